@@ -136,6 +136,14 @@ export abstract class BaseAxisInfo {
     return isRTL ? [rightBuffer, leftBuffer] : [leftBuffer, rightBuffer];
   }
 
+  /** From where to where labels of a horizontal axis can reach. */
+  protected getLabelSpan(): readonly [from: number, to: number] {
+    const { leftBuffer = Number.POSITIVE_INFINITY, rightBuffer = Number.POSITIVE_INFINITY, isRTL } = this.Options;
+    const [left, right] = isRTL ? [this.EndOverflow, this.StartOverflow] : [this.StartOverflow, this.EndOverflow];
+    const from = Math.min(this.StartCoord, this.EndCoord) - left - Math.max(0, leftBuffer);
+    return [from, Math.max(this.StartCoord, this.EndCoord) + right + Math.max(0, rightBuffer)];
+  }
+
   /** Leaves half a short label at each end of a horizontal axis. */
   protected keepBuffers(): void {
     const { rendered, tickLabel, _startOverflow, _endOverflow } = this.Options;

@@ -10,10 +10,18 @@ import { LinearScaleAxisValueFormatter } from './valueFormatter.ts';
 /** An axis of numbers in a chart. */
 export class DataAxisInfo extends NumericAxisInfo {
   readonly #room: LabelRoom;
+  /** Those that have a label, and with it a gridline. */
+  readonly #ticks: readonly number[];
+  readonly #labels: readonly TickLabel[];
 
   constructor(options: AxisOptions, bounds: Rectangle, room: LabelRoom) {
     super(options, bounds);
     this.#room = room;
+    const ticks = this.#findMajorTicks();
+    const labels = options.tickLabel?.rendered === 'off' ? [] : this.#createLabels(ticks);
+    const keeps = this.#chooseTicks(ticks, labels);
+    this.#ticks = ticks.filter(keeps);
+    this.#labels = labels.filter((_, index) => keeps(undefined, index));
   }
 
   getMinExtent(): number {
@@ -21,7 +29,7 @@ export class DataAxisInfo extends NumericAxisInfo {
   }
 
   getMajorTickCoords(): readonly number[] {
-    return this.#getCoords(this.#getMajorTicks());
+    return this.#getCoords(this.#ticks);
   }
 
   /** Without those on which there is a major one. */
@@ -33,41 +41,40 @@ export class DataAxisInfo extends NumericAxisInfo {
   }
 
   getLabelLevels(): readonly LabelLevel[] {
-    const { tickLabel } = this.Options;
-    if (tickLabel?.rendered === 'off') return [];
+    return this.#labels.length > 0 ? [{ isRotated: false, labels: this.#labels }] : [];
+  }
+
+  #createLabels(ticks: readonly number[]): readonly TickLabel[] {
     const { measure, depth } = this.#room;
     const isHorizontal = this.isHorizontal();
-    const style = toStyle(tickLabel?.style);
-    const [height, gap] = [measure.getLineHeight(style), getLabelGap(measure, isHorizontal, style)];
+    const style = toStyle(this.Options.tickLabel?.style);
+    const room = isHorizontal ? Math.abs(this.EndCoord - this.StartCoord) : depth;
     const write = this.#createWriter();
-    const labels = this.#getMajorTicks().map((tick): TickLabel => {
+    return ticks.map((tick) => {
       const text = write(tick);
-      const coord = this.GetUnboundedCoordAt(tick) ?? 0;
-      const length = isHorizontal ? measure.getWidth(text, style) : height;
-      const room = isHorizontal ? Math.abs(this.EndCoord - this.StartCoord) : depth;
-      return {
-        text,
-        coord: isHorizontal ? this.#keepInside(coord, length) : coord,
-        anchor: 'middle',
-        room,
-        maxLines: 1,
-        style,
-      };
+      const place = this.GetUnboundedCoordAt(tick) ?? 0;
+      const coord = isHorizontal ? keepInside(place, measure.getWidth(text, style), ...this.getLabelSpan()) : place;
+      return { text, coord, room, maxLines: 1, style };
     });
-    if (this.Position === 'tangential') return [{ isRotated: false, labels }];
-    const skip = skipUntilFree(labels, gap, ({ text }) => (isHorizontal ? measure.getWidth(text, style) : height));
-    return [{ isRotated: false, labels: labels.filter((_, index) => index % (skip + 1) === 0) }];
   }
 
-  #keepInside(coord: number, length: number): number {
-    const [start, end] = this.getBuffers();
-    const direction = Math.sign(this.EndCoord - this.StartCoord);
-    const from = this.StartCoord - direction * (start + this.StartOverflow);
-    const to = this.EndCoord + direction * (end + this.EndOverflow);
-    return keepInside(coord, length, Math.min(from, to), Math.max(from, to));
+  /** Where not all labels have room, every second or third stays: zero does, and the last one if it can. */
+  #chooseTicks(ticks: readonly number[], labels: readonly TickLabel[]): (tick: unknown, index: number) => boolean {
+    if (this.Position === 'tangential') return () => true;
+    const { measure } = this.#room;
+    const isHorizontal = this.isHorizontal();
+    const style = toStyle(this.Options.tickLabel?.style);
+    const lengthOf = ({ text }: TickLabel) =>
+      isHorizontal ? measure.getWidth(text, style) : measure.getLineHeight(style);
+    const least = skipUntilFree(labels, getLabelGap(measure, isHorizontal, style), lengthOf) + 1;
+    const zero = Math.max(0, ticks.indexOf(0));
+    const last = ticks.length - 1 - zero;
+    const isEven = (every: number) => last % every === 0 && last > 0;
+    const every = [least, least + 1, least + 2].find((count) => least > 1 && isEven(count)) ?? least;
+    return (_, index) => (index - zero) % every === 0;
   }
 
-  #getMajorTicks(): readonly number[] {
+  #findMajorTicks(): readonly number[] {
     const ticks = this.#getTicks(this.Scale.majorIncrement);
     const isAtEnd = countSteps(this.Scale.viewportMax - (ticks.at(-1) ?? 0), this.Scale.majorIncrement) === 0;
     return this.Options._skipHighestTick && isAtEnd ? ticks.slice(0, -1) : ticks;

@@ -1,12 +1,12 @@
 import type { Id } from '../../plx/component/contract.ts';
 import type { Rectangle } from '../../plx/geom/rectangle.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import type { AxisOptions } from './axisOptions.ts';
 import { BaseAxisInfo } from './baseAxisInfo.ts';
-import { fitGroupLabels, type GroupLabelFit } from './groupLabels.ts';
+import { layOutGroups, type PlacedGroup } from './groupLabels.ts';
 import { findLeaf, type GroupLevels, type GroupSpan, idOf, readGroups } from './groupLevels.ts';
 import { UnevenGroups } from './groupScale.ts';
 import type { LabelRoom } from './labelRoom.ts';
-import { getLabelGap } from './spacing.ts';
 import { getLevelDepth, type LabelLevel, type TickLabel, toStyle } from './tickLabels.ts';
 
 /** An axis of categories, which may lie in groups. The innermost ones are counted: the first has the value 0. */
@@ -126,11 +126,11 @@ export class GroupAxisInfo extends BaseAxisInfo {
     if (!level || !first || !last) return [0, 0];
     const { measure } = this.#room;
     const halfOf = (label: TickLabel) =>
-      getLevelDepth({ isRotated: level.isRotated, labels: [label] }, level.isRotated, measure) / 2;
+      getLevelDepth({ isRotated: false, labels: [label] }, level.isRotated, measure) / 2;
     const [startBuffer, endBuffer] = this.getBuffers();
-    const half = Math.abs(this.EndCoord - this.StartCoord) / 3;
+    const most = Math.abs(this.EndCoord - this.StartCoord) / 4;
     const beyond = (label: TickLabel, end: number, buffer: number) =>
-      Math.min(half, Math.max(0, halfOf(label) - Math.abs(label.coord - end) - Math.max(0, buffer)));
+      Math.min(most, Math.max(0, halfOf(label) - Math.abs(label.coord - end) - Math.max(0, buffer)));
     return [beyond(first, this.StartCoord, startBuffer), beyond(last, this.EndCoord, endBuffer)];
   }
 
@@ -143,7 +143,8 @@ export class GroupAxisInfo extends BaseAxisInfo {
     const found: LabelLevel[] = [];
     let { depth } = this.#room;
     for (const [index, spans] of levels.entries()) {
-      const kept = isHorizontal ? (levels.length - 1 - index) * (lineHeight + levelGap) : 0;
+      const inner = levels.length - 1 - index;
+      const kept = isHorizontal ? inner * (lineHeight + levelGap) : (depth * inner) / (inner + 1);
       const level = this.#createLevel(spans, index, Math.max(lineHeight, depth - kept));
       const needed = getLevelDepth(level, isHorizontal, measure);
       if (index > 0 && needed > depth + 1) break;
@@ -154,65 +155,37 @@ export class GroupAxisInfo extends BaseAxisInfo {
   }
 
   #createLevel(spans: readonly GroupSpan[], level: number, depth: number): LabelLevel {
-    const { measure } = this.#room;
-    const isHorizontal = this.isHorizontal();
+    const isOnlyLevel = this.getNumLevels() === 1;
+    const groups = this.#placeSpans(spans);
+    if (groups.length === 0) return { isRotated: false, labels: [] };
+    return layOutGroups(groups, {
+      measure: this.#room.measure,
+      depth,
+      isHorizontal: this.isHorizontal(),
+      isAround: this.Position === 'tangential',
+      mayRotate: this.Options.tickLabel?.rotation !== 'none',
+      reach: this.getLabelSpan(),
+      level,
+      isOnlyLevel,
+    });
+  }
+
+  /** Of a group that is only partly in sight, the label stands in the middle of that part. A single leaf has one only as a whole. */
+  #placeSpans(spans: readonly GroupSpan[]): readonly PlacedGroup[] {
     const ownStyle = toStyle(this.Options.tickLabel?.style);
-    const shown = spans
-      .map((span) => ({
-        span,
-        from: Math.max(span.start - 0.5, this.MinValue),
-        to: Math.min(span.end + 0.5, this.MaxValue),
-      }))
-      // Of a group whose middle is out of sight, there would be half a label.
-      .filter(
-        ({ span, from, to }) =>
-          to >= from && (span.start < span.end || (span.start >= this.MinValue && span.end <= this.MaxValue)),
-      )
-      .map(({ span, from, to }) => {
-        const isLeaf = span.start === span.end;
-        const coord = this.getUnboundedCoordAt(isLeaf ? span.start : (from + to) / 2) ?? 0;
-        const [start, end] = isLeaf ? [span.start - 0.5, span.end + 0.5] : [from, to];
-        const width = Math.abs((this.getUnboundedCoordAt(end) ?? 0) - (this.getUnboundedCoordAt(start) ?? 0));
-        const style = span.style ? (ownStyle?.clone().merge(toStyle(span.style)) ?? toStyle(span.style)) : ownStyle;
-        return { span, coord, width: width || Math.abs(this.EndCoord - this.StartCoord), text: span.label, style };
-      });
-    if (shown.length === 0) return { isRotated: false, labels: [] };
-    const mayRotate = this.Options.tickLabel?.rotation !== 'none';
-    const fit: GroupLabelFit =
-      this.Position === 'tangential'
-        ? { isRotated: false, maxLines: 1, skip: 0 }
-        : fitGroupLabels(shown, { measure, depth, isHorizontal, mayRotate });
-    const gap = getLabelGap(measure, true, ownStyle);
-    const isAlong = isHorizontal && !fit.isRotated;
-    const lineHeight = measure.getLineHeight(ownStyle);
-    let last = Number.NEGATIVE_INFINITY;
-    const labels = shown
-      .filter(({ span, coord }) => {
-        // Counted from the first group of all, so that the same labels stay while the axis is moved.
-        if (this.getNumLevels() === 1) return span.start % (fit.skip + 1) === 0;
-        if (fit.skip > 0 && Math.abs(coord - last) < lineHeight) return false;
-        last = coord;
-        return true;
-      })
-      .map(
-        ({ span, coord, width, text, style }): TickLabel => ({
-          text,
-          coord,
-          anchor: 'middle',
-          room: isAlong ? Math.max(0, width * (fit.skip + 1) - gap) : depth,
-          maxLines: fit.maxLines,
-          style,
-          group: {
-            id: idOf(span),
-            level,
-            start: span.start,
-            positions: span.positions,
-            isDrillable: this.#isDrillable(span),
-            datatip: span.record?.shortDesc,
-          },
-        }),
-      );
-    return { isRotated: fit.isRotated, labels };
+    const length = Math.abs(this.EndCoord - this.StartCoord);
+    return spans.flatMap((span) => {
+      const isLeaf = span.start === span.end;
+      const [from, to] = isLeaf
+        ? [span.start - 0.5, span.end + 0.5]
+        : [Math.max(span.start - 0.5, this.MinValue), Math.min(span.end + 0.5, this.MaxValue)];
+      const middle = (from + to) / 2;
+      if (from > to || middle < this.MinValue || middle > this.MaxValue) return [];
+      const width = Math.abs((this.getUnboundedCoordAt(to) ?? 0) - (this.getUnboundedCoordAt(from) ?? 0));
+      const style = span.style ? new CSSStyle().merge(ownStyle).merge(toStyle(span.style)) : ownStyle;
+      const coord = this.getUnboundedCoordAt(middle) ?? 0;
+      return { span, coord, width: width || length, style, isDrillable: this.#isDrillable(span) };
+    });
   }
 
   #isDrillable({ record }: GroupSpan): boolean {

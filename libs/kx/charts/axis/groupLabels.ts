@@ -1,65 +1,110 @@
 import type { CSSStyle } from '../../plx/style/cssStyle.ts';
+import { type GroupSpan, idOf } from './groupLevels.ts';
 import type { LabelRoom } from './labelRoom.ts';
-import { getLabelGap } from './spacing.ts';
-import { allowsWrapping, type TextMeasure, wrap } from './tickLabels.ts';
+import { getLabelGap, keepInside, skipUntilFree } from './spacing.ts';
+import { allowsWrapping, type LabelLevel, type TickLabel, wrap } from './tickLabels.ts';
 
 const MAX_LINE_WRAP = 3;
 /** In pixels. Groups that are narrower have no room for a label beside the next one, whatever it says. */
 const ROTATE_THRESHOLD = 12;
 
-export interface GroupLabel {
-  readonly text: string;
-  /** What the group has along the axis, in pixels. */
+export interface PlacedGroup {
+  readonly span: GroupSpan;
+  /** Its middle along the axis, in pixels. */
+  readonly coord: number;
+  /** What it has along the axis. */
   readonly width: number;
   readonly style: CSSStyle | undefined;
+  readonly isDrillable: boolean;
 }
 
-export interface GroupLabelFit {
+export interface GroupLabelRules extends Pick<LabelRoom, 'measure' | 'depth'> {
+  readonly isHorizontal: boolean;
+  /** Whether the axis is a circle. */
+  readonly isAround: boolean;
+  readonly mayRotate: boolean;
+  /** From where to where labels can reach along the axis. */
+  readonly reach: readonly [from: number, to: number];
+  /** 0 for the outermost groups. */
+  readonly level: number;
+  readonly isOnlyLevel: boolean;
+}
+
+interface Fit {
   readonly isRotated: boolean;
   readonly maxLines: number;
   /** How many are left out after each one that stays. */
   readonly skip: number;
 }
 
-interface GroupLabelRules extends Pick<LabelRoom, 'measure' | 'depth'> {
-  readonly isHorizontal: boolean;
-  readonly mayRotate: boolean;
+/**
+ * Lays out the labels of a level so that all can be read: beside each other, broken into lines, turned, or only some of them. They look
+ * alike, so the one that is hardest to place decides for all.
+ */
+export function layOutGroups(groups: readonly PlacedGroup[], rules: GroupLabelRules): LabelLevel {
+  const { measure, depth, isHorizontal, level, isOnlyLevel, reach } = rules;
+  const fit = findFit(groups, rules);
+  const style = groups[0]?.style;
+  const gap = getLabelGap(measure, true, style);
+  const isAlong = isHorizontal && !fit.isRotated;
+  const labels = keepApart(groups, fit, rules).map((group): TickLabel => {
+    const { span, isDrillable, width } = group;
+    const { label: text, start, positions, record } = span;
+    const isFree = isAlong && isOnlyLevel && fit.skip > 0;
+    return {
+      text,
+      coord: isFree ? keepInside(group.coord, getFreeLength(group, rules), ...reach) : group.coord,
+      room: isFree ? getFreeLength(group, rules) : isAlong ? Math.max(0, width - gap) : depth,
+      maxLines: fit.maxLines,
+      style: group.style,
+      group: { id: idOf(span), level, start, positions, isDrillable, datatip: record?.shortDesc },
+    };
+  });
+  return { isRotated: fit.isRotated, labels };
 }
 
 const clampLines = (room: number, lineHeight: number) =>
   Math.max(1, Math.min(MAX_LINE_WRAP, Math.floor((room + 0.01) / lineHeight)));
 
-/**
- * Finds out how all labels of a level can be read: beside each other, broken into lines, turned, or only some of them. They look alike,
- * so the one that is hardest to place decides for all.
- */
-export function fitGroupLabels(labels: readonly GroupLabel[], rules: GroupLabelRules): GroupLabelFit {
-  const { measure, depth, isHorizontal, mayRotate } = rules;
-  const style = labels[0]?.style;
+function findFit(groups: readonly PlacedGroup[], rules: GroupLabelRules): Fit {
+  const { measure, depth, isHorizontal, isAround, mayRotate } = rules;
+  if (isAround) return { isRotated: false, maxLines: 1, skip: 0 };
+  const style = groups[0]?.style;
   const lineHeight = measure.getLineHeight(style);
-  const narrowest = Math.min(...labels.map(({ width }) => width));
-  const mayWrap = labels.every((label) => allowsWrapping(label.style));
+  const narrowest = Math.min(...groups.map(({ width }) => width));
+  const mayWrap = groups.every((group) => allowsWrapping(group.style));
   const linesIn = (room: number) => (mayWrap ? clampLines(room, lineHeight) : 1);
   const skipBelow = Math.max(0, Math.ceil((lineHeight + getLabelGap(measure, false, style)) / narrowest) - 1);
   if (!isHorizontal) return { isRotated: false, maxLines: linesIn(narrowest), skip: skipBelow };
 
   const maxLines = linesIn(depth);
   const gap = getLabelGap(measure, true, style);
-  const fits = ({ text, width, style }: GroupLabel) => wrap(text, { room: width - gap, maxLines, style }, measure);
-  if ((narrowest >= ROTATE_THRESHOLD || !mayRotate) && labels.every(fits))
-    return { isRotated: false, maxLines, skip: 0 };
+  const isWide = narrowest >= ROTATE_THRESHOLD || !mayRotate;
+  const fits = ({ span, width, style }: PlacedGroup) =>
+    wrap(span.label, { room: width - gap, maxLines, style }, measure) !== undefined;
+  if (isWide && groups.every(fits)) return { isRotated: false, maxLines, skip: 0 };
   if (mayRotate) return { isRotated: true, maxLines: linesIn(narrowest), skip: skipBelow };
-  return { isRotated: false, maxLines: 1, skip: skipWords(labels, gap, measure) };
+  const lengthOf = (group: PlacedGroup) => getFreeLength(group, rules);
+  const placed = groups.map((group) => ({ ...group, coord: keepInside(group.coord, lengthOf(group), ...rules.reach) }));
+  return { isRotated: false, maxLines: 1, skip: skipUntilFree(placed, gap, lengthOf) };
 }
 
-/** Longer labels than there is room for are cut, but only where all others have gone. */
-function skipWords(labels: readonly GroupLabel[], gap: number, measure: TextMeasure): number {
-  const isFree = (skip: number) =>
-    labels.every(
-      ({ text, width, style }, index) =>
-        index % (skip + 1) !== 0 || measure.getWidth(text, style) + gap <= width * (skip + 1),
-    );
-  let skip = 0;
-  while (skip < labels.length - 1 && !isFree(skip)) skip++;
-  return skip;
+/** Of a label that takes the room of those that are left out. Cut to a quarter of the axis, there are some at least. */
+function getFreeLength({ span, style }: PlacedGroup, { measure, reach }: GroupLabelRules): number {
+  return Math.min(measure.getWidth(span.label, style), (reach[1] - reach[0]) / 4);
+}
+
+function keepApart(groups: readonly PlacedGroup[], { skip, isRotated }: Fit, rules: GroupLabelRules) {
+  const { isHorizontal, isOnlyLevel, measure } = rules;
+  if (skip === 0) return groups;
+  // Counted from the first group of all, so that the same labels stay while the axis is moved.
+  if (isOnlyLevel) return groups.filter(({ span }) => span.start % (skip + 1) === 0);
+  // Groups within others are cut to their own room, and differ in it.
+  if (isHorizontal && !isRotated) return groups;
+  let last: number | undefined;
+  return groups.filter(({ coord, style }) => {
+    if (last !== undefined && Math.abs(coord - last) < measure.getLineHeight(style)) return false;
+    last = coord;
+    return true;
+  });
 }

@@ -130,8 +130,8 @@ export function renderRadiusLabels(axis: Axis, info: AxisInfo, bounds: Rectangle
     const ground = new Path(axis.getCtx(), outline);
     const color = label.style?.getStyle(CSSStyle.BACKGROUND_COLOR);
     const isBeyond = polarGridShape === 'circle' && label.coord > info.getEndCoord();
-    if (color) ground.setSolidFill(color);
-    else ground.setClassName(`kx-chart-polar-axis-tick-label-${isBeyond ? 'outside' : 'inside'}`);
+    ground.setSolidFill(color ?? 'var(--surface, #fff)', color ? 1 : 0.8);
+    if (!color) ground.setClassName(`kx-chart-polar-axis-tick-label-${isBeyond ? 'outside' : 'inside'}`);
     axis.addChildAt(ground, axis.getChildIndex(text));
   });
 }

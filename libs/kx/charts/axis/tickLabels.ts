@@ -20,10 +20,8 @@ export interface LabelledGroup {
 
 export interface TickLabel {
   readonly text: string;
-  /** Along the axis, in pixels. An angle on a tangential axis. */
+  /** The place of its middle along the axis, in pixels. An angle on a tangential axis. */
   readonly coord: number;
-  /** Which part of the text lies there. */
-  readonly anchor: 'start' | 'middle' | 'end';
   /** How long a line of it may be. */
   readonly room: number;
   readonly maxLines: number;

@@ -163,9 +163,7 @@ export class TimeAxisInfo extends BaseAxisInfo {
       .filter((labels) => labels.length > 0)
       .map((labels) => ({
         isRotated: false,
-        labels: labels.map(
-          ({ text, coord }): TickLabel => ({ text, coord, anchor: 'middle', room, maxLines: 1, style }),
-        ),
+        labels: labels.map(({ text, coord }): TickLabel => ({ text, coord, room, maxLines: 1, style })),
       }));
   }
 

@@ -12,10 +12,13 @@ export const TIME_YEAR_MAX = 366 * TIME_DAY + TIME_HOUR;
 
 export type Granularity = 'year' | 'month' | 'day' | 'hour' | 'minute' | 'second';
 
+/** Of a day on which the clocks are put forward. */
+const SHORTEST_DAY = TIME_DAY - TIME_HOUR;
+
 const units: readonly (readonly [Granularity, number])[] = [
   ['year', TIME_YEAR_MIN],
   ['month', TIME_MONTH_MIN],
-  ['day', TIME_DAY],
+  ['day', SHORTEST_DAY],
   ['hour', TIME_HOUR],
   ['minute', TIME_MINUTE],
 ];
@@ -23,7 +26,7 @@ const units: readonly (readonly [Granularity, number])[] = [
 const steps: readonly (readonly [range: number, step: number])[] = [
   [6 * TIME_YEAR_MIN, TIME_YEAR_MIN],
   [6 * TIME_MONTH_MIN, TIME_MONTH_MIN],
-  [6 * TIME_DAY, TIME_DAY],
+  [6 * TIME_DAY - TIME_HOUR, TIME_DAY],
   [TIME_DAY, 3 * TIME_HOUR],
   [6 * TIME_HOUR, TIME_HOUR],
   [TIME_HOUR, 15 * TIME_MINUTE],
@@ -81,9 +84,9 @@ export function countUnits(from: number, to: number, unit: Granularity, offset: 
   const years = second.getUTCFullYear() - first.getUTCFullYear();
   if (unit === 'year') return years;
   if (unit === 'month') return 12 * years + second.getUTCMonth() - first.getUTCMonth();
-  const length = units.find(([name]) => name === unit)?.[1] ?? TIME_SECOND;
-  // Days are counted by the clocks, so that one of 23 hours is a day.
-  return Math.round((unit === 'day' ? second.getTime() - first.getTime() : to - from) / length);
+  // By the clocks a day always has 24 hours.
+  if (unit === 'day') return Math.round((second.getTime() - first.getTime()) / TIME_DAY);
+  return Math.round((to - from) / (units.find(([name]) => name === unit)?.[1] ?? TIME_SECOND));
 }
 
 /** Adds the times that regular data leave out. */

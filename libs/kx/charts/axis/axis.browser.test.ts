@@ -1,0 +1,101 @@
+import { Axis, type AxisOptions } from 'kxs/kxplx-axis';
+import * as toolkit from 'kxs/kxplx-toolkit';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+
+let host: HTMLElement;
+let context: toolkit.Context;
+let events: toolkit.ComponentEvent[];
+
+beforeEach(() => {
+  host = document.createElement('div');
+  host.style.cssText = 'position: relative; width: 300px; height: 200px';
+  host.tabIndex = 0;
+  document.body.append(host);
+  context = new toolkit.Context(host);
+  events = [];
+});
+
+afterEach(() => {
+  context.destroy();
+  host.remove();
+  toolkit.Agent.setTouchDevice(undefined);
+});
+
+function render(options: AxisOptions, width = 300, height = 100): Axis {
+  const axis = new Axis(context, (event) => events.push(event));
+  context.getStage().addChild(axis);
+  const size = axis.getPreferredSize(options, width, height);
+  axis.render(options, size.w, size.h);
+  return axis;
+}
+
+const years: AxisOptions = {
+  position: 'bottom',
+  _isGroupAxis: true,
+  drilling: 'on',
+  startGroupOffset: 0.5,
+  endGroupOffset: 0.5,
+  groups: ['2025', '2026'].map((name) => ({ name, groups: ['Won', { name: 'Lost', shortDesc: 'Lost to others' }] })),
+  translations: { stateDrillable: 'Drillable' },
+};
+const drill = (group: unknown) => ({ type: 'drill', id: group, series: undefined, group, subType: 'group' });
+const textOf = (text: string) => {
+  const found = [...host.querySelectorAll('text')].find(({ textContent }) => textContent === text);
+  if (!found) throw new Error(`No "${text}"`);
+  return found;
+};
+
+it.each<[string, AxisOptions]>([
+  ['numbers', { position: 'bottom', dataMin: 0, dataMax: 87_000, title: 'Amount' }],
+  ['numbers, upright', { position: 'left', dataMin: 0, dataMax: 87_000, title: 'Amount' }],
+  [
+    'long names',
+    { ...years, groups: ['Site survey with the customer', 'Negotiation of the price', 'Won'], title: 'Stage' },
+  ],
+  ['groups in groups', { ...years, position: 'right' }],
+])('needs as much room as it fills: %s', (_name, options) => {
+  const axis = render(options);
+  const [area, box] = [axis.__getBounds(), axis.getDimensions()];
+  const isFlat = options.position === 'bottom';
+  const [room, filled] = isFlat ? [area.h, box.y + box.h] : [area.w, box.x + box.w];
+  expect(filled).toBeLessThanOrEqual(room + 1);
+  expect(filled).toBeGreaterThan(room - 4);
+  expect(host.textContent).not.toContain('…');
+});
+
+describe('the label of a group', () => {
+  it.each([false, true])('drills by a click or a tap (touch: %s)', (isTouch) => {
+    toolkit.Agent.setTouchDevice(isTouch);
+    render(years);
+    textOf('2026').dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    textOf('Lost').dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    expect(events).toEqual([drill('2026'), drill(['2025', 'Lost'])]);
+  });
+
+  it('is reached by keys, tells what it is, and drills by Enter', () => {
+    const axis = render(years);
+    axis.setKeyboardFocus({ getId: () => ['2025', 'Lost'] }, true);
+    const focus = axis.getEventManager()?.getFocus();
+    expect(focus?.getAriaLabel?.()).toContain('Lost to others');
+    expect(focus?.isShowingKeyboardFocusEffect?.()).toBe(true);
+    const enter = new KeyboardEvent('keydown', { key: 'Enter', keyCode: 13, cancelable: true });
+    expect(axis.getEventManager()?.handleKeyboardEvent(new toolkit.KeyboardEvent(enter))).toBe(true);
+    expect(events).toEqual([drill(['2025', 'Lost'])]);
+  });
+
+  it('has a name for tests, and so has the title', () => {
+    const automation = render({ ...years, title: 'Year' }).getAutomation();
+    expect(automation.getSubIdForDomElement(textOf('Lost'))).toBe('item[0][1]');
+    expect(automation.getDomElementForSubId('item[1]')?.textContent).toBe('2026');
+    expect(automation.getDomElementForSubId('title')?.textContent).toBe('Year');
+    automation.dispatchDrillEvent(['2026', 'Won']);
+    expect(events).toEqual([drill(['2026', 'Won'])]);
+  });
+});
+
+it('takes no room while it is off, unless somebody measures it', () => {
+  const axis = new Axis(context);
+  const options: AxisOptions = { position: 'bottom', rendered: 'off', dataMin: 0, dataMax: 87 };
+  expect(axis.getPreferredSize(options, 300, 100).h).toBe(0);
+  expect(axis.getPreferredSize(options, 300, 100, true).h).toBeGreaterThan(0);
+});

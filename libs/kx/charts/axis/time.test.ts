@@ -1,0 +1,186 @@
+import { describe, expect, it } from 'vitest';
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { AxisOptions } from './axisOptions.ts';
+import { TimeAxisInfo } from './timeAxisInfo.ts';
+import {
+  fillGaps,
+  getGranularity,
+  getRegularTimes,
+  getStepFor,
+  TIME_DAY,
+  TIME_HOUR,
+  TIME_MINUTE,
+  TIME_MONTH_MIN,
+  TIME_YEAR_MIN,
+} from './timeSteps.ts';
+import { convertTime, TimeWriter } from './timeTexts.ts';
+
+const utc = (text: string) => Date.parse(`${text}Z`);
+/** Dublin in 2026. */
+const dublin = (time: number) => (time >= utc('2026-03-29T01:00') && time < utc('2026-10-25T01:00') ? TIME_HOUR : 0);
+const textOf = (time: number) => new Date(time).toISOString().slice(0, 16);
+
+describe('labels without data of their own', () => {
+  it.each([
+    [20 * TIME_MINUTE, TIME_MINUTE],
+    [45 * TIME_MINUTE, 5 * TIME_MINUTE],
+    [2 * TIME_DAY, 3 * TIME_HOUR],
+    [6 * TIME_DAY - TIME_HOUR, TIME_DAY],
+    [400 * TIME_DAY, TIME_MONTH_MIN],
+  ])('over %d ms stand every %d ms', (range, step) => expect(getStepFor(range)).toBe(step));
+
+  it.each<[string, string, string, number, string[]]>([
+    [
+      'midnight, also after the change to summer time',
+      '2026-03-28T06:00',
+      '2026-03-30T23:00',
+      TIME_DAY,
+      ['2026-03-29T00:00', '2026-03-29T23:00', '2026-03-30T23:00'],
+    ],
+    [
+      'midnight, also after the change back',
+      '2026-10-24T00:00',
+      '2026-10-26T12:00',
+      TIME_DAY,
+      ['2026-10-24T23:00', '2026-10-26T00:00'],
+    ],
+    [
+      'full hours, of which the clocks skip one',
+      '2026-03-29T00:00',
+      '2026-03-29T02:00',
+      TIME_HOUR,
+      ['2026-03-29T00:00', '2026-03-29T01:00', '2026-03-29T02:00'],
+    ],
+    [
+      'full hours, of which the clocks show one twice',
+      '2026-10-25T00:00',
+      '2026-10-25T02:00',
+      TIME_HOUR,
+      ['2026-10-25T00:00', '2026-10-25T01:00', '2026-10-25T02:00'],
+    ],
+    [
+      'the first of a month',
+      '2026-02-10T00:00',
+      '2026-05-01T00:00',
+      TIME_MONTH_MIN,
+      ['2026-03-01T00:00', '2026-03-31T23:00', '2026-04-30T23:00'],
+    ],
+    ['New Year', '2024-06-01T00:00', '2026-06-01T00:00', TIME_YEAR_MIN, ['2025-01-01T00:00', '2026-01-01T00:00']],
+  ])('fall on %s', (_name, from, to, step, expected) => {
+    expect(getRegularTimes(utc(from), utc(to), step, dublin).map(textOf)).toEqual(expected);
+  });
+});
+
+it.each<[string, string[], string[]]>([
+  ['a day', ['2026-03-27T00:00', '2026-03-28T00:00', '2026-03-29T23:00'], ['2026-03-28T23:30']],
+  [
+    'two days, as two and three have only one in common',
+    ['2026-01-01T00:00', '2026-01-03T00:00', '2026-01-06T00:00'],
+    ['2026-01-02T00:00', '2026-01-04T00:00', '2026-01-05T00:00'],
+  ],
+  ['nothing where the data are regular', ['2026-01-01T00:00', '2026-01-03T00:00', '2026-01-05T00:00'], []],
+])('gaps in the data get %s', (_name, times, added) => {
+  const known = times.map(utc);
+  expect(
+    fillGaps(known, 'day', dublin)
+      .filter((time) => !known.includes(time))
+      .map(textOf),
+  ).toEqual(added);
+});
+
+describe('a time is written as short as its neighbour allows', () => {
+  const write = (locale: string, times: readonly string[], range: number, step: number, isUpright = false) => {
+    const writer = new TimeWriter({ locale, isRightToLeft: locale === 'ar', isUpright, offset: dublin });
+    return times.map((time, index) => {
+      const before = times[index - 1];
+      const { first, second } = writer.write(
+        utc(time),
+        before === undefined ? undefined : utc(before),
+        getGranularity(range, step),
+      );
+      return second === undefined ? first : `${first} / ${second}`;
+    });
+  };
+  const days = ['2025-12-31T00:00', '2026-01-01T00:00', '2026-01-02T00:00'];
+  const months = ['2025-12-01T00:00', '2026-01-01T00:00', '2026-02-01T00:00'];
+  const hours = ['2026-06-30T23:00', '2026-07-01T11:00', '2026-07-01T12:30'];
+
+  it.each<[string, string, readonly string[], number, (string | undefined)[]]>([
+    ['years', 'en-IE', ['2025-01-01T00:00', '2026-01-01T00:00'], TIME_YEAR_MIN, ['2025', '2026']],
+    ['months', 'en-IE', months, TIME_MONTH_MIN, ['Dec / 2025', 'Jan / 2026', 'Feb']],
+    ['months', 'de', months, TIME_MONTH_MIN, ['Dez / 2025', 'Jan / 2026', 'Feb']],
+    ['months', 'ar', months, TIME_MONTH_MIN, ['ديسمبر / 2025', 'يناير / 2026', 'فبراير']],
+    ['days', 'en-IE', days, TIME_DAY, ['31 / Dec 2025', '1 / Jan 2026', '2']],
+    ['days', 'ja', days, TIME_DAY, ['31日 / 2025年 12月', '1日 / 2026年 1月', '2日']],
+    ['hours', 'en-IE', hours, TIME_HOUR, ['00:00 / 1 Jul 2026', '12:00', '13:30']],
+    ['hours', 'en-us', hours, TIME_HOUR, ['12 AM / Jul 1 2026', '12 PM', '1:30 PM']],
+    ['hours', 'ar', hours, TIME_HOUR, ['\u200F12 ص / 1 يوليو 2026', '\u200F12 م', '\u200F1:30 م']],
+  ])('%s in %s', (_name, locale, times, step, expected) => {
+    expect(write(locale, times, 0, step)).toEqual(expected);
+  });
+
+  it("by the application's converter, without what it repeats", () => {
+    const converter = {
+      format: (date: unknown) => new Date(Number(date)).toISOString().slice(0, 7),
+      resolvedOptions: () => ({ month: 'short' }),
+    };
+    const rules = { granularity: 'day', toDate: (time: number) => time } as const;
+    const [first, second, third] = ['2026-01-30T00:00', '2026-01-31T00:00', '2026-02-01T00:00'].map(utc);
+    expect(convertTime(converter, first ?? 0, undefined, rules)).toBe('2026-01');
+    expect(convertTime(converter, second ?? 0, first, rules)).toBeUndefined();
+    expect(convertTime(converter, third ?? 0, second, rules)).toBe('2026-02');
+  });
+});
+
+describe('an axis of time', () => {
+  const measure = { getWidth: (text: string) => 6 * text.length, getLineHeight: () => 10 };
+  const create = (times: readonly string[], more: AxisOptions = {}) => {
+    const groups = times.map((time) => new Date(time).getTime());
+    const options: AxisOptions = {
+      position: 'bottom',
+      timeAxisType: 'enabled',
+      zoomAndScroll: 'off',
+      groups,
+      _locale: 'en-IE',
+      ...more,
+    };
+    return new TimeAxisInfo(options, new Rectangle(0, 0, 300, 60), { measure, depth: 60, levelGap: 0 });
+  };
+  const read = (info: TimeAxisInfo) =>
+    info
+      .getLabelLevels()
+      .map(({ labels }) => labels.map(({ text, coord }) => `${text} ${Math.round(coord)}`).join(', '));
+  const someDays = ['2026-03-01T00:00', '2026-03-02T00:00', '2026-03-04T00:00', '2026-03-07T00:00'];
+
+  it('has two levels of labels, and fills gaps', () => {
+    expect(read(create(someDays))).toEqual(['1 0, 2 50, 3 100, 4 150, 5 200, 6 250, 7 300', 'Mar 2026 24']);
+  });
+
+  it('leaves gaps out where it is told so', () => {
+    const info = create(someDays, { timeAxisType: 'skipGaps' });
+    expect(read(info)[0]).toBe('1 0, 2 100, 4 200, 7 300');
+    expect(info.getValAt(150)).toBe(new Date('2026-03-03T00:00').getTime());
+  });
+
+  it('keeps the larger unit where the smaller one has no room', () => {
+    const times = Array.from({ length: 20 }, (_, index) => new Date(2018, 3 * index, 1).toISOString());
+    const wide = { getWidth: (text: string) => 20 * text.length, getLineHeight: () => 10 };
+    const groups = times.map((time) => Date.parse(time));
+    const options: AxisOptions = {
+      position: 'bottom',
+      timeAxisType: 'enabled',
+      zoomAndScroll: 'off',
+      groups,
+      _locale: 'en-IE',
+      step: TIME_MONTH_MIN,
+    };
+    const info = new TimeAxisInfo(options, new Rectangle(0, 0, 300, 60), { measure: wide, depth: 60, levelGap: 0 });
+    expect(read(info)).toEqual(['2018 30, 2020 126, 2022 253']);
+  });
+
+  it.each([[['2026-03-01T00:00']], [[]]])('shows something for %j', (times) => {
+    const info = create(times, { startGroupOffset: 0.5, endGroupOffset: 0.5 });
+    expect(info.getLabelLevels().length).toBeGreaterThan(0);
+    expect(info.getUnboundedCoordAt(info.getDataMin())).toBe(150);
+  });
+});
