@@ -5,12 +5,12 @@ import { KeyboardHandler } from '../../../plx/input/keyboardHandler.ts';
 import type { TooltipContent } from '../../../plx/overlay/htmlTooltipManager.ts';
 import { Displayable } from '../../../plx/scene/displayable.ts';
 import { SelectionEffectUtils } from '../../../plx/shapes/selectionEffectUtils.ts';
-import { Shape } from '../../../plx/shapes/shape.ts';
 import type { Chart } from '../chart.ts';
 import type { ChartPeer, PlotPoint } from '../contract.ts';
 import { ChartDataItem } from '../data/chartDataItem.ts';
 import { getDataItemId, getGroup, getNestedDataItemId, getSeries, getSeriesLabel, isNested } from '../data/items.ts';
 import { getCategories, isDataItemDrillable, isSeriesDrillable } from '../data/series.ts';
+import { type ItemShape, isItemShape } from '../shapes/itemShape.ts';
 import { getColor, isSelectable } from '../style/colors.ts';
 import { getDatatip, getDatatipText } from '../tooltips/tooltips.ts';
 
@@ -191,7 +191,7 @@ export class ChartObjPeer implements ChartPeer {
     return Displayable.generateAriaLabel(isNamedBySeries ? getSeriesLabel(this.#chart, this.#series) : text, states);
   }
 
-  #getShapes(): readonly Shape[] {
-    return this.#displayables.filter((node) => node instanceof Shape);
+  #getShapes(): readonly ItemShape[] {
+    return this.#displayables.filter((node) => isItemShape(node));
   }
 }

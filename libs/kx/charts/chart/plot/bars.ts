@@ -58,7 +58,9 @@ function getPlace(chart: Chart, series: number, group: number): BarPlace | undef
   const end = axis.getBoundedCoordAt(ends[1]);
   if (baseline === undefined || end === undefined) return undefined;
   const middle = x + getOffsetInGroup(chart, series, group);
-  const half = getBarWidth(chart, series, group) / 2;
+  const width = getBarWidth(chart, series, group);
+  // Thinner bars would only be a haze.
+  const half = (isPolar(chart) ? width : Math.max(1, width)) / 2;
   const toPixel = getBarSpacing(chart) === 'pixel' && !isPolar(chart) ? Math.round : (coord: number) => coord;
   return { baseline, end, x1: toPixel(middle - half), x2: toPixel(middle + half) };
 }

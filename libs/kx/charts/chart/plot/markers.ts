@@ -42,6 +42,7 @@ import {
 import { getMarkerInfo, isHiddenMarkerNeeded, type MarkerInfo, standsAlone } from './markerInfo.ts';
 import { addTouchArea, getTouchSize } from './touchArea.ts';
 import { getViewportGroups } from './viewportGroups.ts';
+import './markers.css';
 
 /** What most markers of a chart have around them. They take it from the node that holds them. */
 function getSharedStroke(chart: Chart): Stroke {
@@ -81,9 +82,8 @@ function createVisibleMarker(chart: Chart, info: MarkerInfo, shared: Stroke | un
     if (isBubble(chart)) marker.addClassName('kx-plx-bubble-marker');
     else if (!ownColor) marker.addClassName('kx-plx-default-border-color');
     if (ownWidth === undefined) marker.addClassName('kx-plx-default-border-width');
-    if (isSelectable(chart, seriesIndex, groupIndex)) {
-      marker.setFeedbackClassName(isBubble(chart) ? 'kx-plx-selectable' : 'kx-plx-selectable-marker');
-    }
+    // Also where nothing can be selected, the keyboard has to show where it is.
+    marker.setFeedbackClassName(isBubble(chart) ? 'kx-plx-selectable' : 'kx-plx-selectable-marker');
   } else {
     marker.setDataColor(color, true);
     const hoverColor = SelectionEffectUtils.getHoverBorderColor(color);
