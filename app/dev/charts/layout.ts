@@ -98,6 +98,24 @@ const samples: Readonly<Record<string, ChartOptions>> = {
     groups: Array.from({ length: 40 }, (_, index) => `Customer ${index + 1}`),
     series: [{ name: 'Visits', items: Array.from({ length: 40 }, (_, index) => (index * 7) % 23) }],
   },
+  'The first groups, with buttons for what a drag does': {
+    type: 'scatter',
+    zoomAndScroll: 'live',
+    selectionMode: 'multiple',
+    _resources: { select: 'kx-chart-select-icon', pan: 'kx-chart-pan-icon', zoom: 'kx-chart-zoom-icon' },
+    groups: months,
+    series: [{ name: 'Visits', items: months.map((_, index) => ({ x: index * 3, y: (index * 7) % 11 })) }],
+  },
+  'The cursor at an item': {
+    type: 'line',
+    dataCursor: 'on',
+    dataCursorPosition: { x: 'Jan', y: 140 },
+    groups: months,
+    series: [
+      { name: 'This year', items: [92, 118, 75, 140, 128, 166] },
+      { name: 'Last year', items: [80, 96, 102, 88, 120, 131] },
+    ],
+  },
   Bubbles: {
     type: 'bubble',
     xAxis: { title: 'Account health', baselineScaling: 'min' },

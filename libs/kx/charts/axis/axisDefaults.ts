@@ -52,6 +52,6 @@ export class AxisDefaults extends BaseComponentDefaults<AxisOptions> {
   }
 
   override getNoCloneObject(): NoClonePaths {
-    return { tickLabel: { converter: true } };
+    return { tickLabel: { converter: true }, groups: true };
   }
 }

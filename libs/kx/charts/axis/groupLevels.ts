@@ -23,7 +23,16 @@ export interface GroupLevels {
   readonly leafCount: number;
 }
 
-export function readGroups(groups: readonly ChartGroup[] | undefined): GroupLevels {
+/** The axis is made anew for each frame while the user pans, and its groups stay the same list. */
+const known = new WeakMap<readonly ChartGroup[], GroupLevels>();
+
+export function readGroups(groups: readonly ChartGroup[] = []): GroupLevels {
+  const found = known.get(groups) ?? findGroups(groups);
+  known.set(groups, found);
+  return found;
+}
+
+function findGroups(groups: readonly ChartGroup[]): GroupLevels {
   const levels: GroupSpan[][] = [];
   const read = (inner: readonly ChartGroup[], parent: Pick<GroupSpan, 'path' | 'positions'>, first: number): number => {
     let next = first;
@@ -40,7 +49,7 @@ export function readGroups(groups: readonly ChartGroup[] | undefined): GroupLeve
     });
     return next;
   };
-  const leafCount = read(groups ?? [], { path: [], positions: [] }, 0);
+  const leafCount = read(groups, { path: [], positions: [] }, 0);
   return { levels, leafCount };
 }
 

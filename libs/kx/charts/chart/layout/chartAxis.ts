@@ -8,6 +8,8 @@ const roundToTenth = (coord: number) => Math.round(coord * 10) / 10;
  * room; the chart counts from the plot area. An angle is the same for both.
  */
 export class ChartAxis extends Axis implements ChartAxisView {
+  #measured: { readonly info: unknown; readonly ends: readonly [number, number] } | undefined;
+
   axisToPlotArea(coord: number): number;
   axisToPlotArea(coord: number | undefined): number | undefined;
   axisToPlotArea(coord: number | undefined): number | undefined {
@@ -147,9 +149,15 @@ export class ChartAxis extends Axis implements ChartAxisView {
     return Math.max(...this.#getEnds());
   }
 
-  /** Where the range on show begins and ends. */
+  /** Where the range on show begins and ends. Asked for each item that is drawn. */
   #getEnds(): readonly [number, number] {
-    const [from, to] = [this.getViewportMin(), this.getViewportMax()].map((value) => this.getUnboundedCoordAt(value));
-    return [from ?? 0, to ?? 0];
+    const info = this.getInfo();
+    if (this.#measured?.info !== info) {
+      const [from = 0, to = 0] = [this.getViewportMin(), this.getViewportMax()].map((end) =>
+        this.getUnboundedCoordAt(end),
+      );
+      this.#measured = { info, ends: [from, to] };
+    }
+    return this.#measured?.ends ?? [0, 0];
   }
 }

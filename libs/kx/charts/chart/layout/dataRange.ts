@@ -68,6 +68,12 @@ function valueAtEdge(edge: number, inside: readonly [number, number], outside: r
   return outside[1] + share * (inside[1] - outside[1]);
 }
 
+/** Those on show, and the next one on each side. While thousands of groups scroll by, the others are not asked. */
+function getGroupsAround(chart: ChartView, from: number, to: number): readonly [first: number, last: number] {
+  const last = getGroupCount(chart) - 1;
+  return hasGroupAxis(chart) ? [Math.max(0, Math.floor(from)), Math.min(last, Math.ceil(to))] : [0, last];
+}
+
 function addSeriesValues(
   chart: ChartView,
   found: GrowingRange,
@@ -81,13 +87,17 @@ function addSeriesValues(
   const reach = isContinuous || !hasGroupAxis(chart) ? 0 : 0.5;
   const [from, to] = [(min ?? Number.NEGATIVE_INFINITY) - reach, (max ?? Number.POSITIVE_INFINITY) + reach];
   let previous: readonly [x: number, value: number] | undefined;
-  const count = getGroupCount(chart);
-  for (let group = 0; group < count; group++) {
+  const [first, last] = getGroupsAround(chart, from, to);
+  for (let group = first; group <= last; group++) {
     if (!withHidden && !isDataItemRendered(chart, series, group)) continue;
     const x = getXVal(chart, series, group) ?? group;
     const isInside = x >= from && x <= to;
     if (isInside) for (const value of eachValue(chart, series, group, withHidden)) found.add(value);
-    if (!isContinuous || getVal(chart, series, group) === undefined) continue;
+    if (!isContinuous) continue;
+    if (getVal(chart, series, group) === undefined) {
+      previous = undefined;
+      continue;
+    }
     const point = [x, getCumulativeVal(chart, series, group, withHidden) ?? 0] as const;
     if (previous) {
       if (previous[0] < from && x > from) found.add(valueAtEdge(from, point, previous));

@@ -1,24 +1,29 @@
+import { CacheKey } from '../../../plx/component/baseComponentCache.ts';
 import { CSSStyle } from '../../../plx/style/cssStyle.ts';
 import { TextUtils } from '../../../plx/text/textUtils.ts';
 import type { AxisOptions } from '../../axis/axisOptions.ts';
+import type { ChartItem } from '../chartOptions.ts';
 import { isBLAC, isHorizontal, isOverview, isPolar, isSpark } from '../chartTypes.ts';
 import type { ChartAxisView, ChartView } from '../contract.ts';
-import { getGroupCount, getItemRecord, getSeriesIndices } from '../data/items.ts';
-import { isSeriesRendered, isSplitDualY } from '../data/series.ts';
+import { isSplitDualY } from '../data/series.ts';
 import { _parseLowHighArray, isStackLabelRendered } from '../style/dataLabels.ts';
 import { asStyle, getStyleDefaults } from '../style/levels.ts';
 import { getSplitterPos } from '../style/sizes.ts';
 import { getMinMaxVal } from './dataRange.ts';
 
-const hasLabels = (chart: ChartView) =>
-  chart.getOptions().dataLabel !== undefined ||
-  getSeriesIndices(chart).some(
-    (series) =>
-      isSeriesRendered(chart, series) &&
-      [...Array(getGroupCount(chart)).keys()].some(
-        (group) => (getItemRecord(chart, series, group)?.label ?? undefined) !== undefined,
-      ),
-  );
+const labelled = new CacheKey<boolean>();
+
+function hasLabels(chart: ChartView): boolean {
+  if (chart.getOptions().dataLabel !== undefined) return true;
+  const cache = chart.getOptionsCache();
+  let found = cache.getFromCache(labelled);
+  if (found === undefined) {
+    const hasLabel = (item: ChartItem | number | null) => typeof item === 'object' && (item?.label ?? '') !== '';
+    found = (chart.getOptions().series ?? []).some(({ items }) => items?.some(hasLabel));
+    cache.putToCache(labelled, found);
+  }
+  return found;
+}
 
 /** Labels stand at the ends of bars and over the points of lines, also over the highest of them. */
 export function isYAdjustmentNeeded(chart: ChartView): boolean {

@@ -44,7 +44,8 @@ export class DataCursor extends Container {
     this.#line.setStroke(new Stroke(lineColor, 1, lineWidth, false, Stroke.getDefaultDashProps(lineStyle, lineWidth)));
     this.addChild(this.#line);
     if (markerDisplayed !== 'off') {
-      this.#marker = new SimpleMarker(context, SimpleMarker.CIRCLE, 0, 0, markerSize, markerSize);
+      const size = markerSize + RIM_WIDTH;
+      this.#marker = new SimpleMarker(context, SimpleMarker.CIRCLE, 0, 0, size, size);
       this.#marker.setStroke(new Stroke(rimColor, 1, RIM_WIDTH));
       this.addChild(this.#marker);
     }
@@ -59,9 +60,13 @@ export class DataCursor extends Container {
     this.setVisible(true);
   }
 
+  /** Tips always stand in sight, where that of a chart further down the page would puzzle. */
   showTip(at: PlotPoint, content: TooltipContent | undefined, color: string): void {
     const { x, y } = this.getCtx().stageToPageCoords(at.x, at.y);
-    this.getCtx().getTooltipManager(DataCursor.TOOLTIP_ID).showDatatip(x, y, content, color);
+    const isInSight = y >= window.scrollY && y <= window.scrollY + document.documentElement.clientHeight;
+    const manager = this.getCtx().getTooltipManager(DataCursor.TOOLTIP_ID);
+    if (isInSight) manager.showDatatip(x, y, content, color);
+    else manager.hideTooltip();
   }
 
   hide(): void {
