@@ -193,6 +193,16 @@ describe('what the user does with an item', () => {
     expect(selected.map((peer) => [peer.getSeries(), peer.getGroup()])).toEqual([['warm', 'Site survey']]);
   });
 
+  it('leaves the selection alone when an entry of the legend is clicked', () => {
+    const selection = [{ series: 'hot', group: 'Proposal' }];
+    const chart = draw({ ...bars, selectionMode: 'single', selection, hideAndShowBehavior: 'withRescale' });
+    const entry = [...host.querySelectorAll('text')].find((text) => text.textContent === 'Warm');
+    if (entry) mouse(entry, 'click');
+    expect(chart.getOptions().hiddenCategories).toEqual(['warm']);
+    expect(eventsOf('selection')).toEqual([]);
+    expect(chart.getOptions().selection).toEqual(selection);
+  });
+
   it('keeps what is selected in a category that is hidden', () => {
     const chart = draw({ ...bars, selectionMode: 'multiple', selection: [{ series: 'warm', group: 'Proposal' }] });
     chart.filter('warm', 'out');

@@ -243,6 +243,19 @@ describe('mouse', () => {
   });
 });
 
+describe('touch', () => {
+  it('selects an item and shows what it says until the next finger comes, and a second tap is a double click', () => {
+    Agent.setTouchDevice(true);
+    const chart = new Chart('chart', context.getStage());
+    point(chart, 1, 'click');
+    expect([tip(), told, heard]).toEqual(['chart 1', [{ type: 'selection', selection: [1] }], ['click 20', 'over 1']]);
+    document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    expect([tip(), heard.at(-1)]).toEqual([undefined, 'out 1']);
+    point(chart, 1, 'click');
+    expect(heard.at(-1)).toBe('double click');
+  });
+});
+
 describe('keyboard', () => {
   it('goes from item to item by arrows, and from part to part by Tab', () => {
     const [chart, legend] = [new Chart('chart', context.getStage()), new Chart('legend', context.getStage())];

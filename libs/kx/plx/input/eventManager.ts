@@ -4,6 +4,7 @@ import type { ListenerOptions, ToolkitEvent } from '../scene/listeners.ts';
 import { Agent } from '../util/agent.ts';
 import type { BaseEvent } from './baseEvent.ts';
 import { ClickWait } from './clickWait.ts';
+import { DoubleTap } from './doubleTap.ts';
 import { DragManager } from './dragManager.ts';
 import type { ToolkitKeyboardEvent } from './keyboardEvent.ts';
 import type { ToolkitMouseEvent } from './mouseEvent.ts';
@@ -15,11 +16,15 @@ import type { ManagedComponent } from './peerManager.ts';
  */
 export class EventManager<Component extends ManagedComponent = ManagedComponent> extends DragManager<Component> {
   readonly #clicks = new ClickWait<ToolkitMouseEvent>((event) => this.OnClick(event));
+  readonly #doubleTap = new DoubleTap();
   readonly #wired = new Map<Displayable, (() => void)[]>();
+  /** Waits for the next finger while an item is shown as hovered. */
+  #tapped: AbortController | undefined;
 
   /** Begins to listen at the node, usually the component. */
   addListeners(node: Displayable | undefined): void {
-    if (node && !this.isByTouch) this.#addMouseListeners(node);
+    if (node && this.isByTouch) this.Listen<ToolkitMouseEvent>(node, 'click', (event) => this.OnTap(event));
+    else if (node) this.#addMouseListeners(node);
     this.AddDndListeners();
   }
 
@@ -31,6 +36,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
 
   override destroy(): void {
     this.#clicks.cancel();
+    this.#tapped?.abort();
     for (const node of [...this.#wired.keys()]) this.RemoveListeners(node);
     super.destroy();
   }
@@ -57,6 +63,24 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     const ends = this.#wired.get(node) ?? [];
     ends.push(() => node.removeEvtListener(type, listener, options));
     this.#wired.set(node, ends);
+  }
+
+  /** A tap is a click. It also shows what an item has to say, until a finger comes down anywhere. */
+  protected OnTap(event: ToolkitMouseEvent): void {
+    if (this.#doubleTap.isSecond(this.GetLogicalObject(event.target))) {
+      this.OnDblClick(event);
+      return;
+    }
+    this.OnClick(event);
+    // The click may have led to another picture.
+    if (!event.target?.isDescendantOf(this.getCtx().getStage())) return;
+    this.OnMouseMove(event);
+    if (!this.getCtx().getTooltipManager().isShown()) return;
+    this.OnMouseOver(event);
+    this.#tapped?.abort();
+    this.#tapped = new AbortController();
+    const { signal } = this.#tapped;
+    document.addEventListener('pointerdown', () => this.OnMouseOut(event), { capture: true, once: true, signal });
   }
 
   protected OnClick(event: ToolkitMouseEvent): void {

@@ -32,9 +32,6 @@ interface DragButton extends Displayable {
   setToggled(isToggled: boolean): void;
 }
 
-/** Of two taps on one item, in milliseconds. */
-const DOUBLE_TAP = 350;
-
 interface Drillable extends Peer {
   isDrillable(): boolean;
   getId(): ChartDataItem;
@@ -62,7 +59,6 @@ export class ChartEventManager extends EventManager<Chart> {
   #marqueeZoom: DragHandler | undefined;
   #marqueeSelect: DragHandler | undefined;
   #dataCursor: CursorHandler | undefined;
-  #tapped: { readonly peer: Peer; readonly time: number } | undefined;
 
   constructor(chart: Chart, callback: EventCallback) {
     super(chart.getCtx(), callback, chart);
@@ -134,11 +130,6 @@ export class ChartEventManager extends EventManager<Chart> {
     this.zoomButton = undefined;
   }
 
-  override addListeners(node: Displayable | undefined): void {
-    super.addListeners(node);
-    if (node && this.isByTouch) this.Listen<ToolkitMouseEvent>(node, 'click', (event) => this.#onTap(event));
-  }
-
   /** Tells that the user wants to see what is behind an item, a series, or a slice that stands for several. */
   processDrillEvent(peer: Peer | undefined): void {
     if (!peer || !isDrillable(peer)) return;
@@ -146,6 +137,15 @@ export class ChartEventManager extends EventManager<Chart> {
     const isSeries = group === undefined;
     const subType = series === OTHER_ID ? 'multiSeries' : isSeries ? 'series' : 'item';
     this.FireEvent(EventFactory.newChartDrillEvent(isSeries ? series : (id ?? peer.getId()), series, group, subType));
+  }
+
+  /** The legend and the axes have managers of their own: a click there leaves the selection as it is. */
+  protected override OnClick(event: ToolkitMouseEvent): void {
+    const { target } = event;
+    const { legend, xAxis, yAxis, y2Axis } = this.#chart;
+    const isInPart = [legend, xAxis, yAxis, y2Axis].some((part) => part && target?.isDescendantOf(part));
+    // What the legend hides, it draws anew, and the chart with it.
+    if (!isInPart && target?.isDescendantOf(this.#chart)) super.OnClick(event);
   }
 
   protected override OnDblClickInternal(event: ToolkitMouseEvent): void {
@@ -161,20 +161,5 @@ export class ChartEventManager extends EventManager<Chart> {
       firstDelay: getHoverBehaviorDelay(chart),
       isAnyMatch: chart.getOptions().highlightMatch === 'any',
     });
-  }
-
-  /** A tap shows what an item is worth and selects it, the second of two drills it. */
-  #onTap(event: ToolkitMouseEvent): void {
-    const peer = this.GetLogicalObject(event.target);
-    const isSecond = peer !== undefined && peer === this.#tapped?.peer && Date.now() - this.#tapped.time < DOUBLE_TAP;
-    this.#tapped = peer && !isSecond ? { peer, time: Date.now() } : undefined;
-    if (isSecond) {
-      this.hideTooltip();
-      this.processDrillEvent(peer);
-      return;
-    }
-    this.OnClick(event);
-    if (peer) this.OnMouseMove(event);
-    else this.hideTooltip();
   }
 }
