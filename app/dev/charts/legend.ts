@@ -68,6 +68,11 @@ const samples: Readonly<Record<string, LegendOptions>> = {
       },
     ],
   },
+  'Higher than its room': {
+    hideAndShowBehavior: 'withRescale',
+    translations,
+    sections: [{ items: seriesOf(...Array.from({ length: 20 }, (_, index) => `Warehouse ${index + 1}`)) }],
+  },
 };
 
 /** The height that each sample needs, or the most that a chart would give it. */

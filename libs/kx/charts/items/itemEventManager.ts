@@ -3,6 +3,7 @@ import type { BaseEvent } from '../../plx/input/baseEvent.ts';
 import { EventFactory } from '../../plx/input/eventFactory.ts';
 import { EventManager } from '../../plx/input/eventManager.ts';
 import type { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
+import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
 import type { ManagedComponent } from '../../plx/input/peerManager.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 
@@ -31,6 +32,8 @@ export abstract class ItemEventManager<Component extends ItemComponent> extends 
   /** Those that hovering can dim. */
   protected abstract GetItems(): readonly Peer[];
   protected abstract GetHoverDelay(): number | string | undefined;
+  /** What a single click or tap does, besides selecting the item. */
+  protected abstract Press(peer: Peer | undefined, event: BaseEvent): void;
 
   /** Also tells the application, which can highlight the same categories elsewhere. */
   protected override ProcessRolloverEvent(_event: BaseEvent, peer: Peer, isOver: boolean): void {
@@ -46,6 +49,10 @@ export abstract class ItemEventManager<Component extends ItemComponent> extends 
         isAnyMatch: options.highlightMatch === 'any',
       },
     );
+  }
+
+  protected override OnClickInternal(event: ToolkitMouseEvent): void {
+    this.Press(this.GetLogicalObject(event.target), event);
   }
 
   protected IsHoverOn(behavior: string | undefined): boolean {

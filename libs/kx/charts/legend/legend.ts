@@ -51,7 +51,6 @@ export class Legend extends BaseComponent<LegendOptions> {
     this.addChild(picture);
     this.#picture = picture;
     this.#drawn = render(this, picture, new Rectangle(0, 0, width, height));
-    if (this.#drawn) picture.addChild(this.#drawn.content);
     this.highlight(this.getOptions().highlightedCategories ?? []);
     this.setKeyboardFocus(focus, isFocusShown);
     this.FinishRender(undefined, () => {
@@ -101,7 +100,10 @@ export class Legend extends BaseComponent<LegendOptions> {
     if (this.IsParentRoot()) this.render();
   }
 
-  scrollIntoView(_node: Displayable): void {}
+  /** Does nothing where all items are on show. */
+  scrollIntoView(node: Displayable): void {
+    this.#drawn?.pane?.scrollIntoView(node);
+  }
 
   override getAutomation(): LegendAutomation {
     return new LegendAutomation(this);

@@ -1,9 +1,8 @@
 import type { Peer } from '../../plx/component/contract.ts';
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
 import { EventFactory } from '../../plx/input/eventFactory.ts';
-import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
 import { ItemEventManager } from '../items/itemEventManager.ts';
-import { CollapseButton } from './collapseButton.ts';
+import type { CollapseButton } from './collapseButton.ts';
 import { areItemsToggles, getItemCategory, isItemHidden } from './itemState.ts';
 import type { Legend } from './legend.ts';
 import { isCollapsed } from './legendLayout.ts';
@@ -41,10 +40,6 @@ export class LegendEventManager extends ItemEventManager<Legend> {
     this.getComponent()?.render();
   }
 
-  protected override OnClickInternal(event: ToolkitMouseEvent): void {
-    this.#press(event);
-  }
-
   protected override GetItems(): readonly Peer[] {
     return this.getComponent()?.getItemPeers() ?? [];
   }
@@ -54,11 +49,10 @@ export class LegendEventManager extends ItemEventManager<Legend> {
   }
 
   /** A tap that leads somewhere hides nothing. */
-  #press(event: BaseEvent): void {
-    const peer = this.GetLogicalObject(event.target);
-    if (!peer || peer instanceof CollapseButton) return;
+  protected override Press(peer: Peer | undefined, event: BaseEvent): void {
+    if (!(peer instanceof LegendObjPeer)) return;
     this.hideTooltip();
     this.handleClick(peer, event);
-    if (peer instanceof LegendObjPeer && !peer.isDrillable()) this.processHideShowEvent(peer);
+    if (!peer.isDrillable()) this.processHideShowEvent(peer);
   }
 }

@@ -60,6 +60,8 @@ interface Block {
 }
 
 export interface LegendLayout extends Block {
+  /** Of all parts with the gaps around them, which can be more than the space shows at once. */
+  readonly contentHeight: number;
   readonly isScrolling: boolean;
 }
 
@@ -300,6 +302,7 @@ export function layoutLegend(
       const aligned = alignTitle(part, box);
       return { ...aligned, box: mirror(aligned.box) };
     }),
+    contentHeight: content.box.h + 2 * gapY,
     isScrolling,
   };
 }

@@ -14,6 +14,7 @@ import { _FOCUS_GAP, getSymbolSize, getTitleStyle, measureLegend } from './legen
 import { LegendObjPeer } from './legendObjPeer.ts';
 import type { LegendOptions } from './legendOptions.ts';
 import { _createLegendSymbol } from './legendSymbols.ts';
+import { ScrollPane } from './scrollPane.ts';
 
 const HIDDEN_TEXT = 'var(--ink-2, #4f546a)';
 
@@ -22,8 +23,8 @@ export interface DrawnLegend {
   readonly box: Rectangle;
   readonly peers: readonly LegendObjPeer[];
   readonly buttons: readonly CollapseButton[];
-  /** What the legend shows, which can be higher than its space. */
-  readonly content: Container;
+  /** Where not all parts have room at once. */
+  readonly pane: ScrollPane | undefined;
 }
 
 const hasMembers = (group: object | undefined) => Object.keys(group ?? {}).length > 0;
@@ -107,7 +108,11 @@ export function render(legend: Legend, parent: Container, space: Rectangle): Dra
     content.addChild(button);
     return button;
   });
-  return { box: layout.box, peers, buttons, content };
+  const pane = layout.isScrolling
+    ? new ScrollPane(context, content, space.w, space.h, layout.contentHeight)
+    : undefined;
+  parent.addChild(pane ?? content);
+  return { box: layout.box, peers, buttons, pane };
 }
 
 /** The size that `render` would take, without drawing anything. */

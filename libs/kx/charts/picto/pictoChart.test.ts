@@ -1,0 +1,78 @@
+import { describe, expect, it } from 'vitest';
+import { getNextNavigable } from './pictoChartKeyboardHandler.ts';
+import { countPictograms, getDirections, layoutPictograms } from './pictoLayout.ts';
+
+const [LEFT, RIGHT, DOWN] = [37, 39, 40];
+
+describe('pictograms', () => {
+  const room = { width: 110, height: 72, size: 32, gapRatio: 0.25 };
+  it.each([
+    [
+      'rows',
+      getDirections('horizontal', 'topStart'),
+      [
+        [16, 16],
+        [56, 16],
+        [16, 56],
+      ],
+    ],
+    [
+      'rows from the lower right',
+      getDirections('horizontal', 'bottomEnd'),
+      [
+        [94, 56],
+        [54, 56],
+        [94, 16],
+      ],
+    ],
+    [
+      'columns where people read to the left',
+      getDirections('vertical', 'topStart', true),
+      [
+        [94, 16],
+        [94, 56],
+        [54, 16],
+      ],
+    ],
+  ])('fill %s', (_, directions, expected) => {
+    const { centres } = layoutPictograms(3, room, directions);
+    expect(centres.map(({ x, y }) => [x, y])).toEqual(expected);
+  });
+
+  it('shrink until all have room', () => {
+    const { size, centres } = layoutPictograms(50, room, getDirections('horizontal'));
+    expect(size).toBeLessThan(15);
+    for (const { x, y } of centres) {
+      expect(x + size / 2).toBeLessThanOrEqual(room.width + 1e-9);
+      expect(y + size / 2).toBeLessThanOrEqual(room.height + 1e-9);
+    }
+  });
+
+  it('stand for several where there are very many, and for nothing where there is no count', () => {
+    expect(countPictograms([3, 2.6, -4, Number.NaN])).toEqual([3, 3, 0, 0]);
+    expect(countPictograms([9000, 3000, 1])).toEqual([693, 231, 1]);
+  });
+});
+
+describe('arrows', () => {
+  const itemsOf = (shapes: string) =>
+    [...shapes].map((shape) => ({ getShape: () => (shape === '_' ? 'none' : shape) }));
+
+  it.each([
+    ['go on', 'abc', 0, RIGHT, false, 1],
+    ['pass over free room', 'a__b', 0, RIGHT, false, 3],
+    ['stay where only free room follows', 'ab_', 1, RIGHT, false, 1],
+    ['stay at the end', 'ab', 1, RIGHT, false, 1],
+    ['go back where the items run to the left', 'abc', 1, RIGHT, true, 0],
+    ['go forward there by the other one', 'abc', 1, LEFT, true, 2],
+    ['stay where nothing lies below', 'a', 0, DOWN, false, 0],
+  ])('%s', (_, shapes, from, keyCode, isRightToLeft, expected) => {
+    const items = itemsOf(shapes);
+    const chart = {
+      getItems: () => items,
+      getDirections: () => getDirections('horizontal', 'topStart', isRightToLeft),
+    };
+    const start = items[from];
+    expect(start && items.indexOf(getNextNavigable(chart, start, { keyCode }))).toBe(expected);
+  });
+});

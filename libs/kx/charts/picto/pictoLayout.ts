@@ -1,0 +1,76 @@
+import type { Point } from '../../plx/geom/point.ts';
+import type { LayoutOrigin } from './pictoChartOptions.ts';
+
+interface PictoRoom {
+  readonly width: number;
+  readonly height: number;
+  /** Of a pictogram where there is room enough. */
+  readonly size: number;
+  readonly gapRatio: number;
+}
+
+export interface PictoDirections {
+  /** Whether the pictograms fill columns, and not rows. */
+  readonly isVertical: boolean;
+  readonly isRightToLeft: boolean;
+  readonly isBottomToTop: boolean;
+}
+
+export interface PictoLayout {
+  readonly size: number;
+  readonly centres: readonly Pick<Point, 'x' | 'y'>[];
+}
+
+/** More than these can't be told apart on any screen, and would only keep the page busy. */
+const MOST_PICTOGRAMS = 1000;
+
+export function getDirections(
+  layout: 'horizontal' | 'vertical' | undefined,
+  origin: LayoutOrigin = 'topStart',
+  isPageRightToLeft = false,
+): PictoDirections {
+  return {
+    isVertical: layout === 'vertical',
+    isRightToLeft: origin.endsWith('End') !== isPageRightToLeft,
+    isBottomToTop: origin.startsWith('bottom'),
+  };
+}
+
+/** How many pictograms each item gets. Where there are too many, one stands for several. */
+export function countPictograms(counts: readonly number[]): readonly number[] {
+  const whole = counts.map((count) => (Number.isFinite(count) ? Math.max(0, Math.round(count)) : 0));
+  const total = whole.reduce((sum, count) => sum + count, 0);
+  const unit = Math.max(1, Math.ceil(total / MOST_PICTOGRAMS));
+  return whole.map((count) => Math.ceil(count / unit));
+}
+
+/** Packs pictograms as large as the room allows, without making them larger than wanted. */
+export function layoutPictograms(count: number, room: PictoRoom, directions: PictoDirections): PictoLayout {
+  const { width, height, size, gapRatio } = room;
+  const { isVertical, isRightToLeft, isBottomToTop } = directions;
+  const [along, across] = isVertical ? [height, width] : [width, height];
+  const wanted = size * (1 + gapRatio);
+  // The last cell of a line needs no gap.
+  const cellFor = (perLine: number) => {
+    const lines = Math.ceil(count / perLine);
+    return Math.min(
+      wanted,
+      along / (perLine - gapRatio / (1 + gapRatio)),
+      across / (lines - gapRatio / (1 + gapRatio)),
+    );
+  };
+  let [best, cell] = [1, 0];
+  for (let perLine = 1; perLine <= count; perLine++) {
+    if (cellFor(perLine) >= cell) [best, cell] = [perLine, cellFor(perLine)];
+    // Longer lines than the room holds only make them smaller.
+    if (perLine * cell > along) break;
+  }
+  const drawn = cell / (1 + gapRatio);
+  const centres = Array.from({ length: count }, (_, index) => {
+    const [line, place] = [Math.floor(index / best), index % best];
+    const [column, row] = isVertical ? [line, place] : [place, line];
+    const [x, y] = [column * cell + drawn / 2, row * cell + drawn / 2];
+    return { x: isRightToLeft ? width - x : x, y: isBottomToTop ? height - y : y };
+  });
+  return { size: drawn, centres };
+}

@@ -1,0 +1,55 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { Agent, Context } from '../../ids/kxplx-toolkit.ts';
+import { TagCloud } from '../../ids/kxtagcloud-toolkit.ts';
+
+let host: HTMLElement;
+let context: Context;
+let cloud: TagCloud;
+
+beforeEach(() => {
+  Agent.setTouchDevice(false);
+  host = document.createElement('div');
+  host.style.cssText = 'width: 300px; height: 150px; position: absolute; top: 0; left: 0';
+  document.body.append(host);
+  context = new Context(host);
+  cloud = new TagCloud(context);
+  context.getStage().addChild(cloud);
+});
+
+afterEach(() => {
+  cloud.destroy();
+  context.destroy();
+  host.remove();
+  Agent.setTouchDevice(undefined);
+  vi.restoreAllMocks();
+});
+
+it.each([
+  ['https://example.com/a', true],
+  ['/reports', true],
+  ['javascript:alert(1)', false],
+  ['data:text/html,hello', false],
+  ['sms:123', false],
+  ['https://[', false],
+])('a word that names %s leads there: %s', (url, isFollowed) => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null);
+  cloud.render({ items: [{ label: 'Leak', value: 1, url }] }, 300, 150);
+  const word = cloud.getAutomation().getDomElementForSubId('item[0]');
+  word?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  expect(open.mock.calls.map(([address]) => address)).toEqual(isFollowed ? [url] : []);
+});
+
+it('leaves out hidden words, takes the colour that is nearest to the word, and its size from the value', () => {
+  const items = [
+    { label: 'Hidden', value: 1 },
+    { label: 'Plain', value: 1, color: 'red' },
+    { label: 'Styled', value: 3, color: 'red', style: 'color: green; font-size: 5px' },
+  ];
+  cloud.render({ items, hiddenCategories: ['Hidden'], selectionMode: 'single', selection: ['Styled'] }, 300, 150);
+  const automation = cloud.getAutomation();
+  expect(automation.getItemCount()).toBe(2);
+  expect(automation.getItem(0)).toBeUndefined();
+  expect(automation.getItem(1)).toMatchObject({ color: '#ff0000', selected: false });
+  expect(automation.getItem(2)).toMatchObject({ color: '#008000', selected: true });
+  expect(automation.getDomElementForSubId('item[2]')?.getAttribute('font-size')).toBe('36');
+});

@@ -1,0 +1,91 @@
+import { BlackBoxAnimationHandler } from '../../plx/anim/blackBoxAnimationHandler.ts';
+import { BaseComponent } from '../../plx/component/baseComponent.ts';
+import type { Id } from '../../plx/component/contract.ts';
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import { CategoryRolloverHandler } from '../../plx/input/categoryRolloverHandler.ts';
+import type { EventCallback } from '../../plx/input/peerManager.ts';
+import { Container } from '../../plx/scene/container.ts';
+import type { Context } from '../../plx/scene/context.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import { ItemKeyboardHandler } from '../items/itemKeyboardHandler.ts';
+import { TagCloudAutomation } from './tagCloudAutomation.ts';
+import { TagCloudDefaults } from './tagCloudDefaults.ts';
+import { TagCloudEventManager } from './tagCloudEventManager.ts';
+import type { TagCloudObjPeer } from './tagCloudItem.ts';
+import type { TagCloudOptions } from './tagCloudOptions.ts';
+import { _renderItems } from './tagCloudRenderer.ts';
+
+/** Words that are the larger, the more they stand for. */
+export class TagCloud extends BaseComponent<TagCloudOptions> {
+  protected override readonly Defaults: TagCloudDefaults;
+  protected override EventManager: TagCloudEventManager;
+  #picture: Container | undefined;
+  /** By the place of their items among the data. */
+  #objects = new Map<number, TagCloudObjPeer>();
+
+  constructor(context: Context, callback?: EventCallback) {
+    super(context, callback);
+    this.Defaults = new TagCloudDefaults(context);
+    this.EventManager = new TagCloudEventManager(context, callback, this);
+    this.EventManager.addListeners(this);
+    this.EventManager.setKeyboardHandler(new ItemKeyboardHandler(this.EventManager));
+  }
+
+  override getEventManager(): TagCloudEventManager {
+    return this.EventManager;
+  }
+
+  override render(options?: TagCloudOptions, width = this.Width, height = this.Height): void {
+    this.SetOptions(options);
+    [this.Width, this.Height] = [width, height];
+    this.setSelectionMode(this.Options.selectionMode);
+    const [context, old, bounds] = [this.getCtx(), this.#picture, new Rectangle(0, 0, width, height)];
+    const picture = new Container(context);
+    this.addChild(picture);
+    this.#picture = picture;
+    this.#objects = new Map();
+    if (_renderItems(this, picture, bounds).length === 0) this.#renderEmptyText(picture, bounds);
+    this.EventManager.setFocus(this.getObjects()[0]);
+    this.select(this.Options.selection ?? []);
+    this.highlight(this.Options.highlightedCategories ?? []);
+
+    const { animationOnDisplay, animationOnDataChange, styleDefaults } = this.Options;
+    const duration = (CSSStyle.getTimeMilliseconds(styleDefaults?.animationDuration) ?? 0) / 1000;
+    const animation = old
+      ? BlackBoxAnimationHandler.getCombinedAnimation(context, animationOnDataChange, old, picture, bounds, duration)
+      : BlackBoxAnimationHandler.getInAnimation(context, animationOnDisplay, picture, bounds, duration);
+    this.FinishRender(options && animation, () => {
+      if (old) this.removeChild(old);
+      old?.destroy();
+    });
+  }
+
+  registerObject(peer: TagCloudObjPeer, index: number): void {
+    this.#objects.set(index, peer);
+  }
+
+  getObjects(): readonly TagCloudObjPeer[] {
+    return [...this.#objects.values()];
+  }
+
+  getObjectsByIndex(): ReadonlyMap<number, TagCloudObjPeer> {
+    return this.#objects;
+  }
+
+  override highlight(categories: readonly string[]): void {
+    CategoryRolloverHandler.highlight(categories, this.getObjects(), this.Options.highlightMatch === 'any');
+  }
+
+  override select(selection: readonly Id[]): void {
+    this.getSelectionHandler()?.processInitialSelections(selection, this.getObjects());
+  }
+
+  override getAutomation(): TagCloudAutomation {
+    return new TagCloudAutomation(this);
+  }
+
+  #renderEmptyText(picture: Container, bounds: Rectangle): void {
+    const text = this.Options.emptyText ?? this.Options.translations?.labelNoData ?? '';
+    BaseComponent.renderEmptyText(picture, text, bounds, this.EventManager, this.Options._statusMessageStyle);
+  }
+}

@@ -1,0 +1,35 @@
+import type { Peer } from '../../plx/component/contract.ts';
+import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
+import { PeerManager } from '../../plx/input/peerManager.ts';
+import { ItemEventManager } from '../items/itemEventManager.ts';
+import type { TagCloud } from './tagCloud.ts';
+import { TagCloudObjPeer } from './tagCloudItem.ts';
+
+export class TagCloudEventManager extends ItemEventManager<TagCloud> {
+  GetTouchResponse(): string | undefined {
+    return this.getComponent()?.getOptions().touchResponse;
+  }
+
+  protected override GetItems(): readonly Peer[] {
+    return this.getComponent()?.getObjects() ?? [];
+  }
+
+  protected override GetHoverDelay(): number | string | undefined {
+    return this.getComponent()?.getOptions().styleDefaults?.hoverBehaviorDelay;
+  }
+
+  protected override IsHoverOn(behavior: string | undefined): boolean {
+    return behavior === 'dim';
+  }
+
+  protected override Press(peer: Peer | undefined): void {
+    if (peer instanceof TagCloudObjPeer) peer.getLinkCallback()?.();
+  }
+
+  protected override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
+    if (event.keyCode !== ToolkitKeyboardEvent.ENTER) return super.ProcessKeyboardEvent(event);
+    this.Press(this.getFocus());
+    PeerManager.consumeEvent(event);
+    return true;
+  }
+}

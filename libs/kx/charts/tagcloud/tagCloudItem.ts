@@ -1,0 +1,160 @@
+import type { Id, Peer } from '../../plx/component/contract.ts';
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { BaseEvent } from '../../plx/input/baseEvent.ts';
+import { KeyboardFocusEffect } from '../../plx/input/keyboardFocusEffect.ts';
+import { Displayable } from '../../plx/scene/displayable.ts';
+import { Stroke } from '../../plx/scene/stroke.ts';
+import { Rect } from '../../plx/shapes/rect.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import { OutputText } from '../../plx/text/outputText.ts';
+import { isKeyboardEvent } from '../items/itemEventManager.ts';
+import { followLink, isLink } from './links.ts';
+import type { TagCloud } from './tagCloud.ts';
+import { getNextNavigable } from './tagCloudKeyboardHandler.ts';
+import type { TagCloudItemOptions } from './tagCloudOptions.ts';
+
+const FRAME_MARGIN = 3;
+const FRAME_RADIUS = 6;
+
+/** A word of the cloud, around the point where it is put. */
+export class TagCloudItem extends OutputText {
+  constructor(
+    cloud: TagCloud,
+    { label, id, svgClassName, className }: TagCloudItemOptions,
+    text: CSSStyle,
+    other: CSSStyle,
+  ) {
+    super(cloud.getCtx(), label, 0, 0, id ?? label);
+    this.setCSSStyle(text);
+    if (!other.isEmpty()) this.setStyle(CSSStyle.cssStringToObject(other.toString()));
+    this.setClassName(svgClassName ?? className);
+    this.alignCenter();
+    this.alignMiddle();
+  }
+}
+
+export class TagCloudObjPeer implements Peer {
+  readonly #cloud: TagCloud;
+  readonly #word: TagCloudItem;
+  readonly #options: TagCloudItemOptions;
+  #isSelectable = false;
+  #isSelected = false;
+  #frame: Rect | undefined;
+  #ring: KeyboardFocusEffect | undefined;
+  #isShowingFocus = false;
+
+  constructor(cloud: TagCloud, word: TagCloudItem, options: TagCloudItemOptions) {
+    this.#cloud = cloud;
+    this.#word = word;
+    this.#options = options;
+  }
+
+  getId(): Id {
+    return this.#options.id ?? this.#options.label;
+  }
+
+  getLabel(): string | undefined {
+    return this.#options.label;
+  }
+
+  getValue(): number | undefined {
+    return this.#options.value;
+  }
+
+  getShortDesc(): string | undefined {
+    return this.#options.shortDesc;
+  }
+
+  getCategories(): readonly string[] {
+    return this.#options.categories ?? [];
+  }
+
+  /** Undefined for a word that leads nowhere, or to where no link may lead. */
+  getLinkCallback(): (() => void) | undefined {
+    const { url } = this.#options;
+    return isLink(url) ? () => followLink(url) : undefined;
+  }
+
+  getDisplayable(): TagCloudItem {
+    return this.#word;
+  }
+
+  getDisplayables(): readonly Displayable[] {
+    return [this.#word];
+  }
+
+  getTargetElem(): Element {
+    return this.#word.getElem();
+  }
+
+  getDatatip(): string | undefined {
+    return this.getShortDesc();
+  }
+
+  getDatatipColor(): string | undefined {
+    return this.#word.getCSSStyle()?.getStyle(CSSStyle.COLOR);
+  }
+
+  isSelectable(): boolean {
+    return this.#isSelectable;
+  }
+
+  setSelectable(isSelectable: boolean): void {
+    this.#isSelectable = isSelectable;
+  }
+
+  isSelected(): boolean {
+    return this.#isSelected;
+  }
+
+  setSelected(isSelected: boolean): void {
+    this.#isSelected = isSelected;
+    if (!isSelected) this.#frame?.removeFromParent();
+    else this.#word.getParent()?.addChildAt(this.#createFrame(), 0);
+  }
+
+  getAriaLabel(): string {
+    const { stateSelected, stateUnselected } = this.#cloud.getOptions().translations ?? {};
+    const state = this.#isSelectable ? (this.#isSelected ? stateSelected : stateUnselected) : undefined;
+    return Displayable.generateAriaLabel(this.getShortDesc() ?? this.getLabel(), state === undefined ? [] : [state]);
+  }
+
+  getNextNavigable(event: BaseEvent): Peer | undefined {
+    return isKeyboardEvent(event) ? getNextNavigable<TagCloudObjPeer>(this, event, this.#cloud.getObjects()) : this;
+  }
+
+  getKeyboardBoundingBox(space?: Displayable): Rectangle {
+    return this.#word.getDimensions(space);
+  }
+
+  isShowingKeyboardFocusEffect(): boolean {
+    return this.#isShowingFocus;
+  }
+
+  showKeyboardFocusEffect(): void {
+    const parent = this.#word.getParent();
+    if (!parent) return;
+    this.#ring ??= new KeyboardFocusEffect(this.#cloud.getCtx(), parent, this.#getFrameBox());
+    this.#ring.show();
+    this.#isShowingFocus = true;
+  }
+
+  hideKeyboardFocusEffect(): void {
+    this.#ring?.hide();
+    this.#isShowingFocus = false;
+  }
+
+  #getFrameBox(): Rectangle {
+    const { x, y, w, h } = this.#word.getDimensions(this.#word.getParent());
+    return new Rectangle(x - FRAME_MARGIN, y, w + 2 * FRAME_MARGIN, h);
+  }
+
+  #createFrame(): Rect {
+    const { x, y, w, h } = this.#getFrameBox();
+    this.#frame = new Rect(this.#cloud.getCtx(), x, y, w, h);
+    this.#frame.setCornerRadius(FRAME_RADIUS, FRAME_RADIUS);
+    this.#frame.setSolidFill('var(--accent-soft, #f7e8f0)');
+    this.#frame.setStroke(new Stroke('var(--ink, #191a25)', 1, 2));
+    return this.#frame;
+  }
+}

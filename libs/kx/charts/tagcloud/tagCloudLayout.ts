@@ -1,0 +1,112 @@
+import type { Dimension } from '../../plx/geom/dimension.ts';
+
+export interface WordPlace {
+  /** The centre of the word. */
+  readonly x: number;
+  readonly y: number;
+}
+
+export interface WordLayout {
+  /** By which all words shrink, so that none is lost. */
+  readonly scale: number;
+  readonly places: readonly WordPlace[];
+}
+
+type Size = Readonly<Dimension>;
+interface Box extends WordPlace, Size {}
+
+const SMALLEST_FONT = 12;
+const GAP = { x: 12, y: 4 } as const;
+/** How exactly the largest size is found at which rows fit. */
+const STEPS = 12;
+
+/** Font sizes by value. The largest value gets `ratio` times the smallest size. */
+export function getFontSizeFunc(min: number, max: number, ratio: number): (value: number) => number {
+  const extent = max - min;
+  return (value) => SMALLEST_FONT * (extent > 0 ? 1 + ((ratio - 1) * (value - min)) / extent : (1 + ratio) / 2);
+}
+
+function breakRows(sizes: readonly Size[], width: number): readonly (readonly number[])[] {
+  const rows: number[][] = [];
+  let taken = Number.POSITIVE_INFINITY;
+  sizes.forEach(({ w }, index) => {
+    if (taken + w > width) {
+      rows.push([]);
+      taken = 0;
+    }
+    rows.at(-1)?.push(index);
+    taken += w + GAP.x;
+  });
+  return rows;
+}
+
+/** Rows in the order of the words, each in the middle of the space. */
+export function rectangleLayout(space: Size, sizes: readonly Size[], isRightToLeft: boolean): WordLayout {
+  const arrange = (scale: number) => {
+    const scaled = sizes.map(({ w, h }) => ({ w: w * scale, h: h * scale }));
+    const rows = breakRows(scaled, space.w).map((indices) => {
+      const words = indices.map((index) => ({ index, ...(scaled[index] ?? { w: 0, h: 0 }) }));
+      const width = words.reduce((sum, { w }) => sum + w + GAP.x, -GAP.x);
+      return { words, width, height: Math.max(...words.map(({ h }) => h)) };
+    });
+    const height = rows.reduce((sum, row) => sum + row.height + GAP.y, -GAP.y);
+    return { scale, rows, height, fits: height <= space.h && rows.every(({ width }) => width <= space.w) };
+  };
+  let best = arrange(1);
+  if (!best.fits) {
+    let [low, high] = [0, 1];
+    for (let step = 0; step < STEPS; step++) {
+      const tried = arrange((low + high) / 2);
+      if (tried.fits) [best, low] = [tried, tried.scale];
+      else high = tried.scale;
+    }
+  }
+  const places: WordPlace[] = [];
+  let y = (space.h - best.height) / 2;
+  for (const { words, width, height } of best.rows) {
+    let x = (space.w - width) / 2;
+    for (const { index, w } of words) {
+      places[index] = { x: isRightToLeft ? space.w - x - w / 2 : x + w / 2, y: y + height / 2 };
+      x += w + GAP.x;
+    }
+    y += height + GAP.y;
+  }
+  return { scale: best.scale, places };
+}
+
+const overlaps = (one: Box, other: Box) =>
+  Math.abs(one.x - other.x) < (one.w + other.w) / 2 + GAP.x / 2 && Math.abs(one.y - other.y) < (one.h + other.h) / 2;
+
+/** The largest word in the middle, the others around it as near as they can be. */
+export function cloudLayout(space: Size, sizes: readonly Size[]): WordLayout {
+  if (sizes.length === 0) return { scale: 1, places: [] };
+  const aspect = space.h > 0 ? space.w / space.h : 1;
+  const boxes: Box[] = [];
+  const placed: Box[] = [];
+  const order = [...sizes.keys()].sort((a, b) => (sizes[b]?.h ?? 0) - (sizes[a]?.h ?? 0));
+  // Each word goes on where the last one stopped to look, less a turn: further in there is hardly any room left.
+  let start = 0;
+  for (const index of order) {
+    const { w, h } = sizes[index] ?? { w: 0, h: 0 };
+    let angle = Math.max(0, start - 2 * Math.PI);
+    let box: Box;
+    do {
+      const radius = 1.5 * angle;
+      box = { x: radius * Math.cos(angle) * aspect, y: radius * Math.sin(angle), w, h };
+      angle += 0.2;
+    } while (placed.some((other) => overlaps(box, other)));
+    start = angle;
+    placed.push(box);
+    boxes[index] = box;
+  }
+  const left = Math.min(...boxes.map(({ x, w }) => x - w / 2));
+  const right = Math.max(...boxes.map(({ x, w }) => x + w / 2));
+  const top = Math.min(...boxes.map(({ y, h }) => y - h / 2));
+  const bottom = Math.max(...boxes.map(({ y, h }) => y + h / 2));
+  const scale = Math.min(1, space.w / (right - left), space.h / (bottom - top));
+  const places = boxes.map(({ x, y }) => ({
+    x: space.w / 2 + (x - (left + right) / 2) * scale,
+    y: space.h / 2 + (y - (top + bottom) / 2) * scale,
+  }));
+  return { scale, places };
+}

@@ -1,0 +1,61 @@
+import type { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { Container } from '../../plx/scene/container.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import { Agent } from '../../plx/util/agent.ts';
+import { asStyle } from '../chart/style/levels.ts';
+import { isLink } from './links.ts';
+import type { TagCloud } from './tagCloud.ts';
+import { TagCloudItem, TagCloudObjPeer } from './tagCloudItem.ts';
+import { cloudLayout, getFontSizeFunc, rectangleLayout } from './tagCloudLayout.ts';
+import type { TagCloudItemOptions, TagCloudOptions } from './tagCloudOptions.ts';
+
+const LARGEST_TO_SMALLEST = 3;
+
+/** What decides the room of the word goes into the first style, all else into the second one. */
+function getStyles(options: TagCloudOptions, item: TagCloudItemOptions, fontSize: number): [CSSStyle, CSSStyle] {
+  const { _style, svgStyle, style } = options.styleDefaults ?? {};
+  const [common, own] = [asStyle(svgStyle ?? style), asStyle(item.svgStyle ?? item.style)];
+  const other = CSSStyle.mergeStyles([common, own]);
+  const text = _style?.clone() ?? new CSSStyle();
+  for (const name of CSSStyle.getTextMeasurementProperties()) {
+    const value = other.getStyle(name);
+    if (value) text.setStyle(name, value);
+    other.setStyle(name);
+  }
+  other.setStyle(CSSStyle.COLOR);
+  const color = own?.getStyle(CSSStyle.COLOR) ?? item.color ?? common?.getStyle(CSSStyle.COLOR);
+  if (color) text.setStyle(CSSStyle.COLOR, color);
+  text.setStyle(CSSStyle.FONT_SIZE, String(fontSize));
+  return [text, other];
+}
+
+/** Makes the words that are on show, and lays them out in the space. */
+export function _renderItems(cloud: TagCloud, container: Container, space: Rectangle): readonly TagCloudItem[] {
+  const options = cloud.getOptions();
+  const { items = [], hiddenCategories = [], selectionMode = 'none', layout } = options;
+  const values = items.map(({ value = 0 }) => value);
+  const sizeOf = getFontSizeFunc(Math.min(...values), Math.max(...values), LARGEST_TO_SMALLEST);
+  const words = items.flatMap((item, index) => {
+    const categories = item.categories ?? (item.label === undefined ? [] : [item.label]);
+    if (!item.label || categories.some((category) => hiddenCategories.includes(category))) return [];
+    const fontSize = sizeOf(item.value ?? 0);
+    const word = new TagCloudItem(cloud, item, ...getStyles(options, item, fontSize));
+    const peer = new TagCloudObjPeer(cloud, word, { ...item, categories });
+    peer.setSelectable(selectionMode !== 'none');
+    if (peer.isSelectable() || isLink(item.url)) word.setCursor('pointer');
+    cloud.getEventManager().associate(word, peer);
+    cloud.registerObject(peer, index);
+    container.addChild(word);
+    return [{ word, fontSize }];
+  });
+  const sizes = words.map(({ word }) => word.getDimensions());
+  const isRightToLeft = Agent.isRightToLeft(cloud.getCtx());
+  const { scale, places } =
+    layout === 'cloud' ? cloudLayout(space, sizes) : rectangleLayout(space, sizes, isRightToLeft);
+  words.forEach(({ word, fontSize }, index) => {
+    const { x, y } = places[index] ?? { x: 0, y: 0 };
+    if (scale < 1) word.setFontSize(fontSize * scale);
+    word.setX(space.x + x).setY(space.y + y);
+  });
+  return words.map(({ word }) => word);
+}

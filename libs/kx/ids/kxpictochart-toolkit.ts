@@ -1,0 +1,2 @@
+export { PictoChart } from '../charts/picto/pictoChart.ts';
+export type { PictoChartItemOptions, PictoChartOptions } from '../charts/picto/pictoChartOptions.ts';
