@@ -7,6 +7,7 @@ import type { ChartView } from '../contract.ts';
 import { getGroupCount, getItemRecord, getSeriesIndices, getVal, getXVal, getZVal } from '../data/items.ts';
 import { isSeriesRendered } from '../data/series.ts';
 import { getHideAndShowBehavior } from '../interactionOptions.ts';
+import { getBaselineScaling } from '../layout/axisUtils.ts';
 import { asStyle } from '../style/levels.ts';
 
 const SMALLEST = 6;
@@ -46,7 +47,7 @@ export function getAxisValueRange(chart: ChartView, direction: Direction): numbe
   const getValue = direction === 'x' ? getXVal : getVal;
   const data = extentOf([...eachItem(chart)].map(([series, group]) => getValue(chart, series, group))) ?? [0, 0];
   const isLog = options.scale === 'log';
-  const beginsAtZero = !isLog && (options.baselineScaling ?? 'zero') === 'zero';
+  const beginsAtZero = !isLog && getBaselineScaling(chart, direction) === 'zero';
   const min = options.min ?? (beginsAtZero ? Math.min(0, data[0]) : data[0]);
   const max = options.max ?? (beginsAtZero ? Math.max(0, data[1]) : data[1]);
   if (isLog && min > 0 && max > 0) return min === max ? RANGE_WITHOUT_EXTENT.log : Math.log10(max / min);

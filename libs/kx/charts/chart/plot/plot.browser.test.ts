@@ -1,0 +1,100 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { Chart, type ChartOptions } from '../../../ids/kxchart-toolkit.ts';
+import { Context, Rectangle } from '../../../ids/kxplx-toolkit.ts';
+import { ChartBoxAndWhisker } from '../shapes/boxAndWhisker.ts';
+import { ChartLineArea } from '../shapes/lineArea.ts';
+import { getSelectedInnerColor, getSelectedOuterColor } from '../style/colors.ts';
+import { getMarkerSize } from '../style/markers.ts';
+import { calcBubbleSizes } from './bubbles.ts';
+
+let host: HTMLElement;
+let context: Context;
+
+beforeEach(() => {
+  host = document.createElement('div');
+  host.className = 'kx-plxbase';
+  host.style.cssText = 'position: relative; width: 360px; height: 260px';
+  document.body.append(host);
+  context = new Context(host);
+});
+
+afterEach(() => {
+  context.destroy();
+  host.remove();
+});
+
+function draw(options: ChartOptions): Chart {
+  const chart = new Chart(context);
+  context.getStage().addChild(chart);
+  chart.render(options, 360, 260);
+  return chart;
+}
+
+const shapesOf = (chart: Chart) => chart.getChartObjPeers().flatMap((peer) => peer.getDisplayables?.() ?? []);
+const groupsOf = (count: number) => Array.from({ length: count }, (_, index) => `${index}`);
+
+it('bubbles are as large as their values are, from 6 px to half of the plot area', () => {
+  const items = [1, 10_000, null].map((z, index) => ({ x: index, y: index, z }));
+  const chart = draw({ type: 'bubble', groups: groupsOf(3), series: [{ name: 'Deals', items }] });
+  calcBubbleSizes(chart, new Rectangle(0, 0, 400, 300));
+  // One without a value is a plain marker.
+  expect([0, 1, 2].map((group) => getMarkerSize(chart, 0, group))).toEqual([6, 150, 9]);
+});
+
+it('a line with more points than pixels is drawn by its extremes', () => {
+  const items = Array.from({ length: 1000 }, (_, index) => (index === 503 ? 90 : 20 + (index % 11)));
+  const chart = draw({ type: 'line', groups: groupsOf(1000), series: [{ name: 'Cold room', items }] });
+  const line = shapesOf(chart).find((shape) => shape instanceof ChartLineArea);
+  const points = line?.getElem().querySelector('polyline')?.getAttribute('points')?.split(' ') ?? [];
+  expect(points.length / 2).toBeGreaterThan(200);
+  expect(points.length / 2).toBeLessThanOrEqual(334);
+  const heights = points.filter((_, index) => index % 2 === 1).map(Number);
+  expect(Math.min(...heights)).toBeCloseTo(chart.yAxis?.getCoordAt(90) ?? 0, 3);
+});
+
+describe('what shows an item', () => {
+  it.each<[what: string, items: readonly (number | null)[], visible: number]>([
+    ['is a point for each, where there is room', [5, 6, 7], 3],
+    ['is a point for one that no line reaches', [5, ...groupsOf(40).map(() => null), 7], 2],
+    ['is the line alone, where points would hide it', groupsOf(60).map(Number), 0],
+  ])('%s', (_, items, visible) => {
+    const chart = draw({ type: 'line', groups: groupsOf(items.length), series: [{ name: 'Won', items }] });
+    const filled = shapesOf(chart).filter((shape) => shape.getElem().getAttribute('fill') === '#8a2b62');
+    expect(filled).toHaveLength(visible);
+  });
+
+  it('goes back to its own border when it is no longer chosen', () => {
+    const item = { low: 1, q1: 3, q2: 5, q3: 7, high: 9 };
+    const chart = draw({ type: 'boxPlot', groups: ['a'], series: [{ name: 'Days', items: [item] }] });
+    const box = shapesOf(chart).find((shape) => shape instanceof ChartBoxAndWhisker);
+    const borders = () =>
+      [...(box?.getElem().querySelectorAll('polygon') ?? [])].map((part) => part.getAttribute('fill'));
+    const resting = borders();
+    box?.setSelected(true);
+    expect(borders().slice(0, 2)).toEqual([getSelectedOuterColor(chart), getSelectedInnerColor(chart)]);
+    box?.showHoverEffect();
+    box?.setSelected(false);
+    expect(borders()).not.toEqual(resting);
+    box?.hideHoverEffect();
+    expect(borders()).toEqual(resting);
+  });
+});
+
+it('a gap in an area is a gap for what stands on it, too', () => {
+  const chart = draw({
+    type: 'area',
+    stack: 'on',
+    groups: groupsOf(4),
+    series: [
+      { name: 'Lower', items: [1, 1, 1, 1] },
+      { name: 'Upper', items: [2, 2, null, 2] },
+    ],
+  });
+  const areas = shapesOf(chart).filter((shape) => shape instanceof ChartLineArea && shape.isArea());
+  const coordAt = (value: number) => Math.round(chart.yAxis?.getCoordAt(value) ?? 0);
+  const heights = areas.map((area) => {
+    const points = area.getElem().querySelector('polygon')?.getAttribute('points')?.split(' ') ?? [];
+    return new Set(points.filter((_, index) => index % 2 === 1).map((y) => Math.round(Number(y))));
+  });
+  expect(heights).toEqual([new Set([coordAt(0), coordAt(1)]), new Set([coordAt(1), coordAt(3)])]);
+});

@@ -1,0 +1,136 @@
+import { describe, expect, it } from 'vitest';
+import { PathUtils } from '../../../plx/geom/pathUtils.ts';
+import type { LineType } from '../chartOptions.ts';
+import { type BarForm, boxOfBar } from './bar.ts';
+import { getWhiskerEndLength } from './boxAndWhisker.ts';
+import { animParamsToCoords, coordsToAnimParams } from './lineAnimation.ts';
+import { type ChartCoord, type LineForm, removeAreaEdges, traceLine } from './linePoints.ts';
+import { drawRangeMarker } from './rangeMarker.ts';
+
+const straight: LineForm = {
+  lineType: 'straight',
+  isArea: false,
+  isPolar: false,
+  baseline: 100,
+  groupWidth: 10,
+  isGapless: false,
+};
+
+type Height = number | readonly [arrival: number, leaving: number] | undefined;
+
+/** At 0, 10, 20 and so on. */
+function coordsOf(heights: readonly Height[], groups = 'abcdefgh'): readonly ChartCoord[] {
+  return heights.map((height, groupIndex) => {
+    const [y1, y2] = typeof height === 'object' ? height : [height ?? 0, height ?? 0];
+    const x = height === undefined ? undefined : 10 * groupIndex;
+    return { x, y1, y2, groupIndex, group: groups[groupIndex], filtered: false };
+  });
+}
+
+/** Each piece as text: "0,50 10,50". */
+const trace = (heights: readonly Height[], form: Partial<LineForm> = {}) =>
+  traceLine(coordsOf(heights), { ...straight, ...form })
+    .map((runs) => runs.map((run) => run.map(([x, y]) => `${x},${y}`).join(' ')).join(' | '))
+    .filter((piece) => piece !== '');
+
+describe('a line', () => {
+  it.each<[what: string, heights: readonly Height[], form: Partial<LineForm>, pieces: readonly string[]]>([
+    ['breaks at a gap', [50, 40, undefined, 30], {}, ['0,50 10,40', '30,30']],
+    ['goes on where a missing value means nothing', [50, undefined, 30], { isGapless: true }, ['0,50 20,30']],
+    ['ends a step with its group', [50, 40], { lineType: 'stepped' }, ['0,50 10,50 10,40 20,40']],
+    ['ends a step before a gap', [50, undefined, 30], { lineType: 'stepped' }, ['0,50 10,50', '20,30 30,30']],
+    ['has steps around its groups', [50, 40], { lineType: 'centeredStepped' }, ['-5,50 5,50 5,40 15,40']],
+    [
+      'of segments has no risers',
+      [50, 40, 60, 30],
+      { lineType: 'segmented' },
+      ['0,50 10,50', '10,40 20,40', '20,60 30,60', '30,30 40,30'],
+    ],
+    ['around a circle goes on at its start', [50, 40, undefined, 30], { isPolar: true }, ['30,30 0,50 10,40']],
+  ])('%s', (_, heights, form, pieces) => {
+    expect(trace(heights, form)).toEqual(pieces);
+  });
+});
+
+describe('an area', () => {
+  const stepped = (lineType: LineType) => ({ lineType, isArea: true });
+  it('rises at the start of a group and falls at its end', () => {
+    const heights = [
+      [100, 50],
+      [40, 100],
+    ] as const;
+    expect(trace(heights, stepped('stepped'))).toEqual(['0,100 0,100 0,50 10,50 10,40 20,40 20,100']);
+    expect(trace(heights, stepped('straight'))).toEqual(['0,100 0,50 10,40 10,100']);
+    expect(trace(heights, stepped('curved'))).toEqual(['0,100 | 0,50 10,40 | 10,100']);
+  });
+
+  it('has no edges beside the one that it stands on', () => {
+    const [outline, base] = removeAreaEdges(
+      coordsOf([[100, 50], 40, [30, 100]]),
+      coordsOf([[100, 80], 70, [60, 100]]),
+      100,
+    );
+    expect(outline.map(({ y1, y2 }) => [y1, y2])).toEqual([
+      [50, 50],
+      [40, 40],
+      [30, 30],
+    ]);
+    expect(base.map(({ y1, y2 }) => [y1, y2])).toEqual([
+      [80, 80],
+      [70, 70],
+      [60, 60],
+    ]);
+  });
+});
+
+describe('a line that changes', () => {
+  const params = (heights: readonly Height[], groups: string, other: readonly Height[], otherGroups: string) =>
+    coordsToAnimParams(coordsOf(heights, groups), coordsOf(other, otherGroups), 100);
+
+  it.each<[what: string, numbers: readonly number[], expected: readonly number[]]>([
+    ['starts on the baseline when it is new', params([], '', [50], 'a'), [0, 100, 100, 0]],
+    [
+      'leaves a new group where the one before it is',
+      params([50, 40], 'ac', [9, 9, 9], 'abc'),
+      [0, 50, 50, 0, 0, 50, 50, -1, 10, 40, 40, 1],
+    ],
+    ['leaves a new first group where the next one is', params([50], 'b', [9, 9], 'ab'), [0, 50, 50, -1, 0, 50, 50, 0]],
+    ['makes the jump beside a new group once', params([[50, 90]], 'a', [9, 9], 'ab'), [0, 50, 50, 0, 0, 50, 90, -1]],
+  ])('%s', (_, numbers, expected) => {
+    expect(numbers).toEqual(expected);
+  });
+
+  it('keeps its gaps', () => {
+    const coords = animParamsToCoords(coordsToAnimParams(coordsOf([50, undefined]), [], 100));
+    expect(coords.map(({ x }) => x)).toEqual([0, undefined]);
+  });
+});
+
+describe('a bar', () => {
+  const form: BarForm = { axisCoord: 100, isHorizontal: false, gap: 2, hasFreeEnd: true, isRange: false };
+  it.each<[what: string, ends: readonly [number, number], form: Partial<BarForm>, box: readonly number[]]>([
+    ['stands on the baseline', [100, 40], {}, [11, 40, 18, 60]],
+    ['leaves a gap to the bar that it stands on', [60, 40], {}, [11, 40, 18, 18]],
+    ['has no gap when it is short', [60, 57], {}, [11, 57, 18, 3]],
+    ['lies where the chart does', [100, 160], { isHorizontal: true }, [100, 11, 60, 18]],
+  ])('%s', (_, [baseline, end], change, box) => {
+    const { x, y, w, h } = boxOfBar({ baseline, end, x1: 10, x2: 30 }, { ...form, ...change });
+    expect([x, y, w, h]).toEqual(box);
+  });
+});
+
+it.each([
+  { length: 10, width: 20, drawn: 9 },
+  { length: 30, width: 20, drawn: 19 },
+  { length: '50%', width: 20, drawn: 9 },
+])('a whisker of $length ends in $drawn px on a box of $width px', ({ length, width, drawn }) => {
+  expect(getWhiskerEndLength(length, width)).toBe(drawn);
+});
+
+it('a range marker is two circles that a waist joins', () => {
+  const path = PathUtils.createPathArray(drawRangeMarker({ x: 0, y: 0 }, { x: 0, y: -50 }, 10));
+  const { x, y, w, h } = PathUtils.getDimensions(path);
+  expect([x, y, w, h].map(Math.round)).toEqual([-5, -55, 10, 60]);
+  const [, startX, , , , , , , , endX] = path;
+  expect(Math.abs(Number(startX) - Number(endX))).toBeCloseTo(3.83, 2);
+});
