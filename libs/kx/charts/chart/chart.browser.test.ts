@@ -54,6 +54,15 @@ describe('a render', () => {
     expect([readyCount(), chart.getNumChildren()]).toEqual([1, 1]);
   });
 
+  it('lets bars grow when they first come, and is ready when they have', () => {
+    const chart = draw({ ...bars, animationOnDisplay: 'auto' });
+    const heightOf = () => chart.getChartObjPeers()[0]?.getTargetElem?.()?.getBoundingClientRect().height ?? 0;
+    vi.advanceTimersByTime(200);
+    const [height, isReady] = [heightOf(), readyCount() > 0];
+    vi.advanceTimersByTime(1000);
+    expect([height < heightOf(), isReady, readyCount()]).toEqual([true, false, 1]);
+  });
+
   it('shows a new size at once, with what the options were', () => {
     const chart = draw({ ...bars, animationOnDataChange: 'alphaFade' });
     chart.render(undefined, 300, 200);
@@ -162,6 +171,11 @@ it('hides a category with the entry of the legend, and all is as before when it 
   const before = look();
   chart.processEvent(EventFactory.newCategoryHideEvent('warm', ['warm']));
   const hidden = look();
+  // The pointer is still over the entry, and what it would highlight has gone.
+  chart.highlight(['warm']);
+  expect(new Set(chart.getChartObjPeers().map((peer) => peer.getDisplayables?.()[0]?.getAlpha()))).toEqual(
+    new Set([1]),
+  );
   chart.processEvent(EventFactory.newCategoryShowEvent('warm', []));
   expect([before.bars.length, hidden.bars.length]).toEqual([8, 4]);
   expect([before.max, hidden.max, hidden.hidden]).toEqual([240, 45, ['warm']]);

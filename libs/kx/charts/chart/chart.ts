@@ -20,6 +20,7 @@ import type { ChartPeer, ChartView } from './contract.ts';
 import { getCursorPoint, getValsAt } from './cursorPosition.ts';
 import { getGroupCount, getSeriesCount } from './data/items.ts';
 import { getInitialSelection } from './data/selection.ts';
+import { getHiddenCategories } from './data/series.ts';
 import { ChartEventManager } from './interaction/chartEventManager.ts';
 import { ChartKeyboardHandler } from './interaction/chartKeyboardHandler.ts';
 import { setInitialSelection, setVisibility } from './interaction/eventUtils.ts';
@@ -232,7 +233,9 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
   }
 
   override highlight(categories: readonly string[]): void {
-    CategoryRolloverHandler.highlight(categories, this.getObjects(), this.Options.highlightMatch === 'any');
+    const hidden = getHiddenCategories(this);
+    const shown = categories.filter((category) => !hidden.includes(category));
+    CategoryRolloverHandler.highlight(shown, this.getObjects(), this.Options.highlightMatch === 'any');
     this.legend?.highlight(categories);
   }
 

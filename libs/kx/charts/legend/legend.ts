@@ -86,8 +86,9 @@ export class Legend extends BaseComponent<LegendOptions> {
   }
 
   override highlight(categories: readonly string[]): void {
-    const isAnyMatch = this.getOptions().highlightMatch === 'any';
-    CategoryRolloverHandler.highlight(categories, this.getItemPeers(), isAnyMatch);
+    const { highlightMatch, hiddenCategories = [] } = this.getOptions();
+    const shown = categories.filter((category) => !hiddenCategories.includes(category));
+    CategoryRolloverHandler.highlight(shown, this.getItemPeers(), highlightMatch === 'any');
   }
 
   /** Follows what others highlight. */

@@ -40,6 +40,13 @@ export class LegendEventManager extends ItemEventManager<Legend> {
     this.getComponent()?.render();
   }
 
+  /** What is hidden can't stand out among what is not. */
+  protected override ProcessRolloverEvent(event: BaseEvent, peer: Peer, isOver: boolean): void {
+    const options = this.getComponent()?.getOptions();
+    const isHidden = !!options && peer instanceof LegendObjPeer && isItemHidden(options, peer.getItem());
+    super.ProcessRolloverEvent(event, peer, isOver && !isHidden);
+  }
+
   protected override GetItems(): readonly Peer[] {
     return this.getComponent()?.getItemPeers() ?? [];
   }
