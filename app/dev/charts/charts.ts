@@ -33,6 +33,17 @@ const provide = (rows: readonly Row[]) =>
     { keyAttributes: 'id' },
   );
 
+const sparks = () =>
+  (['line', 'area', 'lineWithArea', 'bar'] as const).map((type) =>
+    make('kx-spark-chart', {
+      type,
+      title: 'Won since October',
+      items: [92, 118, 75, 140, 128, 166],
+      lowColor: 'var(--fail)',
+      lastColor: 'var(--done)',
+    }),
+  );
+
 export const piece: Piece = {
   title: 'Charts of every type',
   render(host) {
@@ -61,6 +72,7 @@ export const piece: Piece = {
         { className: 'chart-choice' },
         ...dataSets.map(({ title }, index) => button(title, () => show(index))),
       ),
+      make('p', { className: 'chart-spark-samples' }, ...sparks()),
       ...charts.flatMap(({ title, chart }) => [make('h3', {}, title), make('div', { className: 'chart-card' }, chart)]),
       log,
     );

@@ -33,7 +33,7 @@ function timesOf(groups: readonly ChartGroup[]): readonly ChartGroup[] {
 }
 
 /** What the bars of a group share, in parts of its width. */
-function getGroupZ(chart: ChartView, group: number): number {
+export function getGroupZ(chart: ChartView, group: number): number {
   const { y, y2 } = getStackCategories(chart, 'bar');
   const ofY = y.map((category) => getBarCategoryZ(chart, category, group, false));
   const ofY2 = y2.map((category) => getBarCategoryZ(chart, category, group, true));
@@ -42,10 +42,15 @@ function getGroupZ(chart: ChartView, group: number): number {
   return isSplitDualY(chart) ? Math.max(sum(ofY), sum(ofY2)) : sum(ofY) + sum(ofY2);
 }
 
-/** Each series keeps its place in the ramps of colours, patterns and shapes when others come and go. */
+/**
+ * Each series keeps its place in the ramps of colours, patterns and shapes when others come and go. Data that have nothing in common
+ * with those before begin anew.
+ */
 function addSeries(known: readonly Id[], chart: ChartView): readonly Id[] {
+  const ids = getSeriesIndices(chart).map((series) => getSeries(chart, series));
   const places = new KeyMap<Id, true>(known.map((id) => [id, true]));
-  for (const series of getSeriesIndices(chart)) places.set(getSeries(chart, series), true);
+  if (!ids.some((id) => places.has(id))) places.clear();
+  for (const id of ids) places.set(id, true);
   return [...places.keys()];
 }
 

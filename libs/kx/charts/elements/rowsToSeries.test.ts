@@ -70,6 +70,6 @@ it.each([
 ] as const)('sorts rows $what', ({ rows, groups, series, ...options }) => {
   const found = toSeries(itemsOf(rows), 'isOfSlices' in options);
   expect(found.groups).toMatchObject(groups);
-  const values = found.series.map(({ id, items }) => [String(id), items.map((item) => item?.value)]);
+  const values = found.series.map(({ id, items }) => [String(id), items.map((item) => item?.value ?? null)]);
   expect(Object.fromEntries(values)).toEqual(series);
 });

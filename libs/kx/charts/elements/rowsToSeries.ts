@@ -26,7 +26,7 @@ const isList = (id: Id): id is readonly Id[] => Array.isArray(id);
 /** A group within others is named by the list of their ids. */
 const pathOf = ({ groupId }: ShapedItem): readonly Id[] => {
   const path = isList(groupId) ? groupId : [groupId];
-  return path.every(isMissing) ? [] : path;
+  return path.every((id) => id === undefined || id === null) ? [] : path;
 };
 
 const groupOf = (id: Id): GroupNode => ({ id, name: String(id ?? '') });
