@@ -1,0 +1,68 @@
+import * as toolkit from 'kxs/kxplx-toolkit';
+import { Bar } from './bar.ts';
+
+const { ENTER, SPACE } = toolkit.KeyboardEvent;
+
+/** Space and Enter select, as a click does. */
+class Keys extends toolkit.KeyboardHandler {
+  override isMultiSelectEvent({ keyCode }: toolkit.KeyboardEvent): boolean {
+    return keyCode === SPACE || keyCode === ENTER;
+  }
+}
+
+interface BarOwner extends toolkit.ManagedComponent {
+  readonly bars: readonly Bar[];
+}
+
+/** Regions stay bright that the pointer is on, and a bar can be dragged onto another one. */
+export class BarEvents extends toolkit.EventManager<BarOwner> {
+  #target: Bar | undefined;
+
+  constructor(context: toolkit.Context, callback: toolkit.EventCallback, component: BarOwner) {
+    super(context, callback, component);
+    this.setKeyboardHandler(new Keys(this));
+  }
+
+  protected override ProcessRolloverEvent(_event: toolkit.BaseEvent, peer: toolkit.Peer, isOver: boolean): void {
+    const event = toolkit.EventFactory.newCategoryHighlightEvent(isOver ? peer.getCategories?.() : [], isOver);
+    this.RolloverHandler.processEvent(event, this.getComponent()?.bars ?? [], { firstDelay: 200 });
+  }
+
+  protected override isDndSupported(): boolean {
+    return true;
+  }
+
+  protected override GetDragSourceType(): string | undefined {
+    return this.DragSource?.getDragObject() && 'bars';
+  }
+
+  protected override GetDragDataContexts(): unknown {
+    return this.DragSource?.getDragObject()?.getId?.();
+  }
+
+  protected override GetDropTargetType(event: toolkit.DragEvent): string | undefined {
+    return this.#barAt(event) && 'bars';
+  }
+
+  protected override GetDropEventPayload(event: toolkit.DragEvent): unknown {
+    return this.#barAt(event)?.getId();
+  }
+
+  protected override ShowDropEffect(event: toolkit.DragEvent): void {
+    const target = this.#barAt(event);
+    if (target === this.#target) return;
+    this.ClearDropEffect();
+    this.#target = target;
+    target?.showHoverEffect();
+  }
+
+  protected override ClearDropEffect(): void {
+    this.#target?.hideHoverEffect();
+    this.#target = undefined;
+  }
+
+  #barAt({ target }: toolkit.DragEvent): Bar | undefined {
+    const peer = this.GetLogicalObject(target);
+    return peer instanceof Bar ? peer : undefined;
+  }
+}

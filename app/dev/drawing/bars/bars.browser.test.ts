@@ -1,0 +1,66 @@
+import './element.ts';
+import { useTestPage } from 'kxs/kxtestpage';
+import { afterEach, expect, it, vi } from 'vitest';
+
+const page = useTestPage();
+const items = [
+  { id: 'Proposal', region: 'East', amount: 396 },
+  { id: 'Won', region: 'South', amount: 301 },
+];
+
+afterEach(() => {
+  vi.restoreAllMocks();
+});
+
+/** Counts what listens on the page as a whole, which outlives every element. */
+function watchListeners(): () => number {
+  const added = [window, document, document.body].flatMap((target) => {
+    const { calls } = vi.spyOn(target, 'addEventListener').mock;
+    const removed = vi.spyOn(target, 'removeEventListener').mock.calls;
+    return [{ calls, removed }];
+  });
+  return () =>
+    added.flatMap(({ calls, removed }) =>
+      calls.filter(([type, listener, options]) => {
+        const isEnded = typeof options === 'object' && (options.once || options.signal?.aborted);
+        return !isEnded && !removed.some(([other, gone]) => other === type && gone === listener);
+      }),
+    ).length;
+}
+
+it('Made and taken away 200 times, also amid its animation, it leaves nothing in the page', async () => {
+  const countListeners = watchListeners();
+  const countNodes = () => document.querySelectorAll('*').length;
+  const nodes = countNodes();
+  for (let at = 0; at < 200; at++) {
+    const bars = Object.assign(document.createElement('kx-dev-sales-bars'), { items, selectionMode: 'multiple' });
+    page.host.append(bars);
+    await vi.waitFor(() => expect(bars.querySelectorAll('rect').length).toBeGreaterThan(1), { interval: 1 });
+    for (const type of ['mouseover', 'mousemove', 'click']) {
+      bars.querySelector('rect')?.dispatchEvent(new MouseEvent(type, { bubbles: true }));
+    }
+    bars.remove();
+  }
+  await page.settle();
+  expect([countNodes(), countListeners()]).toEqual([nodes, 0]);
+  const frames = vi.spyOn(window, 'requestAnimationFrame');
+  await vi.waitFor(async () => {
+    const { length } = frames.mock.calls;
+    await new Promise((resolve) => setTimeout(resolve, 30));
+    expect(frames.mock.calls.length).toBe(length);
+  });
+});
+
+it('What the application draws on a bar stands there once, however often the bars are drawn', async () => {
+  const badge = vi.fn(({ data }: Readonly<Record<string, unknown>>) =>
+    Object(data).id === 'Won' ? { insert: document.createElementNS('http://www.w3.org/2000/svg', 'circle') } : {},
+  );
+  const bars = await page.show('<kx-dev-sales-bars></kx-dev-sales-bars>', { items, badge });
+  for (let at = 0; at < 10; at++) {
+    badge.mockClear();
+    bars.items = [...items];
+    await vi.waitFor(() => expect(badge).toHaveBeenCalledTimes(2), { interval: 1 });
+  }
+  await page.settle();
+  expect(bars.querySelectorAll('circle').length).toBe(1);
+});

@@ -1,0 +1,134 @@
+import { ColorAttributeGroupHandler } from 'kxs/kxattributegrouphandler';
+import * as toolkit from 'kxs/kxplx-toolkit';
+import { Bar, ROW, type Sale, THICKNESS } from './bar.ts';
+import { BarEvents } from './barEvents.ts';
+
+export interface BarsOptions extends toolkit.BaseOptions {
+  items?: readonly Sale[];
+  selectionMode?: 'none' | 'single' | 'multiple';
+  labelStyle?: toolkit.Css;
+  /** Draws something of the application's at the beginning of a bar. */
+  badge?: (context: Readonly<Record<string, unknown>>) => unknown;
+  currency?: string;
+}
+
+const GAP = 12;
+/** Around the bars, for the border of a selected one. */
+const EDGE = 4;
+/** The part of the width that names can take at most. */
+const MOST_FOR_LABELS = 0.4;
+
+/** Sales as bars, one below the other. */
+export class Bars extends toolkit.BaseComponent<BarsOptions> {
+  protected override readonly Defaults = new toolkit.BaseComponentDefaults<BarsOptions>({
+    mirel: { animationDuration: 500, animationOnDisplay: 'auto', animationOnDataChange: 'auto', currency: 'EUR' },
+  });
+  readonly #events: BarEvents;
+  /** A region keeps its colour. */
+  readonly #colors = new ColorAttributeGroupHandler();
+  #bars: readonly Bar[] = [];
+  #picture: toolkit.Container | undefined;
+
+  constructor(context: toolkit.Context, callback: toolkit.EventCallback) {
+    super(context, callback);
+    this.#events = new BarEvents(context, callback, this);
+    this.#events.addListeners(this);
+    this.EventManager = this.#events;
+    context.setKeyboardFocusArray([this]);
+  }
+
+  get bars(): readonly Bar[] {
+    return this.#bars;
+  }
+
+  override render(options?: BarsOptions, width = this.Width, height = this.Height): void {
+    this.SetOptions(options);
+    this.StopAnimation();
+    [this.Width, this.Height] = [width, height];
+    const context = this.getCtx();
+    const old = { bars: this.#bars, picture: this.#picture };
+    const focused = this.#events.getFocus()?.getId?.();
+    const picture = new toolkit.Container(context);
+    this.addChild(picture);
+    this.#picture = picture;
+    this.#bars = this.#draw(picture, width);
+    this.#events.setFocus(this.#bars.find((bar) => bar.getId() === focused) ?? this.#bars[0]);
+    this.setSelectionMode(this.Options.selectionMode);
+    this.select(this.Options.selection ?? []);
+
+    const leaving = new toolkit.Container(context);
+    this.addChild(leaving);
+    const handler = new toolkit.DataAnimationHandler(context, leaving);
+    if (options) handler.constructAnimation(old.bars, this.#bars);
+    old.picture?.removeFromParent();
+    this.FinishRender(handler.getNumPlayables() > 0 ? handler.getAnimation(true) : undefined, () => {
+      for (const container of [old.picture, leaving]) {
+        container?.removeFromParent();
+        container?.destroy();
+      }
+    });
+  }
+
+  override select(selection: readonly toolkit.Id[]): void {
+    this.getSelectionHandler()?.processInitialSelections(selection, this.#bars);
+  }
+
+  override highlight(categories: readonly string[]): void {
+    toolkit.CategoryRolloverHandler.highlight(categories, this.#bars);
+  }
+
+  #draw(picture: toolkit.Container, width: number): readonly Bar[] {
+    const context = this.getCtx();
+    const { items = [], labelStyle, currency = 'EUR' } = this.Options;
+    const style = new toolkit.CSSStyle(labelStyle);
+    const names = items.map(({ id }) => id);
+    const widest = toolkit.TextUtils.getMaxTextStringWidth(context, names, style);
+    const labelWidth = Math.min(Math.ceil(widest), width * MOST_FOR_LABELS);
+    const room = Math.max(0, width - labelWidth - GAP - EDGE);
+    const most = Math.max(1, ...items.map(({ amount }) => amount));
+    const money = context.getNumberConverter({ style: 'currency', currency, maximumFractionDigits: 0 });
+
+    const isRightToLeft = toolkit.Agent.isRightToLeft(context);
+    // Nothing in it has to be read, so it is simply turned round.
+    const ground = new toolkit.Container(context);
+    const start = labelWidth + GAP;
+    ground.setMatrix(new toolkit.Matrix(isRightToLeft ? -1 : 1, 0, 0, 1, isRightToLeft ? width - start : start, 0));
+    picture.addChild(ground);
+    return items.map((item, index) => {
+      const label = new toolkit.OutputText(context, item.id, isRightToLeft ? width - labelWidth : labelWidth);
+      label.setCSSStyle(style);
+      if (isRightToLeft) label.alignLeft();
+      else label.alignRight();
+      label.alignMiddle();
+      label.setY((index + 0.5) * ROW);
+      toolkit.TextUtils.fitText(label, labelWidth, ROW, picture);
+      const place = {
+        index,
+        width: (item.amount / most) * room,
+        color: this.#colors.getValue(item.region),
+      };
+      const amount = money?.format(item.amount) ?? String(item.amount);
+      const bar = new Bar(ground, item, place, amount, (from, event) => this.#next(from, event));
+      this.#events.associate(bar.node, bar);
+      this.#events.associate(label, bar);
+      this.#drawBadge(picture, item, isRightToLeft ? width - start - THICKNESS : start, index);
+      return bar;
+    });
+  }
+
+  #drawBadge(picture: toolkit.Container, item: Sale, x: number, index: number): void {
+    const { badge } = this.Options;
+    if (!badge) return;
+    const bounds = new toolkit.Rectangle(x, index * ROW + (ROW - THICKNESS) / 2, THICKNESS, THICKNESS);
+    const content = new toolkit.CustomContent(this.getCtx());
+    content.setTranslate(bounds.x, bounds.y);
+    content.setMouseEnabled(false);
+    picture.addChild(content);
+    content.renderContent(badge, { data: item, size: THICKNESS }, bounds);
+  }
+
+  #next(from: Bar, event: toolkit.BaseEvent): Bar | undefined {
+    if (!(event instanceof toolkit.KeyboardEvent)) return from;
+    return toolkit.KeyboardHandler.getNextNavigable(from, event, this.#bars, { ignoresBounds: true });
+  }
+}
