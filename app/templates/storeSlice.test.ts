@@ -5,19 +5,21 @@ import { handleStateUpdate } from './storeSlice.ts';
 const data = new model.CollectionOfRows();
 const nodes = [{ Position: 1 }];
 
-it.each([
+it.each<[string, Parameters<typeof handleStateUpdate>[0], unknown]>([
   ['a fetch that has not begun', undefined, 'isLoading'],
-  ['one phase, running', { isLoading: true }, 'isLoading'],
-  ['one phase, done', { isLoading: false, data }, data.rows],
-  ['both phases, running', { isLoading: true, isRemoteLoading: true, data }, 'isLoading'],
-  ['the device, with the server to come', { isLoading: false, isRemoteLoading: true, data }, 'isRemoteLoading'],
-  ['the server, whatever the device does', { isLoading: true, isRemoteLoading: false, data }, data.rows],
-  ['recommendations', { isRemoteLoading: false, data: { data: { Recommendation: { nodes } } } }, nodes],
-  ['no recommendations', { isRemoteLoading: false, data: { data: { Recommendation: {} } } }, []],
+  [
+    'one that runs, with the rows and the error of an earlier one',
+    { stage: 'asked', data, error: 'Down' },
+    'isLoading',
+  ],
+  ['the device, with the server to come', { stage: 'device', data }, 'isRemoteLoading'],
+  ['all answers', { stage: 'final', data }, data.rows],
+  ['recommendations', { stage: 'final', data: { data: { Recommendation: { nodes } } } }, nodes],
+  ['no recommendations', { stage: 'final', data: { data: { Recommendation: {} } } }, []],
 ])('tells what there is to show of %s', (_what, slice, shown) => {
   expect(handleStateUpdate(slice)).toEqual(shown);
 });
 
 it('throws what the fetch failed with', () => {
-  expect(() => handleStateUpdate({ isLoading: false, data, error: 'Out of order' })).toThrow('Out of order');
+  expect(() => handleStateUpdate({ stage: 'failed', data, error: 'Out of order' })).toThrow('Out of order');
 });

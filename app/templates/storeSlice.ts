@@ -1,13 +1,8 @@
-import type { model } from 'vkcore';
+import type { model, state } from 'vkcore';
 import { isValues, type Values } from './record.ts';
 
 /** What the store knows of a fetch. */
-interface Slice {
-  readonly isLoading?: boolean;
-  readonly isRemoteLoading?: boolean;
-  readonly data?: unknown;
-  readonly error?: unknown;
-}
+type Slice = Pick<state.SliceEntry<unknown>, 'stage' | 'data' | 'error'>;
 
 type Loading = 'isLoading' | 'isRemoteLoading';
 
@@ -28,11 +23,9 @@ export function handleStateUpdate(slice: Slice | undefined, kind?: 'collection')
 export function handleStateUpdate(slice: Slice | undefined, kind: 'recommendations'): readonly Values[] | Loading;
 export function handleStateUpdate(slice: Slice | undefined, kind: 'savedSearches'): unknown;
 export function handleStateUpdate(slice: Slice | undefined, kind = 'collection'): unknown {
-  const { isLoading, isRemoteLoading, data, error } = slice ?? {};
-  if (error) throw error;
-  if (isRemoteLoading === false || (isLoading === false && isRemoteLoading === undefined)) {
-    if (kind === 'savedSearches') return data;
-    return findRecommendations(data) ?? getCollectionOfRows(data);
-  }
-  return isLoading === false && isRemoteLoading ? 'isRemoteLoading' : 'isLoading';
+  const { stage = 'asked', data, error } = slice ?? {};
+  if (stage === 'failed') throw error;
+  if (stage === 'asked') return 'isLoading';
+  if (stage === 'device') return 'isRemoteLoading';
+  return kind === 'savedSearches' ? data : (findRecommendations(data) ?? getCollectionOfRows(data));
 }

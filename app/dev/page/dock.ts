@@ -32,14 +32,19 @@ async function findRows(): Promise<model.Row[]> {
 async function answer(way: string, id: number): Promise<void> {
   const { dispatch } = state.store;
   const asked = { key, request: { id: id + 0.5 } };
-  dispatch({ type: 'SEARCH_OBJECTS_LOADING', ...asked, isLoading: true });
+  dispatch(Object.assign({ type: 'SEARCH_OBJECTS_LOADING', ...asked, isLoading: true } as const, { stage: 'asked' }));
   if (way === 'Never answers') return;
   const data = Object.assign(new model.CollectionOfRows(), {
     rows: way.startsWith('Finds some') ? await findRows() : [],
   });
   const ended = { ...asked, isLoading: false, isRemoteLoading: false };
-  dispatch({ type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', ...ended, data });
-  if (/fails/i.test(way)) dispatch({ type: 'SEARCH_OBJECTS_REMOTE_ERROR', ...ended, error: 'As was asked for' });
+  dispatch(Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', ...ended, data } as const, { stage: 'final' }));
+  if (/fails/i.test(way))
+    dispatch(
+      Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_ERROR', ...ended, error: 'As was asked for' } as const, {
+        stage: 'failed',
+      }),
+    );
 }
 
 /** Unless the core knows a user already. Returns a function that undoes it, since the app itself reads the same store. */

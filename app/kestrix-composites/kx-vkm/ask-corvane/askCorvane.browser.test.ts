@@ -49,6 +49,7 @@ const pageOf = async (rows: readonly Promise<model.Row>[]) =>
 const textsOf = (selector: string) => () =>
   [...drawer.querySelectorAll(selector)].map(({ textContent }) => textContent.trim());
 const titles = textsOf('.ask-corvane-search-primary-item');
+const ended = { isLoading: false, isRemoteLoading: false };
 const panel = () => drawer.querySelector('kx-vkm-error-info')?.type;
 const gestures = () => pack.gestures().map(({ type }) => type);
 
@@ -111,7 +112,9 @@ it('adds what the server found without moving what is there, under one heading f
   await expect.poll(titles).toEqual(['Cork', 'Ada of Cork']);
   const cards = [...drawer.querySelectorAll('.ask-corvane-result')];
   const data = Object.assign(new model.CollectionOfRows(), { rows: [cork, ada, mayo, lead, bo], totalResults: 5 });
-  state.store.dispatch({ type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, data, isLoading: false, isRemoteLoading: false });
+  state.store.dispatch(
+    Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, data, ...ended } as const, { stage: 'final' }),
+  );
   await expect.poll(titles).toEqual(['Cork', 'Ada of Cork', 'Bo', 'Cork plant']);
   expect([...drawer.querySelectorAll('.ask-corvane-result')].slice(0, 2)).toEqual(cards);
   expect(textsOf('h2')()).toEqual(['Accounts', 'Contacts', 'Leads']);
@@ -154,8 +157,12 @@ it('tells a failure from an empty answer, and keeps what the phone found when th
   await type('acme');
   await expect.poll(titles).toEqual(['Acme']);
   const { dispatch } = state.store;
-  dispatch({ type: 'SEARCH_OBJECTS_REMOTE_LOADING', key, isRemoteLoading: true });
-  dispatch({ type: 'SEARCH_OBJECTS_REMOTE_ERROR', key, isLoading: false, isRemoteLoading: false, error: 'Down' });
+  dispatch(
+    Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_LOADING', key, isRemoteLoading: true } as const, { stage: 'device' }),
+  );
+  dispatch(
+    Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_ERROR', key, ...ended, error: 'Down' } as const, { stage: 'failed' }),
+  );
   await expect.element(page.getByText('These results are from this phone'), patience).toBeVisible();
   expect([titles(), panel()]).toEqual([['Acme'], undefined]);
 

@@ -56,7 +56,8 @@ export class GlobalSearch {
   readonly #hitCount = observable(0);
   readonly #cards = new ResultCards();
   readonly #judgeSoon = debounce(() => {
-    this.isSlow.value = state.store.getState().search[currentStateId]?.isRemoteLoading === true;
+    const stage = state.store.getState().search[currentStateId]?.stage;
+    this.isSlow.value = stage === 'asked' || stage === 'device';
   }, patience);
   /** Undefined while no answer is wanted. */
   #question: { readonly isThroughAll: boolean } | undefined;
@@ -96,15 +97,15 @@ export class GlobalSearch {
   /** To be called when the entry in the store has changed. Never rejects. */
   async _searchSubscribe(): Promise<void> {
     const entry = state.store.getState().search[currentStateId];
-    // While it loads, the entry still holds the rows or the error of the search before.
-    if (!this.#question || !entry || entry.isLoading) return;
-    if (!entry.isRemoteLoading) this.isSlow.value = false;
-    if (entry.error) {
+    if (!this.#question || !entry || entry.stage === 'asked') return;
+    const isServerToCome = entry.stage === 'device';
+    if (!isServerToCome) this.isSlow.value = false;
+    if (entry.stage === 'failed') {
       this.#fail(entry.error);
       return;
     }
     const rows = getCollectionOfRows(entry.data);
-    if (rows.length === 0 && entry.isRemoteLoading) this.loading.value = true;
+    if (rows.length === 0 && isServerToCome) this.loading.value = true;
     else if (rows !== this.#rawCollectionOfRows || rows.length === 0) await this.#show(rows, entry.data?.totalResults);
   }
 
