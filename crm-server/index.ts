@@ -10,3 +10,4 @@ export { createSeed, sampleSeed } from './sampleSeed.ts';
 export { startsOf } from './series.ts';
 export { type CrmServer, type ServerOptions, type SiteHandler, startServer } from './server.ts';
 export type { AppContent, Seed, User } from './state.ts';
+export { understand } from './understanding.ts';

@@ -1,6 +1,7 @@
 export { formatAddress } from './addressFormats.ts';
 export { type ApplicationDefinition, applicationDefinition } from './applicationDefinition.ts';
 export { appSettings } from './appSettings.ts';
+export { botResourceEntityMapping } from './assistant/entityMap.ts';
 export { demoAnswers } from './demo/demoAnswers.ts';
 export { createDemoData, type DemoOptions } from './demo/demoData.ts';
 export { demoUser } from './demo/demoUser.ts';

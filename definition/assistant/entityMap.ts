@@ -98,6 +98,7 @@ export const botResourceEntityMapping = {
           Owner: 'OwnerName',
         }),
         ...found(['Name'], 'PrimaryContactPartyName', 'EffectiveDate'),
+        NUMBER: { params: [{ attribute: 'Revenue' }] },
       },
       children,
     },

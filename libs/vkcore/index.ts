@@ -4,6 +4,7 @@ export { untilOverdue } from './data/replay/answerInTime.ts';
 export { settlingTime } from './data/writes/serverWrites.ts';
 export { untilImpatient } from './data/writes/writeAhead.ts';
 export * as actions from './namespaces/actions.ts';
+export * as bot from './namespaces/bot.ts';
 export * as connection from './namespaces/connection.ts';
 export * as device from './namespaces/device.ts';
 export * as expression from './namespaces/expression.ts';

@@ -1,0 +1,125 @@
+import { hasAccessPermission } from '../../../definition/user/recordRights.ts';
+import { ResourceError } from '../../../errors/resourceError.ts';
+import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
+import { BotContextManager } from '../../context/contextManager.ts';
+import { BotConversation } from '../../contract/botConversation.ts';
+import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
+import { BotQueryResult } from '../../contract/botQueryResult.ts';
+import { NoActionMessageResponseType } from '../../contract/responseTypes.ts';
+import {
+  ConfirmCommitCreateNoResponseUserAction,
+  ConfirmCommitCreateUserAction,
+  type ConfirmedField,
+  MessageUserAction,
+} from '../../contract/userActions.ts';
+import { BotResponseTypes, BotUserActionType } from '../../contract/vocabulary.ts';
+import { setTipFlag } from '../../language/tips.ts';
+import { commitRow } from '../../postback/commit.ts';
+import { onlyRow } from '../../request/rows.ts';
+import { BotConversationHandler, handleConversation } from '../conversationHandler.ts';
+import { BotCreateConversationHandler } from './createHandler.ts';
+
+const { CONFIRM_COMMIT_CREATE, CONFIRM_COMMIT_CREATE_NO_RESPONSE, MESSAGE } = BotUserActionType;
+
+const creating = () => BotCreateConversationHandler.getInstance();
+
+async function readConfirmedFields(): Promise<ConfirmedField[]> {
+  const handler = creating();
+  const shown = handler.layoutFields.filter(({ name, hidden }) => {
+    const value = handler.getFieldValue(name);
+    return !hidden && value !== undefined && value !== null && value !== '';
+  });
+  return Promise.all(
+    shown.map(async (field) => ({
+      field: field.name,
+      value: handler.getFieldValue(field.name),
+      label: field.label,
+      type: field.displayType,
+      isLov: field.isLov,
+      lovMeaning: await handler.getLovMeaning(field),
+    })),
+  );
+}
+
+/** Nothing is left to ask: shows what would be saved, and asks whether to. */
+export async function handleCreateConversationConfirmation(request: BotQueryRequest): Promise<BotQueryResult> {
+  const handler = creating();
+  const { row, resource } = handler;
+  const child = handler.child || undefined;
+  if (!hasAccessPermission('CREATE', row, child)) {
+    const message = `User does not have access to perform operation${resource}:${child ?? ''}:CREATE`;
+    throw new ResourceError(VKCoreErrorCode.PERMISSION_DENIED, message, undefined, resource);
+  }
+  const action = new ConfirmCommitCreateUserAction(CONFIRM_COMMIT_CREATE);
+  const parentRow = request.isFollowUp ? BotContextManager.getInstance().getContextRow('appointments') : undefined;
+  const result = new BotQueryResult();
+  const fields = await readConfirmedFields();
+  result.userAction = Object.assign(action, { commitType: 'CREATE', resource, child, fields, parentRow });
+  result.child = child;
+  result.resource = resource;
+  result.followUp = request.isFollowUp;
+  result.setRows(resource, onlyRow(row));
+  handler.resetConversation();
+  return handleConversation(new BotConversation(request, result), CONFIRM_COMMIT_CREATE);
+}
+
+/** Saves what the user has confirmed. The question is over before, so that a second "yes" saves nothing. */
+export async function handleConfirmCommitCreateYesResponse(pending: BotConversation): Promise<BotQueryResult> {
+  const { request, response } = pending;
+  const { resource, child } = response;
+  const row = response.getRows()?.rows[0];
+  BotConversationHandler.getInstance().resetConversation();
+  VKCoreLogger.getLogger().info('Processing request after confirmation from user');
+  if (!resource || !row) return abandon(request);
+  const handler = creating();
+  handler.scriptOutcomeMessages = undefined;
+  const result = await commitRow(row, resource, child);
+  const message = new MessageUserAction(MESSAGE);
+  message.message = 'Create issued';
+  if (handler.scriptOutcomeMessages) message.scriptOutcomeMessages = handler.scriptOutcomeMessages;
+  result.userAction = message;
+  setTipFlag(result, resource);
+  return result;
+}
+
+/** Nothing is saved, and the talk is no longer about the record. */
+export function abandon(request: Pick<BotQueryRequest, 'resource'>): BotQueryResult {
+  const contexts = BotContextManager.getInstance();
+  BotConversationHandler.getInstance().resetConversation();
+  creating().resetConversation(true);
+  const current = contexts.getContext()?.response.resource;
+  contexts.resetPreviousContext();
+  if (current) contexts.contextMap.delete(current);
+  const result = new BotQueryResult();
+  const response = new NoActionMessageResponseType(BotResponseTypes.NO_ACTION_MESSAGE);
+  response.messageId = 'CANCEL_TRANSACTION';
+  result.responseType = response;
+  result.resource = request.resource;
+  return result;
+}
+
+const isYes = (reply: BotConversation) => reply.request.userSelection?.yes_no === 'YES';
+
+/** A first "no" is asked about, since the user has just given all the answers. */
+export async function handleConfirmCommitCreateResponse(
+  pending: BotConversation,
+  reply: BotConversation,
+): Promise<BotQueryResult> {
+  if (isYes(reply)) return handleConfirmCommitCreateYesResponse(pending);
+  const { request, response } = pending;
+  if (response.getRows()?.getRowCount() !== 1) return abandon(request);
+  const result = response.clone();
+  const action = new ConfirmCommitCreateNoResponseUserAction(CONFIRM_COMMIT_CREATE_NO_RESPONSE);
+  const { resource, child } = response;
+  result.userAction = Object.assign(action, { commitType: 'CREATE', resource, child });
+  BotConversationHandler.getInstance().resetConversation();
+  return handleConversation(new BotConversation(request, result), CONFIRM_COMMIT_CREATE_NO_RESPONSE);
+}
+
+export async function handleConfirmCommitCreateNoResponse(
+  pending: BotConversation,
+  reply: BotConversation,
+): Promise<BotQueryResult> {
+  return isYes(reply) ? handleConfirmCommitCreateYesResponse(pending) : abandon(pending.request);
+}

@@ -1,0 +1,70 @@
+import { AppLayoutProviderHolder } from '../../../definition/appLayoutProviderHolder.ts';
+import type { Row } from '../../../model/row.ts';
+import { isObject } from '../../../runtime/isObject.ts';
+
+export interface FieldMapping {
+  /** Of the new record. */
+  readonly sourceKey: string;
+  /** Of the record that is chosen. */
+  readonly targetKey: string;
+}
+
+/** A field of the edit form, as far as it can be asked for in words. */
+export interface CreateField {
+  readonly name: string;
+  readonly label: string;
+  readonly type: string;
+  readonly displayType: string;
+  mandatory: boolean;
+  /** Asked for even when it has a value. */
+  readonly mandatoryInConversation: boolean;
+  readonly isLov: boolean;
+  hidden: boolean;
+  /** The type of the records from which the field takes its value. */
+  readonly targetEntity: string | undefined;
+  readonly fieldMapping: readonly FieldMapping[];
+  hasSkipped?: boolean;
+}
+
+const isMapping = (value: unknown): value is FieldMapping =>
+  isObject(value) && typeof value.sourceKey === 'string' && typeof value.targetKey === 'string';
+
+function toField(item: unknown): CreateField[] {
+  if (!isObject(item) || typeof item.name !== 'string') return [];
+  const { name, label, type, rawDisplayType, displayType, mandatory, mandatoryInConversation, hidden } = item;
+  const props = isObject(item.props) ? item.props : {};
+  const text = (value: unknown, otherwise: string) => (typeof value === 'string' && value ? value : otherwise);
+  const shownAs = text(rawDisplayType, text(displayType, text(type, 'string')));
+  return [
+    {
+      name,
+      label: text(label, name),
+      type: text(type, shownAs),
+      displayType: shownAs,
+      mandatory: mandatory === true,
+      mandatoryInConversation: mandatoryInConversation === true,
+      isLov: item.isLov === true || ['selectOne', 'selectTag', 'textSelect'].includes(shownAs),
+      hidden: hidden === true,
+      targetEntity: typeof props.targetEntity === 'string' ? props.targetEntity : undefined,
+      fieldMapping: Array.isArray(props.fieldMapping) ? props.fieldMapping.filter(isMapping) : [],
+    },
+  ];
+}
+
+const isNote = (child: string) => child === 'Note';
+
+/** A note in words is its text alone. */
+const noteFields = (): CreateField[] => toField({ name: 'NoteTxt', type: 'string', label: 'Note', mandatory: true });
+
+/** The fields of the form that a new record, or a new item of one, would open with. */
+export async function readCreateFields(row: Row, child: string, childIndex: number): Promise<CreateField[]> {
+  if (isNote(child)) return noteFields();
+  const provider = AppLayoutProviderHolder.getInstance();
+  const resource = row._getResourceName();
+  const layout = child
+    ? await provider.getChildLayout(resource, child, 'Mobile.Edit', row, row.getChildRow(child, childIndex))
+    : await provider.getLayout(resource, 'Mobile.Edit', row);
+  const sections = Array.isArray(layout) ? layout.filter(isObject) : [];
+  const own = sections.filter((section) => child || !isObject(section.child));
+  return own.flatMap(({ items }) => (Array.isArray(items) ? items.flatMap(toField) : []));
+}

@@ -1,0 +1,151 @@
+import { ResourceError } from '../../../errors/resourceError.ts';
+import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
+import type { CollectionOfRows } from '../../../model/collectionOfRows.ts';
+import { BotContextManager } from '../../context/contextManager.ts';
+import { BotConversation } from '../../contract/botConversation.ts';
+import { BotQueryParam, type BotQueryRequest } from '../../contract/botQueryRequest.ts';
+import { BotQueryResult } from '../../contract/botQueryResult.ts';
+import type { IBotResponse } from '../../contract/botResponse.ts';
+import {
+  ConfirmContextUserAction,
+  ConfirmFollowUpTypeUserAction,
+  PickOneUserAction,
+} from '../../contract/userActions.ts';
+import { BotUserActionType } from '../../contract/vocabulary.ts';
+import { isUserRelevantSearchEnabled } from '../../language/switches.ts';
+import { createRowWithoutContext } from '../../request/create.ts';
+import { executeKeywordSearch, executeQuery, fetchDetailRow } from '../../request/queries.ts';
+import { onlyRow } from '../../request/rows.ts';
+import { filterAllQuery } from '../../request/words.ts';
+import { handleConversation } from '../conversationHandler.ts';
+import { initiateCreateConversation } from './questions.ts';
+
+const APPOINTMENTS = 'appointments';
+const { PICK_ONE, PICK_ONE_IN_CONTEXT, CONFIRM_CONTEXT, CONFIRM_FOLLOWUP_TYPE } = BotUserActionType;
+
+const past = [new BotQueryParam('ActivityEndDate', 'lt', '[$sysdatetime]')];
+const recent = [...past, new BotQueryParam('ActivityStartDate', 'gt', '[$sysdatetime-30D0H0M0S]')];
+const latestFirst = [{ attribute: 'ActivityEndDate', direction: 'descending' }];
+
+/** Appointments that are over, by words. */
+export async function executeFollowUpKeywordSearch(
+  request: BotQueryRequest,
+  result: BotQueryResult,
+  words: string,
+): Promise<CollectionOfRows | undefined> {
+  const page = { resource: APPOINTMENTS, words, params: past, sort: latestFirst };
+  const isRelevantOnly = isUserRelevantSearchEnabled() && !request.userSelection?.searchAllResults;
+  const relevant = isRelevantOnly ? await executeKeywordSearch({ ...page, isRelevantOnly }, result) : undefined;
+  request.userRelevantSearch = (relevant?.getRowCount() ?? 0) > 0;
+  return request.userRelevantSearch ? relevant : executeKeywordSearch(page, result);
+}
+
+/** Lets the user choose among appointments of the last days. */
+export async function handlePrompt(
+  request: BotQueryRequest,
+  result: BotQueryResult,
+  answer: IBotResponse | undefined,
+  searchText?: string,
+): Promise<BotQueryResult> {
+  const page = { resource: APPOINTMENTS, params: recent, sort: latestFirst, limit: 5, isElastic: true };
+  const found = await executeQuery(page, result);
+  result.resource = APPOINTMENTS;
+  result.searchText = searchText;
+  result.child = request.child;
+  result.intent = request.method;
+  result.userAction = Object.assign(new PickOneUserAction(PICK_ONE), { hasSuggestions: true });
+  if (found) result.setRows(APPOINTMENTS, found);
+  const turn = new BotConversation(request, result, answer);
+  turn.contextRequest = request;
+  return handleConversation(turn, PICK_ONE_IN_CONTEXT);
+}
+
+function handleConfirmContext(request: BotQueryRequest, result: BotQueryResult, answer?: IBotResponse): BotQueryResult {
+  const row = BotContextManager.getInstance().getContextRow(APPOINTMENTS);
+  const action = new ConfirmContextUserAction(CONFIRM_CONTEXT);
+  const { resource } = request;
+  const key = row?.getPrimaryKeyValue();
+  result.userAction = Object.assign(action, { contextResource: APPOINTMENTS, key, resource, row });
+  result.resource ??= APPOINTMENTS;
+  return handleConversation(new BotConversation(request, result, answer), CONFIRM_CONTEXT);
+}
+
+/** Which appointment is followed, and by what. */
+export async function handleFollowUp(
+  request: BotQueryRequest,
+  result: BotQueryResult,
+  answer: IBotResponse,
+): Promise<BotQueryResult> {
+  result.followUp = true;
+  const contexts = BotContextManager.getInstance();
+  const named = request.botResource?.context?.utterance;
+  const words =
+    request.recordName ??
+    named ??
+    filterAllQuery(answer, request)
+      .replace(/\bfollow[- ]?ups?\b/gi, '')
+      .trim();
+  if (words) {
+    const found = await executeFollowUpKeywordSearch(request, result, words);
+    const appointments = result.clone();
+    appointments.resource = APPOINTMENTS;
+    if (found) appointments.setRows(APPOINTMENTS, found);
+    if (found?.getRowCount() === 1) {
+      contexts.setContextByResponse(appointments, request);
+      return handleConfirmFollowUpType(request, result, answer);
+    }
+    if (found && found.getRowCount() > 1) {
+      const turn = new BotConversation(request, appointments, answer);
+      turn.contextRequest = request;
+      return handleConversation(turn, PICK_ONE_IN_CONTEXT);
+    }
+    return handlePrompt(request, result, answer, words);
+  }
+  return contexts.getContextRow(APPOINTMENTS)
+    ? handleConfirmContext(request, result, answer)
+    : handlePrompt(request, result, answer);
+}
+
+export async function handleConfirmFollowUpType(
+  request: BotQueryRequest,
+  result: BotQueryResult,
+  answer?: IBotResponse,
+): Promise<BotQueryResult> {
+  const row = BotContextManager.getInstance().getContextRow(APPOINTMENTS);
+  if (!row) return handlePrompt(request, result, answer);
+  if (Date.parse(String(row.get('ActivityStartDate') ?? '')) > Date.now()) {
+    const { BOT_INVALID_FOLLOWUP_APPT_CONTEXT } = VKCoreErrorCode;
+    throw new ResourceError(BOT_INVALID_FOLLOWUP_APPT_CONTEXT, 'Appointment is in future.', undefined, APPOINTMENTS);
+  }
+  if (request.followUpResource) return handleFollowUpCreate(request, result, answer);
+  result.userAction = Object.assign(new ConfirmFollowUpTypeUserAction(CONFIRM_FOLLOWUP_TYPE), { row });
+  result.resource = APPOINTMENTS;
+  result.setRows(APPOINTMENTS, onlyRow(row));
+  return handleConversation(new BotConversation(request, result, answer), CONFIRM_FOLLOWUP_TYPE);
+}
+
+/** Begins the task, appointment or report that follows the appointment in context. */
+export async function handleFollowUpCreate(
+  request: BotQueryRequest,
+  result: BotQueryResult,
+  answer?: IBotResponse,
+): Promise<BotQueryResult> {
+  const resource = request.followUpResource ?? 'tasks';
+  const context = BotContextManager.getInstance().getContext(APPOINTMENTS)?.response;
+  const row = context?.getRows()?.rows[0];
+  if (context && row?.getDefinition().getId().endsWith('Master')) {
+    // Its scripts may want what lists don't have.
+    const whole = await fetchDetailRow(row.getCurrentValues(), APPOINTMENTS);
+    if (whole.getRowCount() > 0) context.setRows(APPOINTMENTS, whole);
+  }
+  const own = request.clone();
+  own.isFollowUp = true;
+  own.method = 'CREATE';
+  own.resource = resource;
+  const created = await createRowWithoutContext(resource, own);
+  const next = new BotQueryResult();
+  next.followUp = true;
+  next.resource = resource;
+  next.child = result.child;
+  return initiateCreateConversation(created, own, next, answer, APPOINTMENTS);
+}

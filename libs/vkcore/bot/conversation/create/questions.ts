@@ -1,0 +1,202 @@
+import { ResourceError } from '../../../errors/resourceError.ts';
+import { ScriptError, VKCoreError } from '../../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
+import { CollectionOfRows } from '../../../model/collectionOfRows.ts';
+import type { Row } from '../../../model/row.ts';
+import { ScriptProcessorFactory } from '../../../scripting/events/scriptProcessor.ts';
+import { BotContextManager } from '../../context/contextManager.ts';
+import { BotConversation } from '../../contract/botConversation.ts';
+import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
+import { BotQueryResult } from '../../contract/botQueryResult.ts';
+import type { IBotResponse } from '../../contract/botResponse.ts';
+import { ConfirmCancelUserAction, PickOneUserAction } from '../../contract/userActions.ts';
+import { BotUserActionType } from '../../contract/vocabulary.ts';
+import { search } from '../../request/queries.ts';
+import { BotConversationHandler, handleConversation } from '../conversationHandler.ts';
+import { handleCreateConversationConfirmation } from './confirmation.ts';
+import type { CreateField } from './createFields.ts';
+import { BotCreateConversationHandler } from './createHandler.ts';
+import { isValid, readMoment, readValue } from './readValue.ts';
+
+const { CONFIRM_CANCEL, PICK_ONE, PICK_ONE_IN_CONTEXT } = BotUserActionType;
+
+const creating = () => BotCreateConversationHandler.getInstance();
+
+const showing = (result: BotQueryResult, row: Row): BotQueryResult => {
+  const resource = row._getResourceName();
+  result.resource = resource;
+  result.setAllRows(new Map([[resource, Object.assign(new CollectionOfRows(), { rows: [row] })]]));
+  return result;
+};
+
+/** "Create a task to call Kerrigan tomorrow" says what it is about, and when. */
+function takeFromUtterance(answer: IBotResponse | undefined): void {
+  if (!answer) return;
+  const handler = creating();
+  const subject = /\b(?:to|about|called|named|titled|saying|that says)\s+(.{3,})$/i.exec(answer.query)?.[1];
+  const about = subject?.replace(/\s+(?:today|tomorrow|next week|on \w+day|at [\w: ]+)[.!?]*(?=\s|$)/gi, '').trim();
+  const moment = readMoment(answer);
+  for (const { name, type, displayType } of handler.layoutFields) {
+    const current = handler.getFieldValue(name);
+    if (name === 'Subject' && about && !current) {
+      handler.putFieldValue(name, about.charAt(0).toUpperCase() + about.slice(1));
+    } else if (name === 'DueDate' && moment && (type === 'date' || displayType === 'date')) {
+      const day = [moment.getFullYear(), moment.getMonth() + 1, moment.getDate()];
+      handler.putFieldValue(name, day.map((part) => String(part).padStart(2, '0')).join('-'));
+    }
+  }
+}
+
+/** Asks for the first field of a record that was prepared, or whether to save it when there is nothing to ask. */
+export async function initiateCreateConversation(
+  row: Row,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+  answer?: IBotResponse,
+  contextResource?: string,
+): Promise<BotQueryResult> {
+  const handler = creating();
+  if (!handler.isCreating) await handler.initializeCreateConversation(row, request);
+  if (contextResource) applyContextRowValues(contextResource);
+  takeFromUtterance(answer);
+  showing(result, row);
+  result.followUp = request.isFollowUp;
+  return askNext(new BotConversation(request, result, answer));
+}
+
+/** Fields that are chosen from records of the context's type take that record. */
+export function applyContextRowValues(contextResource: string): void {
+  const context = BotContextManager.getInstance().getContextRow(contextResource);
+  const handler = creating();
+  if (!context) return;
+  for (const { targetEntity, fieldMapping } of handler.layoutFields) {
+    if (targetEntity !== contextResource) continue;
+    for (const { sourceKey, targetKey } of fieldMapping) {
+      if (!handler.getFieldValue(sourceKey)) handler.putFieldValue(sourceKey, context.get(targetKey));
+    }
+  }
+}
+
+async function askNext({ request, response, botResponse }: BotConversation): Promise<BotQueryResult> {
+  const handler = creating();
+  const question = await handler.getNextUserAction();
+  const conversation = BotConversationHandler.getInstance();
+  conversation.resetConversation();
+  if (!question) return handleCreateConversationConfirmation(request);
+  const result = showing(response.clone(), handler.row);
+  result.userAction = question;
+  result.child = handler.child || undefined;
+  if (question.continueInForm) {
+    handler.resetConversation();
+    return result;
+  }
+  return conversation.ask(new BotConversation(request, result, botResponse));
+}
+
+async function runChangeScripts({ name }: CreateField): Promise<void> {
+  const { row, resource, child, childIndex } = creating();
+  const context = { row, objectName: resource };
+  const [index, childName] = child ? [childIndex, child] : [-1, undefined];
+  try {
+    await ScriptProcessorFactory.getScriptProcessor(
+      name,
+      row,
+      'onFieldValueChange',
+      resource,
+      name,
+      index,
+      childName,
+      context,
+    ).process();
+  } catch (error) {
+    VKCoreLogger.getLogger().error(`The scripts for ${name} failed: `, error);
+    throw error;
+  }
+}
+
+async function take(field: CreateField, value: unknown): Promise<void> {
+  const handler = creating();
+  const kept = typeof value === 'string' ? value.trim() : value;
+  if (!isValid(field, kept)) {
+    handler.repeatCount++;
+    return;
+  }
+  handler.putFieldValue(field.name, kept);
+  await runChangeScripts(field);
+  handler.accept(field.name);
+}
+
+async function takeRecord(field: CreateField, row: Row): Promise<void> {
+  const handler = creating();
+  for (const { sourceKey, targetKey } of field.fieldMapping) handler.putFieldValue(sourceKey, row.get(targetKey));
+  await take(field, handler.getFieldValue(field.name) ?? row.getPrimaryDisplayAttributeName());
+}
+
+/** The field takes its value from a record, which the user names. */
+async function answerByLookup(field: CreateField, turn: BotConversation): Promise<BotQueryResult | undefined> {
+  const { request, botResponse } = turn;
+  const resource = field.targetEntity ?? '';
+  const words = botResponse?.query ?? request.utterance;
+  const sort = [{ attribute: '_score', direction: 'descending' }];
+  const found = await search({ resource, words, sort });
+  const count = found?.getRowCount() ?? 0;
+  if (count === 1 && found?.rows[0]) await takeRecord(field, found.rows[0]);
+  else if (count === 0) creating().repeatCount++;
+  else if (found) {
+    const result = new BotQueryResult();
+    result.resource = resource;
+    result.searchText = words;
+    result.setRows(resource, found);
+    result.userAction = new PickOneUserAction(PICK_ONE);
+    const question = new BotConversation(request, result, botResponse);
+    question.contextRequest = request;
+    return handleConversation(question, PICK_ONE_IN_CONTEXT);
+  }
+  return undefined;
+}
+
+/** A reply to the question for a field. `chosen` is the record that was picked for it. */
+export async function handleCreateInputResponse(turn: BotConversation, chosen?: Row): Promise<BotQueryResult> {
+  const handler = creating();
+  const field = handler.field;
+  try {
+    if (field && chosen) await takeRecord(field, chosen);
+    else if (field?.targetEntity) {
+      const question = await answerByLookup(field, turn);
+      if (question) return question;
+    } else if (field) {
+      const answer = turn.botResponse ?? { query: turn.request.utterance, entityMatches: {}, fullEntityMatches: {} };
+      const value = await readValue(field, answer, handler.resource, handler.child);
+      if (value === undefined) handler.repeatCount++;
+      else await take(field, value);
+    }
+  } catch (error) {
+    if (error instanceof ScriptError) {
+      throw new ResourceError(VKCoreErrorCode.BOT_SCRIPT_OUTCOME_ERROR, error.message, error, handler.resource);
+    }
+    if (error instanceof VKCoreError) throw error;
+    VKCoreLogger.getLogger().error('A reply for a new record could not be read: ', error);
+    handler.repeatCount++;
+  }
+  return askNext(turn);
+}
+
+export async function handleSkip(turn: BotConversation): Promise<BotQueryResult> {
+  const handler = creating();
+  // What has to be filled is asked for again.
+  if (handler.field?.mandatory) handler.repeatCount++;
+  else handler.skip();
+  return askNext(turn);
+}
+
+export function handleCancelConfirmation(turn: BotConversation): BotQueryResult {
+  const handler = creating();
+  const result = turn.response.clone();
+  const { resource, child } = handler;
+  result.userAction = Object.assign(new ConfirmCancelUserAction(CONFIRM_CANCEL), {
+    resource,
+    child: child || undefined,
+  });
+  return handleConversation(new BotConversation(turn.request, result, turn.botResponse), CONFIRM_CANCEL);
+}

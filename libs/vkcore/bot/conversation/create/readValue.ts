@@ -1,0 +1,74 @@
+import { isObject } from '../../../runtime/isObject.ts';
+import { formatDate, formatDateTime } from '../../../util/dates.ts';
+import type { IBotResponse } from '../../contract/botResponse.ts';
+import { BotEntity } from '../../contract/vocabulary.ts';
+import { constructBotEntities, valuesOf } from '../../language/entities.ts';
+import { matchLOVValue, matchLovKey } from '../../language/lovs.ts';
+import { readSelection } from '../../transform/selection.ts';
+import type { CreateField } from './createFields.ts';
+
+const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY } = BotEntity;
+
+const dateTypes = ['date', 'dateRelative', 'dateTime', 'datetime', 'datetime-local'];
+const numberTypes = ['number', 'currency', 'integer', 'percent'];
+
+/** A day without a time begins the working day. */
+const MORNING = 9;
+
+/** The moment that an utterance names, by its day, its time, or both. */
+export function readMoment(answer: IBotResponse): Date | undefined {
+  const entities = constructBotEntities(answer, true);
+  const first = (entity: string, ...members: readonly string[]) => {
+    const [value] = valuesOf(entities, entity);
+    const found = isObject(value)
+      ? members.map((member) => value[member]).find((time) => typeof time === 'number')
+      : undefined;
+    return typeof found === 'number' ? new Date(found) : undefined;
+  };
+  const day = first(DATE_ENTITY, 'startDate', 'date') ?? first(DURATION_ENTITY, 'startDate');
+  const time = first(TIME_ENTITY, 'date');
+  if (!day) return time;
+  const [hours, minutes] = time ? [time.getHours(), time.getMinutes()] : [MORNING, 0];
+  return new Date(day.getFullYear(), day.getMonth(), day.getDate(), hours, minutes);
+}
+
+/** Undefined when the reply has no value for the field. */
+export async function readValue(
+  field: CreateField,
+  answer: IBotResponse,
+  resource: string,
+  child: string,
+): Promise<unknown> {
+  const text = answer.query.trim();
+  if (field.isLov && !field.targetEntity && field.type !== 'boolean') {
+    const path = child ? `${child}.${field.name}` : field.name;
+    return (await matchLovKey(resource, text, path)) ?? matchLOVValue(resource, text, path);
+  }
+  if (field.type === 'boolean') return readSelection(text, constructBotEntities(answer, true)).yes_no === 'YES';
+  if (dateTypes.includes(field.type) || dateTypes.includes(field.displayType)) {
+    const moment = readMoment(answer);
+    const isDateOnly = ['date', 'dateRelative'].includes(field.displayType) || field.type === 'date';
+    return moment && (isDateOnly ? formatDate(moment) : formatDateTime(moment));
+  }
+  if (numberTypes.includes(field.type)) {
+    const [value] = valuesOf(constructBotEntities(answer, true), NUMBER_ENTITY);
+    const number = isObject(value) ? Number(value.number) : Number(text.replace(/[^\d.-]/g, '') || Number.NaN);
+    return Number.isNaN(number) ? undefined : number;
+  }
+  return text || undefined;
+}
+
+const mail = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+const address = /^(?:https?:\/\/|www\.)[^\s/$.?#][^\s]*\.[^\s]+$/i;
+
+/** Whether the form would take the value. */
+export function isValid({ mandatory, type, displayType }: CreateField, value: unknown): boolean {
+  if (!mandatory) return true;
+  const text = typeof value === 'string' ? value.trim() : value;
+  if (displayType === 'email') return typeof text === 'string' && mail.test(text);
+  if (displayType === 'url') {
+    return typeof text === 'string' && address.test(/^(?:https?:\/\/|www\.)/i.test(text) ? text : `http://${text}`);
+  }
+  if (numberTypes.includes(type)) return text === undefined || text === null || !Number.isNaN(Number(text));
+  return text !== undefined && text !== null && text !== '' && text !== '(none)';
+}

@@ -1,0 +1,257 @@
+import { ResourceError } from '../../errors/resourceError.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
+import { findBestMatch } from '../../util/fuzzyMatch.ts';
+import { BotContextManager } from '../context/contextManager.ts';
+import type { BotConversation } from '../contract/botConversation.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { IBotResponse } from '../contract/botResponse.ts';
+import {
+  ConfirmFollowUpTypeUserAction,
+  DidYouMeanUserAction,
+  PickOneUserAction,
+  PromptUserAction,
+  type SavedSearchCandidate,
+} from '../contract/userActions.ts';
+import { BotEntity, BotLimits, BotUserActionType } from '../contract/vocabulary.ts';
+import { executeKeywordSearch, executeSavedSearchForQueryUuid } from '../request/queries.ts';
+import { onlyRow } from '../request/rows.ts';
+import { performKeywordSearch } from '../request/search.ts';
+import { filterPlularResourceNameFromQuery, filterSingularResourceNameFromQuery } from '../request/words.ts';
+import { BotConversationHandler } from './conversationHandler.ts';
+
+const { PICK_ONE, CONFIRM_FOLLOWUP_TYPE } = BotUserActionType;
+const { BOT_CONVERSATION_REPEAT_COUNT, SAVED_SEARCH_HIGH_THRESHOLD } = BotLimits;
+const { BOT_UNKOWN_ROW_SELECTION, BOT_UNKOWN_DID_YOU_MEAN_SELECTION, BOT_INVALID_FOLLOWUP_TYPE } = VKCoreErrorCode;
+
+/** Answers a request as if it were a new one. */
+export type AnswerRequest = (
+  answer: IBotResponse,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+) => Promise<BotQueryResult>;
+
+const conversation = () => BotConversationHandler.getInstance();
+const info = (text: string) => VKCoreLogger.getLogger().info(text);
+
+/** Asks the same question again, a few times at most. */
+function askAgain(
+  pending: BotConversation,
+  type: string,
+  failure: { readonly code: typeof BOT_UNKOWN_ROW_SELECTION | string; readonly message: string },
+  change: (result: BotQueryResult, count: number) => void,
+): BotQueryResult {
+  if (pending.repeatCount >= BOT_CONVERSATION_REPEAT_COUNT) {
+    info(`Invalid repeat count for ${type} has hit the maximum of ${BOT_CONVERSATION_REPEAT_COUNT}`);
+    conversation().resetConversation();
+    const code = Object.values(VKCoreErrorCode).find((known) => known === failure.code);
+    throw new VKCoreError(code ?? BOT_UNKOWN_ROW_SELECTION, failure.message);
+  }
+  pending.increaseRepeatCount();
+  const result = pending.response.clone();
+  change(result, pending.repeatCount);
+  result.deviceAction = undefined;
+  info(
+    `User has entered an invalid selection for ${type}. Re-asking the question to the user. ` +
+      `Repeat count has been increased to ${pending.repeatCount}`,
+  );
+  return result;
+}
+
+export function createInvalidPickOneResponse(
+  pending: BotConversation,
+  reply: BotConversation,
+  isFilter = false,
+): BotQueryResult {
+  const failure = { code: BOT_UNKOWN_ROW_SELECTION, message: 'Unable to select a row' };
+  return askAgain(pending, PICK_ONE, failure, (result, repeatCount) => {
+    result.userAction = Object.assign(new PickOneUserAction(PICK_ONE), {
+      startIndex: 1,
+      endIndex: pending.response.getRows()?.getRowCount() ?? 0,
+      invalid: true,
+      repeatCount,
+      searchText: filterSingularResourceNameFromQuery(reply.request.utterance, reply.request),
+      resourceOriginalString: pending.request.botResource?.resourceOriginalString,
+      entityMatch: pending.botResponse?.entityMatches[BotEntity.VK_STANDARD_OBJECT_ENTITY],
+      botQuery: reply.request.queries,
+    });
+    result.searchText = reply.request.utterance;
+    result.isFilter = isFilter;
+  });
+}
+
+export const createInvalidDidYouMeanResponse = (pending: BotConversation): BotQueryResult =>
+  askAgain(
+    pending,
+    BotUserActionType.DID_YOU_MEAN,
+    { code: BOT_UNKOWN_DID_YOU_MEAN_SELECTION, message: 'Unable to process "did you mean" selection' },
+    (result) => {
+      result.userAction = conversation().userAction;
+    },
+  );
+
+export const createInvalidFollowUpTypeResponse = (pending: BotConversation, reply: BotConversation): BotQueryResult =>
+  askAgain(
+    pending,
+    CONFIRM_FOLLOWUP_TYPE,
+    { code: BOT_INVALID_FOLLOWUP_TYPE, message: 'Unable to Select Follow Up Object type' },
+    (result, repeatCount) => {
+      const row = pending.response.getRows()?.rows[0];
+      const action = new ConfirmFollowUpTypeUserAction(CONFIRM_FOLLOWUP_TYPE);
+      result.userAction = Object.assign(action, { invalid: true, repeatCount, row });
+      result.searchText = reply.request.utterance;
+    },
+  );
+
+/** The record of a number, counted from 1 as the list on show counts it. */
+export function selectRowUsingIndex(pending: BotConversation, reply: BotConversation): BotQueryResult {
+  const row = pending.response.getRows()?.rows[reply.request.index - 1];
+  if (!row) return createInvalidPickOneResponse(pending, reply);
+  return chosen(pending, row);
+}
+
+function chosen({ response }: BotConversation, row: Row): BotQueryResult {
+  const result = response.clone();
+  result.userAction = undefined;
+  result.paginationKey = undefined;
+  result.setAllRows(new Map([[result.resource ?? row._getResourceName(), onlyRow(row)]]));
+  conversation().resetConversation();
+  return result;
+}
+
+/** Looks for the reply's words among what the question offers. */
+async function filterRows(pending: BotConversation, reply: BotConversation): Promise<CollectionOfRows | undefined> {
+  const { request, response } = pending;
+  const { resource } = response;
+  const own = filterPlularResourceNameFromQuery(
+    filterSingularResourceNameFromQuery(reply.request.utterance, reply.request),
+    reply.request,
+  );
+  if (!resource || !own) return undefined;
+  const shown = response.getRows();
+  const words = own.toLowerCase().split(/\s+/);
+  const textOf = (row: Row) => Object.values(row.getCurrentValues()).join(' ').toLowerCase();
+  const among = (shown?.rows ?? []).filter((row) => words.every((word) => textOf(row).includes(word)));
+  if (among.length > 0) return Object.assign(new CollectionOfRows(), { rows: among, querySuccessful: true });
+  // The list on show can be one page of many.
+  const all = { resource, words: `${response.searchText ?? ''} ${own}`.trim(), params: reply.request.params };
+  return executeKeywordSearch({ ...all, isRelevantOnly: request.userRelevantSearch }, response.clone());
+}
+
+/** The reply to "which one": a number, or more words. */
+export async function selectRow(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
+  if (reply.request.index >= 0) return selectRowUsingIndex(pending, reply);
+  const found = await filterRows(pending, reply);
+  const [row] = found?.rows ?? [];
+  if (row && found?.getRowCount() === 1) return chosen(pending, row);
+  if (found && found.getRowCount() > 1) {
+    pending.response.setRows(pending.response.resource ?? '', found);
+    return createInvalidPickOneResponse(pending, reply, true);
+  }
+  return createInvalidPickOneResponse(pending, reply);
+}
+
+async function processSavedSearch(
+  pending: BotConversation,
+  chosenSearch: SavedSearchCandidate,
+): Promise<BotQueryResult> {
+  const { id, name } = chosenSearch.savedSearch;
+  const { request, response } = pending;
+  const resource = response.resource ?? request.resource ?? '';
+  conversation().resetConversation();
+  info(`Displaying results for saved search "${name}"`);
+  return executeSavedSearchForQueryUuid({ resource, id, name, params: request.params }, new BotQueryResult());
+}
+
+/** The reply to a choice of saved searches: a number, a name, or yes where there is only one. */
+export async function selectSavedSearch(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
+  const action = pending.response.userAction;
+  const candidates = action instanceof DidYouMeanUserAction ? (action.valueSet ?? []) : [];
+  const { userSelection, utterance, index } = reply.request;
+  const byNumber = candidates[index - 1];
+  if (byNumber) return processSavedSearch(pending, byNumber);
+  const [only] = candidates;
+  if (userSelection?.yes_no === 'NO') {
+    conversation().resetConversation();
+    const message = 'User did not want to select any of the saved search suggestions';
+    throw new VKCoreError(BOT_UNKOWN_DID_YOU_MEAN_SELECTION, message);
+  }
+  if (userSelection?.yes_no === 'YES' && only && candidates.length === 1) return processSavedSearch(pending, only);
+  const names = candidates.map(({ savedSearch }) => savedSearch.name);
+  const [score = 0, best] = findBestMatch(utterance, names)[0] ?? [];
+  const byName = candidates.find(({ savedSearch }) => savedSearch.name.toLowerCase() === best);
+  return byName && score >= SAVED_SEARCH_HIGH_THRESHOLD
+    ? processSavedSearch(pending, byName)
+    : createInvalidDidYouMeanResponse(pending);
+}
+
+/** More detail for the request that waits. */
+export async function handlePromptResponse(
+  pending: BotConversation,
+  reply: BotConversation,
+  answerRequest: AnswerRequest,
+): Promise<BotQueryResult> {
+  const { request } = pending;
+  const { utterance, recordName, title, params } = reply.request;
+  const own = request.clone();
+  const context = own.botResource?.context;
+  if (context && context.resource === pending.response.resource) {
+    own.botResource = { ...own.botResource, context: { ...context, utterance: recordName ?? utterance } };
+    own.utterance = '';
+  } else Object.assign(own, { utterance, recordName: recordName ?? utterance, title, params });
+  conversation().resetConversation();
+  info(`Processing user query for "${utterance}"`);
+  const result = new BotQueryResult();
+  result.resource = own.resource;
+  return answerRequest(reply.botResponse ?? emptyAnswer(utterance), own, result);
+}
+
+const emptyAnswer = (query: string): IBotResponse => ({ query, entityMatches: {}, fullEntityMatches: {} });
+
+/** Other words after a search that found nothing. At the limit the talk goes on without an answer. */
+export async function handlePromptResponseForRepeatConversation(
+  pending: BotConversation,
+  reply: BotConversation,
+  answerRequest: AnswerRequest,
+): Promise<BotQueryResult> {
+  const handler = conversation();
+  const count = handler.conversationRepeatCount + 1;
+  const result = await handlePromptResponse(pending, reply, answerRequest);
+  if (!(result.userAction instanceof PromptUserAction)) return result;
+  if (count >= BOT_CONVERSATION_REPEAT_COUNT) {
+    info('Context query resulted in zero rec.');
+    const resource = pending.request.resource ?? result.resource ?? '';
+    if (!result.getRows()) result.setRows(resource, new CollectionOfRows());
+    result.resource = resource;
+    result.userAction = undefined;
+    handler.resetConversation();
+    return result;
+  }
+  result.userAction.repeatCount = count + 1;
+  handler.conversationRepeatCount = count;
+  return result;
+}
+
+/** Looks among all records for what was only looked for among the user's own. */
+export async function searchAllResults(
+  request: BotQueryRequest,
+  answer: IBotResponse,
+): Promise<BotQueryResult | undefined> {
+  const own = request.clone();
+  own.userSelection = { searchAllResults: true };
+  const result = new BotQueryResult();
+  result.resource = own.resource;
+  return performKeywordSearch({ request: own, answer, result }, false);
+}
+
+/** What was chosen is what the talk is about now. */
+export function adopt(result: BotQueryResult, request: BotQueryRequest): void {
+  BotContextManager.getInstance().setContextByResponse(result, request);
+}
+
+export const denied = (resource: string | undefined) =>
+  new ResourceError(VKCoreErrorCode.BOT_ACCESS_ERROR, 'Access denied', undefined, resource);

@@ -1,0 +1,327 @@
+import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { ResourceError } from '../../errors/resourceError.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { isObject } from '../../runtime/isObject.ts';
+import { BotContextManager } from '../context/contextManager.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import { BotConversation } from '../contract/botConversation.ts';
+import { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
+import { BotRestRequest } from '../contract/botRestRequest.ts';
+import { PagingResponseType } from '../contract/responseTypes.ts';
+import type { SavedSearchCandidate } from '../contract/userActions.ts';
+import {
+  BotEntity,
+  BotLimits,
+  BotPostbackActionType,
+  BotQueryTypes,
+  BotResponseTypes,
+  BotRestRequestType,
+  BotUserActionType,
+} from '../contract/vocabulary.ts';
+import { BotConversationHandler } from '../conversation/conversationHandler.ts';
+import { searchAllResults } from '../conversation/replies.ts';
+import { setTipFlag } from '../language/tips.ts';
+import { answerQuestion, process, runPredefined } from '../request/process.ts';
+import {
+  executeKeywordSearch,
+  executeQuery,
+  executeSavedSearch,
+  executeSavedSearchForQueryUuid,
+  fetchDetailByPrimaryKey,
+} from '../request/queries.ts';
+import { fetchRelatedPage } from '../request/related.ts';
+import { commit } from './commit.ts';
+
+const {
+  BOT_INVALID_POSTBACK_ACTION,
+  BOT_MISSING_REQUIRED_FIELD,
+  BOT_OFFLINE,
+  BOT_PAGING_ERROR,
+  BOT_PAGING_MISSING_REQUIRED_INFO,
+  BOT_POSTBACK_INVALID_KEY,
+  BOT_PROCESS_POSTBACK_ACTION_FAILURE,
+} = VKCoreErrorCode;
+
+/** What a button of the chat hands over. Each kind reads its own fields. */
+export interface BotPostbackPayload {
+  readonly type: string;
+  readonly payload?: Readonly<Record<string, unknown>> | undefined;
+  /** True for yes. Anything else is a no. */
+  readonly confirmResponse?: unknown;
+  readonly resourceName?: string | undefined;
+  readonly key?: unknown;
+  readonly child?: string | undefined;
+  readonly childKey?: unknown;
+  readonly showTip?: string | undefined;
+  readonly savedSearchValue?: SavedSearchCandidate | undefined;
+  readonly offset?: number | undefined;
+  readonly pageKey?: string | undefined;
+  readonly userRelevantSearch?: boolean | undefined;
+}
+
+type Result = Promise<BotQueryResult | undefined>;
+
+const conversation = () => BotConversationHandler.getInstance();
+const failure = () => new VKCoreError(BOT_PROCESS_POSTBACK_ACTION_FAILURE, 'Unable to process postback action');
+
+const match = (entityName: string, originalString: string, value: string, beginOffset: number): FullMatch => ({
+  beginOffset,
+  endOffset: beginOffset + originalString.length,
+  entityName,
+  originalString,
+  type: entityName,
+  value,
+  primaryLanguageValue: value,
+  canonicalName: value,
+});
+
+/** A button says what the user could have said. */
+function asSaid(query: string, matches: readonly FullMatch[], intent?: string): IBotResponse {
+  const answer: IBotResponse = {
+    query,
+    entityMatches: {},
+    fullEntityMatches: {},
+    ...(intent && { intentMatches: { summary: [{ score: 1, intent }] } }),
+  };
+  for (const found of matches) {
+    const { entityName, value } = found;
+    answer.entityMatches[entityName] = [...(answer.entityMatches[entityName] ?? []), String(value)];
+    answer.fullEntityMatches[entityName] = [...(answer.fullEntityMatches[entityName] ?? []), found];
+  }
+  return answer;
+}
+
+const textIn = ({ payload }: BotPostbackPayload, name: string): string => {
+  const text = payload?.[name];
+  return typeof text === 'string' ? text : '';
+};
+
+async function handleFollowUp(payload: BotPostbackPayload): Result {
+  const resource = textIn(payload, 'resource');
+  if (!resource) return undefined;
+  return process(asSaid(resource, [match(BotEntity.VK_STANDARD_OBJECT_ENTITY, resource, resource, 0)]));
+}
+
+async function handleInitiateFollowUp(payload: BotPostbackPayload): Result {
+  if (!payload.confirmResponse) return undefined;
+  const matches = [match(BotEntity.VK_FOLLOWUP, 'follow up', 'Followup', 0), match('STOPWORDS', 'up', 'up', 7)];
+  return process(asSaid(textIn(payload, 'query') || 'follow up', matches, 'Create Sales Records'));
+}
+
+async function handleInitiatAttachFile(payload: BotPostbackPayload): Result {
+  const matches = [match(BotEntity.VK_STANDARD_CHILD, 'attach', 'Attachment', 0), match('STOPWORDS', 'a', 'a', 7)];
+  return process(asSaid(textIn(payload, 'query') || 'attach a file', matches, 'Attach File'));
+}
+
+async function hanleOpenKeywordSearch(payload: BotPostbackPayload): Result {
+  const pending = conversation().getLastConversation();
+  const list = BotMultiRowContextHandler.getInstance().getContext();
+  const request = pending?.request ?? list?.request ?? BotContextManager.getInstance().getContext()?.request;
+  if (!payload.confirmResponse || !request) return undefined;
+  const query = textIn(payload, 'query') || request.utterance;
+  conversation().resetConversation();
+  return searchAllResults(request, pending?.botResponse ?? asSaid(query, []));
+}
+
+async function handleSummary({ resourceName, key, showTip }: BotPostbackPayload): Result {
+  const result = new BotQueryResult();
+  if (!resourceName || !key) return result;
+  const found = await fetchDetailByPrimaryKey(resourceName, key);
+  result.resource = resourceName;
+  if (found) result.setRows(resourceName, found);
+  if (showTip) result.showTip = showTip;
+  else setTipFlag(result);
+  const request = new BotQueryRequest();
+  request.resource = resourceName;
+  request.botResource = { resource: resourceName, isSingular: true };
+  const primaryKey = found?.rows[0]?.getDefinition().primaryKey;
+  if (primaryKey) request.params = [new BotQueryParam(primaryKey, 'equals', key)];
+  BotContextManager.getInstance().setContextByResponse(result, request);
+  BotMultiRowContextHandler.getInstance().resetContext();
+  if (conversation().userAction?.type === BotUserActionType.PICK_ONE) conversation().resetLastConversation();
+  return result;
+}
+
+async function handleSavedSearch({ resourceName, savedSearchValue }: BotPostbackPayload): Result {
+  const result = new BotQueryResult();
+  result.resource = resourceName;
+  if (!savedSearchValue || !resourceName) return result;
+  const request = conversation().getLastConversation()?.request ?? new BotQueryRequest();
+  request.resource ??= resourceName;
+  const { id, name } = savedSearchValue.savedSearch;
+  const run = { resource: resourceName, id, name, params: request.params };
+  const answered = await executeSavedSearchForQueryUuid(run, result);
+  conversation().resetConversation();
+  BotContextManager.getInstance().setContextByResponse(answered, request);
+  BotMultiRowContextHandler.getInstance().setContextByResponse(answered, request);
+  return answered;
+}
+
+/** Fetches what a message was fetched by, from another place on. */
+async function fetchPage(asked: BotRestRequest, offset: number, isRelevantOnly: boolean, result: BotQueryResult) {
+  const { resource = '', query = 'bot', dynamicParams: params = [], searchText, savedSearchResult } = asked;
+  const { SAVED_SEARCH, SAVED_SEARCH_UUID, QUERY, RELATED, KEYWORD_SEARCH } = BotRestRequestType;
+  switch (asked.type) {
+    case SAVED_SEARCH:
+      return executeSavedSearch(
+        resource,
+        params,
+        savedSearchResult,
+        asked.confidenceThreshold ?? 0,
+        result,
+        searchText,
+        offset,
+      );
+    case SAVED_SEARCH_UUID: {
+      const run = { resource, id: asked.queryUuid ?? '', name: asked.savedSearchName, offset, params, searchText };
+      return (await executeSavedSearchForQueryUuid(run, result)).getRowsForResource(resource);
+    }
+    case QUERY:
+      return executeQuery({ resource, query, params, isElastic: asked.isElastic ?? true, searchText, offset }, result);
+    case RELATED:
+      return fetchRelatedPage(resource, asked.contextResource ?? '', asked.relatedQuery, offset, result);
+    case KEYWORD_SEARCH:
+      return executeKeywordSearch({ resource, query, words: searchText ?? '', params, offset, isRelevantOnly }, result);
+    default:
+      return undefined;
+  }
+}
+
+/** What the user sees is what numbers and filters refer to. */
+function keepPage(resource: string, rows: CollectionOfRows, result: BotQueryResult): void {
+  const pending = conversation().getLastConversation();
+  const list = BotMultiRowContextHandler.getInstance();
+  if (pending) pending.response.setRows(resource, rows);
+  else if (list.getContext()) list.getContext()?.response.setRows(resource, rows);
+  else if (rows.getRowCount() > 1) {
+    list.setContextByResponse(result, Object.assign(new BotQueryRequest(), { resource }));
+  }
+}
+
+async function handlePageRequests(payload: BotPostbackPayload): Result {
+  const { type, offset, pageKey, resourceName, userRelevantSearch = false } = payload;
+  if (offset === undefined || !pageKey) {
+    throw new ResourceError(BOT_PAGING_MISSING_REQUIRED_INFO, 'Missing offset or pageKey', undefined, resourceName);
+  }
+  const isNext = type === BotPostbackActionType.NEXT_PAGE;
+  const size = BotLimits.BOT_YELT_FETCH_LIMIT;
+  const from = isNext ? offset + size : Math.max(0, offset - size);
+  const asked = BotRestRequest.fromJSON(BotRestRequest.getBotRestReqFromPaginationKey(pageKey));
+  const resource = asked?.resource;
+  if (!asked || !resource) return undefined;
+  const result = new BotQueryResult();
+  try {
+    const rows = await fetchPage(asked, from, userRelevantSearch, result);
+    if (!rows?.getRowCount()) return undefined;
+    result.resource = resource;
+    result.setRows(resource, rows);
+    keepPage(resource, rows, result);
+    const response = new PagingResponseType(isNext ? BotResponseTypes.NEXT_PAGE : BotResponseTypes.PREV_PAGE);
+    response.botRestRequest = asked;
+    result.responseType = response;
+    return result;
+  } catch (error) {
+    VKCoreLogger.getLogger().error(`Error in paging ${resource}`, error);
+    if (error instanceof VKCoreError) throw error;
+    throw new ResourceError(BOT_PAGING_ERROR, error instanceof Error ? error.message : String(error), error, resource);
+  }
+}
+
+const invalidKey = (resource?: string) =>
+  new ResourceError(BOT_POSTBACK_INVALID_KEY, 'Invalid resource or key', undefined, resource);
+
+async function handleCommit({ resourceName, payload, key, child, childKey }: BotPostbackPayload): Result {
+  if (!resourceName || !isObject(payload)) throw invalidKey(resourceName);
+  return commit({ resource: resourceName, values: payload, key, child, childKey });
+}
+
+/** Adds an item of one text to a record. */
+const addText = (child: string, field: string) => async (payload: BotPostbackPayload) => {
+  const { resourceName, key } = payload;
+  if (!resourceName || !key) throw invalidKey(resourceName);
+  const text = textIn(payload, field);
+  if (!text) throw new ResourceError(BOT_MISSING_REQUIRED_FIELD, 'Missing required fields', undefined, resourceName);
+  return commit({ resource: resourceName, values: { [field]: text }, key, child });
+};
+
+export const addNote = addText('Note', 'NoteTxt');
+export const addMessages = addText('messages', 'MessageContent');
+
+const nextAppointment = (): Result =>
+  process(
+    asSaid('next appointment', [
+      match(BotEntity.APPOINTMENT_NEXT_CURR_ENTITY, 'next', 'next', 0),
+      match(BotEntity.VK_STANDARD_OBJECT_ENTITY, 'appointment', 'appointments', 5),
+    ]),
+  );
+
+async function handlePredefinedQueries(kind: BotQueryTypes): Result {
+  const result = await runPredefined(kind, new BotQueryRequest(), new BotQueryResult());
+  return result.rows.size > 0 ? result : undefined;
+}
+
+/**
+ * A yes or no to the question that is open now. An old button answers nothing: its question was for another record, or is
+ * answered already.
+ */
+const confirm =
+  (...questions: readonly BotUserActionType[]) =>
+  async (payload: BotPostbackPayload): Result => {
+    if (!('confirmResponse' in payload)) throw failure();
+    const pending = conversation().getLastConversation();
+    const question = conversation().userAction?.type;
+    if (!pending || !question || !questions.includes(question)) return undefined;
+    const { resourceName, child, key } = payload;
+    const shown = pending.response;
+    const shownKey = shown.getRows()?.rows[0]?.getPrimaryKeyValue();
+    const isOther = resourceName && resourceName !== shown.resource && resourceName !== pending.request.resource;
+    if (isOther || (child && child !== shown.child) || (key && shownKey && key !== shownKey)) return undefined;
+    const request = new BotQueryRequest();
+    request.userSelection = { yes_no: payload.confirmResponse === true ? 'YES' : 'NO' };
+    return answerQuestion(pending, new BotConversation(request, new BotQueryResult()));
+  };
+
+const Type = BotUserActionType;
+
+const handlers: Readonly<Record<string, (payload: BotPostbackPayload) => Result>> = {
+  followUpOptions: handleFollowUp,
+  initiateFollowUp: handleInitiateFollowUp,
+  initiateAttachFile: handleInitiatAttachFile,
+  searchAllResults: hanleOpenKeywordSearch,
+  [BotPostbackActionType.SUMMARY]: handleSummary,
+  [Type.SAVED_SEARCH]: handleSavedSearch,
+  [BotPostbackActionType.NEXT_PAGE]: handlePageRequests,
+  [BotPostbackActionType.PREV_PAGE]: handlePageRequests,
+  commit: handleCommit,
+  addNote,
+  addMessages,
+  [BotPostbackActionType.NEXT_APPOINTMENT]: nextAppointment,
+  [BotPostbackActionType.TASKS]: () => handlePredefinedQueries(BotQueryTypes.TASKS),
+  [BotPostbackActionType.PIPELINE]: () => handlePredefinedQueries(BotQueryTypes.PIPELINE),
+  confirmCreate: confirm(Type.CONFIRM_COMMIT_CREATE),
+  confirmCreateAfterNoResponse: confirm(Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE),
+  confirmContext: confirm(Type.CONFIRM_CONTEXT),
+  confirmCancel: confirm(Type.CONFIRM_CANCEL),
+};
+
+/** Does what the buttons of the chat are for. */
+export const BotPostbackActionHandler = {
+  async process(payload: BotPostbackPayload): Promise<BotQueryResult> {
+    if (!DeviceInfoProvider.getInstance().isOnline()) throw new VKCoreError(BOT_OFFLINE, 'bot offline');
+    let result: BotQueryResult | undefined;
+    try {
+      result = await handlers[payload.type]?.(payload);
+    } catch (error) {
+      if (error instanceof VKCoreError) throw error;
+      throw new VKCoreError(BOT_PROCESS_POSTBACK_ACTION_FAILURE, 'Unable to process postback action', error);
+    }
+    if (result) return result;
+    const message = 'Postback action not supported';
+    throw new ResourceError(BOT_INVALID_POSTBACK_ACTION, message, undefined, payload.resourceName);
+  },
+} as const;

@@ -1,0 +1,64 @@
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import type { RelationshipDefinition } from '../../model/relationshipDefinition.ts';
+import type { Row } from '../../model/row.ts';
+import type { TypeDefinition } from '../../model/typeDefinition.ts';
+import { BotContextManager } from '../context/contextManager.ts';
+
+const isManyToOne = ({ type }: RelationshipDefinition) => type?.toLowerCase() === 'm21';
+
+const typeOf = (row: Row) => row.getDefinition().getTypeDefinition();
+
+/** "TargetPartyName" for "TargetPartyId": where a record repeats the name of the one that it refers to. */
+export function getAssociatedNameField(type: TypeDefinition | undefined, attribute: string): string | undefined {
+  const names = [
+    attribute.replace(/Id$/, 'Name'),
+    attribute.replace(/(Party)?Id$/, 'PartyName'),
+    attribute.replace(/PartyId$/, 'Name'),
+  ];
+  return names.find((name) => name !== attribute && type?.getAttribute(name));
+}
+
+/** Whether the name came along. */
+export function copyIdAndNameFields(source: Row, from: string, target: Row, to: string): boolean {
+  const id = source.get(from);
+  if (id === undefined || id === null) return false;
+  target.put(to, id);
+  // A record has its own name where it is the one referred to.
+  const sourceName = getAssociatedNameField(typeOf(source), from);
+  const targetName = getAssociatedNameField(typeOf(target), to);
+  const name = sourceName ? source.get(sourceName) : source.getPrimaryDisplayAttributeName();
+  if (!targetName || !name) return false;
+  target.put(targetName, name);
+  return true;
+}
+
+/** A task for an opportunity also belongs to the opportunity's account. */
+export function applyCommonM21Relationships(row: Row, context: Row): void {
+  const own = typeOf(row).getRelationships();
+  const isOfContact = typeOf(context).getResourceName() === 'contacts';
+  for (const [resource, relation] of typeOf(context).getRelationships()) {
+    const other = own.get(resource);
+    const isSkipped = isOfContact && (resource === 'opportunities' || resource === 'leads');
+    if (!other || isSkipped || !isManyToOne(relation) || !isManyToOne(other)) continue;
+    copyIdAndNameFields(context, relation.sourceKey, row, other.sourceKey);
+  }
+}
+
+export function copyCommonM21RelationshipValuesForSameType(row: Row, context: Row): void {
+  for (const relation of typeOf(context).getRelationships().values()) {
+    if (isManyToOne(relation)) copyIdAndNameFields(context, relation.sourceKey, row, relation.sourceKey);
+  }
+}
+
+/** Fills what a new record has in common with the one that the talk is about. */
+export async function applyContext(resource: string, row: Row, contextResource?: string): Promise<Row> {
+  const contexts = BotContextManager.getInstance();
+  const context = contexts.getContextRow(contextResource);
+  const type = contextResource ?? contexts.getContext()?.response.resource;
+  if (!context || !type || type === 'resources') return row;
+  const relation = (await MetadataProvider.getInstance()).findType(resource)?.getRelationships().get(type);
+  if (relation) copyIdAndNameFields(context, relation.targetKey, row, relation.sourceKey);
+  if (type === resource) copyCommonM21RelationshipValuesForSameType(row, context);
+  else applyCommonM21Relationships(row, context);
+  return row;
+}

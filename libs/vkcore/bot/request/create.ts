@@ -1,0 +1,217 @@
+import { DataManagerFactory } from '../../data/manager/dataManagerFactory.ts';
+import { hasAccessPermission } from '../../definition/user/recordRights.ts';
+import { ResourceError } from '../../errors/resourceError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
+import { ScriptProcessorFactory } from '../../scripting/events/scriptProcessor.ts';
+import { BotContextManager } from '../context/contextManager.ts';
+import { BotConversation } from '../contract/botConversation.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { IBotResponse } from '../contract/botResponse.ts';
+import { ConfirmCommitCreateUserAction, ConfirmContextUserAction, PromptUserAction } from '../contract/userActions.ts';
+import { BotUserActionType } from '../contract/vocabulary.ts';
+import { handleConversation } from '../conversation/conversationHandler.ts';
+import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
+import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
+import { initiateCreateConversation } from '../conversation/create/questions.ts';
+import { isConversationCreateEnabled } from '../language/switches.ts';
+import { applyContext } from './applyContext.ts';
+import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
+import { handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
+import { unknownRequest } from './queries.ts';
+import { contextRequestOf, getContextResource, performOnlyContextQuery } from './related.ts';
+import { onlyRow } from './rows.ts';
+import { processBotQueryRequestForContext } from './search.ts';
+import { getRequestQuery } from './words.ts';
+
+const { PROMPT, CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
+
+const log = () => VKCoreLogger.getLogger();
+
+/** A new record, as the type's scripts begin it. */
+export async function createRowWithoutContext(
+  resource: string,
+  request: BotQueryRequest,
+  followUpOf = 'appointments',
+): Promise<Row> {
+  try {
+    const row = await DataManagerFactory.getInstance().createDataManager().createRow(resource, 'edit');
+    const before = request.isFollowUp ? BotContextManager.getInstance().getContextRow(followUpOf) : undefined;
+    const action = before && getFollowUpAction(followUpOf, resource);
+    const scriptContext = {
+      objectName: resource,
+      ...(action && { context: { action }, navigationRowStack: [undefined, before] }),
+    };
+    if (isConversationCreateEnabled(resource)) {
+      await BotCreateConversationHandler.getInstance().initializeCreateConversation(row, request);
+    }
+    const processor = ScriptProcessorFactory.getScriptProcessor(
+      resource,
+      row,
+      'onCreate',
+      resource,
+      undefined,
+      -1,
+      undefined,
+      scriptContext,
+    );
+    return await processor.process();
+  } catch (error) {
+    log().error('createRowWithoutContext Error: ', error);
+    const message = `Unable to create new row for resource ${resource}`;
+    throw new ResourceError(VKCoreErrorCode.BOT_CREATE_ROW_ERROR, message, error, resource);
+  }
+}
+
+/** Begins a new record: by questions where the company wants that, else in the form. */
+export async function handleCreateAction(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+  contextResource?: string,
+): Promise<BotQueryResult> {
+  const { resource } = request;
+  if (!resource) throw unknownRequest();
+  result.resource = resource;
+  const row = await createRowWithoutContext(resource, request);
+  if (contextResource) await applyContext(resource, row, contextResource);
+  if (isConversationCreateEnabled(resource)) {
+    return initiateCreateConversation(row, request, result, answer, contextResource);
+  }
+  result.setRows(resource, onlyRow(row));
+  setCreateOrEditUserActions(request.method, resource, result);
+  return result;
+}
+
+/** The record itself for an edit, the one that gets a new note or file for these. */
+async function continueWithParent(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+  row: Row,
+): Promise<BotQueryResult> {
+  const { resource = '', child, method } = request;
+  result.resource = resource;
+  result.child = child;
+  result.setAllRows(new Map([[resource, onlyRow(row)]]));
+  if (method === 'CREATE' && isConversationCreateEnabled(resource) && isChildCreateSupportedConversationally(child)) {
+    await BotCreateConversationHandler.getInstance().initializeCreateConversation(row, request);
+    return initiateCreateConversation(row, request, result, answer);
+  }
+  setCreateOrEditUserActions(method, resource, result, child);
+  return result;
+}
+
+/** Finds the record that is to be edited, or to get a note, a file and the like. */
+export async function resolveParentRowForCreateOrEdit(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+): Promise<BotQueryResult> {
+  const found = await processBotQueryRequestForContext({ request, answer, result });
+  const rows = found?.getRows();
+  if (found && rows?.rows[0] && rows.getRowCount() === 1) {
+    log().info('Context query resulted in one rec. Will be used as new context');
+    BotContextManager.getInstance().setContextByResponse(found, request);
+    return continueWithParent(answer, request, result, rows.rows[0]);
+  }
+  if (found) return found;
+  if (request.canGuessBotResource) return promptUserFromMoreInfoOnMlEntity(answer, request, result);
+  log().info('Context query resulted in zero rec.');
+  result.setRows(request.resource ?? '', new CollectionOfRows());
+  return handleRetryPrompt(request, result, answer);
+}
+
+export function handleConfirmContextForChild(
+  row: Row,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+  answer?: IBotResponse,
+): BotQueryResult {
+  const { resource, child } = request;
+  log().info(
+    `Prompting for user to confirm if create should be performed in the context of the current row${resource}`,
+  );
+  const key = row.getPrimaryKeyValue();
+  const action = new ConfirmContextUserAction(CONFIRM_CONTEXT);
+  result.userAction = Object.assign(action, { contextResource: resource, key, resource, child, row });
+  result.child = child;
+  result.resource = resource;
+  return handleConversation(new BotConversation(request, result, answer), CONFIRM_CONTEXT);
+}
+
+/** A note or file for a record that the user names, else for the one that the talk is about. */
+export async function handleCreateChild(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+): Promise<BotQueryResult> {
+  const known = result.getRows();
+  if (known?.rows[0] && known.getRowCount() === 1) return continueWithParent(answer, request, result, known.rows[0]);
+  const contexts = BotContextManager.getInstance();
+  request.resource ??= contexts.getContextRow() && contexts.getContext()?.response.resource;
+  const { resource } = request;
+  if (!resource) throw unknownRequest();
+  if (getRequestQuery(answer, request) || request.params.length > 0) {
+    return resolveParentRowForCreateOrEdit(answer, request, result);
+  }
+  const row = contexts.getContextRow(resource);
+  if (row) return handleConfirmContextForChild(row, request, result, answer);
+  log().info(`Prompting for user to provide more information for ${resource}`);
+  result.userAction = Object.assign(new PromptUserAction(PROMPT), { getInContext: true });
+  result.intent = request.method;
+  result.resource = resource;
+  return handleConversation(new BotConversation(request, result, answer), PROMPT);
+}
+
+export function checkForPermissions(request: BotQueryRequest, result: BotQueryResult): boolean {
+  const row = result.getRows()?.rows[0] ?? BotContextManager.getInstance().getContextRow(request.resource);
+  const operation = result.child ? 'UPDATE' : request.method;
+  return row !== undefined && hasAccessPermission(operation, row, request.child);
+}
+
+/** Asks before something is saved that has no more fields to ask for. */
+export function handleCreateConfirmation(request: BotQueryRequest, result: BotQueryResult): BotQueryResult {
+  const { resource, child, method } = request;
+  if (!checkForPermissions(request, result)) {
+    const message = `User does not have access to perform operation${resource}:${child}:${method}`;
+    throw new ResourceError(VKCoreErrorCode.PERMISSION_DENIED, message, undefined, resource);
+  }
+  log().info(`Prompting for user to confirm creation of child: ${child} on resource: ${resource}`);
+  const contexts = BotContextManager.getInstance();
+  const parentRow = request.isFollowUp ? contexts.getContextRow('appointments') : undefined;
+  const action = new ConfirmCommitCreateUserAction(CONFIRM_COMMIT_CREATE);
+  result.userAction = Object.assign(action, { commitType: method, resource, child, parentRow });
+  result.child = child;
+  result.resource = resource;
+  const row = contexts.getContextRow(resource);
+  if (resource && row && !result.getRows()) result.setRows(resource, onlyRow(row));
+  return handleConversation(new BotConversation(request, result), CONFIRM_COMMIT_CREATE);
+}
+
+/** Where requests for new and changed records begin. */
+export async function handleCreateOrEdit(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+): Promise<BotQueryResult> {
+  if (request.child) return handleCreateChild(answer, request, result);
+  if (request.method === 'UPDATE') {
+    const contexts = BotContextManager.getInstance();
+    const row = contexts.getContextRow(request.resource);
+    const isNamed = getRequestQuery(answer, request) !== '' || request.params.length > 0;
+    request.resource ??= contexts.getContext()?.response.resource;
+    if (row && !isNamed) return continueWithParent(answer, request, result, row);
+    if (!request.resource) throw unknownRequest();
+    return resolveParentRowForCreateOrEdit(answer, request, result);
+  }
+  const named = contextRequestOf(request);
+  if (named?.utterance) {
+    const question = await performOnlyContextQuery(answer, request, named);
+    if (question) return question;
+  }
+  return handleCreateAction(answer, request, result, getContextResource(named?.resource, request));
+}

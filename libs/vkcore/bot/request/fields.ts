@@ -1,0 +1,113 @@
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
+import { isObject } from '../../runtime/isObject.ts';
+import { UsageAction } from '../../usage/usageAction.ts';
+import { BotQueryParam, type BotQueryRequest, type RequestedField } from '../contract/botQueryRequest.ts';
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { IBotResponse } from '../contract/botResponse.ts';
+import { DynamicParamsResponseType } from '../contract/responseTypes.ts';
+import { RequestedFieldUserAction } from '../contract/userActions.ts';
+import { BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
+import { loadEntityMap } from '../language/entityMap.ts';
+import { BotLovProvider } from '../language/lovs.ts';
+import { processRequestedField } from '../transform/attributes.ts';
+import { executeQuery, unknownRequest } from './queries.ts';
+import { logBotUsage } from './usage.ts';
+
+const { REQUESTED_FIELD } = BotUserActionType;
+
+const info = (text: string) => VKCoreLogger.getLogger().info(text);
+
+/** The answer to "what is her phone number". Without a field the screen says that there is none of that name. */
+export async function handleRequestedFields(
+  field: RequestedField | undefined,
+  resource: string,
+  request: Pick<BotQueryRequest, 'resourceOriginalString'>,
+  value: unknown,
+): Promise<RequestedFieldUserAction> {
+  const action = new RequestedFieldUserAction(REQUESTED_FIELD);
+  action.resourceSingular = request.resourceOriginalString;
+  action.resource = resource;
+  const name = field?.targetKey;
+  const attribute = name ? (await MetadataProvider.getInstance()).findType(resource)?.getAttribute(name) : undefined;
+  if (!name || !attribute) return action;
+  action.field = name;
+  action.fieldValue = value;
+  action.fieldLabel = attribute.label;
+  action.fieldType = attribute.type;
+  action.isLov = attribute.lov !== undefined;
+  if (!attribute.lov) return action;
+  const list = await BotLovProvider.getInstance().getLov(resource, name);
+  const shown = attribute.lov.displayAttributes[0] ?? 'Meaning';
+  const source = attribute.lov.attributeMap.find(({ target }) => target === name)?.source ?? 'LookupCode';
+  const found = list.find((entry) => isObject(entry) && Reflect.get(entry, source) === value);
+  const meaning: unknown = found && Reflect.get(found, shown);
+  if (typeof meaning === 'string') action.lovMeaning = meaning;
+  return action;
+}
+
+/** Answers a question about fields of the one record that was found. */
+export async function processRequestedFields(
+  request: BotQueryRequest,
+  found: CollectionOfRows | undefined,
+  result: BotQueryResult,
+  _answer?: IBotResponse,
+): Promise<BotQueryResult> {
+  if (request.requestedFields.length === 0) {
+    if (request.isFieldQuery) {
+      result.userAction = await handleRequestedFields(undefined, request.resource ?? '', request, undefined);
+    }
+    return result;
+  }
+  const row = found?.rows[0];
+  if (!row) throw unknownRequest(request.resource, 'Need to have one row to make this request');
+  const own = row.getDefinition().getTypeDefinition().getResourceName();
+  const map = await loadEntityMap();
+  const params: BotQueryParam[] = [];
+  let resource = own;
+  for (const asked of request.requestedFields) {
+    const field = asked.targetKey ? asked : await processRequestedField(asked, own, map);
+    const value = valueIn(row, field);
+    if (field.type !== 'key') {
+      result.userAction = await handleRequestedFields(field, own, request, value);
+      result.resource = own;
+      return result;
+    }
+    info('Requested fields is a key, so preparing to make a related rest query...');
+    resource = field.targetResource ?? resource;
+    if (value === undefined || value === null || value === '') return showNone(result, resource);
+    if (field.targetKey) params.push(new BotQueryParam(field.targetKey, 'equals', value, -1));
+  }
+  return answerByRecord(request, params, resource, result);
+}
+
+const valueIn = (row: Row, { targetKey, id, type }: RequestedField): unknown =>
+  row.get(type === 'key' ? id : (targetKey ?? id));
+
+function showNone(result: BotQueryResult, resource: string): BotQueryResult {
+  result.clearRows();
+  result.setRows(resource, new CollectionOfRows());
+  result.resource = resource;
+  return result;
+}
+
+async function answerByRecord(
+  request: BotQueryRequest,
+  params: readonly BotQueryParam[],
+  resource: string,
+  result: BotQueryResult,
+): Promise<BotQueryResult> {
+  const found =
+    params.length > 0 ? await executeQuery({ resource, params, isElastic: request.isElastic }, result) : undefined;
+  if (!found?.getRowCount()) throw unknownRequest(resource, 'Unable to satisfy Related Fields request');
+  info('Requested fields query successfully made');
+  logBotUsage(request.resource, UsageAction.BOT_REQUESTED_FIELD);
+  const response = new DynamicParamsResponseType(BotResponseTypes.DYNAMIC_PARAMS);
+  response.dynamicParams = params;
+  result.responseType = response;
+  result.setAllRows(new Map([[resource, found]]));
+  result.resource = resource;
+  return result;
+}

@@ -1,0 +1,257 @@
+import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { UsageAction } from '../../usage/usageAction.ts';
+import { BotContextManager } from '../context/contextManager.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import { BotConversation } from '../contract/botConversation.ts';
+import { BotDeviceAction } from '../contract/botDeviceAction.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { IBotResponse } from '../contract/botResponse.ts';
+import { PredefinedQueryResponseType } from '../contract/responseTypes.ts';
+import { BotQueryTypes, BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
+import { BotConversationHandler } from '../conversation/conversationHandler.ts';
+import {
+  abandon,
+  handleConfirmCommitCreateNoResponse,
+  handleConfirmCommitCreateResponse,
+} from '../conversation/create/confirmation.ts';
+import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
+import {
+  handleConfirmFollowUpType,
+  handleFollowUp,
+  handleFollowUpCreate,
+  handlePrompt,
+} from '../conversation/create/followUp.ts';
+import { handleCancelConfirmation, handleCreateInputResponse, handleSkip } from '../conversation/create/questions.ts';
+import {
+  createInvalidFollowUpTypeResponse,
+  denied,
+  handlePromptResponse,
+  handlePromptResponseForRepeatConversation,
+  selectRow,
+  selectSavedSearch,
+} from '../conversation/replies.ts';
+import { isCancel, isSkip } from '../transform/selection.ts';
+import { transform } from '../transform/transform.ts';
+import { checkifCallReportDisabled, hasAccess } from './access.ts';
+import { handleCreateAction, handleCreateChild, handleCreateOrEdit } from './create.ts';
+import { guessResourceByName } from './guess.ts';
+import { handleHelpMessage } from './help.ts';
+import { handleGetAnother, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
+import { executePredefinedQueries, unknownRequest } from './queries.ts';
+import { handleContextQuery } from './related.ts';
+import { isAskedInContext, processBotQueryRequestForContext, type SearchTask } from './search.ts';
+import { handleSmartListFetch } from './smartLists.ts';
+import { logBotUsage } from './usage.ts';
+import { extractNameFromQuery } from './words.ts';
+
+const Type = BotUserActionType;
+
+const conversation = () => BotConversationHandler.getInstance();
+
+const command = /^(?:please )?(?:show|find|get|list|open|display|search|look)\b/i;
+
+/** The answer to the pending question, as a short one: a number, yes or no, or words that ask for nothing new. */
+function isReply(request: BotQueryRequest, question: BotUserActionType): boolean {
+  const { userSelection, index, intentType, resource, canGuessBotResource, child, isFollowUp } = request;
+  if (userSelection?.yes_no || index >= 0) return true;
+  if (userSelection?.startNewSearch || command.test(request.utterance.trim())) return false;
+  if (question === Type.CREATE_FIELD_INPUT || question === Type.CONFIRM_FOLLOWUP_TYPE) return true;
+  const asksAnew = !['GET_SALES_RECORDS', undefined].includes(intentType) || isFollowUp;
+  return !asksAnew && !child && (!resource || canGuessBotResource);
+}
+
+/** Goes on with the request that needed to know which record is meant. */
+async function continueWith(
+  result: BotQueryResult,
+  pending: BotConversation,
+  reply: BotConversation,
+): Promise<BotQueryResult> {
+  const { contextRequest, request, botResponse } = pending;
+  const isOpen = conversation().isInConversation();
+  const row = result.getRows()?.rows[0];
+  if (isOpen || !row) return result;
+  const creating = BotCreateConversationHandler.getInstance();
+  if (creating.isCreating && creating.field?.targetEntity === result.resource) {
+    return handleCreateInputResponse(reply, row);
+  }
+  BotContextManager.getInstance().setContextByResponse(result, request);
+  if (!contextRequest) return result;
+  const answer = botResponse ?? reply.botResponse;
+  if (!answer) return result;
+  const next = contextRequest.clone();
+  Object.assign(next, { recordName: undefined, utterance: '', index: -1, userSelection: undefined });
+  if (next.botResource?.context)
+    next.botResource = { ...next.botResource, context: { ...next.botResource.context, utterance: '' } };
+  if (next.isFollowUp) return handleConfirmFollowUpType(next, new BotQueryResult(), answer);
+  if (next === request || !isAskedInContext(next)) return result;
+  if (next.isCreateOrEdit() && next.child) return handleCreateChild(answer, next, result);
+  if (next.isCreateOrEdit()) return handleCreateOrEdit(answer, next, new BotQueryResult());
+  return handleContextQuery(answer, next, new BotQueryResult());
+}
+
+async function answerConfirmContext(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
+  const request = pending.request.clone();
+  const answer = pending.botResponse ?? reply.botResponse ?? { query: '', entityMatches: {}, fullEntityMatches: {} };
+  const isYes = reply.request.userSelection?.yes_no === 'YES';
+  conversation().resetConversation();
+  const result = new BotQueryResult();
+  result.resource = request.resource;
+  if (request.isFollowUp) {
+    return isYes ? handleConfirmFollowUpType(request, result, answer) : handlePrompt(request, result, answer);
+  }
+  if (isYes && request.child) {
+    const known =
+      pending.response.getRows() ?? BotContextManager.getInstance().getContext(request.resource)?.response.getRows();
+    if (known && request.resource) result.setRows(request.resource, known);
+    return handleCreateChild(answer, request, result);
+  }
+  if (isYes)
+    return handleCreateAction(answer, request, result, BotContextManager.getInstance().getContext()?.response.resource);
+  BotContextManager.getInstance().resetContext();
+  return handleCreateOrEdit(answer, request, result);
+}
+
+async function answerFollowUpType(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
+  const { resource } = reply.request;
+  if (!resource || !['tasks', 'appointments', 'callReports'].includes(resource)) {
+    return createInvalidFollowUpTypeResponse(pending, reply);
+  }
+  const request = pending.request.clone();
+  request.followUpResource = resource;
+  conversation().resetConversation();
+  return handleFollowUpCreate(request, new BotQueryResult(), reply.botResponse);
+}
+
+/** Takes what the user says as the answer to the question that is open. */
+export async function answerQuestion(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
+  const question = conversation().userAction?.type;
+  const { utterance, userSelection } = reply.request;
+  const isCreating = question === Type.CREATE_FIELD_INPUT;
+  if (isCreating && isSkip(utterance)) return handleSkip(reply);
+  if (isCancel(utterance)) return isCreating ? handleCancelConfirmation(pending) : abandon(pending.request);
+  switch (question) {
+    case Type.PICK_ONE:
+      return continueWith(await selectRow(pending, reply), pending, reply);
+    case Type.DID_YOU_MEAN:
+      return selectSavedSearch(pending, reply);
+    case Type.CREATE_FIELD_INPUT:
+      return handleCreateInputResponse(reply);
+    case Type.CONFIRM_COMMIT_CREATE:
+      return handleConfirmCommitCreateResponse(pending, reply);
+    case Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE:
+      return handleConfirmCommitCreateNoResponse(pending, reply);
+    case Type.CONFIRM_CONTEXT:
+      return answerConfirmContext(pending, reply);
+    case Type.CONFIRM_FOLLOWUP_TYPE:
+      return answerFollowUpType(pending, reply);
+    case Type.CONFIRM_CANCEL:
+      if (userSelection?.yes_no === 'YES') return abandon(pending.request);
+      conversation().resetLastConversation();
+      return conversation().getLastConversation()?.response ?? abandon(pending.request);
+    default:
+      // Neither yes nor no names a record.
+      if (userSelection?.yes_no === 'NO') return abandon(pending.request);
+      if (userSelection?.yes_no === 'YES') return pending.response;
+      return question === Type.PROMPT_REPEAT
+        ? handlePromptResponseForRepeatConversation(pending, reply, processBotQueryRequest)
+        : handlePromptResponse(pending, reply, processBotQueryRequest);
+  }
+}
+
+export async function runPredefined(
+  kind: BotQueryTypes,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+): Promise<BotQueryResult> {
+  const found = await executePredefinedQueries(kind, request, result);
+  result.setAllRows(found);
+  result.predefinedQueries = true;
+  result.userAction = undefined;
+  const response = new PredefinedQueryResponseType(BotResponseTypes.PREDEFINED_QUERY);
+  response.predefinedQuery = kind;
+  result.responseType = response;
+  if (kind === BotQueryTypes.PIPELINE) result.resource = 'opportunities';
+  BotMultiRowContextHandler.getInstance().setContextByResponse(result, request);
+  return result;
+}
+
+/** Calls, e-mails and texts go to the person who is named, else to the one in context. */
+async function handleDeviceAction(task: SearchTask): Promise<BotQueryResult> {
+  const { request, answer, result } = task;
+  const { deviceAction } = request;
+  if (!deviceAction) return result;
+  const action = Object.assign(new BotDeviceAction(deviceAction.action), { attributes: deviceAction.attributes });
+  const isNamed = extractNameFromQuery(request, answer) !== '';
+  const resource = request.resource ?? 'contacts';
+  const row = BotContextManager.getInstance().getContextRow(resource);
+  let found: BotQueryResult | undefined = result;
+  if (deviceAction.attributes && isNamed) found = await processBotQueryRequestForContext(task);
+  else if (deviceAction.attributes) {
+    const context = BotContextManager.getInstance().getContext(resource)?.response;
+    if (!row || !context) return handleContextQuery(answer, request, result);
+    found = context.clone();
+    found.userAction = undefined;
+  }
+  if (!found) return handleRetryPrompt(request, result, answer);
+  if (!conversation().isInConversation()) found.deviceAction = action;
+  return found;
+}
+
+/** Answers a request that is no reply. */
+export async function processBotQueryRequest(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+): Promise<BotQueryResult> {
+  await guessResourceByName(request);
+  const { intentType, predefinedQuery, resource } = request;
+  if (!(await hasAccess(request)) || (await checkifCallReportDisabled(request))) throw denied(resource);
+  if (intentType === 'HELP') return handleHelpMessage(result);
+  if (predefinedQuery) return runPredefined(predefinedQuery, request, result);
+  if (intentType === 'SMART_LIST') return handleSmartListFetch(request, result);
+  if (request.isFollowUp) return handleFollowUp(request, result, answer);
+  if (request.method === 'GET_ANOTHER') return handleGetAnother(request, result);
+  if (request.deviceAction) return handleDeviceAction({ request, answer, result });
+  if (request.isCreateOrEdit()) return handleCreateOrEdit(answer, request, result);
+  const isNamed = request.recordName !== undefined || request.params.length > 0;
+  const isInContext = request.botResource?.context !== undefined || (isAskedInContext(request) && !isNamed);
+  if (isInContext) return handleContextQuery(answer, request, result);
+  const found = await processBotQueryRequestForContext({ request, answer, result });
+  if (found) return found;
+  if (extractNameFromQuery(request, answer)) return promptUserFromMoreInfoOnMlEntity(answer, request, result);
+  if (BotContextManager.getInstance().getContextRow()) return handleContextQuery(answer, request, result);
+  throw unknownRequest(resource);
+}
+
+/** Finds the answer to what the assistant service has understood. */
+export async function process(answer: IBotResponse): Promise<BotQueryResult> {
+  if (!DeviceInfoProvider.getInstance().isOnline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
+  const request = await transform(answer);
+  const pending = conversation().getLastConversation();
+  const question = conversation().userAction?.type;
+  const reply = new BotConversation(request, new BotQueryResult(), answer);
+  if (pending && question && isReply(request, question)) return finish(await answerQuestion(pending, reply), request);
+  if (isCancel(request.utterance)) return abandon(request);
+  if (pending) {
+    // The user asks for something else. What was begun is not saved.
+    conversation().resetConversation();
+    BotCreateConversationHandler.getInstance().resetConversation(true);
+  }
+  VKCoreLogger.getLogger().info(`Processing a request for ${request.resource} by ${request.method}`);
+  logBotUsage(request.resource, UsageAction.BOT_INTENT);
+  return finish(await processBotQueryRequest(answer, request, reply.response), request);
+}
+
+/** One record that was found is what the talk is about from now on. */
+function finish(result: BotQueryResult, request: BotQueryRequest): BotQueryResult {
+  result.intent ??= request.method;
+  result.isSingularResource ??= request.botResource?.isSingular;
+  if (!conversation().isInConversation() && !result.userAction) {
+    BotContextManager.getInstance().setContextByResponse(result, request);
+  }
+  return result;
+}

@@ -1,0 +1,289 @@
+import { Constants } from '../../constants/index.ts';
+import { DataManagerFactory } from '../../data/manager/dataManagerFactory.ts';
+import type { HomePageCardSetting } from '../../definition/appSettings.ts';
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import { HomePageCardsLoader } from '../../definition/screens/homePageCardsLoader.ts';
+import { getDetailQuery, getListQuery } from '../../definition/shapes.ts';
+import { ResourceError } from '../../errors/resourceError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { QueryParam } from '../../model/queryParam.ts';
+import type { Row } from '../../model/row.ts';
+import type { SortEntry } from '../../search/query/criteria.ts';
+import { ElasticDataProvider } from '../../search/service/elasticDataProvider.ts';
+import { ElasticSavedSearchProvider } from '../../search/service/elasticSavedSearchProvider.ts';
+import { UsageAction } from '../../usage/usageAction.ts';
+import { getMappedQueryParams } from '../../util/queryParams.ts';
+import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotRestRequest, type SavedSearchMatchResult } from '../contract/botRestRequest.ts';
+import { BotResponseType, KeywordSearchResponseType, SavedSearchResponseType } from '../contract/responseTypes.ts';
+import { BotLimits, BotQueryTypes, BotResponseTypes } from '../contract/vocabulary.ts';
+import { addActivityParams } from '../language/params.ts';
+import { logBotUsage } from './usage.ts';
+
+const { BOT_YELT_FETCH_LIMIT, FETCH_HOME_PAGE_QUERY_LIMIT } = BotLimits;
+
+const log = () => VKCoreLogger.getLogger();
+
+export const unknownRequest = (resource?: string, message = 'Unknown bot request', cause?: unknown) =>
+  new ResourceError(VKCoreErrorCode.BOT_UNKOWN_REQUEST, message, cause, resource);
+
+const toQueryParams = (params: readonly BotQueryParam[]) =>
+  params.map(({ id, operator, value, conjunction }) => new QueryParam({ id, operator, value, conjunction }));
+
+/** A type's own query where it has one of that name, else its usual one. */
+async function queryNamesOf(resource: string, query: string): Promise<readonly string[] | undefined> {
+  return (await getListQuery(resource, query)) ? [query] : undefined;
+}
+
+interface Page {
+  readonly resource: string;
+  readonly query?: string;
+  readonly params?: readonly BotQueryParam[] | undefined;
+  readonly offset?: number;
+  readonly limit?: number | undefined;
+  readonly sort?: unknown;
+}
+
+const isSort = (sort: unknown): sort is readonly SortEntry[] => Array.isArray(sort);
+
+/** Finds records by conditions and words. Undefined after a failure, which is logged. */
+export async function search(
+  page: Page & { readonly words?: string | undefined; readonly isRelevantOnly?: boolean; readonly isElastic?: boolean },
+): Promise<CollectionOfRows | undefined> {
+  const { resource, query = 'bot', params = [], offset = 0, limit = BOT_YELT_FETCH_LIMIT, sort, words = '' } = page;
+  try {
+    return await ElasticDataProvider.getInstance().search(
+      words,
+      [resource],
+      await queryNamesOf(resource, query),
+      undefined,
+      undefined,
+      offset,
+      limit,
+      toQueryParams(params),
+      isSort(sort) ? sort : undefined,
+      page.isElastic ?? true,
+      undefined,
+      page.isRelevantOnly ?? false,
+    );
+  } catch (error) {
+    log().error(`The assistant could not search ${resource}: `, error);
+    return undefined;
+  }
+}
+
+/** Runs a query of a type with conditions, and leaves in the result how to turn the page. */
+export async function executeQuery(
+  page: Page & { readonly isElastic: boolean; readonly searchText?: string | undefined },
+  result: BotQueryResult,
+): Promise<CollectionOfRows | undefined> {
+  const { resource, query = 'bot', params = [], isElastic, searchText } = page;
+  const all = query === 'bot' ? addActivityParams(resource, params, result.isPersonEntityResolved) : params;
+  log().info(`Executing ${isElastic ? 'elastic ' : ''}query for ${resource}`);
+  const isByName = resource === 'contacts' && params[0]?.id === 'ContactName';
+  const asked = { ...page, params: all, words: searchText };
+  const [relevant, found] = await Promise.all([
+    isByName && isElastic ? search({ ...asked, isRelevantOnly: true }) : undefined,
+    search(asked),
+  ]);
+  const rows = relevant?.getRowCount() ? relevant : found;
+  if (rows) {
+    result.paginationKey = BotRestRequest.getQueryRestRequestPageKey(resource, query, params, isElastic, searchText);
+  }
+  return rows;
+}
+
+/** Looks for words. The result says so even when there are no records with them. */
+export async function executeKeywordSearch(
+  page: Page & { readonly words: string; readonly isRelevantOnly?: boolean },
+  result: BotQueryResult,
+): Promise<CollectionOfRows | undefined> {
+  const words = page.words.trim();
+  if (!words) return undefined;
+  const { resource, query = 'bot', params = [] } = page;
+  log().info('Executing keyword search...');
+  const response = new KeywordSearchResponseType(BotResponseTypes.KEYWORD_SEARCH);
+  response.searchText = words;
+  result.responseType = response;
+  result.searchText = words;
+  result.paginationKey = BotRestRequest.getKeywordSearchRestRequestPageKey(resource, query, params, words);
+  return search({ ...page, words, params: addActivityParams(resource, params, result.isPersonEntityResolved) });
+}
+
+async function readSavedSearch(
+  resource: string,
+  id: string,
+  params: readonly BotQueryParam[],
+  words: string | undefined,
+  offset: number,
+  limit: number,
+): Promise<CollectionOfRows> {
+  const criteria = params.map(({ id, operator, value }) => ({ id, operator, value }));
+  return ElasticDataProvider.getInstance().getSavedSearchResult(
+    resource,
+    id,
+    limit,
+    undefined,
+    criteria,
+    words,
+    offset,
+  );
+}
+
+/** The records of the saved search whose name an utterance has, if it is like it enough. Never rejects. */
+export async function executeSavedSearch(
+  resource: string,
+  params: readonly BotQueryParam[],
+  match: SavedSearchMatchResult | undefined,
+  threshold: number,
+  result: BotQueryResult,
+  searchText?: string,
+  offset = 0,
+): Promise<CollectionOfRows | undefined> {
+  const id = match?.savedSearch?.id;
+  if (!match || !id || (match.score ?? 0) < threshold) return undefined;
+  try {
+    const rows = await readSavedSearch(resource, id, params, searchText, offset, BOT_YELT_FETCH_LIMIT);
+    const key = BotRestRequest.getSavedSearchRestRequestPageKey(resource, params, match, threshold, searchText);
+    result.paginationKey = key;
+    return rows;
+  } catch (error) {
+    log().error('The saved search that was found could not be run: ', error);
+    return undefined;
+  }
+}
+
+export interface SavedSearchRun {
+  readonly resource: string;
+  readonly id: string;
+  readonly name?: string | undefined;
+  readonly offset?: number;
+  readonly limit?: number;
+  readonly params?: readonly BotQueryParam[] | undefined;
+  readonly searchText?: string | undefined;
+}
+
+export async function executeSavedSearchForQueryUuid(
+  run: SavedSearchRun,
+  result: BotQueryResult,
+): Promise<BotQueryResult> {
+  const { resource, id, offset = 0, limit = BOT_YELT_FETCH_LIMIT, params = [], searchText } = run;
+  try {
+    const rows = await readSavedSearch(resource, id, params, searchText, offset, limit);
+    const known = run.name ?? (await ElasticSavedSearchProvider.getInstance().getSavedSearch(resource, id))?.name;
+    const response = new SavedSearchResponseType(BotResponseTypes.SAVED_SEARCH);
+    response.savedSearchName = known;
+    response.queryUuid = id;
+    log().info('Executed saved search');
+    result.responseType = response;
+    result.resource = resource;
+    result.setRows(resource, rows);
+    result.paginationKey = BotRestRequest.getSavedSearchUUIDRestRequestPageKey(resource, id, known, params, searchText);
+    logBotUsage(resource, UsageAction.BOT_SAVEDSEARCH);
+    return result;
+  } catch (error) {
+    log().error('Error executing saved search selection: ', error);
+    throw unknownRequest(resource, 'Error executing saved search', error);
+  }
+}
+
+const isWanted = (kind: BotQueryTypes, { resource }: HomePageCardSetting) =>
+  kind === BotQueryTypes.SALES_BRIEFING ||
+  (kind === BotQueryTypes.TASKS && resource === 'tasks') ||
+  (kind === BotQueryTypes.PIPELINE && resource === 'opportunities');
+
+async function hasSavedSearch(resource: string, id: string): Promise<boolean> {
+  const provider = ElasticSavedSearchProvider.getInstance();
+  const searches = await provider.getSavedSearches(resource, 'renew').catch(() => provider.getSavedSearches(resource));
+  return searches.has(id);
+}
+
+/** The records of the home page: all of them for a briefing. By the order of its cards. */
+export async function executePredefinedQueries(
+  kind: BotQueryTypes,
+  request: Pick<BotQueryRequest, 'params'>,
+  result: BotQueryResult,
+  searchText?: string,
+): Promise<Map<string, CollectionOfRows>> {
+  const cards = await HomePageCardsLoader.getInstance().getHomeQueries();
+  if (!cards?.length) {
+    throw new ResourceError(VKCoreErrorCode.BOT_ACCESS_ERROR, 'Access denied', undefined, result.resource);
+  }
+  const found = new Map<string, CollectionOfRows>();
+  const types = await MetadataProvider.getInstance();
+  for (const card of cards) {
+    // Cards also stand for reports and news.
+    if (!isWanted(kind, card) || !types.findType(card.resource)) continue;
+    const { resource, savedSearchQuuid: id, queryName = 'homePage' } = card;
+    const own = (card.dynamicParams ?? []).map(
+      (param) => new BotQueryParam(param.id ?? '', param.operator, param.value),
+    );
+    if (id && (await hasSavedSearch(resource, id))) {
+      log().info(`Executing predefined homePageQuery for where resource ${resource}`);
+      const params = [...own, ...request.params];
+      const run = { resource, id, limit: FETCH_HOME_PAGE_QUERY_LIMIT, params, searchText };
+      const rows = (await executeSavedSearchForQueryUuid(run, result)).getRowsForResource(resource);
+      if (rows) found.set(resource, rows);
+    } else {
+      const query = id ? 'homePage' : queryName;
+      log().info(`Executing predefined query for where homePageQuery name is ${query}`);
+      const page = {
+        resource,
+        query,
+        params: request.params,
+        isElastic: true,
+        searchText,
+        limit: FETCH_HOME_PAGE_QUERY_LIMIT,
+      };
+      const rows = await executeQuery(page, result);
+      if (rows) found.set(resource, rows);
+    }
+    result.resource = resource;
+  }
+  return found;
+}
+
+/** The whole record, of which a list has a part. */
+export async function fetchDetailRow(
+  values: Readonly<Record<string, unknown>>,
+  resource: string,
+): Promise<CollectionOfRows> {
+  const row = { getCurrentValues: () => ({ ...values }) };
+  const queryValues = getMappedQueryParams(await getDetailQuery(resource, 'default'), { row });
+  return DataManagerFactory.getInstance()
+    .createDataManager()
+    .fetchObjects(
+      resource,
+      Constants.DETAIL_VIEW,
+      ['default'],
+      queryValues,
+      undefined,
+      0,
+      1,
+      Constants.DATA_FETCH_SOURCE_REMOTE,
+    );
+}
+
+export async function fetchDetailByPrimaryKey(resource: string, key: unknown): Promise<CollectionOfRows | undefined> {
+  const primaryKey = (await MetadataProvider.getInstance()).findType(resource)?.primaryKey;
+  return primaryKey ? fetchDetailRow({ [primaryKey]: key }, resource) : undefined;
+}
+
+/** Puts the whole record in place of what the list has of it. */
+export async function handleDetailFetch(request: BotQueryRequest, result: BotQueryResult): Promise<BotQueryResult> {
+  const row: Row | undefined = result.getRows()?.rows[0];
+  if (!row) throw unknownRequest(request.resource);
+  const resource = request.resource ?? result.resource ?? '';
+  const whole = await fetchDetailRow(row.getCurrentValues(), resource);
+  if (whole.getRowCount() > 0) {
+    result.setRows(resource, whole);
+    result.child = request.child;
+  }
+  return result;
+}
+
+/** For what needs no record of how its rows were found. */
+export const plainResponse = (type: BotResponseTypes): BotResponseType => new BotResponseType(type);

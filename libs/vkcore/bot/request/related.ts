@@ -1,0 +1,305 @@
+import { Constants } from '../../constants/index.ts';
+import { DataManagerFactory } from '../../data/manager/dataManagerFactory.ts';
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import {
+  getM2MQueryParams,
+  getQueryParams,
+  type RecordRequest,
+  useBCRestFetchSource,
+} from '../../definition/requestQueries.ts';
+import { getListQuery } from '../../definition/shapes.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Query } from '../../model/query.ts';
+import { QueryParam } from '../../model/queryParam.ts';
+import type { RelationshipDefinition } from '../../model/relationshipDefinition.ts';
+import type { Row } from '../../model/row.ts';
+import { isObject } from '../../runtime/isObject.ts';
+import { ElasticDataProvider } from '../../search/service/elasticDataProvider.ts';
+import { hasUserRelevantItemField } from '../../search/service/keywordSearch.ts';
+import { UsageAction } from '../../usage/usageAction.ts';
+import type { QueryValues } from '../../util/values.ts';
+import { BotContextManager } from '../context/contextManager.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import { BotConversation } from '../contract/botConversation.ts';
+import { type BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { IBotResponse } from '../contract/botResponse.ts';
+import { BotRestRequest } from '../contract/botRestRequest.ts';
+import { PromptUserAction } from '../contract/userActions.ts';
+import { BotLimits, BotUserActionType } from '../contract/vocabulary.ts';
+import { handleConversation } from '../conversation/conversationHandler.ts';
+import { addActivityParams } from '../language/params.ts';
+import { isUserRelevantSearchEnabled } from '../language/switches.ts';
+import { processRequestedFields } from './fields.ts';
+import { handleRetryPrompt } from './prompts.ts';
+import { executeKeywordSearch, fetchDetailRow, unknownRequest } from './queries.ts';
+import { SavedSearchMatch } from './savedSearchMatch.ts';
+import { isAskedInContext } from './search.ts';
+import { logBotUsage } from './usage.ts';
+import { filterAllQuery } from './words.ts';
+
+const REL_TYPE_M2M = 'm2m';
+const { PICK_ONE_IN_CONTEXT, PROMPT } = BotUserActionType;
+
+const info = (text: string) => VKCoreLogger.getLogger().info(text);
+
+async function relationOf(resource: string, other: string): Promise<RelationshipDefinition | undefined> {
+  return (await MetadataProvider.getInstance()).findType(resource)?.getRelationships().get(other);
+}
+
+/** Whether records of one type can belong to those of another, and whether a list of the first can be narrowed by one of them. */
+export async function isRelated(resource: string, other: string) {
+  const [there, back] = await Promise.all([relationOf(resource, other), relationOf(other, resource)]);
+  return {
+    hasRelationShip: there !== undefined || back !== undefined,
+    hasValidFilteringType: there?.type !== '12m' && back?.type !== 'm21',
+  };
+}
+
+export async function getRelatedContext(resource: string, contextResource?: string): Promise<Row | undefined> {
+  if (!contextResource) return undefined;
+  if (!(await isRelated(resource, contextResource)).hasRelationShip) {
+    info(`The context requested does not exist${contextResource}`);
+    throw unknownRequest(resource);
+  }
+  return BotContextManager.getInstance().getContextRow(contextResource);
+}
+
+/** The type of the record that a request refers to by "her" or "it". */
+export function getContextResource(named: string | undefined, request: BotQueryRequest): string | undefined {
+  if (named) return named;
+  const contexts = BotContextManager.getInstance();
+  if (!contexts.getContextRow()) return undefined;
+  const context = contexts.getContext()?.response;
+  // A new record of the same type belongs where the one in context belongs.
+  const isSibling = context?.resource === request.resource && request.method === 'CREATE';
+  return isSibling ? context?.parentResource : context?.resource;
+}
+
+/** How the records of a type are found that belong to a record. */
+export interface ContextQuery {
+  readonly queryName: string;
+  readonly query: Query | undefined;
+  readonly params: QueryValues;
+  readonly request: RecordRequest;
+}
+
+const mappingOf = (from: string, to: string) => ({ [from]: to });
+
+async function findRelation(target: string, context: string) {
+  const [own, back] = await Promise.all([relationOf(context, target), relationOf(target, context)]);
+  if (own) {
+    const isSpecial = context === 'contacts' && (target === 'opportunities' || target === 'leads');
+    if (isSpecial) info(`Special case relationship between contacts and ${target} so leaving queryName as ${context}`);
+    const queryName = own.type === '12m' || isSpecial ? context : 'idBasedSearch';
+    return { type: own.type, queryName, fieldMapping: mappingOf(own.targetKey, own.sourceKey) };
+  }
+  if (context === 'contacts' && target === 'leads') {
+    return { type: 'm21', queryName: context, fieldMapping: mappingOf('PrimaryContactId', 'PartyId') };
+  }
+  return {
+    type: back?.type,
+    queryName: context,
+    fieldMapping: back ? mappingOf(back.sourceKey, back.targetKey) : {},
+  };
+}
+
+export async function calculateContextQuery(target: string, context: string, row: Row): Promise<ContextQuery> {
+  const { type, queryName, fieldMapping } = await findRelation(target, context);
+  const isFilled = ([, value]: [string, unknown]) => value !== undefined && value !== null && value !== '';
+  const filled = (params: QueryValues | undefined) => Object.fromEntries(Object.entries(params ?? {}).filter(isFilled));
+  if (type === REL_TYPE_M2M) {
+    const whole = (await fetchDetailRow(row.getCurrentValues(), context)).rows[0] ?? row;
+    const request = { objectName: target, row: whole, context: { parentState: { objectName: context } } };
+    const query = await getListQuery(target, 'relatedSearch');
+    return { queryName: 'relatedSearch', query, params: filled(await getM2MQueryParams(request, query)), request };
+  }
+  const request = { objectName: target, row, query: { name: [context], fieldMapping } };
+  // Not every type can be asked for one key alone.
+  const own = await getListQuery(target, queryName);
+  const query = own ?? (await getListQuery(target, 'relatedSearch'));
+  return {
+    queryName: own ? queryName : 'relatedSearch',
+    query,
+    params: filled(getQueryParams(target, query, request)),
+    request,
+  };
+}
+
+interface RelatedSearch {
+  readonly target: string;
+  readonly context: string;
+  readonly params?: readonly BotQueryParam[];
+  readonly searchText?: string | undefined;
+  readonly offset?: number;
+}
+
+/** The records that belong to the one in context. Without a condition the server would list all of their type. */
+export async function executeRelatedQuery(
+  related: ContextQuery,
+  { target, context, params = [], searchText, offset = 0 }: RelatedSearch,
+  result: BotQueryResult,
+): Promise<CollectionOfRows> {
+  if (Object.keys(related.params).length === 0) return new CollectionOfRows();
+  const conditions = addActivityParams(target, params, result.isPersonEntityResolved).map(
+    ({ id, operator, value, conjunction }) => new QueryParam({ id, operator, value, conjunction }),
+  );
+  const page = [[related.queryName], related.params, undefined, offset, BotLimits.BOT_YELT_FETCH_LIMIT] as const;
+  const fromServer = () =>
+    DataManagerFactory.getInstance()
+      .createDataManager()
+      .fetchObjects(target, Constants.LIST_VIEW, ...page, Constants.DATA_FETCH_SOURCE_REMOTE, conditions);
+  const isForServer = await useBCRestFetchSource(related.request, related.query);
+  const fromSearch = () =>
+    ElasticDataProvider.getInstance().fetchElasticObjects(target, ...page, conditions, undefined, searchText);
+  const found = await (isForServer ? fromServer() : fromSearch().catch(fromServer));
+  const { queryName, params: values } = related;
+  result.paginationKey = BotRestRequest.getRelatedRestRequestPageKey(target, context, { queryName, params: values });
+  return found;
+}
+
+/** Finds the record in whose context the user asks: "the opportunities of Acme". */
+export async function getContextQueryResponse(
+  answer: IBotResponse,
+  contextRequest: BotQueryRequest,
+): Promise<BotQueryResult> {
+  const { resource } = contextRequest;
+  if (!resource) throw unknownRequest();
+  const words = contextRequest.recordName ?? filterAllQuery(answer, contextRequest);
+  const result = new BotQueryResult();
+  result.resource = resource;
+  if (!words) return result;
+  const isRelevantOnly =
+    isUserRelevantSearchEnabled() &&
+    !contextRequest.userSelection?.searchAllResults &&
+    (await hasUserRelevantItemField(resource));
+  const [relevant, all] = await Promise.all([
+    isRelevantOnly ? executeKeywordSearch({ resource, words, isRelevantOnly: true }, result) : undefined,
+    executeKeywordSearch({ resource, words }, result),
+  ]);
+  const isFound = (relevant?.getRowCount() ?? 0) > 0;
+  contextRequest.userRelevantSearch = isRelevantOnly && (isFound || (all?.getRowCount() ?? 0) <= 1);
+  result.searchText = words;
+  result.setRows(resource, (isFound ? relevant : all) ?? new CollectionOfRows());
+  return result;
+}
+
+/** Undefined once the record is found and has become the context; else the question that finds it. */
+export async function performOnlyContextQuery(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+  contextRequest: BotQueryRequest,
+): Promise<BotQueryResult | undefined> {
+  info('Resolving context query first');
+  contextRequest.userSelection = request.userSelection?.searchAllResults ? request.userSelection : undefined;
+  const found = await getContextQueryResponse(answer, contextRequest);
+  const count = found.getRows()?.getRowCount() ?? 0;
+  logBotUsage(found.resource, UsageAction.BOT_KEYWORDSEARCH);
+  if (count === 1) {
+    info('Context query resulted in one rec. Will be used as new context');
+    BotContextManager.getInstance().setContextByResponse(found, contextRequest);
+    return undefined;
+  }
+  if (count === 0) return handleRetryPrompt(request, found, answer);
+  info('Context query resulted in more than one rec. Entering to resolve context first');
+  logBotUsage(found.resource, UsageAction.BOT_PICKONE);
+  const turn = new BotConversation(contextRequest, found, answer);
+  turn.contextRequest = request;
+  return handleConversation(turn, PICK_ONE_IN_CONTEXT);
+}
+
+/** The request that finds the record named as the context of another request. */
+export function contextRequestOf(request: BotQueryRequest): BotQueryRequest | undefined {
+  const context = request.botResource?.context;
+  if (!context?.resource) return undefined;
+  const own = new BotQueryRequest();
+  own.resource = context.resource;
+  own.resourceOriginalString = context.resourceOriginalString;
+  own.botResource = context;
+  own.utterance = context.utterance ?? '';
+  own.recordName = context.utterance;
+  return own;
+}
+
+/** Whether a request is about something else than the list on show. */
+export async function isExitMultiRowContext(answer: IBotResponse, request: BotQueryRequest): Promise<boolean> {
+  const list = BotMultiRowContextHandler.getInstance().getContext();
+  const listed = list?.response.resource;
+  const { resource, child, utterance, botResource, userSelection, params } = request;
+  if (!listed || (resource && child)) return true;
+  if (resource && resource !== listed) {
+    const { hasRelationShip, hasValidFilteringType } = await isRelated(listed, resource);
+    if (!hasRelationShip || !hasValidFilteringType || !filterAllQuery(answer, request)) return true;
+  }
+  if (utterance && resource) {
+    const match = await SavedSearchMatch.matchForBestSavedSearch(resource, utterance);
+    if ((match?.score ?? 0) >= BotLimits.SAVED_SEARCH_HIGH_THRESHOLD) return true;
+  }
+  if (botResource?.context || userSelection?.startNewSearch) return true;
+  const asked = new Set(list.request.params.map(({ id }) => id));
+  return (!resource || resource === listed) && params.some(({ id }) => asked.has(id));
+}
+
+function askForContext(answer: IBotResponse, request: BotQueryRequest, result: BotQueryResult): BotQueryResult {
+  info(`Prompting for user to provide more information for ${request.resource}`);
+  const action = new PromptUserAction(PROMPT);
+  if (request.requestedFields.length > 0) action.requestedField = request.requestedFields.map(({ id }) => id);
+  action.getInContext = isAskedInContext(request) || request.botResource?.context?.resource !== undefined;
+  result.userAction = action;
+  result.resource = request.resource;
+  return handleConversation(new BotConversation(request, result, answer), PROMPT);
+}
+
+/** Answers by the records that belong to the one in context, which is looked for first where the user names it. */
+export async function handleContextQuery(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+): Promise<BotQueryResult> {
+  const named = contextRequestOf(request);
+  if (named?.utterance) {
+    const question = await performOnlyContextQuery(answer, request, named);
+    if (question) return question;
+  }
+  const contexts = BotContextManager.getInstance();
+  const contextResource = getContextResource(named?.resource, request);
+  const resource = request.resource ?? contextResource;
+  const row = contextResource ? contexts.getContextRow(contextResource) : undefined;
+  if (!resource || !contextResource || !row) return askForContext(answer, request, result);
+  if (request.requestedFields.length > 0 && (!request.resource || request.resource === contextResource)) {
+    const rows = Object.assign(new CollectionOfRows(), { rows: [row] });
+    result.resource = contextResource;
+    result.setRows(contextResource, rows);
+    return processRequestedFields(request, rows, result, answer);
+  }
+  if (resource === contextResource) return askForContext(answer, request, result);
+  await getRelatedContext(resource, contextResource);
+  const related = await calculateContextQuery(resource, contextResource, row);
+  const search = { target: resource, context: contextResource, params: request.params };
+  const found = await executeRelatedQuery(related, search, result);
+  logBotUsage(resource, UsageAction.BOT_CONTEXT_QUERY);
+  result.resource = resource;
+  result.parentResource = contextResource;
+  result.parentRecordName = row.getPrimaryDisplayAttributeName();
+  result.setRows(resource, found);
+  if (found.getRowCount() > 1) {
+    BotMultiRowContextHandler.getInstance().setContextByResponse(result, request, answer.entityMatches);
+  }
+  return result;
+}
+
+/** Another page of the records that belong to the one of an earlier answer. */
+export async function fetchRelatedPage(
+  resource: string,
+  context: string,
+  related: unknown,
+  offset: number,
+  result: BotQueryResult,
+): Promise<CollectionOfRows | undefined> {
+  if (!isObject(related) || typeof related.queryName !== 'string' || !isObject(related.params)) return undefined;
+  const { queryName, params } = related;
+  const query = await getListQuery(resource, queryName);
+  const asked = { queryName, query, params, request: { objectName: resource } };
+  return executeRelatedQuery(asked, { target: resource, context, offset }, result);
+}

@@ -1,0 +1,20 @@
+import { ElasticDataProvider } from '../../search/service/elasticDataProvider.ts';
+import { findBestMatch } from '../../util/fuzzyMatch.ts';
+import type { SavedSearchMatchResult } from '../contract/botRestRequest.ts';
+
+/** The saved search whose name is most like what the user said. */
+export const SavedSearchMatch = {
+  async matchForBestSavedSearch(resource: string, utterance: string): Promise<SavedSearchMatchResult | undefined> {
+    const searches = await ElasticDataProvider.getInstance()
+      .getListOfSavedSearches(resource)
+      .catch(() => []);
+    const named = searches.flatMap(({ id, name }) => (id && name ? [{ id, name }] : []));
+    const [score, best] =
+      findBestMatch(
+        utterance,
+        named.map(({ name }) => name),
+      )[0] ?? [];
+    const savedSearch = named.find(({ name }) => name.toLowerCase() === best);
+    return savedSearch && { savedSearch, score };
+  },
+} as const;

@@ -1,0 +1,65 @@
+import { ResourceError } from '../../errors/resourceError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { isObject } from '../../runtime/isObject.ts';
+import { ElasticSavedSearchProvider } from '../../search/service/elasticSavedSearchProvider.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import { BotConversation } from '../contract/botConversation.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { PromptUserAction } from '../contract/userActions.ts';
+import { BotUserActionType } from '../contract/vocabulary.ts';
+import { handleConversation } from '../conversation/conversationHandler.ts';
+import { handleMultipleSmartListSuggestions } from './prompts.ts';
+import { executeSavedSearchForQueryUuid } from './queries.ts';
+
+const Q_USER_RELEVANT_ITEMS = '_userRelevantItems';
+const { PROMPT_OBJECT } = BotUserActionType;
+
+interface RelevantSearch {
+  readonly id: string;
+  readonly name: string;
+  readonly default: boolean;
+}
+
+/** Whether a search asks only for what has to do with the user. */
+function isRelevant(criterion: unknown): boolean {
+  if (!isObject(criterion)) return false;
+  const { criteria, attribute, value } = criterion;
+  return Array.isArray(criteria) ? criteria.some(isRelevant) : attribute === Q_USER_RELEVANT_ITEMS && value === true;
+}
+
+export async function getRelevantSavedSearches(resource: string): Promise<RelevantSearch[]> {
+  try {
+    const searches = await ElasticSavedSearchProvider.getInstance().getSavedSearches(resource);
+    return [...searches].flatMap(([id, { name, qParams, isDefault }]) =>
+      isRelevant(qParams) ? [{ id, name, default: isDefault === true }] : [],
+    );
+  } catch (error) {
+    VKCoreLogger.getLogger().error('Error processing getRelevantSavedSearches', error);
+    return [];
+  }
+}
+
+/** "My smart list": the saved search for the user's own records, or a choice of them. */
+export async function handleSmartListFetch(request: BotQueryRequest, result: BotQueryResult): Promise<BotQueryResult> {
+  const { resource } = request;
+  if (!resource) {
+    VKCoreLogger.getLogger().info('Prompting for user to provide the resource name for smart list fetch');
+    result.userAction = new PromptUserAction(BotUserActionType.PROMPT);
+    return handleConversation(new BotConversation(request, result), PROMPT_OBJECT);
+  }
+  const searches = await getRelevantSavedSearches(resource);
+  const [only] = searches;
+  if (!only) {
+    const { BOT_SMARTLIST_UNAVAILABLE } = VKCoreErrorCode;
+    throw new ResourceError(BOT_SMARTLIST_UNAVAILABLE, 'Smart list not available', undefined, resource);
+  }
+  if (searches.length > 1) {
+    const candidates = searches.map(({ id, name }) => ({ savedSearch: { id, name } }));
+    return handleMultipleSmartListSuggestions(request, result, candidates);
+  }
+  const answered = await executeSavedSearchForQueryUuid({ resource, id: only.id, name: only.name }, result);
+  BotMultiRowContextHandler.getInstance().setContextByResponse(answered, request);
+  return answered;
+}

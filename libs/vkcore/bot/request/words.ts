@@ -1,0 +1,72 @@
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { IBotResponse } from '../contract/botResponse.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { constructBotEntities, matchesOf } from '../language/entities.ts';
+import { collapse, removePhraseFromSentence, removePhrases, singularOf } from '../language/phrases.ts';
+import { removeAllStopWords } from '../transform/transform.ts';
+
+const {
+  VK_STANDARD_OBJECT_ENTITY,
+  VK_CUSTOM_OBJECT_ENTITY,
+  VK_STANDARD_FIELDS,
+  VK_CUSTOM_FIELDS,
+  VK_STANDARD_CHILD,
+  REQUEST_TYPE_ENTITY,
+} = BotEntity;
+
+type Asked = Pick<
+  BotQueryRequest,
+  'utterance' | 'resource' | 'resourceOriginalString' | 'childOriginalString' | 'requestedFields'
+>;
+
+const originalsOf = (answer: IBotResponse, ...entities: readonly string[]) =>
+  matchesOf(constructBotEntities(answer, true), ...entities).map(({ originalString }) => originalString);
+
+export const filterSingularResourceNameFromQuery = (words: string, { resourceOriginalString }: Asked): string =>
+  removePhraseFromSentence(words, resourceOriginalString && singularOf(resourceOriginalString));
+
+export const filterPlularResourceNameFromQuery = (words: string, { resourceOriginalString }: Asked): string =>
+  removePhraseFromSentence(words, resourceOriginalString);
+
+/** Without the words by which the user names the type of records. */
+export function filterAllResourceNameFromQuery(words: string, answer: IBotResponse, { resource }: Asked): string {
+  const entities = constructBotEntities(answer, true);
+  const standard = matchesOf(entities, VK_STANDARD_OBJECT_ENTITY);
+  const matches = standard.length > 0 ? standard : matchesOf(entities, VK_CUSTOM_OBJECT_ENTITY);
+  const named = matches.filter(({ value }) => value === resource).map(({ originalString }) => originalString);
+  return removePhrases(words, named);
+}
+
+export const filterRequestedFieldsFromQuery = (words: string, request: Asked, answer: IBotResponse): string =>
+  request.requestedFields.length > 0
+    ? removePhrases(words, originalsOf(answer, VK_STANDARD_FIELDS, VK_CUSTOM_FIELDS))
+    : words;
+
+export const removeChildNameFromQuery = (words: string, { childOriginalString }: Asked): string =>
+  removePhraseFromSentence(words, childOriginalString);
+
+/** What is left of the utterance to look for, without all that is said by the request itself. */
+export function filterAllQuery(answer: IBotResponse, request: Asked): string {
+  const entities = constructBotEntities(answer, true);
+  let words = filterPlularResourceNameFromQuery(
+    filterSingularResourceNameFromQuery(request.utterance, request),
+    request,
+  );
+  words = filterAllResourceNameFromQuery(words, answer, request);
+  words = filterRequestedFieldsFromQuery(words, request, answer);
+  words = removePhrases(words, originalsOf(answer, REQUEST_TYPE_ENTITY, VK_STANDARD_CHILD));
+  words = removeAllStopWords(entities, removeChildNameFromQuery(words, request));
+  // What has become a condition is looked for by that, not by its words.
+  const asConditions = ['DATE', 'TIME', 'DURATION', 'NUMBER', BotEntity.VK_OPERATORS];
+  return collapse(removePhrases(words, originalsOf(answer, ...asConditions))).replace(
+    /^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu,
+    '',
+  );
+}
+
+/** The name of a record, where the service found one, else what is left to look for. */
+export const extractNameFromQuery = (request: BotQueryRequest, answer: IBotResponse): string =>
+  request.recordName ?? request.title ?? filterAllQuery(answer, request);
+
+export const getRequestQuery = (answer: IBotResponse, request: BotQueryRequest): string =>
+  extractNameFromQuery(request, answer);

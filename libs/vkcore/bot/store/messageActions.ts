@@ -1,0 +1,242 @@
+import { toError } from '../../errors/toError.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { isObject } from '../../runtime/isObject.ts';
+import { ActionTypes } from '../../state/actionTypes.ts';
+import type { FunctionAction } from '../../state/store.ts';
+import { UsageAction } from '../../usage/usageAction.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { IBotResponse } from '../contract/botResponse.ts';
+import {
+  CreateFieldInputUserAction,
+  MessageUserAction,
+  PickOneUserAction,
+  PromptUserAction,
+} from '../contract/userActions.ts';
+import { BotUserActionType } from '../contract/vocabulary.ts';
+import { BotConversationHandler } from '../conversation/conversationHandler.ts';
+import { setEnableCreateConversation, setEnableUserRelevantSearch } from '../language/switches.ts';
+import { BotPostbackActionHandler, type BotPostbackPayload } from '../postback/postbackHandler.ts';
+import { process } from '../request/process.ts';
+import { logBotUsage } from '../request/usage.ts';
+import { BotMessage } from './botMessage.ts';
+import { BotProvider } from './botProvider.ts';
+
+type Thunk = FunctionAction<Promise<void>>;
+
+const log = () => VKCoreLogger.getLogger();
+
+const CHOOSE_ONE =
+  "Choose one to work with, or filter the list using different values, or say, 'restart', and give me a new request";
+
+export const addBotMessageLoading = (isLoading: boolean) =>
+  ({ type: ActionTypes.BOT_MESSAGE_LOADING, isLoading }) as const;
+export const addBotMessageSuccess = (data: BotMessage) => ({ type: ActionTypes.BOT_MESSAGE_SUCCESS, data }) as const;
+export const addBotMessageError = (error: string) => ({ type: ActionTypes.BOT_MESSAGE_ERROR, error }) as const;
+export const setBotInitialized = (isInitialized: boolean) =>
+  ({ type: ActionTypes.BOT_INITIALIZED, isInitialized }) as const;
+/** The client connects, which can take a while. */
+export const setBotIsInitializedLoading = () =>
+  ({ type: ActionTypes.BOT_INITIALIZED, isInitialized: undefined }) as const;
+export const setWaitingForResponse = (waitingForResponse: boolean) =>
+  ({ type: ActionTypes.BOT_WAITING_FOR_RESPONSE, waitingForResponse }) as const;
+
+/** Stored first, so that nothing is shown that a restart would lose. A full device only loses the history. */
+const show =
+  (message: BotMessage): Thunk =>
+  async (dispatch) => {
+    await BotProvider.getInstance().saveChatHistory(message.id, message, message.isBot);
+    dispatch(addBotMessageSuccess(message));
+  };
+
+function toMessage(result: BotQueryResult, resource: string | undefined): BotMessage {
+  const suggestionRows = [...result.suggestionRows.values()][0];
+  const { resource: _, rows: __, suggestionRows: ___, ...facts } = result;
+  return Object.assign(new BotMessage(), {
+    ...pickShown(facts),
+    isBot: true,
+    rows: resource === undefined ? undefined : result.getRowsForResource(resource),
+    suggestionRows,
+    resourceName: resource ?? result.resource,
+  });
+}
+
+const pickShown = (facts: Partial<BotQueryResult>) => {
+  const { userAction, responseType, deviceAction, searchText, paginationKey, isSingularResource, child } = facts;
+  const { parentResource, parentRecordName, intent, isFilter, followUp, showTip, predefinedQueries } = facts;
+  return {
+    userAction,
+    responseType,
+    deviceAction,
+    searchText,
+    paginationKey,
+    isSingularResource,
+    child,
+    parentResource,
+    parentRecordName,
+    intent,
+    isFilter,
+    followUp,
+    showTip,
+    predefinedQueries,
+  };
+};
+
+function notice(message: string, text?: string): BotMessage {
+  const userAction = new MessageUserAction(BotUserActionType.DISPLAY_MESSAGE);
+  userAction.message = message;
+  return Object.assign(new BotMessage(), { isBot: true, userAction, ...(text && { payload: { text } }) });
+}
+
+/** A line below the answer that says what can be done with it. */
+function findNotice(result: BotQueryResult): BotMessage | undefined {
+  const { userAction } = result;
+  const count = result.getRows()?.getRowCount() ?? 0;
+  const suggestions = result.getSuggestionRows()?.getRowCount() ?? 0;
+  const isQuestion =
+    userAction instanceof PickOneUserAction ||
+    userAction instanceof PromptUserAction ||
+    userAction instanceof CreateFieldInputUserAction;
+  if (isQuestion && userAction.hasSuggestions && count + suggestions > 0) return notice('suggestions');
+  if (userAction instanceof PickOneUserAction && userAction.invalid) return undefined;
+  const isList = (BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.getRowCount() ?? 0) > 0;
+  const isChoosable = BotConversationHandler.getInstance().isInConversation() || isList;
+  return count > 1 && isChoosable ? notice('choose_one', CHOOSE_ONE) : undefined;
+}
+
+/** One entry for each type of records, in the order in which they were found. */
+const showResult =
+  (result: BotQueryResult): Thunk =>
+  async (dispatch) => {
+    const resources = result.rows.size > 0 ? [...result.rows.keys()] : [undefined];
+    for (const resource of resources) await dispatch(show(toMessage(result, resource)));
+    const below = findNotice(result);
+    if (below) await dispatch(show(below));
+  };
+
+const showFailure =
+  (error: unknown): Thunk =>
+  async (dispatch) => {
+    const errorCode = error instanceof VKCoreError ? error.errorCode : VKCoreErrorCode.BOT_UNKOWN_REQUEST;
+    await dispatch(show(Object.assign(new BotMessage(), { isBot: true, errorCode })));
+  };
+
+function applySettings(text: unknown): void {
+  setEnableCreateConversation(false);
+  setEnableUserRelevantSearch(false);
+  if (typeof text !== 'string' || !text) return;
+  try {
+    const settings: unknown = JSON.parse(text);
+    if (!isObject(settings)) return;
+    setEnableCreateConversation(settings.enableConvCreates === true);
+    setEnableUserRelevantSearch(settings.enableUserRelevantSearch === true);
+  } catch (error) {
+    log().error('Error constructing IBotResponse', error);
+  }
+}
+
+function readAnswer(text: string): IBotResponse {
+  const answer: unknown = JSON.parse(text);
+  if (!isObject(answer) || typeof answer.query !== 'string') throw new Error('The assistant sent no analysis');
+  const tables = { entityMatches: answer.entityMatches ?? {}, fullEntityMatches: answer.fullEntityMatches ?? {} };
+  return Object.assign({ query: answer.query, entityMatches: {}, fullEntityMatches: {} }, answer, tables);
+}
+
+const extensionsOf = (message: unknown): Record<string, unknown> | undefined => {
+  const payload = isObject(message) ? message.messagePayload : undefined;
+  const extensions = isObject(payload) ? payload.channelExtensions : undefined;
+  return isObject(extensions) ? extensions : undefined;
+};
+
+/** What the assistant service has sent: its analysis of what the user said, which the phone answers itself. */
+export const addBotMessage =
+  ({ payload }: { readonly payload?: unknown }): Thunk =>
+  async (dispatch) => {
+    dispatch(addBotMessageLoading(true));
+    logBotUsage(undefined, UsageAction.READ);
+    const began = performance.now();
+    const extensions = extensionsOf(payload);
+    if (typeof extensions?.payload !== 'string') {
+      dispatch(addBotMessageError(VKCoreErrorCode.BOT_INVALID_CHANNEL_CONFIG));
+      return;
+    }
+    try {
+      const answer = readAnswer(extensions.payload);
+      applySettings(extensions.settings);
+      await dispatch(showResult(await process(answer)));
+      log().info(`[BotMessage] Response Sent to UI, took ${Math.round(performance.now() - began)} ms`);
+    } catch (error) {
+      log().error('[BotMessage] Response Sent to UI with Error :: ', error);
+      await dispatch(showFailure(error));
+      throw toError(error);
+    } finally {
+      dispatch(setWaitingForResponse(false));
+    }
+  };
+
+/** The chat client, as far as messages need it. */
+export interface MessageSender {
+  sendMessage(text: string): Promise<unknown>;
+}
+
+interface Said<Payload> {
+  readonly payload: Payload;
+  readonly displayLabel?: string | undefined;
+}
+
+const textOf = (payload: unknown) =>
+  isObject(payload) && typeof payload.text === 'string' ? payload.text : String(payload);
+
+/** Shows what the user says at once, and sends it. */
+export const addUserMessage =
+  ({ payload, displayLabel }: Said<unknown>, client: MessageSender): Thunk =>
+  async (dispatch) => {
+    await dispatch(show(Object.assign(new BotMessage(), { payload, displayLabel })));
+    dispatch(setWaitingForResponse(true));
+    try {
+      await client.sendMessage(textOf(payload));
+    } catch (error) {
+      log().error('A message to the assistant could not be sent: ', error);
+      dispatch(setWaitingForResponse(false));
+      await dispatch(showFailure(new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline', error)));
+    }
+  };
+
+/** Does what a button of the chat is for, without the assistant service. */
+export const addPostback =
+  ({ payload, displayLabel }: Said<BotPostbackPayload>): Thunk =>
+  async (dispatch) => {
+    if (displayLabel) await dispatch(show(Object.assign(new BotMessage(), { payload: {}, displayLabel })));
+    dispatch(setWaitingForResponse(true));
+    try {
+      await dispatch(showResult(await BotPostbackActionHandler.process(payload)));
+    } catch (error) {
+      log().error('A button of the chat failed: ', error);
+      await dispatch(showFailure(error));
+    } finally {
+      dispatch(setWaitingForResponse(false));
+    }
+  };
+
+/** Reports how a form ended that the assistant had opened. Whatever waited for it is over. */
+export const issueBotMessage =
+  (messageType: string, resourceName: string, rows?: CollectionOfRows, child?: string): Thunk =>
+  async (dispatch) => {
+    BotConversationHandler.getInstance().resetConversation();
+    const userAction = new MessageUserAction(BotUserActionType.MESSAGE);
+    userAction.message = messageType;
+    await dispatch(show(Object.assign(new BotMessage(), { isBot: true, userAction, resourceName, rows, child })));
+  };
+
+export const fetchBotMessages = (): Thunk => async (dispatch) => {
+  dispatch(addBotMessageLoading(true));
+  try {
+    const data = await BotProvider.getInstance().getChatHistory();
+    dispatch({ type: ActionTypes.FETCH_BOT_MESSAGES_SUCCESS, data });
+  } catch (error) {
+    dispatch(addBotMessageError(toError(error).message));
+  }
+};

@@ -1,0 +1,32 @@
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import type { RequestedField } from '../contract/botQueryRequest.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { type BotEntityMap, findEntityMapping } from '../language/entityMap.ts';
+
+const { VK_STANDARD_FIELDS, VK_CUSTOM_FIELDS } = BotEntity;
+
+/** The attribute for which a word of the user stands. Undefined when the type has none. */
+export async function resolveAttribute(
+  word: string,
+  resource: string,
+  map: BotEntityMap,
+  child?: string,
+): Promise<string | undefined> {
+  const keys = [VK_STANDARD_FIELDS, VK_CUSTOM_FIELDS].map(
+    (entity) => findEntityMapping(entity, resource, map, child)?.values?.[word]?.key,
+  );
+  const name = keys.find((key) => key !== undefined) ?? word;
+  const type = (await MetadataProvider.getInstance()).findType(resource);
+  return type?.getAttribute(child ? `${child}.${name}` : name) ? name : undefined;
+}
+
+/** A field as the answer needs it. One that refers to another record is answered by that record. */
+export async function processRequestedField(
+  field: RequestedField,
+  resource: string,
+  map: BotEntityMap,
+  child?: string,
+): Promise<RequestedField> {
+  const targetKey = await resolveAttribute(field.id, resource, map, child);
+  return targetKey === undefined ? field : { ...field, type: field.type ?? 'field', targetKey };
+}

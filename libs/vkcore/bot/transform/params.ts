@@ -1,0 +1,95 @@
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import { isObject } from '../../runtime/isObject.ts';
+import { formatDate } from '../../util/dates.ts';
+import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { BotEntities, EntityValue } from '../contract/botResponse.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { getFormattedDateTime } from '../language/dates.ts';
+import { getSystemEntityOS, namesOf, textsOf, valuesOf } from '../language/entities.ts';
+import { type BotEntityMap, getEntityMapping, type ParamTemplate } from '../language/entityMap.ts';
+
+const { DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, VK_OPERATORS } = BotEntity;
+
+/** Entities that say what is asked, not of which records. */
+const noConditions: readonly string[] = [
+  BotEntity.VK_STANDARD_FIELDS,
+  BotEntity.VK_CUSTOM_FIELDS,
+  BotEntity.VK_RECORD_NAME,
+  BotEntity.STOPWORDS_ENTITY,
+  'default',
+];
+
+/** "above" and its like, as conditions know them. */
+export function resolveOperator(entities: BotEntities, map: BotEntityMap, fallback?: string): string | undefined {
+  const [word] = textsOf(entities, VK_OPERATORS);
+  return word === undefined ? fallback : (map.operatorMapping?.[VK_OPERATORS]?.[word] ?? word);
+}
+
+const isoOf = (value: unknown) => (typeof value === 'number' ? new Date(value).toISOString() : undefined);
+
+interface Condition {
+  readonly operator: string | undefined;
+  readonly value: unknown;
+}
+
+/** A day is a span: "today" lies between two moments. A field without a time of day wants dates alone. */
+function onDays(value: Readonly<Record<string, unknown>>, isDateOnly: boolean, isElastic: boolean): Condition {
+  const { startDate = value.date, endDate } = value;
+  if (isDateOnly) {
+    const days = [startDate, endDate].flatMap((day) => (typeof day === 'number' ? [formatDate(new Date(day))] : []));
+    const [first, last] = days;
+    return last === undefined || last === first
+      ? { operator: 'equals', value: first }
+      : { operator: 'between', value: `${first}::${last}` };
+  }
+  let operator: string | undefined;
+  const setOperator = (chosen: string) => {
+    operator = chosen;
+  };
+  const span = { processedStart: isoOf(startDate), processedEnd: isoOf(endDate), setOperator };
+  const text = getFormattedDateTime(span, {}, undefined, { isElastic });
+  return { operator, value: text };
+}
+
+function conditionOf(
+  entity: string,
+  value: EntityValue,
+  template: ParamTemplate,
+  isDateOnly: boolean,
+  isElastic: boolean,
+  operator: string | undefined,
+): Condition {
+  if (template.defaultValue !== undefined) return { operator: template.operator, value: template.defaultValue };
+  if (isObject(value) && (entity === DATE_ENTITY || entity === DURATION_ENTITY)) {
+    return onDays(value, isDateOnly, isElastic);
+  }
+  if (isObject(value) && entity === NUMBER_ENTITY)
+    return { operator: operator ?? template.operator, value: value.number };
+  return { operator: template.operator, value: isObject(value) ? getSystemEntityOS(value, entity) : value };
+}
+
+/** What the utterance says about the records that are asked for. */
+export async function readParams(
+  entities: BotEntities,
+  request: BotQueryRequest,
+  map: BotEntityMap,
+): Promise<BotQueryParam[]> {
+  const { resource, isElastic } = request;
+  if (!resource) return [];
+  const type = (await MetadataProvider.getInstance()).findType(resource);
+  const operator = resolveOperator(entities, map);
+  const params: BotQueryParam[] = [];
+  for (const entity of namesOf(entities)) {
+    const mapping = noConditions.includes(entity) ? undefined : getEntityMapping(entity, resource, map);
+    for (const value of mapping ? valuesOf(entities, entity) : []) {
+      const own = typeof value === 'string' ? mapping?.values?.[value]?.params : undefined;
+      for (const template of [...(mapping?.params ?? []), ...(own ?? [])]) {
+        const isDateOnly = type?.getAttribute(template.attribute)?.type === 'date';
+        const condition = conditionOf(entity, value, template, isDateOnly, isElastic, operator);
+        if (condition.value === undefined || condition.value === '') continue;
+        params.push(new BotQueryParam(template.attribute, condition.operator, condition.value));
+      }
+    }
+  }
+  return params;
+}

@@ -1,0 +1,42 @@
+import type { UserSelection } from '../contract/botQueryRequest.ts';
+import type { BotEntities } from '../contract/botResponse.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { textsOf } from '../language/entities.ts';
+
+const ordinals = ['first', 'second', 'third', 'fourth', 'fifth', 'sixth', 'seventh', 'eighth', 'ninth', 'tenth'];
+
+/** The number that the user picks from a list, by a digit or by "the second one"; -1 for none. */
+export function readIndex(utterance: string): number {
+  const text = utterance.trim().toLowerCase();
+  const digits = /^#?(\d{1,3})[.)]?$/.exec(text);
+  if (digits) return Number(digits[1]);
+  const place = ordinals.indexOf(/^(?:the )?(\p{L}+)(?: one)?$/u.exec(text)?.[1] ?? '');
+  return place < 0 ? -1 : place + 1;
+}
+
+const yes = /^(?:yes|y|yep|yeah|sure|ok(?:ay)?|please do|do it|save(?: it)?)[.!]*$/i;
+const no = /^(?:no|n|nope|not now|no thanks?|don['’]t)[.!]*$/i;
+
+/** Answers are read from the text itself: a tapped card, too, says nothing but its number. */
+export function readSelection(utterance: string, entities: BotEntities): UserSelection {
+  const text = utterance.trim();
+  const [said] = textsOf(entities, 'Q_YesNo');
+  const isYes = yes.test(text) || said === 'YES';
+  const isNo = no.test(text) || said === 'NO';
+  const standalone = textsOf(entities, BotEntity.STANDALONE_QUERY_ENTITY);
+  const index = readIndex(text);
+  return {
+    ...(index >= 0 && { index }),
+    ...((isYes || isNo) && { yes_no: isYes ? 'YES' : 'NO' }),
+    ...(standalone.includes('searchAllResults') && { searchAllResults: true }),
+    ...(standalone.includes('startNewSearch') && { startNewSearch: true }),
+  };
+}
+
+/** The user leaves a field empty. */
+export const isSkip = (utterance: string): boolean =>
+  /^(?:skip|leave (?:it )?(?:out|empty)|none)[.!]*$/i.test(utterance.trim());
+
+/** The user wants nothing of what was begun. */
+export const isCancel = (utterance: string): boolean =>
+  /^(?:cancel|stop|never ?mind|forget it|restart|start (?:over|again))[.!]*$/i.test(utterance.trim());

@@ -1,0 +1,141 @@
+import { BotQueryRequest, type BotResource } from '../contract/botQueryRequest.ts';
+import type { BotEntities, IBotResponse } from '../contract/botResponse.ts';
+import { BotEntity, BotQueryTypes } from '../contract/vocabulary.ts';
+import { updateIncorrectEntityTimestamp } from '../language/dates.ts';
+import { constructBotEntities, matchesOf, textsOf } from '../language/entities.ts';
+import { type BotEntityMap, getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
+import { childrenOf, fieldsOf } from '../language/objectMatches.ts';
+import { removePhrases, singularOf } from '../language/phrases.ts';
+import { removeEntityWithFileExtension, removeUnintentedEntities } from '../language/pruning.ts';
+import { processRequestedField, resolveAttribute } from './attributes.ts';
+import { readParams } from './params.ts';
+import { readSelection } from './selection.ts';
+
+const {
+  VK_STANDARD_OBJECT_ENTITY,
+  VK_CUSTOM_OBJECT_ENTITY,
+  VK_STANDARD_CHILD,
+  VK_CUSTOM_CHILD,
+  VK_RECORD_NAME,
+  VK_FOLLOWUP,
+  APPOINTMENT_NEXT_CURR_ENTITY,
+  PERSON_ENTITY,
+  PIPELINE_ENTITY,
+  STOPWORDS_ENTITY,
+} = BotEntity;
+
+/** What the user wants of the records, by the service's name for it. */
+const methods: Readonly<Partial<Record<string, string>>> = {
+  CREATE_SALES_RECORDS: 'CREATE',
+  ATTACH_FILE: 'CREATE',
+  UPDATE_SALES_RECORDS: 'UPDATE',
+  GET_ANOTHER: 'GET_ANOTHER',
+};
+
+/** What the phone does, and where the records keep the numbers and addresses for it. */
+const deviceActions: Readonly<Partial<Record<string, { readonly action: string; readonly attributes?: string[] }>>> = {
+  CALL: { action: 'CALL', attributes: ['MobileNumber', 'WorkPhoneNumber', 'PhoneNumber'] },
+  SEND_EMAIL: { action: 'EMAIL', attributes: ['EmailAddress', 'PrimaryContactEmail'] },
+  SEND_SMS: { action: 'SMS', attributes: ['MobileNumber', 'PhoneNumber'] },
+  SCAN_CARD: { action: 'CARDSCAN' },
+};
+
+/** "Create Sales Records" as CREATE_SALES_RECORDS. */
+function intentOf(answer: IBotResponse): string | undefined {
+  const [best] = [...(answer.intentMatches?.summary ?? [])].sort((one, other) => other.score - one.score);
+  return best?.intent.trim().toUpperCase().replace(/\s+/g, '_');
+}
+
+/** The types of records that are named, in the order of the utterance. */
+function findObjects(entities: BotEntities): readonly BotResource[] {
+  return [...matchesOf(entities, VK_STANDARD_OBJECT_ENTITY, VK_CUSTOM_OBJECT_ENTITY)]
+    .sort((one, other) => one.beginOffset - other.beginOffset)
+    .flatMap(({ value, originalString }) => {
+      const words = originalString.trim().toLowerCase();
+      return typeof value === 'string' && value !== PIPELINE_ENTITY
+        ? [{ resource: value, resourceOriginalString: words, isSingular: singularOf(words) === words }]
+        : [];
+    });
+}
+
+export const removeAllStopWords = (entities: BotEntities, text: string): string =>
+  removePhrases(text, textsOf(entities, STOPWORDS_ENTITY));
+
+/** A name alone can be that of a person or of a company. The fields that are asked for tell which. */
+async function guessResource(entities: BotEntities, map: BotEntityMap): Promise<string | undefined> {
+  const isPerson = textsOf(entities, PERSON_ENTITY).length > 0;
+  if (textsOf(entities, VK_RECORD_NAME).length === 0 && !isPerson) return undefined;
+  const [field] = fieldsOf(entities);
+  const candidates = field === undefined && !isPerson ? ['accounts'] : ['contacts', 'accounts', 'opportunities'];
+  for (const resource of candidates) {
+    if (field === undefined || (await resolveAttribute(field, resource, map))) return resource;
+  }
+  return undefined;
+}
+
+function readFurtherProcessing(entities: BotEntities, resource: string | undefined, map: BotEntityMap) {
+  const [which] = textsOf(entities, APPOINTMENT_NEXT_CURR_ENTITY);
+  const mapping = resource && which ? getEntityMapping(APPOINTMENT_NEXT_CURR_ENTITY, resource, map) : undefined;
+  const chosen = which === undefined ? undefined : mapping?.values?.[which];
+  if (!mapping || !chosen) return undefined;
+  return { id: mapping.id ?? '', key: chosen.key ?? '', sort: chosen.sort };
+}
+
+/** Turns what the assistant service found in an utterance into a request. */
+export async function transform(answer: IBotResponse): Promise<BotQueryRequest> {
+  removeEntityWithFileExtension(answer);
+  removeUnintentedEntities(answer);
+  const entities = updateIncorrectEntityTimestamp(constructBotEntities(answer, true));
+  const map = await loadEntityMap();
+  const request = new BotQueryRequest();
+  const intent = intentOf(answer);
+  const [asked, ...others] = findObjects(entities);
+  const context = others.find(({ resource }) => resource !== asked?.resource);
+  const [name] = textsOf(entities, VK_RECORD_NAME);
+
+  request.utterance = answer.query;
+  request.queries = answer.botQuery;
+  request.intentType = intent;
+  request.method = methods[intent ?? ''] ?? 'GET';
+  request.deviceAction = deviceActions[intent ?? ''];
+  request.userSelection = readSelection(answer.query, entities);
+  request.index = request.userSelection.index ?? -1;
+  request.isFollowUp = textsOf(entities, VK_FOLLOWUP).length > 0;
+
+  const isForPerson = request.deviceAction?.attributes !== undefined;
+  const guessed = asked ? undefined : isForPerson ? 'contacts' : await guessResource(entities, map);
+  request.canGuessBotResource = guessed !== undefined;
+  request.resource = asked?.resource ?? guessed;
+  request.resourceOriginalString = asked?.resourceOriginalString;
+  if (request.resource) {
+    // "The opportunities of the Acme account": the name is that of the account.
+    const inContext = context && { context: { ...context, utterance: name } };
+    request.botResource = { ...(asked ?? { resource: request.resource }), ...inContext };
+  }
+  request.recordName = context ? undefined : name;
+  if (request.isFollowUp) request.followUpResource = asked?.resource;
+
+  const [child] = childrenOf(entities);
+  request.child = child ?? (intent === 'ATTACH_FILE' ? 'Attachment' : undefined);
+  request.childOriginalString = matchesOf(
+    entities,
+    VK_STANDARD_CHILD,
+    VK_CUSTOM_CHILD,
+  )[0]?.originalString.toLowerCase();
+
+  if (textsOf(entities, VK_STANDARD_OBJECT_ENTITY).includes(PIPELINE_ENTITY)) {
+    request.predefinedQuery = BotQueryTypes.PIPELINE;
+  } else if (intent === 'SALES_BRIEFING') request.predefinedQuery = BotQueryTypes.SALES_BRIEFING;
+
+  if (request.method === 'GET') {
+    const { resource } = request;
+    const fields = fieldsOf(entities).map((id) => ({ id }));
+    request.requestedFields = resource
+      ? await Promise.all(fields.map((field) => processRequestedField(field, resource, map, request.child)))
+      : fields;
+    request.isFieldQuery = fields.length > 0;
+    request.params = await readParams(entities, request, map);
+    request.furtherProcessing = readFurtherProcessing(entities, request.resource, map);
+  }
+  return request;
+}
