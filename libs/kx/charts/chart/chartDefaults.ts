@@ -74,7 +74,6 @@ const mirel: ChartOptions = {
   legend: {
     position: 'auto',
     rendered: 'auto',
-    maxSize: '50%',
     textStyle: textStyle(12, INK),
     titleStyle: textStyle(12, INK_2, 600),
   },

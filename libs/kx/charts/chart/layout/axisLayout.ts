@@ -1,5 +1,5 @@
 import type { Dimension } from '../../../plx/geom/dimension.ts';
-import type { Rectangle } from '../../../plx/geom/rectangle.ts';
+import { Rectangle } from '../../../plx/geom/rectangle.ts';
 import type { Container } from '../../../plx/scene/container.ts';
 import { Agent } from '../../../plx/util/agent.ts';
 import { LayoutUtils } from '../../../plx/util/layoutUtils.ts';
@@ -14,8 +14,10 @@ import { getSplitterPos } from '../style/sizes.ts';
 import {
   type AxisType,
   areSplitAxesOnSameSide,
+  getAxisOptions,
   getGapScalingFactor,
   getTickLabelGapSize,
+  getTickLabelHeight,
   getXAxisPos,
   getY2AxisPos,
   getYAxisPos,
@@ -42,9 +44,18 @@ type PreviousAxes = Pick<Chart, 'xAxis' | 'yAxis' | 'y2Axis'>;
 /** Draws the axes around the plot area, which is what they leave of the space. */
 export function render(chart: Chart, container: Container, space: Rectangle): void {
   applyInitialZooming(chart, space);
-  if (isBubble(chart)) calcBubbleSizes(chart, space);
+  if (isBubble(chart)) calcBubbleSizes(chart, leaveTitles(chart, space));
   if (isPolar(chart)) renderPolarAxes(chart, container, space);
   else renderCartesian(chart, container, space);
+}
+
+/** Bubbles get their sizes before the axes are measured, and reckon with labels, but not with titles. */
+function leaveTitles(chart: Chart, space: Rectangle): Rectangle {
+  const [x, y] = (['x', 'y'] as const).map((type) => {
+    const title = getAxisOptions(chart, type).title ? 2 * getTickLabelHeight(chart, type) : 0;
+    return title + getTickLabelGapSize(chart, type);
+  });
+  return new Rectangle(space.x, space.y, space.w - (y ?? 0), space.h - (x ?? 0));
 }
 
 function renderCartesian(chart: Chart, container: Container, space: Rectangle): void {

@@ -2,7 +2,7 @@ import type { Context } from '../../../plx/scene/context.ts';
 import { TextUtils } from '../../../plx/text/textUtils.ts';
 import { Agent } from '../../../plx/util/agent.ts';
 import type { AxisOptions, AxisPosition, TimeAxisType } from '../../axis/axisOptions.ts';
-import { isBLAC, isHorizontal, isPolar, isStock } from '../chartTypes.ts';
+import { isBLAC, isBoxPlot, isHorizontal, isPolar, isScatterBubble, isStock } from '../chartTypes.ts';
 import type { ChartView } from '../contract.ts';
 import { hasTimeAxis } from '../data/items.ts';
 import {
@@ -84,9 +84,11 @@ export function getTickLabelGapSize(chart: ChartView, type: AxisType): number {
   return Math.ceil((gap ?? 0) * getGapScalingFactor(chart, type));
 }
 
-/** A price means something without its distance to zero. */
-export const getBaselineScaling = (chart: ChartView, type: AxisType): 'zero' | 'min' =>
-  getAxisOptions(chart, type).baselineScaling ?? (isStock(chart) && type === 'y' ? 'min' : 'zero');
+/** Lengths are compared from zero. Prices, spreads and the places of points are not, and use the room better without it. */
+export function getBaselineScaling(chart: ChartView, type: AxisType): 'zero' | 'min' {
+  const beginsAtData = type === 'x' ? isScatterBubble(chart) : isStock(chart) || isBoxPlot(chart);
+  return getAxisOptions(chart, type).baselineScaling ?? (beginsAtData ? 'min' : 'zero');
+}
 
 /** Groups that have a width are set apart by the lines of the grid, others stand on them. */
 export const isGridShifted = (chart: ChartView): boolean => isBLAC(chart) && hasWideGroups(chart);

@@ -16,6 +16,7 @@ import {
 import { getSeriesType, isAssignedToY2, isDataItemRendered, isRangeSeries, isSeriesRendered } from '../data/series.ts';
 import { getCumulativeVal } from '../data/stacks.ts';
 import { getHideAndShowBehavior, isScrollable } from '../interactionOptions.ts';
+import { getAxisValueRange } from '../plot/bubbles.ts';
 import { getMarkerSize } from '../style/markers.ts';
 import { type AxisType, getAxisOptions, hasGroupAxis } from './axisUtils.ts';
 import { getGivenViewport, type Viewport } from './xAxisViewport.ts';
@@ -120,18 +121,30 @@ function addReferenceObjects(found: GrowingRange, { referenceObjects = [] }: Axi
 }
 
 /** Markers are round in pixels, whatever the axis counts. */
-function addBubble(chart: ChartView, found: GrowingRange, value: number | undefined, radius: number, type: AxisType) {
-  const ratio = chart.getCache().getFromCache(type === 'x' ? xAxisBubbleRatio : yAxisBubbleRatio) ?? 0;
+function addBubble(
+  found: GrowingRange,
+  value: number | undefined,
+  { radius, ratio, isLog }: { readonly radius: number; readonly ratio: number; readonly isLog: boolean },
+): void {
   found.add(value);
   if (value === undefined || !ratio) return;
-  const isLog = getAxisOptions(chart, type).scale === 'log' && value > 0;
   found.add(isLog ? value * 10 ** (-radius * ratio) : value - radius * ratio);
   found.add(isLog ? value * 10 ** (radius * ratio) : value + radius * ratio);
 }
 
-function findRange(chart: ChartView, type: AxisType, withHidden: boolean): GrowingRange {
+/** How many of the axis's values a pixel stands for. */
+const getBubbleRatio = (chart: ChartView, type: AxisType) =>
+  chart.getCache().getFromCache(type === 'x' ? xAxisBubbleRatio : yAxisBubbleRatio) ?? 0;
+
+function findRange(
+  chart: ChartView,
+  type: AxisType,
+  withHidden: boolean,
+  ratio = getBubbleRatio(chart, type),
+): GrowingRange {
   const found = new GrowingRange();
   const bubbles = isBubble(chart);
+  const isLog = getAxisOptions(chart, type).scale === 'log';
   const byViewport = type !== 'x' && isBLAC(chart) && isScrollable(chart) && !isOverview(chart);
   const viewport = byViewport ? getGivenViewport(chart) : {};
   const count = getGroupCount(chart);
@@ -145,7 +158,7 @@ function findRange(chart: ChartView, type: AxisType, withHidden: boolean): Growi
     for (let group = 0; group < count; group++) {
       if (!withHidden && !isDataItemRendered(chart, series, group)) continue;
       const value = type === 'x' ? getXVal(chart, series, group) : getVal(chart, series, group);
-      if (bubbles) addBubble(chart, found, value, getMarkerSize(chart, series, group) / 2, type);
+      if (bubbles) addBubble(found, value, { radius: getMarkerSize(chart, series, group) / 2, ratio, isLog });
       else found.add(value);
     }
   }
@@ -164,6 +177,12 @@ export function getMinMaxVal(chart: ChartView, type: AxisType): Range {
   const withHidden = getHideAndShowBehavior(chart) === 'withoutRescale';
   let range = findRange(chart, type, withHidden);
   if (range.isEmpty && !withHidden) range = findRange(chart, type, true);
+  // With the room for bubbles the axis shows more, and so does each of its pixels.
+  const ratio = getBubbleRatio(chart, type);
+  if (ratio && isBubble(chart) && getAxisOptions(chart, type).scale !== 'log') {
+    const growth = (range.max - range.min) / getAxisValueRange(chart, type === 'x' ? 'x' : 'y');
+    if (growth > 1) range = findRange(chart, type, withHidden, ratio * growth);
+  }
   const result = range.isEmpty ? { min: 0, max: 0 } : { min: range.min, max: range.max };
   cache.putToCachedMap(ranges, type, result);
   return result;

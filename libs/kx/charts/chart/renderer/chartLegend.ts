@@ -16,7 +16,8 @@ type Side = 'start' | 'end' | 'top' | 'bottom';
 
 /** So wide a chart has room for a legend beside the plot area. On a phone it stands below. */
 const WIDE = { width: 600, ratio: 1.5 } as const;
-const DEFAULT_MAX_SIZE = '50%';
+/** Of what the chart has across that side. A longer legend scrolls, so that the plot area stays worth looking at. */
+const MAX_SIZE = { beside: '50%', below: '33%' } as const;
 
 /** Slices with labels and a single series need no one to tell them apart. */
 function getSections(chart: ChartView): readonly LegendSection[] {
@@ -80,7 +81,7 @@ export function renderChartLegend(chart: Chart, container: Container, space: Rec
   if (sections.length === 0) return undefined;
   const side = getLegendSide(chart, space);
   const isBeside = side === 'start' || side === 'end';
-  const { size, maxSize = DEFAULT_MAX_SIZE } = chart.getOptions().legend ?? {};
+  const { size, maxSize = isBeside ? MAX_SIZE.beside : MAX_SIZE.below } = chart.getOptions().legend ?? {};
   const { legendGapWidth, legendGapHeight } = chart.getOptions().layout ?? {};
   const gap = isBeside
     ? ChartDefaults.getGapWidth(chart, legendGapWidth)
