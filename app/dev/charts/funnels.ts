@@ -46,6 +46,13 @@ const samples: Readonly<Record<string, ChartOptions>> = {
       ['Won', 200],
     ]),
   },
+  'Values without labels': {
+    ...funnel,
+    series: [1_234_567, 432_000, 99_950, 7.5].map((value, index) => ({
+      name: `Stage ${index + 1}`,
+      items: [{ value }],
+    })),
+  },
   Pyramid: { ...funnel, type: 'pyramid' },
   'Solid pyramid': { ...funnel, type: 'pyramid', styleDefaults: { threeDEffect: 'on' } },
   'Nothing to draw': { ...funnel, series: seriesOf([['Qualification', 0]]) },

@@ -6,7 +6,8 @@ import { OutputText } from '../../../plx/text/outputText.ts';
 import { TextUtils } from '../../../plx/text/textUtils.ts';
 import { Agent } from '../../../plx/util/agent.ts';
 import type { ChartView } from '../contract.ts';
-import { getSeriesLabel } from '../data/items.ts';
+import { getSeriesLabel, getVal } from '../data/items.ts';
+import { formatVal, getValueFormat } from '../format/valueFormats.ts';
 import { _parseLowHighArray, getDataLabel } from '../style/dataLabels.ts';
 import { asStyle, getStyleDefaults, levelsOf } from '../style/levels.ts';
 
@@ -35,11 +36,20 @@ function getStyle(chart: ChartView, series: number, color: string | undefined, w
   ]);
 }
 
-/** Nothing else names the slices, so that the name of the series stands before the value. */
+/** As short as it can be with three digits: 215K. */
+function writeValue(chart: ChartView, value: number | undefined): string | undefined {
+  if (value === undefined) return undefined;
+  const [digits = '', exponent] = Number(value.toPrecision(3)).toExponential().split('e');
+  const step = 10 ** (Number(exponent) - (digits.split('.')[1]?.length ?? 0));
+  return formatVal(chart, getValueFormat(chart, 'value'), value, 0, value, step);
+}
+
+/** Nothing else names the slices or tells their values, as a legend or an axis does elsewhere. */
 function getTexts(chart: ChartView, series: number): readonly string[] {
   const { item, defaults } = levelsOf(chart, series, 0);
   if ((item?.labelPosition ?? defaults.dataLabelPosition) === 'none') return [];
-  const [name, value] = [getSeriesLabel(chart, series), getDataLabel(chart, series, 0)];
+  const name = getSeriesLabel(chart, series);
+  const value = getDataLabel(chart, series, 0) ?? writeValue(chart, getVal(chart, series, 0));
   return [value?.includes(name) ? undefined : name, value].filter((text): text is string => !!text);
 }
 
@@ -78,16 +88,16 @@ export function createSliceLabel(
       TextUtils.centerTextVertically(text, 0);
       label.addChild(text);
     }
-  } else if (second && other && Math.max(w, other.w) <= room.w && h + other.h <= room.h) {
-    size = { w: Math.max(w, other.w), h: h + other.h };
-    first.setX(-w / 2).setY(-size.h / 2);
-    second.setX(-other.w / 2).setY(-size.h / 2 + h);
-    for (const text of texts) label.addChild(text);
   } else {
-    if (!TextUtils.fitText(first, room.w, room.h, label, _MIN_CHARS_DATA_LABEL)) return undefined;
-    size = first.getDimensions();
-    first.setX(-size.w / 2);
-    TextUtils.centerTextVertically(first, 0);
+    const below = other && other.w <= room.w && h + other.h <= room.h ? other : { w: 0, h: 0 };
+    if (!TextUtils.fitText(first, room.w, room.h - below.h, label, _MIN_CHARS_DATA_LABEL)) return undefined;
+    const shown = first.getDimensions();
+    size = { w: Math.max(shown.w, below.w), h: shown.h + below.h };
+    first.setX(-shown.w / 2).setY(-size.h / 2);
+    if (second && below.h > 0) {
+      second.setX(-below.w / 2).setY(-size.h / 2 + shown.h);
+      label.addChild(second);
+    }
   }
   if (hasGround) {
     const margin = GROUND_MARGIN * size.h;
