@@ -20,7 +20,7 @@ import { ResourceUtils } from '../../plx/util/resourceUtils.ts';
 import { Chart } from '../chart/chart.ts';
 import { strings } from '../chart/chartTexts.ts';
 import { getColor } from '../chart/style/colors.ts';
-import { type SparkChartOptions, type SparkItem, toChartOptions } from './sparkOptions.ts';
+import { getInset, type SparkChartOptions, type SparkItem, toChartOptions } from './sparkOptions.ts';
 
 class SparkChartDefaults extends BaseComponentDefaults<SparkChartOptions> {
   constructor(context: Context) {
@@ -132,7 +132,9 @@ export class SparkChart extends BaseComponent<SparkChartOptions> {
     if (Number.isFinite(width) && Number.isFinite(height)) [this.Width, this.Height] = [width ?? 0, height ?? 0];
     this.#isChartReady = false;
     this.#isRendering = true;
-    this.#chart.render(toChartOptions(this.Options), this.Width, this.Height);
+    const inset = getInset(this.Options);
+    this.#chart.setTranslate(inset, inset);
+    this.#chart.render(toChartOptions(this.Options), this.Width - 2 * inset, this.Height - 2 * inset);
     this.#tooltipMask.setWidth(this.Width).setHeight(this.Height);
     this.#peer = this.#createPeer();
     this.EventManager?.associate(this.#tooltipMask, this.#peer, true);

@@ -74,6 +74,13 @@ function getMarks(items: readonly (SparkItem | undefined)[], options: SparkChart
   return marks;
 }
 
+/** The room that lines and marks need around their points, in pixels. */
+export function getInset({ type, lineWidth = 1, markerSize = 0, ...colors }: SparkChartOptions): number {
+  if (type === 'bar') return 0;
+  const hasMarks = colors.firstColor || colors.lastColor || colors.highColor || colors.lowColor;
+  return Math.ceil((hasMarks ? Math.max(markerSize, lineWidth) : lineWidth) / 2);
+}
+
 /** The chart that draws a spark chart: one series alone, from edge to edge. */
 export function toChartOptions(options: SparkChartOptions): ChartOptions {
   const items = (options.items ?? []).map(asItem);

@@ -7,6 +7,7 @@ import type { ChartView } from '../contract.ts';
 import { getGroupCount } from '../data/items.ts';
 import { hasLineSeries, hasLineWithAreaSeries } from '../data/series.ts';
 import { getLineWidth } from '../style/lines.ts';
+import { getMarkerSize } from '../style/markers.ts';
 import { isGridPolygonal } from './grid.ts';
 
 /** Half of a line lies outside of its points, so that one along an edge needs some room there. */
@@ -36,6 +37,10 @@ export function createClippedGroup(chart: ChartView, container: Container, { x, 
     } else {
       clip.addCircle(cx, cy, radius);
     }
+  } else if (isSpark(chart)) {
+    // It stands a little inside its widget, so that the marks at its ends are seen whole.
+    const room = Math.ceil(getMarkerSize(chart, 0) / 2);
+    clip.addRect(x - room, y - room, w + 2 * room, h + 2 * room);
   } else {
     const room = getRoomForLines(chart);
     if (isHorizontal(chart)) clip.addRect(x - room, y, w + 2 * room, h);
