@@ -39,6 +39,17 @@ function draw(options: ChartOptions): Chart {
   return chart;
 }
 
+const barOf = (chart: Chart, series: string, group: string) => {
+  const peer = chart.getChartObjPeers().find((one) => one.getSeries() === series && one.getGroup() === group);
+  const bar = peer?.getTargetElem?.();
+  if (!bar) throw new Error(`There is no bar for ${series} and ${group}`);
+  return bar;
+};
+const mouse = (target: Element, type: string) =>
+  target.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true }));
+const press = (key: string, keyCode: number) =>
+  host.dispatchEvent(new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true }));
+
 const eventsOf = (type: string) => onEvent.mock.calls.map(([event]) => event).filter((event) => event.type === type);
 
 const readyCount = () => eventsOf('ready').length;
@@ -182,18 +193,24 @@ it('hides a category with the entry of the legend, and all is as before when it 
   expect(look()).toEqual(before);
 });
 
-describe('what the user does with an item', () => {
-  const barOf = (chart: Chart, series: string, group: string) => {
-    const peer = chart.getChartObjPeers().find((one) => one.getSeries() === series && one.getGroup() === group);
-    const bar = peer?.getTargetElem?.();
-    if (!bar) throw new Error(`There is no bar for ${series} and ${group}`);
-    return bar;
-  };
-  const mouse = (target: Element, type: string) =>
-    target.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true }));
-  const press = (key: string, keyCode: number) =>
-    host.dispatchEvent(new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true }));
+it('keeps the keyboard at an entry of the legend that hides and shows its category', () => {
+  const chart = draw({ ...bars, hideAndShowBehavior: 'withRescale' });
+  host.dispatchEvent(new FocusEvent('focus'));
+  // To the first bar, out of the bars, and to the second entry.
+  for (const [key, code] of [
+    ['Tab', 9],
+    ['Tab', 9],
+    ['ArrowRight', 39],
+  ] as const)
+    press(key, code);
+  const hidden = [1, 2, 3].map(() => {
+    press('Enter', 13);
+    return chart.getOptions().hiddenCategories;
+  });
+  expect(hidden).toEqual([['warm'], [], ['warm']]);
+});
 
+describe('what the user does with an item', () => {
   it('selects it, and the selection outlives the next render', () => {
     const chart = draw({ ...bars, selectionMode: 'single', selection: [{ series: 'hot', group: 'Proposal' }] });
     mouse(barOf(chart, 'warm', 'Site survey'), 'click');

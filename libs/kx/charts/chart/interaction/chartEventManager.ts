@@ -65,6 +65,12 @@ export class ChartEventManager extends EventManager<Chart> {
     this.#chart = chart;
   }
 
+  /** Whether a drag can do this in the chart as it is now. */
+  canDrag(mode: DragMode): boolean {
+    const handlers = { pan: this.#panZoom, zoom: this.#marqueeZoom, select: this.#marqueeSelect, off: undefined };
+    return handlers[mode] !== undefined;
+  }
+
   getDragMode(): DragMode {
     return this.#dragMode;
   }

@@ -1,10 +1,10 @@
 import { Rectangle } from '../../../plx/geom/rectangle.ts';
 import type { BaseEvent } from '../../../plx/input/baseEvent.ts';
 import { ToolkitKeyboardEvent } from '../../../plx/input/keyboardEvent.ts';
-import { KeyboardHandler } from '../../../plx/input/keyboardHandler.ts';
 import type { TooltipContent } from '../../../plx/overlay/htmlTooltipManager.ts';
 import { Displayable } from '../../../plx/scene/displayable.ts';
 import { SelectionEffectUtils } from '../../../plx/shapes/selectionEffectUtils.ts';
+import { Agent } from '../../../plx/util/agent.ts';
 import type { Chart } from '../chart.ts';
 import type { ChartPeer, PlotPoint } from '../contract.ts';
 import { ChartDataItem } from '../data/chartDataItem.ts';
@@ -13,6 +13,7 @@ import { getCategories, isDataItemDrillable, isSeriesDrillable } from '../data/s
 import { type ItemShape, isItemShape } from '../shapes/itemShape.ts';
 import { getColor, isSelectable } from '../style/colors.ts';
 import { getDatatip, getDatatipText } from '../tooltips/tooltips.ts';
+import { findNextNavigable } from './nextNavigable.ts';
 
 const orNone = (index: number | undefined) => (index === undefined || index < 0 ? -1 : index);
 
@@ -153,12 +154,13 @@ export class ChartObjPeer implements ChartPeer {
   }
 
   getNextNavigable(event: BaseEvent): ChartPeer {
-    if (!(event instanceof ToolkitKeyboardEvent)) return this;
-    const candidates = this.#chart.getChartObjPeers().filter((peer) => peer.isNavigable());
-    return KeyboardHandler.getNextNavigable<ChartPeer>(this, event, candidates, { ignoresBounds: true }) ?? this;
+    // A click leads to the item itself, as does the key that adds it to the selection.
+    const isArrow = event instanceof ToolkitKeyboardEvent && event.keyCode !== ToolkitKeyboardEvent.SPACE;
+    if (!isArrow) return this;
+    return findNextNavigable(this.#chart, this, event, Agent.isRightToLeft(this.#chart.getCtx()));
   }
 
-  getKeyboardBoundingBox(space?: Displayable): Rectangle {
+  getKeyboardBoundingBox(space: Displayable | undefined = this.#chart.getPlotArea()): Rectangle {
     return this.#displayables[0]?.getDimensions(space) ?? new Rectangle();
   }
 
