@@ -92,6 +92,7 @@ const appLayers = [
   'dialogs/toastBannerHelper.ts',
   'records',
   'recordActions',
+  'assistant',
   'reminders',
   'screens',
   'release',

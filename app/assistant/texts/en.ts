@@ -1,0 +1,142 @@
+/** What the assistant says. A company can replace single texts by its own. */
+export const en: Readonly<Record<string, string>> = {
+  TBQ_HEADER: 'Assistant',
+  TBQ_INIT_WAIT: 'Connecting…',
+  TBQ_INIT_FAIL: 'The assistant can’t be reached. It will be tried again.',
+  TBQ_ERROR_UNK: 'Sorry, that didn’t work. Please try again, or say it in other words.',
+  TBQ_ERROR_DEVICE_ACTION: 'There is no number or address for that.',
+  TBQ_INPUT_HINT: 'Ask or tell me something',
+  TBQ_WELCOME:
+    '{PART, select, morning {Morning} afternoon {Afternoon} other {Evening}}, {NAME}. Ask about your records, or tell me what to log.',
+  TBQ_LATE: 'This takes longer than usual. The answer will come here.',
+  VK_1901_ERROR: 'You are offline. The assistant comes back with the connection.',
+  VK_ERROR_ACCESS_DENIED: 'You may not do this.',
+  VK_ERROR_SEE_ADMIN: 'Your administrator can change that.',
+  VK_WARNING_DELETEFOREVER: 'Delete the whole conversation? This can’t be undone.',
+  VK_ACTION_CANCEL: 'Keep it',
+  VK_ACTION_DELETEFOREVER: 'Delete',
+
+  VK_APPT_NEXT:
+    '{COUNT, plural, =0 {No appointments ahead.} one {Here is your next appointment.} other {These # appointments begin next, at the same time.}}',
+  VK_APPT_NEXT_CONFLICT: 'Your next {COUNT} appointments overlap.',
+  VK_APPT_CURRENT:
+    '{COUNT, plural, =0 {Nothing is under way.} one {This appointment is under way.} other {These # appointments are under way.}}',
+  VK_APPT_LIST_DATE: '{COUNT, plural, =0 {No appointments} one {One appointment} other {# appointments}} on {DATE}.',
+  VK_APPT_LIST_RANGE:
+    '{COUNT, plural, =0 {No appointments} one {One appointment} other {# appointments}} from {DATE_START} to {DATE_END}.',
+  VK_OPPTY_CLOSING_IN:
+    '{COUNT, plural, =0 {No opportunity closes} one {One opportunity closes} other {# opportunities close}} in {PERIOD}.',
+  VK_OPPTY_CLOSING_BETWEEN:
+    '{COUNT, plural, =0 {No opportunity closes} one {One opportunity closes} other {# opportunities close}} between {DATE_START} and {DATE_END}.',
+  VK_OPPTY_CLOSING_BEFORE:
+    '{COUNT, plural, =0 {No opportunity closes} one {One opportunity closes} other {# opportunities close}} before {DATE}.',
+  VK_OPPTY_CLOSING_AFTER:
+    '{COUNT, plural, =0 {No opportunity closes} one {One opportunity closes} other {# opportunities close}} after {DATE}.',
+  VK_TASK_DUE_BETWEEN:
+    '{COUNT, plural, =0 {No tasks are} one {One task is} other {# tasks are}} due between {DATE_START} and {DATE_END}.',
+  VK_TASK_OVERDUE: '{COUNT, plural, =0 {Nothing is overdue.} one {One task is overdue.} other {# tasks are overdue.}}',
+  VK_TASK_DUE_BEFORE: '{COUNT, plural, =0 {No tasks are} one {One task is} other {# tasks are}} due before {DATE}.',
+  VK_TASK_DATE: '{COUNT, plural, =0 {No tasks are} one {One task is} other {# tasks are}} due on {DATE}.',
+  VK_TASK_DUE_AFTER: '{COUNT, plural, =0 {No tasks are} one {One task is} other {# tasks are}} due after {DATE}.',
+
+  VK_TIP_ATTACH: 'You can attach a file to the {OBJ_TYPE}.',
+  VK_TIP_APPOINTMENT: 'Say “follow up” to plan what comes after this appointment.',
+  VK_TIP_ACCOUNT: 'Ask for “their contacts” or “their opportunities”.',
+  VK_TIP_OPPORTUNITY: 'It closes soon. Say “create a task” to note what is left to do.',
+  VK_TIP_HELP: 'Say “help” to hear what you can ask about this.',
+
+  VK_HELP_ACCOUNT: 'You can ask for the contacts, opportunities or phone number of {FIELD_VALUE}, or add a note.',
+  VK_HELP_ACCOUNT_LIST: 'Say the number or name of an account, or words that narrow the list down.',
+  VK_HELP_APPOINTMENT:
+    'This {APPT_TYPE} is on {APPT_START_DATE}{APPT_ACCOUNT, select, none {} other { with {APPT_ACCOUNT}}}. Say “follow up”, or add a note.',
+  VK_HELP_APPOINTMENT_LIST: 'Say the number of an appointment, or a day such as “tomorrow”.',
+  VK_HELP_CONTACT: 'Say “call” or “email”, or ask for the opportunities of {OBJ_VALUE}.',
+  VK_HELP_CONTACT_LIST: 'Say the number or name of a contact.',
+  VK_HELP_LEAD: 'You can edit {LEAD_NAME}{LEAD_ACCOUNT, select, none {} other { of {LEAD_ACCOUNT}}}, or add a note.',
+  VK_HELP_LEAD_LIST: 'Say the number or name of a lead.',
+  VK_HELP_OPPORTUNITY:
+    'You can ask when {OPTY_NAME}{OPTY_ACCOUNT, select, none {} other { of {OPTY_ACCOUNT}}} closes or what it is worth, edit it, or create a task.',
+  VK_HELP_OPPORTUNITY_LIST: 'Say the number or name of an opportunity, or “closing this month”.',
+  VK_HELP_SERVICE_REQUEST: 'You can ask about {SR_NAME}{SR_ACCOUNT, select, none {} other { of {SR_ACCOUNT}}}.',
+  VK_HELP_SERVICE_REQUEST_LIST: 'Say the number of a service request.',
+  VK_HELP_TASK: '{TASK_NAME} belongs to {OBJ_VALUE}. You can edit it, or add a note.',
+  VK_HELP_TASK_LIST: 'Say the number of a task, or “due tomorrow”.',
+  VK_HELP_PIPELINE: 'This is your open pipeline. Say the number or name of a deal to go on with it.',
+
+  VK_RESULTS:
+    '{COUNT, plural, =0 {I found no {OBJ_TYPE_PLURAL}. Try other words.} one {Here is the {OBJ_TYPE}.} other {I found # {OBJ_TYPE_PLURAL}.}}',
+  VK_RESULTS_RELEVANT:
+    '{COUNT, plural, =0 {None of your {OBJ_TYPE_PLURAL} fit.} one {One of your {OBJ_TYPE_PLURAL} fits.} other {# of your {OBJ_TYPE_PLURAL} fit.}}',
+  VK_RESULTS_FILTERING: '{COUNT, plural, =0 {None fit} one {One fits} other {# fit}} “{USER_QUERY}”.',
+  VK_FILTER_EMPTY: '“{USER_QUERY}” isn’t in the list. Say a number from it, or other words.',
+  VK_APPT_FOLLOWUP_SUGGEST:
+    '{COUNT, plural, =0 {There is no recent appointment.} one {Is it this appointment?} other {Is it one of these # appointments?}}',
+  VK_SAVED_SEARCH_HEADER: '{COUNT, plural, one {Did you mean this list?} other {Which of these # lists did you mean?}}',
+  VK_ALL_SAVED_SEARCH_LIST: 'These are your saved searches for {OBJ_TYPE}.',
+  VK_STANDALONE_SEARCH: 'Search for the words instead',
+  VK_SHOW_MY_SAVED_SEARCHES: 'Show all my lists',
+
+  VK_PROMPT: 'Which {OBJ_TYPE}? Say its name.',
+  VK_PROMPT_ANOTHER_RECORD: 'Which {OBJ_TYPE} is it about?',
+  VK_PROMPT_CREATE: 'What shall I create? Say, for example, “a task”.',
+  VK_EDIT_TARGET_PROMPT: 'Which {OBJ_TYPE} do you want to change?',
+  VK_SUGGESTION_PROMPT: 'Which {OBJ_TYPE}? Perhaps one of these.',
+  VK_CREATE_SUGGEST_PARENT: 'Which {OBJ_TYPE} does it belong to? Perhaps one of these.',
+  VK_NEED_SALESOBJ_DETAILS: 'What is it about? Say, for example, “accounts in Cork” or “my next appointment”.',
+  VK_CREATE_CHILD_CONTEXT_PROMPT: 'Is it for the {PARENT_TYPE} {PARENT_NAME}?',
+  VK_ERROR_HELP_TOPICS: 'I can’t do that here. Say “help” to hear what I can do.',
+  VK_RESPONSE_YES: 'Yes',
+  VK_RESPONSE_NO: 'No',
+
+  VK_CREATE_SUCCESS: 'The {OBJ_TYPE} is saved.',
+  VK_CREATE_CHILD_SUCCESS: 'The {CHILD_OBJ_TYPE} is saved with the {PARENT_TYPE}.',
+  VK_CANCEL_CREATE: 'Nothing was created.',
+  VK_CREATE_CHILD_CANCELLED: 'Nothing was added.',
+  VK_EDIT_SUCCESS: 'The {OBJ_TYPE} is changed.',
+  VK_EDIT_CHILD_SUCCESS: 'The {CHILD_OBJ_TYPE} is changed.',
+  VK_CANCEL_UPDATE: 'Nothing was changed.',
+  VK_EDIT_CHILD_CANCELLED: 'The {CHILD_OBJ_TYPE} stays as it was.',
+
+  VK_GET_FIELD: '{FIELD_NAME}: {FIELD_VALUE}',
+  VK_GET_FIELD_NO_VALUE: 'The {OBJ_TYPE} has no {FIELD_NAME}.',
+  VK_GET_FIELD_INVALID: 'I don’t know that field.',
+
+  VK_APPT_FOLLOWUP_PROMPT: 'What follows “{APPT_TITLE}”, the {APPT_TYPE} of {APPT_DATE}?',
+  VK_APPT_FOLLOWUP_TYPE: 'Please choose what follows “{APPT_TITLE}”.',
+  VK_APPT_FOLLOWUP_CALLREPORT: 'Call report',
+  VK_APPT_FOLLOWUP_TASK: 'Task',
+  VK_APPT_FOLLOWUP_APPT: 'Appointment',
+
+  VK_CREATE_CONFIRM_PROMPT: 'This is what I would save:',
+  VK_CREATE_FOLLOWUP_CONFIRM: 'This {PRIOR_APPT_TYPE} would follow “{APPT_SUBJECT}”:',
+  VK_CONFIRM_CONTINUE_PROMPT: 'Shall I save it?',
+  VK_ACTION_CREATE_CONFIRM_YES: 'Save',
+  VK_ACTION_CREATE_CONFIRM_NO: 'Don’t save',
+  VK_CREATE_CONFIRM_ABANDON_PROMPT: 'Forget this {OBJ_TYPE}?',
+  VK_ACTION_CREATE_CANCEL_YES: 'Forget it',
+  VK_ACTION_CREATE_CANCEL_NO: 'Go on',
+
+  VK_FIELD_INPUT: '{FIELD_NAME}?',
+  VK_FIELD_INPUT_AGAIN: 'I can’t use that as {FIELD_NAME}. Please say it in another way.',
+  VK_FIELD_CONTINUE_IN_FORM: 'Let’s go on in the form.',
+  VK_ACTION_SKIP: 'Skip',
+  VK_ACTION_OPEN_FORM: 'Open the form',
+  VK_UPLOAD_ATTACHMENT: 'Open the form to add a file.',
+  VK_SEARCH_ALL_RESULTS: 'I looked only among your own records.',
+  VK_ACTION_SEARCH_ALL: 'Search all',
+  VK_START_NEW_SEARCH: 'Shall I search anew?',
+  VK_CONFIRM_AFTER_ALL: 'Your answers would be lost. Save the {OBJ_TYPE} after all?',
+  VK_CANCELLED: 'Fine, I haven’t saved anything.',
+  VK_NEXT_PAGE: 'Show more',
+  VK_PREV_PAGE: 'Back',
+  VK_RETRY_PROMPT: 'I found no {OBJ_TYPE} for “{USER_QUERY}”. Try other words.',
+  VK_BRIEFING: 'This is your day.',
+  VK_PIPELINE:
+    '{COUNT, plural, =0 {Your pipeline is empty.} one {One deal is in your pipeline.} other {# deals are in your pipeline.}}',
+  VK_DEVICE_CALL: 'Calling {NAME}.',
+  VK_DEVICE_EMAIL: 'An e-mail to {NAME}.',
+  VK_DEVICE_SMS: 'A message to {NAME}.',
+  VK_TIP_GOT_IT: 'Got it',
+  VK_ERROR_FUTURE_APPOINTMENT: 'That appointment is still to come, so nothing can follow it yet.',
+  VK_ERROR_SELECTION: 'Let’s leave that. Ask me again whenever you like.',
+};
