@@ -74,8 +74,8 @@ const samples: Readonly<Record<string, AxisOptions>> = {
   'Many groups, upright': groups(CUSTOMERS, { position: 'left' }),
   'Groups in groups, upright': groups(quarters, { position: 'left' }),
   'Months, upright': times(14, (index) => new Date(2025, 9 + index, 1).getTime(), { position: 'left' }),
-  'Around a circle': groups(MONTHS, { position: 'tangential', _radius: 80, startGroupOffset: 0, endGroupOffset: 1 }),
-  'Along a radius': { position: 'radial', _radius: 80, dataMin: 0, dataMax: 87, polarGridShape: 'circle' },
+  'Around a circle': groups(MONTHS, { position: 'tangential', _radius: 70, startGroupOffset: 0, endGroupOffset: 1 }),
+  'Along a radius': { position: 'radial', _radius: 70, dataMin: 0, dataMax: 87, polarGridShape: 'circle' },
 };
 
 const HEIGHT = 200;

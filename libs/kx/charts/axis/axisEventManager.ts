@@ -4,7 +4,6 @@ import { EventFactory } from '../../plx/input/eventFactory.ts';
 import { EventManager } from '../../plx/input/eventManager.ts';
 import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
 import type { EventCallback } from '../../plx/input/peerManager.ts';
-import type { Displayable } from '../../plx/scene/displayable.ts';
 import { ToolkitUtils } from '../../plx/scene/toolkitUtils.ts';
 import type { Axis } from './axis.ts';
 import { AxisObjPeer } from './axisObjPeer.ts';
@@ -13,12 +12,6 @@ import { AxisObjPeer } from './axisObjPeer.ts';
 export class AxisEventManager extends EventManager<Axis> {
   constructor(axis: Axis, callback: EventCallback) {
     super(axis.getCtx(), callback, axis);
-  }
-
-  /** By touch a tap drills, as a click does by mouse. */
-  override addListeners(node: Displayable | undefined): void {
-    super.addListeners(node);
-    if (node && this.isByTouch) this.Listen<ToolkitMouseEvent>(node, 'click', (event) => this.#drill(event));
   }
 
   /** Returns whether there was something to drill into. */
@@ -31,7 +24,7 @@ export class AxisEventManager extends EventManager<Axis> {
 
   protected override OnClick(event: ToolkitMouseEvent): void {
     super.OnClick(event);
-    this.#drill(event);
+    if (this.processDrillEvent(this.GetLogicalObject(event.target))) event.stopPropagation();
   }
 
   protected override isDndSupported(): boolean {
@@ -47,10 +40,6 @@ export class AxisEventManager extends EventManager<Axis> {
     if (!dragged) return [];
     const context = { id: dragged.getId(), group: dragged.getGroup(), label: dragged.getLabel().getTextString() };
     return [isCleaned ? ToolkitUtils.cleanDragDataContext(context) : context];
-  }
-
-  #drill(event: ToolkitMouseEvent): void {
-    if (this.processDrillEvent(this.GetLogicalObject(event.target))) event.stopPropagation();
   }
 
   #getDragged(): AxisObjPeer | undefined {

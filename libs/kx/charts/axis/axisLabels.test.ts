@@ -105,6 +105,8 @@ describe('groups', () => {
     expect(shape(grouped(names), { width: 180 })).toEqual([false, 3, 3]);
     expect(shape(grouped(names), { width: 120 })).toEqual([true, 3, 3]);
     expect(shape(grouped(many), { width: 300 })).toEqual([true, 1, 15]);
+    const days = Array.from({ length: 100 }, (_, index) => index + 1);
+    expect(shape(grouped(days), { width: 300 })[0]).toBe(false);
   });
 
   it('have a line between them, and one more where the axis is a circle', () => {

@@ -83,10 +83,13 @@ function findFit(groups: readonly PlacedGroup[], rules: GroupLabelRules): Fit {
   const fits = ({ span, width, style }: PlacedGroup) =>
     wrap(span.label, { room: width - gap, maxLines, style }, measure) !== undefined;
   if (isWide && groups.every(fits)) return { isRotated: false, maxLines, skip: 0 };
-  if (mayRotate) return { isRotated: true, maxLines: linesIn(narrowest), skip: skipBelow };
+  const turned = { isRotated: true, maxLines: linesIn(narrowest), skip: skipBelow };
+  if (mayRotate && (skipBelow === 0 || !rules.isOnlyLevel)) return turned;
   const lengthOf = (group: PlacedGroup) => getFreeLength(group, rules);
   const placed = groups.map((group) => ({ ...group, coord: keepInside(group.coord, lengthOf(group), ...rules.reach) }));
-  return { isRotated: false, maxLines: 1, skip: skipUntilFree(placed, gap, lengthOf) };
+  const skip = skipUntilFree(placed, gap, lengthOf);
+  // Half as many labels that need no turned head are better, where some have to go anyway.
+  return mayRotate && skip > 2 * skipBelow + 1 ? turned : { isRotated: false, maxLines: 1, skip };
 }
 
 /** Of a label that takes the room of those that are left out. Cut to a quarter of the axis, there are some at least. */

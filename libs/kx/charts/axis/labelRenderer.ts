@@ -1,6 +1,6 @@
 import { Matrix } from '../../plx/geom/matrix.ts';
 import { PathUtils } from '../../plx/geom/pathUtils.ts';
-import type { Rectangle } from '../../plx/geom/rectangle.ts';
+import { Rectangle } from '../../plx/geom/rectangle.ts';
 import { Path } from '../../plx/shapes/path.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import type { TextNode } from '../../plx/text/textNode.ts';
@@ -10,6 +10,7 @@ import { AxisDefaults } from './axisDefaults.ts';
 import type { AxisInfo } from './axisInfo.ts';
 import { AxisObjPeer } from './axisObjPeer.ts';
 import { createText } from './axisTexts.ts';
+import { getLabelGap } from './spacing.ts';
 import { getLevelDepth, measureIn, type TickLabel } from './tickLabels.ts';
 
 /** Around the text of a label on the radius, as a part of its height. */
@@ -19,8 +20,11 @@ const BACKGROUND_RADIUS = 2;
 /** Adds the text, as far as it fits into its room, and makes it known as a part of the axis. */
 function addLabel(axis: Axis, label: TickLabel, index: number, width = label.room): TextNode | undefined {
   const context = axis.getCtx();
-  const lines = measureIn(context).getWidth(label.text, label.style) <= width ? 1 : label.maxLines;
-  const text = createText(context, label.text, label.style, lines);
+  const measure = measureIn(context);
+  const isShort = (part: string) => measure.getWidth(part, label.style) <= width;
+  // A word that is cut ends the label, so it must not stand on a line before others.
+  const breaks = !isShort(label.text) && label.text.split(/\s+/).every(isShort);
+  const text = createText(context, label.text, label.style, breaks ? label.maxLines : 1);
   if (!TextUtils.fitText(text, width, Number.POSITIVE_INFINITY, axis)) return undefined;
   const { group } = label;
   const peer = new AxisObjPeer(axis, text, group, {
@@ -138,21 +142,29 @@ export function renderRadiusLabels(axis: Axis, info: AxisInfo, bounds: Rectangle
 
 const corners = [BACKGROUND_RADIUS, BACKGROUND_RADIUS, BACKGROUND_RADIUS, BACKGROUND_RADIUS] as const;
 
-/** Around a polar chart, clockwise from its top. */
+/** Around a polar chart, clockwise from its top. Where two would touch, the later one goes. */
 export function renderAngleLabels(axis: Axis, info: AxisInfo, bounds: Rectangle): void {
   const center = bounds.getCenter();
   const radius = (axis.getOptions()._radius ?? 0) + gapOf(axis, 'insideLabelGapWidth');
+  const measure = measureIn(axis.getCtx());
+  const taken: Rectangle[] = [];
   info.getLabelLevels()[0]?.labels.forEach((label, index) => {
     const [x, y] = [radius * Math.sin(label.coord), -radius * Math.cos(label.coord)];
     // Above and below the chart a label has room on both of its sides.
     const isMiddle = Math.abs(Math.sin(label.coord)) < 0.1;
-    const room = bounds.w / 2 - Math.abs(x);
-    const text = addLabel(axis, label, index, isMiddle ? 2 * room : room);
+    const isPole = Math.abs(Math.cos(label.coord)) > 0.9;
+    const room = (isMiddle ? 2 : 1) * (bounds.w / 2 - Math.abs(x));
+    const [w, h] = [Math.min(room, measure.getWidth(label.text, label.style)), measure.getLineHeight(label.style)];
+    const left = isMiddle ? x - w / 2 : x > 0 ? x : x - w;
+    const top = isPole ? (y < 0 ? y - h : y) : y - h / 2;
+    const box = new Rectangle(left, top, w + getLabelGap(measure, true, label.style), h);
+    if (taken.some((other) => other.intersects(box))) return;
+    const text = addLabel(axis, label, index, room);
     if (!text) return;
+    taken.push(box);
     if (isMiddle) text.alignCenter();
     else if (x > 0) text.alignLeft();
     else text.alignRight();
-    const isPole = Math.abs(Math.cos(label.coord)) > 0.9;
     if (!isPole) text.alignMiddle();
     else if (y < 0) text.alignBottom();
     else text.alignTop();
