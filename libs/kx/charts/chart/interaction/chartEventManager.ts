@@ -154,6 +154,26 @@ export class ChartEventManager extends EventManager<Chart> {
     if (!isInPart && target?.isDescendantOf(this.#chart)) super.OnClick(event);
   }
 
+  /** The data cursor says what the nearest item is worth, also where the pointer meets none. */
+  protected override OnMouseMove(event: ToolkitMouseEvent): void {
+    super.OnMouseMove(event);
+    this.#dataCursor?.processMove(this.getCtx().pageToStageCoords(event.pageX, event.pageY));
+  }
+
+  protected override PreOnMouseOut(event: ToolkitMouseEvent): void {
+    super.PreOnMouseOut(event);
+    if (!event.relatedTarget?.isDescendantOf(this.#chart)) this.#dataCursor?.processEnd();
+  }
+
+  protected override IsTapShown(): boolean {
+    return this.#dataCursor !== undefined || super.IsTapShown();
+  }
+
+  override getTooltipsEnabled(peer?: Peer): boolean {
+    const isItem = peer !== undefined && 'getSeriesIndex' in peer;
+    return !(this.#dataCursor && isItem) && super.getTooltipsEnabled(peer);
+  }
+
   protected override OnDblClickInternal(event: ToolkitMouseEvent): void {
     this.processDrillEvent(this.GetLogicalObject(event.target));
   }

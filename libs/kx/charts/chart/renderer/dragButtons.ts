@@ -13,7 +13,7 @@ import { Agent } from '../../../plx/util/agent.ts';
 import type { Chart } from '../chart.ts';
 import { hasAxes, isOverview, isScatterBubble } from '../chartTypes.ts';
 import { ChartEventManager } from '../interaction/chartEventManager.ts';
-import { isScrollable, isZoomable } from '../interactionOptions.ts';
+import { isScrollable } from '../interactionOptions.ts';
 
 const _BUTTON_SIZE = 20;
 /** With it a finger meets a target of 44 pixels. */
@@ -34,15 +34,16 @@ const dragModes = {
   select: ChartEventManager.DRAG_MODE_SELECT,
 } as const;
 
-/** Which ways to drag the user can choose from. */
-export function getDragButtonKinds(chart: Chart): readonly Kind[] {
+/** Which ways to drag the user can choose from. With a mouse, most charts are panned at once. */
+function getDragButtonKinds(chart: Chart): readonly Kind[] {
+  const manager = chart.getEventManager();
   const isByTouch = Agent.isTouchDevice();
-  const scrolls = isScrollable(chart);
-  const kinds: Kind[] = [];
-  if (scrolls && isByTouch) kinds.push('pan');
-  if (scrolls && !isByTouch && isZoomable(chart) && isScatterBubble(chart)) kinds.push('zoom');
-  if (chart.getOptions().selectionMode === 'multiple' && (isByTouch || scrolls)) kinds.push('select');
-  return kinds;
+  const isOffered: Readonly<Record<Kind, boolean>> = {
+    pan: isByTouch,
+    zoom: !isByTouch && isScatterBubble(chart),
+    select: isByTouch || isScrollable(chart),
+  };
+  return (['pan', 'zoom', 'select'] as const).filter((kind) => isOffered[kind] && manager?.canDrag(kind));
 }
 
 /** Lets the user choose what a drag does, or does what the options say. */

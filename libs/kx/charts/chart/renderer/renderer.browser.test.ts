@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { Chart, type ChartOptions } from '../../../ids/kxchart-toolkit.ts';
 import { Agent, Context } from '../../../ids/kxplx-toolkit.ts';
+import '../../elements/chart.css';
 import { rerenderAxisAndPlotArea } from './chartRenderer.ts';
+import { renderDragButtons } from './dragButtons.ts';
 
 const [WIDTH, HEIGHT] = [320, 240];
 const months = ['October', 'November', 'December', 'January', 'February', 'March'];
@@ -164,4 +166,30 @@ it('leads a finger beside a line to the item that belongs to it', () => {
   expect(tip()?.textContent).toMatch(/December|January/);
   handler?.processEnd();
   expect(tip()?.checkVisibility({ visibilityProperty: true }) ?? false).toBe(false);
+});
+
+it('lets a finger choose between panning and selecting, by targets that it can meet', () => {
+  Agent.setTouchDevice(true);
+  const icons = { pan: 'kx-chart-pan-icon', select: 'kx-chart-select-icon' };
+  const chart = draw({ ...lines, zoomAndScroll: 'live', selectionMode: 'multiple', _resources: icons });
+  const manager = chart.getEventManager();
+  const handler = {
+    processDragStart: () => undefined,
+    processDragMove: () => undefined,
+    processDragEnd: () => undefined,
+    getCursor: () => 'grab',
+  };
+  if (!chart.dragButtons) {
+    manager?.setPanZoomHandler(handler);
+    manager?.setMarqueeSelectHandler(handler);
+    renderDragButtons(chart);
+  }
+  const buttons = [...host.querySelectorAll('.kx-plx-button-outlined')].map((button) => ({
+    isOn: button.classList.contains('kx-selected'),
+    box: button.getBoundingClientRect(),
+  }));
+  expect(buttons.map(({ isOn }) => isOn)).toEqual([true, false]);
+  expect(manager?.getDragMode()).toBe('pan');
+  for (const { box } of buttons) expect(Math.min(box.width, box.height)).toBeGreaterThanOrEqual(38);
+  expect((buttons[0]?.box.right ?? 0) - (buttons[1]?.box.left ?? 0)).toBeLessThanOrEqual(0.5);
 });
