@@ -34,10 +34,6 @@ export abstract class BaseAxisInfo {
   abstract getUnboundedValAt(coord: number | undefined): number | undefined;
   abstract getUnboundedCoordAt(value: number | undefined): number | undefined;
 
-  getOptions(): AxisOptions {
-    return this.Options;
-  }
-
   getStartCoord(): number {
     return this.StartCoord;
   }

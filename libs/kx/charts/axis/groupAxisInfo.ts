@@ -1,10 +1,9 @@
-import type { Id } from '../../plx/component/contract.ts';
 import type { Rectangle } from '../../plx/geom/rectangle.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import type { AxisOptions } from './axisOptions.ts';
 import { BaseAxisInfo } from './baseAxisInfo.ts';
 import { layOutGroups, type PlacedGroup } from './groupLabels.ts';
-import { findLeaf, type GroupLevels, type GroupSpan, idOf, readGroups } from './groupLevels.ts';
+import { findLeaf, type GroupLevels, type GroupSpan, readGroups } from './groupLevels.ts';
 import { UnevenGroups } from './groupScale.ts';
 import type { LabelRoom } from './labelRoom.ts';
 import { getLevelDepth, type LabelLevel, type TickLabel, toStyle } from './tickLabels.ts';
@@ -77,14 +76,6 @@ export class GroupAxisInfo extends BaseAxisInfo {
   getBorders(level: number): readonly number[] {
     const borders = (this.#groups.levels[level] ?? []).map(({ end }) => this.getCoordAt(end + 0.5));
     return borders.slice(0, -1).filter((coord) => coord !== undefined);
-  }
-
-  /** The group in which a leaf lies at that level; without a level, the leaf itself. */
-  getGroup(index: number, level?: number): Id {
-    const { levels } = this.#groups;
-    const holds = ({ start, end }: GroupSpan) => start <= index && index <= end;
-    const span = (level === undefined ? levels.flat() : (levels[level] ?? [])).findLast(holds);
-    return span && idOf(span);
   }
 
   #getTickCoords(level: number, limit: number): readonly number[] {

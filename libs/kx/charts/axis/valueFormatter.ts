@@ -13,8 +13,6 @@ const scales = (['none', 'thousand', 'million', 'billion', 'trillion', 'quadrill
 
 /** Writes the values of an axis as short as they can be told apart: 2K for 2000 on an axis to 10,000. */
 export class LinearScaleAxisValueFormatter {
-  static readonly SCALE_AUTO = 'auto';
-
   /** The power of ten by which all values are divided. */
   readonly #factor: number;
   readonly #decimalPlaces: number | undefined;
