@@ -9,7 +9,7 @@ export function drawSamples(host: HTMLElement, samples: Readonly<Record<string, 
     const drawing = make('div', { className: 'chart-layout-sample', tabIndex: 0 });
     host.append(make('h3', {}, name), drawing);
     const context = new Context(drawing);
-    context.setReadingDirection(document.dir === 'rtl' ? 'rtl' : 'ltr');
+    context.setReadingDirection(getComputedStyle(drawing).direction === 'rtl' ? 'rtl' : 'ltr');
     const chart = new Chart(context);
     context.getStage().addChild(chart);
     chart.render(options, drawing.clientWidth, drawing.clientHeight);

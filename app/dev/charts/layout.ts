@@ -1,8 +1,6 @@
-import { Chart, type ChartOptions } from 'kxs/kxchart-toolkit';
-import { Context } from 'kxs/kxplx-toolkit';
-import { make } from '../make.ts';
+import type { ChartOptions } from 'kxs/kxchart-toolkit';
 import type { Piece } from '../piece.ts';
-import './layout.css';
+import { drawSamples } from './drawSamples.ts';
 
 const months = ['Oct', 'Nov', 'Dec', 'Jan', 'Feb', 'Mar'];
 const stages = ['Qualification', 'Site survey', 'Proposal', 'Negotiation with the board of directors'];
@@ -98,7 +96,7 @@ const samples: Readonly<Record<string, ChartOptions>> = {
     groups: Array.from({ length: 40 }, (_, index) => `Customer ${index + 1}`),
     series: [{ name: 'Visits', items: Array.from({ length: 40 }, (_, index) => (index * 7) % 23) }],
   },
-  'The first groups, with buttons for what a drag does': {
+  Points: {
     type: 'scatter',
     zoomAndScroll: 'live',
     selectionMode: 'multiple',
@@ -144,19 +142,5 @@ const samples: Readonly<Record<string, ChartOptions>> = {
 
 export const piece: Piece = {
   title: 'Layout of charts',
-  render(host) {
-    const contexts = Object.entries(samples).map(([name, options]) => {
-      const drawing = make('div', { className: 'chart-layout-sample', tabIndex: 0 });
-      host.append(make('h3', {}, name), drawing);
-      const context = new Context(drawing);
-      context.setReadingDirection(document.dir === 'rtl' ? 'rtl' : 'ltr');
-      const chart = new Chart(context);
-      context.getStage().addChild(chart);
-      chart.render(options, drawing.clientWidth, drawing.clientHeight);
-      return context;
-    });
-    return () => {
-      for (const context of contexts) context.destroy();
-    };
-  },
+  render: (host) => drawSamples(host, samples),
 };

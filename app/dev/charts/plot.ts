@@ -8,6 +8,15 @@ const wave = (count: number, height: number) =>
 const steps = ['stepped', 'centeredStepped', 'segmented', 'centeredSegmented', 'curved'] as const;
 
 const samples: Readonly<Record<string, ChartOptions>> = {
+  'Bars and a line that grow': {
+    type: 'combo',
+    animationOnDisplay: 'auto',
+    groups: months,
+    series: [
+      { name: 'Deals won', type: 'bar', items: [4, 6, 3, 7, 5, 8] },
+      { name: 'Revenue', type: 'line', assignedToY2: 'on', items: [74, 118, 60, 140, 128, 165] },
+    ],
+  },
   'Bars above and below zero, one chosen': {
     type: 'bar',
     selectionMode: 'single',
@@ -47,14 +56,6 @@ const samples: Readonly<Record<string, ChartOptions>> = {
     series: [
       { name: 'Cold rooms', items: [220, 260, 310, 290, 380, 420] },
       { name: 'Compressors', items: [180, 210, null, 260, 300, 340] },
-    ],
-  },
-  'Bars and a line': {
-    type: 'combo',
-    groups: months,
-    series: [
-      { name: 'Deals won', type: 'bar', items: [4, 6, 3, 7, 5, 8] },
-      { name: 'Revenue', type: 'line', assignedToY2: 'on', items: [74, 118, 60, 140, 128, 165] },
     ],
   },
   ...Object.fromEntries(

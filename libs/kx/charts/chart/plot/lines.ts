@@ -21,20 +21,18 @@ export function renderLinesForSeries(chart: Chart, container: Container, series:
   const width = getLineWidth(chart, series);
   const dashes = Stroke.getDefaultDashProps(getLineStyle(chart, series), width);
   const round = { lineJoin: 'round' };
+  const crossesBars = hasBarSeries(chart) && !isSpark(chart);
   const look = {
     space,
     baseline: getValueAxis(chart, series)?.getBaselineCoord() ?? 0,
     lineType: getLineType(chart, series),
+    rim: crossesBars
+      ? new Stroke(getBackgroundColor(chart, true), 1, width + 2 * RIM, false, undefined, round)
+      : undefined,
   };
   const ends: readonly ValueEnd[] = isRangeSeries(chart, series) ? ['high', 'low'] : ['value'];
   for (const end of ends) {
     const coords = getCoordsForSeries(chart, series, end);
-    if (hasBarSeries(chart) && !isSpark(chart)) {
-      const stroke = new Stroke(getBackgroundColor(chart, true), 1, width + 2 * RIM, false, undefined, round);
-      const rim = new ChartLineArea(chart, coords, { ...look, stroke });
-      rim.setMouseEnabled(false);
-      container.addChild(rim);
-    }
     const line = new ChartLineArea(chart, coords, {
       ...look,
       stroke: new Stroke(getColor(chart, series), 1, width, false, dashes, round),

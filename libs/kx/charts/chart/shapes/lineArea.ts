@@ -1,3 +1,6 @@
+import { Animator } from '../../../plx/anim/animator.ts';
+import { CustomAnimation } from '../../../plx/anim/customAnimation.ts';
+import type { Playable } from '../../../plx/anim/playable.ts';
 import type { Pair } from '../../../plx/geom/pairs.ts';
 import { PathUtils, type SplineType } from '../../../plx/geom/pathUtils.ts';
 import type { Rectangle } from '../../../plx/geom/rectangle.ts';
@@ -28,6 +31,8 @@ export interface LineLook {
   readonly lineType: LineType;
   /** Undefined for an area without a border. */
   readonly stroke?: Stroke | undefined;
+  /** A wider line under a line, that sets it apart from what it crosses. */
+  readonly rim?: Stroke | undefined;
   readonly className?: string | undefined;
   readonly style?: CSSStyle | undefined;
 }
@@ -108,10 +113,37 @@ export class ChartLineArea extends Container {
     this.#render();
   }
 
+  /** Rises from the baseline. */
+  getDisplayAnim(duration: number): Playable {
+    const animation = new CustomAnimation(this.getCtx(), this, duration);
+    const progress = { value: 0 };
+    const show = (value: number) => {
+      progress.value = value;
+      if (value < 1) this.#showGrown(value);
+      else this.resetCoords();
+    };
+    show(0);
+    animation.getAnimator().addProp(Animator.TYPE_NUMBER, progress, () => progress.value, show, 1);
+    return animation;
+  }
+
   /** By the index of their groups. They move with the line. */
   setIndicators(indicators: ReadonlyMap<number, LineIndicator>): void {
     this.#indicators = indicators;
     this.#placeIndicators();
+  }
+
+  #showGrown(share: number): void {
+    const baseline = this.getBaseline();
+    const grow = (coords: readonly ChartCoord[]) =>
+      coords.map((coord) => ({
+        ...coord,
+        y1: baseline + (coord.y1 - baseline) * share,
+        y2: baseline + (coord.y2 - baseline) * share,
+      }));
+    this.#shownCoords = grow(this.#coords);
+    this.#shownBase = grow(this.getBaseCoords());
+    this.#render();
   }
 
   #render(): void {
@@ -155,23 +187,25 @@ export class ChartLineArea extends Container {
 
   #renderLine(): void {
     const context = this.getCtx();
-    const { lineType } = this.#look;
+    const { lineType, rim } = this.#look;
     const coords = this.#shownCoords;
-    for (const piece of this.#trace(coords, lineType)) {
+    const createPiece = (piece: LinePiece): Shape => {
+      if (lineType === 'curved') return new Path(context, drawCurve(piece, false, this.#splineOf(coords)));
       const points = piece.flat(2);
-      if (points.length === 0) continue;
-      if (lineType === 'curved') {
-        const path = new Path(context, drawCurve(piece, false, this.#splineOf(coords)));
-        path.setFill();
-        this.#addShape(path);
-      } else if (this.#isRing(coords)) {
-        const ring = new Polygon(context, points);
-        ring.setFill();
-        this.#addShape(ring);
-      } else {
-        this.#addShape(new Polyline(context, points));
-      }
+      return this.#isRing(coords) ? new Polygon(context, points) : new Polyline(context, points);
+    };
+    const lines = this.#trace(coords, lineType)
+      .filter((piece) => piece.flat().length > 0)
+      .map(createPiece);
+    for (const line of lines) {
+      line.setFill();
+      if (!rim) continue;
+      const under = line.copyShape();
+      under.setFill();
+      under.setStroke(rim);
+      this.addChild(under);
     }
+    for (const line of lines) this.#addShape(line);
   }
 
   #renderArea({ fill, lineType, baseLineType }: AreaLook): void {
