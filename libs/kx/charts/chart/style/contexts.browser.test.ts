@@ -1,0 +1,57 @@
+import { Chart, type ChartOptions } from 'kxs/kxchart-toolkit';
+import { Context } from 'kxs/kxplx-toolkit';
+import { afterEach, expect, it, vi } from 'vitest';
+import { Logger } from '../../../kernel/logger.ts';
+import { getDataContext } from './contexts.ts';
+import { getDataLabel } from './dataLabels.ts';
+
+const host = document.createElement('div');
+
+afterEach(() => {
+  host.replaceChildren();
+  host.remove();
+  vi.restoreAllMocks();
+});
+
+function chartOf(options: ChartOptions): Chart {
+  document.body.append(host);
+  const chart = new Chart(new Context(host));
+  chart.SetOptions({ groups: ['Jan'], ...options });
+  return chart;
+}
+
+it('tells callbacks of an item, and of the slice that gathers small ones', () => {
+  const row = { amount: 5 };
+  const series = [
+    { id: 'won', items: [{ id: 7, value: 5, _itemData: row }] },
+    { id: 'lost', items: [95] },
+  ];
+  const chart = chartOf({ type: 'pie', otherThreshold: 0.1, series });
+  expect(getDataContext(chart, 0, 0)).toMatchObject({
+    id: 7,
+    value: 5,
+    data: { id: 7, value: 5 },
+    itemData: row,
+    series: 'won',
+    group: 'Jan',
+    totalValue: 100,
+  });
+  const other = getDataContext(chart, -1);
+  expect(other).toMatchObject({ id: 'Other', series: 'Other', value: 5, group: 'Jan' });
+  expect(other).not.toHaveProperty('seriesData');
+});
+
+it.each([
+  { answer: () => 12.5, label: '12.5' },
+  { answer: () => '', label: 'own' },
+  {
+    answer: () => {
+      throw new Error('broken');
+    },
+    label: 'own',
+  },
+])('labels an item $label, whatever the callback of the application does', ({ answer, label }) => {
+  vi.spyOn(Logger, 'error').mockImplementation(() => {});
+  const chart = chartOf({ series: [{ items: [{ value: 1, label: 'own' }] }], dataLabel: answer });
+  expect(getDataLabel(chart, 0, 0)).toBe(label);
+});

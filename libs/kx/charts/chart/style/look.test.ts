@@ -1,0 +1,43 @@
+import { expect, it } from 'vitest';
+import type { ChartOptions } from '../chartOptions.ts';
+import { PlainChart } from '../testing/plainChart.ts';
+import { getDataItemGaps, getPattern } from './colors.ts';
+import { getMarkerColor, getMarkerSize, isMarkerDisplayed } from './markers.ts';
+
+const chartOf = ({ series = [{ items: [1] }], ...options }: ChartOptions) =>
+  new PlainChart({ groups: ['a'], series, ...options });
+
+it.each([
+  { what: 'the series where the item leaves it open', type: 'bar', item: 'auto', pattern: 'smallChecker' },
+  { what: 'the item', type: 'bar', item: 'largeDiamond', pattern: 'largeDiamond' },
+  { what: 'no series for a point of a line', type: 'line', item: 'auto', pattern: undefined },
+] as const)('an item has the pattern of $what', ({ type, item, pattern }) => {
+  const series = [{ pattern: 'smallChecker', items: [{ value: 1, pattern: item }] }];
+  expect(getPattern(chartOf({ type, series }), 0, 0)).toBe(pattern);
+});
+
+it.each([
+  { type: 'scatter', isShown: true },
+  { type: 'line', isShown: false },
+  { type: 'line', lineType: 'none', isShown: true },
+  { type: 'line', markerDisplayed: 'on', isShown: true },
+] as const)('shows markers where nothing else shows the items: $type $lineType $markerDisplayed', (sample) => {
+  const { type, isShown, ...own } = { lineType: 'auto' as const, markerDisplayed: 'auto' as const, ...sample };
+  const chart = chartOf({ type, series: [{ ...own, color: 'red', markerColor: 'blue', items: [1] }] });
+  expect(isMarkerDisplayed(chart, 0, 0)).toBe(isShown);
+  expect(getMarkerColor(chart, 0, 0)).toBe(isShown ? 'blue' : 'red');
+});
+
+it('draws smaller markers in an overview', () => {
+  expect(getMarkerSize(chartOf({ _isOverview: true, styleDefaults: { markerSize: 8 } }), 0, 0)).toBe(5);
+});
+
+it.each([
+  [{}, 0.5],
+  [{ threeDEffect: 'on' }, 0],
+  [{ dataItemGaps: '25%' }, 0.25],
+  [{ dataItemGaps: 25 }, 0],
+  [{ sliceGaps: 0.3 }, 0.3],
+] as const)('the styles %o leave gaps of %d', (styleDefaults, gaps) => {
+  expect(getDataItemGaps(chartOf({ styleDefaults }))).toBe(gaps);
+});

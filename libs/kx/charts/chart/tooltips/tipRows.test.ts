@@ -1,0 +1,47 @@
+import { expect, it } from 'vitest';
+import type { ChartOptions } from '../chartOptions.ts';
+import { formatVal } from '../format/valueFormats.ts';
+import { PlainChart } from '../testing/plainChart.ts';
+import { getRefObjTipRows, getTipRows } from './tipRows.ts';
+
+const won = { name: 'Won', items: [{ value: 140_000, targetValue: 150_000 }] };
+const samples: readonly (readonly [what: string, options: ChartOptions, said: string])[] = [
+  ['one series alone', { series: [{ items: [396_000] }] }, 'Group: Jan; Value: 396,000'],
+  ['a target', { series: [won] }, 'Group: Jan; Series: Won; Value: 140,000; Target: 150,000'],
+  [
+    "the application's words",
+    { series: [won], valueFormats: { value: { tooltipLabel: 'Amount' }, targetValue: { tooltipDisplay: 'off' } } },
+    'Group: Jan; Series: Won; Amount: 140,000',
+  ],
+  ['a slice', { type: 'pie', series: [won, won] }, 'Series: Won; Value: 140,000; Target: 150,000'],
+  [
+    'a bubble',
+    { type: 'bubble', series: [{ items: [{ x: 0, y: 0.123_45, z: 3 }] }] },
+    'Group: Jan; X: 0; Y: 0.123; Z: 3',
+  ],
+  ['a range', { series: [{ items: [{ low: 1, high: 3 }] }] }, 'Group: Jan; High: 3; Low: 1'],
+  [
+    'a day',
+    { type: 'line', timeAxisType: 'enabled', groups: ['2026-03-29'], series: [{ items: [1] }] },
+    'Date: Mar 29, 2026; Value: 1',
+  ],
+];
+
+it.each(samples)('tells of %s', (_what, options, said) => {
+  const rows = getTipRows(new PlainChart({ groups: ['Jan'], _locale: 'en-US', ...options }), 0, 0);
+  expect(rows.map(({ name, value }) => `${name}: ${value}`).join('; ')).toBe(said);
+});
+
+it('tells what a line across the chart stands for', () => {
+  const rows = getRefObjTipRows(new PlainChart({}), { text: 'Goal', value: 5000 }, 'yAxis');
+  expect(rows.map(({ value }) => value)).toEqual(['Goal', '5,000']);
+});
+
+it.each([
+  { value: 150_000, axis: [0, 450_000, 150_000], text: '150K' },
+  { value: 1_200_000, axis: [0, 1_400_000, 200_000], text: '1.2M' },
+  { value: 150_000, axis: [], text: '150,000' },
+  { value: 0.1 + 0.2, axis: [], text: '0.3' },
+] as const)('writes $value as $text beside an axis of $axis', ({ value, axis, text }) => {
+  expect(formatVal(new PlainChart({}), {}, value, ...axis)).toBe(text);
+});
