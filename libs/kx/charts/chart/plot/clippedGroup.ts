@@ -5,10 +5,13 @@ import { Container } from '../../../plx/scene/container.ts';
 import { isHorizontal, isPolar, isSpark } from '../chartTypes.ts';
 import type { ChartView } from '../contract.ts';
 import { getGroupCount } from '../data/items.ts';
-import { hasLineSeries, hasLineWithAreaSeries } from '../data/series.ts';
+import { hasBarSeries, hasLineSeries, hasLineWithAreaSeries } from '../data/series.ts';
 import { getLineWidth } from '../style/lines.ts';
 import { getMarkerSize } from '../style/markers.ts';
 import { isGridPolygonal } from './grid.ts';
+
+/** Around a chosen bar, which can end at the edge. */
+const FRAME_WIDTH = 2;
 
 /** Half of a line lies outside of its points, so that one along an edge needs some room there. */
 function getRoomForLines(chart: ChartView): number {
@@ -42,7 +45,7 @@ export function createClippedGroup(chart: ChartView, container: Container, { x, 
     const room = Math.ceil(getMarkerSize(chart, 0) / 2);
     clip.addRect(x - room, y - room, w + 2 * room, h + 2 * room);
   } else {
-    const room = getRoomForLines(chart);
+    const room = Math.max(getRoomForLines(chart), hasBarSeries(chart) ? FRAME_WIDTH : 0);
     if (isHorizontal(chart)) clip.addRect(x - room, y, w + 2 * room, h);
     else clip.addRect(x, y - room, w, h + 2 * room);
   }
