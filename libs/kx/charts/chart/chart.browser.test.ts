@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Chart, type ChartOptions } from '../../ids/kxchart-toolkit.ts';
-import { type ComponentEvent, Context, EventFactory } from '../../ids/kxplx-toolkit.ts';
+import { Agent, type ComponentEvent, Context, EventFactory } from '../../ids/kxplx-toolkit.ts';
 
 let host: HTMLElement;
 let context: Context;
@@ -28,6 +28,7 @@ beforeEach(() => {
 afterEach(() => {
   context.destroy();
   host.remove();
+  Agent.setTouchDevice(undefined);
   vi.useRealTimers();
   vi.restoreAllMocks();
 });
@@ -90,6 +91,29 @@ describe('a render', () => {
     vi.advanceTimersByTime(1000);
     expect(readyCount()).toBe(3);
   });
+});
+
+it('leaves no picture of other data when it fails, and recovers with the next render', () => {
+  const chart = draw(bars);
+  vi.spyOn(chart, '__setAxisSpace').mockImplementationOnce(() => {
+    throw new Error('no room');
+  });
+  expect(() => chart.render({ ...bars, groups: ['Won'] })).toThrow('no room');
+  expect(chart.getNumChildren()).toBe(0);
+  chart.render(bars);
+  expect([chart.getNumChildren(), readyCount()]).toEqual([1, 2]);
+});
+
+it('says by touch what the nearest point of a line is worth, until the next finger comes', () => {
+  Agent.setTouchDevice(true);
+  draw({ ...bars, type: 'line' });
+  const tip = () => document.querySelector<HTMLElement>('[id^=_plxDataCursor]');
+  const { x, y } = host.getBoundingClientRect();
+  const at = { clientX: x + 200, clientY: y + 60, bubbles: true };
+  document.elementFromPoint(at.clientX, at.clientY)?.dispatchEvent(new MouseEvent('click', at));
+  expect(tip()?.textContent).toContain('Site survey');
+  document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  expect(tip()?.style.visibility ?? 'hidden').toBe('hidden');
 });
 
 describe('the range on show', () => {

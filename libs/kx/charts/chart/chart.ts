@@ -96,14 +96,21 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     const snapshot = change === 'none' ? undefined : new ChartSnapshot(this);
     const focus = this.__cacheChartFocus();
     const old = this.#root;
-    if (old) this.__cleanUp();
+    this.__cleanUp();
     this.SetOptions(options);
     if (Number.isFinite(width) && Number.isFinite(height)) [this.Width, this.Height] = [width ?? 0, height ?? 0];
 
     const next = new Container(this.getCtx());
     this.addChild(next);
     this.#root = next;
-    renderPicture(this, next, boundsOf(this));
+    try {
+      renderPicture(this, next, boundsOf(this));
+    } catch (error) {
+      // Half a picture over the one of other data would mislead.
+      this.#forget(old, next);
+      this.#root = undefined;
+      throw error;
+    }
     this.StopAnimation();
     const transition = this.#isTooDenseToMove() ? undefined : getTransition(this, next, old, snapshot, change);
     if (transition || isSpark(this)) this.EventManager?.removeListeners(this);
@@ -111,10 +118,7 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     this.#dataCursor = renderDataCursor(this);
     this.__restoreChartFocus(focus);
     this.FinishRender(transition?.animation, () => {
-      for (const gone of [old, transition?.deleteContainer]) {
-        gone?.removeFromParent();
-        gone?.destroy();
-      }
+      this.#forget(old, transition?.deleteContainer);
       if (transition && !isSpark(this)) this.EventManager?.addListeners(this);
     });
   }
@@ -321,6 +325,13 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
         return source === this ? event : undefined;
       default:
         return event;
+    }
+  }
+
+  #forget(...pictures: readonly (Container | undefined)[]): void {
+    for (const picture of pictures) {
+      picture?.removeFromParent();
+      picture?.destroy();
     }
   }
 

@@ -1,7 +1,8 @@
 import type { Peer } from '../component/contract.ts';
-import type { Rectangle } from '../geom/rectangle.ts';
+import { Rectangle } from '../geom/rectangle.ts';
 import type { Displayable } from '../scene/displayable.ts';
 import { ToolkitUtils } from '../scene/toolkitUtils.ts';
+import { DragAndDropUtils } from './dragAndDropUtils.ts';
 import type { ToolkitMouseEvent } from './mouseEvent.ts';
 
 /** Around the picture of what is dragged, so that strokes and shadows are not cut. */
@@ -35,8 +36,7 @@ export class DragSource {
     const context = nodes[0]?.getCtx();
     let corner = { x: 0, y: 0 };
     if (context) {
-      const boxes = nodes.map((node) => node.getDimensions(context.getStage()));
-      const bounds = boxes.reduce((all: Rectangle, box) => all.getUnion(box));
+      const bounds = DragAndDropUtils.getDragFeedbackBounds(nodes, context.getStage()) ?? new Rectangle();
       const [width, height] = [bounds.w + 2 * MARGIN, bounds.h + 2 * MARGIN];
       const picture = ToolkitUtils._getDragFeedbackSVG(nodes, { bounds, margin: MARGIN });
       picture.setAttribute('width', `${width}`);

@@ -75,12 +75,17 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     // The click may have led to another picture.
     if (!event.target?.isDescendantOf(this.getCtx().getStage())) return;
     this.OnMouseMove(event);
-    if (!this.getCtx().getTooltipManager().isShown()) return;
+    if (!this.IsTapShown()) return;
     this.OnMouseOver(event);
     this.#tapped?.abort();
     this.#tapped = new AbortController();
     const { signal } = this.#tapped;
-    document.addEventListener('pointerdown', () => this.OnMouseOut(event), { capture: true, once: true, signal });
+    document.addEventListener('pointerdown', () => this.PreOnMouseOut(event), { capture: true, once: true, signal });
+  }
+
+  /** Whether a tap has brought out something that the next one takes away. */
+  protected IsTapShown(): boolean {
+    return this.getCtx().getTooltipManager().isShown();
   }
 
   protected OnClick(event: ToolkitMouseEvent): void {

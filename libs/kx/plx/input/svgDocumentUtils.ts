@@ -1,0 +1,118 @@
+import type { Context } from '../scene/context.ts';
+import type { Displayable } from '../scene/displayable.ts';
+import { findOwner } from '../scene/owners.ts';
+import { Agent } from '../util/agent.ts';
+import type { BaseEvent } from './baseEvent.ts';
+import { DomEventFactory } from './domEventFactory.ts';
+import { ToolkitMouseEvent } from './mouseEvent.ts';
+import type { ToolkitTouch } from './touch.ts';
+import { ToolkitTouchEvent } from './touchEvent.ts';
+
+/** By touch or by mouse, as the device has it. */
+export type PointerEvents = ToolkitTouchEvent | ToolkitMouseEvent;
+
+export interface DragListeners {
+  /** Returns whether the press begins a drag. Only then the others are called. */
+  readonly start: (event: PointerEvents) => boolean;
+  readonly move: (event: PointerEvents) => void;
+  readonly end: (event: PointerEvents) => void;
+  /** Whether a press without any move is no click either. After a move there never is one. */
+  readonly blocksClick?: boolean;
+}
+
+/** How long after a drag the browser may still tell of its click. */
+const CLICK_DELAY = 50;
+
+const byTouch = { start: 'touchstart', move: 'touchmove', ends: ['touchend', 'touchcancel'] } as const;
+const byMouse = { start: 'mousedown', move: 'mousemove', ends: ['mouseup'] } as const;
+
+const isPointerEvent = (event: BaseEvent): event is PointerEvents =>
+  event instanceof ToolkitTouchEvent || event instanceof ToolkitMouseEvent;
+
+/** Of what lies on top there. */
+const elementFromPoint = (clientX: number, clientY: number): Displayable | undefined =>
+  findOwner(document.elementFromPoint(clientX, clientY));
+
+/** Where the finger is now. The target of its events stays the node where it came down. */
+const elementFromTouch = ({ clientX, clientY }: Pick<ToolkitTouch, 'clientX' | 'clientY'>): Displayable | undefined =>
+  elementFromPoint(clientX, clientY);
+
+const createStaticCallback =
+  (context: Context, listener: (event: BaseEvent) => void) =>
+  (native: Event): void =>
+    listener(DomEventFactory.newEvent(native, context));
+
+/** Keeps the page from selecting text. Returns what gives the user back that. */
+function holdTextSelection(): () => void {
+  const { style } = document.body;
+  const { userSelect, webkitUserSelect } = style;
+  Object.assign(style, { userSelect: 'none', webkitUserSelect: 'none' });
+  return () => void Object.assign(style, { userSelect, webkitUserSelect });
+}
+
+function swallowNextClick(): void {
+  const swallowing = new AbortController();
+  const { signal } = swallowing;
+  document.addEventListener('click', (event) => event.stopPropagation(), { capture: true, signal });
+  setTimeout(() => swallowing.abort(), CLICK_DELAY);
+}
+
+/**
+ * Follows drags that begin on the node, wherever they lead. Returns what ends this, also in the middle of a drag: that one then ends
+ * without a word.
+ */
+function addDragListeners(node: Displayable, listeners: DragListeners): () => void {
+  const types = Agent.isTouchDevice() ? byTouch : byMouse;
+  let stop: (() => void) | undefined;
+
+  const follow = () => {
+    const dragging = new AbortController();
+    const { signal } = dragging;
+    const release = holdTextSelection();
+    let hasMoved = false;
+    stop = () => {
+      stop = undefined;
+      dragging.abort();
+      release();
+    };
+    const wrap = (listener: (event: PointerEvents) => void) =>
+      createStaticCallback(node.getCtx(), (event) => {
+        if (isPointerEvent(event)) listener(event);
+      });
+    const onMove = wrap((event) => {
+      hasMoved = true;
+      listeners.move(event);
+    });
+    const onEnd = wrap((event) => {
+      stop?.();
+      if (types === byMouse && (hasMoved || listeners.blocksClick)) swallowNextClick();
+      listeners.end(event);
+    });
+    // Not passive, so that a drag can keep the page from scrolling.
+    document.addEventListener(types.move, onMove, { capture: true, passive: false, signal });
+    for (const type of types.ends) document.addEventListener(type, onEnd, { capture: true, signal });
+  };
+  const onStart = (event: PointerEvents) => {
+    if (!stop && listeners.start(event)) follow();
+  };
+  node.addEvtListener(types.start, onStart);
+  return () => {
+    node.removeEvtListener(types.start, onStart);
+    stop?.();
+  };
+}
+
+/** Lets the pointer pass through an element and all in it. */
+function disableMouseEvents(element: Element): void {
+  for (const one of [element, ...element.querySelectorAll('*')]) {
+    if (one instanceof HTMLElement || one instanceof SVGElement) one.style.pointerEvents = 'none';
+  }
+}
+
+export const SvgDocumentUtils = {
+  elementFromPoint,
+  elementFromTouch,
+  createStaticCallback,
+  addDragListeners,
+  disableMouseEvents,
+} as const;
