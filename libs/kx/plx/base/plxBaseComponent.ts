@@ -20,6 +20,8 @@ import { StyleProcessor } from './styleProcessor.ts';
 import { getFirstBracketedString, getIndexPath, getStringFromIndexPath } from './subIds.ts';
 
 const isList = (value: unknown): value is readonly unknown[] => Array.isArray(value);
+/** As places of popups have it: "+12", in whole pixels. */
+const toOffset = (pixels: number) => `${pixels < 0 ? '-' : '+'}${Math.abs(Math.round(pixels))}`;
 const textsIn = (value: unknown) => (isList(value) ? value.map(String) : []);
 
 /**
@@ -279,7 +281,7 @@ export abstract class PlxBaseComponent<
     const item = this._component?.getKeyboardFocus()?.getBoundingClientRect();
     const { left, top } = this.element.getBoundingClientRect();
     const at = item
-      ? `left+${item.left + 0.5 * item.width - left} top+${item.top + 0.5 * item.height - top}`
+      ? `left${toOffset(item.left + item.width / 2 - left)} top${toOffset(item.top + item.height / 2 - top)}`
       : 'center';
     this._OpenContextMenu(event, gesture, { position: { at } });
   }
