@@ -129,7 +129,7 @@ const mirel: ChartOptions = {
     selectionEffect: 'highlight',
     seriesEffect: 'color',
     stackLabelStyle: textStyle(12, INK, 600),
-    stockRangeColor: SKY_2,
+    stockRangeColor: EDGE,
     threeDEffect: 'off',
     _scrollbarHandleColor: EDGE,
     _scrollbarHeight: 4,
