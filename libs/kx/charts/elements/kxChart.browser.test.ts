@@ -1,5 +1,7 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { Chart } from 'kxs/kxchart-toolkit';
 import { expect, it } from 'vitest';
+import { findOwner } from '../../plx/scene/owners.ts';
 import { useTestPage } from '../../testing/testPage.ts';
 import 'kxs/kxchart';
 
@@ -78,4 +80,37 @@ it('writes back what the user hides in the legend, and shows it again as before'
   await page.settle();
   expect(chart.hiddenCategories).toEqual([]);
   expect(axis()).toEqual(before);
+});
+
+/** The component that has drawn the element's picture. */
+function drawnBy(element: Element): Chart {
+  let node = findOwner(element.querySelector('svg text'));
+  while (node && !(node instanceof Chart)) node = node.getParent();
+  if (!node) throw new Error('Nothing is drawn');
+  return node;
+}
+
+it('keeps the range that the user has come to for the next render, and tells of it', async () => {
+  const heard: unknown[] = [];
+  const xAxis = { title: 'Week', viewportStartGroup: 'a' };
+  const series = [{ id: 'Won', items: [1, 2, 3] }];
+  const chart = await page.show('<kx-chart></kx-chart>', { type: 'bar', groups: ['a', 'b', 'c'], series, xAxis });
+  for (const type of ['kxViewportChange', 'kxViewportChangeInput']) {
+    chart.addEventListener(type, (event) => event instanceof CustomEvent && heard.push([type, event.detail.xMin]));
+  }
+  const drawn = drawnBy(chart);
+  drawn.dispatchEvent({ type: 'viewportChange', complete: false, xMin: 0.2, xMax: 1.5 });
+  expect(chart.xAxis).toEqual(xAxis);
+  drawn.dispatchEvent({ type: 'viewportChange', complete: true, xMin: 0.5, xMax: 1.5 });
+  expect(chart.xAxis).toEqual({
+    title: 'Week',
+    viewportStartGroup: null,
+    viewportEndGroup: null,
+    viewportMin: 0.5,
+    viewportMax: 1.5,
+  });
+  expect(heard).toEqual([
+    ['kxViewportChangeInput', 0.2],
+    ['kxViewportChange', 0.5],
+  ]);
 });
