@@ -1,0 +1,161 @@
+import { Container, Context, EventManager, OutputText, Rect, SimpleObjPeer } from 'kxs/kxplx-toolkit';
+import { measure } from './harness.ts';
+
+const SVG = 'http://www.w3.org/2000/svg';
+const shapes = 5000;
+const changed = 500;
+const perRow = 50;
+
+const placeOf = (index: number) => [(index % perRow) * 20, Math.floor(index / perRow) * 12] as const;
+
+function makeHost(): HTMLElement {
+  const host = document.createElement('div');
+  Object.assign(host.style, { position: 'absolute', left: '0', top: '0', width: '1000px', height: '1200px' });
+  document.body.append(host);
+  return host;
+}
+
+interface Drawing {
+  readonly host: HTMLElement;
+  readonly end: () => void;
+  readonly change: () => void;
+}
+
+function drawByToolkit(host: HTMLElement): Drawing {
+  const context = new Context(host);
+  const picture = new Container(context);
+  const items = Array.from({ length: shapes }, (_, index) => {
+    const [x, y] = placeOf(index);
+    const rect = new Rect(context, x, y, 18, 10);
+    rect.setSolidFill('#5e8cbf');
+    const label = new OutputText(context, `${index}`, x, y);
+    picture.addChild(rect);
+    picture.addChild(label);
+    return { rect, label };
+  });
+  context.getStage().addChild(picture);
+  const end = () => {
+    picture.destroy();
+    context.destroy();
+    host.remove();
+  };
+  const change = () => {
+    for (const { rect, label } of items.slice(0, changed)) {
+      rect.setWidth(12).setSolidFill('#8a2b62');
+      label.setTextString('new');
+    }
+  };
+  return { host, end, change };
+}
+
+function make(tag: string, attributes: Readonly<Record<string, string | number>>, text = ''): SVGElement {
+  const element = document.createElementNS(SVG, tag);
+  for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, String(value));
+  element.textContent = text;
+  return element;
+}
+
+function drawByHand(host: HTMLElement): Drawing {
+  const svg = make('svg', { width: '100%', height: '100%' });
+  const picture = make('g', {});
+  const items = Array.from({ length: shapes }, (_, index) => {
+    const [x, y] = placeOf(index);
+    const rect = make('rect', { x, y, width: 18, height: 10, fill: '#5e8cbf' });
+    const text = { x, y, 'text-anchor': 'start', 'dominant-baseline': 'text-before-edge', 'aria-hidden': 'true' };
+    const label = make('text', { ...text, 'unicode-bidi': 'plaintext' }, `${index}`);
+    picture.append(rect, label);
+    return { rect, label };
+  });
+  svg.append(picture);
+  host.append(svg);
+  const change = () => {
+    for (const { rect, label } of items.slice(0, changed)) {
+      rect.setAttribute('width', '12');
+      rect.setAttribute('fill', '#8a2b62');
+      label.textContent = 'new';
+    }
+  };
+  return { host, end: () => host.remove(), change };
+}
+
+/** Both sides pay for the layout of what they drew. */
+const layOut = (host: HTMLElement) => host.querySelector('text')?.getBoundingClientRect();
+
+measure({
+  name: 'toolkit/draw 5,000 shapes with labels',
+  prepare: () => ({ host: makeHost(), end: () => {} }),
+  work: (subject) => {
+    subject.end = drawByToolkit(subject.host).end;
+    return layOut(subject.host);
+  },
+  baseline: (subject) => {
+    subject.end = drawByHand(subject.host).end;
+    return layOut(subject.host);
+  },
+  cleanUp: ({ end }) => end(),
+  goal: 2,
+});
+
+function change({ host, change: apply }: Drawing): unknown {
+  apply();
+  return layOut(host);
+}
+
+measure({
+  name: 'toolkit/change 500 of 5,000 shapes',
+  prepare: (side) => (side === 'work' ? drawByToolkit : drawByHand)(makeHost()),
+  work: change,
+  baseline: change,
+  cleanUp: ({ end }) => end(),
+  goal: 1.5,
+});
+
+interface Crossed {
+  readonly nodes: readonly Element[];
+  readonly end: () => void;
+}
+
+/** 5,000 items that answer the pointer, or as many elements that only the page listens to. */
+function makeCrossed(side: 'work' | 'baseline'): Crossed {
+  const host = makeHost();
+  if (side === 'baseline') {
+    const { end } = drawByHand(host);
+    host.addEventListener('mousemove', ({ target }) => target);
+    return { nodes: [...host.querySelectorAll('rect')], end };
+  }
+  const context = new Context(host);
+  const picture = new Container(context);
+  const events = new EventManager(context);
+  events.addListeners(picture);
+  for (let index = 0; index < shapes; index++) {
+    const rect = new Rect(context, ...placeOf(index), 18, 10);
+    events.associate(rect, new SimpleObjPeer(undefined, `Item ${index}`));
+    picture.addChild(rect);
+  }
+  context.getStage().addChild(picture);
+  const end = () => {
+    events.destroy();
+    picture.destroy();
+    context.destroy();
+    host.remove();
+  };
+  return { nodes: [...host.querySelectorAll('rect')], end };
+}
+
+/** From one item to the next. Browsers gather the moves between two frames into one. */
+function cross({ nodes }: Crossed): void {
+  for (const node of nodes.slice(0, 2)) {
+    for (const type of ['mouseover', 'mousemove', 'mouseout']) {
+      node.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX: 10, clientY: 10 }));
+    }
+  }
+}
+
+measure({
+  name: 'toolkit/move the pointer over 5,000 shapes',
+  prepare: makeCrossed,
+  work: cross,
+  baseline: cross,
+  cleanUp: ({ end }) => end(),
+  limit: 16,
+});
