@@ -6,6 +6,7 @@ import { isDataSelected } from '../data/selection.ts';
 import { getSeriesType, isDataItemRendered } from '../data/series.ts';
 import { getMarkerPos } from '../plotCoords.ts';
 import { getMarkerDisplay, getMarkerSize, isMarkerDisplayed } from '../style/markers.ts';
+import { getGroupRoom } from './groupRoom.ts';
 
 export interface MarkerInfo extends PlotPoint {
   readonly seriesIndex: number;
@@ -24,16 +25,7 @@ const ROOM_FOR_MARKER = 2;
 function hasRoom(chart: ChartView, series: number, group: number, size: number): boolean {
   if (getSeriesType(chart, series) !== 'line' || isSpark(chart) || isOverview(chart)) return false;
   if (getMarkerDisplay(chart, series, group) !== 'auto') return false;
-  const { xAxis } = chart;
-  if (!xAxis) return false;
-  const shown = (xAxis.getLinearViewportMax() - xAxis.getLinearViewportMin()) / groupStep(chart);
-  return xAxis.getLength() / Math.max(1, shown) >= ROOM_FOR_MARKER * size;
-}
-
-function groupStep(chart: ChartView): number {
-  const { xAxis } = chart;
-  if (!xAxis || xAxis.isGroupAxis()) return 1;
-  return (xAxis.getLinearGlobalMax() - xAxis.getLinearGlobalMin()) / Math.max(1, getGroupCount(chart) - 1) || 1;
+  return getGroupRoom(chart) >= ROOM_FOR_MARKER * size;
 }
 
 /** Whether no line leads to the item from its neighbours, so that it can't be seen without a marker. */

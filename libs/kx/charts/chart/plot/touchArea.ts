@@ -3,7 +3,7 @@ import type { Shape } from '../../../plx/shapes/shape.ts';
 import { Agent } from '../../../plx/util/agent.ts';
 import { isScatterBubble } from '../chartTypes.ts';
 import type { ChartView, PlotPoint } from '../contract.ts';
-import { getGroupCount } from '../data/items.ts';
+import { getGroupRoom } from './groupRoom.ts';
 
 const FINGER = 44;
 const SMALLEST = 16;
@@ -13,12 +13,7 @@ const AMONG_POINTS = 24;
 /** As large as a finger, unless the items stand closer to each other. */
 export function getTouchSize(chart: ChartView): number {
   if (isScatterBubble(chart)) return AMONG_POINTS;
-  const { xAxis } = chart;
-  const shown = xAxis ? xAxis.getLinearViewportMax() - xAxis.getLinearViewportMin() : 0;
-  const whole = xAxis ? xAxis.getLinearGlobalMax() - xAxis.getLinearGlobalMin() : 0;
-  if (!xAxis || shown <= 0 || whole <= 0) return AMONG_POINTS;
-  const step = ((xAxis.getLength() / Math.max(1, getGroupCount(chart))) * whole) / shown;
-  return Math.min(FINGER, Math.max(SMALLEST, step));
+  return Math.min(FINGER, Math.max(SMALLEST, getGroupRoom(chart)));
 }
 
 /** Lets a small marker be met by a finger. */

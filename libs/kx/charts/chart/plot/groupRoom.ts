@@ -1,0 +1,14 @@
+import { isPolar } from '../chartTypes.ts';
+import type { ChartView } from '../contract.ts';
+import { getGroupCount } from '../data/items.ts';
+
+/** How far neighbouring groups stand from each other, in pixels. Around a circle that is halfway to its edge. */
+export function getGroupRoom(chart: ChartView): number {
+  const { xAxis } = chart;
+  if (!xAxis) return 0;
+  const shown = xAxis.getLinearViewportMax() - xAxis.getLinearViewportMin();
+  const whole = xAxis.getLinearGlobalMax() - xAxis.getLinearGlobalMin();
+  if (shown <= 0 || whole <= 0) return 0;
+  const length = xAxis.getLength() * (isPolar(chart) ? chart.getRadius() / 2 : 1);
+  return ((length / Math.max(1, getGroupCount(chart))) * whole) / shown;
+}
