@@ -10,7 +10,7 @@ export interface Position {
 }
 
 export interface Geolocation {
-  /** Rejects when the user refuses, or the device does not find out. */
+  /** Rejects when the user refuses, or the device does not find out. The error's cause is a code of `GeolocationPositionError`. */
   currentPosition(options?: PositionOptions): Promise<Position>;
 }
 
@@ -20,7 +20,7 @@ export class BrowserGeolocation implements Geolocation {
       navigator.geolocation.getCurrentPosition(
         ({ coords: { latitude, longitude, accuracy }, timestamp }) =>
           resolve({ coords: { latitude, longitude, accuracy }, timestamp }),
-        ({ message }) => reject(new Error(message)),
+        ({ message, code }) => reject(new Error(message, { cause: code })),
         options,
       );
     });

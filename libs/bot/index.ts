@@ -1,4 +1,5 @@
-export type { ConversationMessage } from './core/messages.ts';
-export type { VoiceMessage } from './core/services.ts';
+export type { ConversationMessage, MessageInput, SkillMessage } from './core/messages.ts';
+export type { ChatPlatform, VoiceMessage } from './core/services.ts';
 export { ConnectionState } from './core/transport.ts';
+export type { ChatSettings } from './sdk/settings.ts';
 export { WebSDK } from './sdk/webSdk.ts';

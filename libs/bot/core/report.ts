@@ -3,3 +3,9 @@ export function report(text: string, error: unknown): void {
   // biome-ignore lint/suspicious/noConsole: pages without the app's log use the client, too
   console.error(text, error);
 }
+
+/** Tells the host's developers about a setting that they had better change. */
+export function warn(text: string): void {
+  // biome-ignore lint/suspicious/noConsole: as above
+  console.warn(text);
+}

@@ -5,7 +5,7 @@ import type { ChatParameters } from './urls.ts';
 /** What the client needs of a phone. */
 export type ChatPlatform = Pick<
   Platform,
-  'geolocation' | 'http' | 'localStore' | 'network' | 'sessionStore' | 'sockets'
+  'device' | 'geolocation' | 'http' | 'localStore' | 'network' | 'sessionStore' | 'sockets'
 >;
 
 /** What the voice server reports while the user speaks. */

@@ -1,68 +1,226 @@
+import { SDK_VERSION } from '../constants.ts';
+import { Conversation, type SendOptions } from '../conversation/conversation.ts';
+import { ConversationHistory, clearAllHistories, clearHistoryOf } from '../conversation/history.ts';
+import type { DatedMessage } from '../conversation/renderer.ts';
+import { ChatService, type ConnectParameters } from '../core/chatService.ts';
 import type { MessageInput } from '../core/messages.ts';
+import { isValidLocale, RecognitionLocale } from '../core/recognitionLocale.ts';
 import { report } from '../core/report.ts';
-import type { ChatPlatform, VoiceMessage } from '../core/services.ts';
+import type {
+  AttachmentUpload,
+  ChatPlatform,
+  RecognitionCallbacks,
+  SpeechRecognition,
+  VoiceMessage,
+} from '../core/services.ts';
+import { AuthTokenService, type TokenGenerator } from '../core/token.ts';
 import type { ConnectionState } from '../core/transport.ts';
-import type { ChatParameters } from '../core/urls.ts';
+import { WebCore } from '../core/webCore.ts';
 import { ChatEvent, type ChatEventDispatcher, type ChatEvents, generateEventDispatcher } from '../events.ts';
-import type { ChatSettings } from './settings.ts';
-
-export interface SendOptions {
-  /** Sends the message without storing or showing it. */
-  readonly hidden?: boolean;
-  /** False to bypass the host's delegates. */
-  readonly delegate?: boolean;
-}
+import { mergeSettings } from './mergeSettings.ts';
+import type { ChatSettings, MergedSettings } from './settings.ts';
+import { englishStrings } from './strings.ts';
 
 export interface UserDetails {
   readonly profile: Readonly<Record<string, unknown>>;
 }
 
-/** The chat client. It connects when `connect` is called. */
+/** What the host supplies besides its settings. */
+export interface ChatServices {
+  /** Required by `clientAuthEnabled`. */
+  readonly tokenGenerator?: TokenGenerator;
+  readonly recognition?: SpeechRecognition;
+  readonly uploads?: AttachmentUpload;
+}
+
+export interface ConversationRecord {
+  readonly messages: readonly DatedMessage[];
+  readonly messagesCount: number;
+  readonly userId: string;
+}
+
+const sdkMetadata = { version: SDK_VERSION };
+
+function createCore(settings: MergedSettings, platform: ChatPlatform, services: ChatServices): WebCore {
+  const { URI, channelId, userId, channel, enableSecureConnection: isTLS } = settings;
+  const authService = settings.clientAuthEnabled && services.tokenGenerator ? new AuthTokenService() : undefined;
+  if (services.tokenGenerator) authService?.setFetch(services.tokenGenerator);
+  const chat = new ChatService(
+    {
+      address: { URI, channelId, userId, channel, isTLS },
+      authService,
+      isLongPoll: settings.enableLongPolling,
+      retryInterval: settings.reconnectInterval * 1000,
+      retryMaxAttempts: settings.reconnectMaxAttempts,
+    },
+    platform,
+  );
+  const uploads = settings.enableAttachment ? services.uploads : undefined;
+  const speaker = settings.enableBotAudioResponse ? settings.ttsService : undefined;
+  return new WebCore(chat, { recognition: services.recognition, uploads, speaker }, platform);
+}
+
+/**
+ * The chat client, without a window of its own: the host shows what the events tell. Failures are errors named by
+ * `CoreError`.
+ *
+ *     const client = new WebSDK({ URI: 'assistant.example.com', channelId, enableHeadless: true }, platform);
+ *     client.on('message:received', ({ messagePayload }) => show(messagePayload));
+ *     await client.connect();
+ */
 export class WebSDK {
   static readonly EVENT = ChatEvent;
+  static readonly SPEECH_LOCALE = RecognitionLocale;
+  static readonly Version = SDK_VERSION;
+
+  readonly #settings: MergedSettings;
+  readonly #platform: ChatPlatform;
   readonly #events: ChatEventDispatcher = generateEventDispatcher(report);
+  readonly #core: WebCore;
+  readonly #history: ConversationHistory;
+  readonly #conversation: Conversation;
+  #hasTriedToConnect = false;
 
-  constructor(
-    protected readonly settings: ChatSettings,
-    protected readonly platform: ChatPlatform,
-  ) {}
-
-  /** Rejects with an error named by `CoreError`. "ready" follows the first attempt, whether or not it succeeded. */
-  async connect(_parameters?: Partial<ChatParameters & { readonly URI: string }>): Promise<void> {
-    throw new Error('NetworkFailure');
+  /** Connects only when `connect` is called. */
+  constructor(settings: ChatSettings, platform: ChatPlatform, services: ChatServices = {}) {
+    this.#settings = mergeSettings(settings, platform.device.locales);
+    this.#platform = platform;
+    this.#core = createCore(this.#settings, platform, services);
+    this.#core.setRecognitionLocale(this.#settings.speechLocale);
+    const { locale, name, userId, messageCacheSizeLimit: limit, storageType } = this.#settings;
+    const store = storageType === 'sessionStorage' ? platform.sessionStore : platform.localStore;
+    this.#history = new ConversationHistory({
+      name,
+      userId,
+      limit,
+      // Nobody could find the messages of a user whose id is new with each start.
+      store: settings.userId ? store : undefined,
+    });
+    this.#conversation = new Conversation(
+      {
+        settings: this.#settings,
+        core: this.#core,
+        events: this.#events,
+        history: this.#history,
+        onSessionEnd: () => this.#endSession(),
+      },
+      this.#settings.i18n[locale] ?? englishStrings,
+    );
   }
 
-  async disconnect(): Promise<void> {}
+  /**
+   * Resolves once messages can be sent. "ready" follows the first attempt, whether or not it succeeded. Afterwards the
+   * client replaces broken lines by itself and reports each change as "networkstatuschange".
+   */
+  async connect(parameters?: ConnectParameters): Promise<void> {
+    try {
+      await this.#core.connect(parameters);
+    } finally {
+      if (!this.#hasTriedToConnect) {
+        this.#hasTriedToConnect = true;
+        this.#events.trigger('ready');
+      }
+    }
+  }
+
+  async disconnect(): Promise<void> {
+    if (this.#settings.enableSpeech) this.#stopListening();
+    this.#core.cancelTTS();
+    await this.#core.disconnect();
+  }
 
   isConnected(): boolean {
-    return false;
+    return this.#core.isConnected();
   }
 
-  /** Resolves once the message has been handed to the connection. */
-  async sendMessage(_message: MessageInput, _options?: SendOptions): Promise<void> {
-    throw new Error('ConnectionNone');
+  /** Resolves once the message has been handed to the connection. The server doesn't confirm that it got it. */
+  sendMessage(message: MessageInput, options?: SendOptions): Promise<void> {
+    return this.#conversation.send(message, options);
+  }
+
+  /** Uploads a file and sends a message that refers to it. */
+  async sendAttachment(file: File): Promise<void> {
+    await this.#core.sendAttachment(file, { sdkMetadata });
   }
 
   /** Tells the assistant about the user. */
-  async updateUser(_details: UserDetails): Promise<void> {
-    throw new Error('ConnectionNone');
+  updateUser(details: UserDetails): Promise<void> {
+    return this.#core.updateUser(details, { sdkMetadata });
+  }
+
+  /** Rejects with a text, unless `enableAutocomplete` is set. */
+  async getSuggestions(query: string): Promise<readonly string[]> {
+    if (!this.#settings.enableAutocomplete) throw new Error('Autocomplete suggestions not enabled.');
+    return this.#core.getSuggestions(query);
+  }
+
+  /** Asks the server to end the conversation. "chatend" follows. */
+  async endChat(): Promise<void> {
+    if (this.isConnected()) await this.#conversation.sendExitEvent();
+  }
+
+  getConversationHistory(): ConversationRecord {
+    const messages = this.#history.list();
+    return { messages, messagesCount: messages.length, userId: this.#settings.userId };
+  }
+
+  /**
+   * Deletes what was said by a user, by default the current one. Their open tabs forget it, too, unless `updateView` is
+   * false.
+   */
+  clearConversationHistory(userId = this.#settings.userId, updateView = true): void {
+    if (userId !== this.#settings.userId) clearHistoryOf(this.#platform.localStore, this.#settings.name, userId);
+    else if (updateView) this.#conversation.clear();
+    else this.#history.clear();
+  }
+
+  /** Deletes what was stored of all users' conversations. */
+  clearAllConversationsHistory(updateView = true): void {
+    clearAllHistories(this.#platform.localStore);
+    this.clearConversationHistory(undefined, updateView);
   }
 
   /**
    * Resolves once the user is heard. `onSpeechRecognition` receives what the voice server understood, or undefined when
-   * the client found an error.
+   * the client itself found that something went wrong.
    */
   async startVoiceRecording(
-    _onSpeechRecognition: (message: VoiceMessage | undefined) => void,
-    _onSpeechNetworkChange: (state: ConnectionState) => void,
+    onSpeechRecognition: (message: VoiceMessage | undefined) => void,
+    onSpeechNetworkChange: (state: ConnectionState) => void,
+    {
+      onAnalyserReady,
+      onAnalyserFrequencies,
+    }: Pick<RecognitionCallbacks, 'onAnalyserReady'> & {
+      readonly onAnalyserFrequencies?: RecognitionCallbacks['onVisualData'];
+    } = {},
   ): Promise<void> {
-    throw new Error('RecognitionNotAvailable');
+    if (!this.#settings.enableSpeech) {
+      throw new Error(
+        'Speech-to-text feature is not enabled. Initialize the widget with enableSpeech: true to use the service.',
+      );
+    }
+    await this.#core.startRecognition({
+      onRecognitionText: ({ message }) => onSpeechRecognition(message),
+      onSpeechNetworkChange,
+      onAnalyserReady,
+      onVisualData: onAnalyserFrequencies,
+    });
   }
 
-  async stopVoiceRecording(): Promise<void> {}
+  async stopVoiceRecording(): Promise<void> {
+    if (!this.#settings.enableSpeech) {
+      throw new Error('Speech-to-text feature is not enabled. Speech recognition service is not running.');
+    }
+    await this.#core.stopRecognition();
+  }
 
-  /** Deletes what the client has stored of all conversations of all users. */
-  clearAllConversationsHistory(): void {}
+  /** Returns whether the voice server understands the language. */
+  setSpeechLocale(locale: string): boolean {
+    const wanted = locale.toLowerCase();
+    if (!this.#settings.enableSpeech) return false;
+    this.#core.setRecognitionLocale(wanted);
+    return isValidLocale(wanted);
+  }
 
   on<Name extends ChatEvent>(name: Name, listener: (...args: ChatEvents[Name]) => unknown): void {
     this.#events.bind(name, listener);
@@ -73,6 +231,27 @@ export class WebSDK {
     this.#events.unbind(name, listener);
   }
 
-  /** Ends the connection and everything the client started. It cannot be used afterwards. */
-  async destroy(): Promise<void> {}
+  /** Ends everything that the client has started. It can't connect again. Resolves when the line is closed. */
+  async destroy(): Promise<void> {
+    if (this.#settings.enableSpeech) this.#stopListening();
+    this.#core.cancelTTS();
+    const closed = this.#core.destroy();
+    this.#conversation.destroy();
+    this.#events.trigger('widget:closed');
+    this.#events.trigger('destroy');
+    this.#events.unbind();
+    await closed;
+  }
+
+  #stopListening(): void {
+    // Without speech recognition there is nothing to stop.
+    this.#core.stopRecognition().catch(() => {});
+  }
+
+  #endSession(): void {
+    // Listeners see the outcome in the state.
+    void this.disconnect();
+    this.#conversation.clear();
+    this.#events.trigger('chatend');
+  }
 }

@@ -1,0 +1,218 @@
+import { SDK_VERSION } from '../constants.ts';
+import { coreError } from '../core/errors.ts';
+import { type ConversationMessage, isSkillMessage, type MessageInput, type SkillMessage } from '../core/messages.ts';
+import { report } from '../core/report.ts';
+import { ConnectionState } from '../core/transport.ts';
+import type { WebCore } from '../core/webCore.ts';
+import type { ChatEventDispatcher } from '../events.ts';
+import type { MergedSettings } from '../sdk/settings.ts';
+import type { ChatStrings } from '../sdk/strings.ts';
+import { type DefaultResponse, DefaultResponses } from './defaultResponses.ts';
+import { applyDelegates } from './delegates.ts';
+import { getMessageDigest } from './digest.ts';
+import type { ConversationHistory } from './history.ts';
+import type { ConversationRenderer, DatedMessage } from './renderer.ts';
+import { TabChannel, type TabRecord } from './tabChannel.ts';
+
+export interface SendOptions {
+  /** Sends the message without storing or showing it. */
+  readonly hidden?: boolean;
+  /** False to bypass the host's delegates. */
+  readonly delegate?: boolean;
+}
+
+export interface ConversationParts {
+  readonly settings: MergedSettings;
+  readonly core: WebCore;
+  readonly events: ChatEventDispatcher;
+  readonly history: ConversationHistory;
+  /** Undefined in a headless client. */
+  readonly renderer?: ConversationRenderer | undefined;
+  /** Called when the server has ended the conversation. */
+  readonly onSessionEnd: () => void;
+}
+
+const dated = (message: ConversationMessage): DatedMessage => ({ ...message, date: new Date() });
+
+/** What the user and the assistant say to each other: told to the host, kept, shared with other tabs, and shown. */
+export class Conversation {
+  readonly #parts: ConversationParts;
+  readonly #tabs = new TabChannel((record) => this.#hearTab(record));
+  readonly #defaultResponses: DefaultResponses;
+  /** Digests of the assistant's messages that this tab has had. */
+  readonly #seen = new Set<string>();
+  #strings: ChatStrings;
+  #isMuted: boolean;
+  /** The client answers for an assistant that is slow, but not for a person. */
+  #answersByItself: boolean;
+  #isFirstMessage = true;
+  #isFirstState = true;
+  #isOver = false;
+
+  constructor(parts: ConversationParts, strings: ChatStrings) {
+    const { core, settings } = parts;
+    this.#parts = parts;
+    this.#strings = strings;
+    this.#isMuted = !settings.enableBotAudioResponse || settings.initBotAudioMuted;
+    this.#answersByItself = settings.enableDefaultClientResponse;
+    this.#defaultResponses = new DefaultResponses(settings, (response) => this.#answerByItself(response));
+    core.on('state', (state) => this.#followConnection(state));
+    core.on('message:received', (message) => this.#receive(message));
+  }
+
+  /** Resolves once the message has been handed to the connection. */
+  async send(input: MessageInput, { hidden = false, delegate = true }: SendOptions = {}): Promise<void> {
+    const { core, renderer, settings } = this.#parts;
+    this.#stopWaiting();
+    renderer?.prepareToSend();
+    core.cancelTTS();
+    const message = delegate && settings.delegate ? applyDelegates(input, settings.delegate) : input;
+    if (!message) throw coreError('MessageInvalid');
+    const sent = await core.sendMessage(message, { sdkMetadata: { version: SDK_VERSION } });
+    if (this.#isOver) return;
+    renderer?.setTyping(true);
+    this.#tellSent(sent);
+    if (this.#answersByItself) this.#defaultResponses.start();
+    if (!hidden) this.#keepSent(sent);
+  }
+
+  /** Asks the server to end the conversation. The host may object. */
+  async sendExitEvent(): Promise<void> {
+    const { delegate, userId } = this.#parts.settings;
+    const message = { messagePayload: { type: 'closeSession' }, userId } as const;
+    try {
+      const allowed = delegate?.beforeEndConversation ? await delegate.beforeEndConversation(message) : message;
+      if (allowed) await this.send(allowed, { hidden: true, delegate: false });
+    } catch (error) {
+      report('The conversation could not be ended', error);
+    }
+  }
+
+  /** Forgets what was said, in the other tabs of the user, too. */
+  clear(): void {
+    this.#parts.history.clear();
+    this.#tabs.post({ type: 'actionClearHistory' });
+    this.#stopWaiting();
+    this.#clearPane();
+  }
+
+  destroy(): void {
+    this.#isOver = true;
+    this.#defaultResponses.stop();
+    this.#tabs.close();
+  }
+
+  #followConnection(state: ConnectionState): void {
+    const { core, events, history, renderer, settings } = this.#parts;
+    if (this.#isFirstState && settings.enableLocalConversationHistory) this.#show(history.list(), true);
+    this.#isFirstState = false;
+    if (state !== ConnectionState.Open) this.#tabs.close();
+    else if (settings.enableTabsSync) this.#tabs.open(`${core.address.userId}-${core.address.channelId}`);
+    renderer?.setConnectionState(state);
+    renderer?.setTyping(state === ConnectionState.Connecting);
+    events.trigger('networkstatuschange', state);
+  }
+
+  #receive(received: SkillMessage): void {
+    const { core, history, onSessionEnd, settings } = this.#parts;
+    this.#stopWaiting();
+    this.#isFirstMessage = false;
+    this.#answersByItself = settings.enableDefaultClientResponse && received.source !== 'AGENT';
+    const message = this.#prepareToDisplay(received);
+    // The host comes first, so that no failure below costs it a message.
+    this.#tellReceived(message);
+    const digest = isSkillMessage(message) ? getMessageDigest(message) : undefined;
+    if (!digest || !this.#seen.has(digest)) this.#tabs.post({ type: 'message', message, ...(digest && { digest }) });
+    if (message.messagePayload.type === 'sessionClosed') {
+      onSessionEnd();
+      return;
+    }
+    this.#show([dated(message)]);
+    if (!this.#isMuted) core.speakTTS(message, this.#strings);
+    history.add(message);
+  }
+
+  #prepareToDisplay(message: SkillMessage): ConversationMessage {
+    try {
+      return this.#parts.settings.delegate?.beforeDisplay?.(message) ?? message;
+    } catch (error) {
+      report('A delegate failed, so the message is shown as it came', error);
+      return message;
+    }
+  }
+
+  #hearTab(record: TabRecord): void {
+    if (record.type === 'actionClearHistory') this.#clearPane();
+    if (record.type !== 'message') return;
+    const { message, digest } = record;
+    if (message.messagePayload.type === 'sessionClosed') this.#parts.onSessionEnd();
+    else if (!digest) this.#relaySent(message);
+    else if (!this.#seen.has(digest)) this.#relayReceived(message);
+  }
+
+  #relaySent(message: ConversationMessage): void {
+    this.#tellSent(message);
+    this.#parts.renderer?.prepareToSend();
+    this.#show([dated(message)]);
+  }
+
+  #relayReceived(message: ConversationMessage): void {
+    this.#tellReceived(message);
+    this.#parts.renderer?.setTyping(false);
+    this.#show([dated(message)]);
+  }
+
+  #keepSent(message: ConversationMessage): void {
+    this.#parts.history.add(message);
+    this.#tabs.post({ type: 'message', message });
+    this.#show([dated(message)]);
+  }
+
+  #answerByItself(response: DefaultResponse): void {
+    if (response === 'defaultGreetingMessage' && !this.#isFirstMessage) return;
+    if (response === 'defaultSorryMessage') this.#parts.renderer?.setTyping(false);
+    this.#isFirstMessage = false;
+    const message: SkillMessage = {
+      source: 'BOT',
+      messagePayload: { type: 'text', text: this.#strings[response] },
+      userId: this.#parts.settings.userId,
+      msgId: `${Date.now()}`,
+    };
+    this.#parts.history.add(message);
+    this.#show([dated(message)]);
+  }
+
+  /** Shows each of the assistant's messages once, however often it arrives. */
+  #show(messages: readonly DatedMessage[], areRestored = false): void {
+    const fresh = messages.filter((message) => {
+      if (!isSkillMessage(message)) return true;
+      const digest = getMessageDigest(message);
+      const isNew = !this.#seen.has(digest);
+      this.#seen.add(digest);
+      return isNew;
+    });
+    if (fresh.length > 0) this.#parts.renderer?.showMessages(fresh, { areRestored });
+  }
+
+  #clearPane(): void {
+    this.#parts.renderer?.clear();
+    this.#isFirstMessage = true;
+    this.#parts.core.cancelTTS();
+    this.#parts.events.trigger('click:erase');
+  }
+
+  #stopWaiting(): void {
+    this.#defaultResponses.stop();
+    this.#parts.renderer?.setTyping(false);
+  }
+
+  #tellSent(message: ConversationMessage): void {
+    this.#parts.events.trigger('message:sent', message);
+    this.#parts.events.trigger('message', message);
+  }
+
+  #tellReceived(message: ConversationMessage): void {
+    this.#parts.events.trigger('message:received', message);
+    this.#parts.events.trigger('message', message);
+  }
+}

@@ -1,0 +1,38 @@
+import { Timers } from '../core/timers.ts';
+import type { MergedSettings } from '../sdk/settings.ts';
+
+export type DefaultResponse = 'defaultGreetingMessage' | 'defaultWaitMessage' | 'defaultSorryMessage';
+
+type Times = Pick<MergedSettings, 'defaultGreetingTimeout' | 'defaultWaitMessageInterval' | 'typingIndicatorTimeout'>;
+
+/** What the client says by itself while the assistant takes its time. */
+export class DefaultResponses {
+  readonly #timers = new Timers<'greeting' | 'wait' | 'lastWait' | 'sorry'>();
+
+  constructor(
+    private readonly seconds: Times,
+    private readonly say: (response: DefaultResponse) => void,
+  ) {}
+
+  start(): void {
+    this.stop();
+    const { defaultGreetingTimeout, typingIndicatorTimeout } = this.seconds;
+    this.#timers.start('greeting', defaultGreetingTimeout * 1000, () => {
+      this.#wait();
+      this.#timers.start('lastWait', (typingIndicatorTimeout - 1) * 1000, () => this.#timers.stop('wait'));
+      this.#timers.start('sorry', typingIndicatorTimeout * 1000, () => this.say('defaultSorryMessage'));
+      this.say('defaultGreetingMessage');
+    });
+  }
+
+  stop(): void {
+    this.#timers.stopAll();
+  }
+
+  #wait(): void {
+    this.#timers.start('wait', this.seconds.defaultWaitMessageInterval * 1000, () => {
+      this.#wait();
+      this.say('defaultWaitMessage');
+    });
+  }
+}

@@ -1,0 +1,41 @@
+import { type ChatMessage, completeMessage, isObject, type MessageInput } from '../core/messages.ts';
+import { report } from '../core/report.ts';
+import { isValidMessage } from '../core/validation.ts';
+import type { ChatDelegate } from '../sdk/settings.ts';
+
+type SendDelegate = NonNullable<ChatDelegate['beforeSend']>;
+
+const textOf = ({ messagePayload: payload }: ChatMessage) =>
+  payload.type === 'text' ? payload.text.toLowerCase() : undefined;
+
+function delegateFor({ messagePayload: { type } }: ChatMessage, delegate: ChatDelegate): SendDelegate | undefined {
+  if (type === 'postback') return delegate.beforePostbackSend;
+  return type === 'text' || type === 'location' || type === 'attachment' ? delegate.beforeSend : undefined;
+}
+
+/** A speech id names the recording of a text, so it goes when the text does. */
+function withoutForeignSpeech(message: ChatMessage, original: ChatMessage): ChatMessage {
+  const spoken = original.sdkMetadata?.speechId ? textOf(original) : undefined;
+  if (spoken === undefined || textOf(message)?.includes(spoken)) return message;
+  const { sdkMetadata: _, ...rest } = message;
+  return rest;
+}
+
+/** Returns the message as the host wants it sent, or undefined when the host cancels it. */
+export function applyDelegates(input: MessageInput, delegate: ChatDelegate): ChatMessage | undefined {
+  const message = completeMessage(input);
+  const change = isObject(message.messagePayload) ? delegateFor(message, delegate) : undefined;
+  if (!change) return message;
+  let changed: ChatMessage | undefined;
+  try {
+    // The host may write into what it gets.
+    changed = change.call(delegate, structuredClone(message));
+  } catch (error) {
+    report('A delegate failed, so the message is sent as it was', error);
+    return message;
+  }
+  if (!changed?.messagePayload) return undefined;
+  if (isValidMessage(changed)) return withoutForeignSpeech(changed, message);
+  report('The generated delegate message is invalid. Sending original message instead.', undefined);
+  return message;
+}

@@ -1,0 +1,99 @@
+import type { KeyValueStore } from 'platform';
+import type { ConversationMessage } from '../core/messages.ts';
+import { report } from '../core/report.ts';
+import { defaultSettings } from '../sdk/defaultSettings.ts';
+import type { DatedMessage } from './renderer.ts';
+
+/** As stored: with the date as text. */
+type Entry = ConversationMessage & { readonly date: string };
+
+const keyOf = (name: string, userId: string) => `${name}-${userId}-messages`;
+
+/** Deletes the stored conversations of all users. */
+export function clearAllHistories(store: KeyValueStore): void {
+  const pattern = new RegExp(`${defaultSettings.name}-.*-messages`);
+  for (const key of store.keys()) if (pattern.test(key)) store.remove(key);
+}
+
+export function clearHistoryOf(store: KeyValueStore, name: string, userId: string): void {
+  store.remove(keyOf(name, userId));
+}
+
+function parse(text: string): readonly Entry[] {
+  try {
+    const entries: unknown = JSON.parse(text);
+    return Array.isArray(entries) ? entries : [];
+  } catch (error) {
+    report('The stored conversation is damaged', error);
+    return [];
+  }
+}
+
+export interface HistoryOptions {
+  readonly name: string;
+  readonly userId: string;
+  /** How many messages are kept. */
+  readonly limit: number;
+  /** Undefined to keep the messages in memory, where they end with the page. */
+  readonly store: KeyValueStore | undefined;
+}
+
+/** The messages of one user, the oldest first. */
+export class ConversationHistory {
+  readonly #key: string;
+  readonly #limit: number;
+  #store: KeyValueStore | undefined;
+  /** Each as JSON, so that adding one doesn't serialise the others again. */
+  #entries: readonly string[] = [];
+  /** What the store held when `#entries` was last in step with it. */
+  #known: string | undefined;
+
+  constructor({ name, userId, limit, store }: HistoryOptions) {
+    this.#key = keyOf(name, userId);
+    this.#limit = Math.max(limit, 1);
+    this.#store = store;
+  }
+
+  list(): readonly DatedMessage[] {
+    this.#catchUp();
+    return parse(`[${this.#entries.join()}]`).map((entry) => ({ ...entry, date: new Date(entry.date) }));
+  }
+
+  add(message: ConversationMessage): void {
+    this.#catchUp();
+    const entry = JSON.stringify({ ...message, date: `${new Date()}` });
+    this.#write([...this.#entries, entry].slice(-this.#limit));
+  }
+
+  clear(): void {
+    this.#entries = [];
+    this.#known = undefined;
+    this.#store?.remove(this.#key);
+  }
+
+  /** Other tabs of the same user write to the same place. */
+  #catchUp(): void {
+    if (!this.#store) return;
+    const stored = this.#store.get(this.#key);
+    if (stored === this.#known) return;
+    this.#known = stored;
+    this.#entries = stored ? parse(stored).map((entry) => JSON.stringify(entry)) : [];
+  }
+
+  /** Gives up old messages where there is no room for all. */
+  #write(entries: readonly string[]): void {
+    this.#entries = entries;
+    for (let kept = entries; this.#store && kept.length > 0; kept = kept.slice(Math.ceil(kept.length / 2))) {
+      const text = `[${kept.join()}]`;
+      try {
+        this.#store.set(this.#key, text);
+        this.#known = text;
+        this.#entries = kept;
+        return;
+      } catch {
+        // Try again with fewer.
+      }
+    }
+    this.#store = undefined;
+  }
+}

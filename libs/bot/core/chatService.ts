@@ -1,0 +1,154 @@
+import { ChatConnection, type ConnectionOptions } from './connection.ts';
+import { Dispatcher } from './dispatcher.ts';
+import { coreError } from './errors.ts';
+import type { ProfileFrame, ReceivedFrame, SentFrame } from './frames.ts';
+import {
+  type ChatMessage,
+  completeMessage,
+  isObject,
+  type MessageInput,
+  type SdkMetadata,
+  type SkillMessage,
+} from './messages.ts';
+import { report } from './report.ts';
+import type { ServiceAddress } from './services.ts';
+import { Suggestions } from './suggestions.ts';
+import type { ConnectionPlatform, ConnectionState } from './transport.ts';
+import type { ChatParameters } from './urls.ts';
+import { isValidMessage } from './validation.ts';
+
+/** The server and the user. Parameters that are missing or empty stay as they are. */
+export type ConnectParameters = Partial<ChatParameters & { readonly URI: string }>;
+
+/** The arguments that listeners of each event receive. */
+export interface CoreEvents {
+  readonly open: readonly [];
+  readonly state: readonly [state: ConnectionState];
+  readonly 'message:received': readonly [message: SkillMessage];
+}
+
+export interface MetadataOptions {
+  readonly sdkMetadata?: SdkMetadata;
+}
+
+const isMessage = (frame: ReceivedFrame): frame is SkillMessage =>
+  'messagePayload' in frame && isObject(frame.messagePayload);
+
+/** Keeps the connection that the caller wants, and turns input into the messages that travel on it. */
+export class ChatService {
+  readonly #events = new Dispatcher<CoreEvents>((event, error) => report(`${event} listener threw error`, error));
+  readonly #connection: ChatConnection;
+  readonly #suggestions = new Suggestions();
+  readonly #stopFollowingNetwork: () => void;
+  #address: ConnectionOptions['address'];
+  /** Set from `open` to `close`, and aborted by it. The network's comings and goings leave it alone. */
+  #wish: AbortController | undefined;
+  #isDestroyed = false;
+
+  constructor(
+    private readonly options: ConnectionOptions,
+    platform: ConnectionPlatform,
+  ) {
+    this.#address = options.address;
+    this.#connection = new ChatConnection(options, platform);
+    this.#connection.on('open', () => this.#events.trigger('open'));
+    this.#connection.on('state', (state) => this.#events.trigger('state', state));
+    this.#connection.on('message:received', (frame) => this.#receive(frame));
+    this.#stopFollowingNetwork = platform.network.onChange(({ online }) => this.#followNetwork(online));
+  }
+
+  get address(): ServiceAddress {
+    return this.#address;
+  }
+
+  async open(parameters: ConnectParameters = {}): Promise<void> {
+    if (this.#isDestroyed) throw coreError('ConnectionExplicitClose');
+    this.#wish ??= new AbortController();
+    const { signal } = this.#wish;
+    const wanted = this.#addressWith(parameters);
+    const isOtherServer = wanted.URI !== this.#address.URI;
+    const isOther =
+      isOtherServer || wanted.channelId !== this.#address.channelId || wanted.userId !== this.#address.userId;
+    const mustLeave = isOther && (!this.options.authService || isOtherServer);
+    if (this.#connection.isOpen() && !mustLeave) return;
+
+    if (mustLeave && !this.#connection.isClosed()) await this.#connection.close();
+    const address = await this.#identify(wanted);
+    if (signal.aborted) throw coreError('ConnectionExplicitClose');
+    this.#address = address;
+    this.#connection.updateConnectionUrl(address);
+    await this.#connection.open();
+  }
+
+  async close(): Promise<void> {
+    this.#wish?.abort();
+    this.#wish = undefined;
+    await this.#connection.close();
+  }
+
+  isOpen(): boolean {
+    return this.#connection.isOpen();
+  }
+
+  /** Resolves with the complete message as it was sent. `speechId` is used for a text only. */
+  async send(input: MessageInput, speechId?: string, { sdkMetadata }: MetadataOptions = {}): Promise<ChatMessage> {
+    const message = completeMessage(input, speechId);
+    if (!isValidMessage(message)) throw coreError('MessageInvalid');
+    return this.#connection.send({
+      ...message,
+      ...(sdkMetadata && { sdkMetadata: { ...message.sdkMetadata, ...sdkMetadata } }),
+      userId: this.#address.userId,
+    });
+  }
+
+  async updateUser(details: ProfileFrame, { sdkMetadata }: MetadataOptions = {}): Promise<void> {
+    await this.#connection.send({
+      ...details,
+      ...(sdkMetadata && { sdkMetadata: { ...details.sdkMetadata, ...sdkMetadata } }),
+    });
+  }
+
+  async getSuggestions(query: string): Promise<readonly string[]> {
+    const frame: SentFrame = { messagePayload: { query, threshold: 30, type: 'suggest' } };
+    await this.#connection.send(frame);
+    return this.#suggestions.wait();
+  }
+
+  on<Name extends keyof CoreEvents>(name: Name, listener: (...args: CoreEvents[Name]) => unknown): void {
+    this.#events.bind(name, listener);
+  }
+
+  /** Nothing can open the connection afterwards. */
+  async destroy(): Promise<void> {
+    this.#isDestroyed = true;
+    this.#stopFollowingNetwork();
+    this.#suggestions.end();
+    const closed = this.close();
+    // A closing line may still deliver messages.
+    this.#events.unbind();
+    await closed;
+  }
+
+  #addressWith({ URI, channelId, userId }: ConnectParameters): ConnectionOptions['address'] {
+    return { ...this.#address, ...(URI && { URI }), ...(channelId && { channelId }), ...(userId && { userId }) };
+  }
+
+  /** A token says itself for which channel and user it is. */
+  async #identify(address: ConnectionOptions['address']): Promise<ConnectionOptions['address']> {
+    const token = await this.options.authService?.get();
+    if (!token) return address;
+    return { ...address, channelId: `${token.getClaim('channelId')}`, userId: `${token.getClaim('userId')}` };
+  }
+
+  #followNetwork(isOnline: boolean): void {
+    if (!this.#wish) return;
+    // No caller is waiting. Listeners see a failure in the state.
+    if (isOnline) this.open().catch(() => {});
+    else void this.#connection.close();
+  }
+
+  #receive(frame: ReceivedFrame): void {
+    if ('suggestions' in frame && this.#suggestions.hasAsked) this.#suggestions.answer(frame.suggestions);
+    else if (isMessage(frame)) this.#events.trigger('message:received', frame);
+  }
+}

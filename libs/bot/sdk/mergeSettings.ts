@@ -1,0 +1,56 @@
+import { warn } from '../core/report.ts';
+import { defaultSettings } from './defaultSettings.ts';
+import type { ChatSettings, MergedSettings } from './settings.ts';
+import { type ChatStrings, englishStrings } from './strings.ts';
+
+type Texts = NonNullable<ChatSettings['i18n']>;
+
+const randomBetween = (least: number, most: number) => least + Math.floor(Math.random() * (most - least + 1));
+
+/** A user of the host who has no name of their own. */
+const createUserId = () => `user${randomBetween(10_000, 99_999)}${Date.now() % 100_000}`;
+
+function withoutScheme(host: string): string {
+  const [scheme] = /^https?:\/\//i.exec(host) ?? [];
+  if (!scheme) return host;
+  warn(`Please remove "${scheme}" from URI.`);
+  return host.slice(scheme.length);
+}
+
+/** Every language gets every text, in English where the host gives none. */
+function mergeTexts(given: Texts = {}): MergedSettings['i18n'] {
+  const texts: Record<string, ChatStrings> = { en: englishStrings };
+  for (const [locale, strings] of Object.entries(given)) {
+    texts[locale.toLowerCase()] = { ...englishStrings, ...strings };
+  }
+  return texts;
+}
+
+/** The first wanted locale for which there are texts, or whose language has some. */
+export function configureLocale(
+  locale: string,
+  preferred: readonly string[],
+  texts: Readonly<Record<string, unknown>>,
+) {
+  const has = (wanted: string) => Object.keys(texts).some((key) => key.toLowerCase() === wanted);
+  for (const wanted of [locale, ...preferred].map((tag) => tag.toLowerCase())) {
+    const language = wanted.split('-')[0] ?? '';
+    if (has(wanted)) return wanted;
+    if (has(language)) return language;
+  }
+  return 'en';
+}
+
+/** Puts the host's settings over the defaults. `preferred` are the user's languages, the dearest first. */
+export function mergeSettings(given: ChatSettings, preferred: readonly string[]): MergedSettings {
+  const i18n = mergeTexts(given.i18n);
+  return {
+    ...defaultSettings,
+    ...given,
+    URI: withoutScheme(given.URI),
+    channelId: given.channelId ?? '',
+    userId: given.userId || createUserId(),
+    i18n,
+    locale: configureLocale(given.locale ?? defaultSettings.locale, preferred, i18n),
+  };
+}

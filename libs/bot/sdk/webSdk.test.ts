@@ -1,0 +1,197 @@
+import { type ServerSocket, SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { ConversationMessage } from '../core/messages.ts';
+import type { RecognitionCallbacks } from '../core/services.ts';
+import type { ChatSettings } from './settings.ts';
+import { type ChatServices, WebSDK } from './webSdk.ts';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const textOf = ({ messagePayload: payload }: ConversationMessage) => ('text' in payload ? payload.text : payload.type);
+const skillMessage = (text: string, more: object = {}) =>
+  JSON.stringify({ source: 'BOT', messagePayload: { type: 'text', text }, ...more });
+
+async function startPhone() {
+  const phone = new SimulatedPhone();
+  return { phone, platform: await phone.start() };
+}
+
+async function start(settings: Partial<ChatSettings> = {}, services?: ChatServices, device = startPhone()) {
+  const { phone, platform } = await device;
+  const sockets: ServerSocket[] = [];
+  const sent: unknown[] = [];
+  phone.sockets.answer((socket) => {
+    sockets.push(socket);
+    socket.onMessage = (data) => sent.push(JSON.parse(`${data}`));
+    socket.accept();
+  });
+  const client = new WebSDK(
+    { URI: 'assistant.test', channelId: 'c1', enableHeadless: true, enableSpeech: true, ...settings },
+    platform,
+    services,
+  );
+  const events: string[] = [];
+  client.on('ready', () => events.push('ready'));
+  client.on('networkstatuschange', (state) => events.push(`${state}`));
+  client.on('message:sent', (message) => events.push(`sent ${textOf(message)}`));
+  client.on('message:received', (message) => events.push(`received ${textOf(message)}`));
+  client.on('chatend', () => events.push('chatend'));
+  const take = () => events.splice(0);
+  /** The assistant's latest socket. */
+  const say = (frame: string) => sockets.at(-1)?.send(frame);
+  return { client, phone, platform, sockets, sent, take, say };
+}
+
+it('tells once that it is ready, and follows the network while it is wanted', async () => {
+  const { client, phone, take } = await start();
+  phone.network.goOffline();
+  phone.network.goOnline();
+  expect(take()).toEqual([]);
+  await client.connect();
+  expect(take()).toEqual(['0', '1', 'ready']);
+
+  phone.network.goOffline();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(take().slice(-1)).toEqual(['3']);
+  phone.network.goOnline();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(take()).toEqual(['0', '1']);
+
+  await client.disconnect();
+  phone.network.goOffline();
+  phone.network.goOnline();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(take()).toEqual(['2', '3']);
+});
+
+it('says when it cannot connect, and connects once there is a network', async () => {
+  const { client, phone, take } = await start();
+  phone.network.goOffline();
+  await expect(client.connect()).rejects.toThrow('NetworkOffline');
+  expect(take()).toEqual(['ready']);
+  phone.network.goOnline();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(take()).toEqual(['0', '1']);
+});
+
+it('leaves the server at once when another user connects', async () => {
+  const { client, sockets, phone } = await start({ userId: 'ann' });
+  await client.connect();
+  await client.connect({ userId: 'ann' });
+  expect(sockets).toHaveLength(1);
+  await client.connect({ userId: 'bob' });
+  expect([phone.sockets.count, new URL(sockets[1]?.url ?? '').searchParams.get('userId')]).toEqual([1, 'bob']);
+
+  const opened = client.connect({ userId: 'cyd' });
+  await Promise.all([client.disconnect(), expect(opened).rejects.toThrow('ConnectionExplicitClose')]);
+  expect(phone.sockets.count).toBe(0);
+});
+
+it('exchanges messages, and tells the assistant about the user', async () => {
+  const { client, sent, take, say } = await start({ userId: 'ann' });
+  await expect(client.sendMessage('Too early')).rejects.toThrow('ConnectionNone');
+  await client.connect();
+  await client.updateUser({ profile: { webChannelType: 'vkmobile' } });
+  take();
+  await client.sendMessage('Hello');
+  await expect(client.sendMessage('')).rejects.toThrow('MessageInvalid');
+  await client.sendMessage('Psst', { hidden: true });
+  say(skillMessage('Good morning'));
+  say('{"error":"no message"}');
+  say(JSON.stringify({ source: 'BOT', messagePayload: { type: 'text' } }));
+  expect(take()).toEqual(['sent Hello', 'sent Psst', 'received Good morning', 'received text']);
+  expect(sent).toEqual([
+    { profile: { webChannelType: 'vkmobile' }, sdkMetadata: { version: '22.06' } },
+    { messagePayload: { type: 'text', text: 'Hello' }, sdkMetadata: { version: '22.06' }, userId: 'ann' },
+    { messagePayload: { type: 'text', text: 'Psst' }, sdkMetadata: { version: '22.06' }, userId: 'ann' },
+  ]);
+  expect(client.getConversationHistory().messages.map(textOf)).toEqual(['Hello', 'Good morning', 'text']);
+});
+
+it('keeps on the phone only what the user can find again', async () => {
+  const device = startPhone();
+  const { client, platform, say } = await start({}, undefined, device);
+  await client.connect();
+  say(skillMessage('The budget of Creamery is 5 M'));
+  expect(client.getConversationHistory().messagesCount).toBe(1);
+  expect(platform.localStore.keys()).toEqual([]);
+
+  const known = await start({ userId: 'ann' }, undefined, device);
+  await known.client.connect();
+  known.say(skillMessage('Hello Ann'));
+  const again = await start({ userId: 'ann' }, undefined, device);
+  expect(again.client.getConversationHistory().messages.map(textOf)).toEqual(['Hello Ann']);
+  client.clearAllConversationsHistory();
+  expect([platform.localStore.keys(), again.client.getConversationHistory().messagesCount]).toEqual([[], 0]);
+});
+
+it('ends the conversation when the server does', async () => {
+  const { client, sent, take, say } = await start();
+  await client.connect();
+  take();
+  await client.endChat();
+  expect(sent).toMatchObject([{ messagePayload: { type: 'closeSession' } }]);
+  say(JSON.stringify({ source: 'BOT', messagePayload: { type: 'sessionClosed' } }));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(take()).toEqual(['sent closeSession', 'received sessionClosed', '2', 'chatend', '3']);
+  expect(client.isConnected()).toBe(false);
+});
+
+it('listens to the user, and says which recording a message comes from', async () => {
+  let callbacks: RecognitionCallbacks | undefined;
+  const recognition = {
+    setAddress: vi.fn(),
+    setLocale: vi.fn(),
+    startRecognition: async (given: RecognitionCallbacks) => {
+      callbacks = given;
+    },
+    stopRecognition: async () => {},
+  };
+  const { client, sent } = await start({}, { recognition });
+  const heard = vi.fn();
+  await expect(client.startVoiceRecording(heard, vi.fn())).rejects.toThrow('ConnectionNone');
+  await client.connect({ userId: 'ann' });
+  expect(recognition.setAddress).toHaveBeenCalledWith(expect.objectContaining({ channelId: 'c1', userId: 'ann' }));
+  await client.startVoiceRecording(heard, vi.fn());
+  const message = { event: 'finalResult', nbest: [{ utterance: 'Hello', score: 1 }] } as const;
+  callbacks?.onRecognitionText({ requestId: 'r1', type: 'final', text: 'Hello', message });
+  callbacks?.onRecognitionText({ requestId: '', type: 'error', text: 'RecognitionNoAPI' });
+  expect(heard.mock.calls).toEqual([[message], [undefined]]);
+  await client.sendMessage('Hello');
+  await client.sendMessage('Hello');
+  expect(sent).toMatchObject([{ sdkMetadata: { speechId: 'r1' } }, { sdkMetadata: { version: '22.06' } }]);
+  expect(sent[1]).not.toHaveProperty('sdkMetadata.speechId');
+});
+
+it('leaves nothing behind, whenever it is destroyed', async () => {
+  const device = startPhone();
+  const { network } = (await device).platform;
+  const follow = network.onChange.bind(network);
+  let followers = 0;
+  vi.spyOn(network, 'onChange').mockImplementation((listener) => {
+    const end = follow(listener);
+    followers++;
+    return () => {
+      followers--;
+      end();
+    };
+  });
+  const ends = vi.fn();
+  for (let round = 0; round < 100; round++) {
+    const { client, phone, take } = await start({ enableDefaultClientResponse: true }, undefined, device);
+    const opened = client.connect().catch(() => {});
+    if (round % 2) await opened;
+    const said = round % 4 === 1 ? client.sendMessage('Hello').catch(() => {}) : undefined;
+    client.on('destroy', ends);
+    const ended = client.destroy();
+    take();
+    await Promise.all([opened, said, ended]);
+    phone.network.goOffline();
+    phone.network.goOnline();
+    await vi.advanceTimersByTimeAsync(0);
+    await expect(client.connect()).rejects.toThrow('ConnectionExplicitClose');
+    expect([phone.sockets.count, vi.getTimerCount(), followers, take()]).toEqual([0, 0, 0, []]);
+  }
+  expect(ends).toHaveBeenCalledTimes(100);
+});
