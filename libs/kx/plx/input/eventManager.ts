@@ -5,16 +5,17 @@ import { Agent } from '../util/agent.ts';
 import type { BaseEvent } from './baseEvent.ts';
 import { ClickWait } from './clickWait.ts';
 import { DoubleTap } from './doubleTap.ts';
-import { DragManager } from './dragManager.ts';
 import type { ToolkitKeyboardEvent } from './keyboardEvent.ts';
 import type { ToolkitMouseEvent } from './mouseEvent.ts';
 import type { ManagedComponent } from './peerManager.ts';
+import type { ToolkitTouchEvent } from './touchEvent.ts';
+import { TouchInputManager } from './touchInputManager.ts';
 
 /**
  * Turns what the user does with a component into what it means for its items. Each component has its own. It overrides the hooks:
  * those with a capital letter, of which most do nothing here.
  */
-export class EventManager<Component extends ManagedComponent = ManagedComponent> extends DragManager<Component> {
+export class EventManager<Component extends ManagedComponent = ManagedComponent> extends TouchInputManager<Component> {
   readonly #clicks = new ClickWait<ToolkitMouseEvent>((event) => this.OnClick(event));
   readonly #doubleTap = new DoubleTap();
   readonly #wired = new Map<Displayable, (() => void)[]>();
@@ -23,7 +24,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
 
   /** Begins to listen at the node, usually the component. */
   addListeners(node: Displayable | undefined): void {
-    if (node && this.isByTouch) this.Listen<ToolkitMouseEvent>(node, 'click', (event) => this.OnTap(event));
+    if (node && this.isByTouch) this.#addTouchListeners(node);
     else if (node) this.#addMouseListeners(node);
     this.AddDndListeners();
   }
@@ -91,7 +92,8 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   protected OnClick(event: ToolkitMouseEvent): void {
     const peer = this.GetLogicalObject(event.target);
     this.OnClickInternal(event);
-    this.ProcessSelectionEventHelper(peer, event.ctrlKey);
+    if (this.isByTouch) this.SelectByTap(peer, event.target, new Point(event.pageX, event.pageY));
+    else this.ProcessSelectionEventHelper(peer, event.ctrlKey);
     this.isFocusShown = false;
     if (peer?.getNextNavigable && this.getKeyboardHandler()) this.setFocusObj(peer.getNextNavigable(event));
   }
@@ -158,6 +160,14 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
 
   /** May keep the page from scrolling. */
   protected OnMouseWheel(_event: ToolkitMouseEvent): void {}
+
+  #addTouchListeners(node: Displayable): void {
+    this.Listen<ToolkitMouseEvent>(node, 'click', (event) => this.OnTap(event));
+    this.Listen<ToolkitTouchEvent>(node, 'touchstart', (event) => this.OnTouchStart(event));
+    // A finger that hovers must not scroll the page.
+    this.Listen<ToolkitTouchEvent>(node, 'touchmove', (event) => this.OnTouchMove(event), { passive: false });
+    this.Listen<ToolkitTouchEvent>(node, 'touchend', (event) => this.OnTouchEnd(event));
+  }
 
   #addMouseListeners(node: Displayable): void {
     const isDoubleClickable = ({ target }: BaseEvent) => !!this.GetLogicalObject(target)?.isDoubleClickable?.();

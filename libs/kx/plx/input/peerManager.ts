@@ -7,6 +7,8 @@ import type { BaseEvent } from './baseEvent.ts';
 /** What an event manager asks its component. */
 export interface ManagedComponent extends Displayable {
   getOptions(): BaseOptions;
+  /** Whether the application has a menu for it. */
+  hasContextMenu?(): boolean;
 }
 
 /** Callers take a source of the kind that their own components are. */

@@ -19,8 +19,6 @@ export abstract class SelectionManager<
 
   /** From when the menu closes until the next finger comes down: that tap was for the menu. */
   protected isPopupJustClosed = false;
-  /** Whether the menu that closed last could clear the selection, so that the tap which closed it doesn't. */
-  protected wasClearAction = false;
   #selectionHandler: SelectionHandler | undefined;
   #rolloverHandler: CategoryRolloverHandler | undefined;
   #isInActionPopup = false;
@@ -124,8 +122,6 @@ export abstract class SelectionManager<
     const menu = this.CustomTooltipManager;
     this.isPopupJustClosed = true;
     this.#isInActionPopup = false;
-    const isClearing = ({ id }: ItemMenuEntry) => id === SelectionManager.CLEAR_SELECTION_ACTION_TYPE;
-    if (menu?.getMenuItems().some(isClearing)) this.wasClearAction = true;
     menu?.clearActionTooltip();
     this.UpdateActionTooltipClosedFeedback(target);
   };

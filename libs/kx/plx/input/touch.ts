@@ -1,5 +1,10 @@
+type TouchPlace = Pick<
+  Touch,
+  'clientX' | 'clientY' | 'screenX' | 'screenY' | 'pageX' | 'pageY' | 'target' | 'identifier'
+>;
+
 /** One finger, as it was at the moment of an event. Published as `Touch`. */
-export class ToolkitTouch {
+export class ToolkitTouch implements TouchPlace {
   readonly clientX: number;
   readonly clientY: number;
   readonly screenX: number;
@@ -10,7 +15,7 @@ export class ToolkitTouch {
   readonly target: EventTarget;
   readonly identifier: number;
 
-  constructor(native: Touch) {
+  constructor(native: TouchPlace) {
     this.clientX = native.clientX;
     this.clientY = native.clientY;
     this.screenX = native.screenX;

@@ -1,0 +1,182 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import * as toolkit from '../../ids/kxplx-toolkit.ts';
+
+const { Agent, Container, EventManager, Rect, SelectionHandler } = toolkit;
+
+let host: HTMLElement;
+let context: toolkit.Context;
+let heard: string[];
+let board: Board;
+
+/** Squares of 40 pixels, side by side. */
+class Square implements toolkit.Peer {
+  readonly node: toolkit.Rect;
+  readonly #at: number;
+  #isSelected = false;
+
+  constructor(at: number) {
+    this.#at = at;
+    this.node = new Rect(context, 50 * at, 0, 40, 40);
+  }
+
+  getId = () => this.#at;
+  isSelectable = () => true;
+  isSelected = () => this.#isSelected;
+  getDatatip = () => `Square ${this.#at}`;
+  showHoverEffect = () => void heard.push(`over ${this.#at}`);
+  hideHoverEffect = () => void heard.push(`out ${this.#at}`);
+
+  setSelected(isSelected: boolean): void {
+    this.#isSelected = isSelected;
+  }
+}
+
+class Manager extends EventManager<Board> {
+  override GetTouchResponse(): toolkit.TouchResponse {
+    return this.getComponent()?.response ?? 'auto';
+  }
+}
+
+class Board extends Container {
+  response: toolkit.TouchResponse = 'touchHold';
+  readonly manager: toolkit.EventManager<Board>;
+
+  constructor() {
+    super(context);
+    const hear = (event: toolkit.ComponentEvent) =>
+      heard.push(event.type === 'selection' ? `selected ${event.selection}` : event.type);
+    this.manager = new Manager(context, hear, this);
+    this.manager.setSelectionHandler(new SelectionHandler('m'));
+    this.manager.addListeners(this);
+    for (const at of [0, 1, 2]) {
+      const square = new Square(at);
+      this.addChild(square.node);
+      this.manager.associate(square.node, square);
+    }
+  }
+
+  getOptions = (): toolkit.BaseOptions => ({});
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  Agent.setTouchDevice(true);
+  host = document.createElement('div');
+  host.style.cssText = 'width: 300px; height: 100px; position: absolute; top: 0; left: 0';
+  document.body.append(host);
+  context = new toolkit.Context(host);
+  heard = [];
+  board = new Board();
+  context.getStage().addChild(board);
+});
+
+afterEach(() => {
+  board.manager.removeListeners(board);
+  board.manager.destroy();
+  context.destroy();
+  host.remove();
+  Agent.setTouchDevice(undefined);
+  vi.useRealTimers();
+});
+
+const down = new Map<number, Touch>();
+
+/** Moves one finger. Returns whether the browser may act on it: scroll, or send a click. */
+function finger(type: 'start' | 'move' | 'end' | 'cancel', clientX: number, identifier = 1): boolean {
+  const target = down.get(identifier)?.target ?? document.elementFromPoint(clientX, 20) ?? host;
+  const touch = new Touch({ identifier, target, clientX, clientY: 20, pageX: clientX, pageY: 20 });
+  if (type === 'end' || type === 'cancel') down.delete(identifier);
+  else down.set(identifier, touch);
+  const init = { changedTouches: [touch], touches: [...down.values()], bubbles: true, cancelable: true };
+  return target.dispatchEvent(new TouchEvent(`touch${type}`, init));
+}
+
+const tip = () => {
+  const manager = context.getTooltipManager();
+  return manager.isShown() ? manager.getTooltipElem().textContent : undefined;
+};
+
+it('A finger that rests on an item points at it and at others, until it is lifted', () => {
+  finger('start', 20);
+  expect(finger('move', 22)).toBe(true);
+  vi.advanceTimersByTime(199);
+  expect(heard).toEqual([]);
+  vi.advanceTimersByTime(1);
+  expect([heard, tip()]).toEqual([['over 0'], 'Square 0']);
+  expect(finger('move', 70)).toBe(false);
+  expect(tip()).toBe('Square 1');
+  expect(finger('end', 70)).toBe(false);
+  expect([heard, tip()]).toEqual([['over 0', 'out 0', 'over 1', 'out 1', 'touchHoldRelease', 'selected 1'], undefined]);
+});
+
+it.each<[string, () => void]>([
+  [
+    'moves on',
+    () => {
+      finger('start', 20);
+      finger('move', 24);
+    },
+  ],
+  [
+    'is followed by another one',
+    () => {
+      finger('start', 20);
+      finger('start', 70, 2);
+    },
+  ],
+  [
+    'is taken away by the system',
+    () => {
+      finger('start', 20);
+      finger('cancel', 20);
+    },
+  ],
+])('The page can be scrolled by a finger that %s', (_what, act) => {
+  act();
+  vi.advanceTimersByTime(300);
+  for (const id of down.keys()) expect(finger('end', 20, id)).toBe(true);
+  expect(heard).toEqual([]);
+});
+
+it('Items that answer at once follow the finger, and leave taps to the browser', () => {
+  board.response = 'touchStart';
+  finger('start', 20);
+  expect([heard, tip()]).toEqual([['over 0'], 'Square 0']);
+  expect(finger('end', 20)).toBe(true);
+  finger('start', 20);
+  expect(finger('move', 70)).toBe(false);
+  finger('cancel', 70);
+  expect(heard).toEqual(['over 0', 'out 0', 'over 0', 'out 0', 'over 1', 'out 1']);
+});
+
+it('Taps add items to the selection, and one beside them clears it', () => {
+  const tap = (at: number) => {
+    const node = board.getChildAt(at) ?? board;
+    node.getElem().dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  };
+  for (const at of [0, 1, 0, 2, 3]) tap(at);
+  const selections = heard.filter((entry) => entry.startsWith('selected'));
+  expect(selections).toEqual(['selected 0', 'selected 0,1', 'selected 1', 'selected 1,2', 'selected ']);
+});
+
+it('A gesture of two fingers hears of both at once, and learns how they spread', () => {
+  const touches = board.manager.getTouchManager();
+  const spread: unknown[] = [];
+  for (const [id, x] of [
+    [1, 20],
+    [2, 120],
+  ] as const) {
+    finger('start', x, id);
+    touches.saveProcessedTouch(id, 'zoom', { move: () => spread.push(touches.getMultiTouchData([1, 2])) });
+  }
+  const both = [140, 0].map((clientX, at) => {
+    const target = down.get(2 - at)?.target ?? host;
+    return new Touch({ identifier: 2 - at, target, clientX, clientY: 20, pageX: clientX, pageY: 20 });
+  });
+  const event = new toolkit.TouchEvent(new TouchEvent('touchmove', { changedTouches: both, touches: both }));
+  touches.preEventBubble(event);
+  touches.processAssociatedTouchMove(event, 'zoom');
+  expect(spread).toEqual([{ dist: 140, dz: 40, cx: 70, cy: 20, dcx: 0, dcy: 0 }]);
+  for (const id of [1, 2]) finger('end', 20, id);
+  expect(touches.getTouchIdsForObj('zoom')).toEqual([]);
+});
