@@ -1,0 +1,41 @@
+import { log, Runtime, translation } from 'vkcore';
+import { getBotLanguage } from '../i18n/localisation.ts';
+import { en } from './texts/en.ts';
+
+type Bundle = Readonly<Record<string, string>>;
+export type TextParameters = NonNullable<
+  Parameters<typeof translation.ICUConversionProvider.getICUConvertedString>[0]['map']
+>;
+
+const bundles: Readonly<Record<string, () => Promise<Bundle>>> = {
+  en: async () => en,
+  es: async () => (await import('./texts/es.ts')).es,
+};
+
+/** What the assistant says, in its language and with the company's own words. */
+class AssistantTexts {
+  bundle: Bundle = en;
+}
+
+const texts = () => Runtime.current.getOfUser(AssistantTexts);
+
+/** To be awaited before the chat shows its first text. Never rejects: without the company's words the app's serve. */
+export async function loadICUbundles(): Promise<void> {
+  const held = texts();
+  try {
+    const bundle = (await bundles[getBotLanguage()]?.()) ?? en;
+    held.bundle = bundle;
+    const own = await translation.TranslationMetaDataProvider.getInstance().fetchTranslationData({ type: 'bot' });
+    const known = Object.entries(own).filter(([key, text]) => bundle[key] && typeof text === 'string');
+    held.bundle = { ...bundle, ...Object.fromEntries(known) };
+  } catch (error) {
+    log.VKCoreLogger.getLogger().error('The texts of the assistant could not be read: ', error);
+  }
+}
+
+/** The key itself when it has no text. */
+export function getTranslatedText(key: string, parameters?: TextParameters): string {
+  const string = texts().bundle[key];
+  if (!string) return key;
+  return translation.ICUConversionProvider.getICUConvertedString({ string, ...(parameters && { map: parameters }) });
+}

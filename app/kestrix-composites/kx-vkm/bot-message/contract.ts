@@ -1,0 +1,72 @@
+import type { model } from 'vkcore';
+import type { ItemKey } from '../../../navigation/navigationParameters.ts';
+import type { CardContextualActionDetail } from '../card/index.ts';
+import type { CardActionDetail } from '../home-card/index.ts';
+import type { StripTitle } from '../shared/strip/stripTypes.ts';
+import type { BotOption, RecordsPayload } from './entryTypes.ts';
+
+export interface BotMessageProperties {
+  /** The kind of the entry: "user", "header", "error", "home", or none for records. This and the next two are read once. */
+  payloadType?: string | undefined;
+  payload?: object | undefined;
+  drillDown?: boolean | undefined;
+}
+
+/** Told with the items of a child collection. */
+export interface ChildFacts extends Pick<RecordsPayload, 'resourceName' | 'parentRow' | 'childProps'> {
+  /** The name of the collection. */
+  readonly isChild?: string | undefined;
+}
+
+/** A record was tapped: it is opened, or chosen by its place in the message's rows, from 0. */
+export interface RecordSelection extends ChildFacts {
+  readonly itemKey: ItemKey | undefined;
+  readonly related: StripTitle | undefined;
+  readonly drillDown: boolean;
+  readonly row?: model.Row | undefined;
+  readonly index?: number;
+  readonly home?: undefined;
+}
+
+export interface HomeSelection extends CardActionDetail {
+  readonly drillDown: true;
+  readonly home: true;
+}
+
+export interface ContextualSelection extends ChildFacts {
+  readonly action: CardContextualActionDetail['action'];
+  readonly itemKey: ItemKey | undefined;
+  readonly related: StripTitle | undefined;
+  readonly row: model.Row | undefined;
+}
+
+export interface RecordToggle {
+  readonly itemKey: ItemKey | undefined;
+  readonly relatedObject: StripTitle | undefined;
+  readonly rows: model.CollectionOfRows | undefined;
+}
+
+export interface ObjectiveToggle extends Pick<RecordsPayload, 'resourceName' | 'rows'> {
+  readonly itemKey: ItemKey | undefined;
+}
+
+/** Beside the facts of the strip's title. */
+export interface MoreWanted extends StripTitle, ChildFacts {
+  readonly rows: model.CollectionOfRows | undefined;
+}
+
+/** None bubbles: the chat listens on the element. */
+export interface BotMessageEvents {
+  readonly itemSelection: RecordSelection | HomeSelection;
+  /** The number of a card was tapped, counted from 1. */
+  readonly cardSelection: { readonly itemKey: unknown; readonly related: unknown; readonly index: number };
+  readonly contextualActionSelection: ContextualSelection;
+  readonly toggleFavorite: RecordToggle;
+  readonly toggleTask: RecordToggle;
+  readonly toggleObjective: ObjectiveToggle;
+  readonly showMore: MoreWanted;
+  /** The very option of the payload. */
+  readonly displayListSelection: BotOption;
+}
+
+export type BotMessageEvent<Type extends keyof BotMessageEvents> = CustomEvent<BotMessageEvents[Type]>;

@@ -1,0 +1,25 @@
+import { Composite } from 'kxs/kxcomposite';
+import type { BotMessageProperties } from './contract.ts';
+import { metadata } from './metadata.ts';
+import view from './view.html?raw';
+import { BotMessageModel } from './viewModel.ts';
+import '../card-button-vertical-strip/index.ts';
+import '../card-strip/index.ts';
+import '../card-vertical-strip/index.ts';
+import '../home-card/index.ts';
+import '../objective-picker/index.ts';
+import './styles.css';
+
+export type * from './contract.ts';
+export type * from './entryTypes.ts';
+
+/** One entry of the talk with the assistant. It passes on what is tapped in it, with the records that are meant. */
+export interface BotMessageElement extends HTMLElement, BotMessageProperties {}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-bot-message': BotMessageElement;
+  }
+}
+
+Composite.register('kx-vkm-bot-message', { view, viewModel: BotMessageModel, metadata });
