@@ -78,7 +78,7 @@ const mirel: ChartOptions = {
     titleStyle: textStyle(12, INK_2, 600),
   },
   overview: { rendered: 'off' },
-  pieCenter: { style: textStyle(28, INK, 700) },
+  pieCenter: { labelStyle: textStyle(28, INK, 700) },
 
   styleDefaults: {
     animationDuration: 500,

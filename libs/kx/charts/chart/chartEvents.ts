@@ -2,6 +2,7 @@ import { equals } from '../../kernel/keyUtils.ts';
 import type { ComponentEvent, Id } from '../../plx/component/contract.ts';
 import { KeyMap } from '../../providers/keys/keyMap.ts';
 import type { Chart } from './chart.ts';
+import { hasAxes } from './chartTypes.ts';
 import type { ChartView } from './contract.ts';
 import { ChartDataItem } from './data/chartDataItem.ts';
 import {
@@ -14,7 +15,7 @@ import {
   getSeriesIndices,
 } from './data/items.ts';
 import { getCurrentSelection, type SelectedItem } from './data/selection.ts';
-import { _getSeriesIndicesArrays, OTHER_ID } from './data/shares.ts';
+import { _getSeriesIndicesArrays, getOtherSliceIds, OTHER_ID } from './data/shares.ts';
 import { getDataContext, getGroupsDataForContext, getSeriesDataForContext } from './style/contexts.ts';
 
 /** What the application gave for an item, its series and its group. */
@@ -60,7 +61,8 @@ function findItem(chart: ChartView, { id, series, group }: SelectedItem): readon
     const at = isGiven(series)
       ? getSeriesIndices(chart).findIndex((index) => equals(getSeries(chart, index), series))
       : -1;
-    return [at, isGiven(group) ? getGroupIdx(chart, group) : -1];
+    // Slices have one group, which needs no name.
+    return [at, isGiven(group) ? getGroupIdx(chart, group) : hasAxes(chart) ? -1 : 0];
   }
   for (const at of getSeriesIndices(chart)) {
     for (let index = 0; index < getGroupCount(chart); index++) {
@@ -88,13 +90,9 @@ export function addEventData<Event extends SelectedItem>(chart: ChartView, event
 
 /** A slice that stands for several series is these series to the application. */
 function withoutOther(chart: ChartView, ids: readonly Id[]): readonly Id[] {
-  return ids.flatMap((id) => {
-    if (!(id instanceof ChartDataItem && id.series === OTHER_ID)) return [id];
-    const { other } = _getSeriesIndicesArrays(chart);
-    return other.map(
-      (series) => new ChartDataItem(getDataItemId(chart, series, 0), getSeries(chart, series), getGroup(chart, 0)),
-    );
-  });
+  return ids.flatMap<Id>((id) =>
+    id instanceof ChartDataItem && id.series === OTHER_ID ? getOtherSliceIds(chart) : [id],
+  );
 }
 
 const keyOf = ({ id, series, group }: SelectedItem): Id => id ?? new ChartDataItem(id, series, group);
@@ -137,7 +135,7 @@ export function completeSelection(chart: Chart, event: SelectionEvent): ChartSel
 }
 
 const itemsOfSeries = (chart: ChartView, series: number) =>
-  [...Array(getGroupCount(chart)).keys()].map((group) => getDataItem(chart, series, group));
+  [...Array(getGroupCount(chart) || 1).keys()].map((group) => getDataItem(chart, series, group));
 
 /** The drill that tells what kind of thing was drilled. */
 function newTypedDrill(chart: ChartView, event: ChartDrillEvent): ChartDrillEvent {

@@ -161,6 +161,17 @@ export interface ValueFormat {
   readonly tooltipLabel?: string | readonly string[];
 }
 
+export type SliceLabelType = 'percent' | 'number' | 'text' | 'textAndPercent' | 'none';
+
+/** What stands in the middle of a pie. */
+export interface PieCenterOptions {
+  readonly label?: Label;
+  readonly labelStyle?: StyleOption;
+  readonly converter?: ValueConverter;
+  readonly scaling?: Scaling;
+  readonly renderer?: ((context: Record<string, unknown>) => unknown) | null;
+}
+
 interface TextOptions {
   readonly text?: string;
   readonly style?: StyleOption;
@@ -216,6 +227,8 @@ export interface ChartStyleDefaults {
   readonly seriesEffect?: 'color' | 'pattern' | 'gradient';
   readonly shapes?: readonly string[];
   readonly sliceGaps?: number;
+  /** What the slices of a pie say that have no label of their own. */
+  readonly sliceLabelType?: SliceLabelType;
   readonly stackLabelStyle?: StyleOption;
   readonly stockRangeColor?: string;
   readonly threeDEffect?: OnOff;
@@ -259,7 +272,7 @@ export interface ChartOptions extends BaseOptions {
   };
   legend?: ChartLegendOptions;
   overview?: { readonly rendered?: OnOff; readonly height?: number | string; readonly content?: ChartOptions };
-  pieCenter?: Readonly<Record<string, unknown>>;
+  pieCenter?: PieCenterOptions;
   layout?: Readonly<Record<string, number>>;
   valueFormats?: Readonly<Partial<Record<ValueKind, ValueFormat>>>;
   /** Its `renderer` makes the content of a tooltip. */

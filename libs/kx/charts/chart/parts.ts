@@ -1,3 +1,4 @@
+import type { DataAnimationHandler } from '../../plx/anim/dataAnimationHandler.ts';
 import type { Playable } from '../../plx/anim/playable.ts';
 import type { BaseComponent } from '../../plx/component/baseComponent.ts';
 import type { Id, Peer } from '../../plx/component/contract.ts';
@@ -35,4 +36,6 @@ export interface PiePart extends Container {
   /** Selects the slices that the options have selected. */
   setInitialSelection(): void;
   getDisplayAnim(): Playable | undefined;
+  /** Adds how it comes from the pie before. */
+  animateUpdate(handler: DataAnimationHandler, old: PiePart): void;
 }

@@ -13,6 +13,7 @@ export function createAnim(
   deleteContainer: Container,
 ): Playable | undefined {
   const handler = new DataAnimationHandler(chart.getCtx(), deleteContainer, duration);
-  handler.constructAnimation(before.Peers, chart.Peers);
+  if (chart.pieChart && before.pieChart) chart.pieChart.animateUpdate(handler, before.pieChart);
+  else handler.constructAnimation(before.Peers, chart.Peers);
   return handler.getNumPlayables() > 0 ? handler.getAnimation(true) : undefined;
 }

@@ -1,6 +1,9 @@
+import { equals } from '../../../kernel/keyUtils.ts';
 import { CacheKey } from '../../../plx/component/baseComponentCache.ts';
 import type { ChartView } from '../contract.ts';
-import { getSeriesIndices, getVal } from './items.ts';
+import { ChartDataItem } from './chartDataItem.ts';
+import { getDataItemId, getGroup, getSeries, getSeriesIndices, getSeriesItem, getVal } from './items.ts';
+import type { SelectedItem } from './selection.ts';
 import { isSeriesRendered } from './series.ts';
 
 interface PieSeries {
@@ -46,3 +49,26 @@ export const getOtherVal = (chart: ChartView) =>
       .other.filter((series) => isSeriesRendered(chart, series))
       .map((series) => shareOf(chart, series)),
   );
+
+export const getSliceId = (chart: ChartView, series: number) =>
+  new ChartDataItem(getDataItemId(chart, series, 0), getSeries(chart, series), getGroup(chart, 0));
+
+/** Of the slice in which the small ones are gathered. */
+export const getOtherSliceId = (chart: ChartView) => new ChartDataItem(undefined, OTHER_ID, getGroup(chart, 0));
+
+/** Of the series behind that slice, hidden or not. */
+export const getOtherSliceIds = (chart: ChartView): readonly ChartDataItem[] =>
+  _getSeriesIndicesArrays(chart).other.map((series) => getSliceId(chart, series));
+
+/** Whether an entry of a selection means this slice. */
+export function isSliceMeant(entry: SelectedItem, { id, series, group }: ChartDataItem): boolean {
+  if (id !== undefined && id !== null && equals(entry.id, id)) return true;
+  return equals(entry.series, series) && equals(entry.group, group);
+}
+
+/** All series behind it have to be selected. */
+export const isOtherSliceSelected = (chart: ChartView, selection: readonly SelectedItem[]) =>
+  hasOtherSeries(chart) && getOtherSliceIds(chart).every((id) => selection.some((entry) => isSliceMeant(entry, id)));
+
+/** How far a slice stands out from the start: 1 is as far as it can. */
+export const getSliceExplode = (chart: ChartView, series: number) => getSeriesItem(chart, series)?.pieSliceExplode ?? 0;

@@ -3,9 +3,12 @@ import { ToolkitKeyboardEvent } from '../../../plx/input/keyboardEvent.ts';
 import { KeyboardHandler } from '../../../plx/input/keyboardHandler.ts';
 import { PeerManager } from '../../../plx/input/peerManager.ts';
 import type { Chart } from '../chart.ts';
-import { isPie } from '../chartTypes.ts';
+import { isBLAC, isHorizontal, isPie } from '../chartTypes.ts';
 import type { ChartEventManager } from './chartEventManager.ts';
 import { getKeyboardNavigables } from './eventUtils.ts';
+
+const PAGE_SHARE = 0.25;
+const ZOOM_STEP = 1.5;
 
 interface Placed extends Peer {
   getSeriesIndex(): number;
@@ -13,6 +16,12 @@ interface Placed extends Peer {
 }
 
 const isPlaced = (peer: Peer): peer is Placed => 'getSeriesIndex' in peer && 'getGroupIndex' in peer;
+
+/** The slice that gathers the small ones of a pie belongs to no series, and comes after them. */
+function placeOf(peer: Placed): number {
+  const series = peer.getSeriesIndex();
+  return series < 0 ? Number.POSITIVE_INFINITY : series;
+}
 
 /** The keys of a chart: arrows go from item to item and select them, Enter drills. */
 export class ChartKeyboardHandler extends KeyboardHandler<ChartEventManager> {
@@ -43,7 +52,25 @@ export class ChartKeyboardHandler extends KeyboardHandler<ChartEventManager> {
       PeerManager.consumeEvent(event);
       return focus;
     }
+    if (event.keyCode === ToolkitKeyboardEvent.ESCAPE) this.eventManager.cancelMarquee(event);
+    // Where there is nothing to move, the keys are the page's.
+    else if (this.#moveRange(event)) PeerManager.consumeEvent(event);
     return super.processKeyDown(event);
+  }
+
+  /** Pans by a quarter of what is on show, or zooms. Returns whether the chart could do it. */
+  #moveRange(event: ToolkitKeyboardEvent): boolean {
+    const { keyCode, ctrlKey, shiftKey } = event;
+    if (keyCode === ToolkitKeyboardEvent.PAGE_UP || keyCode === ToolkitKeyboardEvent.PAGE_DOWN) {
+      const share = keyCode === ToolkitKeyboardEvent.PAGE_UP ? -PAGE_SHARE : PAGE_SHARE;
+      const isSideways = !isHorizontal(this.#chart) && (ctrlKey || shiftKey || isBLAC(this.#chart));
+      return isSideways ? this.eventManager.panBy(share, 0) : this.eventManager.panBy(0, share);
+    }
+    if (ToolkitKeyboardEvent.isEquals(event) || ToolkitKeyboardEvent.isPlus(event)) {
+      return this.eventManager.zoomBy(ZOOM_STEP);
+    }
+    const isOut = ToolkitKeyboardEvent.isMinus(event) || ToolkitKeyboardEvent.isUnderscore(event);
+    return isOut && this.eventManager.zoomBy(1 / ZOOM_STEP);
   }
 
   /** The first item of the data. */
@@ -53,8 +80,7 @@ export class ChartKeyboardHandler extends KeyboardHandler<ChartEventManager> {
     for (const item of candidates ?? []) {
       if (!best) best = item;
       else if (isPlaced(best) && isPlaced(item)) {
-        const isBefore =
-          item.getSeriesIndex() < best.getSeriesIndex() || (byGroup && item.getGroupIndex() < best.getGroupIndex());
+        const isBefore = placeOf(item) < placeOf(best) || (byGroup && item.getGroupIndex() < best.getGroupIndex());
         if (isBefore) best = item;
       }
     }

@@ -4,11 +4,12 @@ import { Container } from '../../../plx/scene/container.ts';
 import { Rect } from '../../../plx/shapes/rect.ts';
 import type { Chart } from '../chart.ts';
 import { ChartDefaults } from '../chartDefaults.ts';
-import { hasAxes, isFunnel, isOverview, isPyramid, isSpark } from '../chartTypes.ts';
+import { hasAxes, isFunnel, isOverview, isPie, isPyramid, isSpark } from '../chartTypes.ts';
 import { hasInvalidData } from '../data/items.ts';
 import { getHighlightedCategories } from '../data/series.ts';
 import { renderFunnel, renderPyramid } from '../funnel/index.ts';
 import { render as renderAxes } from '../layout/axisLayout.ts';
+import { renderPie } from '../pie/renderPie.ts';
 import { renderPlotArea as renderPlotAreaOfAxes } from '../plot/plotArea.ts';
 import { renderChartLegend } from './chartLegend.ts';
 import { positionDragButtons, renderDragButtons } from './dragButtons.ts';
@@ -119,6 +120,8 @@ function renderPlotArea(chart: Chart, container: Container, space: Rectangle): v
     const peer = new SimpleObjPeer(undefined, undefined, undefined, { type: 'plotArea' });
     chart.getEventManager()?.associate(plotArea, peer);
     renderPlotAreaOfAxes(chart, plotArea, new Rectangle(0, 0, space.w, space.h));
+  } else if (isPie(chart)) {
+    renderPie(chart, container, space);
   } else if (isFunnel(chart)) {
     renderFunnel(chart, container, space.clone());
   } else if (isPyramid(chart)) {

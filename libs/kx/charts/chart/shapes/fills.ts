@@ -21,7 +21,8 @@ const AREA_ALPHA_UNDER_LINE = 0.2;
 const SMALLEST_GRADIENT = 3;
 
 const hasGradients = (chart: ChartView) => getSeriesEffect(chart) === 'gradient';
-const shade = (color: string): readonly string[] => [
+/** From the light side of a shape to its dark side. */
+export const shade = (color: string): readonly string[] => [
   ColorUtils.adjustHSL(color, 0, -0.09, 0.04),
   ColorUtils.adjustHSL(color, 0, -0.04, -0.05),
 ];

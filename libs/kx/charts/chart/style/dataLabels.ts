@@ -52,12 +52,30 @@ export function getDataLabel(
   isStackLabel = false,
 ): string | undefined {
   const label = getDefaultDataLabel(chart, series, group, item, end, isStackLabel);
-  const { dataLabel, stackLabelProvider } = chart.getOptions();
+  const { stackLabelProvider } = chart.getOptions();
+  if (!isStackLabel) return askForLabel(chart, label, series, group, item);
+  return attempt(chart, label, () => stackLabelProvider?.(getStackLabelContext(chart, group)));
+}
+
+/** Lets the application write the label of an item in place of the given one. */
+export function askForLabel(
+  chart: ChartView,
+  label: string | undefined,
+  series: number,
+  group: number,
+  item?: number,
+): string | undefined {
+  const { dataLabel } = chart.getOptions();
+  return attempt(chart, label, () => dataLabel?.({ ...getDataContext(chart, series, group, item), label }));
+}
+
+function attempt(
+  chart: ChartView,
+  label: string | undefined,
+  write: () => Label | null | undefined,
+): string | undefined {
   try {
-    const custom = isStackLabel
-      ? stackLabelProvider?.(getStackLabelContext(chart, group))
-      : dataLabel?.({ ...getDataContext(chart, series, group, item), label });
-    return textOf(chart, custom) || label;
+    return textOf(chart, write()) || label;
   } catch (error) {
     // The rest of the chart is still worth seeing.
     chart.reportError('The callback for labels failed.', error);

@@ -1,0 +1,60 @@
+import { TextUtils } from '../../../../plx/text/textUtils.ts';
+import type { PlotPoint } from '../../contract.ts';
+import type { PieChart } from '../pieChart.ts';
+import { getMiddleAngle, reflectAngleOverYAxis } from '../pieForm.ts';
+import type { PieSlice } from '../pieSlice.ts';
+import { createInsideLabel } from './createLabel.ts';
+import { _isTextLabel } from './sliceTexts.ts';
+
+const PADDING = 3;
+
+/** Between the hole and the rim, nearer to the rim where the slice is pointed. */
+function getAnchor(slice: PieSlice, isAlone: boolean): PlotPoint {
+  const form = slice.getPieChart().getForm();
+  if (isAlone) return { x: form.cx, y: form.cy };
+  const inner = form.innerRadius / form.radiusX;
+  const share = Math.max(0.45, 0.65 - 0.45 * inner);
+  return reflectAngleOverYAxis(form, getMiddleAngle(slice.getSpan()), inner + (1 - inner) * share);
+}
+
+/** How far a line of that height can reach to both sides without leaving the slice. */
+function getRoom(slice: PieSlice, { x, y }: PlotPoint, height: number): readonly [left: number, right: number] {
+  const isFree = (at: number) => slice.contains(at, y - height / 2) && slice.contains(at, y + height / 2);
+  let [left, right] = [x, x];
+  while (isFree(left)) left--;
+  while (isFree(right)) right++;
+  return [Math.ceil(left + PADDING), Math.floor(right - PADDING)];
+}
+
+function layoutLabel(pie: PieChart, slice: PieSlice, isAutomatic: boolean, isAlone: boolean): void {
+  const label = createInsideLabel(slice);
+  if (!label) return;
+  const anchor = getAnchor(slice, isAlone);
+  const { w, h } = label.getDimensions();
+  label.alignCenter();
+  label.alignMiddle();
+  label.setX(anchor.x).setY(anchor.y);
+  const [left, right] = getRoom(slice, anchor, h);
+  let room = 2 * Math.min(anchor.x - left, right - anchor.x);
+  if (room < w) {
+    label.setX((left + right) / 2);
+    room = right - left;
+  }
+  if (isAutomatic && pie.getSeriesLabelPos(slice.getSeriesIndex()) !== 'center') {
+    if (w < room) slice.setSliceLabel(label);
+    return;
+  }
+  const text = label.getTextString();
+  const minChars = _isTextLabel(slice, text) ? 1 : text.length;
+  if (TextUtils.fitText(label, room, h, pie, minChars)) slice.setSliceLabel(label);
+}
+
+/** Labels that find no room stay out, so that the layout around the pie can take them. */
+export function _layoutInsideLabels(pie: PieChart, isAutomatic: boolean): void {
+  const slices = pie.__getSlices();
+  for (const slice of slices) {
+    const position = pie.getSeriesLabelPos(slice.getSeriesIndex());
+    if (position === 'none' || position === 'outsideSlice') continue;
+    layoutLabel(pie, slice, isAutomatic, slices.length === 1);
+  }
+}

@@ -1,0 +1,186 @@
+import type { Rectangle } from '../../../../plx/geom/rectangle.ts';
+import type { PlotPoint } from '../../contract.ts';
+import { _adjustForDepth, type PieForm, reflectAngleOverYAxis } from '../pieForm.ts';
+import type { FeelerPoints } from './feeler.ts';
+
+/** A label beside the pie. Its x is that of the edge that faces the pie, its y that of the top. */
+export class PieLabelInfo {
+  x = -1;
+  y = -1;
+  width = -1;
+  height = -1;
+  /** As the first layout had it. */
+  initialNumLines = -1;
+  hasFeeler = false;
+  /** Between these the label stands when all labels of its side have room. */
+  minY = -1;
+  maxY = -1;
+  /** Degrees from twelve o'clock along the label's side: 180 is six o'clock. */
+  readonly position: number;
+
+  /** The angle is that of the middle of the slice, from 0 to 360. */
+  constructor(readonly angle: number) {
+    this.position = isOnLeft(angle) ? angle - 90 : angle <= 90 ? 90 - angle : 450 - angle;
+  }
+
+  /** Labels that can break into lines take the width of their column, and their height follows. */
+  fitColumn(_width: number): void {}
+
+  boundY(y: number): number {
+    return this.minY <= this.maxY ? Math.min(this.maxY, Math.max(this.minY, y)) : y;
+  }
+}
+
+export interface Side {
+  readonly isLeft: boolean;
+  readonly form: PieForm;
+  readonly frame: Rectangle;
+}
+
+interface Halves {
+  readonly upper: boolean;
+  readonly lower: boolean;
+}
+
+export type Collision = 'none' | 'half' | 'all';
+
+const _COLLISION_MARGIN = 1;
+const _FEELER_RAD_MINSIZE = 0.1;
+const _FEELER_HORIZ_MINSIZE = 0.1;
+/** In parts of the label's height. */
+const _LABEL_TO_FEELER_OFFSET = 0.5;
+const _LABEL_TO_FEELER_DISTANCE = 4;
+/** A line that turns further away from its slice would mislead. */
+const MAX_TURN = 0.45 * Math.PI;
+
+export const isOnLeft = (angle: number) => angle >= 90 && angle < 270;
+
+const toRadians = (degrees: number) => (degrees * Math.PI) / 180;
+const outwards = ({ isLeft }: Side) => (isLeft ? -1 : 1);
+
+export const getMaxLabelWidth = ({ isLeft, frame }: Side, x: number) => (isLeft ? x - frame.x : frame.x + frame.w - x);
+
+function getFeelerStart({ form }: Side, { angle }: PieLabelInfo): PlotPoint {
+  const { x, y } = reflectAngleOverYAxis(form, angle);
+  return { x, y: y + _adjustForDepth(angle, form.depth) };
+}
+
+/** In radians from straight up, as the position has it in degrees. */
+function _getRadFeelerAngle(side: Side, label: PieLabelInfo, x: number, y: number): number {
+  const start = getFeelerStart(side, label);
+  return Math.abs(Math.atan2(x - start.x, start.y - y));
+}
+
+/** The one next to nine or three o'clock. */
+function _getMiddleLabel(labels: readonly PieLabelInfo[]): number {
+  const distances = labels.map(({ position }) => Math.abs(position - 90));
+  return distances.indexOf(Math.min(...distances));
+}
+
+/** Where the line to the label goes on in the direction of its slice. */
+function _setOptimalLabelPos({ form }: Side, label: PieLabelInfo, x: number): void {
+  const elbow = reflectAngleOverYAxis(form, label.angle, 1 + _FEELER_RAD_MINSIZE);
+  label.x = x;
+  label.y = label.boundY(elbow.y + _adjustForDepth(label.angle, form.depth) - label.height * _LABEL_TO_FEELER_OFFSET);
+  label.hasFeeler = true;
+}
+
+/** Stacks the labels of a side, or of a half of it, beside the pie. Returns those that have room, from top to bottom. */
+export function _columnLabels<Info extends PieLabelInfo>(
+  labels: readonly Info[],
+  side: Side,
+  halves: Halves,
+): readonly Info[] {
+  const { form, frame } = side;
+  const columnX = form.cx + outwards(side) * form.radiusX * (1 + _FEELER_RAD_MINSIZE + _FEELER_HORIZ_MINSIZE);
+  const elbowX = columnX - outwards(side) * form.radiusX * _FEELER_HORIZ_MINSIZE;
+
+  for (const label of labels) {
+    if (label.position > 90 ? halves.lower : halves.upper) label.fitColumn(getMaxLabelWidth(side, columnX));
+  }
+  let top = frame.y;
+  const fromTop = labels.filter((label) => {
+    if (_getRadFeelerAngle(side, label, elbowX, top) - toRadians(label.position) > MAX_TURN) return false;
+    label.minY = top;
+    top += label.height;
+    return true;
+  });
+  let bottom = frame.y + frame.h;
+  const kept = fromTop
+    .reverse()
+    .filter((label) => {
+      if (toRadians(label.position) - _getRadFeelerAngle(side, label, elbowX, bottom) > MAX_TURN) return false;
+      bottom -= label.height;
+      label.maxY = bottom;
+      return true;
+    })
+    .reverse();
+
+  const at = _getMiddleLabel(kept);
+  const middle = kept[at];
+  if (!middle) return kept;
+  const upper = halves.upper || middle.maxY < form.cy;
+  const lower = halves.lower || middle.minY + middle.height > form.cy;
+  if (middle.position > 90 ? lower : upper) _setOptimalLabelPos(side, middle, columnX);
+  if (upper) {
+    for (let index = at - 1; index >= 0; index--) {
+      const [label, below] = [kept[index], kept[index + 1]];
+      if (!label || !below) continue;
+      _setOptimalLabelPos(side, label, columnX);
+      label.y = Math.min(label.y, below.y - label.height);
+    }
+  }
+  if (lower) {
+    for (let index = at + 1; index < kept.length; index++) {
+      const [label, above] = [kept[index], kept[index - 1]];
+      if (!label || !above) continue;
+      _setOptimalLabelPos(side, label, columnX);
+      label.y = Math.max(label.y, above.y + above.height);
+    }
+  }
+  return kept;
+}
+
+/** Finds out whether labels next to their slices lie on each other, and puts the halves where they do into columns. */
+export function _refineInitialLayout<Info extends PieLabelInfo>(
+  labels: readonly Info[],
+  side: Side,
+): { readonly labels: readonly Info[]; readonly collision: Collision | undefined } {
+  if (labels.length === 0) return { labels, collision: undefined };
+  let lowest = side.frame.y;
+  let isInLowerHalf = false;
+  const hits = { upper: false, middle: false, lower: false };
+  for (const { y, height, position } of labels) {
+    const isFirstOfLower: boolean = !isInLowerHalf && position > 90;
+    isInLowerHalf ||= isFirstOfLower;
+    if (lowest - y > _COLLISION_MARGIN) {
+      hits[isFirstOfLower ? 'middle' : isInLowerHalf ? 'lower' : 'upper'] = true;
+    }
+    lowest = Math.max(lowest, y + height);
+  }
+  const { upper, middle, lower } = hits;
+  if (middle || (upper && lower)) {
+    return { labels: _columnLabels(labels, side, { upper: true, lower: true }), collision: 'all' };
+  }
+  if (!upper && !lower) return { labels, collision: 'none' };
+  return { labels: _columnLabels(labels, side, { upper, lower }), collision: 'half' };
+}
+
+/** Also tells by how much the line to the label is longer than it has to be. */
+export function _calculateFeeler(
+  label: PieLabelInfo,
+  side: Side,
+): { readonly points: FeelerPoints; readonly extra: number } {
+  const direction = outwards(side);
+  const shortest = side.form.radiusX * _FEELER_HORIZ_MINSIZE;
+  const start = getFeelerStart(side, label);
+  const y = label.y + label.height * _LABEL_TO_FEELER_OFFSET;
+  const end = { x: label.x - direction * _LABEL_TO_FEELER_DISTANCE, y };
+  let elbowX = end.x - direction * shortest;
+  const position = toRadians(label.position);
+  const angle = _getRadFeelerAngle(side, label, elbowX, y);
+  const isFlatter =
+    position > Math.PI / 2 ? angle > Math.PI / 2 && angle < position : angle > position && angle < Math.PI / 2;
+  if (isFlatter) elbowX = start.x + direction * (start.y - y) * Math.tan(position);
+  return { points: { start, elbow: { x: elbowX, y }, end }, extra: Math.abs(end.x - elbowX) - shortest };
+}

@@ -1,0 +1,127 @@
+import type { MultilineText } from '../../../../plx/text/multilineText.ts';
+import type { PieChart } from '../pieChart.ts';
+import { _adjustForDepth, getMiddleAngle, reflectAngleOverYAxis } from '../pieForm.ts';
+import type { PieSlice } from '../pieSlice.ts';
+import { createOutsideLabel } from './createLabel.ts';
+import {
+  _calculateFeeler,
+  _columnLabels,
+  _refineInitialLayout,
+  getMaxLabelWidth,
+  isOnLeft,
+  PieLabelInfo,
+  type Side,
+} from './labelColumns.ts';
+import { _isTextLabel } from './sliceTexts.ts';
+
+/** In parts of the radius. */
+const _OUTSIDE_LABEL_DISTANCE = 1.05;
+const _MAX_LINES_PER_LABEL = 3;
+/** Below labels of several lines, so that each is seen to be one. */
+const MARGIN = 4;
+const BOTH_HALVES = { upper: true, lower: true };
+
+class SliceLabelInfo extends PieLabelInfo {
+  constructor(
+    readonly slice: PieSlice,
+    readonly sliceLabel: MultilineText,
+    angle: number,
+  ) {
+    super(angle);
+  }
+
+  isText(): boolean {
+    return _isTextLabel(this.slice, this.sliceLabel.getTextString());
+  }
+
+  /** Breaks the text into lines, and takes over its size. False where it can't be shown. */
+  measure(maxWidth: number, maxLines: number): boolean {
+    const text = this.sliceLabel;
+    text.setMaxLines(maxLines);
+    const isShown = text.wrapText(maxWidth, Number.POSITIVE_INFINITY, 1, !this.isText());
+    if (!isShown || (text.isTruncated() && !this.isText())) return false;
+    const { w, h } = text.getDimensions();
+    this.width = w;
+    this.initialNumLines = text.getLineCount();
+    this.height = h + (this.initialNumLines > 1 ? MARGIN : 0);
+    return w > 0 && h > 0;
+  }
+
+  override fitColumn(width: number): void {
+    this.measure(width, _MAX_LINES_PER_LABEL);
+  }
+}
+
+const isInFrame = ({ y, height }: PieLabelInfo, { frame }: Side) => y >= frame.y && y + height <= frame.y + frame.h;
+
+/** Puts the label next to its slice. Undefined where it has no room there. */
+function placeNextToSlice(pie: PieChart, slice: PieSlice, side: Side, isAlone: boolean): SliceLabelInfo | undefined {
+  const sliceLabel = createOutsideLabel(slice);
+  if (!sliceLabel) return undefined;
+  const form = pie.getForm();
+  const angle = (getMiddleAngle(slice.getSpan()) + 360) % 360;
+  const label = new SliceLabelInfo(slice, sliceLabel, angle);
+  const anchor = reflectAngleOverYAxis(form, angle, _OUTSIDE_LABEL_DISTANCE);
+  if (!label.measure(getMaxLabelWidth(side, anchor.x), _MAX_LINES_PER_LABEL)) return undefined;
+  const { width, height } = label;
+  const isBeside = angle < 15 || angle > 345 || (angle > 165 && angle < 195);
+  const above = isBeside ? height / 2 : angle > 15 && angle < 165 ? height : 0;
+  const aside = isBeside ? 0.2 * height * (side.isLeft ? -1 : 1) : 0;
+  label.x = anchor.x + aside - (isAlone ? width / 2 : 0);
+  label.y = anchor.y - above + _adjustForDepth(angle, form.depth);
+  return isInFrame(label, side) ? label : undefined;
+}
+
+function _generateInitialLayout(pie: PieChart, sides: readonly Side[]): readonly (readonly SliceLabelInfo[])[] {
+  const slices = pie.__getSlices();
+  const labels = slices.flatMap((slice) => {
+    const position = pie.getSeriesLabelPos(slice.getSeriesIndex());
+    if (slice.getSliceLabel() || position === 'none' || position === 'center') return [];
+    const isLeft = isOnLeft((getMiddleAngle(slice.getSpan()) + 360) % 360);
+    const side = sides.find((one) => one.isLeft === isLeft);
+    return (side && placeNextToSlice(pie, slice, side, slices.length === 1)) ?? [];
+  });
+  return sides.map(({ isLeft }) =>
+    labels.filter(({ angle }) => isOnLeft(angle) === isLeft).sort((one, other) => one.position - other.position),
+  );
+}
+
+function _setLabelsAndFeelers(labels: readonly SliceLabelInfo[], side: Side): void {
+  const extras = new Map<SliceLabelInfo, number>();
+  for (const label of labels) {
+    if (!label.hasFeeler) continue;
+    const { extra } = _calculateFeeler(label, side);
+    const { sliceLabel, width } = label;
+    const needed = label.isText() ? Math.min(2 * sliceLabel.getLineHeight(), width) : width;
+    if (getMaxLabelWidth(side, label.x) + extra >= needed) extras.set(label, extra);
+  }
+  const shift = Math.min(...extras.values()) * (side.isLeft ? 1 : -1);
+  let free = Number.NEGATIVE_INFINITY;
+  for (const label of labels) {
+    if (label.hasFeeler && !extras.has(label)) continue;
+    if (label.hasFeeler) label.x += shift;
+    const { slice, sliceLabel } = label;
+    const hasRoom = label.measure(getMaxLabelWidth(side, label.x), label.initialNumLines);
+    // The half of a side that has no columns can still reach into the other one.
+    if (!hasRoom || !isInFrame(label, side) || label.y < free - 1) continue;
+    free = label.y + label.height;
+    if (side.isLeft) sliceLabel.alignRight();
+    else sliceLabel.alignLeft();
+    sliceLabel.setX(label.x).setY(label.y);
+    slice.setSliceLabel(sliceLabel);
+    if (label.hasFeeler) slice.setOutsideFeelerPoints(_calculateFeeler(label, side).points);
+  }
+}
+
+/** Labels that collide are stacked beside the pie, with lines to their slices. Those without room are left out. */
+export function _layoutOutsideLabelsAndFeelers(pie: PieChart): void {
+  const [form, frame] = [pie.getForm(), pie.__getFrame()];
+  const sides = [true, false].map((isLeft): Side => ({ isLeft, form, frame }));
+  const found = _generateInitialLayout(pie, sides);
+  const refined = sides.map((side, index) => ({ side, ..._refineInitialLayout(found[index] ?? [], side) }));
+  for (const { side, labels, collision } of refined) {
+    const other = refined.find((one) => one.side !== side)?.collision;
+    const isToMatch = collision === 'half' && other !== 'none';
+    _setLabelsAndFeelers(isToMatch ? _columnLabels(labels, side, BOTH_HALVES) : labels, side);
+  }
+}

@@ -1,0 +1,67 @@
+import { IntlNumberConverter } from '../../../../locale/numbers/intlNumberConverter.ts';
+import type { SliceLabelType } from '../../chartOptions.ts';
+import type { ChartView } from '../../contract.ts';
+import { formatVal, getValueFormat } from '../../format/valueFormats.ts';
+import { askForLabel, getDefaultDataLabel } from '../../style/dataLabels.ts';
+import { getStyleDefaults } from '../../style/levels.ts';
+
+/** What the text of a slice is made of. */
+export interface LabelledSlice {
+  getVal(): number;
+  getData(): { readonly seriesIndex: number; readonly seriesLabel: string };
+  getPieChart(): {
+    getChart(): ChartView;
+    getTotalValue(): number;
+    getForm(): { readonly radiusX: number };
+  };
+}
+
+const SMALL_PIE = 150;
+
+const typeOf = (chart: ChartView): SliceLabelType => getStyleDefaults(chart).sliceLabelType ?? 'percent';
+
+/** The smaller the share, the more digits it takes to tell it from others. */
+function getDigits(share: number, diameter: number): number {
+  const digits = share < 0.01 ? 3 : share < 0.1 ? 2 : share < 1 ? 1 : 0;
+  return Math.max(0, diameter < SMALL_PIE ? digits - 1 : digits);
+}
+
+export function generateSlicePercentageString(slice: LabelledSlice): string {
+  const pie = slice.getPieChart();
+  const total = pie.getTotalValue();
+  const share = total === 0 ? 0 : slice.getVal() / total;
+  const { converter } = getValueFormat(pie.getChart(), 'label');
+  if (converter) return converter.format(share) ?? '';
+  const digits = getDigits(share, 2 * pie.getForm().radiusX);
+  const percent = new IntlNumberConverter({
+    style: 'percent',
+    minimumFractionDigits: digits,
+    maximumFractionDigits: digits,
+  });
+  return percent.format(share);
+}
+
+export function getDefaultSliceLabelString(slice: LabelledSlice, labelType: SliceLabelType): string | undefined {
+  const chart = slice.getPieChart().getChart();
+  const { seriesIndex, seriesLabel } = slice.getData();
+  const custom = seriesIndex < 0 ? undefined : getDefaultDataLabel(chart, seriesIndex, 0);
+  if (custom !== undefined) return custom;
+  if (labelType === 'percent') return generateSlicePercentageString(slice);
+  if (labelType === 'number') return formatVal(chart, getValueFormat(chart, 'value'), slice.getVal());
+  if (labelType === 'text') return seriesLabel;
+  return labelType === 'textAndPercent' ? `${seriesLabel}, ${generateSlicePercentageString(slice)}` : undefined;
+}
+
+/** What an application's callback answers counts, unless it answers nothing. */
+export function generateSliceLabelString(slice: LabelledSlice): string | undefined {
+  const chart = slice.getPieChart().getChart();
+  const label = getDefaultSliceLabelString(slice, typeOf(chart));
+  return askForLabel(chart, label, slice.getData().seriesIndex, 0);
+}
+
+/** Whether the label can be shortened. A number that is cut says something else. */
+export function _isTextLabel(slice: LabelledSlice, text: string): boolean {
+  const type = typeOf(slice.getPieChart().getChart());
+  const isName = (type === 'text' || type === 'textAndPercent') && text.startsWith(slice.getData().seriesLabel);
+  return isName || !/\p{Nd}/u.test(text);
+}

@@ -1,0 +1,286 @@
+import { Animator } from '../../../plx/anim/animator.ts';
+import { CustomAnimation } from '../../../plx/anim/customAnimation.ts';
+import { DataAnimationHandler } from '../../../plx/anim/dataAnimationHandler.ts';
+import { AnimFadeIn } from '../../../plx/anim/fades.ts';
+import { ParallelPlayable } from '../../../plx/anim/parallelPlayable.ts';
+import type { Playable } from '../../../plx/anim/playable.ts';
+import type { Rectangle } from '../../../plx/geom/rectangle.ts';
+import { Container } from '../../../plx/scene/container.ts';
+import type { Displayable } from '../../../plx/scene/displayable.ts';
+import type { TextNode } from '../../../plx/text/textNode.ts';
+import { Agent } from '../../../plx/util/agent.ts';
+import { hasLargeSeriesCount } from '../cacheKeys.ts';
+import type { Chart } from '../chart.ts';
+import { ChartDataItem } from '../data/chartDataItem.ts';
+import { getItemRecord, getSeriesIndices } from '../data/items.ts';
+import { getInitialSelection } from '../data/selection.ts';
+import { getHiddenCategories, getHighlightedCategories, isDataItemRendered } from '../data/series.ts';
+import {
+  getOtherSliceId,
+  getOtherSliceIds,
+  getOtherVal,
+  getRenderedSeriesIndices,
+  isOtherSliceSelected,
+  isSliceMeant,
+  OTHER_ID,
+} from '../data/shares.ts';
+import type { PiePart } from '../parts.ts';
+import { getStyleDefaults } from '../style/levels.ts';
+import { getAnimDur } from '../style/sizes.ts';
+import { _layoutInsideLabels } from './labels/insideLabels.ts';
+import { _layoutOutsideLabelsAndFeelers } from './labels/outsideLabels.ts';
+import { createPieCenter } from './labels/pieCenter.ts';
+import { _orderSlicesForRendering, findThinSlices, getPieForm, getSpans, type PieForm } from './pieForm.ts';
+import { PieSlice } from './pieSlice.ts';
+
+/** How far a slice can be moved out, in parts of the radius. */
+const MAX_EXPLODE = 0.12;
+
+/** The plot area of a pie or a ring, with a slice for each series and one for all that are small. */
+export class PieChart extends Container implements PiePart {
+  readonly #chart: Chart;
+  readonly #frame: Rectangle;
+  readonly #shapesContainer: Container;
+  #form: PieForm;
+  /** With those that are too thin to be drawn, and those that still shrink. */
+  #slices: PieSlice[];
+  #drawnSlices: readonly PieSlice[];
+  #centerLabel: TextNode | undefined;
+  #successor: PieChart | undefined;
+  /** While the first slices come in, this part of the circle belongs to none. */
+  #freeValue = 0;
+
+  constructor(chart: Chart, frame: Rectangle) {
+    super(chart.getCtx());
+    this.#chart = chart;
+    this.#frame = frame.clone();
+    this.#shapesContainer = new Container(chart.getCtx());
+    const hasLabelsOutside =
+      !['center', 'none'].includes(this.getLabelPos()) ||
+      getSeriesIndices(chart).some((series) => getItemRecord(chart, series, 0)?.labelPosition === 'outsideSlice');
+    this.#form = getPieForm(frame, {
+      isSolid: this.is3D(),
+      hasLabelsOutside,
+      innerRadius: getStyleDefaults(chart).pieInnerRadius ?? 0,
+    });
+    this.#slices = this.#createSlices();
+    this.#drawnSlices = this.#slices;
+    chart.pieChart = this;
+  }
+
+  render(): void {
+    this.addChild(this.#shapesContainer);
+    this.#layoutSlices();
+    const spans = this.#slices.map((slice) => slice.getSpan());
+    const isDense = this.#chart.getOptionsCache().getFromCache(hasLargeSeriesCount);
+    const thin = isDense ? findThinSlices(spans, this.#form.radiusX) : new Set<number>();
+    this.#drawnSlices = this.#slices.filter((_, index) => !thin.has(index));
+    for (const slice of this.#drawnSlices) slice.preRender();
+    createPieCenter(this);
+    _layoutInsideLabels(this, true);
+    _layoutOutsideLabelsAndFeelers(this);
+    for (const index of _orderSlicesForRendering(spans)) this.#slices[index]?.render();
+    this.setInitialSelection();
+    const highlighted = getHighlightedCategories(this.#chart);
+    if (highlighted.length > 0) this.#chart.highlight(highlighted);
+  }
+
+  override destroy(): void {
+    super.destroy();
+    for (const slice of this.#slices) slice.destroy();
+  }
+
+  getChart(): Chart {
+    return this.#chart;
+  }
+
+  getForm(): PieForm {
+    return this.#form;
+  }
+
+  is3D(): boolean {
+    return getStyleDefaults(this.#chart).threeDEffect === 'on';
+  }
+
+  /** "center", "none", "outsideSlice", or anything else for where there is room. */
+  getLabelPos(): string {
+    return getStyleDefaults(this.#chart).dataLabelPosition ?? 'auto';
+  }
+
+  getSeriesLabelPos(series: number): string {
+    return getItemRecord(this.#chart, series, 0)?.labelPosition ?? this.getLabelPos();
+  }
+
+  /** Of the slices on show, which fill the circle. */
+  getTotalValue(): number {
+    return this.#slices.reduce((sum, slice) => sum + slice.getVal(), 0);
+  }
+
+  getAnimDuration(): number {
+    return getAnimDur(this.#chart);
+  }
+
+  getCenterLabel(): TextNode | undefined {
+    return this.#centerLabel;
+  }
+
+  setCenterLabel(label: TextNode): void {
+    this.#centerLabel = label;
+  }
+
+  getSliceDisplayable(series: number): Displayable | undefined {
+    return this.#slices.find((slice) => slice.getSeriesIndex() === series)?.getTopSurface();
+  }
+
+  __getSlices(): readonly PieSlice[] {
+    return this.#drawnSlices;
+  }
+
+  __getShapesContainer(): Container {
+    return this.#shapesContainer;
+  }
+
+  __getFrame(): Rectangle {
+    return this.#frame;
+  }
+
+  __calcMaxExplodeDistance(): number {
+    const { w, h } = this.#frame;
+    const { radiusX } = this.#form;
+    return Math.max(0, Math.min(MAX_EXPLODE * radiusX, Math.min(w, h) / 2 - radiusX));
+  }
+
+  /** Around the pie. After the last slice comes the first. */
+  getNeighbour(slice: PieSlice, step: 1 | -1): PieSlice | undefined {
+    return this.#drawnSlices.at((this.#drawnSlices.indexOf(slice) + step) % this.#drawnSlices.length);
+  }
+
+  /**
+   * Slices that the pie doesn't show at the moment stay selected. Small ones are seen as selected when all that share their slice are.
+   */
+  setInitialSelection(): void {
+    const chart = this.#chart;
+    const selection = getInitialSelection(chart);
+    const isOtherSelected = isOtherSliceSelected(chart, selection);
+    const others = isOtherSelected ? getOtherSliceIds(chart) : [];
+    const ids = selection
+      .filter((entry) => !others.some((id) => isSliceMeant(entry, id)))
+      .map((entry) => {
+        const slice = this.#slices.find((one) => isSliceMeant(entry, one.getId()));
+        return slice?.getId() ?? new ChartDataItem(entry.id, entry.series, entry.group);
+      });
+    if (isOtherSelected) ids.push(getOtherSliceId(chart));
+    chart.getSelectionHandler()?.processInitialSelections(ids, this.#drawnSlices);
+  }
+
+  /** Selected slices lie over the others, which would cover their frames. */
+  bringToFrontOfSelection(slice: PieSlice): void {
+    const top = slice.getTopSurface();
+    if (top) this.#shapesContainer.addChild(top);
+  }
+
+  pushToBackOfSelection(slice: PieSlice): void {
+    const top = slice.getTopSurface();
+    const selectedCount = this.#drawnSlices.filter((one) => one.isSelected()).length;
+    const index = this.#shapesContainer.getNumChildren() - 1 - selectedCount;
+    if (top && index >= 0) this.#shapesContainer.addChildAt(top, index);
+  }
+
+  /** The slices grow until they fill the circle. */
+  getDisplayAnim(): Playable {
+    const handler = new DataAnimationHandler(this.getCtx(), this, this.getAnimDuration());
+    const [total, params] = [this.getTotalValue(), this._getAnimParams()];
+    for (const slice of this.#slices) slice.animateInsert(handler);
+    handler.add(this.#moveFrom([...params.slice(0, -1), total]));
+    return this.#complete(handler);
+  }
+
+  animateUpdate(handler: DataAnimationHandler, old: PiePart): void {
+    if (!(old instanceof PieChart)) return;
+    old.#successor = this;
+    const own = new DataAnimationHandler(this.getCtx(), this, this.getAnimDuration());
+    own.constructAnimation(old.#slices, [...this.#slices]);
+    own.add(this.#moveFrom(old._getAnimParams()));
+    handler.add(this.#complete(own));
+  }
+
+  /** The pie that takes the place of this one. */
+  getSuccessor(): PieChart | undefined {
+    return this.#successor;
+  }
+
+  getSliceBefore(slice: PieSlice): PieSlice | undefined {
+    return this.#slices[this.#slices.indexOf(slice) - 1];
+  }
+
+  /** Gives a slice of the last pie a place to shrink in: behind the one that it stood behind. False where that has gone too. */
+  takeOver(slice: PieSlice, before: PieSlice | undefined): boolean {
+    const at = before ? this.#slices.findIndex((one) => one.getId().equals(before.getId())) : -1;
+    if (before && at < 0) return false;
+    this.#slices.splice(at + 1, 0, slice);
+    return true;
+  }
+
+  _removeDeletedSlice(slice: PieSlice): void {
+    this.#slices = this.#slices.filter((one) => one !== slice);
+    slice.destroy();
+  }
+
+  _getAnimParams(): number[] {
+    const { depth, radiusY, cy } = this.#form;
+    return [depth, radiusY, cy, this.#freeValue];
+  }
+
+  _setAnimParams([depth = 0, radiusY = 0, cy = 0, freeValue = 0]: readonly number[]): void {
+    this.#form = { ...this.#form, depth, radiusY, cy };
+    this.#freeValue = freeValue;
+    this.#redraw();
+  }
+
+  #createSlices(): PieSlice[] {
+    const chart = this.#chart;
+    const slices = getRenderedSeriesIndices(chart)
+      .filter((series) => isDataItemRendered(chart, series, 0))
+      .map((series) => new PieSlice(chart, this, series))
+      .filter((slice) => slice.getVal() > 0);
+    if (getOtherVal(chart) > 0 && !getHiddenCategories(chart).includes(OTHER_ID)) {
+      const other = new PieSlice(chart, this);
+      if (chart.getOptions().sorting === 'ascending') slices.unshift(other);
+      else slices.push(other);
+    }
+    return Agent.isRightToLeft(chart.getCtx()) ? slices.reverse() : slices;
+  }
+
+  #layoutSlices(): void {
+    const spans = getSpans([...this.#slices.map((slice) => slice.getShownValue()), this.#freeValue]);
+    this.#slices.forEach((slice, index) => {
+      const span = spans[index];
+      if (span) slice.setSpan(span);
+    });
+  }
+
+  #redraw(): void {
+    this.#layoutSlices();
+    for (const slice of this.#slices) slice.redraw();
+  }
+
+  /** Moves the pie itself last, since it draws what its slices have become. */
+  #moveFrom(from: readonly number[]): Playable {
+    const animation = new CustomAnimation(this.getCtx(), undefined, this.getAnimDuration());
+    const to = this._getAnimParams();
+    this._setAnimParams(from);
+    animation.getAnimator().addProp(Animator.TYPE_NUMBER_ARRAY, this, this._getAnimParams, this._setAnimParams, to);
+    return animation;
+  }
+
+  #complete(handler: DataAnimationHandler): Playable {
+    const context = this.getCtx();
+    const texts = this.#drawnSlices.flatMap((slice) => slice.getLabelAndFeeler());
+    const animation = new ParallelPlayable(context, [
+      handler.getAnimation(true),
+      new AnimFadeIn(context, texts, this.getAnimDuration()),
+    ]);
+    animation.setOnEnd(() => this.#redraw());
+    return animation;
+  }
+}

@@ -1,0 +1,60 @@
+import { PathUtils } from '../../../plx/geom/pathUtils.ts';
+import type { PlotPoint } from '../contract.ts';
+import { type PieForm, reflectAngleOverYAxis, type SliceSpan } from './pieForm.ts';
+
+/** Path data of what is seen of a solid slice below its surface, in the order in which it is drawn. */
+export interface SolidFaces {
+  /** Where the slice was cut. Neighbours cover these faces unless one of them is moved out. */
+  readonly walls: string;
+  /** The outer side of the rim, and of a ring the inner side as well. */
+  readonly crust: string;
+}
+
+const lower = ({ x, y }: PlotPoint, depth: number): PlotPoint => ({ x, y: y + depth });
+
+function drawWall(form: PieForm, angle: number): string {
+  const [inner, outer] = [
+    reflectAngleOverYAxis(form, angle, form.innerRadius / form.radiusX),
+    reflectAngleOverYAxis(form, angle),
+  ];
+  const corners = [inner, outer, lower(outer, form.depth), lower(inner, form.depth)];
+  return PathUtils.polyline(
+    corners.flatMap(({ x, y }) => [x, y]),
+    false,
+  ).concat('Z');
+}
+
+/** The part of a slice between two angles, which repeat with each turn. */
+function getParts({ start, extent }: SliceSpan, from: number, to: number): readonly SliceSpan[] {
+  return [-720, -360, 0, 360].flatMap((turn) => {
+    const first = Math.max(start, from + turn);
+    const last = Math.min(start + extent, to + turn);
+    return last > first ? [{ start: first, extent: last - first }] : [];
+  });
+}
+
+function drawBand(form: PieForm, { start, extent }: SliceSpan, share: number): string {
+  const [first, last] = [reflectAngleOverYAxis(form, start, share), reflectAngleOverYAxis(form, start + extent, share)];
+  const [lowFirst, lowLast] = [lower(first, form.depth), lower(last, form.depth)];
+  const [radiusX, radiusY, angle] = [form.radiusX * share, form.radiusY * share, (extent * Math.PI) / 180];
+  return [
+    PathUtils.moveTo(first.x, first.y),
+    PathUtils.arcTo(radiusX, radiusY, angle, 0, last.x, last.y),
+    PathUtils.lineTo(lowLast.x, lowLast.y),
+    PathUtils.arcTo(radiusX, radiusY, angle, 1, lowFirst.x, lowFirst.y),
+    'Z',
+  ].join('');
+}
+
+export function drawSolidFaces(form: PieForm, span: SliceSpan): SolidFaces {
+  const { start, extent } = span;
+  const isCut = extent > 0 && extent < 360;
+  const hole = form.innerRadius / form.radiusX;
+  return {
+    walls: isCut ? drawWall(form, start) + drawWall(form, start + extent) : '',
+    crust: [
+      ...(hole > 0 ? getParts(span, 0, 180).map((part) => drawBand(form, part, hole)) : []),
+      ...getParts(span, 180, 360).map((part) => drawBand(form, part, 1)),
+    ].join(''),
+  };
+}
