@@ -1,6 +1,8 @@
+import { CacheKey } from '../../plx/component/baseComponentCache.ts';
 import { Dimension } from '../../plx/geom/dimension.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import { Rect } from '../../plx/shapes/rect.ts';
+import type { Shape } from '../../plx/shapes/shape.ts';
 import type { Axis } from './axis.ts';
 import { AxisDefaults } from './axisDefaults.ts';
 import { type AxisInfo, createAxisInfo } from './axisInfo.ts';
@@ -8,6 +10,9 @@ import { getTitleDepth, renderTitle } from './axisTitle.ts';
 import { renderGroupSeparators } from './groupSeparators.ts';
 import { renderAngleLabels, renderFlatLabels, renderRadiusLabels, renderUprightLabels } from './labelRenderer.ts';
 import { getLevelDepth, measureIn } from './tickLabels.ts';
+
+/** Where something can be dropped on the axis. */
+export const axisBackground = new CacheKey<Shape>();
 
 const isFlat = (axis: Axis) => axis.getOptions().position === 'top' || axis.getOptions().position === 'bottom';
 
@@ -84,4 +89,5 @@ function renderDropArea(axis: Axis, { x, y, w, h }: Rectangle): void {
   area.setInvisibleFill();
   if (isDraggable) area.setClassName('kx-draggable');
   axis.addChild(area);
+  axis.getCache().putToCache(axisBackground, area);
 }

@@ -9,7 +9,7 @@ import { SimpleMarker } from '../../../plx/shapes/simpleMarker.ts';
 import type { Chart } from '../chart.ts';
 import { isHorizontal } from '../chartTypes.ts';
 import type { PlotPoint } from '../contract.ts';
-import type { CursorHandler } from '../interaction/chartEventManager.ts';
+import type { CursorHandler } from '../interaction/chartDragManager.ts';
 import { getBackgroundColor } from '../style/colors.ts';
 import { getStyleDefaults } from '../style/levels.ts';
 import { getMarkerColor } from '../style/markers.ts';

@@ -1,4 +1,42 @@
+import { Rectangle } from '../../../plx/geom/rectangle.ts';
+import { MarqueeHandler, type MarqueeOptions } from '../../../plx/input/marqueeHandler.ts';
+import { PanZoomHandler } from '../../../plx/input/panZoomHandler.ts';
+import { SolidFill } from '../../../plx/scene/solidFill.ts';
+import { Stroke } from '../../../plx/scene/stroke.ts';
 import type { Chart } from '../chart.ts';
+import { hasAxes, isBLAC, isHorizontal, isOverview, isSpark } from '../chartTypes.ts';
+import { getZoomDir, isDelayedScroll, isScrollable, isZoomable } from '../interactionOptions.ts';
+import { getStyleDefaults } from '../style/levels.ts';
+
+/** Shares of the plot area for a line of the wheel. Where the chart follows at once, small steps look best. */
+const _MOUSE_WHEEL_ZOOM_RATE_FAST = 0.08;
+const _MOUSE_WHEEL_ZOOM_RATE_SLOW = 0.025;
 
 /** Lets the user pan, zoom and draw a marquee in the plot area as it is now. */
-export function _setEventHandlers(_chart: Chart): void {}
+export function _setEventHandlers(chart: Chart): void {
+  const manager = chart.getEventManager();
+  if (!manager || !hasAxes(chart) || isOverview(chart) || isSpark(chart)) return;
+  const [plotArea, axes] = [chart.__getPlotAreaSpace().clone(), chart.__getAxisSpace()];
+  const whole = new Rectangle(0, 0, chart.getWidth(), chart.getHeight());
+  // From the strips of the axes as well.
+  const xBand = new Rectangle(plotArea.x, axes.y, plotArea.w, axes.h);
+  const yBand = new Rectangle(axes.x, plotArea.y, axes.w, plotArea.h);
+  const { marqueeColor = 'none', marqueeBorderColor = 'none' } = getStyleDefaults(chart);
+  const look = { fill: new SolidFill(marqueeColor), stroke: new Stroke(marqueeBorderColor) };
+  const newMarquee = (options: Partial<MarqueeOptions>) =>
+    new MarqueeHandler(chart, plotArea, whole, { ...look, ...options });
+
+  if (isScrollable(chart)) {
+    const rate = isDelayedScroll(chart) ? _MOUSE_WHEEL_ZOOM_RATE_FAST : _MOUSE_WHEEL_ZOOM_RATE_SLOW;
+    manager.setPanZoomHandler(new PanZoomHandler(chart, plotArea, whole, rate));
+  }
+  const bands = { horizontalAxisBounds: xBand, verticalAxisBounds: yBand };
+  if (isZoomable(chart)) {
+    const isUpright = isHorizontal(chart) || getZoomDir(chart) === 'y';
+    const isFlat = !isUpright && (isBLAC(chart) || getZoomDir(chart) === 'x');
+    const upright = { isHorizontalAllowed: false, verticalAxisBounds: yBand };
+    const flat = { isVerticalAllowed: false, horizontalAxisBounds: xBand };
+    manager.setMarqueeZoomHandler(newMarquee(isUpright ? upright : isFlat ? flat : bands));
+  }
+  if (chart.getOptions().selectionMode === 'multiple') manager.setMarqueeSelectHandler(newMarquee(bands));
+}

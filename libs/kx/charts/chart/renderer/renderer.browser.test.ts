@@ -3,7 +3,6 @@ import { Chart, type ChartOptions } from '../../../ids/kxchart-toolkit.ts';
 import { Agent, Context } from '../../../ids/kxplx-toolkit.ts';
 import '../../elements/chart.css';
 import { rerenderAxisAndPlotArea } from './chartRenderer.ts';
-import { renderDragButtons } from './dragButtons.ts';
 
 const [WIDTH, HEIGHT] = [320, 240];
 const months = ['October', 'November', 'December', 'January', 'February', 'March'];
@@ -173,17 +172,6 @@ it('lets a finger choose between panning and selecting, by targets that it can m
   const icons = { pan: 'kx-chart-pan-icon', select: 'kx-chart-select-icon' };
   const chart = draw({ ...lines, zoomAndScroll: 'live', selectionMode: 'multiple', _resources: icons });
   const manager = chart.getEventManager();
-  const handler = {
-    processDragStart: () => undefined,
-    processDragMove: () => undefined,
-    processDragEnd: () => undefined,
-    getCursor: () => 'grab',
-  };
-  if (!chart.dragButtons) {
-    manager?.setPanZoomHandler(handler);
-    manager?.setMarqueeSelectHandler(handler);
-    renderDragButtons(chart);
-  }
   const buttons = [...host.querySelectorAll('.kx-plx-button-outlined')].map((button) => ({
     isOn: button.classList.contains('kx-selected'),
     box: button.getBoundingClientRect(),

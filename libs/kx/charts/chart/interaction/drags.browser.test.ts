@@ -1,0 +1,192 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { Chart, type ChartOptions } from '../../../ids/kxchart-toolkit.ts';
+import { Agent, type ComponentEvent, Context } from '../../../ids/kxplx-toolkit.ts';
+import '../../elements/chart.css';
+
+const [WIDTH, HEIGHT] = [390, 260];
+const days = Array.from({ length: 100 }, (_, index) => `Day ${index}`);
+const line: ChartOptions = {
+  type: 'line',
+  zoomAndScroll: 'live',
+  groups: days,
+  series: [{ id: 'visits', items: days.map((_, index) => index % 10) }],
+  xAxis: { viewportMin: 40, viewportMax: 60 },
+  _resources: { pan: 'kx-chart-pan-icon' },
+};
+const bars: ChartOptions = {
+  type: 'bar',
+  groups: ['one', 'two', 'three', 'four'],
+  series: [{ id: 'amount', items: [4, 3, 2, 5] }],
+  selectionMode: 'multiple',
+  selection: [{ series: 'amount', group: 'four' }],
+};
+
+let host: HTMLElement;
+let context: Context;
+const onEvent = vi.fn<(event: ComponentEvent) => void>();
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['requestAnimationFrame', 'cancelAnimationFrame', 'Date'] });
+  host = document.createElement('div');
+  host.className = 'kx-plxbase';
+  Object.assign(host.style, { position: 'relative', width: `${WIDTH}px`, height: `${HEIGHT}px` });
+  document.body.append(host);
+  context = new Context(host);
+  for (const side of ['width', 'height'] as const) context.getSvgDocument().style[side] = '100%';
+  onEvent.mockClear();
+});
+
+afterEach(() => {
+  context.destroy();
+  host.remove();
+  Agent.setTouchDevice(undefined);
+  vi.useRealTimers();
+});
+
+function draw(options: ChartOptions): Chart {
+  const chart = new Chart(context, onEvent);
+  context.getStage().addChild(chart);
+  chart.render(options, WIDTH, HEIGHT);
+  return chart;
+}
+
+type Place = readonly [x: number, y: number];
+
+/** At shares of the plot area. Below 1 it lies on the axis of the groups. */
+function at(chart: Chart, [x, y]: Place) {
+  const { left, top } = host.getBoundingClientRect();
+  const space = chart.__getPlotAreaSpace();
+  return { clientX: left + space.x + x * space.w, clientY: top + space.y + y * space.h };
+}
+
+function mouse(type: string, place: ReturnType<typeof at>, buttons = 1): void {
+  const target = document.elementFromPoint(place.clientX, place.clientY);
+  target?.dispatchEvent(new MouseEvent(type, { ...place, buttons, bubbles: true, cancelable: true }));
+}
+
+/** As a browser tells of it: the click at the end meets what start and end have in common. */
+function drag(chart: Chart, from: Place, to: Place): void {
+  mouse('mousedown', at(chart, from));
+  for (const share of [0.5, 1]) {
+    const step = at(chart, [from[0] + share * (to[0] - from[0]), from[1] + share * (to[1] - from[1])]);
+    mouse('mousemove', step);
+  }
+  mouse('mouseup', at(chart, to), 0);
+  chart.getElem().dispatchEvent(new MouseEvent('click', { ...at(chart, to), bubbles: true }));
+  vi.advanceTimersToNextFrame();
+}
+
+/** Returns whether the page stays where it is. */
+function touch(chart: Chart, type: string, places: readonly Place[], target: Element): boolean {
+  const touches = places.map((place, identifier) => {
+    const { clientX, clientY } = at(chart, place);
+    return new Touch({ identifier, target, clientX, clientY, pageX: clientX, pageY: clientY });
+  });
+  const down = type === 'touchend' ? [] : touches;
+  const event = new TouchEvent(type, { touches: down, changedTouches: touches, bubbles: true, cancelable: true });
+  return !target.dispatchEvent(event);
+}
+
+const completed = (type: string) =>
+  onEvent.mock.calls
+    .map(([event]) => event)
+    .filter((event) => event.type === type && 'complete' in event && event.complete);
+const rangeOf = (chart: Chart) => [chart.xAxis?.getViewportMin() ?? 0, chart.xAxis?.getViewportMax() ?? 0] as const;
+
+describe('a mouse', () => {
+  it('pans by a drag over the plot area, and zooms to what a drag over the axis marks', () => {
+    const chart = draw(line);
+    drag(chart, [0.75, 0.5], [0.25, 0.5]);
+    const [min, max] = rangeOf(chart);
+    expect([min, max]).toEqual([expect.closeTo(50, 0), expect.closeTo(70, 0)]);
+    drag(chart, [0.25, 1.05], [0.75, 1.05]);
+    expect(rangeOf(chart)).toEqual([expect.closeTo(min + 5, 0), expect.closeTo(max - 5, 0)]);
+    expect(completed('viewportChange')).toHaveLength(2);
+  });
+
+  it('selects what lies in a marquee, and the click at its end takes nothing back', () => {
+    const chart = draw(bars);
+    drag(chart, [0.01, 0.01], [0.5, 0.95]);
+    const chosen = () =>
+      chart
+        .getChartObjPeers()
+        .filter((peer) => peer.isSelected?.())
+        .map((peer) => peer.getGroup());
+    expect(chosen()).toEqual(['one', 'two']);
+    expect(completed('selection')).toMatchObject([{ selection: [{ group: 'one' }, { group: 'two' }] }]);
+  });
+
+  it('loses a marquee by Escape, and what it has selected', () => {
+    const chart = draw(bars);
+    mouse('mousedown', at(chart, [0.01, 0.01]));
+    mouse('mousemove', at(chart, [0.5, 0.95]));
+    const selected = () => chart.getSelectionHandler()?.getSelectedCount();
+    const during = selected();
+    host.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', keyCode: 27, bubbles: true, cancelable: true }));
+    mouse('mousemove', at(chart, [0.9, 0.95]));
+    expect([during, selected(), host.querySelector('.kx-plx-marquee')]).toEqual([2, 1, null]);
+    expect(completed('selection')).toEqual([]);
+  });
+});
+
+it.each([
+  { key: 'PageDown', keyCode: 34, range: [45, 65] },
+  { key: 'PageUp', keyCode: 33, range: [35, 55] },
+  { key: '=', keyCode: 187, range: [43.3, 56.7] },
+  { key: '-', keyCode: 189, range: [35, 65] },
+])('$key moves the range on show', ({ key, keyCode, range }) => {
+  const chart = draw(line);
+  host.dispatchEvent(new FocusEvent('focus'));
+  host.dispatchEvent(new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true }));
+  vi.advanceTimersToNextFrame();
+  expect(rangeOf(chart).map((edge) => Math.round(edge * 10) / 10)).toEqual(range);
+});
+
+describe('a finger', () => {
+  it.each([
+    { way: 'sideways', to: [0.25, 0.45], isPanned: true },
+    { way: 'up', to: [0.7, 0.1], isPanned: false },
+  ] as const)('that moves $way: the chart is panned $isPanned', ({ to, isPanned }) => {
+    Agent.setTouchDevice(true);
+    const chart = draw(line);
+    const target = chart.getPlotArea()?.getElem() ?? host;
+    const isHeld = [touch(chart, 'touchstart', [[0.75, 0.5]], target), touch(chart, 'touchmove', [to], target)];
+    vi.advanceTimersToNextFrame();
+    touch(chart, 'touchend', [to], target);
+    vi.advanceTimersToNextFrame();
+    // A press alone stays a tap.
+    expect(isHeld).toEqual([false, isPanned]);
+    expect(rangeOf(chart)[0]).toBeCloseTo(isPanned ? 50 : 40, 0);
+  });
+
+  it('zooms together with a second one', () => {
+    Agent.setTouchDevice(true);
+    const chart = draw(line);
+    const target = chart.getPlotArea()?.getElem() ?? host;
+    const start: readonly Place[] = [
+      [0.4, 0.5],
+      [0.6, 0.5],
+    ];
+    const end: readonly Place[] = [
+      [0.3, 0.5],
+      [0.7, 0.5],
+    ];
+    touch(chart, 'touchstart', start, target);
+    touch(chart, 'touchmove', end, target);
+    touch(chart, 'touchend', end, target);
+    vi.advanceTimersToNextFrame();
+    expect(rangeOf(chart)).toEqual([expect.closeTo(45, 0), expect.closeTo(55, 0)]);
+  });
+
+  it('leaves charts that only show something to the page', () => {
+    Agent.setTouchDevice(true);
+    const chart = draw({ ...bars, selectionMode: 'single' });
+    const target = chart.getPlotArea()?.getElem() ?? host;
+    const isHeld = [
+      touch(chart, 'touchstart', [[0.5, 0.5]], target),
+      touch(chart, 'touchmove', [[0.2, 0.1]], target),
+      touch(chart, 'touchend', [[0.2, 0.1]], target),
+    ];
+    expect(isHeld).toEqual([false, false, false]);
+  });
+});
