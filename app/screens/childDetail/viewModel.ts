@@ -12,6 +12,7 @@ import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.
 import { type ChosenAction, handleAction } from '../../recordActions/handleAction.ts';
 import { receiveCreatedRecord } from '../../records/createdRecord.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
+import { relationOf } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
@@ -26,7 +27,6 @@ import {
 import { fieldsOf } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { findPictureKey } from '../summary/pictures.ts';
-import { relationOf } from '../summary/relation.ts';
 import { SummaryScroller } from '../summary/summaryScroller.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/header-card/index.ts';

@@ -8,6 +8,7 @@ import { isManyToMany } from '../../navigation/recordFacts.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { type ChosenAction, handleAction } from '../../recordActions/handleAction.ts';
 import { RecordList } from '../../records/recordList.ts';
+import { toPlainKey } from '../../records/relation.ts';
 import { onCardCreate } from '../../records/relationUtils.ts';
 import { childSource } from '../../records/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
@@ -20,7 +21,6 @@ import {
 import { Constants } from '../../vocabulary/index.ts';
 import { loadPartners } from '../summary/partners.ts';
 import { findPictureKey } from '../summary/pictures.ts';
-import { toPlainKey } from '../summary/relation.ts';
 import type { ListedCardActions, ShownList } from './shownList.ts';
 import { TextFilter } from './textFilter.ts';
 

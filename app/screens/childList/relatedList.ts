@@ -13,13 +13,13 @@ import {
 } from '../../recordActions/handleAction.ts';
 import { followLeadConversion } from '../../recordActions/leadConversion.ts';
 import { RecordList } from '../../records/recordList.ts';
+import { toPlainKey } from '../../records/relation.ts';
 import { onCardCreate } from '../../records/relationUtils.ts';
 import { relatedSource } from '../../records/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import type { ItemKey } from '../../templates/findItems.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { toPlainKey } from '../summary/relation.ts';
 import { ListOrder } from './listOrder.ts';
 import { findRecordType } from './recordType.ts';
 import type { ListedCardActions, ShownList } from './shownList.ts';

@@ -7,9 +7,9 @@ import { handleNavigation } from '../../navigation/actionHandler.ts';
 import type { ChildObject } from '../../navigation/navigationParameters.ts';
 import { findChildItems, isManyToMany } from '../../navigation/recordFacts.ts';
 import type { ChosenAction } from '../../recordActions/handleAction.ts';
+import { relationOf, type StripSubject } from '../../records/relation.ts';
 import { onCardCreateInEdit } from '../../records/relationUtils.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { relationOf, type StripSubject } from '../summary/relation.ts';
 
 /** The record that is edited, and the screen that it is edited on. */
 interface Owner {

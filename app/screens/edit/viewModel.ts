@@ -15,6 +15,7 @@ import { RecordForm } from '../../records/form/recordForm.ts';
 import { commitChildForm, commitForm } from '../../records/form/saveForm.ts';
 import { inSentence } from '../../records/missingRecords.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
+import { type StripSubject, toPairs } from '../../records/relation.ts';
 import { parkedItemKey, pickInEdit } from '../../records/relationUtils.ts';
 import { parkedRow, receiveReturnedRecord } from '../../records/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
@@ -27,7 +28,6 @@ import { isRowUpdatable, setMessageToBot } from '../../templates/rowTemplateUtil
 import type { TemplateItem } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { loadItemPictures, loadOwnPicture } from '../summary/pictures.ts';
-import { type StripSubject, toPairs } from '../summary/relation.ts';
 import { AccountAddress } from './accountAddress.ts';
 import { AppointmentRecurrence } from './appointments/appointmentRecurrence.ts';
 import { actOnItem, addItem, listItems, openItem } from './belongings.ts';

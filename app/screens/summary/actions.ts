@@ -33,6 +33,7 @@ import {
 } from '../../recordActions/handleAction.ts';
 import { followLeadConversion } from '../../recordActions/leadConversion.ts';
 import { followRecommendation } from '../../recordActions/recommendations.ts';
+import { relationOf, type StripSubject, toPlainKey } from '../../records/relation.ts';
 import { onCardCreate } from '../../records/relationUtils.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { itemsOf } from '../../templates/record.ts';
@@ -45,7 +46,6 @@ import { Constants } from '../../vocabulary/index.ts';
 import type { Advice } from './advice.ts';
 import type { AppointmentSeries } from './appointmentSeries.ts';
 import type { Proposal } from './proposal.ts';
-import { relationOf, type StripSubject, toPlainKey } from './relation.ts';
 import { type ConfiguredReport, type SummaryReports, selectReports } from './reports.ts';
 
 const { DETAIL_CONTEXT_ACTION, DETAIL_CONTEXT_ITEM_ACTION, SUMMARY_TOGGLE_FAVORITE } = model.UserActionType;

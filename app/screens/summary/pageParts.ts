@@ -6,12 +6,12 @@ import type { StripTitle } from '../../kestrix-composites/kx-vkm/card-strip/inde
 import type { LayoutField } from '../../layout/layoutField.ts';
 import type { ChildSection, CompanyNewsSection, FieldSetTemplate } from '../../layout/layoutTemplate.ts';
 import { templateCodes } from '../../layout/templateCodes.ts';
+import type { StripSubject } from '../../records/relation.ts';
 import { isEmpty } from '../../templates/record.ts';
 import { isFieldSetToBeRendered } from '../../templates/rowTemplateUtils.ts';
 import { fieldsOf, isTemplateItem, type TemplateItem } from '../../templates/templateItem.ts';
 import type { Proposal } from './proposal.ts';
 import type { RelatedRecords } from './relatedRecords.ts';
-import type { StripSubject } from './relation.ts';
 import type { SummaryReports } from './reports.ts';
 
 /** So many facts say the most of a record. The others come when the user asks for more. */

@@ -2,12 +2,12 @@ import { type ObservableArray, observableArray } from 'kxs/kxobservable';
 import { actions, type model, state } from 'vkcore';
 import type { LayoutField } from '../../layout/layoutField.ts';
 import type { ChildSection } from '../../layout/layoutTemplate.ts';
+import { toPlainKey } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { isEmpty, itemsOf, type Values } from '../../templates/record.ts';
 import { findItemUsingKey, setAvatarForField, setAvatarsForList } from '../../templates/rowTemplateUtils.ts';
 import { isTemplateItem, keyOf, type TemplateItem } from '../../templates/templateItem.ts';
 import { CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY } from '../../vocabulary/limits.ts';
-import { toPlainKey } from './relation.ts';
 
 /** Lines for products name a product or a whole group, which each have a picture. */
 const productKeys: Readonly<Record<string, readonly [group: string, product: string] | undefined>> = {

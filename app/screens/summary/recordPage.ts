@@ -4,6 +4,7 @@ import type { ContextualAction } from '../../layout/contextualAction.ts';
 import type { ChildSection, CountersSection, FieldSetTemplate } from '../../layout/layoutTemplate.ts';
 import { templateCodes } from '../../layout/templateCodes.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
+import { relationOf } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { reportWriteFailures } from '../../records/writeFailures.ts';
 import { updateFieldsInSummary } from '../../templates/activityDates.ts';
@@ -30,7 +31,6 @@ import { loadPartners } from './partners.ts';
 import { loadItemPictures, loadOwnPicture } from './pictures.ts';
 import { Proposal } from './proposal.ts';
 import type { RelatedRecords } from './relatedRecords.ts';
-import { relationOf } from './relation.ts';
 import { SummaryReports } from './reports.ts';
 
 const isCounters = (section: FieldSetTemplate): section is CountersSection => section.kind === 'counters';

@@ -5,10 +5,10 @@ import { getEntityDetails, getLayout, ViewTypes } from '../../layout/viewConstru
 import { getRouteDefForRelatedEntity } from '../../navigation/routeDefHelper.ts';
 import { getPrimaryFieldMapping } from '../../recordActions/handleAction.ts';
 import { RecordCards } from '../../records/recordCards.ts';
+import { relationOf } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import type { ItemTemplate } from '../../templates/templateItem.ts';
 import { CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY } from '../../vocabulary/limits.ts';
-import { relationOf } from './relation.ts';
 
 /** Records of another type that belong to the shown one. The first of them have a card. */
 export class RelatedRecords {

@@ -1,7 +1,7 @@
 import { unwrap } from 'kxs/kxobservable';
-import type { KeyMapping } from '../../layout/layoutField.ts';
-import type { ChildFacts, RelatedSection } from '../../layout/layoutTemplate.ts';
-import type { ChildObject, FieldPair, ItemKey } from '../../navigation/navigationParameters.ts';
+import type { KeyMapping } from '../layout/layoutField.ts';
+import type { ChildFacts, RelatedSection } from '../layout/layoutTemplate.ts';
+import type { ChildObject, FieldPair, ItemKey } from '../navigation/navigationParameters.ts';
 
 /** What a strip stands for. Its events hand this back. */
 export type StripSubject = ChildFacts | RelatedSection['related'];
