@@ -1,4 +1,5 @@
 export const strings = {
   labelAndValue: '{0}: {1}',
+  labelClearSelection: 'Clear selection',
   labelDataVisualization: 'Data visualization',
 };

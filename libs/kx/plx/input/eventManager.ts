@@ -162,6 +162,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   protected OnMouseWheel(_event: ToolkitMouseEvent): void {}
 
   #addTouchListeners(node: Displayable): void {
+    this.setCustomTooltipManager(this.getCtx().getCustomTooltipManager());
     this.Listen<ToolkitMouseEvent>(node, 'click', (event) => this.OnTap(event));
     this.Listen<ToolkitTouchEvent>(node, 'touchstart', (event) => this.OnTouchStart(event));
     // A finger that hovers must not scroll the page.

@@ -14,8 +14,6 @@ export interface ItemMenuEntry {
 export interface ItemMenu {
   addMenuItem(entry: ItemMenuEntry): void;
   getMenuItems(): readonly ItemMenuEntry[];
-  getTooltipBorderColor(): string | undefined;
-  setTooltipBorderColor(color: string | undefined): void;
   /** Takes the entries away. */
   clearActionTooltip(): void;
   closeActionTooltip(): void;

@@ -9,8 +9,6 @@ import type { ManagedComponent } from './peerManager.ts';
 import type { SelectionHandler } from './selectionHandler.ts';
 import { TipManager } from './tipManager.ts';
 
-const MENU_COLOR = 'gray';
-
 /** Selects what the user clicks, highlights what he points at, and offers the menu of an item. */
 export abstract class SelectionManager<
   Component extends ManagedComponent = ManagedComponent,
@@ -68,7 +66,6 @@ export abstract class SelectionManager<
     if (this.CustomTooltipManager?.getMenuItems().at(-1)?.id !== id) {
       this.addActionTooltipMenuItem(id, this.GetClearSelectionText(), ({ target }) => this.#clearSelection(target));
     }
-    this.CustomTooltipManager?.setTooltipBorderColor(MENU_COLOR);
   }
 
   override destroy(): void {
@@ -95,15 +92,9 @@ export abstract class SelectionManager<
       this.UpdateActionPopupHiddenFeedback(target);
       return false;
     }
-    this.SetupTouchTooltip(target);
     this.UpdateActionPopupShownFeedback(target);
     menu.startActionPopupAtPosition(x, y, target);
     return true;
-  }
-
-  protected SetupTouchTooltip(target: Displayable | undefined): void {
-    const menu = this.CustomTooltipManager;
-    if (!menu?.getTooltipBorderColor()) menu?.setTooltipBorderColor(this.GetLogicalObject(target)?.getDatatipColor?.());
   }
 
   protected UpdateActionPopupShownFeedback(_target: Displayable | undefined): void {}

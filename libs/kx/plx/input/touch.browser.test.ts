@@ -55,7 +55,7 @@ class Board extends Container {
     }
   }
 
-  getOptions = (): toolkit.BaseOptions => ({});
+  getOptions = (): toolkit.BaseOptions => ({ translations: { labelClearSelection: 'Clear' } });
 }
 
 beforeEach(() => {
@@ -149,14 +149,33 @@ it('Items that answer at once follow the finger, and leave taps to the browser',
   expect(heard).toEqual(['over 0', 'out 0', 'over 0', 'out 0', 'over 1', 'out 1']);
 });
 
-it('Taps add items to the selection, and one beside them clears it', () => {
+it('Taps add items to the selection, and one beside them asks before it clears several', () => {
   const tap = (at: number) => {
     const node = board.getChildAt(at) ?? board;
-    node.getElem().dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    // Low on the page, so that the menu doesn't cover the items.
+    node.getElem().dispatchEvent(new MouseEvent('click', { bubbles: true, clientY: 300 }));
   };
+  const selections = () => heard.filter((entry) => entry.startsWith('selected'));
+  const clear = () => document.querySelector<HTMLElement>('.kx-plx-action-menu > button');
   for (const at of [0, 1, 0, 2, 3]) tap(at);
-  const selections = heard.filter((entry) => entry.startsWith('selected'));
-  expect(selections).toEqual(['selected 0', 'selected 0,1', 'selected 1', 'selected 1,2', 'selected ']);
+  expect(selections()).toEqual(['selected 0', 'selected 0,1', 'selected 1', 'selected 1,2']);
+  expect(clear()?.textContent).toBe('Clear');
+  // A tap elsewhere closes the menu, and does nothing else.
+  finger('start', 20);
+  finger('end', 20);
+  tap(3);
+  expect(context.getCustomTooltipManager().isShown()).toBe(false);
+  finger('start', 20);
+  finger('end', 20);
+  tap(3);
+  finger('start', 250);
+  finger('end', 250);
+  expect(context.getCustomTooltipManager().isShown()).toBe(false);
+  finger('start', 20);
+  finger('end', 20);
+  tap(3);
+  clear()?.click();
+  expect([selections().at(-1), selections().length]).toEqual(['selected ', 5]);
 });
 
 it('A gesture of two fingers hears of both at once, and learns how they spread', () => {

@@ -87,13 +87,15 @@ export abstract class TouchInputManager<
   protected SelectByTap(peer: Peer | undefined, target: Displayable | undefined, at: Point): void {
     if (peer?.isSelectable?.()) {
       this.#selectByTouch(peer, this.isTouchResponseTouchStart());
-    } else if (!this.isPopupJustClosed) {
+    } else if (this.isPopupJustClosed) {
+      this.isPopupJustClosed = false;
+    } else {
       const handler = this.getSelectionHandler(peer);
       const areSeveral = handler?.getType() === SelectionHandler.TYPE_MULTIPLE && handler.getSelectedCount() > 1;
-      if (areSeveral && this.CustomTooltipManager) this.addClearAllActionItem();
+      if (areSeveral && this.GetClearSelectionText()) this.addClearAllActionItem();
       else this.ProcessSelectionEventHelper(peer, false);
     }
-    if (this.CustomTooltipManager) this._processActionPopup(target, at);
+    if (!this.isInActionPopup()) this._processActionPopup(target, at);
   }
 
   /** An item that has a menu stays selected, since the menu is for what is selected. */
@@ -163,6 +165,6 @@ export abstract class TouchInputManager<
       this.FireEvent(EventFactory.newTouchHoldReleaseEvent(native), this.getComponent());
     }
     this.#selectByTouch(peer, true);
-    if (this.CustomTooltipManager) this._processActionPopup(target, new Point(touch.pageX, touch.pageY));
+    if (!this.isInActionPopup()) this._processActionPopup(target, new Point(touch.pageX, touch.pageY));
   }
 }

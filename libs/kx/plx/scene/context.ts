@@ -3,6 +3,7 @@ import { AnimationScheduler } from '../anim/animationScheduler.ts';
 import { Point } from '../geom/point.ts';
 import type { BaseEvent } from '../input/baseEvent.ts';
 import { KeyboardInput } from '../input/keyboardInput.ts';
+import { ActionMenu } from '../overlay/actionMenu.ts';
 import { HtmlTooltipManager } from '../overlay/htmlTooltipManager.ts';
 import { CSSStyle } from '../style/cssStyle.ts';
 import { forgetFonts } from '../text/fonts.ts';
@@ -57,6 +58,7 @@ export class Context {
   #fontSize = Context.DEFAULT_FONT_SIZE;
   #fontWeight = '400';
   readonly #tooltips = new Map<string, HtmlTooltipManager>();
+  #actionMenu: ActionMenu | undefined;
   #scheduler: AnimationScheduler | undefined;
   #readingDirection: 'ltr' | 'rtl' | undefined;
   #isOffscreen: boolean | undefined;
@@ -228,11 +230,19 @@ export class Context {
     return manager;
   }
 
+  /** The menu that all components of the drawing open at touched items. */
+  getCustomTooltipManager(): ActionMenu {
+    this.#actionMenu ??= new ActionMenu(this, `_plxCustomTooltip${this.#stage.getId()}`);
+    return this.#actionMenu;
+  }
+
   hideTooltips(): void {
+    this.#actionMenu?.closeActionTooltip();
     for (const manager of this.#tooltips.values()) manager.hideTooltip();
   }
 
   releaseTooltipResources(): void {
+    this.#actionMenu?.releaseTooltipResources();
     for (const manager of this.#tooltips.values()) manager.releaseTooltipResources();
   }
 

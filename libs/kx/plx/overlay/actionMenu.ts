@@ -1,0 +1,92 @@
+import './actionMenu.css';
+import { EventFactory } from '../input/eventFactory.ts';
+import type { ItemMenu, ItemMenuEntry, ItemMenuEvent } from '../input/itemMenu.ts';
+import type { Context } from '../scene/context.ts';
+import type { Displayable } from '../scene/displayable.ts';
+import { HtmlTooltipManager } from './htmlTooltipManager.ts';
+
+type MenuListener = (event: ItemMenuEvent) => void;
+
+/** The menu that a drawing opens above a finger, such as the question whether to clear a selection. */
+export class ActionMenu extends HtmlTooltipManager implements ItemMenu {
+  readonly #listeners: Readonly<Record<ItemMenuEvent['type'], Set<MenuListener>>> = {
+    actionTooltipStarted: new Set(),
+    actionTooltipClosed: new Set(),
+  };
+  #entries: readonly ItemMenuEntry[] = [];
+  #target: Displayable | undefined;
+  #open: AbortController | undefined;
+
+  constructor(context: Context, id = '_plxCustomTooltip') {
+    super(context, id);
+  }
+
+  addMenuItem(entry: ItemMenuEntry): void {
+    this.#entries = [...this.#entries, entry];
+  }
+
+  getMenuItems(): readonly ItemMenuEntry[] {
+    return this.#entries;
+  }
+
+  clearActionTooltip(): void {
+    this.#entries = [];
+  }
+
+  startActionPopupAtPosition(pageX: number, pageY: number, target: Displayable | undefined): void {
+    this.#open?.abort();
+    this.#open = new AbortController();
+    const { signal } = this.#open;
+    this.#target = target;
+    const element = this.getTooltipElem();
+    element.className = 'kx-plx-action-menu';
+    element.replaceChildren(...this.#entries.map((entry) => this.#createButton(entry, signal)));
+    this.PostElement(element, pageX, pageY, true, true);
+    const closeOutside = ({ target: met }: Event) => {
+      if (!(met instanceof Node && element.contains(met))) this.closeActionTooltip();
+    };
+    // After the event manager of the component that was touched: it then knows what that tap was for.
+    for (const type of ['touchstart', 'mousedown']) document.addEventListener(type, closeOutside, { signal });
+    this.#tell('actionTooltipStarted');
+  }
+
+  closeActionTooltip(): void {
+    if (!this.#open) return;
+    this.hideTooltip();
+    this.#tell('actionTooltipClosed');
+    this.#target = undefined;
+  }
+
+  override hideTooltip(): void {
+    this.#open?.abort();
+    this.#open = undefined;
+    super.hideTooltip();
+  }
+
+  addTooltipEventListener(type: ItemMenuEvent['type'], listener: MenuListener): void {
+    this.#listeners[type].add(listener);
+  }
+
+  removeTooltipEventListener(type: ItemMenuEvent['type'], listener: MenuListener): void {
+    this.#listeners[type].delete(listener);
+  }
+
+  /** The menu has closed by the time the entry does its work, which may open another one. */
+  #createButton({ text, listener }: ItemMenuEntry, signal: AbortSignal): HTMLButtonElement {
+    const button = document.createElement('button');
+    button.type = 'button';
+    button.textContent = text;
+    const choose = () => {
+      const target = this.#target;
+      this.closeActionTooltip();
+      listener({ target });
+    };
+    button.addEventListener('click', choose, { signal });
+    return button;
+  }
+
+  #tell(type: ItemMenuEvent['type']): void {
+    const event = EventFactory.newActionTooltipEvent(type, this.#target);
+    for (const listener of [...this.#listeners[type]]) listener(event);
+  }
+}
