@@ -114,7 +114,7 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
     resources: { ...Object.fromEntries(resources), ...createServiceRecords(data.accounts ?? [], options?.today) },
     searchEntities: searchEntities(),
     reports: serverReports(),
-    app: { definition: toJson(definition), settings: toJson(appSettings(options)) },
+    app: { definition: toJson(definition), settings: toJson(appSettings({ ...options, assistantHost: sampleHost })) },
   };
 }
 

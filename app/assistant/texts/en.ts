@@ -7,7 +7,12 @@ export const en: Readonly<Record<string, string>> = {
   TBQ_ERROR_DEVICE_ACTION: 'There is no number or address for that.',
   TBQ_INPUT_HINT: 'Ask or tell me something',
   TBQ_WELCOME:
-    '{PART, select, morning {Morning} afternoon {Afternoon} other {Evening}}, {NAME}. Ask about your records, or tell me what to log.',
+    '{PART, select, morning {Morning} afternoon {Afternoon} other {Evening}}{NAME, select, none {} other {, {NAME}}}. Ask about your records, or tell me what to log.',
+  TBQ_SEND: 'Send',
+  TBQ_SPEAK: 'Speak',
+  TBQ_STOP_SPEAKING: 'Stop listening',
+  TBQ_CLEAR: 'Delete the conversation',
+  TBQ_WRITING: 'The assistant is writing',
   TBQ_LATE: 'This takes longer than usual. The answer will come here.',
   VK_1901_ERROR: 'You are offline. The assistant comes back with the connection.',
   VK_ERROR_ACCESS_DENIED: 'You may not do this.',

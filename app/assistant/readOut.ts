@@ -1,0 +1,44 @@
+import { log, services } from 'vkcore';
+import { getBotLanguage } from '../i18n/localisation.ts';
+import { readDeveloperSettings } from '../shell/developerSettings.ts';
+import { Constants } from '../vocabulary/index.ts';
+
+const logger = () => log.VKCoreLogger.getLogger();
+
+const isInLanguage = ({ lang }: SpeechSynthesisVoice, language: string) => lang.toLowerCase().startsWith(language);
+
+/** Speaks what the assistant writes, for users who have chosen that in the settings. */
+export class ReadOut {
+  #speechSynthesis: SpeechSynthesis | undefined;
+
+  /** Reads the user's choice. Developers can have the assistant keep silent whatever the user chose. */
+  async prepare(): Promise<void> {
+    const preference = await services.UserPreferencesProvider.getInstance().getPreference(
+      Constants.PREFERENCE_BOT_READ_OUT,
+    );
+    const isOn = String(preference) === 'true' && readDeveloperSettings().enableBotReadOut !== false;
+    this.#speechSynthesis = isOn && 'speechSynthesis' in window ? window.speechSynthesis : undefined;
+  }
+
+  readOut(text: string): void {
+    const synthesis = this.#speechSynthesis;
+    if (!synthesis || !text) return;
+    const utterance = new SpeechSynthesisUtterance(text);
+    const language = getBotLanguage();
+    const voices = synthesis.getVoices();
+    const ofLanguage = voices.filter((voice) => isInLanguage(voice, language));
+    utterance.voice = ofLanguage.find((voice) => voice.default) ?? ofLanguage[0] ?? voices[0] ?? null;
+    utterance.lang = language;
+    utterance.pitch = 1;
+    utterance.rate = 1.1;
+    utterance.onerror = ({ error }) => {
+      // The user went on.
+      if (error !== 'canceled' && error !== 'interrupted') logger().error('speechSynthesis.onerror', error);
+    };
+    synthesis.speak(utterance);
+  }
+
+  stop(): void {
+    this.#speechSynthesis?.cancel();
+  }
+}

@@ -1,0 +1,331 @@
+import type { ModuleViewModel } from 'kxs/kxmodule';
+import { computed, observable } from 'kxs/kxobservable';
+import { actions, bot, log, model, state, util } from 'vkcore';
+import { ChatActions } from '../../assistant/chatActions.ts';
+import { ChatEntries } from '../../assistant/chatEntries.ts';
+import { ReadOut } from '../../assistant/readOut.ts';
+import { BotInitializationService } from '../../assistant/startClient.ts';
+import { getTranslatedText, loadICUbundles } from '../../assistant/texts.ts';
+import {
+  clearMessages,
+  showConfirm,
+  startBannerNotifications,
+  stopBannerNotifications,
+} from '../../dialogs/dialogUtils.ts';
+import type { BotMessageItem } from '../../kestrix-composites/kx-vkm/bot-message/index.ts';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { ScreenVisit } from '../../records/screenVisit.ts';
+import { followNetwork } from '../../shell/followNetwork.ts';
+import { callPageElement } from '../../shell/pageElements.ts';
+import type { ScreenParameters } from '../../shell/router.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { toldToAssistant } from '../../templates/assistantHandover.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { followKeyboard } from './keyboardRoom.ts';
+import { TalkScroller } from './talkScroller.ts';
+import { VoiceInput } from './voiceInput.ts';
+import '../../kestrix-composites/kx-vkm/bot-message/index.ts';
+import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+import './styles.css';
+
+/** Milliseconds between two looks whether the line has to be opened again. */
+const lineCheck = 10_000;
+/** Milliseconds after which a late answer needs a word. */
+const patience = 30_000;
+
+const greetedParts = [
+  [12, 'morning'],
+  [18, 'afternoon'],
+  [24, 'evening'],
+] as const;
+
+/** What the screen leaves for the way back. */
+interface Kept {
+  fromEnd?: number;
+}
+
+type Talk = state.State['bot']['messages'];
+
+const say = (type: 'header' | 'error', key: string): BotMessageItem => ({
+  type,
+  data: { payload: getTranslatedText(key), isBot: true },
+});
+
+const isBotMessage = (message: unknown): message is bot.BotMessage => message instanceof bot.BotMessage;
+
+const speechOf = ({ type, data }: BotMessageItem): string | undefined =>
+  type === 'header' || type === 'error' ? data.payload : undefined;
+
+/** The talk with the company's assistant. */
+export default class ChatbotViewModel implements ModuleViewModel {
+  readonly waitingForResponse = observable(false);
+  readonly loading = observable(true);
+  readonly loadingItems = [0, 1, 2, 3, 4];
+  readonly welcomeMessages = observable<readonly BotMessageItem[]>([]);
+  readonly messages = observable<readonly BotMessageItem[]>([]);
+  /** Lines of the app's own. They go when somebody says something new. */
+  readonly localHelperMessages = observable<readonly BotMessageItem[]>([]);
+  readonly isOffline = observable(util.Utility.isOffline());
+  readonly enableBotVoice: boolean;
+
+  readonly #service = BotInitializationService.getInstance();
+  readonly voice = new VoiceInput(
+    this.#service,
+    (text) => this.#write(text),
+    () => this.submitUserInput(),
+  );
+  readonly #entries = new ChatEntries();
+  readonly #actions: ChatActions;
+  readonly #readOut = new ReadOut();
+  readonly #stateId: string;
+  readonly #kept: Kept;
+  /** Undefined while the client connects. */
+  readonly #isInitialized = observable(state.store.getState().bot.messages?.isInitialized);
+  readonly #hasFailed = observable(false);
+  readonly #hasText = observable(false);
+  /** Changes when the company's own words have come. */
+  readonly #words = observable(0);
+  #visit: ScreenVisit | undefined;
+  #scroller: TalkScroller | undefined;
+  #input: HTMLInputElement | undefined;
+  #messagesCount = -1;
+
+  readonly #failure = computed(() => (this.#hasFailed.value ? [say('error', 'TBQ_ERROR_UNK')] : []));
+  readonly #offline = computed(() => (this.isOffline.value ? [say('header', 'VK_1901_ERROR')] : []));
+  readonly shownMessages = computed(() => [
+    ...this.welcomeMessages.value,
+    ...this.messages.value,
+    ...this.#failure.value,
+    ...this.#offline.value,
+    ...this.localHelperMessages.value,
+  ]);
+
+  readonly canWrite = computed(() => !this.isOffline.value && this.#isInitialized.value === true);
+  readonly inputHint = computed(() => {
+    if (this.canWrite.value || this.isOffline.value) return this.text('TBQ_INPUT_HINT');
+    return this.text(this.#isInitialized.value === false ? 'TBQ_INIT_FAIL' : 'TBQ_INIT_WAIT');
+  });
+  /** The button beside the field listens as long as nothing is written. */
+  readonly sends = computed(() => !this.enableBotVoice || (this.#hasText.value && !this.voice.isRecording.value));
+  readonly showsWriting = computed(() => this.waitingForResponse.value && !this.isOffline.value);
+
+  readonly slimHeaderProps = computed(() => ({
+    objectName: Constants.ROUTER_STATE_BOT,
+    primaryAction: { icon: 'chevron_left' },
+    title: this.text('TBQ_HEADER'),
+    secondaryAction: { icon: 'trash', ariaLabel: this.text('TBQ_CLEAR') },
+  }));
+
+  constructor({ router, localStore }: ScreenParameters) {
+    this.#stateId = router.getCurrentStateId();
+    this.#kept = localStore.get<Kept>(this.#stateId) ?? {};
+    this.enableBotVoice = this.#service.canListen;
+    this.#actions = new ChatActions({
+      stateId: this.#stateId,
+      say: (text, displayLabel) => this.submitMessage(text, displayLabel),
+      tell: (entry) => this.#tell(entry),
+      stopReadOut: () => this.#readOut.stop(),
+      keepScrollPosition: () => {
+        this.#kept.fromEnd = this.#scroller?.fromEnd ?? 0;
+      },
+    });
+  }
+
+  get actions(): ChatActions {
+    return this.#actions;
+  }
+
+  readonly text = (key: string): string => {
+    void this.#words.value;
+    return getTranslatedText(key);
+  };
+
+  connected(view: readonly Node[] = []): void {
+    const visit = new ScreenVisit(this.#stateId);
+    this.#visit = visit;
+    callPageElement('askCorvane', 'hide');
+    stopBannerNotifications();
+    const page = view.find((node) => node instanceof HTMLElement);
+    const container = page?.querySelector<HTMLElement>('#chat-container');
+    this.#input = page?.querySelector<HTMLInputElement>('#chat-input-text') ?? undefined;
+    if (page) visit.own(followKeyboard(page));
+    if (container) this.#scroller = new TalkScroller(container, this.#kept.fromEnd);
+    this.#kept.fromEnd = 0;
+    visit.own(
+      () => this.#scroller?.end(),
+      () => this.#readOut.stop(),
+      () => this.voice.stopRecording(),
+      () => this.#entries.end(),
+      () => this.#actions.end(),
+      () => clearMessages(),
+      startBannerNotifications,
+    );
+    this.#open(visit).catch((error: unknown) => {
+      log.VKCoreLogger.getLogger().error('The chat could not be opened: ', error);
+      this.loading.value = false;
+      this.#hasFailed.value = true;
+    });
+  }
+
+  disconnected(): void {
+    this.#visit?.end();
+  }
+
+  readonly back = (): void => handleNavigation(Constants.NAVIGATION_ACTION_BACK);
+
+  readonly inputChanged = (): void => {
+    this.#hasText.value = Boolean(this.#input?.value.trim());
+  };
+
+  readonly toggleVoice = (): void => {
+    if (this.voice.isRecording.peek()) this.voice.stopRecording();
+    else void this.voice.startVoiceRecording();
+  };
+
+  readonly submitUserInput = (event?: Event): void => {
+    event?.preventDefault();
+    const text = this.#input?.value.trim();
+    if (!text || !this.canWrite.peek()) return;
+    this.#write('');
+    this.submitMessage(text);
+  };
+
+  submitMessage(text: string, displayLabel?: string): void {
+    const payload = text.replace('`', '').replace('\\', '');
+    this.localHelperMessages.value = [];
+    logGesture(model.UserActionType.ADD_USER_MESSAGE, Constants.ROUTER_STATE_BOT);
+    this.#readOut.stop();
+    this.#scroller?.toEnd();
+    void state.store.dispatch(bot.addUserMessage({ payload, displayLabel }, this.#service));
+  }
+
+  readonly clearWindow = (): void => {
+    this.#readOut.stop();
+    logGesture(Constants.BOT_DELETE_ALL_MESSAGES);
+    showConfirm({
+      message: this.text('VK_WARNING_DELETEFOREVER'),
+      items: [
+        { id: 'yes', label: this.text('VK_ACTION_DELETEFOREVER') },
+        { id: 'no', label: this.text('VK_ACTION_CANCEL') },
+      ],
+      until: this.#visit?.ended,
+      callback: (choice) => {
+        if (choice?.id === 'yes') void this.#forgetTalk();
+        else logGesture(Constants.BOT_CANCEL_CLEAR);
+      },
+    });
+  };
+
+  async #open(visit: ScreenVisit): Promise<void> {
+    const { dispatch, getState } = state.store;
+    this.#followLine(visit);
+    await Promise.all([loadICUbundles(), this.#readOut.prepare()]);
+    if (visit.isOver) return;
+    this.#words.value++;
+    // Read once: from then on the store has all that is said.
+    if (!getState().bot.messages?.data) await dispatch(bot.fetchBotMessages());
+    if (visit.isOver) return;
+    const told = toldToAssistant.take();
+    if (told) {
+      const { messageType = '', resource = '', rows, row, child } = told;
+      const childName = typeof child === 'string' ? child : undefined;
+      await dispatch(bot.issueBotMessage(messageType, resource, rows ?? row, childName));
+    }
+    visit.follow(({ bot: { messages } }) => messages, this.#update);
+    this.#update(getState().bot.messages);
+  }
+
+  /** Opens the line again whenever it is closed. */
+  #followLine(visit: ScreenVisit): void {
+    const ensure = () => {
+      if (!this.isOffline.peek()) void this.#service.ensureLine();
+    };
+    const timer = setInterval(ensure, lineCheck);
+    visit.own(
+      () => clearInterval(timer),
+      followNetwork(() => {
+        this.isOffline.value = util.Utility.isOffline();
+        ensure();
+      }),
+    );
+    visit.follow(
+      ({ bot: { messages } }) => messages?.isInitialized,
+      (isInitialized) => {
+        this.#isInitialized.value = isInitialized;
+      },
+    );
+    let late: ReturnType<typeof setTimeout> | undefined;
+    const watchPatience = (waits: boolean) => {
+      clearTimeout(late);
+      if (waits) late = setTimeout(() => this.#stopWaiting(), patience);
+    };
+    visit.own(() => clearTimeout(late));
+    const isWaiting = ({ bot: { messages } }: state.State) => messages?.waitingForResponse === true;
+    visit.follow(isWaiting, watchPatience);
+    watchPatience(isWaiting(state.store.getState()));
+    ensure();
+  }
+
+  #stopWaiting(): void {
+    state.store.dispatch(bot.setWaitingForResponse(false));
+    this.#tell(say('header', 'TBQ_LATE'));
+  }
+
+  readonly #update = (talk: Talk): void => {
+    this.waitingForResponse.value = talk?.waitingForResponse === true;
+    if (!talk || talk.isLoading) return;
+    this.#hasFailed.value = talk.error !== undefined;
+    this.#showTalk((talk.data ?? []).filter(isBotMessage)).catch((error: unknown) => {
+      log.VKCoreLogger.getLogger().error('The chat could not be shown: ', error);
+    });
+  };
+
+  async #showTalk(talk: readonly bot.BotMessage[]): Promise<void> {
+    const entries = await this.#entries.build(talk);
+    if (!entries || this.#visit?.isOver) return;
+    const before = this.messages.peek();
+    const isFirst = this.loading.peek();
+    const isNew = talk.length !== this.#messagesCount;
+    this.#messagesCount = talk.length;
+    if (talk.length === 0 && this.welcomeMessages.peek().length === 0) this.addWelcomeMessage();
+    if (isNew) this.localHelperMessages.value = [];
+    this.messages.value = entries;
+    this.loading.value = false;
+    if (isNew && !isFirst) {
+      this.#scroller?.toEnd();
+      const known = new Set(before);
+      for (const entry of entries) if (!known.has(entry)) this.#readOut.readOut(speechOf(entry) ?? '');
+    }
+    this.#actions.actOnNewest(talk);
+  }
+
+  addWelcomeMessage(): void {
+    const hour = new Date().getHours();
+    const PART = greetedParts.find(([end]) => hour < end)?.[1] ?? 'evening';
+    const user = state.store.getState().detail.userdetails?.data?.rows[0];
+    const NAME = String(user?.get('PersonFirstName') ?? 'none');
+    const payload = getTranslatedText('TBQ_WELCOME', { PART, NAME });
+    this.welcomeMessages.value = [{ type: 'header', data: { payload, isBot: true } }];
+  }
+
+  /** What was asked in it is over, too: nobody could see any more what a "yes" would save. */
+  async #forgetTalk(): Promise<void> {
+    logGesture(model.UserActionType.CLEAR_BOT_MESSAGES, Constants.ROUTER_STATE_BOT);
+    bot.BotConversationHandler.getInstance().resetConversation();
+    bot.BotMultiRowContextHandler.getInstance().resetContext();
+    bot.BotContextManager.getInstance().resetContext();
+    this.#service.client?.clearAllConversationsHistory();
+    this.localHelperMessages.value = [];
+    await state.store.dispatch(actions.deleteBotMessage());
+  }
+
+  #tell(entry: BotMessageItem): void {
+    this.localHelperMessages.value = [...this.localHelperMessages.peek(), entry];
+    this.#scroller?.toEnd();
+  }
+
+  #write(text: string): void {
+    if (this.#input) this.#input.value = text;
+    this.inputChanged();
+  }
+}

@@ -1,0 +1,56 @@
+import type { VoiceMessage } from 'bot';
+import { observable } from 'kxs/kxobservable';
+import { log } from 'vkcore';
+import type { BotInitializationService } from '../../assistant/startClient.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { Constants } from '../../vocabulary/index.ts';
+
+const logger = () => log.VKCoreLogger.getLogger();
+
+/** The likeliest of what the user may have said. Undefined when nothing was understood. */
+export function findUtterance({ nbest = [] }: VoiceMessage): string | undefined {
+  const [first, ...others] = nbest;
+  return first && others.reduce((best, next) => (next.score > best.score ? next : best), first).utterance;
+}
+
+/** Writes down what the user says. */
+export class VoiceInput {
+  readonly isRecording = observable(false);
+
+  constructor(
+    private readonly service: Pick<BotInitializationService, 'client'>,
+    private readonly show: (text: string) => void,
+    private readonly submit: () => void,
+  ) {}
+
+  async startVoiceRecording(): Promise<void> {
+    const { client } = this.service;
+    if (!client || this.isRecording.peek()) return;
+    this.isRecording.value = true;
+    logGesture(Constants.BOT_START_RECORDING, Constants.ROUTER_STATE_BOT);
+    try {
+      await client.startVoiceRecording(
+        (message) => this.#hear(message),
+        () => {},
+      );
+    } catch (error) {
+      logger().error('The voice of the user could not be recorded: ', error);
+      this.isRecording.value = false;
+    }
+  }
+
+  stopRecording(): void {
+    if (!this.isRecording.peek()) return;
+    this.isRecording.value = false;
+    this.service.client?.stopVoiceRecording().catch((error: unknown) => logger().error(error));
+  }
+
+  #hear(message: VoiceMessage | undefined): void {
+    if (!this.isRecording.peek()) return;
+    const utterance = message && findUtterance(message);
+    if (utterance !== undefined) this.show(utterance);
+    const isFinal = message?.event === 'finalResult';
+    if (isFinal || utterance === undefined) this.stopRecording();
+    if (isFinal && utterance) this.submit();
+  }
+}
