@@ -51,6 +51,30 @@ it('hides what an item stands for, and shows it again', () => {
   expect(hiddenNow()).toEqual([['categoryHide', 'Cool', 'Hot'], ['categoryShow', 'Hot'], ['categoryShow']]);
 });
 
+it.each([
+  { by: 'a finger', isTouch: true },
+  { by: 'a mouse', isTouch: false },
+])('hides an item by one press of $by, and only opens it by two', ({ isTouch }) => {
+  vi.useFakeTimers();
+  Agent.setTouchDevice(isTouch);
+  const own = new Legend(context, (event) => told.push(event));
+  context.getStage().addChild(own);
+  own.render(options, 300, 50);
+  const press = (type: string) =>
+    own
+      .getItemPeers()[1]
+      ?.getTargetElem()
+      .dispatchEvent(new MouseEvent(type, { bubbles: true }));
+  press('click');
+  vi.advanceTimersByTime(400);
+  expect(told.map(({ type }) => type)).toEqual(expect.arrayContaining(['categoryHide']));
+  told = [];
+  for (const type of ['click', 'click', 'dblclick']) press(type);
+  vi.advanceTimersByTime(400);
+  expect(told.map(({ type }) => type)).toEqual(['drill']);
+  own.destroy();
+});
+
 it('is used by keys: Enter drills and hides, Space only hides', () => {
   legend.render(options, 300, 50);
   press('Tab', 9);

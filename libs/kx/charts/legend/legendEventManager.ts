@@ -1,6 +1,7 @@
 import type { Peer } from '../../plx/component/contract.ts';
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
 import { EventFactory } from '../../plx/input/eventFactory.ts';
+import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
 import { ItemEventManager } from '../items/itemEventManager.ts';
 import type { CollapseButton } from './collapseButton.ts';
 import { areItemsToggles, getItemCategory, isItemHidden } from './itemState.ts';
@@ -8,8 +9,18 @@ import type { Legend } from './legend.ts';
 import { isCollapsed } from './legendLayout.ts';
 import { LegendObjPeer } from './legendObjPeer.ts';
 
+/** How long a tap waits for a second one. */
+const DOUBLE_TAP = 300;
+
+interface WaitingTap {
+  readonly peer: Peer;
+  readonly timer: ReturnType<typeof setTimeout>;
+}
+
 export class LegendEventManager extends ItemEventManager<Legend> {
-  /** What a click does besides hiding and showing: the keyboard does both, one after the other. */
+  #waiting: WaitingTap | undefined;
+
+  /** Leads to what is behind an item. */
   handleClick(peer: Peer | undefined, _event: BaseEvent): void {
     this.processDrillEvent(peer);
   }
@@ -55,11 +66,41 @@ export class LegendEventManager extends ItemEventManager<Legend> {
     return this.getComponent()?.getOptions().hoverBehaviorDelay;
   }
 
-  /** A tap that leads somewhere hides nothing. */
+  /** Where an item can be hidden, a click does that, and only a double click leads to what is behind it. */
   protected override Press(peer: Peer | undefined, event: BaseEvent): void {
     if (!(peer instanceof LegendObjPeer)) return;
     this.hideTooltip();
-    this.handleClick(peer, event);
-    if (!peer.isDrillable()) this.processHideShowEvent(peer);
+    if (peer.isToggle()) this.processHideShowEvent(peer);
+    else this.handleClick(peer, event);
+  }
+
+  protected override OnDblClickInternal(event: ToolkitMouseEvent): void {
+    const peer = this.GetLogicalObject(event.target);
+    if (peer?.isDoubleClickable?.()) this.handleClick(peer, event);
+  }
+
+  /** The first of two taps must not hide what the second one leads to. */
+  protected override OnTap(event: ToolkitMouseEvent): void {
+    const peer = this.GetLogicalObject(event.target);
+    const isSecond = peer !== undefined && peer === this.#waiting?.peer;
+    this.#endWaiting();
+    if (isSecond) this.OnDblClick(event);
+    else if (!peer?.isDoubleClickable?.()) super.OnTap(event);
+    else this.#waiting = { peer, timer: setTimeout(() => this.#deliver(event), DOUBLE_TAP) };
+  }
+
+  override destroy(): void {
+    this.#endWaiting();
+    super.destroy();
+  }
+
+  #deliver(event: ToolkitMouseEvent): void {
+    this.#waiting = undefined;
+    this.OnClick(event);
+  }
+
+  #endWaiting(): void {
+    clearTimeout(this.#waiting?.timer);
+    this.#waiting = undefined;
   }
 }

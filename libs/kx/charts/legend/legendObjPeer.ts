@@ -67,9 +67,18 @@ export class LegendObjPeer implements Peer {
     return isItemDrillable(this.#legend.getOptions(), this.getItem());
   }
 
+  /** Whether a click hides and shows what the item stands for. */
+  isToggle(): boolean {
+    return areItemsToggles(this.#legend.getOptions());
+  }
+
+  isDoubleClickable(): boolean {
+    return this.isToggle() && this.isDrillable();
+  }
+
   /** Whether there is anything to do with the item, or to hear of it. */
   isNavigable(): boolean {
-    return this.isDrillable() || areItemsToggles(this.#legend.getOptions()) || !!this.getItem().shortDesc;
+    return this.isDrillable() || this.isToggle() || !!this.getItem().shortDesc;
   }
 
   getDisplayable(): Displayable {
@@ -98,7 +107,7 @@ export class LegendObjPeer implements Peer {
     const { shortDesc, text } = this.getItem();
     const { stateHidden, stateVisible, stateDrillable } = options.translations ?? {};
     const states = [
-      areItemsToggles(options) ? (isItemHidden(options, this.getItem()) ? stateHidden : stateVisible) : undefined,
+      this.isToggle() ? (isItemHidden(options, this.getItem()) ? stateHidden : stateVisible) : undefined,
       this.isDrillable() ? stateDrillable : undefined,
     ];
     return Displayable.generateAriaLabel(
