@@ -79,7 +79,9 @@ export class PieChart extends Container implements PiePart {
     createPieCenter(this);
     _layoutInsideLabels(this, true);
     _layoutOutsideLabelsAndFeelers(this);
-    for (const index of _orderSlicesForRendering(spans)) this.#slices[index]?.render();
+    // Flat slices lie in the order in which they are read.
+    const order = this.#form.depth > 0 ? _orderSlicesForRendering(spans) : spans.keys();
+    for (const index of order) this.#slices[index]?.render();
     this.setInitialSelection();
     const highlighted = getHighlightedCategories(this.#chart);
     if (highlighted.length > 0) this.#chart.highlight(highlighted);

@@ -6,6 +6,7 @@ import type { PieCenterOptions } from '../../chartOptions.ts';
 import { formatVal } from '../../format/valueFormats.ts';
 import { asStyle } from '../../style/levels.ts';
 import type { PieChart } from '../pieChart.ts';
+import { mayBeCut } from './sliceTexts.ts';
 
 const DATATIP_COLOR = '#4b4b4b';
 
@@ -25,7 +26,7 @@ function renderLabel(pie: PieChart, options: PieCenterOptions, radius: number): 
   const string = typeof label === 'number' ? formatVal(chart, options, label, label, label, 0) : label;
   const text = new MultilineText(chart.getCtx(), string);
   text.setCSSStyle(asStyle(labelStyle));
-  if (!TextUtils.fitText(text, side, side, pie)) return;
+  if (!TextUtils.fitText(text, side, side, pie, mayBeCut(string) ? 1 : string.length)) return;
   text.alignCenter();
   text.setX(cx).setY(cy - text.getDimensions().h / 2);
   pie.setCenterLabel(text);

@@ -59,9 +59,12 @@ export function generateSliceLabelString(slice: LabelledSlice): string | undefin
   return askForLabel(chart, label, slice.getData().seriesIndex, 0);
 }
 
-/** Whether the label can be shortened. A number that is cut says something else. */
+/** A number that is cut says something else. */
+export const mayBeCut = (text: string) => !/\p{Nd}/u.test(text);
+
+/** Whether the label can be shortened. */
 export function _isTextLabel(slice: LabelledSlice, text: string): boolean {
   const type = typeOf(slice.getPieChart().getChart());
   const isName = (type === 'text' || type === 'textAndPercent') && text.startsWith(slice.getData().seriesLabel);
-  return isName || !/\p{Nd}/u.test(text);
+  return isName || mayBeCut(text);
 }

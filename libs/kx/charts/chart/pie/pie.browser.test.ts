@@ -1,0 +1,184 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { Chart, type ChartOptions } from '../../../ids/kxchart-toolkit.ts';
+import { Agent, type ComponentEvent, Context } from '../../../ids/kxplx-toolkit.ts';
+
+const SIZE = { width: 360, height: 240 };
+const onEvent = vi.fn<(event: ComponentEvent) => void>();
+let host: HTMLElement;
+let context: Context;
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['requestAnimationFrame', 'cancelAnimationFrame', 'Date'] });
+  host = document.createElement('div');
+  Object.assign(host.style, { position: 'relative', width: `${SIZE.width}px`, height: `${SIZE.height}px` });
+  document.body.append(host);
+  context = new Context(host);
+  onEvent.mockClear();
+});
+
+afterEach(() => {
+  context.destroy();
+  host.remove();
+  Agent.setTouchDevice(undefined);
+  vi.useRealTimers();
+});
+
+const seriesOf = (values: Readonly<Record<string, number | null>>) =>
+  Object.entries(values).map(([id, value]) => ({ id, items: [{ value }] }));
+
+const products: ChartOptions = {
+  type: 'pie',
+  groups: ['Sales'],
+  drilling: 'on',
+  otherThreshold: 0.1,
+  legend: { rendered: 'off' },
+  series: seriesOf({ Rooms: 50, Compressors: 30, Parts: 8, Service: 7, Training: 5 }),
+};
+
+function draw(options: ChartOptions): Chart {
+  const chart = new Chart(context, onEvent);
+  context.getStage().addChild(chart);
+  chart.render(options, SIZE.width, SIZE.height);
+  return chart;
+}
+
+const slicesOf = (chart: Chart) => chart.pieChart?.__getSlices() ?? [];
+const namesOf = (chart: Chart) =>
+  slicesOf(chart)
+    .map((slice) => slice.getId?.())
+    .map((id) => Reflect.get(Object(id), 'series'));
+const sliceOf = (chart: Chart, series: string) => {
+  const element = slicesOf(chart)[namesOf(chart).indexOf(series)]?.getTargetElem?.();
+  if (!element) throw new Error(`There is no slice for ${series}`);
+  return element;
+};
+const mouse = (target: Element, type: string, init: MouseEventInit = {}) =>
+  target.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, ...init }));
+const eventsOf = (type: string) => onEvent.mock.calls.map(([event]) => event).filter((event) => event.type === type);
+const textsOf = () => [...host.querySelectorAll('text')].filter((text) => text.textContent);
+
+describe('small slices', () => {
+  it('share one, which opens all of them at once', () => {
+    const chart = draw(products);
+    expect(namesOf(chart)).toEqual(['Rooms', 'Compressors', '_plxOther']);
+    expect(textsOf().map((text) => text.textContent)).toEqual(['50.0%', '30.0%', '20.0%']);
+    for (const type of ['click', 'click', 'dblclick']) mouse(sliceOf(chart, '_plxOther'), type);
+    expect(eventsOf('drill')).toMatchObject([{ subType: 'multiSeries', series: ['Parts', 'Service', 'Training'] }]);
+    onEvent.mockClear();
+    for (const type of ['click', 'click', 'dblclick']) mouse(sliceOf(chart, 'Rooms'), type);
+    expect(eventsOf('drill')).toMatchObject([
+      { subType: 'item', series: 'Rooms' },
+      { series: 'Rooms', group: 'Sales' },
+    ]);
+  });
+
+  it.each([
+    ['as long as there are any', 0.1, ['Parts', 'Service', 'Training', 'Rooms']],
+    ['and nothing stands for them otherwise', 0, ['Parts', 'Service', 'Training', 'Rooms']],
+  ])('stay selected together, %s', (_, otherThreshold, expected) => {
+    const selection = ['Parts', 'Service', 'Training'].map((series) => ({ series, group: 'Sales' }));
+    const chart = draw({ ...products, drilling: 'off', otherThreshold, selectionMode: 'multiple', selection });
+    mouse(sliceOf(chart, 'Rooms'), 'click', { ctrlKey: true });
+    const [event] = eventsOf('selection');
+    const selected: unknown = Reflect.get(event ?? {}, 'selection');
+    expect(selected).toHaveLength(expected.length);
+    expect(selected).toEqual(expect.arrayContaining(expected.map((series) => expect.objectContaining({ series }))));
+  });
+});
+
+it.each<[string, ChartOptions, number]>([
+  ['three slices', { series: seriesOf({ a: 1, b: 1, c: 2 }) }, 3],
+  ['one slice', { series: seriesOf({ a: 1 }) }, 1],
+  ['a ring', { series: seriesOf({ a: 1, b: 1, c: 2 }), styleDefaults: { pieInnerRadius: 0.6 } }, 3],
+  [
+    'names beside the pie',
+    { styleDefaults: { dataLabelPosition: 'outsideSlice', sliceLabelType: 'textAndPercent' } },
+    5,
+  ],
+  ['a solid pie', { styleDefaults: { threeDEffect: 'on', dataLabelPosition: 'outsideSlice' } }, 4],
+  [
+    '200 slices',
+    { series: seriesOf(Object.fromEntries(Array.from({ length: 200 }, (_, at) => [`s${at}`, 1 + (at % 9)]))) },
+    10,
+  ],
+])('no label is cut or lies on another: %s', (_, options, least) => {
+  draw({ ...products, otherThreshold: 0, ...options });
+  const frame = host.getBoundingClientRect();
+  const boxes = textsOf().map((text) => text.getBoundingClientRect());
+  expect(boxes.length).toBeGreaterThanOrEqual(least);
+  for (const [index, box] of boxes.entries()) {
+    expect(
+      box.left >= frame.left && box.right <= frame.right && box.top >= frame.top - 1 && box.bottom <= frame.bottom + 1,
+    ).toBe(true);
+    const hits = boxes.slice(index + 1).filter((other) => {
+      const isBeside = other.left >= box.right || box.left >= other.right;
+      return !isBeside && other.top < box.bottom - 3 && box.top < other.bottom - 3;
+    });
+    expect(hits).toEqual([]);
+  }
+});
+
+it('says so when no value can be drawn', () => {
+  const chart = draw({ ...products, series: seriesOf({ a: 0, b: -3, c: null }) });
+  expect([slicesOf(chart).length, textsOf().map((text) => text.textContent)]).toEqual([0, ['No data to display']]);
+});
+
+describe('a moving pie', () => {
+  const moving = { ...products, animationOnDisplay: 'auto', animationOnDataChange: 'auto' };
+  const widthOf = (chart: Chart, series: string) => sliceOf(chart, series).getBoundingClientRect().width;
+
+  it('grows with its first data, and makes room for new ones', () => {
+    const chart = draw(moving);
+    vi.advanceTimersByTime(200);
+    const early = widthOf(chart, 'Compressors');
+    vi.advanceTimersByTime(1000);
+    const whole = widthOf(chart, 'Compressors');
+    expect(early).toBeLessThan(whole);
+    const shapeCount = host.querySelectorAll('path').length;
+
+    chart.render({ ...moving, series: seriesOf({ Compressors: 30, Tanks: 30 }) });
+    vi.advanceTimersByTime(100);
+    expect(host.querySelectorAll('path').length).toBe(shapeCount + 1);
+    vi.advanceTimersByTime(2000);
+    expect([host.querySelectorAll('path').length, namesOf(chart)]).toEqual([2, ['Compressors', 'Tanks']]);
+    expect(eventsOf('ready')).toHaveLength(2);
+  });
+
+  it('moves a selected slice out, and back', () => {
+    const chart = draw({
+      ...products,
+      drilling: 'off',
+      selectionMode: 'single',
+      styleDefaults: { selectionEffect: 'explode' },
+    });
+    const leftOf = () => sliceOf(chart, 'Rooms').getBoundingClientRect().left;
+    const before = leftOf();
+    mouse(sliceOf(chart, 'Rooms'), 'click');
+    expect(leftOf()).toBeGreaterThan(before + 5);
+    mouse(sliceOf(chart, 'Compressors'), 'click');
+    expect(leftOf()).toBeCloseTo(before);
+  });
+});
+
+it('is walked around by arrow keys', () => {
+  const chart = draw(products);
+  const press = (key: string, keyCode: number) =>
+    host.dispatchEvent(new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true }));
+  const focus = () => chart.getEventManager()?.getFocus()?.getId?.();
+  host.dispatchEvent(new FocusEvent('focus'));
+  press('Tab', 9);
+  press('ArrowLeft', 37);
+  expect(focus()).toMatchObject({ series: '_plxOther' });
+  press('ArrowRight', 39);
+  expect(focus()).toMatchObject({ series: 'Rooms' });
+});
+
+it.each([
+  ['a number', { label: 1234.5 }, '1.235K'],
+  ['a text of the renderer', { renderer: () => '€ 1.2M' }, '€ 1.2M'],
+])('shows in its middle %s', (_, pieCenter, text) => {
+  const chart = draw({ ...products, pieCenter, styleDefaults: { pieInnerRadius: 0.9 } });
+  expect(host.textContent).toContain(text);
+  chart.render(products);
+  expect(host.textContent).not.toContain(text);
+});

@@ -1,0 +1,108 @@
+import { describe, expect, it } from 'vitest';
+import { Rectangle } from '../../../plx/geom/rectangle.ts';
+import { PlainChart } from '../testing/plainChart.ts';
+import { _calculateFeeler, _refineInitialLayout, PieLabelInfo, type Side } from './labels/labelColumns.ts';
+import { generateSlicePercentageString } from './labels/sliceTexts.ts';
+import { _orderSlicesForRendering, findThinSlices, getPieForm, getSpans, isInSlice } from './pieForm.ts';
+
+const frame = new Rectangle(0, 0, 400, 300);
+const flat = { isSolid: false, hasLabelsOutside: true, innerRadius: 0 };
+
+it.each([
+  ['with room for labels', flat, { cx: 200, cy: 150, radiusX: 114, radiusY: 114, depth: 0 }],
+  ['that fills its frame', { ...flat, hasLabelsOutside: false }, { radiusX: 135, radiusY: 135 }],
+  ['that is solid', { ...flat, isSolid: true }, { cy: 135, radiusX: 114, depth: 30 }],
+  ['with a hole', { ...flat, innerRadius: 0.5 }, { innerRadius: 57 }],
+])('a pie %s', (_, kind, expected) => {
+  expect(getPieForm(frame, kind)).toMatchObject(expected);
+});
+
+describe('slices', () => {
+  it('follow each other with the clock, and are drawn from the back to the front', () => {
+    const spans = getSpans([25, 25, 12.5, 37.5]);
+    expect(spans.map(({ start, extent }) => [start, extent])).toEqual([
+      [0, 90],
+      [-90, 90],
+      [-135, 45],
+      [-270, 135],
+    ]);
+    expect(_orderSlicesForRendering(spans)).toEqual([0, 1, 3, 2]);
+  });
+
+  it.each([
+    ['centre', 0, 0, 0, false],
+    ['hole', 0.4, 5, 0.5, false],
+    ['ring', 0.6, 5, 0.5, true],
+    ['other side', 0.6, 175, 0, false],
+    ['room outside', 1.01, 5, 0, false],
+  ])('are hit around three o’clock: %s', (_, share, angle, innerRadius, isHit) => {
+    const form = getPieForm(frame, { ...flat, innerRadius });
+    const radians = (angle * Math.PI) / 180;
+    const [x, y] = [
+      form.cx + form.radiusX * share * Math.cos(radians),
+      form.cy - form.radiusY * share * Math.sin(radians),
+    ];
+    expect(isInSlice(form, { start: 350, extent: 20 }, x, y)).toBe(isHit);
+  });
+
+  it('are left out where they are thinner than a line, but never all of a run', () => {
+    const radius = 100;
+    const drawn = 2000 - findThinSlices(getSpans(Array(2000).fill(1)), radius).size;
+    expect(drawn).toBeLessThanOrEqual((2 * Math.PI * radius) / 1.5);
+    expect(drawn).toBeGreaterThan(300);
+    expect(findThinSlices(getSpans([1000, 1, 1000]), radius).size).toBe(0);
+  });
+});
+
+describe('labels beside a pie', () => {
+  const side: Side = { isLeft: false, form: getPieForm(frame, flat), frame };
+  const labelAt = (angle: number, y: number, height = 15) =>
+    Object.assign(new PieLabelInfo(angle), { x: 320, y, width: 40, height });
+
+  it('stay next to their slices where they don’t collide', () => {
+    const labels = [labelAt(45, 60), labelAt(350, 160)];
+    expect(_refineInitialLayout(labels, side).collision).toBe('none');
+    expect(labels.map(({ y, hasFeeler }) => [y, hasFeeler])).toEqual([
+      [60, false],
+      [160, false],
+    ]);
+  });
+
+  it.each([
+    ['a few', 6],
+    ['more than there is room for', 40],
+  ])('are stacked in their order: %s', (_, count) => {
+    const labels = Array.from({ length: count }, (_each, index) => labelAt(60 - index, 50 + index));
+    const { labels: kept, collision } = _refineInitialLayout(labels, side);
+    expect(collision).toBe('half');
+    kept.slice(1).forEach((label, index) => {
+      const above = kept[index];
+      expect(label.y).toBeGreaterThanOrEqual((above?.y ?? 0) + 15 - 1e-9);
+    });
+    expect(kept.every(({ hasFeeler }) => hasFeeler)).toBe(true);
+  });
+
+  it('have a line that leaves the slice in its own direction', () => {
+    const label = labelAt(60, 20);
+    const { start, elbow, end } = _calculateFeeler(label, side).points;
+    expect(Math.atan2(elbow.x - start.x, start.y - elbow.y)).toBeCloseTo(Math.PI / 6);
+    expect([elbow.y, end.x < label.x]).toEqual([27.5, true]);
+  });
+});
+
+it.each([
+  [0.005, 200, '0.500%'],
+  [0.05, 200, '5.00%'],
+  [0.5, 200, '50.0%'],
+  [1, 200, '100%'],
+  [0.05, 140, '5.0%'],
+  [1, 140, '100%'],
+])('a share of %d on a pie %d wide is written %s', (share, diameter, text) => {
+  const chart = new PlainChart({ type: 'pie', series: [{ items: [1] }] });
+  const slice = {
+    getVal: () => share * 80,
+    getData: () => ({ seriesIndex: 0, seriesLabel: 'Hot' }),
+    getPieChart: () => ({ getChart: () => chart, getTotalValue: () => 80, getForm: () => ({ radiusX: diameter / 2 }) }),
+  };
+  expect(generateSlicePercentageString(slice)).toBe(text);
+});
