@@ -83,7 +83,7 @@ export class ConversationHistory {
   /** Gives up old messages where there is no room for all. */
   #write(entries: readonly string[]): void {
     this.#entries = entries;
-    for (let kept = entries; this.#store && kept.length > 0; kept = kept.slice(Math.ceil(kept.length / 2))) {
+    for (let kept = entries; this.#store && kept.length > 0; kept = kept.slice(Math.ceil(kept.length / 4))) {
       const text = `[${kept.join()}]`;
       try {
         this.#store.set(this.#key, text);

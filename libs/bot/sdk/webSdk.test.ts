@@ -2,8 +2,9 @@ import { type ServerSocket, SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { ConversationMessage } from '../core/messages.ts';
 import type { RecognitionCallbacks } from '../core/services.ts';
+import type { ChatServices } from './createCore.ts';
 import type { ChatSettings } from './settings.ts';
-import { type ChatServices, WebSDK } from './webSdk.ts';
+import { WebSDK } from './webSdk.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());

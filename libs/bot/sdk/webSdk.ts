@@ -2,35 +2,21 @@ import { SDK_VERSION } from '../constants.ts';
 import { Conversation, type SendOptions } from '../conversation/conversation.ts';
 import { ConversationHistory, clearAllHistories, clearHistoryOf } from '../conversation/history.ts';
 import type { DatedMessage } from '../conversation/renderer.ts';
-import { ChatService, type ConnectParameters } from '../core/chatService.ts';
+import type { ConnectParameters } from '../core/chatService.ts';
 import type { MessageInput } from '../core/messages.ts';
 import { isValidLocale, RecognitionLocale } from '../core/recognitionLocale.ts';
 import { report } from '../core/report.ts';
-import type {
-  AttachmentUpload,
-  ChatPlatform,
-  RecognitionCallbacks,
-  SpeechRecognition,
-  VoiceMessage,
-} from '../core/services.ts';
-import { AuthTokenService, type TokenGenerator } from '../core/token.ts';
+import type { ChatPlatform, RecognitionCallbacks, VoiceMessage } from '../core/services.ts';
 import type { ConnectionState } from '../core/transport.ts';
-import { WebCore } from '../core/webCore.ts';
+import type { WebCore } from '../core/webCore.ts';
 import { ChatEvent, type ChatEventDispatcher, type ChatEvents, generateEventDispatcher } from '../events.ts';
+import { type ChatServices, createCore } from './createCore.ts';
 import { mergeSettings } from './mergeSettings.ts';
 import type { ChatSettings, MergedSettings } from './settings.ts';
 import { englishStrings } from './strings.ts';
 
 export interface UserDetails {
   readonly profile: Readonly<Record<string, unknown>>;
-}
-
-/** What the host supplies besides its settings. */
-export interface ChatServices {
-  /** Required by `clientAuthEnabled`. */
-  readonly tokenGenerator?: TokenGenerator;
-  readonly recognition?: SpeechRecognition;
-  readonly uploads?: AttachmentUpload;
 }
 
 export interface ConversationRecord {
@@ -40,25 +26,6 @@ export interface ConversationRecord {
 }
 
 const sdkMetadata = { version: SDK_VERSION };
-
-function createCore(settings: MergedSettings, platform: ChatPlatform, services: ChatServices): WebCore {
-  const { URI, channelId, userId, channel, enableSecureConnection: isTLS } = settings;
-  const authService = settings.clientAuthEnabled && services.tokenGenerator ? new AuthTokenService() : undefined;
-  if (services.tokenGenerator) authService?.setFetch(services.tokenGenerator);
-  const chat = new ChatService(
-    {
-      address: { URI, channelId, userId, channel, isTLS },
-      authService,
-      isLongPoll: settings.enableLongPolling,
-      retryInterval: settings.reconnectInterval * 1000,
-      retryMaxAttempts: settings.reconnectMaxAttempts,
-    },
-    platform,
-  );
-  const uploads = settings.enableAttachment ? services.uploads : undefined;
-  const speaker = settings.enableBotAudioResponse ? settings.ttsService : undefined;
-  return new WebCore(chat, { recognition: services.recognition, uploads, speaker }, platform);
-}
 
 /**
  * The chat client, without a window of its own: the host shows what the events tell. Failures are errors named by
