@@ -23,6 +23,7 @@ class Square implements toolkit.Peer {
   isSelectable = () => true;
   isSelected = () => this.#isSelected;
   getDatatip = () => `Square ${this.#at}`;
+  getDisplayables = () => [this.node];
   showHoverEffect = () => void heard.push(`over ${this.#at}`);
   hideHoverEffect = () => void heard.push(`out ${this.#at}`);
 
@@ -35,10 +36,27 @@ class Manager extends EventManager<Board> {
   override GetTouchResponse(): toolkit.TouchResponse {
     return this.getComponent()?.response ?? 'auto';
   }
+
+  protected override isDndSupported(): boolean {
+    return this.getComponent()?.isDraggable === true;
+  }
+
+  protected override GetDragSourceType(): string | undefined {
+    return this.DragSource?.getDragObject() && 'items';
+  }
+
+  protected override GetDragDataContexts(): unknown {
+    return this.DragSource?.getDragObject()?.getId?.();
+  }
+
+  protected override GetDropTargetType(): string {
+    return 'items';
+  }
 }
 
 class Board extends Container {
   response: toolkit.TouchResponse = 'touchHold';
+  isDraggable = false;
   readonly manager: toolkit.EventManager<Board>;
 
   constructor() {
@@ -198,4 +216,33 @@ it('A gesture of two fingers hears of both at once, and learns how they spread',
   expect(spread).toEqual([{ dist: 140, dz: 40, cx: 70, cy: 20, dcx: 0, dcy: 0 }]);
   for (const id of [1, 2]) finger('end', 20, id);
   expect(touches.getTouchIdsForObj('zoom')).toEqual([]);
+});
+
+it('An item that can be dragged goes with the finger that has rested on it, and is dropped where that is accepted', () => {
+  const dragged = vi.fn();
+  const drop = vi.fn();
+  const dnd = {
+    drag: { items: { dataTypes: 'text/plain', dragStart: dragged } },
+    drop: { items: { dataTypes: 'text/plain', drop } },
+  };
+  board.getOptions = () => ({ dnd });
+  board.isDraggable = true;
+  host.draggable = true;
+  board.manager.removeListeners(board);
+  board.manager.addListeners(board);
+  finger('start', 20);
+  vi.advanceTimersByTime(200);
+  finger('move', 22);
+  expect(dragged).not.toHaveBeenCalled();
+  expect(finger('move', 70)).toBe(false);
+  expect([dragged.mock.calls.length, heard.at(-1), tip()]).toEqual([1, 'out 1', undefined]);
+  vi.advanceTimersByTime(0);
+  finger('move', 72);
+  expect(document.body.lastElementChild?.querySelector('svg.kx-drag')).toBeTruthy();
+  finger('end', 72);
+  expect(drop.mock.calls.map(([event]) => event.dataTransfer.getData('text/plain'))).toEqual(['0']);
+  expect([document.querySelector('svg.kx-drag'), heard.some((entry) => entry.startsWith('selected'))]).toEqual([
+    null,
+    false,
+  ]);
 });

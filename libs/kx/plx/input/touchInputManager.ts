@@ -7,6 +7,7 @@ import { DragManager } from './dragManager.ts';
 import { EventFactory } from './eventFactory.ts';
 import type { ManagedComponent } from './peerManager.ts';
 import { SelectionHandler } from './selectionHandler.ts';
+import { dragByTouch } from './touchDrag.ts';
 import { ToolkitTouchEvent } from './touchEvent.ts';
 import { TouchManager } from './touchManager.ts';
 import { isInScrollingPage, type TouchResponse } from './touchResponse.ts';
@@ -19,6 +20,7 @@ export abstract class TouchInputManager<
   Component extends ManagedComponent = ManagedComponent,
 > extends DragManager<Component> {
   #touches: TouchManager | undefined;
+  #endTouchDrag: (() => void) | undefined;
 
   getTouchManager(): TouchManager {
     this.#touches ??= new TouchManager((event) => this.#onHover(event));
@@ -38,6 +40,7 @@ export abstract class TouchInputManager<
   }
 
   override destroy(): void {
+    this.#endTouchDrag?.();
     this.#touches?.destroy();
     super.destroy();
   }
@@ -124,6 +127,7 @@ export abstract class TouchInputManager<
         this.#showTooltip(event);
         break;
       case ComponentTouchEvent.TOUCH_HOVER_MOVE_TYPE:
+        if (this.#dragItem(event)) break;
         this.HandleTouchHoverMoveInternal(event);
         this.#showTooltip(event);
         break;
@@ -132,6 +136,18 @@ export abstract class TouchInputManager<
         this.hideTooltip();
         this.#release(event, peer);
     }
+  }
+
+  /** A finger that has rested on an item takes it along, where the component lets it be dragged. */
+  #dragItem({ touch }: ComponentTouchEvent): boolean {
+    const source = this.DragSource;
+    const touches = this.getTouchManager();
+    const finger = touches.getTouchInfo(touch.identifier);
+    if (!source?.hasCandidate() || source.getDragObject() || !finger?.isHeld || !finger.touchMoved) return false;
+    this.#endTouchDrag = dragByTouch(finger.startTouch, () => source.createPicture(finger.startTouch));
+    if (!this.#endTouchDrag) return false;
+    touches.performAssociatedTouchEnd(touch, TouchManager.HOVER_TOUCH_KEY);
+    return true;
   }
 
   #showHover(event: BaseEvent, peer: Peer, isOver: boolean): void {

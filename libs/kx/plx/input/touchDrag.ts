@@ -1,0 +1,74 @@
+import type { Point } from '../geom/point.ts';
+import type { ToolkitTouch } from './touch.ts';
+
+type Place = Pick<ToolkitTouch, 'clientX' | 'clientY' | 'screenX' | 'screenY'>;
+
+/** What is seen under the finger, and how far the finger is from its corner. */
+export interface DragPicture {
+  readonly element: HTMLElement;
+  readonly corner: Readonly<Point>;
+}
+
+/**
+ * Drags by a finger that has rested on an item, where browsers would only drag after a longer rest, or never. All who take part hear
+ * of it by the events of a native drag. Undefined when there is nothing to drag; else what calls the drag off.
+ */
+export function dragByTouch(touch: ToolkitTouch, createPicture: () => DragPicture): (() => void) | undefined {
+  const node = touch.target;
+  const source = node instanceof Element ? node.closest('[draggable="true"]') : null;
+  if (!source) return undefined;
+  const dataTransfer = new DataTransfer();
+  const fire = (type: string, target: Element, { clientX, clientY, screenX, screenY }: Place): boolean => {
+    const init = { dataTransfer, clientX, clientY, screenX, screenY, bubbles: true, cancelable: true };
+    return target.dispatchEvent(new DragEvent(type, init));
+  };
+  if (!fire('dragstart', source, touch)) return undefined;
+
+  const { element, corner } = createPicture();
+  const dragging = new AbortController();
+  const { signal } = dragging;
+  let last: Place = touch;
+  let over: Element | null = null;
+  let isAccepted = false;
+
+  const move = (place: Place) => {
+    last = place;
+    const [left, top] = [place.clientX - corner.x, place.clientY - corner.y];
+    Object.assign(element.style, { left: `${left}px`, top: `${top}px` });
+    fire('drag', source, place);
+    const next = document.elementFromPoint(place.clientX, place.clientY);
+    if (next !== over) {
+      if (next) fire('dragenter', next, place);
+      if (over) fire('dragleave', over, place);
+      over = next;
+    }
+    isAccepted = !!next && !fire('dragover', next, place);
+  };
+  const end = (isDropped: boolean) => {
+    dragging.abort();
+    element.remove();
+    if (over) fire(isDropped && isAccepted ? 'drop' : 'dragleave', over, last);
+    fire('dragend', source, last);
+  };
+  const listen = (type: 'touchmove' | 'touchend' | 'touchcancel', handle: (place: Place) => void) => {
+    const onTouch = (event: Event) => {
+      if (!('changedTouches' in event && event.changedTouches instanceof TouchList)) return;
+      const own = [...event.changedTouches].find(({ identifier }) => identifier === touch.identifier);
+      if (!own) return;
+      if (event.cancelable) event.preventDefault();
+      handle(own);
+    };
+    // At the node itself: it goes on hearing of the finger when the drawing has taken it away.
+    node.addEventListener(type, onTouch, { passive: false, signal });
+  };
+
+  Object.assign(element.style, { position: 'fixed', pointerEvents: 'none', zIndex: '2147483647' });
+  document.body.append(element);
+  move(touch);
+  listen('touchmove', move);
+  listen('touchend', () => end(true));
+  listen('touchcancel', () => end(false));
+  return () => {
+    if (!signal.aborted) end(false);
+  };
+}
