@@ -86,6 +86,7 @@ const appLayers = [
   'device',
   'navigation',
   'templates',
+  'reports',
   'kestrix-composites',
   'dialogs/placeDialogs.ts',
   'kestrix-composites/kx-vkm/packPage.ts',

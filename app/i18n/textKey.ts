@@ -35,6 +35,7 @@ import type { recurrence } from './recurrence.ts';
 import type { recurrenceForm } from './recurrenceForm.ts';
 import type { relation } from './relation.ts';
 import type { reminders } from './reminders.ts';
+import type { reports } from './reports.ts';
 import type { saving } from './saving.ts';
 import type { scan } from './scan.ts';
 import type { screenHeader } from './screenHeader.ts';
@@ -80,6 +81,7 @@ type Texts = typeof activityStream &
   typeof recurrenceForm &
   typeof relation &
   typeof reminders &
+  typeof reports &
   typeof saving &
   typeof scan &
   typeof screenHeader &

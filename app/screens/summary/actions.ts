@@ -15,7 +15,6 @@ import type { ItemActionDetail } from '../../kestrix-composites/kx-vkm/info-card
 import type { ToggleObjectiveDetail } from '../../kestrix-composites/kx-vkm/objective-picker/index.ts';
 import { openWebLink } from '../../kestrix-composites/kx-vkm/shared/externalLinks.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
-import { HandOver } from '../../navigation/handOver.ts';
 import type { ItemKey } from '../../navigation/navigationParameters.ts';
 import { toNewsLink } from '../../navigation/newsLink.ts';
 import { isManyToMany } from '../../navigation/recordFacts.ts';
@@ -35,6 +34,7 @@ import { followLeadConversion } from '../../recordActions/leadConversion.ts';
 import { followRecommendation } from '../../recordActions/recommendations.ts';
 import { relationOf, type StripSubject, toPlainKey } from '../../records/relation.ts';
 import { onCardCreate } from '../../records/relationUtils.ts';
+import { findConfiguredReport, openedReports, selectReports } from '../../reports/reportConfigs.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { itemsOf } from '../../templates/record.ts';
 import {
@@ -46,14 +46,9 @@ import { Constants } from '../../vocabulary/index.ts';
 import type { Advice } from './advice.ts';
 import type { AppointmentSeries } from './appointmentSeries.ts';
 import type { Proposal } from './proposal.ts';
-import { type ConfiguredReport, type SummaryReports, selectReports } from './reports.ts';
+import type { SummaryReports } from './reports.ts';
 
 const { DETAIL_CONTEXT_ACTION, DETAIL_CONTEXT_ITEM_ACTION, SUMMARY_TOGGLE_FAVORITE } = model.UserActionType;
-
-/** For the screen that shows one of them: their rows, and what the layout says of them. */
-const openedReports = new HandOver<readonly [readonly model.Row[], readonly ConfiguredReport[]]>(
-  Constants.BI_REPORT_LIST_ITEMS,
-);
 
 /** The record that the actions are on, and what belongs to it. */
 export interface Subject {
@@ -254,7 +249,7 @@ export class SummaryActions {
     if (!subject?.reports || !itemKey) return;
     const { objectName, row: summaryRow, reports } = subject;
     const row = findRowUsingKey(reports.rows, itemKey);
-    const reportMetadata = reports.configs.find(({ id }) => String(id) === String(row?.get('ReportConfigNumber')));
+    const reportMetadata = findConfiguredReport(reports.configs, row);
     if (!row || !reportMetadata) return;
     openedReports.leave([selectReports(reports.rows, reports.configs, reports.reportConfigKey), reports.configs]);
     const { NAVIGATION_ACTION_BIREPORT_DETAIL, REPORT_CONFIG_RESOURCE_NAME } = Constants;

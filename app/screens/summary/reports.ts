@@ -3,41 +3,15 @@ import { actions, log, type model, state } from 'vkcore';
 import type { ReportsSection } from '../../layout/layoutTemplate.ts';
 import { getTypeDefinition } from '../../layout/viewConstructor.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
-import { isEmpty, isValues } from '../../templates/record.ts';
+import {
+  type ConfiguredReport,
+  getReportTemplate,
+  readConfiguredReports,
+  selectReports,
+} from '../../reports/reportConfigs.ts';
 import { handleStateUpdate, populateRowDataIntoListTemplate } from '../../templates/rowTemplateUtils.ts';
-import type { ItemTemplate, TemplateItem } from '../../templates/templateItem.ts';
+import type { TemplateItem } from '../../templates/templateItem.ts';
 import { REPORT_CONFIG_RESOURCE_NAME as objectName } from '../../vocabulary/serverNames.ts';
-
-/** A report that a layout names. */
-export interface ConfiguredReport {
-  readonly id: unknown;
-  readonly objectResource?: string;
-  readonly reportFilters?: unknown;
-}
-
-const isReport = (config: unknown): config is ConfiguredReport => isValues(config) && !isEmpty(config.id);
-
-/** The rows of the configured reports, in the order of the layout. Numbers and texts may stand for each other. */
-export const selectReports = (
-  rows: readonly model.Row[],
-  configs: readonly ConfiguredReport[],
-  keyName: string,
-): readonly model.Row[] => configs.flatMap(({ id }) => rows.filter((row) => String(row.get(keyName)) === String(id)));
-
-function getBiReportFieldsTemplate(): ItemTemplate {
-  const field = { rawDisplayType: 'text', hidden: false, showLabel: false, type: 'string' };
-  return {
-    itemKey: { name: 'ReportConfigId' },
-    primaryItem: {
-      ...field,
-      name: 'ChartType',
-      isLov: true,
-      lookupAttribute: 'LookupCode',
-      meaningAttribute: 'Meaning',
-    },
-    secondaryItem: { ...field, name: 'ReportConfigName', isLov: false },
-  };
-}
 
 /** The reports that a record's page leads to. */
 export class SummaryReports {
@@ -48,14 +22,14 @@ export class SummaryReports {
   reportConfigKey = '';
 
   readonly listKey: string;
-  readonly #template = getBiReportFieldsTemplate();
+  readonly #template = getReportTemplate();
 
   constructor(
     private readonly visit: ScreenVisit,
     readonly section: ReportsSection,
   ) {
     this.listKey = `summary-${visit.stateId}`;
-    this.configs = section.reportConfigs.filter(isReport);
+    this.configs = readConfiguredReports(section.reportConfigs);
     this.title = { name: objectName, label: section.reports.label, count: observable(0) };
   }
 

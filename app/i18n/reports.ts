@@ -1,0 +1,16 @@
+/** What reports and their charts say. */
+export const reports = {
+  accessibility: { VISUALIZATION_CHART: 'Chart of {0}' },
+  biReports: {
+    COUNT: 'Count',
+    HIDECARD: 'Hide {0}',
+    LOADING: 'The report is on its way',
+    PERSONALIZE_HELP: 'Choose the reports that you want to see, and drag them into your order.',
+    REPORTS: 'Reports, one a page',
+    RESET_CONFIRM_TEXT: 'All reports show again, in the order that your company chose.',
+    RESET_CONFIRM_TITLE: 'Reset your reports?',
+    SHOWCARD: 'Show {0}',
+    TRY_AGAIN: 'Try again',
+  },
+  labels: { NO_DATA: 'This report found nothing.', PERSONALIZE_LIST: 'Arrange your reports' },
+};

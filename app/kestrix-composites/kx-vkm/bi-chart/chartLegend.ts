@@ -1,0 +1,46 @@
+import { ColorAttributeGroupHandler, ShapeAttributeGroupHandler } from 'kxs/kxattributegrouphandler';
+import { parameterOf } from '../../../reports/chartConfig.ts';
+import { isEmpty, type Values } from '../../../templates/record.ts';
+import { type ChartSetup, valuesOf } from './chartSetup.ts';
+
+const textOf = (value: unknown) => String(value ?? '');
+
+/** Tells the items of a bubble or scatter chart apart: series by their colours, groups by their shapes. */
+export class ChartLegend {
+  readonly sections: readonly object[];
+
+  readonly #colors = new ColorAttributeGroupHandler();
+  readonly #shapes = new ShapeAttributeGroupHandler();
+  readonly #hasShapes: boolean;
+
+  constructor({ config }: ChartSetup, rows: readonly Values[]) {
+    const titleOf = (role: string) => textOf(parameterOf(config, role)?.paramValue);
+    const groupTitle = titleOf('group');
+    this.#hasShapes = groupTitle !== '' && groupTitle !== '0';
+    // The first shape is for items without a group.
+    this.#shapes.getValue(undefined);
+    const groups = valuesOf(rows, 'group')
+      .filter(Boolean)
+      .map((group) => ({ id: textOf(group), text: textOf(group), markerShape: this.#shapes.getValue(group) }));
+    const series = valuesOf(rows, 'series')
+      .filter((each) => each !== undefined)
+      .map((each) => ({ id: textOf(each), text: textOf(each), color: this.#colors.getValue(each) }));
+    this.sections = [
+      ...(groupTitle ? [{ title: groupTitle, items: groups }] : []),
+      { title: titleOf('series'), items: series },
+    ];
+  }
+
+  colorOf({ series }: Values): string {
+    return this.#colors.getValue(series);
+  }
+
+  shapeOf({ group }: Values): string | undefined {
+    return this.#hasShapes ? this.#shapes.getValue(group || undefined) : undefined;
+  }
+
+  /** The entries of the legend that hide and show the item. */
+  categoriesOf({ series, group }: Values): readonly string[] {
+    return [series, group].filter((each) => !isEmpty(each)).map(textOf);
+  }
+}

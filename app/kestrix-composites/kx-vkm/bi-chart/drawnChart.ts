@@ -1,0 +1,131 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { IntlNumberConverter } from 'kxs/kxconverter-number';
+import { computed, observable } from 'kxs/kxobservable';
+import { parameterOf } from '../../../reports/chartConfig.ts';
+import { isEmpty, type Values } from '../../../templates/record.ts';
+import { ChartLegend } from './chartLegend.ts';
+import { type ChartSetup, sumSlices, valuesOf } from './chartSetup.ts';
+import { type RoleLabels, readRoleLabels } from './roleLabels.ts';
+
+const percentConverter = () =>
+  new IntlNumberConverter({ style: 'percent', minimumFractionDigits: 2, maximumFractionDigits: 2 });
+
+/** An item of the chart, which keeps the row that it stands for. */
+type ChartItem = Values & { readonly row: Values };
+
+const provide = (items: readonly ChartItem[]) => new ArrayDataProvider(items);
+
+const numberOf = (value: unknown) => (isEmpty(value) ? null : Number(value));
+
+/** One report on the page: the rows that the user has chosen, and how the chart is to draw them. */
+export class DrawnChart {
+  readonly labels;
+  readonly selectedFilterValue = observable<unknown>('');
+  readonly chartData = observable(provide([]));
+  /** Undefined for a report that can't be narrowed down. */
+  readonly availableReportFilters;
+  readonly filterLabel: string;
+
+  readonly type: string | undefined;
+  readonly hasAxes: boolean;
+  readonly canDrill: 'on' | 'off';
+  /** Whether the chart's own legend names the series. */
+  readonly showsSeries: 'on' | 'off' | 'auto';
+  readonly legend;
+  readonly styleDefaults;
+  readonly #ownLegend: ChartLegend | undefined;
+  readonly #percentConverter = percentConverter();
+  readonly #pieSum: number;
+
+  constructor(
+    readonly setup: ChartSetup,
+    private readonly rows: readonly Values[],
+  ) {
+    const { type, config, effects } = setup;
+    const isSpread = type === 'bubble' || type === 'scatter';
+    this.labels = observable<RoleLabels>(readRoleLabels(config));
+    this.type = type === 'donut' ? 'pie' : type;
+    this.hasAxes = isSpread || type === 'bar' || type === 'area' || type === 'combo';
+    this.canDrill = isSpread ? 'off' : 'on';
+    this.showsSeries = isSpread ? 'off' : this.hasAxes ? setup.showLegend : 'auto';
+    this.#pieSum = sumSlices(rows);
+    this.#ownLegend = isSpread ? new ChartLegend(setup, rows) : undefined;
+    // The usual share of a small chart would have the user scroll for most of the names.
+    this.legend = {
+      position: 'bottom',
+      maxSize: '45%',
+      ...(this.#ownLegend && { sections: this.#ownLegend.sections }),
+    };
+    this.styleDefaults = type === 'donut' ? { pieInnerRadius: effects.innerRadius } : {};
+
+    const filters = valuesOf(rows, 'reportFilter');
+    this.filterLabel = String(config.reportFilterLabel ?? '');
+    this.availableReportFilters = config.reportFilter
+      ? new ArrayDataProvider(
+          filters.flatMap((value) => (value === undefined ? [] : [{ value, label: String(value) }])),
+          { keyAttributes: 'value', textFilterAttributes: ['label'] },
+        )
+      : undefined;
+    this.select(config.reportFilter ? filters[0] : undefined);
+  }
+
+  /** Draws the rows with this value alone, or all of them. */
+  select(value: unknown): void {
+    this.selectedFilterValue.value = value ?? '';
+    const rows = isEmpty(value) ? this.rows : this.rows.filter((row) => row.reportFilter === value);
+    this.chartData.value = provide(rows.map((row) => this.#toItem(row)));
+  }
+
+  readonly xAxis = computed(() => ({ title: this.#nameOf('xAxis') ?? this.labels.value.group }));
+  readonly yAxis = computed(() => ({
+    title: this.#nameOf('yAxis') ?? this.labels.value.value,
+    ...(this.#converter.value && { tickLabel: { converter: this.#converter.value } }),
+  }));
+
+  readonly valueFormats = computed(() => {
+    const { group, series, value } = this.labels.value;
+    const converter = this.#converter.value;
+    return {
+      group: tip(group),
+      series: tip(series),
+      value: { ...tip(value), ...(converter && { converter }) },
+      targetValue: { ...tip(this.#nameOf('targetValue')), ...(converter && { converter }) },
+      ...(this.#ownLegend && {
+        x: tip(this.#nameOf('xAxis')),
+        y: tip(this.#nameOf('yAxis')),
+        z: tip(this.#nameOf('zAxis')),
+      }),
+    };
+  });
+
+  readonly #converter = computed(() => {
+    const { currency } = this.labels.value;
+    if (!currency) return undefined;
+    return new IntlNumberConverter({ style: 'currency', currency, minimumFractionDigits: 0, maximumFractionDigits: 2 });
+  });
+
+  #nameOf(role: string): string | undefined {
+    const name = parameterOf(this.setup.config, role)?.paramValue;
+    return isEmpty(name) ? undefined : String(name);
+  }
+
+  #toItem(row: Values): ChartItem {
+    const legend = this.#ownLegend;
+    const item = { row, groupId: [row.group], seriesId: row.series };
+    if (!legend) {
+      const [value, targetValue] = [numberOf(row.value), numberOf(row.targetValue)];
+      return { ...item, value, targetValue, ...(this.setup.type === 'pie' && { label: this.#shareOf(row) }) };
+    }
+    const [x, y, z] = [row.xAxis, row.yAxis, row.zAxis].map(numberOf);
+    const look = { color: legend.colorOf(row), markerShape: legend.shapeOf(row), categories: legend.categoriesOf(row) };
+    return { ...item, x, y, z, ...look };
+  }
+
+  /** Shares are those of the whole report, also while only a part of it is drawn. */
+  #shareOf({ value }: Values): string {
+    return this.#pieSum > 0 ? this.#percentConverter.format(Number(value) / this.#pieSum) : '';
+  }
+}
+
+/** Without a label of its own, the chart has one for each kind of value. */
+const tip = (tooltipLabel: string | undefined) => (tooltipLabel ? { tooltipLabel } : {});

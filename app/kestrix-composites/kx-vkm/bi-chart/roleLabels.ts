@@ -1,0 +1,61 @@
+import { log, services } from 'vkcore';
+import { translate } from '../../../i18n/translate.ts';
+import { type ChartConfig, columnOf, parameterOf, resourceOf } from '../../../reports/chartConfig.ts';
+import { isEmpty, type Values } from '../../../templates/record.ts';
+import { getTypeDefinition } from '../../../userAccess/entityDetails.ts';
+
+const roles = ['group', 'series', 'value'] as const;
+type Role = (typeof roles)[number];
+
+/** What the roles in a chart are called, and the currency of its values where they are money. */
+export interface RoleLabels extends Readonly<Record<Role, string>> {
+  readonly currency?: string | undefined;
+}
+
+function nameRole(config: ChartConfig, role: Role): string {
+  const name = parameterOf(config, role)?.paramValue;
+  if (isEmpty(name)) return '';
+  return String(name).toLowerCase() === 'count' ? translate('biReports.COUNT') : String(name);
+}
+
+/** What the report itself says, until the records that it counts are asked. */
+export const readRoleLabels = (config: ChartConfig): RoleLabels => ({
+  group: nameRole(config, 'group'),
+  series: nameRole(config, 'series'),
+  value: nameRole(config, 'value'),
+});
+
+async function findRoleLabel(config: ChartConfig, role: Role, resource: string) {
+  const parameter = parameterOf(config, role);
+  const column = parameter && columnOf(parameter);
+  const own = nameRole(config, role);
+  if (!column) return { label: own };
+  const field = await services.ElasticEntityHandler.getInstance().getElasticFieldDefinition(resource, column);
+  const isCount = String(parameter.paramValue).toLowerCase() === 'count';
+  if (field?.displayLabel || isCount) return { label: field?.displayLabel ?? own, type: field?.attributeType };
+  const label = (await getTypeDefinition(resource)).getAttributeProperty(column, 'label');
+  return { label: isEmpty(label) ? own : String(label), type: field?.attributeType };
+}
+
+/** As the company calls the attributes of the records. */
+export async function findRoleLabels(config: ChartConfig, report: Values): Promise<RoleLabels> {
+  const labels = readRoleLabels(config);
+  const resource = isEmpty(report.objectResourceName) ? resourceOf(config) : String(report.objectResourceName);
+  if (!resource) return labels;
+  const found = await Promise.allSettled(roles.map((role) => findRoleLabel(config, role, resource)));
+  const [group, series, value] = found.map((result) => {
+    if (result.status === 'fulfilled') return result.value;
+    log.VKCoreLogger.getLogger().error('A label of a chart was not found: ', result.reason);
+    return undefined;
+  });
+  const isMoney = value && 'type' in value && value.type === 'Currency';
+  return {
+    group: group?.label ?? labels.group,
+    series: series?.label ?? labels.series,
+    value: value?.label ?? labels.value,
+    currency: isMoney ? await findCurrency() : undefined,
+  };
+}
+
+const findCurrency = async () =>
+  (await services.UserSettingsProvider.getInstance().getProfileOption('QHT_COMMON_CORPORATE_CURRENCY')) || undefined;

@@ -1,0 +1,73 @@
+import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
+import { observable } from 'kxs/kxobservable';
+import { translate } from '../../../i18n/translate.ts';
+import type { DrillActionDetail } from '../../../reports/reportDrill.ts';
+import { logGesture } from '../../../shell/userActionLog.ts';
+import { isEmpty, type Values } from '../../../templates/record.ts';
+import { Constants } from '../../../vocabulary/index.ts';
+import { type ControlEvent, isByUser } from '../shared/field/formInput.ts';
+import { setUpChart } from './chartSetup.ts';
+import { DrawnChart } from './drawnChart.ts';
+import type { BiChartProperties } from './index.ts';
+import { findRoleLabels } from './roleLabels.ts';
+
+/** What the chart tells, whose items keep their rows. */
+interface ItemDrill {
+  readonly group?: unknown;
+  readonly series?: unknown;
+  readonly itemData: { readonly row: Values };
+}
+
+export class BiChartViewModel implements ViewModel<BiChartProperties> {
+  readonly charts = observable<readonly DrawnChart[]>([]);
+  readonly chartAriaLabel = observable('');
+  readonly translate = translate;
+
+  /** What the chart was drawn from. Moving the element about in the page is no reason to forget the user's choice. */
+  #drawn: readonly unknown[] = [];
+
+  constructor(private readonly context: ViewModelContext<BiChartProperties>) {
+    context.element.classList.add('kx-vkm-component');
+  }
+
+  connected(): void {
+    const { props, item, columns } = this.context.properties;
+    const given = [props, item, columns];
+    if (given.every((each, at) => each === this.#drawn[at])) return;
+    this.#drawn = given;
+    const name = props?.ReportConfigName;
+    this.chartAriaLabel.value = isEmpty(name) ? '' : translate('accessibility.VISUALIZATION_CHART', String(name));
+    const setup = props && setUpChart(props, columns);
+    const rows = item ?? [];
+    const chart = setup && new DrawnChart(setup, rows);
+    this.charts.value = chart ? [chart] : [];
+    if (!chart || !props) return;
+    const { element } = this.context;
+    element.dataset.chart = setup.type;
+    // Each group along an axis that stands needs room for its name.
+    const isLying = chart.hasAxes && setup.effects.orientation === 'horizontal';
+    const groups = isLying ? new Set(rows.map(({ group }) => group)).size : 0;
+    element.style.setProperty('--bi-chart-groups', String(groups));
+    void findRoleLabels(setup.config, props).then((labels) => {
+      chart.labels.value = labels;
+    });
+  }
+
+  readonly onFilterChange = (event: ControlEvent, { data: chart }: { readonly data: DrawnChart }): void => {
+    if (!isByUser(event)) return;
+    logGesture(Constants.BIREPORT_FILTER_CHANGE, Constants.REPORT_CONFIG_RESOURCE_NAME);
+    chart.select(event.detail.value);
+  };
+
+  readonly drill = ({ detail }: CustomEvent<ItemDrill>, { data: chart }: { readonly data: DrawnChart }): void => {
+    const { config: chartConfigData } = chart.setup;
+    const { props: dataVisualizationConfig } = this.context.properties;
+    if (!chartConfigData.drilldown || !dataVisualizationConfig) return;
+    const drill: DrillActionDetail = {
+      detail: { ...detail, itemData: detail.itemData.row },
+      dataVisualizationConfig,
+      chartConfigData,
+    };
+    this.context.element.dispatchEvent(new CustomEvent('drillAction', { detail: drill, bubbles: true }));
+  };
+}

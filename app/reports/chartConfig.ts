@@ -1,0 +1,59 @@
+import { isEmpty, isValues, type Values } from '../templates/record.ts';
+
+/** How a report is drawn, by the code of its chart type. Reports with any other code are not for the app. */
+const chartTypes = {
+  CRV_AREA: 'area',
+  CRV_BAR: 'bar',
+  CRV_BUBBLE: 'bubble',
+  CRV_COMBO: 'combo',
+  CRV_DONUT: 'donut',
+  CRV_FUNNEL: 'funnel',
+  CRV_PIE: 'pie',
+  CRV_SCATTER: 'scatter',
+} as const;
+
+export type ReportChartType = (typeof chartTypes)[keyof typeof chartTypes];
+
+const byCode: Readonly<Record<string, ReportChartType | undefined>> = chartTypes;
+
+export const findChartType = (code: unknown): ReportChartType | undefined => byCode[String(code)];
+
+/** The column that plays a role in a chart, or the value of a setting. */
+export interface ChartParameter {
+  /** The column's heading, or the setting's value. */
+  readonly paramValue?: unknown;
+  /** The id of a column of the report service, or an attribute of the records. Companies write it in either way. */
+  readonly columnId?: unknown;
+  readonly paramId?: unknown;
+  /** "number" or "string". */
+  readonly type?: unknown;
+}
+
+export type ChartConfig = Values;
+
+/** The report's `ChartConfigData`. Undefined for a report that says nothing of its chart, or nothing that can be read. */
+export function parseChartConfig(text: unknown): ChartConfig | undefined {
+  if (typeof text !== 'string') return undefined;
+  try {
+    const config: unknown = JSON.parse(text);
+    return isValues(config) && !Array.isArray(config) ? config : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+export function parameterOf(config: ChartConfig, role: string): ChartParameter | undefined {
+  const parameter = config[role];
+  return isValues(parameter) ? parameter : undefined;
+}
+
+export function columnOf({ columnId, paramId }: ChartParameter): string | undefined {
+  const id = isEmpty(columnId) ? paramId : columnId;
+  return isEmpty(id) ? undefined : String(id);
+}
+
+/** The type of the records that a saved search's report counts. */
+export function resourceOf(config: ChartConfig | undefined): string | undefined {
+  const entity = config?.entity;
+  return isValues(entity) && typeof entity.resourceName === 'string' ? entity.resourceName : undefined;
+}

@@ -1,0 +1,49 @@
+import { isEmpty, isValues, type Values } from '../templates/record.ts';
+import { type ChartConfig, columnOf } from './chartConfig.ts';
+import type { ReportColumn } from './reportColumns.ts';
+
+/** Without their column, a chart would lie. */
+const validColumns = ['xAxis', 'yAxis', 'zAxis', 'group', 'series', 'targetValue', 'value'];
+
+interface Role {
+  readonly name: string;
+  readonly column: string | undefined;
+  readonly isNumber: boolean;
+}
+
+function findRole(name: string, entry: unknown, columns: readonly ReportColumn[]): Role | undefined {
+  const byHeading = (heading: unknown) => columns.findLast((column) => column.heading === heading)?.name;
+  if (!isValues(entry)) return { name, column: byHeading(entry), isNumber: false };
+  const id = columnOf(entry);
+  const { paramValue, type } = entry;
+  const column = id === undefined ? byHeading(paramValue) : columns.findLast((each) => each.id === id)?.name;
+  if (column !== undefined) return { name, column, isNumber: type === 'number' };
+  const isNamed = id !== undefined || !isEmpty(paramValue);
+  if (isNamed && validColumns.includes(name)) {
+    throw new Error(`Column mismatch error for ${name} with value: ${paramValue}`);
+  }
+  return undefined;
+}
+
+/**
+ * Turns the rows of the report service into what a chart draws: each has its values by the roles that the configuration
+ * gives to the columns. Throws when a column is missing that the chart needs.
+ */
+export function toChartItems(
+  rows: readonly Values[],
+  columns: readonly ReportColumn[],
+  config: ChartConfig,
+): readonly Values[] {
+  const roles = Object.entries(config).flatMap(([name, entry]): readonly Role[] => {
+    const role = entry ? findRole(name, entry, columns) : undefined;
+    return role ? [role] : [];
+  });
+  return rows.map((row) =>
+    Object.fromEntries(
+      roles.map(({ name, column, isNumber }) => {
+        const value = column === undefined ? undefined : row[column];
+        return [name, isNumber ? Number(value) || 0 : value];
+      }),
+    ),
+  );
+}

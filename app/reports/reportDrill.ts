@@ -1,0 +1,116 @@
+import type { ReportObject } from '../navigation/navigationParameters.ts';
+import { isEmpty, isValues, type Values } from '../templates/record.ts';
+import { type ChartConfig, columnOf, parameterOf, resourceOf } from './chartConfig.ts';
+import type { RecordFilter } from './recordFilter.ts';
+import type { ReportColumn } from './reportColumns.ts';
+
+/** What a chart tells of the item that its user wants to look into. */
+export interface DrillActionDetail {
+  readonly detail: { readonly group?: unknown; readonly series?: unknown; readonly itemData?: unknown };
+  /** The values of the report's row. */
+  readonly dataVisualizationConfig: Values;
+  readonly chartConfigData: ChartConfig;
+}
+
+const isLinked = ({ dataVisualizationConfig, chartConfigData: { drilldown } }: DrillActionDetail) =>
+  dataVisualizationConfig.DatasourceType === 'CRV_SAVED_SEARCH' && isValues(drilldown) && drilldown.type === 'link';
+
+/** By which role the records behind an item are called, for the chart types whose items can be opened. */
+const drilledRoles: Readonly<Record<string, 'group' | 'series' | undefined>> = {
+  CRV_AREA: 'group',
+  CRV_BAR: 'group',
+  CRV_COMBO: 'group',
+  CRV_DONUT: 'series',
+  CRV_FUNNEL: 'series',
+  CRV_PIE: 'series',
+};
+
+export interface RecordDrill {
+  readonly objectName: string;
+  readonly reportObject: ReportObject;
+}
+
+/** The records behind an item that a saved search has counted. Undefined for reports and items without any. */
+export function findDrilledRecords(drill: DrillActionDetail, resource: string | undefined): RecordDrill | undefined {
+  const { dataVisualizationConfig: report, chartConfigData: config } = drill;
+  const { itemData } = drill.detail;
+  const role = drilledRoles[String(report.ChartType)];
+  const objectName = resource ?? resourceOf(config);
+  if (!isLinked(drill) || !isValues(itemData) || !role || !objectName) return undefined;
+  const { qCriteria } = itemData;
+  const elastic = {
+    queryId: String(report.DatasourceIdentifier),
+    ...(Array.isArray(qCriteria) && { queryCriteria: qCriteria }),
+    processQparams: false,
+  };
+  const field = itemData.attributeLabel ?? parameterOf(config, role)?.paramValue;
+  return { objectName, reportObject: { elastic, field, value: itemData[role] } };
+}
+
+interface DrillFilter {
+  readonly filterColumn: string;
+  readonly filterValue: unknown;
+}
+
+function findFilters(
+  { detail, chartConfigData: config }: DrillActionDetail,
+  columns: readonly ReportColumn[],
+  record: RecordFilter | undefined,
+): readonly DrillFilter[] {
+  const itemData = isValues(detail.itemData) ? detail.itemData : {};
+  const columnFor = (role: string) => {
+    const parameter = parameterOf(config, role);
+    const column = parameter && columns.findLast(({ id }) => id === columnOf(parameter));
+    return column?.formula.slice(column.formula.indexOf('.') + 1);
+  };
+  const filterBy = (role: string, isWanted: boolean): readonly DrillFilter[] => {
+    const filterColumn = columnFor(role);
+    return isWanted && filterColumn ? [{ filterColumn, filterValue: itemData[role] }] : [];
+  };
+  const isFilled = (role: 'group' | 'series') => !isEmpty(detail[role]) && !isEmpty(itemData[role]);
+  return [
+    ...filterBy('group', isFilled('group')),
+    ...filterBy('series', isFilled('series')),
+    ...filterBy('reportFilter', !isEmpty(detail.group) || !isEmpty(detail.series)),
+    ...(record ? [{ filterColumn: record.column, filterValue: record.value }] : []),
+  ];
+}
+
+/** People type a host with or without a scheme. Undefined for what is none. */
+function toOrigin(host: string): string | undefined {
+  try {
+    return new URL(`https://${host.trim().replace(/^https?:\/\//i, '')}`).origin;
+  } catch {
+    return undefined;
+  }
+}
+
+function toAddress(origin: string, path: string, filters: readonly DrillFilter[]): string {
+  const page = `${origin}/analytics/wyk.dll?Go&path=${encodeURIComponent(path)}`;
+  if (filters.length === 0) return page;
+  const parameters = filters.map(({ filterColumn, filterValue }, at) => {
+    const first = 3 * at + 1;
+    const [column, value] = [filterColumn, String(filterValue ?? '')].map(encodeURIComponent);
+    return `&P${first}=eq&P${first + 1}=${column}&P${first + 2}=%22${value}%22`;
+  });
+  return `${page}&Action=Navigate&P0=${filters.length}${parameters.join('')}`;
+}
+
+/** Where a drill happens that the report service itself has the page for. */
+export interface ReportSurroundings {
+  readonly host: string | undefined;
+  readonly columns: readonly ReportColumn[];
+  readonly recordFilter: RecordFilter | undefined;
+}
+
+/** The service's page of the report behind an item. Undefined for reports that lead to none. */
+export function findDrilledPage(drill: DrillActionDetail, surroundings: ReportSurroundings): string | undefined {
+  const { detail, chartConfigData } = drill;
+  const { drilldown } = chartConfigData;
+  const path = !isLinked(drill) && isValues(drilldown) ? drilldown.path : undefined;
+  const { host, columns, recordFilter } = surroundings;
+  const origin = host && toOrigin(host);
+  if (typeof path !== 'string' || !path || !origin) return undefined;
+  if (isEmpty(detail.group) && isEmpty(detail.series)) return undefined;
+  return toAddress(origin, path, findFilters(drill, columns, recordFilter));
+}
