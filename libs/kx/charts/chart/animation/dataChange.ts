@@ -1,8 +1,69 @@
 import { DataAnimationHandler } from '../../../plx/anim/dataAnimationHandler.ts';
 import type { Playable } from '../../../plx/anim/playable.ts';
 import type { Container } from '../../../plx/scene/container.ts';
+import { SimpleMarker } from '../../../plx/shapes/simpleMarker.ts';
+import { dataFiltered } from '../cacheKeys.ts';
 import type { Chart } from '../chart.ts';
 import type { ChartSnapshot } from '../chartSnapshot.ts';
+import type { ChartPeer } from '../contract.ts';
+import { FunnelSlice } from '../funnel/funnelSlice.ts';
+import { PyramidSlice } from '../funnel/pyramidSlice.ts';
+import { ChartBar } from '../shapes/bar.ts';
+import { ChartBoxAndWhisker } from '../shapes/boxAndWhisker.ts';
+import { ChartCandlestick } from '../shapes/candlestick.ts';
+import { ChartMarker } from '../shapes/chartMarker.ts';
+import { ChartLineArea } from '../shapes/lineArea.ts';
+import { ChartPolarBar } from '../shapes/polarBar.ts';
+import { ChartRangeMarker } from '../shapes/rangeMarker.ts';
+import { ChartDataChangeBar } from './barChange.ts';
+import { ChartDataChangeHandler, type DataChange } from './changeHandler.ts';
+import { ChartDataChangeLineArea } from './lineChange.ts';
+import { ChartDataChangeMarker, ChartDataChangeRangeMarker } from './markerChange.ts';
+import { ChartDataChangeFunnel, ChartDataChangePyramid } from './sliceChange.ts';
+
+/** Undefined for shapes that are just there, and for those that nobody sees. */
+function createHandler(peer: ChartPeer, change: DataChange): ChartDataChangeHandler | undefined {
+  const shape = peer.getDisplayables?.()[0];
+  if (shape instanceof FunnelSlice) return new ChartDataChangeFunnel(peer, shape, change, '/funnel');
+  if (shape instanceof PyramidSlice) return new ChartDataChangePyramid(peer, shape, change, '/pyramid');
+  if (shape instanceof ChartBar || shape instanceof ChartPolarBar) {
+    return new ChartDataChangeBar(peer, shape, change, '/bar');
+  }
+  if (shape instanceof ChartLineArea) return new ChartDataChangeLineArea(peer, shape, change);
+  if (shape instanceof SimpleMarker) {
+    const isSeen = !(shape instanceof ChartMarker) || peer.isSelected?.();
+    return isSeen ? new ChartDataChangeMarker(peer, shape, change, '/marker') : undefined;
+  }
+  if (shape instanceof ChartRangeMarker) {
+    const isSeen = !shape.isInvisible() || peer.isSelected?.();
+    return isSeen ? new ChartDataChangeRangeMarker(peer, shape, change, '/rangeMarker') : undefined;
+  }
+  if (shape instanceof ChartCandlestick) return new ChartDataChangeHandler(peer, shape, change);
+  if (shape instanceof ChartBoxAndWhisker) return new ChartDataChangeHandler(peer, shape, change, '/boxAndWhisker');
+  return undefined;
+}
+
+/** The handlers of one picture. Shapes that share an id are told apart by their order. */
+function createHandlers(peers: readonly ChartPeer[], change: DataChange): readonly ChartDataChangeHandler[] {
+  const isThinned = change.chart.getCache().getFromCache(dataFiltered) === true;
+  const counts = new Map<string, number>();
+  const count = (key: string) => {
+    const next = (counts.get(key) ?? 0) + 1;
+    counts.set(key, next);
+    return next;
+  };
+  const handlers = peers.map((peer) => createHandler(peer, change)).filter((handler) => handler !== undefined);
+  for (const handler of handlers) {
+    // Of a series denser than the screen, other items are drawn each time.
+    if (handler instanceof ChartDataChangeBar && isThinned) {
+      const series = String(handler.peer.getSeries());
+      handler.setId(`${series}/${count(series)}/bar`);
+    } else if (handler instanceof ChartDataChangeLineArea) {
+      handler.setId(`${handler.getId()}/${count(handler.getId())}`);
+    }
+  }
+  return handlers;
+}
 
 /** How the items of a chart get from their old data to the new ones. Undefined where none of them moves. */
 export function createAnim(
@@ -13,7 +74,11 @@ export function createAnim(
   deleteContainer: Container,
 ): Playable | undefined {
   const handler = new DataAnimationHandler(chart.getCtx(), deleteContainer, duration);
-  if (chart.pieChart && before.pieChart) chart.pieChart.animateUpdate(handler, before.pieChart);
-  else handler.constructAnimation(before.Peers, chart.Peers);
+  if (chart.pieChart && before.pieChart) {
+    chart.pieChart.animateUpdate(handler, before.pieChart);
+  } else {
+    const change = { before, chart, duration };
+    handler.constructAnimation(createHandlers(before.Peers, change), createHandlers(chart.Peers, change));
+  }
   return handler.getNumPlayables() > 0 ? handler.getAnimation(true) : undefined;
 }

@@ -1,0 +1,92 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { Chart, type ChartOptions } from '../../../ids/kxchart-toolkit.ts';
+import { Context } from '../../../ids/kxplx-toolkit.ts';
+
+const DURATION = 1000;
+
+let host: HTMLElement;
+let context: Context;
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['requestAnimationFrame', 'cancelAnimationFrame', 'Date'] });
+  host = document.createElement('div');
+  Object.assign(host.style, { position: 'relative', width: '360px', height: '260px' });
+  document.body.append(host);
+  context = new Context(host);
+});
+
+afterEach(() => {
+  context.destroy();
+  host.remove();
+  vi.useRealTimers();
+});
+
+function draw(options: ChartOptions): Chart {
+  const chart = new Chart(context);
+  context.getStage().addChild(chart);
+  chart.render(options, 360, 260);
+  return chart;
+}
+
+/** What is drawn in the plot area, and how opaque it is, whatever the ids of its parts are. */
+const pictureOf = (chart: Chart) =>
+  chart
+    .getPlotArea()
+    ?.getElem()
+    .outerHTML.replaceAll(/ (id|clip-path|cursor|aria-[a-z]+|opacity="1")(="[^"]*")?/g, '') ?? '';
+
+const moving: ChartOptions = { animationOnDataChange: 'auto', styleDefaults: { animationDuration: DURATION } };
+const groups = ['Mon', 'Tue', 'Wed'];
+const spread = (low: number) => ({ low, q1: low + 2, q2: low + 4, q3: low + 5, high: low + 9 });
+const price = (open: number) => ({ open, close: open + 3, low: open - 1, high: open + 6 });
+const point = (x: number) => ({ x, y: 20 - x, z: x });
+const kinds: Readonly<Record<string, readonly [options: ChartOptions, item: (value: number) => object | number]>> = {
+  bars: [{ type: 'bar' }, (value) => value],
+  'bars around a circle': [{ type: 'bar', coordinateSystem: 'polar' }, (value) => value],
+  lines: [{ type: 'line' }, (value) => value],
+  areas: [{ type: 'area', stack: 'on' }, (value) => value],
+  bubbles: [{ type: 'bubble' }, point],
+  ranges: [{ type: 'area' }, (value) => ({ low: value, high: value + 5 })],
+  funnel: [{ type: 'funnel' }, (value) => value],
+  pyramid: [{ type: 'pyramid' }, (value) => value],
+  boxes: [{ type: 'boxPlot' }, spread],
+  prices: [{ type: 'stock' }, price],
+};
+
+it.each(Object.keys(kinds))('%s move to their new values, and end where a new picture has them', (kind) => {
+  const [options, item] = kinds[kind] ?? [{}, (value: number) => value];
+  const newOptions = (values: Readonly<Record<string, readonly number[]>>): ChartOptions => ({
+    ...options,
+    ...moving,
+    groups,
+    series: Object.entries(values).map(([id, own]) => ({ id, items: own.map(item) })),
+  });
+  const chart = draw(newOptions({ a: [5, 8, 6], b: [2, 3, 4] }));
+  chart.render(newOptions({ a: [9, 4, 7], c: [3, 6, 2] }));
+  const pictures = [1, 2, 3].map(() => {
+    vi.advanceTimersByTime(DURATION / 4);
+    return pictureOf(chart);
+  });
+  vi.advanceTimersByTime(2 * DURATION);
+  const end = pictureOf(chart);
+  expect(new Set([...pictures, end]).size).toBe(4);
+  chart.render();
+  expect(end).toBe(pictureOf(chart));
+});
+
+it('moves only the bars that change, for three quarters of the time', () => {
+  const bars = (items: readonly number[]): ChartOptions => ({
+    type: 'bar',
+    groups: groups.slice(0, items.length),
+    series: [{ id: 'a', items: [...items] }],
+    yAxis: { min: 0, max: 10 },
+    ...moving,
+  });
+  const chart = draw(bars([5, 8]));
+  chart.render(bars([5, 4]));
+  const heightOf = (index: number) =>
+    chart.getChartObjPeers()[index]?.getTargetElem?.()?.getBoundingClientRect().height ?? 0;
+  const [same, from] = [heightOf(0), heightOf(1)];
+  vi.advanceTimersByTime(0.8 * DURATION);
+  expect([heightOf(0), Math.round((10 * heightOf(1)) / from)]).toEqual([same, 5]);
+});
