@@ -1,0 +1,72 @@
+import { type ServerSocket, SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { bot, type Runtime, services, startCore, state } from 'vkcore';
+import { EVENTS } from '../shell/lifeCycleEvents.ts';
+import { BotInitializationService } from './startClient.ts';
+
+let phone: SimulatedPhone;
+let runtime: Runtime;
+let sockets: ServerSocket[];
+let said: string[];
+
+const textIn = (data: unknown): string | undefined => JSON.parse(`${data}`).messagePayload?.text;
+const talk = () => state.store.getState().bot.messages;
+
+beforeEach(async () => {
+  [sockets, said] = [[], []];
+  phone = new SimulatedPhone();
+  phone.sockets.answer((socket) => {
+    sockets.push(socket);
+    socket.onMessage = (data) => {
+      const text = textIn(data);
+      if (text) said.push(text);
+    };
+    socket.accept();
+  });
+  runtime = startCore(await phone.start());
+  vi.spyOn(services.AppSettingsProvider.prototype, 'getBotChannelIdAndServerUrl').mockResolvedValue({
+    serverUrl: 'assistant.test',
+    channelId: 'sales',
+  });
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  runtime.end();
+});
+
+it('sends the last thing that was said while the line was down', async () => {
+  const line = BotInitializationService.getInstance();
+  const [first, last] = [line.sendMessage('accounts'), line.sendMessage('tasks')];
+  await Promise.all([line.ensureLine(), line.ensureLine()]);
+  await Promise.all([first, last]);
+  expect(said).toEqual(['tasks']);
+  expect(sockets).toHaveLength(1);
+  expect(talk()?.isInitialized).toBe(true);
+});
+
+it('stops waiting for an answer when the line breaks that would have brought it', async () => {
+  const line = BotInitializationService.getInstance();
+  await line.ensureLine();
+  await state.store.dispatch(bot.addUserMessage({ payload: 'accounts' }, line));
+  expect(talk()).toMatchObject({ waitingForResponse: true });
+  phone.network.goOffline();
+  await vi.waitFor(() => expect(talk()).toMatchObject({ waitingForResponse: false, isInitialized: false }));
+  expect(talk()?.error).toBeTruthy();
+  phone.network.goOnline();
+  await vi.waitFor(() => expect(talk()?.isInitialized).toBe(true));
+});
+
+it('ends with the sign-in, and works off no answer for whoever comes next', async () => {
+  const line = BotInitializationService.getInstance();
+  await line.ensureLine();
+  const answer = vi.spyOn(bot.BotProvider.prototype, 'saveChatHistory');
+  const extensions = { payload: JSON.stringify({ query: 'hello', entityMatches: {} }) };
+  const payload = { type: 'text', text: '', channelExtensions: extensions };
+  sockets[0]?.send(JSON.stringify({ source: 'BOT', messagePayload: payload }));
+  document.dispatchEvent(new CustomEvent(EVENTS.LOGOUT_COMPLETE));
+  await vi.waitFor(() => expect(phone.sockets.count).toBe(0));
+  expect(answer).not.toHaveBeenCalled();
+  await line.ensureLine();
+  expect(sockets).toHaveLength(2);
+});
