@@ -1,12 +1,13 @@
 import type { Peer } from '../../plx/component/contract.ts';
 import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
 import { PeerManager } from '../../plx/input/peerManager.ts';
+import type { TouchResponse } from '../../plx/input/touchResponse.ts';
 import { ItemEventManager } from '../items/itemEventManager.ts';
 import type { TagCloud } from './tagCloud.ts';
 import { TagCloudObjPeer } from './tagCloudItem.ts';
 
 export class TagCloudEventManager extends ItemEventManager<TagCloud> {
-  GetTouchResponse(): string | undefined {
+  override GetTouchResponse(): TouchResponse | undefined {
     return this.getComponent()?.getOptions().touchResponse;
   }
 
