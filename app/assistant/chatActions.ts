@@ -1,37 +1,175 @@
-import type { bot, model } from 'vkcore';
-import type { BotMessageEvent, BotMessageItem } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
+import { unwrap } from 'kxs/kxobservable';
+import { bot, model, state } from 'vkcore';
+import type {
+  BotMessageEvent,
+  HomeSelection,
+  RecordSelection,
+} from '../kestrix-composites/kx-vkm/bot-message/index.ts';
+import { handleNavigation } from '../navigation/actionHandler.ts';
+import type { ChildObject } from '../navigation/navigationParameters.ts';
+import {
+  type ChosenAction,
+  handleAction,
+  toggleFavorite,
+  toggleObjective,
+  toggleTask,
+} from '../recordActions/handleAction.ts';
+import { followLeadConversion } from '../recordActions/leadConversion.ts';
+import { logGesture } from '../shell/userActionLog.ts';
+import { findItemUsingKey, findRowUsingKey, type ItemKey } from '../templates/findItems.ts';
+import { itemsOf } from '../templates/record.ts';
+import { Constants } from '../vocabulary/index.ts';
+import { answeredRecords } from './answeredRecords.ts';
+import { type Chat, captureCard, openPreparedForm, runDeviceAction, runUserAction } from './requestedActions.ts';
 
-/** What the actions need of the chat's screen. */
-export interface Chat {
-  readonly stateId: string;
-  /** Sends what the user says by a tap. */
-  say(text: string, displayLabel?: string): void;
-  /** Shows a line of the app's own below the talk. */
-  tell(entry: BotMessageItem): void;
-  stopReadOut(): void;
-  keepScrollPosition(): void;
-}
+export type { Chat } from './requestedActions.ts';
+
+const { BOT_CLICK_ACTION, BOT_PICK_ONE_ACTION } = model.UserActionType;
+
+const keyText = ({ value }: ItemKey) => String(unwrap(value) ?? '');
+
+const findIn = (rows: model.CollectionOfRows | undefined, key: ItemKey | undefined): model.Row | undefined =>
+  key && findRowUsingKey(rows?.rows ?? [], key);
 
 /** What happens when something in the chat asks for action. The members are handlers for `kx-vkm-bot-message`. */
 export class ChatActions {
+  /** What was said before the screen opened asks for nothing more. */
+  readonly #since = Number(bot.newMessageId());
+  readonly #done = new Set<string>();
+
   constructor(readonly chat: Chat) {}
 
-  readonly gotoSummary = (_event: BotMessageEvent<'itemSelection'>): void => {};
-  readonly cardSelected = (_event: BotMessageEvent<'cardSelection'>): void => {};
-  readonly primaryActionHandler = (_event: BotMessageEvent<'contextualActionSelection'>): void => {};
-  readonly toggleFavorite = (_event: BotMessageEvent<'toggleFavorite'>): void => {};
-  readonly toggleTask = (_event: BotMessageEvent<'toggleTask'>): void => {};
-  readonly toggleObjective = (_event: BotMessageEvent<'toggleObjective'>): void => {};
-  readonly showMore = (_event: BotMessageEvent<'showMore'>): void => {};
-  readonly displayListSelected = (_event: BotMessageEvent<'displayListSelection'>): void => {};
+  readonly gotoSummary = (event: BotMessageEvent<'itemSelection'>): void => {
+    event.preventDefault();
+    const { detail } = event;
+    if (detail.home) this.#openHomeCard(detail);
+    else if (detail.drillDown) this.#openRecord(detail);
+    else if (detail.index !== undefined && detail.index >= 0)
+      this.#choose(detail.index + 1, detail.related?.name, detail.row);
+  };
+
+  /** The number of a card stands for the card. */
+  readonly cardSelected = ({ detail }: BotMessageEvent<'cardSelection'>): void =>
+    this.#choose(detail.index, detail.related?.name, detail.row);
+
+  readonly primaryActionHandler = ({ detail }: BotMessageEvent<'contextualActionSelection'>): void => {
+    const { row, parentRow, childProps, itemKey, resourceName, related } = detail;
+    const action: ChosenAction = detail.action;
+    const objectName = (detail.isChild ? resourceName : related?.name) ?? '';
+    const subject = detail.isChild ? parentRow : row;
+    if (!subject || !itemKey) return;
+    const { stateId } = this.chat;
+    const act = () =>
+      handleAction(action, objectName, subject, Constants.BOT_CONTEXT_ITEM_ACTION, {
+        stateId: action.value === Constants.ACTION_CUSTOM ? `${stateId}-commit` : stateId,
+        storeType: 'list',
+        key: subject.getPrimaryKeyValue(),
+        childActionName: action.childActionSelected?.name ?? action.childActionSelected?.id,
+        labelSingular: related?.labelSingular,
+        childObject: detail.isChild && childProps ? { ...childProps, itemKey } : undefined,
+      });
+    if (action.name === 'convertLeadToOpty') void followLeadConversion(stateId, subject).then(act);
+    else act();
+  };
+
+  readonly toggleFavorite = ({ detail }: BotMessageEvent<'toggleFavorite'>): void => {
+    const row = findIn(detail.rows, detail.itemKey);
+    const objectName = detail.relatedObject?.name ?? '';
+    if (!row) return;
+    logGesture(Constants.BOT_TOGGLE_FAVORITE, objectName);
+    toggleFavorite(row, { objectName, type: 'list' }, this.chat.stateId, detail.rows);
+  };
+
+  readonly toggleTask = ({ detail }: BotMessageEvent<'toggleTask'>): void => {
+    const { rows, itemKey, relatedObject } = detail;
+    const row = findIn(rows, itemKey);
+    if (row && itemKey)
+      void toggleTask(row, { objectName: relatedObject?.name ?? '' }, `toggle_task_${keyText(itemKey)}`, 'bot');
+  };
+
+  readonly toggleObjective = ({ detail }: BotMessageEvent<'toggleObjective'>): void => {
+    const { rows, itemKey, resourceName = '' } = detail;
+    const row = rows?.rows[0];
+    const objective = itemKey && findItemUsingKey(itemsOf(row?.getCurrentValues(), 'ActivityObjectives'), itemKey);
+    if (!row || !objective) return;
+    logGesture(Constants.BOT_TOGGLE_OBJECTIVE, resourceName);
+    toggleObjective(`toggle_objective_${keyText(itemKey)}`, resourceName, objective, row);
+  };
+
+  readonly showMore = (event: BotMessageEvent<'showMore'>): void => {
+    event.stopPropagation();
+    const { rows, name = '', isChild, resourceName = '', parentRow, childProps } = event.detail;
+    this.#leave();
+    if (isChild && childProps) {
+      const { NAVIGATION_ACTION_CHILD_LIST } = Constants;
+      handleNavigation(NAVIGATION_ACTION_CHILD_LIST, resourceName, parentRow, Constants.BOT_SHOW_MORE, {
+        childObject: childProps,
+      });
+      return;
+    }
+    if (rows) answeredRecords.leave(rows, Constants.ROUTER_STATE_BOT);
+    handleNavigation(Constants.NAVIGATION_ACTION_BOT_LIST, name, undefined, Constants.BOT_SHOW_MORE, {
+      header: 'Chatbot',
+    });
+  };
+
+  readonly displayListSelected = ({ detail: option }: BotMessageEvent<'displayListSelection'>): void => {
+    const { type, label, value, payload, userInputText, confirmResponse } = option;
+    logGesture(BOT_CLICK_ACTION, Constants.ROUTER_STATE_BOT, { botMessage: type });
+    const opensForm = type === 'useCreateForms' || (type === 'confirmCreateAfterNoResponse' && confirmResponse);
+    if (opensForm) openPreparedForm(this.chat, option);
+    else if (payload) void state.store.dispatch(bot.addPostback({ payload, displayLabel: userInputText || label }));
+    else if (type && label) this.chat.say(value ?? label, label);
+  };
 
   /**
    * Calls, writes, scans or opens the form that the last answer asks for, once. What was said before the screen opened
    * asks for nothing more. To be called after each change of the talk.
    */
-  actOnNewest(_messages: readonly bot.BotMessage[]): void {}
+  actOnNewest(messages: readonly bot.BotMessage[]): void {
+    const newest = messages.findLast(({ userAction }) => userAction?.type !== bot.BotUserActionType.DISPLAY_MESSAGE);
+    if (!newest?.isBot || Number(newest.id) <= this.#since || this.#done.has(newest.id)) return;
+    this.#done.add(newest.id);
+    if (newest.deviceAction) runDeviceAction(newest, newest.deviceAction);
+    else runUserAction(this.chat, newest);
+  }
 
-  doCapture(_objectName: string, _rows: model.CollectionOfRows | undefined): void {}
+  /** Begins a new record from a photo of a business card. */
+  doCapture(objectName: string, rows: model.CollectionOfRows | undefined): void {
+    captureCard(objectName, rows);
+  }
 
-  end(): void {}
+  #choose(position: number, objectName: string | undefined, row: model.Row | undefined): void {
+    logGesture(BOT_PICK_ONE_ACTION, objectName);
+    this.chat.say(String(position), row?.getPrimaryDisplayAttributeName());
+  }
+
+  #leave(): void {
+    this.chat.keepScrollPosition();
+    this.chat.stopReadOut();
+  }
+
+  #openHomeCard({ type, header, card, renderList }: HomeSelection): void {
+    const { NAVIGATION_ACTION_MENU, NAVIGATION_ACTION_HOME_LIST, BOT_ITEM_ACTION } = Constants;
+    if (type === 'aroundMe') {
+      handleNavigation(NAVIGATION_ACTION_MENU, type);
+      return;
+    }
+    this.#leave();
+    const isCalendar = type === 'appointments' && renderList;
+    const action = isCalendar ? NAVIGATION_ACTION_MENU : NAVIGATION_ACTION_HOME_LIST;
+    handleNavigation(action, type, undefined, BOT_ITEM_ACTION, { header, homecard: card });
+  }
+
+  #openRecord({ itemKey, related, row, isChild, childProps, resourceName = '', parentRow }: RecordSelection): void {
+    if (!itemKey) return;
+    this.#leave();
+    if (isChild && childProps) {
+      const childObject: ChildObject = { ...childProps, itemKey };
+      const { NAVIGATION_ACTION_CHILD_DRILLDOWN } = Constants;
+      handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, resourceName, parentRow, undefined, { childObject });
+    } else if (row) {
+      handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, related?.name, row, Constants.BOT_VIEW_SUMMARY);
+    }
+  }
 }

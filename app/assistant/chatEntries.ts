@@ -1,12 +1,123 @@
-import type { bot } from 'vkcore';
-import type { BotMessageItem } from '../kestrix-composites/kx-vkm/bot-message/entryTypes.ts';
+import { type Observable, observable } from 'kxs/kxobservable';
+import { bot, log, state } from 'vkcore';
+import type { BotMessageItem, BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
+import { type Answer, describeAnswer } from './answers.ts';
+import { constructHomeCard } from './homeEntry.ts';
+import { findOpenFrom } from './openQuestion.ts';
+import { makeRecordEntry, type RecordEntry } from './recordEntry.ts';
+import { getTranslatedText } from './texts.ts';
+import { handleTipMessages } from './tips.ts';
+
+/** What one message has become. */
+interface Built {
+  readonly items: readonly BotMessageItem[];
+  readonly isOpen: Observable<boolean>;
+  readonly cards: RecordEntry | undefined;
+}
+
+const textIn = (payload: unknown): string => {
+  const text: unknown = typeof payload === 'object' && payload !== null ? Reflect.get(payload, 'text') : payload;
+  return typeof text === 'string' ? text : '';
+};
+
+/** One answer has a message for each type of records. */
+const isBriefing = (message: bot.BotMessage | undefined): boolean =>
+  message?.responseType instanceof bot.PredefinedQueryResponseType &&
+  message.responseType.predefinedQuery === bot.BotQueryTypes.SALES_BRIEFING;
 
 /** Turns the messages of the talk into what the chat shows. A message keeps its entries, and so the page their elements. */
 export class ChatEntries {
-  /** Undefined when a later call has overtaken this one. */
-  async build(_messages: readonly bot.BotMessage[]): Promise<readonly BotMessageItem[] | undefined> {
-    return [];
+  readonly #built = new Map<string, Promise<Built>>();
+  readonly #stopFollowing: () => void;
+  #turn = 0;
+  #hasEnded = false;
+
+  constructor(private readonly stateId = 'chatbot') {
+    this.#stopFollowing = state.follow(
+      ({ row }) => row,
+      () => void this.refreshCards(),
+    );
   }
 
-  end(): void {}
+  /** Undefined when a later call has overtaken this one. */
+  async build(messages: readonly bot.BotMessage[]): Promise<readonly BotMessageItem[] | undefined> {
+    const turn = ++this.#turn;
+    this.#forgetAllBut(messages);
+    const all = await Promise.all(messages.map((message, at) => this.#entriesOf(message, messages[at - 1])));
+    if (turn !== this.#turn || this.#hasEnded) return undefined;
+    const openFrom = findOpenFrom(messages);
+    for (const [at, { isOpen }] of all.entries()) isOpen.value = at >= openFrom;
+    return all.flatMap(({ items }) => items);
+  }
+
+  /** Records were changed by a tap on their cards. */
+  async refreshCards(): Promise<void> {
+    for (const { cards } of await Promise.all(this.#built.values())) if (!this.#hasEnded) cards?.refresh();
+  }
+
+  end(): void {
+    this.#hasEnded = true;
+    this.#stopFollowing();
+    this.#forgetAllBut([]);
+  }
+
+  #forgetAllBut(messages: readonly bot.BotMessage[]): void {
+    const kept = new Set(messages.map(({ id }) => id));
+    for (const [id, built] of this.#built) {
+      if (kept.has(id)) continue;
+      this.#built.delete(id);
+      void built.then(({ cards }) => cards?.end());
+    }
+  }
+
+  #entriesOf(message: bot.BotMessage, before: bot.BotMessage | undefined): Promise<Built> {
+    const held = this.#built.get(message.id);
+    if (held) return held;
+    const isOpen = observable(false);
+    const isContinued = isBriefing(message) && isBriefing(before);
+    const building = this.#make(message, isOpen, isContinued).catch((error: unknown): Built => {
+      log.VKCoreLogger.getLogger().error('A message of the chat could not be shown: ', error);
+      const data = { payload: getTranslatedText('TBQ_ERROR_UNK'), isBot: true } as const;
+      return { items: [{ type: 'error', data }], isOpen, cards: undefined };
+    });
+    this.#built.set(message.id, building);
+    return building;
+  }
+
+  async #make(message: bot.BotMessage, isOpen: Observable<boolean>, isContinued: boolean): Promise<Built> {
+    const { isBot, payload, displayLabel } = message;
+    if (!isBot) {
+      return { items: [{ type: 'user', data: { payload: textIn(payload), displayLabel } }], isOpen, cards: undefined };
+    }
+    const described = await describeAnswer(message);
+    const answer = isContinued ? { ...described, text: undefined } : described;
+    const [cards, home, tip] = await Promise.all([
+      answer.cards && answer.cards !== 'home' ? makeRecordEntry(message, this.stateId) : undefined,
+      answer.cards === 'home' ? constructHomeCard(message) : undefined,
+      handleTipMessages(message),
+    ]);
+    const items: BotMessageItem[] = [];
+    const type = answer.isError ? 'error' : 'header';
+    const say = ({ text, lines = [], options = [] }: Omit<Answer, 'cards'>, id: string) => {
+      if (!text && lines.length === 0 && options.length === 0) return;
+      const data = {
+        id: `${message.id}-${id}`,
+        payload: text,
+        payloadList: lines,
+        displayList: options,
+        isBot: true,
+        isOpen,
+      } as const;
+      items.push({ type, data });
+    };
+    for (const [at, text] of (answer.before ?? []).entries()) say({ text }, `before-${at}`);
+    // Buttons belong below the cards that they are about.
+    const below: readonly BotOption[] = cards || home ? (answer.options ?? []) : [];
+    say(below.length > 0 ? { ...answer, options: [] } : answer, 'text');
+    if (cards) items.push({ data: { ...cards.data, isOpen }, drillDown: answer.cards !== 'choice' });
+    if (home) items.push({ type: 'home', data: home, drillDown: true });
+    say({ options: below }, 'options');
+    if (tip) say(tip, 'tip');
+    return { items, isOpen, cards };
+  }
 }

@@ -74,6 +74,9 @@ export const en: Readonly<Record<string, string>> = {
     '{COUNT, plural, =0 {None of your {OBJ_TYPE_PLURAL} fit.} one {One of your {OBJ_TYPE_PLURAL} fits.} other {# of your {OBJ_TYPE_PLURAL} fit.}}',
   VK_RESULTS_FILTERING: '{COUNT, plural, =0 {None fit} one {One fits} other {# fit}} “{USER_QUERY}”.',
   VK_FILTER_EMPTY: '“{USER_QUERY}” isn’t in the list. Say a number from it, or other words.',
+  VK_SAVED_SEARCH_RESULTS:
+    '{COUNT, plural, =0 {There is nothing in “{NAME}”.} one {There is one {OBJ_TYPE} in “{NAME}”.} other {There are # {OBJ_TYPE_PLURAL} in “{NAME}”.}}',
+  VK_PAGE: 'These are the {OBJ_TYPE_PLURAL} from {FROM} to {TO}.',
   VK_APPT_FOLLOWUP_SUGGEST:
     '{COUNT, plural, =0 {There is no recent appointment.} one {Is it this appointment?} other {Is it one of these # appointments?}}',
   VK_SAVED_SEARCH_HEADER: '{COUNT, plural, one {Did you mean this list?} other {Which of these # lists did you mean?}}',
@@ -141,7 +144,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_DEVICE_CALL: 'Calling {NAME}.',
   VK_DEVICE_EMAIL: 'An e-mail to {NAME}.',
   VK_DEVICE_SMS: 'A message to {NAME}.',
-  VK_TIP_GOT_IT: 'Got it',
+  VK_TIP_STOPPED: 'Fine. You won’t see that tip again.',
   VK_ERROR_FUTURE_APPOINTMENT: 'That appointment is still to come, so nothing can follow it yet.',
   VK_ERROR_SELECTION: 'Let’s leave that. Ask me again whenever you like.',
 };

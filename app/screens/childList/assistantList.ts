@@ -1,5 +1,5 @@
-import { actions, type model, state } from 'vkcore';
-import { HandOver } from '../../navigation/handOver.ts';
+import { actions, state } from 'vkcore';
+import { answeredRecords } from '../../assistant/answeredRecords.ts';
 import { shownSource } from '../../records/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -7,9 +7,6 @@ import { findRecordType } from './recordType.ts';
 import type { ShownList } from './shownList.ts';
 import { TextFilter } from './textFilter.ts';
 import { listTypedRecords } from './typedRecords.ts';
-
-/** What the assistant's last answer showed. */
-export const answeredRecords = new HandOver<model.CollectionOfRows>(Constants.CURRENT_ROW);
 
 /** The records of an answer of the assistant. There are no others: nobody else knows its question. */
 export async function openAssistantList(

@@ -59,7 +59,12 @@ export interface MoreWanted extends StripTitle, ChildFacts {
 export interface BotMessageEvents {
   readonly itemSelection: RecordSelection | HomeSelection;
   /** The number of a card was tapped, counted from 1. */
-  readonly cardSelection: { readonly itemKey: unknown; readonly related: unknown; readonly index: number };
+  readonly cardSelection: {
+    readonly itemKey: ItemKey | undefined;
+    readonly related: StripTitle | undefined;
+    readonly index: number;
+    readonly row?: model.Row | undefined;
+  };
   readonly contextualActionSelection: ContextualSelection;
   readonly toggleFavorite: RecordToggle;
   readonly toggleTask: RecordToggle;

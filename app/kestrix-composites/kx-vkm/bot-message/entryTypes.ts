@@ -1,6 +1,6 @@
 import type { ObservableArray, ReadonlyObservable } from 'kxs/kxobservable';
 import type { bot, model } from 'vkcore';
-import type { RelationProps } from '../../../navigation/navigationParameters.ts';
+import type { ChildObject } from '../../../navigation/navigationParameters.ts';
 import type { TemplateItem } from '../../../templates/templateItem.ts';
 import type { HomeCardItem } from '../home-card/index.ts';
 import type { StripTitle } from '../shared/strip/stripTypes.ts';
@@ -56,7 +56,7 @@ export interface RecordsPayload extends Answerable {
   readonly title?: StripTitle | undefined;
   /** The records are items of this child collection of `parentRow`. */
   readonly child?: string | undefined;
-  readonly childProps?: (RelationProps & { readonly label?: string }) | undefined;
+  readonly childProps?: (ChildObject & { readonly label?: string }) | undefined;
   readonly resourceName?: string | undefined;
   readonly parentRow?: model.Row | undefined;
   readonly rows?: model.CollectionOfRows | undefined;

@@ -1,8 +1,157 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
-import type { BotMessageProperties } from './contract.ts';
+import { computed, unwrap } from 'kxs/kxobservable';
+import type { model } from 'vkcore';
+import { handleNavigation } from '../../../navigation/actionHandler.ts';
+import type { ItemKey } from '../../../navigation/navigationParameters.ts';
+import { findRowUsingKey } from '../../../templates/findItems.ts';
+import { getCollectionOfRows } from '../../../templates/storeSlice.ts';
+import { NAVIGATION_ACTION_MENU } from '../../../vocabulary/navigationActions.ts';
+import type {
+  StripCardSelectionDetail,
+  StripContextualActionDetail,
+  StripItemSelectionDetail,
+  StripTitle,
+  StripToggleDetail,
+} from '../card-strip/index.ts';
+import type { CardActionDetail } from '../home-card/index.ts';
+import type { ToggleObjectiveDetail } from '../objective-picker/index.ts';
+import { raise } from '../shared/elementEvents.ts';
+import type { BotMessageEvents, BotMessageProperties, ChildFacts } from './contract.ts';
+import type { BotOption, HomePayload, RecordsPayload, TextPayload, UserPayload } from './entryTypes.ts';
+
+/** Each kind of entry reads its own fields. */
+type Payload = UserPayload & TextPayload & HomePayload & RecordsPayload;
+
+/** Message cards and interaction cards, which need the whole width. */
+const verticalStyles = ['mstyle125', 'mstyle131'];
+
+/** A line that only separates others. */
+const RULE = '-';
+
+interface OptionRow {
+  readonly data: BotOption;
+}
+
+/** Cards have the value of their key as one to follow. From here on it is plain. */
+function plainKey(key: { readonly name: string; value?: unknown } | undefined): ItemKey | undefined {
+  if (!key) return undefined;
+  return { name: key.name, value: unwrap(key.value) };
+}
+
+type Strip = 'objectives' | 'vertical' | 'horizontal';
 
 export class BotMessageModel {
-  constructor({ element }: ViewModelContext<BotMessageProperties>) {
+  readonly kind: string;
+  readonly payload: Payload;
+  readonly title: StripTitle | undefined;
+  /** A way to a list, in place of a home card. */
+  readonly isList: boolean;
+  /** How records are laid out. Undefined for other entries. */
+  readonly strip: Strip | undefined;
+  readonly isSaid: boolean;
+  readonly lines: readonly string[];
+  /** Those that lead on, and then the ways out. */
+  readonly optionGroups: readonly (readonly BotOption[])[];
+  readonly optionsStyle: string;
+  readonly buttonStyle: string;
+  /** The talk has gone on: what the entry asked is answered. */
+  readonly isSpent = computed(() => this.payload.isOpen?.value === false);
+  readonly RULE = RULE;
+
+  constructor(private readonly context: ViewModelContext<BotMessageProperties>) {
+    const { element, properties } = context;
     element.classList.add('kx-vkm-component');
+    const payload: Payload = { ...properties.payload };
+    this.payload = payload;
+    this.kind = properties.payloadType ?? '';
+    this.isSaid = this.kind === 'header' || this.kind === 'error';
+    this.isList = payload.data?.cardSetting?.type === 'list';
+    this.lines = payload.payloadList ?? [];
+
+    const { templateType = '', childProps, child, title, displayList = [] } = payload;
+    const isVertical = verticalStyles.includes(templateType);
+    if (!this.kind) {
+      this.strip = templateType === 'objectivePicker' ? 'objectives' : isVertical ? 'vertical' : 'horizontal';
+    }
+    const isNamedAfterChild = this.strip !== 'horizontal';
+    this.title = isNamedAfterChild ? { ...title, label: childProps ? childProps.label : child } : title;
+
+    const isWayOut = ({ displayType, invertColor }: BotOption) => displayType !== 'action' && invertColor === true;
+    const groups = [displayList.filter((option) => !isWayOut(option)), displayList.filter(isWayOut)];
+    this.optionGroups = groups.filter(({ length }) => length > 0);
+    const hasSearches = displayList.some(({ isSavedSearch }) => isSavedSearch);
+    this.optionsStyle = hasSearches ? 'items-container-column-flex' : 'items-container';
+    this.buttonStyle = hasSearches ? 'display-button-fit-content' : 'display-button';
+  }
+
+  optionSelected(_event: Event, { data: option }: OptionRow): void {
+    this.#raise('displayListSelection', option);
+  }
+
+  openList(): void {
+    handleNavigation(NAVIGATION_ACTION_MENU, this.payload.data?.cardSetting?.resource);
+  }
+
+  homeCardSelected({ detail }: CustomEvent<CardActionDetail>): void {
+    this.#raise('itemSelection', { ...detail, drillDown: true, home: true });
+  }
+
+  /** A question that is answered already takes no other answer: its cards open their records. */
+  itemSelected({ detail: { itemKey, related } }: CustomEvent<StripItemSelectionDetail>): void {
+    const key = plainKey(itemKey);
+    const rows = getCollectionOfRows(this.#shownRows);
+    const row = key && findRowUsingKey(rows, key);
+    const drillDown = (this.context.properties.drillDown ?? false) || this.isSpent.peek();
+    const more = drillDown ? this.#childFacts : { index: row ? rows.indexOf(row) : -1 };
+    this.#raise('itemSelection', { itemKey: key, related, drillDown, row, ...more });
+  }
+
+  cardSelected(event: CustomEvent<StripCardSelectionDetail>): void {
+    event.stopPropagation();
+    if (this.isSpent.peek()) return;
+    const { itemKey, related, index } = event.detail;
+    const key = plainKey(itemKey);
+    const row = key && findRowUsingKey(getCollectionOfRows(this.#shownRows), key);
+    this.#raise('cardSelection', { itemKey: key, related, index, row });
+  }
+
+  contextualActionSelected({ detail: { action, itemKey, related } }: CustomEvent<StripContextualActionDetail>): void {
+    const key = plainKey(itemKey);
+    const row = key && findRowUsingKey(getCollectionOfRows(this.payload.rows), key);
+    this.#raise('contextualActionSelection', { action, itemKey: key, related, row, ...this.#childFacts });
+  }
+
+  toggleFavorite({ detail }: CustomEvent<StripToggleDetail>): void {
+    this.#toggle('toggleFavorite', detail);
+  }
+
+  toggleTask({ detail }: CustomEvent<StripToggleDetail>): void {
+    this.#toggle('toggleTask', detail);
+  }
+
+  toggleObjective({ detail }: CustomEvent<ToggleObjectiveDetail>): void {
+    const { rows, resourceName } = this.payload;
+    this.#raise('toggleObjective', { itemKey: plainKey(detail.itemKey), rows, resourceName });
+  }
+
+  showMore({ detail }: CustomEvent<StripTitle>): void {
+    this.#raise('showMore', { ...detail, rows: this.#shownRows, ...this.#childFacts });
+  }
+
+  get #shownRows(): model.CollectionOfRows | undefined {
+    return this.payload.suggestionRows ?? this.payload.rows;
+  }
+
+  get #childFacts(): ChildFacts {
+    const { child, resourceName, parentRow, childProps } = this.payload;
+    return child ? { isChild: child, resourceName, parentRow, childProps } : {};
+  }
+
+  #toggle(type: 'toggleFavorite' | 'toggleTask', { itemKey, relatedObject }: StripToggleDetail): void {
+    this.#raise(type, { itemKey: plainKey(itemKey), relatedObject, rows: this.#shownRows });
+  }
+
+  #raise<Type extends keyof BotMessageEvents>(type: Type, detail: BotMessageEvents[Type]): void {
+    raise(this.context.element, type, detail);
   }
 }

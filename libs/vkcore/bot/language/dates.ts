@@ -1,7 +1,7 @@
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { Hook } from '../../runtime/hook.ts';
 import { isObject } from '../../runtime/isObject.ts';
-import { formatDateTime } from '../../util/dates.ts';
+import { formatInstant } from '../../util/dates.ts';
 import type { BotEntities, EntityValue } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 
@@ -101,7 +101,7 @@ export function getFormattedDateTime(
 ): string | undefined {
   const written = (text: string | undefined) => {
     if (text === undefined) return undefined;
-    return isElastic ? text.replaceAll('Z', '+0000') : formatDateTime(new Date(text));
+    return isElastic ? text.replaceAll('Z', '+0000') : formatInstant(new Date(text));
   };
   const [start, end] = [written(parameter.processedStart), written(parameter.processedEnd)];
   if (start !== undefined && end !== undefined) {

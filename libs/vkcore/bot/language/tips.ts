@@ -45,6 +45,12 @@ function findTip(result: BotQueryResult, created: string | undefined, now: numbe
   return isList ? 'help' : undefined;
 }
 
+/** The user has had enough of a tip. */
+export function stopTip(tip: string): void {
+  const last = new Date().toISOString();
+  store().set(KEY, { ...readShown(), [tip]: { count: BotLimits.MAX_TIP_VIEWS, last } });
+}
+
 /** Adds a tip to an answer, each at most once a day and a few times in all. */
 export function setTipFlag(result: BotQueryResult, created?: string, now = Date.now()): void {
   const tip = findTip(result, created, now);

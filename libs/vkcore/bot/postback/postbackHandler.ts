@@ -13,7 +13,7 @@ import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotRestRequest } from '../contract/botRestRequest.ts';
 import { PagingResponseType } from '../contract/responseTypes.ts';
-import type { SavedSearchCandidate } from '../contract/userActions.ts';
+import { MessageUserAction, type SavedSearchCandidate } from '../contract/userActions.ts';
 import {
   BotEntity,
   BotLimits,
@@ -25,7 +25,7 @@ import {
 } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { searchAllResults } from '../conversation/replies.ts';
-import { setTipFlag } from '../language/tips.ts';
+import { setTipFlag, stopTip } from '../language/tips.ts';
 import { answerQuestion, process, runPredefined } from '../request/process.ts';
 import {
   executeKeywordSearch,
@@ -35,6 +35,7 @@ import {
   fetchDetailByPrimaryKey,
 } from '../request/queries.ts';
 import { fetchRelatedPage } from '../request/related.ts';
+import { showAllSavedSearches } from '../request/smartLists.ts';
 import { commit } from './commit.ts';
 
 const {
@@ -126,6 +127,24 @@ async function hanleOpenKeywordSearch(payload: BotPostbackPayload): Result {
   const query = textIn(payload, 'query') || request.utterance;
   conversation().resetConversation();
   return searchAllResults(request, pending?.botResponse ?? asSaid(query, []));
+}
+
+/** None of the saved searches was meant: the words themselves are looked for. */
+const searchForWords = (payload: BotPostbackPayload): Result =>
+  hanleOpenKeywordSearch({ ...payload, confirmResponse: true });
+
+async function handleAllSavedSearches({ payload }: BotPostbackPayload): Result {
+  conversation().resetConversation();
+  return typeof payload?.resourceName === 'string' ? showAllSavedSearches(payload.resourceName) : undefined;
+}
+
+async function handleStopTip({ showTip }: BotPostbackPayload): Result {
+  if (showTip) stopTip(showTip);
+  const result = new BotQueryResult();
+  const message = new MessageUserAction(BotUserActionType.DISPLAY_MESSAGE);
+  message.message = 'tip_stopped';
+  result.userAction = message;
+  return result;
 }
 
 async function handleSummary({ resourceName, key, showTip }: BotPostbackPayload): Result {
@@ -293,6 +312,9 @@ const handlers: Readonly<Record<string, (payload: BotPostbackPayload) => Result>
   initiateFollowUp: handleInitiateFollowUp,
   initiateAttachFile: handleInitiatAttachFile,
   searchAllResults: hanleOpenKeywordSearch,
+  standaloneQuery: searchForWords,
+  showAllSavedSearches: handleAllSavedSearches,
+  stopTip: handleStopTip,
   [BotPostbackActionType.SUMMARY]: handleSummary,
   [Type.SAVED_SEARCH]: handleSavedSearch,
   [BotPostbackActionType.NEXT_PAGE]: handlePageRequests,

@@ -93,7 +93,7 @@ export async function handleDynamicParams(task: SearchTask, searchText?: string)
   } else {
     const response = new DynamicParamsResponseType(BotResponseTypes.DYNAMIC_PARAMS);
     response.dynamicParams = params;
-    response.id = request.query?.key;
+    response.id = furtherProcessing?.key ?? request.query?.key;
     result.responseType = response;
   }
   return keepList(task);

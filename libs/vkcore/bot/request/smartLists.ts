@@ -5,9 +5,9 @@ import { isObject } from '../../runtime/isObject.ts';
 import { ElasticSavedSearchProvider } from '../../search/service/elasticSavedSearchProvider.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
-import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
-import type { BotQueryResult } from '../contract/botQueryResult.ts';
-import { PromptUserAction } from '../contract/userActions.ts';
+import { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
+import { type DidYouMeanUserAction, PromptUserAction, type SavedSearchCandidate } from '../contract/userActions.ts';
 import { BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
 import { handleMultipleSmartListSuggestions } from './prompts.ts';
@@ -41,6 +41,25 @@ export async function getRelevantSavedSearches(resource: string): Promise<Releva
   }
 }
 
+function offerSavedSearches(
+  request: BotQueryRequest,
+  result: BotQueryResult,
+  candidates: readonly SavedSearchCandidate[],
+  facts: Pick<DidYouMeanUserAction, 'hasMore' | 'isAllSavedSearchList'>,
+): BotQueryResult {
+  const question = handleMultipleSmartListSuggestions(request, result, candidates);
+  if (question.userAction) Object.assign(question.userAction, facts);
+  return question;
+}
+
+/** Offers all that the user has for a type of records. */
+export async function showAllSavedSearches(resource: string): Promise<BotQueryResult> {
+  const searches = await ElasticSavedSearchProvider.getInstance().getSavedSearches(resource);
+  const candidates = [...searches].map(([id, { name }]) => ({ savedSearch: { id, name } }));
+  const request = Object.assign(new BotQueryRequest(), { resource });
+  return offerSavedSearches(request, new BotQueryResult(), candidates, { isAllSavedSearchList: true });
+}
+
 /** "My smart list": the saved search for the user's own records, or a choice of them. */
 export async function handleSmartListFetch(request: BotQueryRequest, result: BotQueryResult): Promise<BotQueryResult> {
   const { resource } = request;
@@ -57,7 +76,8 @@ export async function handleSmartListFetch(request: BotQueryRequest, result: Bot
   }
   if (searches.length > 1) {
     const candidates = searches.map(({ id, name }) => ({ savedSearch: { id, name } }));
-    return handleMultipleSmartListSuggestions(request, result, candidates);
+    const all = await ElasticSavedSearchProvider.getInstance().getSavedSearches(resource);
+    return offerSavedSearches(request, result, candidates, { hasMore: all.size > searches.length });
   }
   const answered = await executeSavedSearchForQueryUuid({ resource, id: only.id, name: only.name }, result);
   BotMultiRowContextHandler.getInstance().setContextByResponse(answered, request);

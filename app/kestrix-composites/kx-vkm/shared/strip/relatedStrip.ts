@@ -70,7 +70,8 @@ export abstract class RelatedStrip<Item extends CardItem, Properties extends Str
   protected abstract arranged(rows: readonly Item[]): void;
 
   #arrange(given: readonly Item[]): void {
-    const rows = putPrimaryFirst(given);
+    // In the chat, users name a card by its place among the records found.
+    const rows = this.properties.mode === 'bot' ? given : putPrimaryFirst(given);
     // The number that a chosen card tells is then its place in the host's list too.
     if (!Object.isFrozen(given)) Object.assign(given, rows);
     this.items.value = rows.slice(0, shownRows);

@@ -11,7 +11,7 @@ export interface StripTitle {
 }
 
 export interface StripProperties<Item extends CardItem = CardItem> {
-  /** The strip moves the primary record, or the owner, to the front of this very list. */
+  /** The strip moves the primary record, or the owner, to the front of this very list, though not in the chat. */
   items?: readonly Item[] | undefined;
   stripTitle?: StripTitle | undefined;
   cardType: string;

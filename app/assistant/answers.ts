@@ -1,0 +1,217 @@
+import { bot, services } from 'vkcore';
+import type { BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
+import { itemsOf } from '../templates/record.ts';
+import { Constants } from '../vocabulary/index.ts';
+import { findTarget } from './deviceTarget.ts';
+import { closePeriodLOVMessage, currentNextAptMessages, dynamicParamMessage } from './headlines.ts';
+import { getHelpMessage } from './helpTexts.ts';
+import {
+  getCommitOutcomeMessage,
+  getFailureMessage,
+  getFieldValueMessage,
+  readOutcomeMessages,
+} from './outcomeTexts.ts';
+import * as question from './questionTexts.ts';
+import { countOf, getResultsMessage } from './resultTexts.ts';
+import { findLabels, type Labels, type Said } from './said.ts';
+import { getTranslatedText } from './texts.ts';
+
+/** "choice": a tap on a card answers the assistant. "home": one card for all records, as on the home page. */
+export type CardUse = 'choice' | 'records' | 'home';
+
+/** What a message of the assistant says, and what it shows. */
+export interface Answer extends Said {
+  readonly isError?: true;
+  readonly cards?: CardUse;
+  /** Said before, in bubbles of their own. */
+  readonly before?: readonly string[];
+}
+
+const { NO_ACTION_MESSAGE, COMMIT_RESPONSE, COMMIT_RESPONSE_NO_CHANGES, NEXT_PAGE, PREV_PAGE } = bot.BotResponseTypes;
+const Action = bot.BotUserActionType;
+
+const noLabels: Labels = { one: 'record', many: 'records' };
+
+/** In a child collection, the items of its record are what is counted. */
+function countShown({ rows, suggestionRows, child }: bot.BotMessage): number {
+  const shown = suggestionRows ?? rows;
+  return child ? itemsOf(shown?.rows[0]?.getCurrentValues(), child).length : countOf(shown);
+}
+
+function pagingOptions(message: bot.BotMessage): readonly BotOption[] {
+  const { rows, paginationKey, resourceName, userAction } = message;
+  if (!rows || !paginationKey) return [];
+  const { offset, hasMore } = rows;
+  const userRelevantSearch = userAction instanceof bot.PickOneUserAction && userAction.userRelevantSearch === true;
+  const page = (key: string, type: string): BotOption => ({
+    label: getTranslatedText(key),
+    payload: { type, resourceName, offset, pageKey: paginationKey, userRelevantSearch },
+  });
+  return [
+    ...(hasMore ? [page('VK_NEXT_PAGE', NEXT_PAGE)] : []),
+    ...(offset > 0 ? [page('VK_PREV_PAGE', PREV_PAGE)] : []),
+  ];
+}
+
+const searchAll = ({ searchText = '' }: bot.BotMessage): BotOption => ({
+  label: getTranslatedText('VK_ACTION_SEARCH_ALL'),
+  payload: { type: 'searchAllResults', confirmResponse: true, payload: { query: searchText } },
+});
+
+/** Says how records were found where that tells more than their number. */
+async function findHeadline(message: bot.BotMessage, count: number): Promise<string | undefined> {
+  const { responseType, resourceName = '', rows } = message;
+  if (responseType instanceof bot.PredefinedQueryResponseType) {
+    const isPipeline = responseType.predefinedQuery === bot.BotQueryTypes.PIPELINE;
+    return isPipeline ? getTranslatedText('VK_PIPELINE', { COUNT: count }) : undefined;
+  }
+  if (!(responseType instanceof bot.DynamicParamsResponseType)) return undefined;
+  const { dynamicParams = [], id } = responseType;
+  return (
+    currentNextAptMessages(rows?.rows ?? [], id) ??
+    dynamicParamMessage(resourceName, dynamicParams, count, id) ??
+    (await closePeriodLOVMessage(resourceName, dynamicParams, count))
+  );
+}
+
+async function describeRecords(message: bot.BotMessage): Promise<Answer> {
+  const { responseType, predefinedQueries, resourceName, child, userAction, rows } = message;
+  if (predefinedQueries && responseType instanceof bot.PredefinedQueryResponseType) {
+    const isBriefing = responseType.predefinedQuery === bot.BotQueryTypes.SALES_BRIEFING;
+    if (isBriefing) return { text: getTranslatedText('VK_BRIEFING'), cards: 'home' };
+  }
+  const labels = (await findLabels(resourceName, child)) ?? (await findLabels(resourceName)) ?? noLabels;
+  const count = countShown(message);
+  const isChoice = userAction?.type === Action.PICK_ONE;
+  const device = isChoice ? undefined : describeDeviceAction(message);
+  if (device) return { text: device, cards: 'records' };
+  const isPage = responseType?.type === NEXT_PAGE || responseType?.type === PREV_PAGE;
+  const offset = rows?.offset ?? 0;
+  const place = { OBJ_TYPE_PLURAL: labels.many, FROM: offset + 1, TO: offset + (rows?.getRowCount() ?? 0) };
+  const headline = isChoice || child ? undefined : await findHeadline(message, count);
+  const said = isPage ? { text: getTranslatedText('VK_PAGE', place) } : getResultsMessage(message, count, labels);
+  const isRelevant = userAction instanceof bot.PickOneUserAction && userAction.userRelevantSearch === true;
+  return {
+    ...said,
+    ...(headline && { text: headline }),
+    options: [...pagingOptions(message), ...(isRelevant ? [searchAll(message)] : [])],
+    cards: isChoice ? 'choice' : 'records',
+  };
+}
+
+const deviceTexts: Readonly<Partial<Record<string, string>>> = {
+  [Constants.BOT_ACTION_CALL]: 'VK_DEVICE_CALL',
+  [Constants.BOT_ACTION_EMAIL]: 'VK_DEVICE_EMAIL',
+  [Constants.BOT_ACTION_SMS]: 'VK_DEVICE_SMS',
+};
+
+/** Undefined where the phone has nothing to do. */
+function describeDeviceAction({ deviceAction, rows }: bot.BotMessage): string | undefined {
+  const text = deviceTexts[deviceAction?.action ?? ''];
+  const row = rows?.rows[0];
+  if (!text || !deviceAction || !row) return undefined;
+  return findTarget(row, deviceAction)
+    ? getTranslatedText(text, { NAME: row.getPrimaryDisplayAttributeName() })
+    : getTranslatedText('TBQ_ERROR_DEVICE_ACTION');
+}
+
+/** Answers without a question, and without a record to show. */
+async function describeOutcome(message: bot.BotMessage): Promise<Answer | undefined> {
+  const { responseType, resourceName, child } = message;
+  switch (responseType?.type) {
+    case NO_ACTION_MESSAGE:
+      return { text: getTranslatedText('VK_CANCELLED') };
+    case COMMIT_RESPONSE_NO_CHANGES:
+      return { text: getTranslatedText('VK_CANCEL_UPDATE') };
+    case COMMIT_RESPONSE: {
+      const [record = noLabels, item] = [
+        await findLabels(resourceName),
+        child && (await findLabels(resourceName, child)),
+      ];
+      return { text: getCommitOutcomeMessage(Constants.CREATE_SAVE, record, item || undefined) };
+    }
+    default:
+      return undefined;
+  }
+}
+
+async function labelReader(objectName = '', child?: string): Promise<(field: string) => string | undefined> {
+  const type = (await services.MetadataProvider.getInstance()).findType(objectName);
+  const owner = child ? type?.children.get(child) : type;
+  return (field) => owner?.getAttribute(field)?.label;
+}
+
+function retryPrompt({ searchText }: bot.BotMessage, labels: Labels | undefined): Said {
+  if (!searchText) return { text: getTranslatedText('VK_NEED_SALESOBJ_DETAILS') };
+  const parameters = { OBJ_TYPE: (labels ?? noLabels).many, USER_QUERY: searchText };
+  return { text: getTranslatedText('VK_RETRY_PROMPT', parameters) };
+}
+
+function describeMessage(
+  action: bot.MessageUserAction,
+  { payload }: bot.BotMessage,
+  ...labels: LabelsOfRecord
+): Answer {
+  if (action.type === Action.DISPLAY_MESSAGE) {
+    if (action.message === 'tip_stopped') return { text: getTranslatedText('VK_TIP_STOPPED') };
+    const text: unknown = typeof payload === 'object' && payload !== null ? Reflect.get(payload, 'text') : payload;
+    return { text: typeof text === 'string' ? text : undefined };
+  }
+  const [record = noLabels, child] = labels;
+  const isSaved = [Constants.CREATE_SAVE, Constants.CREATE_ISSUED, Constants.EDIT_SAVE].some(
+    (each) => each === action.message,
+  );
+  return {
+    text: getCommitOutcomeMessage(action.message, record, child),
+    before: readOutcomeMessages(action),
+    ...(isSaved && !child && { cards: 'records' }),
+  };
+}
+
+type LabelsOfRecord = readonly [record: Labels | undefined, child: Labels | undefined];
+
+/** What one message of the assistant says to the user. */
+export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
+  const { userAction: action, errorCode, resourceName, child } = message;
+  if (errorCode) return { text: getFailureMessage(errorCode), isError: true };
+  const record = await findLabels(resourceName);
+  const item = child ? await findLabels(resourceName, child) : undefined;
+  const created = item ?? record ?? noLabels;
+
+  if (action instanceof bot.MessageUserAction) return describeMessage(action, message, record, item);
+  if (action instanceof bot.HelpMessageUserAction) {
+    return { text: getHelpMessage(action) ?? getTranslatedText('VK_NEED_SALESOBJ_DETAILS') };
+  }
+  if (action instanceof bot.RequestedFieldUserAction) {
+    return { text: getFieldValueMessage(action, await findLabels(action.resource)) };
+  }
+  if (action instanceof bot.DidYouMeanUserAction) return question.addSavedSearchOptions(message, action, record);
+  if (action instanceof bot.PromptUserAction) {
+    if (action.type === Action.PROMPT_REPEAT) return retryPrompt(message, record);
+    return { ...question.getPromptMessage(message, record), ...(action.hasSuggestions && { cards: 'choice' }) };
+  }
+  if (action instanceof bot.ConfirmContextUserAction) {
+    return question.getCreateChildContextPrompt(action, await findLabels(action.contextResource));
+  }
+  if (action instanceof bot.ConfirmFollowUpTypeUserAction) return question.getFollowUpTypePrompt(message);
+  if (action instanceof bot.ConfirmCancelUserAction) return question.getCancelCreatePrompt(action, created);
+  if (action instanceof bot.ConfirmCommitCreateUserAction) {
+    const labelOf = await labelReader(action.resource, action.child);
+    return question.getCreateConfirmPrompt(message, action, created, labelOf);
+  }
+  if (action instanceof bot.ConfirmCommitCreateNoResponseUserAction) {
+    return question.getSaveAfterAllPrompt(message, created);
+  }
+  if (action instanceof bot.CreateFieldInputUserAction) return question.getFieldInputPrompt(message, action);
+  if (action instanceof bot.StartNewSearchUserAction) return { text: getTranslatedText('VK_START_NEW_SEARCH') };
+  if (action instanceof bot.CreateUserAction || action instanceof bot.EditUserAction) {
+    const wantsFile = action instanceof bot.CreateUserAction && action.uploadAttachment;
+    return wantsFile ? question.getAttachmentPrompt(message) : { text: getTranslatedText('VK_FIELD_CONTINUE_IN_FORM') };
+  }
+  if (action instanceof bot.SearchAllResultsUserAction) {
+    const found = await describeRecords(message);
+    const hint = getTranslatedText('VK_SEARCH_ALL_RESULTS');
+    return { ...found, lines: [...(found.lines ?? []), hint], options: [...(found.options ?? []), searchAll(message)] };
+  }
+  return (await describeOutcome(message)) ?? describeRecords(message);
+}

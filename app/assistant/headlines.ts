@@ -1,0 +1,130 @@
+import { bot } from 'vkcore';
+import { getBotLanguage } from '../i18n/localisation.ts';
+import { getTranslatedText } from './texts.ts';
+
+type Param = Pick<NonNullable<bot.DynamicParamsResponseType['dynamicParams']>[number], 'id' | 'operator' | 'value'>;
+type Rows = readonly { get(name: string): unknown }[];
+
+const day = 86_400_000;
+
+/** A date without a time is that day wherever the user is. Undefined for words such as "[$sysdate]". */
+function readDate(value: unknown): Date | undefined {
+  const text = String(value ?? '');
+  const [, year, month, date] = /^(\d{4})-(\d\d)-(\d\d)$/.exec(text) ?? [];
+  const read = year
+    ? new Date(Number(year), Number(month) - 1, Number(date))
+    : new Date(text.replace(/([+-]\d\d)(\d\d)$/, '$1:$2'));
+  return Number.isNaN(read.getTime()) ? undefined : read;
+}
+
+function showDate(value: unknown): string {
+  const date = readDate(value);
+  const format = { weekday: 'short', month: 'short', day: 'numeric', year: 'numeric' } as const;
+  return date ? new Intl.DateTimeFormat(getBotLanguage(), format).format(date) : '';
+}
+
+const spanOf = ({ operator, value }: Param): readonly [string, string] | undefined => {
+  const [start, end] = operator === 'between' ? String(value).split('::') : [];
+  return start && end && showDate(start) && showDate(end) ? [start, end] : undefined;
+};
+
+/** A value is cut to its seconds. One that has no more than these does not count. */
+const secondsOf = (value: unknown): string | undefined =>
+  typeof value === 'string' && value.length > 19 ? value.slice(0, 19) : undefined;
+
+function beginTogether(rows: Rows): boolean {
+  let isSame = true;
+  let before: string | undefined;
+  for (const row of rows) {
+    const [start, end] = [secondsOf(row.get('ActivityStartDate')), secondsOf(row.get('ActivityEndDate'))];
+    if (!start || !end) continue;
+    if (before) isSame = before === `${start} ${end}`;
+    before = `${start} ${end}`;
+  }
+  return isSame;
+}
+
+/** For the appointment that comes next, or is under way. */
+export function currentNextAptMessages(rows: Rows, kind: string | undefined): string | undefined {
+  const COUNT = rows.length;
+  if (kind === 'currentAppointment') return getTranslatedText('VK_APPT_CURRENT', { COUNT });
+  if (kind !== 'nextAppointment') return undefined;
+  return getTranslatedText(beginTogether(rows) ? 'VK_APPT_NEXT' : 'VK_APPT_NEXT_CONFLICT', { COUNT });
+}
+
+/** For opportunities that close in a period of the company's list. Undefined for all of them. */
+export async function closePeriodLOVMessage(
+  objectName: string,
+  params: readonly Param[],
+  COUNT: number,
+): Promise<string | undefined> {
+  const period = params.find(({ id }) => id === 'ClosePeriod');
+  if (!period) return undefined;
+  const periods = await bot.BotLovProvider.getInstance().getLov(objectName, 'ClosePeriod');
+  const meaning = periods.find(({ LookupCode }) => LookupCode === period.value)?.Meaning;
+  const PERIOD = typeof meaning === 'string' ? meaning.toLowerCase() : '';
+  return PERIOD && PERIOD !== 'all' ? getTranslatedText('VK_OPPTY_CLOSING_IN', { COUNT, PERIOD }) : undefined;
+}
+
+function describeClosing(param: Param, COUNT: number): string | undefined {
+  const span = spanOf(param);
+  if (span) {
+    const [DATE_START, DATE_END] = span.map(showDate);
+    return getTranslatedText('VK_OPPTY_CLOSING_BETWEEN', { COUNT, DATE_START, DATE_END });
+  }
+  const DATE = showDate(param.value);
+  if (!DATE) return undefined;
+  if (param.operator === 'equals') return getTranslatedText('VK_OPPTY_CLOSING_IN', { COUNT, PERIOD: DATE });
+  if (param.operator === 'lt') return getTranslatedText('VK_OPPTY_CLOSING_BEFORE', { COUNT, DATE });
+  return param.operator === 'gt' ? getTranslatedText('VK_OPPTY_CLOSING_AFTER', { COUNT, DATE }) : undefined;
+}
+
+function describeDue(param: Param, COUNT: number, kind: string | undefined, now: number): string | undefined {
+  const span = spanOf(param);
+  if (span) {
+    const [DATE_START, DATE_END] = span.map(showDate);
+    return getTranslatedText('VK_TASK_DUE_BETWEEN', { COUNT, DATE_START, DATE_END });
+  }
+  const date = readDate(param.value);
+  if (param.operator === 'lt' && (kind === 'overdueTasks' || (date && date.getTime() <= now))) {
+    return getTranslatedText('VK_TASK_OVERDUE', { COUNT });
+  }
+  if (!date) return undefined;
+  const keys: Readonly<Record<string, string>> = {
+    lt: 'VK_TASK_DUE_BEFORE',
+    equals: 'VK_TASK_DATE',
+    gt: 'VK_TASK_DUE_AFTER',
+  };
+  const key = keys[param.operator];
+  return key && getTranslatedText(key, { COUNT, DATE: showDate(param.value) });
+}
+
+function describeDays(start: unknown, end: unknown, COUNT: number): string | undefined {
+  const [from, to] = [readDate(start), readDate(end)];
+  if (!from || !to) return undefined;
+  const length = to.getTime() - from.getTime();
+  // A day can also end with its last millisecond.
+  const isOneDay = length === day || length === day - 1;
+  return isOneDay
+    ? getTranslatedText('VK_APPT_LIST_DATE', { COUNT, DATE: showDate(start) })
+    : getTranslatedText('VK_APPT_LIST_RANGE', { COUNT, DATE_START: showDate(start), DATE_END: showDate(end) });
+}
+
+/** Says by which dates records were found. Undefined where other conditions count more. */
+export function dynamicParamMessage(
+  objectName: string,
+  params: readonly Param[],
+  COUNT: number,
+  kind?: string,
+  now = Date.now(),
+): string | undefined {
+  const find = (id: string) => params.find((param) => param.id === id);
+  const only = { opportunities: find('EffectiveDate'), tasks: find('DueDate') };
+  if (objectName === 'opportunities' && only.opportunities) return describeClosing(only.opportunities, COUNT);
+  if (objectName === 'tasks' && only.tasks) return describeDue(only.tasks, COUNT, kind, now);
+  if (objectName !== 'appointments') return undefined;
+  const [start, end, starts] = [find('StartDtRFAttr'), find('EndDtRFAttr'), find('ActivityStartDate')];
+  if (start && end) return describeDays(start.value, end.value, COUNT);
+  const span = starts && spanOf(starts);
+  return span && describeDays(...span, COUNT);
+}

@@ -1,0 +1,64 @@
+import { type bot, util } from 'vkcore';
+import { getFormattedItemValue } from '../templates/formatValue.ts';
+import { isEmpty } from '../templates/record.ts';
+import { Constants } from '../vocabulary/index.ts';
+import type { Labels } from './said.ts';
+import { getTranslatedText } from './texts.ts';
+
+const { CREATE_SAVE, CREATE_BACK, EDIT_SAVE, EDIT_BACK, CREATE_ISSUED } = Constants;
+
+const created = ['VK_CREATE_SUCCESS', 'VK_CREATE_CHILD_SUCCESS'] as const;
+const outcomes: Readonly<Partial<Record<string, readonly [record: string, child: string]>>> = {
+  [CREATE_SAVE]: created,
+  [CREATE_ISSUED]: created,
+  [CREATE_BACK]: ['VK_CANCEL_CREATE', 'VK_CREATE_CHILD_CANCELLED'],
+  [EDIT_SAVE]: ['VK_EDIT_SUCCESS', 'VK_EDIT_CHILD_SUCCESS'],
+  [EDIT_BACK]: ['VK_CANCEL_UPDATE', 'VK_EDIT_CHILD_CANCELLED'],
+};
+
+/** How a record or an item of it was saved, or not. Undefined for other messages. */
+export function getCommitOutcomeMessage(message = '', record: Labels, child: Labels | undefined): string | undefined {
+  const [ofRecord, ofChild] = outcomes[message] ?? [];
+  if (!ofRecord || !ofChild) return undefined;
+  return child
+    ? getTranslatedText(ofChild, { CHILD_OBJ_TYPE: child.one, PARENT_TYPE: record.one })
+    : getTranslatedText(ofRecord, { OBJ_TYPE: record.one });
+}
+
+/** What the company's scripts had to say while a record was saved. */
+export const readOutcomeMessages = ({ scriptOutcomeMessages: said }: bot.MessageUserAction): readonly string[] =>
+  (Array.isArray(said) ? said : []).flatMap((outcome: unknown) => {
+    const text: unknown = typeof outcome === 'object' && outcome !== null && Reflect.get(outcome, 'message');
+    return typeof text === 'string' && text ? [text] : [];
+  });
+
+/** The answer to a question about a field. */
+export function getFieldValueMessage(action: bot.RequestedFieldUserAction, labels: Labels | undefined): string {
+  const { fieldLabel, fieldValue, fieldType, isLov, isPercent, lovMeaning } = action;
+  if (!fieldLabel) return getTranslatedText('VK_GET_FIELD_INVALID');
+  if (isEmpty(fieldValue)) {
+    const OBJ_TYPE = labels?.one ?? action.resourceSingular ?? '';
+    return getTranslatedText('VK_GET_FIELD_NO_VALUE', { FIELD_NAME: fieldLabel, OBJ_TYPE });
+  }
+  const value = isLov ? (lovMeaning ?? fieldValue) : fieldValue;
+  const shown = getFormattedItemValue(isPercent ? 'percentInt' : (fieldType ?? ''), value);
+  return getTranslatedText('VK_GET_FIELD', { FIELD_NAME: fieldLabel, FIELD_VALUE: String(shown) });
+}
+
+const { VKCoreErrorCode: Code } = util;
+
+const failures: Readonly<Partial<Record<string, readonly string[]>>> = {
+  [Code.PERMISSION_DENIED]: ['VK_ERROR_ACCESS_DENIED', 'VK_ERROR_SEE_ADMIN'],
+  [Code.BOT_ACCESS_ERROR]: ['VK_ERROR_ACCESS_DENIED', 'VK_ERROR_SEE_ADMIN'],
+  [Code.BOT_OFFLINE]: ['VK_1901_ERROR'],
+  [Code.BOT_INVALID_FOLLOWUP_APPT_CONTEXT]: ['VK_ERROR_FUTURE_APPOINTMENT'],
+  [Code.BOT_UNKOWN_ROW_SELECTION]: ['VK_ERROR_SELECTION'],
+  [Code.BOT_UNKOWN_DID_YOU_MEAN_SELECTION]: ['VK_ERROR_SELECTION'],
+  [Code.BOT_INVALID_FOLLOWUP_TYPE]: ['VK_ERROR_SELECTION'],
+  [Code.BOT_UNKNOWN_HELP_CONTEXT]: ['VK_NEED_SALESOBJ_DETAILS'],
+  [Code.BOT_UNKOWN_REQUEST]: ['VK_NEED_SALESOBJ_DETAILS'],
+};
+
+/** Says what went wrong, as far as the user can do something about it. */
+export const getFailureMessage = (errorCode: string): string =>
+  (failures[errorCode] ?? ['TBQ_ERROR_UNK']).map((key) => getTranslatedText(key)).join(' ');

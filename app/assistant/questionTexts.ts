@@ -1,0 +1,223 @@
+import { bot } from 'vkcore';
+import type { BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
+import { isYes } from '../shell/formatting/formattingService.ts';
+import { getFormattedItemValue } from '../templates/formatValue.ts';
+import { getUserProfileOption } from '../userAccess/userSettings.ts';
+import { Constants } from '../vocabulary/index.ts';
+import type { Labels, Said } from './said.ts';
+import { getTranslatedText } from './texts.ts';
+
+/** Asks which record is meant, or what is wanted at all. */
+export function getPromptMessage(message: bot.BotMessage, labels: Labels | undefined): Said {
+  const { intent, child, userAction } = message;
+  if (!labels) {
+    const isCreate = intent === 'CREATE' || (intent === 'UPDATE' && child);
+    return { text: getTranslatedText(isCreate ? 'VK_PROMPT_CREATE' : 'VK_NEED_SALESOBJ_DETAILS') };
+  }
+  const type = { OBJ_TYPE: labels.one };
+  if (userAction instanceof bot.PromptUserAction && userAction.hasSuggestions) {
+    const key = intent === 'CREATE' ? 'VK_CREATE_SUGGEST_PARENT' : 'VK_SUGGESTION_PROMPT';
+    return { lines: [getTranslatedText(key, type)] };
+  }
+  if (intent === 'UPDATE') return { text: getTranslatedText('VK_EDIT_TARGET_PROMPT', type) };
+  const isOther = intent === 'GET_ANOTHER' || intent === 'CREATE';
+  return { text: getTranslatedText(isOther ? 'VK_PROMPT_ANOTHER_RECORD' : 'VK_PROMPT', type) };
+}
+
+/** Which of several saved searches was meant. */
+export function addSavedSearchOptions(
+  { resourceName }: bot.BotMessage,
+  action: bot.DidYouMeanUserAction,
+  labels: Labels | undefined,
+): Said {
+  const { key, valueSet = [], isAllSavedSearchList, hasMore } = action;
+  const isChoice = key === bot.BotUserActionType.SAVED_SEARCH;
+  const searches = (isChoice ? valueSet : []).map(
+    (savedSearchValue): BotOption => ({
+      label: savedSearchValue.savedSearch.name,
+      value: savedSearchValue.savedSearch.name,
+      isSavedSearch: true,
+      payload: { resourceName, type: bot.BotUserActionType.SAVED_SEARCH, savedSearchValue },
+    }),
+  );
+  const text = isAllSavedSearchList
+    ? getTranslatedText('VK_ALL_SAVED_SEARCH_LIST', { OBJ_TYPE: labels?.many ?? '' })
+    : getTranslatedText('VK_SAVED_SEARCH_HEADER', { COUNT: valueSet.length });
+  const standalone: BotOption = {
+    label: getTranslatedText('VK_STANDALONE_SEARCH'),
+    invertColor: true,
+    payload: { resourceName, type: 'standaloneQuery' },
+  };
+  const all: BotOption = {
+    label: getTranslatedText('VK_SHOW_MY_SAVED_SEARCHES'),
+    invertColor: true,
+    payload: { type: 'showAllSavedSearches', payload: { resourceName, query: 'show all saved searches' } },
+  };
+  return {
+    text: isChoice ? text : undefined,
+    options: [...searches, ...(isAllSavedSearchList ? [] : [standalone]), ...(hasMore ? [all] : [])],
+  };
+}
+
+/** Whether a new item belongs to the record that the talk is about. */
+export function getCreateChildContextPrompt(action: bot.ConfirmContextUserAction, parent: Labels | undefined): Said {
+  const { row, contextResource, key } = action;
+  if (!row) return { text: getTranslatedText('VK_NEED_SALESOBJ_DETAILS') };
+  const answer = (label: string, confirmResponse: boolean): BotOption => ({
+    label: getTranslatedText(label),
+    payload: { type: 'confirmContext', confirmResponse, resourceName: contextResource, key },
+  });
+  return {
+    text: getTranslatedText('VK_CREATE_CHILD_CONTEXT_PROMPT', {
+      PARENT_NAME: row.getPrimaryDisplayAttributeName(),
+      PARENT_TYPE: parent?.one ?? 'object',
+    }),
+    options: [answer('VK_RESPONSE_YES', true), answer('VK_RESPONSE_NO', false)],
+  };
+}
+
+/** What follows the appointment that was just dealt with. */
+export function getFollowUpTypePrompt(message: bot.BotMessage): Said {
+  const action = message.userAction;
+  const repeatCount = action instanceof bot.ConfirmFollowUpTypeUserAction ? action.repeatCount : 0;
+  const appointment = message.rows?.rows[0];
+  const parameters = {
+    APPT_TITLE: String(appointment?.get('Subject') ?? ''),
+    APPT_TYPE: String(appointment?.get('ActivityTypeCode') ?? '').toLowerCase(),
+    APPT_DATE: String(getFormattedItemValue('datetime', appointment?.get('ActivityStartDate')) ?? ''),
+  };
+  const option = (label: string, resource: string): BotOption => ({
+    label: getTranslatedText(label),
+    type: 'confirmFollowUpType',
+    payload: { type: 'followUpOptions', payload: { resource } },
+  });
+  // Those companies wrap up their calls in another way.
+  const hasReports = !isYes(getUserProfileOption(Constants.ENABLE_INTERACTIONS_CALL_WRAPUPS));
+  return {
+    text: getTranslatedText(repeatCount > 0 ? 'VK_APPT_FOLLOWUP_TYPE' : 'VK_APPT_FOLLOWUP_PROMPT', parameters),
+    options: [
+      ...(hasReports ? [option('VK_APPT_FOLLOWUP_CALLREPORT', 'callReports')] : []),
+      option('VK_APPT_FOLLOWUP_TASK', 'tasks'),
+      option('VK_APPT_FOLLOWUP_APPT', 'appointments'),
+    ],
+  };
+}
+
+/** Whether to give up a new record. */
+export function getCancelCreatePrompt(action: bot.ConfirmCancelUserAction, labels: Labels): Said {
+  const answer = (label: string, said: string, confirmResponse: boolean): BotOption => ({
+    label: getTranslatedText(label),
+    userInputText: getTranslatedText(said),
+    payload: { type: 'confirmCancel', resourceName: action.resource, confirmResponse },
+  });
+  return {
+    text: getTranslatedText('VK_CREATE_CONFIRM_ABANDON_PROMPT', { OBJ_TYPE: labels.one }),
+    options: [
+      answer('VK_ACTION_CREATE_CANCEL_YES', 'VK_RESPONSE_YES', true),
+      answer('VK_ACTION_CREATE_CANCEL_NO', 'VK_RESPONSE_NO', false),
+    ],
+  };
+}
+
+const dateTypes: readonly (string | undefined)[] = ['date', 'datetime', 'dateTime'];
+
+function showValue({ value, type, isLov, lovMeaning }: bot.ConfirmedField): unknown {
+  if (isLov && type !== 'boolean') return lovMeaning ?? value;
+  return dateTypes.includes(type) ? getFormattedItemValue(type ?? '', value) : value;
+}
+
+/** A line of its own that only separates others. */
+export const RULE = '-';
+
+/** Whether to save a record with these values. `labelOf` knows what the company calls its fields. */
+export function getCreateConfirmPrompt(
+  message: bot.BotMessage,
+  action: bot.ConfirmCommitCreateUserAction,
+  created: Labels,
+  labelOf: (field: string) => string | undefined,
+): Said {
+  const { fields, parentRow, resource: resourceName, child } = action;
+  const key = message.rows?.rows[0]?.getPrimaryKeyValue();
+  const prompt =
+    message.followUp && parentRow
+      ? getTranslatedText('VK_CREATE_FOLLOWUP_CONFIRM', {
+          PRIOR_APPT_TYPE: created.one,
+          APPT_SUBJECT: String(parentRow.get('Subject') ?? ''),
+          NEW_APPT_TYPE: String(parentRow.get('ActivityTypeCode') ?? '').toLowerCase(),
+        })
+      : getTranslatedText('VK_CREATE_CONFIRM_PROMPT');
+  const shown = fields?.map((field) => `${labelOf(field.field) ?? field.label ?? field.field} : ${showValue(field)}`);
+  const answer = (label: string, said: string, confirmResponse: boolean): BotOption => ({
+    label: getTranslatedText(label),
+    value: confirmResponse ? 'yes' : 'no',
+    userInputText: getTranslatedText(said),
+    invertColor: !confirmResponse,
+    payload: { type: 'confirmCreate', resourceName, child, key, confirmResponse },
+  });
+  return {
+    lines: [prompt, ...(shown ? [RULE, ...shown, RULE] : []), getTranslatedText('VK_CONFIRM_CONTINUE_PROMPT')],
+    options: [
+      answer('VK_ACTION_CREATE_CONFIRM_YES', 'VK_RESPONSE_YES', true),
+      answer('VK_ACTION_CREATE_CONFIRM_NO', 'VK_RESPONSE_NO', false),
+    ],
+  };
+}
+
+const openForm = (message: bot.BotMessage, type: string): BotOption => ({
+  label: getTranslatedText('VK_ACTION_OPEN_FORM'),
+  type,
+  resourceName: message.resourceName,
+  rows: message.rows,
+  child: message.child,
+  confirmResponse: true,
+});
+
+/** After a first no: the answers can still be saved, in the form. */
+export function getSaveAfterAllPrompt(message: bot.BotMessage, created: Labels): Said {
+  const { resourceName, child } = message;
+  return {
+    text: getTranslatedText('VK_CONFIRM_AFTER_ALL', { OBJ_TYPE: created.one }),
+    options: [
+      openForm(message, 'confirmCreateAfterNoResponse'),
+      {
+        label: getTranslatedText('VK_ACTION_CREATE_CONFIRM_NO'),
+        userInputText: getTranslatedText('VK_RESPONSE_NO'),
+        invertColor: true,
+        payload: { type: 'confirmCreateAfterNoResponse', resourceName, child, confirmResponse: false },
+      },
+    ],
+  };
+}
+
+/** A list of choices longer than this is easier to say than to read. */
+const shownChoices = 6;
+
+const meaningsIn = (list: unknown): readonly string[] =>
+  (Array.isArray(list) ? list : []).flatMap((entry: unknown) => {
+    const meaning: unknown = typeof entry === 'object' && entry !== null && Reflect.get(entry, 'Meaning');
+    return typeof meaning === 'string' ? [meaning] : [];
+  });
+
+/** Asks for one field of a new record. */
+export function getFieldInputPrompt(message: bot.BotMessage, action: bot.CreateFieldInputUserAction): Said {
+  const { label, field, repeatCount = 0, continueInForm, allowSkip, lovData } = action;
+  if (continueInForm) {
+    return { text: getTranslatedText('VK_FIELD_CONTINUE_IN_FORM'), options: [openForm(message, 'useCreateForms')] };
+  }
+  const name = { FIELD_NAME: label ?? field ?? '' };
+  const meanings = meaningsIn(lovData);
+  const choices = meanings.length <= shownChoices ? meanings : [];
+  return {
+    text: getTranslatedText(repeatCount > 0 ? 'VK_FIELD_INPUT_AGAIN' : 'VK_FIELD_INPUT', name),
+    options: [
+      ...choices.map((choice) => ({ label: choice, type: 'fieldValue' })),
+      ...(allowSkip ? [{ label: getTranslatedText('VK_ACTION_SKIP'), type: 'skip', invertColor: true }] : []),
+    ],
+  };
+}
+
+/** Asks for the file that is to go with a record. */
+export const getAttachmentPrompt = (message: bot.BotMessage): Said => ({
+  text: getTranslatedText('VK_UPLOAD_ATTACHMENT'),
+  options: [openForm(message, 'useCreateForms')],
+});

@@ -1,0 +1,108 @@
+import { actions, bot, log, type model, state } from 'vkcore';
+import type { RecordsPayload } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
+import type { ChildSection } from '../layout/layoutTemplate.ts';
+import { getEntityDetails, getLayout, ViewTypes } from '../layout/viewConstructor.ts';
+import { RecordCards } from '../records/recordCards.ts';
+import { relationOf } from '../records/relation.ts';
+import { itemsOf, type ShownRecord } from '../templates/record.ts';
+import { getLovFields } from '../templates/rowTemplateUtils.ts';
+import type { ItemTemplate } from '../templates/templateItem.ts';
+import { Constants } from '../vocabulary/index.ts';
+
+/** A strip shows three, and one more tells it that there are others. */
+const preparedCards = 4;
+
+/** The cards of a message, which follow what is done to their records. */
+export interface RecordEntry {
+  readonly data: RecordsPayload;
+  /** Draws the records as they are now. */
+  refresh(): void;
+  end(): void;
+}
+
+interface Look {
+  readonly template: ItemTemplate;
+  readonly section?: ChildSection;
+}
+
+const isSameName = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
+
+async function findLook(objectName: string, child: string | undefined, row: model.Row): Promise<Look | undefined> {
+  if (!child) {
+    const [template] = await getLayout(objectName, ViewTypes.LIST);
+    return template && { template };
+  }
+  const page = await getLayout(objectName, ViewTypes.DETAIL, row);
+  const section = Array.isArray(page)
+    ? page.find((each): each is ChildSection => each.kind === 'child' && isSameName(each.child.name, child))
+    : undefined;
+  return section && { template: section.template, section };
+}
+
+function fetchLists(objectName: string, childName: string | undefined, template: ItemTemplate): void {
+  for (const { name } of getLovFields(template)) {
+    const path = childName ? `${childName}.${name}` : name;
+    void state.store.dispatch(actions.fetchLov({ objectName, ...(childName && { childName }) }, path));
+  }
+}
+
+/** In the chat nothing is created or deleted by a card's menu. */
+const notOffered: readonly unknown[] = [Constants.BOT_CREATE, Constants.BOT_DELETE];
+
+/** Undefined when there is nothing to show, or no layout for it. */
+export async function makeRecordEntry(message: bot.BotMessage, stateId: string): Promise<RecordEntry | undefined> {
+  const { rows: found, suggestionRows, child, resourceName, userAction } = message;
+  const rows = suggestionRows ?? found;
+  const parentRow = child ? rows?.rows[0] : undefined;
+  const [first] = rows?.rows ?? [];
+  if (!first || !resourceName) return undefined;
+  const objectName = suggestionRows ? first._getResourceName() : resourceName;
+  try {
+    const look = await findLook(objectName, child, first);
+    if (!look) return undefined;
+    const { template, section } = look;
+    const childName = section?.child.name;
+    const parent = section && parentRow && childName ? { row: parentRow, childName } : undefined;
+    const read = (): readonly ShownRecord[] =>
+      parent
+        ? itemsOf(parent.row.getCurrentValues(), parent.childName).map((currentValues) => ({ currentValues }))
+        : (rows?.rows ?? []);
+    if (read().length === 0) return undefined;
+    const offered = ('contextualActions' in template ? template.contextualActions : undefined) ?? [];
+    const cards = new RecordCards({
+      stateId,
+      objectName,
+      template,
+      actions: offered.filter(({ name }) => !notOffered.includes(name)),
+      ...(parent && { parent }),
+    });
+    fetchLists(objectName, childName, template);
+    const refresh = () => cards.show(read().slice(0, preparedCards));
+    refresh();
+    const hasSuggestions = userAction instanceof bot.PickOneUserAction && userAction.hasSuggestions;
+    const [card] = cards.items.peek();
+    if (card) card.selected.value = read().length === 1 && !hasSuggestions;
+    const { label, labelSingular } = await getEntityDetails(objectName);
+    return {
+      data: {
+        items: cards.items,
+        templateType:
+          childName === 'ActivityObjectives'
+            ? 'objectivePicker'
+            : (section?.templateType ?? ('templateType' in template ? template.templateType : undefined)),
+        title: { name: objectName, label, labelSingular },
+        child: childName,
+        childProps: section && { ...relationOf(section.child), label: section.child.label },
+        resourceName: objectName,
+        parentRow: parent?.row,
+        rows: found,
+        suggestionRows,
+      },
+      refresh,
+      end: () => cards.end(),
+    };
+  } catch (error) {
+    log.VKCoreLogger.getLogger().error(`The chat can't show cards of ${objectName}: `, error);
+    return undefined;
+  }
+}

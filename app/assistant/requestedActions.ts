@@ -1,0 +1,131 @@
+import { bot, log, model } from 'vkcore';
+import type { DeviceActionKind } from '../device/deviceAddress.ts';
+import type { BotMessageItem, BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
+import { handleNavigation } from '../navigation/actionHandler.ts';
+import type { ChildObject } from '../navigation/navigationParameters.ts';
+import { openDeviceAction } from '../recordActions/openDeviceAction.ts';
+import { logGesture } from '../shell/userActionLog.ts';
+import { type AssistantHandover, begunByAssistant } from '../templates/assistantHandover.ts';
+import { isRowUpdatable } from '../templates/contextualActions.ts';
+import { Constants } from '../vocabulary/index.ts';
+import { findTarget } from './deviceTarget.ts';
+import { getTranslatedText } from './texts.ts';
+
+// What the assistant asks of the phone and of the app.
+
+/** What the actions need of the chat's screen. */
+export interface Chat {
+  readonly stateId: string;
+  /** Sends what the user says by a tap. */
+  say(text: string, displayLabel?: string): void;
+  /** Shows a line of the app's own below the talk. */
+  tell(entry: BotMessageItem): void;
+  stopReadOut(): void;
+  keepScrollPosition(): void;
+}
+
+const { BOT_CALL_ACTION, BOT_EMAIL_ACTION, BOT_SMS_ACTION } = model.UserActionType;
+const { NAVIGATION_ACTION_CHILD_DRILLDOWN, NAVIGATION_ACTION_EDIT, NAVIGATION_ACTION_BOT_CREATE } = Constants;
+
+const reaches: Readonly<Partial<Record<string, readonly [DeviceActionKind, model.UserActionType]>>> = {
+  [Constants.BOT_ACTION_CALL]: ['phone', BOT_CALL_ACTION],
+  [Constants.BOT_ACTION_EMAIL]: ['email', BOT_EMAIL_ACTION],
+  [Constants.BOT_ACTION_SMS]: ['text', BOT_SMS_ACTION],
+};
+
+function leave({ stopReadOut, keepScrollPosition }: Chat): void {
+  keepScrollPosition();
+  stopReadOut();
+}
+
+/** Begins a new record from a photo of a business card. The form takes the photo. */
+export function captureCard(resource: string, rows: model.CollectionOfRows | undefined): void {
+  begunByAssistant.leave({ resource, type: 'create', ...(rows && { rows }) });
+  logGesture(Constants.BUSINESS_SCAN_CREATE, resource);
+  const contextParams = { businessCard: true, photoTaken: false };
+  handleNavigation(Constants.NAVIGATION_ACTION_CREATE, resource, undefined, undefined, { contextParams });
+}
+
+/** Calls, writes or scans. A record without a number or address was told of in the talk. */
+export function runDeviceAction({ rows, resourceName = '' }: bot.BotMessage, deviceAction: bot.BotDeviceAction): void {
+  const { action } = deviceAction;
+  const reach = reaches[action];
+  const row = rows?.rows[0];
+  if (action === Constants.BOT_ACTION_SCAN) {
+    logGesture(Constants.BOT_SCAN_ACTION, Constants.ROUTER_STATE_BOT);
+    captureCard(resourceName || 'contacts', rows);
+  } else if (!reach) {
+    log.VKCoreLogger.getLogger().error('No matched device actions');
+  } else if (row) {
+    const [kind, gesture] = reach;
+    const target = findTarget(row, deviceAction);
+    if (!target) return;
+    logGesture(gesture, Constants.ROUTER_STATE_BOT);
+    void openDeviceAction(kind, target);
+  }
+}
+
+const childOf = (name: string, facts: Partial<ChildObject>): ChildObject => ({
+  name,
+  isChild: true,
+  props: { childName: name },
+  ...facts,
+});
+
+function createChild(chat: Chat, resource: string, child: string, row: model.Row, begun: AssistantHandover): void {
+  if (!isRowUpdatable(row)) {
+    logGesture(Constants.BOT_CREATE_CHILD_NO_PERMISSION, child);
+    const payload = ['VK_ERROR_ACCESS_DENIED', 'VK_ERROR_SEE_ADMIN'].map((key) => getTranslatedText(key)).join(' ');
+    chat.tell({ type: 'error', data: { payload, isBot: true } });
+    return;
+  }
+  logGesture(Constants.BOT_CREATE_CHILD, child);
+  begunByAssistant.leave(begun);
+  leave(chat);
+  const childObject = childOf(child, { type: 'create' });
+  handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, resource, row, undefined, { childObject });
+}
+
+/** Opens the form that an answer leads to, if it leads to one. */
+export function runUserAction(chat: Chat, { userAction, rows }: bot.BotMessage): void {
+  const row = rows?.rows[0];
+  if (userAction instanceof bot.CreateUserAction && userAction.resource && !userAction.uploadAttachment) {
+    const { resource, child } = userAction;
+    const begun: AssistantHandover = { resource, type: 'create', ...(child && { child }), ...(rows && { rows }) };
+    if (child) {
+      if (row) createChild(chat, resource, child, row, begun);
+      return;
+    }
+    begunByAssistant.leave(begun);
+    leave(chat);
+    if (row) {
+      const parameters = { botActionType: NAVIGATION_ACTION_BOT_CREATE };
+      handleNavigation(NAVIGATION_ACTION_EDIT, resource, row, undefined, parameters);
+    } else handleNavigation(Constants.NAVIGATION_ACTION_CREATE, resource);
+  } else if (userAction instanceof bot.EditUserAction && userAction.resource) {
+    const { resource } = userAction;
+    const key = row?.getPrimaryKeyValue();
+    if (!key || !rows) return;
+    begunByAssistant.leave({ resource, rows, type: 'edit' });
+    leave(chat);
+    handleNavigation(Constants.NAVIGATION_ACTION_PRIMARY_KEY_EDIT, resource, row, undefined, { key });
+  }
+}
+
+/** The form goes on with what the user has answered so far. */
+export function openPreparedForm(chat: Chat, { type, resourceName: resource = '', rows, child }: BotOption): void {
+  const row = rows?.rows[0];
+  if (!row || !rows) return;
+  begunByAssistant.leave({ resource, rows, type: 'create', ...(type && { formType: type }), ...(child && { child }) });
+  leave(chat);
+  const botActionType = NAVIGATION_ACTION_BOT_CREATE;
+  if (!child) {
+    handleNavigation(NAVIGATION_ACTION_EDIT, resource, row, undefined, { botActionType });
+    return;
+  }
+  // A new item is the last one.
+  const name = model.Row.getChildPrimaryKeyName(child, row.getDefinition().typeDefinition) ?? '';
+  const value = row.getChildRow(child, row.getChildRowCount(child) - 1)?.[name];
+  const childObject = childOf(child, { type: 'edit', botActionType, itemKey: { name, value } });
+  handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, resource, row, undefined, { childObject });
+}

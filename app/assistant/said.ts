@@ -1,0 +1,26 @@
+import { services } from 'vkcore';
+import type { BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
+
+/** The words of a message: a text, further lines in a bubble of their own, and buttons. */
+export interface Said {
+  readonly text?: string | undefined;
+  readonly lines?: readonly string[];
+  readonly options?: readonly BotOption[];
+}
+
+/** What a type of records is called in the middle of a sentence. */
+export interface Labels {
+  readonly one: string;
+  readonly many: string;
+}
+
+const inSentence = (one: string, many: string): Labels => ({ one: one.toLowerCase(), many: many.toLowerCase() });
+
+/** Undefined for a type, or a child collection of it, that the application definition does not know. */
+export async function findLabels(objectName: string | undefined, childName?: string): Promise<Labels | undefined> {
+  if (!objectName) return undefined;
+  const type = (await services.MetadataProvider.getInstance()).findType(objectName);
+  if (!childName) return type && inSentence(type.labelSingular, type.label);
+  const child = type?.children.get(childName);
+  return child && inSentence(child.labelSingular, child.label);
+}

@@ -1,0 +1,56 @@
+import { bot, services } from 'vkcore';
+import type { BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
+import { Constants } from '../vocabulary/index.ts';
+import type { Said } from './said.ts';
+import { getTranslatedText } from './texts.ts';
+
+const followUp: BotOption = {
+  label: 'Follow Up',
+  value: 'follow up',
+  payload: { type: 'initiateFollowUp', payload: { query: 'follow up' }, confirmResponse: true },
+};
+
+const attach = (label: string): BotOption => ({
+  label,
+  value: 'attach a file',
+  payload: { type: 'initiateAttachFile', payload: { query: 'attach a file' } },
+});
+
+const texts: Readonly<Partial<Record<string, string>>> = {
+  appointments: 'VK_TIP_APPOINTMENT',
+  accounts: 'VK_TIP_ACCOUNT',
+  opportunities: 'VK_TIP_OPPORTUNITY',
+  help: 'VK_TIP_HELP',
+};
+
+/** Types without a collection for files take none. */
+export async function isAttachmentDisabled(objectName: string): Promise<boolean> {
+  const type = (await services.MetadataProvider.getInstance()).findType(objectName);
+  return !type?.getAttachmentTypeName();
+}
+
+async function findTip({ child, resourceName, userAction, showTip = '' }: bot.BotMessage): Promise<Said | undefined> {
+  const outcome = userAction instanceof bot.MessageUserAction ? userAction.message?.toLowerCase() : undefined;
+  if (child === 'Attachments' && outcome === Constants.CREATE_SAVE) return { options: [attach('Attach Another')] };
+  const isCreated = outcome === Constants.CREATE_ISSUED.toLowerCase();
+  if (resourceName && isCreated && !(await isAttachmentDisabled(resourceName))) {
+    const type = (await services.MetadataProvider.getInstance()).findType(resourceName);
+    const OBJ_TYPE = type?.labelSingular.toLowerCase() ?? resourceName;
+    return { text: getTranslatedText('VK_TIP_ATTACH', { OBJ_TYPE }), options: [attach('Attach a File')] };
+  }
+  const text = texts[showTip];
+  return text ? { text: getTranslatedText(text), options: showTip === 'appointments' ? [followUp] : [] } : undefined;
+}
+
+/** What else the user could say, and a way to hear it no more. Undefined for an answer without a tip. */
+export async function handleTipMessages(message: bot.BotMessage): Promise<Said | undefined> {
+  const { showTip } = message;
+  const tip = showTip ? await findTip(message) : undefined;
+  if (!tip) return undefined;
+  const enough: BotOption = {
+    label: 'Got it',
+    invertColor: true,
+    payload: { type: 'stopTip', showTip, payload: { query: 'stopthistip' } },
+  };
+  return { ...tip, options: [...(tip.options ?? []), enough] };
+}
