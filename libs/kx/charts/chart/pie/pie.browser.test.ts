@@ -72,6 +72,15 @@ describe('small slices', () => {
     ]);
   });
 
+  it('go and come back together', () => {
+    const chart = draw({ ...products, hideAndShowBehavior: 'withRescale' });
+    chart.filter('_plxOther', 'out');
+    expect(namesOf(chart)).toEqual(['Rooms', 'Compressors']);
+    expect(textsOf().map((text) => text.textContent)).toEqual(['62.5%', '37.5%']);
+    chart.filter('_plxOther', 'in');
+    expect(namesOf(chart)).toHaveLength(3);
+  });
+
   it.each([
     ['as long as there are any', 0.1, ['Parts', 'Service', 'Training', 'Rooms']],
     ['and nothing stands for them otherwise', 0, ['Parts', 'Service', 'Training', 'Rooms']],

@@ -7,6 +7,8 @@ import { createInsideLabel } from './createLabel.ts';
 import { _isTextLabel } from './sliceTexts.ts';
 
 const PADDING = 3;
+/** A slice whose rim is shorter has no room for any text, and with hundreds of slices it pays not to try. */
+const SMALLEST_RIM = 8;
 
 /** Between the hole and the rim, nearer to the rim where the slice is pointed. */
 function getAnchor(slice: PieSlice, isAlone: boolean): PlotPoint {
@@ -55,6 +57,7 @@ export function _layoutInsideLabels(pie: PieChart, isAutomatic: boolean): void {
   for (const slice of slices) {
     const position = pie.getSeriesLabelPos(slice.getSeriesIndex());
     if (position === 'none' || position === 'outsideSlice') continue;
+    if ((slice.getSpan().extent / 180) * Math.PI * pie.getForm().radiusX < SMALLEST_RIM) continue;
     layoutLabel(pie, slice, isAutomatic, slices.length === 1);
   }
 }
