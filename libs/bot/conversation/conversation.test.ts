@@ -1,67 +1,16 @@
-import { type ServerSocket, SimulatedPhone } from 'platform/simulated';
-import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
-import type { ConversationMessage, MessageInput } from '../core/messages.ts';
-import { generateEventDispatcher } from '../events.ts';
-import { createCore } from '../sdk/createCore.ts';
-import { mergeSettings } from '../sdk/mergeSettings.ts';
-import type { ChatDelegate, ChatSettings } from '../sdk/settings.ts';
+import { afterEach, expect, it, vi } from 'vitest';
+import type { MessageInput } from '../core/messages.ts';
+import type { ChatDelegate } from '../sdk/settings.ts';
 import { englishStrings } from '../sdk/strings.ts';
-import { Conversation } from './conversation.ts';
-import { ConversationHistory } from './history.ts';
-import type { ConversationRenderer } from './renderer.ts';
+import { closeTabs, openTab } from './testTab.ts';
 
+afterEach(closeTabs);
 afterEach(() => void vi.useRealTimers());
 
-const textOf = ({ messagePayload: payload }: ConversationMessage) => ('text' in payload ? payload.text : payload.type);
-
-/** A tab in which Ann talks to the assistant. */
-async function openTab(given: Partial<ChatSettings> = {}, phone = new SimulatedPhone()) {
-  const sockets: ServerSocket[] = [];
-  phone.sockets.answer((socket) => {
-    sockets.push(socket);
-    socket.accept();
-  });
-  const platform = await phone.start();
-  const settings = mergeSettings({ URI: 'assistant.test', channelId: 'tabs', userId: 'ann', ...given }, ['en']);
-  const core = createCore(settings, platform, {});
-  const events = generateEventDispatcher(() => {});
-  const told: string[] = [];
-  events.bind('message:sent', (message) => told.push(`sent ${textOf(message)}`));
-  events.bind('message:received', (message) => told.push(`received ${textOf(message)}`));
-  const shown: string[] = [];
-  const renderer: ConversationRenderer = {
-    showMessages: (messages) => shown.push(...messages.map((message) => `${textOf(message)}`)),
-    clear: () => shown.splice(0),
-    setTyping: () => {},
-    setConnectionState: () => {},
-    showConnectionError: () => {},
-    prepareToSend: () => {},
-    showNotice: () => {},
-    showUpload: () => {},
-    endUpload: () => {},
-    setLocating: () => {},
-    setRecording: () => {},
-    setRecognizedText: () => {},
-    showFrequencies: () => {},
-    setStrings: () => {},
-  };
-  const { name, userId, messageCacheSizeLimit: limit } = settings;
-  const history = new ConversationHistory({ name, userId, limit, store: platform.localStore });
-  const onSessionEnd = vi.fn();
-  const conversation = new Conversation({ settings, core, events, history, renderer, onSessionEnd }, englishStrings);
-  onTestFinished(async () => {
-    conversation.destroy();
-    await core.destroy();
-  });
-  await core.connect();
-  const say = (text: string, more: object = {}) =>
-    sockets.at(-1)?.send(JSON.stringify({ source: 'BOT', messagePayload: { type: 'text', text }, ...more }));
-  return { conversation, core, history, onSessionEnd, say, shown, sockets, told };
-}
-
 it('shows the same conversation in all tabs of a user', async () => {
-  const [first, second] = [await openTab(), await openTab()];
-  const stranger = await openTab({ userId: 'bob' });
+  const channelId = 'tabs';
+  const [first, second] = [await openTab({ channelId }), await openTab({ channelId })];
+  const stranger = await openTab({ channelId, userId: 'bob' });
   await first.conversation.send('Hello');
   await first.conversation.send('Psst', { hidden: true });
   // The server sends its messages to every tab.
@@ -75,7 +24,7 @@ it('shows the same conversation in all tabs of a user', async () => {
   first.conversation.clear();
   await expect.poll(() => second.shown).toEqual([]);
   first.sockets[0]?.send('{"source":"BOT","messagePayload":{"type":"sessionClosed"}}');
-  await expect.poll(() => second.onSessionEnd.mock.calls).toHaveLength(1);
+  await expect.poll(second.take).toEqual([['onSessionEnd']]);
   expect([stranger.told, stranger.shown]).toEqual([[], []]);
 });
 

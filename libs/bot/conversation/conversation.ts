@@ -5,12 +5,12 @@ import { report } from '../core/report.ts';
 import { ConnectionState } from '../core/transport.ts';
 import type { WebCore } from '../core/webCore.ts';
 import type { ChatEventDispatcher } from '../events.ts';
-import type { MergedSettings } from '../sdk/settings.ts';
-import type { ChatStrings } from '../sdk/strings.ts';
+import type { ChatLanguage, MergedSettings } from '../sdk/settings.ts';
 import { type DefaultResponse, DefaultResponses } from './defaultResponses.ts';
 import { applyDelegates } from './delegates.ts';
 import { getMessageDigest } from './digest.ts';
 import type { ConversationHistory } from './history.ts';
+import type { LanguageSelection } from './language.ts';
 import type { ConversationRenderer, DatedMessage } from './renderer.ts';
 import { TabChannel, type TabRecord } from './tabChannel.ts';
 
@@ -26,6 +26,7 @@ export interface ConversationParts {
   readonly core: WebCore;
   readonly events: ChatEventDispatcher;
   readonly history: ConversationHistory;
+  readonly language: LanguageSelection;
   /** Undefined in a headless client. */
   readonly renderer?: ConversationRenderer | undefined;
   /** Called when the server has ended the conversation. */
@@ -41,7 +42,6 @@ export class Conversation {
   readonly #defaultResponses: DefaultResponses;
   /** Digests of the assistant's messages that this tab has had. */
   readonly #seen = new Set<string>();
-  #strings: ChatStrings;
   #isMuted: boolean;
   /** The client answers for an assistant that is slow, but not for a person. */
   #answersByItself: boolean;
@@ -49,10 +49,9 @@ export class Conversation {
   #isFirstState = true;
   #isOver = false;
 
-  constructor(parts: ConversationParts, strings: ChatStrings) {
+  constructor(parts: ConversationParts) {
     const { core, settings } = parts;
     this.#parts = parts;
-    this.#strings = strings;
     this.#isMuted = !settings.enableBotAudioResponse || settings.initBotAudioMuted;
     this.#answersByItself = settings.enableDefaultClientResponse;
     this.#defaultResponses = new DefaultResponses(settings, (response) => this.#answerByItself(response));
@@ -96,6 +95,18 @@ export class Conversation {
     this.#clearPane();
   }
 
+  /** Null lets the server find out the language. */
+  selectLanguage(wanted: ChatLanguage): void {
+    this.#tabs.post({ type: 'actionLanguage', tag: this.#useLanguage(wanted, true) });
+  }
+
+  /** Takes in a message that was sent by other means than `send`. */
+  addSent(message: ConversationMessage): void {
+    this.#isFirstMessage = false;
+    this.#tellSent(message);
+    this.#keepSent(message);
+  }
+
   destroy(): void {
     this.#isOver = true;
     this.#defaultResponses.stop();
@@ -114,7 +125,7 @@ export class Conversation {
   }
 
   #receive(received: SkillMessage): void {
-    const { core, history, onSessionEnd, settings } = this.#parts;
+    const { core, history, language, onSessionEnd, settings } = this.#parts;
     this.#stopWaiting();
     this.#isFirstMessage = false;
     this.#answersByItself = settings.enableDefaultClientResponse && received.source !== 'AGENT';
@@ -128,7 +139,7 @@ export class Conversation {
       return;
     }
     this.#show([dated(message)]);
-    if (!this.#isMuted) core.speakTTS(message, this.#strings);
+    if (!this.#isMuted) core.speakTTS(message, language.strings);
     history.add(message);
   }
 
@@ -143,11 +154,19 @@ export class Conversation {
 
   #hearTab(record: TabRecord): void {
     if (record.type === 'actionClearHistory') this.#clearPane();
+    if (record.type === 'actionLanguage') this.#useLanguage(record.tag, false);
     if (record.type !== 'message') return;
     const { message, digest } = record;
     if (message.messagePayload.type === 'sessionClosed') this.#parts.onSessionEnd();
     else if (!digest) this.#relaySent(message);
     else if (!this.#seen.has(digest)) this.#relayReceived(message);
+  }
+
+  #useLanguage(wanted: ChatLanguage, persist: boolean): ChatLanguage {
+    const { language, renderer } = this.#parts;
+    const tag = language.select(wanted, persist);
+    renderer?.setStrings(language.strings, tag);
+    return tag;
   }
 
   #relaySent(message: ConversationMessage): void {
@@ -174,7 +193,7 @@ export class Conversation {
     this.#isFirstMessage = false;
     const message: SkillMessage = {
       source: 'BOT',
-      messagePayload: { type: 'text', text: this.#strings[response] },
+      messagePayload: { type: 'text', text: this.#parts.language.strings[response] },
       userId: this.#parts.settings.userId,
       msgId: `${Date.now()}`,
     };

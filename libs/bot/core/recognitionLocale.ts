@@ -16,3 +16,13 @@ export type RecognitionLocale = (typeof RecognitionLocale)[keyof typeof Recognit
 /** Case matters: callers lower-case the text first. */
 export const isValidLocale = (text: string): text is RecognitionLocale =>
   Object.values<string>(RecognitionLocale).includes(text);
+
+const locales = Object.values<string>(RecognitionLocale);
+
+/** The locale in which to listen to a user who writes in this language. Undefined when the server doesn't know it. */
+export function recognitionLocaleFor(language: string, preferred: readonly string[] = []): string | undefined {
+  if (isValidLocale(language)) return language;
+  const spoken = (locale: string) => locale.split('-')[0] === language;
+  const own = preferred.map((locale) => locale.toLowerCase()).find((locale) => spoken(locale) && isValidLocale(locale));
+  return own ?? locales.findLast(spoken);
+}

@@ -4,7 +4,7 @@ export function report(text: string, error: unknown): void {
   console.error(text, error);
 }
 
-/** Tells the host's developers about a setting that they had better change. */
+/** Tells the host's developers that they use the client in a way that doesn't work. */
 export function warn(text: string): void {
   // biome-ignore lint/suspicious/noConsole: as above
   console.warn(text);

@@ -1,5 +1,5 @@
 import { type ServerSocket, SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import type { ConversationMessage } from '../core/messages.ts';
 import type { RecognitionCallbacks } from '../core/services.ts';
 import type { ChatServices } from './createCore.ts';
@@ -28,7 +28,14 @@ async function start(settings: Partial<ChatSettings> = {}, services?: ChatServic
     socket.accept();
   });
   const client = new WebSDK(
-    { URI: 'assistant.test', channelId: 'c1', enableHeadless: true, enableSpeech: true, ...settings },
+    {
+      URI: 'assistant.test',
+      channelId: 'c1',
+      enableHeadless: true,
+      enableSpeech: true,
+      enableTabsSync: false,
+      ...settings,
+    },
     platform,
     services,
   );
@@ -178,9 +185,26 @@ it('leaves nothing behind, whenever it is destroyed', async () => {
       end();
     };
   });
+  const channels = new Set<BroadcastChannel>();
+  class CountedChannel extends BroadcastChannel {
+    constructor(name: string) {
+      super(name);
+      channels.add(this);
+    }
+    override close(): void {
+      super.close();
+      channels.delete(this);
+    }
+  }
+  vi.stubGlobal('BroadcastChannel', CountedChannel);
+  onTestFinished(() => void vi.unstubAllGlobals());
   const ends = vi.fn();
   for (let round = 0; round < 100; round++) {
-    const { client, phone, take } = await start({ enableDefaultClientResponse: true }, undefined, device);
+    const { client, phone, take } = await start(
+      { enableDefaultClientResponse: true, enableTabsSync: true },
+      undefined,
+      device,
+    );
     const opened = client.connect().catch(() => {});
     if (round % 2) await opened;
     const said = round % 4 === 1 ? client.sendMessage('Hello').catch(() => {}) : undefined;
@@ -192,7 +216,7 @@ it('leaves nothing behind, whenever it is destroyed', async () => {
     phone.network.goOnline();
     await vi.advanceTimersByTimeAsync(0);
     await expect(client.connect()).rejects.toThrow('ConnectionExplicitClose');
-    expect([phone.sockets.count, vi.getTimerCount(), followers, take()]).toEqual([0, 0, 0, []]);
+    expect([phone.sockets.count, vi.getTimerCount(), followers, channels.size, take()]).toEqual([0, 0, 0, 0, []]);
   }
   expect(ends).toHaveBeenCalledTimes(100);
 });

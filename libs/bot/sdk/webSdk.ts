@@ -1,19 +1,19 @@
 import { SDK_VERSION } from '../constants.ts';
 import { Conversation, type SendOptions } from '../conversation/conversation.ts';
 import { ConversationHistory, clearAllHistories, clearHistoryOf } from '../conversation/history.ts';
+import { LanguageSelection } from '../conversation/language.ts';
 import type { DatedMessage } from '../conversation/renderer.ts';
 import type { ConnectParameters } from '../core/chatService.ts';
 import type { MessageInput } from '../core/messages.ts';
 import { isValidLocale, RecognitionLocale } from '../core/recognitionLocale.ts';
-import { report } from '../core/report.ts';
+import { report, warn } from '../core/report.ts';
 import type { ChatPlatform, RecognitionCallbacks, VoiceMessage } from '../core/services.ts';
 import type { ConnectionState } from '../core/transport.ts';
 import type { WebCore } from '../core/webCore.ts';
 import { ChatEvent, type ChatEventDispatcher, type ChatEvents, generateEventDispatcher } from '../events.ts';
 import { type ChatServices, createCore } from './createCore.ts';
 import { mergeSettings } from './mergeSettings.ts';
-import type { ChatSettings, MergedSettings } from './settings.ts';
-import { englishStrings } from './strings.ts';
+import type { ChatLanguage, ChatSettings, MergedSettings } from './settings.ts';
 
 export interface UserDetails {
   readonly profile: Readonly<Record<string, unknown>>;
@@ -54,25 +54,18 @@ export class WebSDK {
     this.#platform = platform;
     this.#core = createCore(this.#settings, platform, services);
     this.#core.setRecognitionLocale(this.#settings.speechLocale);
-    const { locale, name, userId, messageCacheSizeLimit: limit, storageType } = this.#settings;
-    const store = storageType === 'sessionStorage' ? platform.sessionStore : platform.localStore;
-    this.#history = new ConversationHistory({
-      name,
-      userId,
-      limit,
-      // Nobody could find the messages of a user whose id is new with each start.
-      store: settings.userId ? store : undefined,
+    const { name, userId, messageCacheSizeLimit: limit, storageType } = this.#settings;
+    const chosenStore = storageType === 'sessionStorage' ? platform.sessionStore : platform.localStore;
+    // Nobody could find again what was stored for a user whose id is new with each start.
+    const store = settings.userId ? chosenStore : undefined;
+    this.#history = new ConversationHistory({ name, userId, limit, store });
+    const shared = { settings: this.#settings, core: this.#core, events: this.#events };
+    this.#conversation = new Conversation({
+      ...shared,
+      history: this.#history,
+      language: new LanguageSelection({ ...shared, store, locales: platform.device.locales }),
+      onSessionEnd: () => this.#endSession(),
     });
-    this.#conversation = new Conversation(
-      {
-        settings: this.#settings,
-        core: this.#core,
-        events: this.#events,
-        history: this.#history,
-        onSessionEnd: () => this.#endSession(),
-      },
-      this.#settings.i18n[locale] ?? englishStrings,
-    );
   }
 
   /**
@@ -187,6 +180,12 @@ export class WebSDK {
     if (!this.#settings.enableSpeech) return false;
     this.#core.setRecognitionLocale(wanted);
     return isValidLocale(wanted);
+  }
+
+  /** Tells the assistant in which language to answer. Null lets it find out. Does nothing while disconnected. */
+  setPrimaryChatLanguage(language: ChatLanguage): void {
+    if (this.isConnected()) this.#conversation.selectLanguage(language);
+    else warn('Not connected. Can not call setPrimaryChatLanguage.');
   }
 
   on<Name extends ChatEvent>(name: Name, listener: (...args: ChatEvents[Name]) => unknown): void {

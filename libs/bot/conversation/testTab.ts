@@ -1,0 +1,86 @@
+import { type ServerSocket, SimulatedPhone } from 'platform/simulated';
+import type { ConversationMessage } from '../core/messages.ts';
+import { generateEventDispatcher } from '../events.ts';
+import { type ChatServices, createCore } from '../sdk/createCore.ts';
+import { mergeSettings } from '../sdk/mergeSettings.ts';
+import type { ChatSettings } from '../sdk/settings.ts';
+import { Conversation } from './conversation.ts';
+import { ConversationHistory } from './history.ts';
+import { LanguageSelection } from './language.ts';
+import type { ConversationRenderer } from './renderer.ts';
+
+const textOf = ({ messagePayload: payload }: ConversationMessage) => ('text' in payload ? payload.text : payload.type);
+
+const openTabs = new Set<() => Promise<void>>();
+
+/** To be called after each test. */
+export async function closeTabs(): Promise<void> {
+  for (const close of openTabs) await close();
+  openTabs.clear();
+}
+
+/** A tab in which Ann talks to the assistant, with a window that writes down what it is told. */
+export async function openTab(given: Partial<ChatSettings> = {}, services: ChatServices = {}) {
+  const phone = new SimulatedPhone();
+  const sent: unknown[] = [];
+  const sockets: ServerSocket[] = [];
+  phone.sockets.answer((socket) => {
+    sockets.push(socket);
+    socket.onMessage = (data) => sent.push(JSON.parse(`${data}`));
+    socket.accept();
+  });
+  const platform = await phone.start();
+  const settings = mergeSettings({ URI: 'assistant.test', channelId: crypto.randomUUID(), userId: 'ann', ...given }, [
+    'en',
+  ]);
+  const core = createCore(settings, platform, services);
+  const events = generateEventDispatcher(() => {});
+  const told: string[] = [];
+  events.bind('message:sent', (message) => told.push(`sent ${textOf(message)}`));
+  events.bind('message:received', (message) => told.push(`received ${textOf(message)}`));
+  const shown: string[] = [];
+  /** All that the window was told except messages: each call with its arguments. */
+  const calls: unknown[][] = [];
+  const note =
+    (name: keyof ConversationRenderer | 'onSessionEnd') =>
+    (...args: unknown[]) =>
+      void calls.push([name, ...args]);
+  const renderer: ConversationRenderer = {
+    showMessages: (messages) => void shown.push(...messages.map((message) => `${textOf(message)}`)),
+    clear: () => void shown.splice(0),
+    setTyping: () => {},
+    setConnectionState: () => {},
+    showConnectionError: () => {},
+    prepareToSend: () => {},
+    showNotice: note('showNotice'),
+    showUpload: note('showUpload'),
+    endUpload: note('endUpload'),
+    setLocating: note('setLocating'),
+    setRecording: note('setRecording'),
+    setRecognizedText: note('setRecognizedText'),
+    showFrequencies: () => {},
+    setStrings: note('setStrings'),
+  };
+  const { name, userId, messageCacheSizeLimit: limit } = settings;
+  const history = new ConversationHistory({ name, userId, limit, store: platform.localStore });
+  const language = new LanguageSelection({ settings, core, events, store: platform.localStore, locales: ['en-GB'] });
+  const conversation = new Conversation({
+    settings,
+    core,
+    events,
+    history,
+    language,
+    renderer,
+    onSessionEnd: note('onSessionEnd'),
+  });
+  openTabs.add(async () => {
+    conversation.destroy();
+    await core.destroy();
+  });
+  await core.connect();
+  const say = (text: string, more: object = {}) =>
+    sockets.at(-1)?.send(JSON.stringify({ source: 'BOT', messagePayload: { type: 'text', text }, ...more }));
+  const parts = { settings, core, events, conversation, language, renderer, geolocation: platform.geolocation };
+  const take = () => calls.splice(0);
+  return { ...parts, history, phone, say, sent, shown, sockets, take, told };
+}

@@ -1,0 +1,104 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import type { RecognitionCallbacks, UploadedFile } from '../core/services.ts';
+import { englishStrings } from '../sdk/strings.ts';
+import { InitialMessages } from './initialMessages.ts';
+import { shareLocation } from './shareLocation.ts';
+import { SpeechInput } from './speechInput.ts';
+import { closeTabs, openTab } from './testTab.ts';
+import { Uploads } from './uploads.ts';
+
+afterEach(closeTabs);
+afterEach(() => void vi.useRealTimers());
+
+const fileOf = (size: number) => new File([new Uint8Array(size)], 'plan.pdf');
+const stored: UploadedFile = { type: 'application/pdf', url: 'https://assistant.test/1' };
+
+it.each<[string, number, () => Promise<UploadedFile>, string | undefined]>([
+  ['a file', 1536, async () => stored, undefined],
+  ['a file that is too large', 1537, async () => stored, 'File size should not be more than 0.001MB.'],
+  ['an empty file', 0, async () => stored, "Files of size zero bytes can't be uploaded."],
+  ['a file that the server refuses', 1, () => Promise.reject(new Error('UploadBadFile')), 'Unsupported file type.'],
+])('shows how the upload of %s goes', async (_, size, upload, description) => {
+  const uploads = { setAddress: vi.fn(), upload: vi.fn(upload) };
+  const { take, told, ...tab } = await openTab({}, { uploads });
+  const failure = await new Uploads(tab).upload(fileOf(size), 1536).catch((error: Error) => error.message);
+  const error = description && [{ title: 'plan.pdf - Upload Failed.', description }];
+  expect(take()).toEqual([
+    ['showUpload', 'upload-1', 'plan.pdf'],
+    ['endUpload', 'upload-1', ...(error || [])],
+  ]);
+  expect(told).toEqual(description ? [] : ['sent attachment']);
+  if (!description) expect(failure).toMatchObject({ messagePayload: { attachment: { ...stored, type: 'file' } } });
+  expect(uploads.upload).toHaveBeenCalledTimes(size === 0 || size > 1536 ? 0 : 1);
+});
+
+it('gives an upload up with the line', async () => {
+  const { take, ...tab } = await openTab({}, { uploads: { setAddress: vi.fn(), upload: () => new Promise(() => {}) } });
+  void new Uploads(tab).upload(fileOf(1));
+  tab.phone.sockets.cut();
+  expect(take().at(-1)).toEqual(['endUpload', 'upload-1', { title: 'plan.pdf - Upload Failed.', description: '' }]);
+});
+
+it('sends where the user is, or says why it cannot', async () => {
+  const { take, ...tab } = await openTab();
+  await shareLocation(tab);
+  expect(take()).toEqual([
+    ['setLocating', true],
+    ['showNotice', englishStrings.requestLocationDeniedPermission],
+    ['setLocating', false],
+  ]);
+  tab.phone.geolocation.moveTo(48.1, 11.6);
+  await shareLocation(tab);
+  expect(tab.sent).toMatchObject([{ messagePayload: { location: { latitude: 48.1, longitude: 11.6 } } }]);
+});
+
+it.each([true, false])('writes what the user says, and sends it by itself: %s', async (enableSpeechAutoSend) => {
+  vi.useFakeTimers();
+  let callbacks: RecognitionCallbacks | undefined;
+  const recognition = {
+    setAddress: vi.fn(),
+    setLocale: vi.fn(),
+    startRecognition: async (given: RecognitionCallbacks) => {
+      callbacks = given;
+    },
+    stopRecognition: async () => {},
+  };
+  const { take, ...tab } = await openTab({ enableSpeech: true, enableSpeechAutoSend }, { recognition });
+  const input = new SpeechInput(tab);
+  await input.toggle(true);
+  callbacks?.onRecognitionText({ type: 'partial', text: 'Show', requestId: 'r1' });
+  callbacks?.onRecognitionText({ type: 'final', text: 'Show leads', requestId: 'r1' });
+  expect(take()).toEqual([
+    ['setRecording', true],
+    ['setRecognizedText', 'Show'],
+    ['setRecognizedText', 'Show leads'],
+    ['setRecording', false],
+  ]);
+  expect(tab.sent).toEqual([]);
+  await vi.advanceTimersByTimeAsync(200);
+  if (!enableSpeechAutoSend) await input.send('Show leads, please');
+  const text = enableSpeechAutoSend ? 'Show leads' : 'Show leads, please';
+  expect(tab.sent).toMatchObject([{ messagePayload: { text }, sdkMetadata: { speechId: 'r1' } }]);
+});
+
+it('talks in the language that the user chose, in all tabs', async () => {
+  const multiLangChat = { supportedLangs: [{ lang: 'EN' }, { lang: 'fr' }] };
+  const given = {
+    channelId: 'languages',
+    multiLangChat,
+    i18n: { FR: { send: 'Envoyer' } },
+    initUserHiddenMessage: 'Hi',
+  };
+  const [first, second] = [await openTab(given), await openTab(given)];
+  const initial = new InitialMessages(first);
+  await initial.send();
+  await initial.send();
+  const detected = { profile: { languageTag: null, locale: null } };
+  expect(first.sent).toMatchObject([detected, { messagePayload: { text: 'Hi' } }, detected]);
+
+  first.conversation.selectLanguage('FR');
+  expect(first.sent.at(-1)).toMatchObject({ profile: { languageTag: 'fr' } });
+  expect([first.language.preferred, first.language.strings.send]).toEqual(['fr', 'Envoyer']);
+  await expect.poll(() => second.take().at(-1)).toEqual(['setStrings', first.language.strings, 'fr']);
+  expect(second.sent).toEqual([]);
+});
