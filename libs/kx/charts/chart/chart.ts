@@ -10,6 +10,7 @@ import type { Context } from '../../plx/scene/context.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import { ResourceUtils } from '../../plx/util/resourceUtils.ts';
+import { ChartAutomation } from './automation.ts';
 import { boundsOf, getTransition } from './chartAnimation.ts';
 import { ChartDefaults } from './chartDefaults.ts';
 import { completeDrill, completeSelection } from './chartEvents.ts';
@@ -173,6 +174,10 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
 
   override getEventManager(): ChartEventManager | undefined {
     return this.EventManager;
+  }
+
+  override getAutomation(): ChartAutomation {
+    return new ChartAutomation(this);
   }
 
   /** For the events of the chart itself and of all its parts. */

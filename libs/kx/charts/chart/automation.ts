@@ -1,0 +1,191 @@
+import { Automation } from '../../plx/component/automation.ts';
+import type { Peer } from '../../plx/component/contract.ts';
+import { Dimension } from '../../plx/geom/dimension.ts';
+import { Point } from '../../plx/geom/point.ts';
+import { SimpleObjPeer } from '../../plx/input/simpleObjPeer.ts';
+import { Container } from '../../plx/scene/container.ts';
+import type { Displayable } from '../../plx/scene/displayable.ts';
+import { Axis } from '../axis/axis.ts';
+import type { Chart } from './chart.ts';
+import { isFunnel, isPie, isPyramid } from './chartTypes.ts';
+import type { ChartPeer } from './contract.ts';
+import {
+  getDataItem,
+  getGroup,
+  getHighVal,
+  getItemRecord,
+  getLowVal,
+  getSeries,
+  getTargetVal,
+  getVal,
+  getXVal,
+} from './data/items.ts';
+import { isDataSelected } from './data/selection.ts';
+import { getCategories } from './data/series.ts';
+import { ChartRefObjPeer } from './interaction/chartRefObjPeer.ts';
+import { type AxisType, getTickLabelGapSize, isHorizontalPosition, isStandalone } from './layout/axisUtils.ts';
+import { DataCursor } from './renderer/dataCursor.ts';
+import { getLegendItems } from './renderer/legendItems.ts';
+import { getBorderColor, getColor } from './style/colors.ts';
+import { getDataLabel } from './style/dataLabels.ts';
+import { getDatatipText } from './tooltips/tooltips.ts';
+
+const axisNames = ['xAxis', 'yAxis', 'y2Axis'] as const;
+/** An axis alone in its chart keeps this off the edge. */
+const STANDALONE_GAP = 2;
+
+type Placed = Pick<ChartPeer, 'getSeriesIndex' | 'getGroupIndex'>;
+
+const isPlaced = (peer: Peer | undefined): peer is Peer & Placed =>
+  peer !== undefined && 'getSeriesIndex' in peer && 'getGroupIndex' in peer;
+
+/** What something that is no item was associated as. */
+function kindOf(peer: Peer | undefined): unknown {
+  const params = peer instanceof SimpleObjPeer ? peer.getParams() : undefined;
+  return typeof params === 'object' && params !== null && 'type' in params ? params.type : undefined;
+}
+
+/**
+ * Names the parts of a chart for those who test an application: "dataItem[0][2]", "series[1]", "group[3]", "yAxis:title",
+ * "xAxis:referenceObject[0]", "legend:section[0]:item[1]", "pieCenterLabel", "plotArea" and "tooltip".
+ */
+export class ChartAutomation extends Automation<Chart> {
+  override getDomElementForSubId(subId: string): Element | undefined {
+    const chart = this.component;
+    if (subId === 'plotArea') return chart.getPlotArea()?.getElem();
+    if (subId === 'pieCenterLabel') return this.#findNode((peer) => kindOf(peer) === subId)?.getElem();
+    const [first, second] = [...subId.matchAll(/\[(\d+)\]/g)].map(([, digits]) => Number(digits));
+    const [prefix = '', ...rest] = subId.split(':');
+    const own = rest.join(':');
+    if (prefix === 'legend') return chart.legend?.getAutomation?.().getDomElementForSubId(own);
+    const axis = axisNames.find((name) => name === prefix);
+    if (axis && own === 'title') return chart[axis]?.getAutomation?.().getDomElementForSubId(own);
+    if (axis && own.startsWith('referenceObject')) {
+      const isMeant = (peer: Peer | undefined) =>
+        peer instanceof ChartRefObjPeer && peer.getAxisType() === axis && peer.getIndex() === first;
+      return this.#findNode(isMeant)?.getElem();
+    }
+    if (subId.startsWith('group[')) {
+      return chart.xAxis?.getAutomation?.().getDomElementForSubId(subId.replace('group', 'item'));
+    }
+    if (first === undefined) return super.getDomElementForSubId(subId);
+    if (subId.startsWith('series[')) return this.#getSeriesElement(first);
+    if (!subId.startsWith('dataItem[')) return undefined;
+    return this.#findPeer(first, this.#hasOneGroup() ? 0 : second)
+      ?.getDisplayables?.()[0]
+      ?.getElem();
+  }
+
+  /** Undefined where the chart has no such item. Pies, funnels and pyramids know only one group. */
+  getDataItem(series: number, groupIndex: number) {
+    const chart = this.component;
+    const group = this.#hasOneGroup() ? 0 : groupIndex;
+    if (getDataItem(chart, series, group) === undefined) return undefined;
+    const { open, close, volume, y, z, min, max }: Readonly<Record<string, unknown>> = {
+      ...getItemRecord(chart, series, group),
+    };
+    return {
+      borderColor: getBorderColor(chart, series, group),
+      color: getColor(chart, series, group),
+      label: getDataLabel(chart, series, group),
+      targetValue: getTargetVal(chart, series, group),
+      tooltip: getDatatipText(chart, series, group),
+      value: getVal(chart, series, group),
+      open,
+      close,
+      high: getHighVal(chart, series, group),
+      low: getLowVal(chart, series, group),
+      volume,
+      x: getXVal(chart, series, group),
+      y,
+      z,
+      min,
+      max,
+      group: getGroup(chart, group),
+      series: getSeries(chart, series),
+      selected: isDataSelected(chart, series, group),
+    };
+  }
+
+  _getAxis(type: AxisType) {
+    const chart = this.component;
+    const part = chart[`${type}Axis`];
+    if (!(part instanceof Axis)) return undefined;
+    const axis: Axis = part;
+    const { x, y, w, h } = axis.__getBounds();
+    const corner = axis.localToStage(new Point(x, y));
+    return {
+      bounds: { x: corner.x, y: corner.y, width: w, height: h },
+      title: chart.getOptions()[`${type}Axis`]?.title,
+      getPreferredSize: (width: number, height: number) => {
+        const gap = getTickLabelGapSize(chart, type) + (isStandalone(chart, type) ? STANDALONE_GAP : 0);
+        const room = isHorizontalPosition(axis.getOptions().position) ? new Dimension(0, gap) : new Dimension(gap, 0);
+        // The axis itself goes on as it was drawn.
+        const probe = new Axis(chart.getCtx());
+        const { w: own, h: depth } = probe.getPreferredSize(axis.getOptions(), width - room.w, height - room.h);
+        probe.destroy();
+        return { width: Math.ceil(own + room.w), height: Math.ceil(depth + room.h) };
+      },
+    };
+  }
+
+  protected override GetSubIdForDomElement(node: Displayable): string | undefined {
+    const chart = this.component;
+    for (const name of axisNames) {
+      const axis = chart[name];
+      if (!axis || !node.isDescendantOf(axis)) continue;
+      const own = axis.getAutomation?.().getSubIdForDomElement(node.getElem());
+      return own?.startsWith('item') ? own.replace('item', 'group') : own && `${name}:${own}`;
+    }
+    if (chart.legend && node.isDescendantOf(chart.legend)) {
+      const own = chart.legend.getAutomation?.().getSubIdForDomElement(node.getElem());
+      return own && `legend:${own}`;
+    }
+    const peer = chart.getEventManager()?.GetLogicalObject(node);
+    const kind = kindOf(peer);
+    if (kind === 'pieCenterLabel' || kind === 'plotArea') return kind;
+    if (peer instanceof ChartRefObjPeer) return `${peer.getAxisType()}:referenceObject[${peer.getIndex()}]`;
+    if (!isPlaced(peer) || peer.getSeriesIndex() < 0) return undefined;
+    const series = `[${peer.getSeriesIndex()}]`;
+    if (this.#hasOneGroup()) return `dataItem${series}`;
+    return peer.getGroupIndex() < 0 ? `series${series}` : `dataItem${series}[${peer.getGroupIndex()}]`;
+  }
+
+  protected override GetTooltipElement(): Element | undefined {
+    const isByCursor = this.component.getEventManager()?.getDataCursorHandler() !== undefined;
+    return (isByCursor ? super.GetTooltipElement(DataCursor.TOOLTIP_ID) : undefined) ?? super.GetTooltipElement();
+  }
+
+  #hasOneGroup(): boolean {
+    const chart = this.component;
+    return isPie(chart) || isFunnel(chart) || isPyramid(chart);
+  }
+
+  /** A series is known by its entry in the legend. Without one its line or area stands for it. */
+  #getSeriesElement(series: number): Element | undefined {
+    const chart = this.component;
+    const [category] = getCategories(chart, series);
+    const index = getLegendItems(chart).findIndex(({ id }) => id === category);
+    const entry = chart.legend?.getAutomation?.().getDomElementForSubId(`section[0]:item[${index}]`);
+    return entry ?? this.#findPeer(series, -1)?.getDisplayables?.()[0]?.getElem();
+  }
+
+  #findPeer(series: number, group: number | undefined): Peer | undefined {
+    return this.component
+      .getObjects()
+      .filter(isPlaced)
+      .find((peer) => peer.getSeriesIndex() === series && (isPie(this.component) || peer.getGroupIndex() === group));
+  }
+
+  /** In the plot area, by what it was associated with. */
+  #findNode(isMeant: (peer: Peer | undefined) => boolean, at = this.component.getPlotArea()): Displayable | undefined {
+    const manager = this.component.getEventManager();
+    for (let index = 0; at && index < at.getNumChildren(); index++) {
+      const child = at.getChildAt(index);
+      if (isMeant(manager?.GetLogicalObject(child, true))) return child;
+      const below = child instanceof Container ? this.#findNode(isMeant, child) : undefined;
+      if (below) return below;
+    }
+    return undefined;
+  }
+}
