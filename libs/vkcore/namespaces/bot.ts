@@ -12,6 +12,11 @@ export { type BotResourceEntityMappingProvider, entityMappingProvider } from '..
 export { forgetStopwords } from '../bot/language/keywords.ts';
 export { BotLovProvider } from '../bot/language/lovs.ts';
 export { conversationalResources } from '../bot/language/switches.ts';
+export type { Recommendation } from '../bot/notes/pruning.ts';
+export { isDuplicateOrSubset, isSuperset } from '../bot/notes/pruning.ts';
+export { analyseNote, type NoteOrigin, postRecommendations } from '../bot/notes/recommendations.ts';
+export { type RequestContext, setRequestContext, setRequestContextWithoutRows } from '../bot/notes/requestContext.ts';
+export { VerbNounExtraction, verbNounProvider } from '../bot/notes/verbNounExtraction.ts';
 export { BotPostbackActionHandler, type BotPostbackPayload } from '../bot/postback/postbackHandler.ts';
 export { process } from '../bot/request/process.ts';
 export { SavedSearchMatch } from '../bot/request/savedSearchMatch.ts';

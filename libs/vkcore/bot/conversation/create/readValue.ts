@@ -1,5 +1,5 @@
 import { isObject } from '../../../runtime/isObject.ts';
-import { formatDate, formatDateTime } from '../../../util/dates.ts';
+import { formatDate, formatInstant } from '../../../util/dates.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, valuesOf } from '../../language/entities.ts';
@@ -48,7 +48,7 @@ export async function readValue(
   if (dateTypes.includes(field.type) || dateTypes.includes(field.displayType)) {
     const moment = readMoment(answer);
     const isDateOnly = ['date', 'dateRelative'].includes(field.displayType) || field.type === 'date';
-    return moment && (isDateOnly ? formatDate(moment) : formatDateTime(moment));
+    return moment && (isDateOnly ? formatDate(moment) : formatInstant(moment));
   }
   if (numberTypes.includes(field.type)) {
     const [value] = valuesOf(constructBotEntities(answer, true), NUMBER_ENTITY);

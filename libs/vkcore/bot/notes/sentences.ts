@@ -1,0 +1,121 @@
+import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { BotContextManager } from '../context/contextManager.ts';
+import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { IBotResponse } from '../contract/botResponse.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { constructBotEntities, textsOf } from '../language/entities.ts';
+import { singularOf } from '../language/phrases.ts';
+import { hasAccess } from '../request/access.ts';
+import { applyContext } from '../request/applyContext.ts';
+import { createRowWithoutContext } from '../request/create.ts';
+import { executeQuery, search, unknownRequest } from '../request/queries.ts';
+import { onlyRow } from '../request/rows.ts';
+import { getRequestQuery } from '../request/words.ts';
+import { transform } from '../transform/transform.ts';
+import { updateAdditionalInfo } from './activities.ts';
+import { getParentContextParams, processEntities } from './people.ts';
+import { VerbNounExtraction } from './verbNounExtraction.ts';
+
+const log = () => VKCoreLogger.getLogger();
+
+/** What a sentence wants done. The name of the record alone says nothing about it. */
+async function extractPhrases(query: string, resource: string | undefined): Promise<readonly string[]> {
+  let phrases = VerbNounExtraction.extractSubject(query);
+  if (!phrases) {
+    await VerbNounExtraction.init();
+    phrases = VerbNounExtraction.extractSubject(query) ?? [];
+  }
+  const telling = phrases.filter((phrase) => !resource || !phrase.toLowerCase().includes(singularOf(resource)));
+  return telling.length > 0 ? telling : [query];
+}
+
+const ownRecords = [new BotQueryParam('_userRelevantItems', '$eq', true)];
+
+function lookFor(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+  around: readonly BotQueryParam[],
+  result: BotQueryResult,
+): Promise<CollectionOfRows | undefined> {
+  const { resource = '', params, isElastic } = request;
+  if (params.length > 0) return executeQuery({ resource, params: [...params, ...around], isElastic }, result);
+  const words = getRequestQuery(answer, request);
+  return words ? search({ resource, words, params: around }) : Promise.resolve(undefined);
+}
+
+/** The one record that a sentence names: around the note's record, else among the user's own. */
+export async function processResource(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+): Promise<BotQueryResult | undefined> {
+  const result = new BotQueryResult();
+  result.resource = request.resource;
+  const around = await getParentContextParams(request.resource ?? '');
+  for (const params of around ? [around, ownRecords] : [ownRecords]) {
+    const rows = await lookFor(answer, request, params, result);
+    const count = rows?.getRowCount() ?? 0;
+    if (rows && count === 1) {
+      result.setRows(request.resource ?? '', rows);
+      return result;
+    }
+    if (count > 1) return undefined;
+  }
+  return undefined;
+}
+
+async function createActivity(answer: IBotResponse, request: BotQueryRequest, result: BotQueryResult): Promise<void> {
+  const isFollowUp = textsOf(constructBotEntities(answer), BotEntity.VK_FOLLOWUP).length > 0;
+  if (isFollowUp) request.resource ??= 'appointments';
+  const { resource } = request;
+  result.resource = resource;
+  if (!resource) return;
+  await processEntities(answer);
+  const parent = BotContextManager.getInstance().parentContext?.response.resource;
+  const row = await createRowWithoutContext(resource, request, parent);
+  await applyContext(resource, row, parent);
+  updateAdditionalInfo(row, resource, answer, request.isFollowUp);
+  result.setRows(resource, onlyRow(row));
+}
+
+async function fill(result: BotQueryResult, answer: IBotResponse, request: BotQueryRequest | undefined): Promise<void> {
+  if (!request) throw unknownRequest(undefined, 'unable to parse bot repsonse');
+  result.resource = request.resource;
+  result.intent = request.method;
+  result.isSingularResource = request.botResource?.isSingular;
+  result.followUp = request.isFollowUp;
+  const isAllowed = await hasAccess(request);
+  if (answer.query) {
+    result.originalText = answer.query;
+    result.verbNounPhrases = await extractPhrases(answer.query, request.resource);
+  }
+  if (request.isCreateOrEdit()) return createActivity(answer, request, result);
+  if (isAllowed && request.resource && !request.child) {
+    const named = await processResource(answer, request);
+    if (named) BotContextManager.getInstance().setContextByResponse(named, request);
+  }
+  await processEntities(answer);
+}
+
+/** What one sentence of a note is about, with a new activity when it asks for one. Undefined for one that is not understood. */
+export async function processSentence(answer: IBotResponse): Promise<BotQueryResult | undefined> {
+  const result = new BotQueryResult();
+  try {
+    if (DeviceInfoProvider.getInstance().isOffline()) {
+      throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
+    }
+    const request = await transform(answer).catch((error: unknown) => {
+      log().error('A sentence of a note could not be read: ', error);
+      return null;
+    });
+    if (request === null) return undefined;
+    await fill(result, answer, request);
+  } catch (error) {
+    log().error('A sentence of a note could not be analysed: ', error);
+  }
+  return result;
+}

@@ -1,0 +1,80 @@
+import { Hook } from '../../runtime/hook.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { BrillTagger, TaggerLexicon, TaggerRuleSet } from './tagger.ts';
+
+/** Brings along what the tagger knows of words. It loads when a note is first analysed. */
+export interface VerbNounExtractionProvider {
+  getLexicon(): Promise<Readonly<Record<string, readonly string[]>>>;
+  /** Verbs of which the phrases count, with how likely each begins one. */
+  getAvgModel(): Promise<Readonly<Record<string, number>>>;
+}
+
+export const verbNounProvider = new Hook<VerbNounExtractionProvider>({
+  getLexicon: async () => ({}),
+  getAvgModel: async () => ({}),
+});
+
+const abbreviationMap: Readonly<Record<string, string>> = { 'w/': 'with' };
+
+const LONGEST_PHRASE = 7;
+
+class Engine {
+  tagger: BrillTagger | undefined;
+  model: Readonly<Record<string, number>> = {};
+}
+
+const engine = () => Runtime.current.get(Engine);
+
+const segmenter = new Intl.Segmenter('en', { granularity: 'word' });
+
+function wordsOf(text: string): string[] {
+  const spelt = text.replace(/\S+/g, (word) => abbreviationMap[word.toLowerCase()] ?? word);
+  return [...segmenter.segment(spelt)].flatMap(({ segment, isWordLike }) => (isWordLike ? [segment] : []));
+}
+
+/** A verb, what stands before its object, and the object: "send the new quote". */
+function findPhrases(text: string, tagger: BrillTagger, model: Readonly<Record<string, number>>): string[] {
+  const { taggedWords } = tagger.tag(wordsOf(text));
+  const phrases: string[] = [];
+  for (let from = 0; from < taggedWords.length; from++) {
+    const first = taggedWords[from];
+    if (!first?.tag.startsWith('VB') || (model[first.token.toLowerCase()] ?? 1) <= 0) continue;
+    let to = from + 1;
+    let end = from;
+    while (to < taggedWords.length && to - from < LONGEST_PHRASE) {
+      const tag = taggedWords[to]?.tag ?? '';
+      if (tag.startsWith('NN')) end = to;
+      else if (!['DT', 'JJ', 'PRP$', 'IN', 'CD', 'TO'].includes(tag)) break;
+      to++;
+    }
+    if (end === from) continue;
+    phrases.push(
+      taggedWords
+        .slice(from, end + 1)
+        .map(({ token }) => token)
+        .join(' '),
+    );
+    from = end;
+  }
+  return phrases;
+}
+
+/** Finds what a text asks to be done: "call the customer", "send the quote". */
+export const VerbNounExtraction = {
+  /** Null until `init` has run. */
+  extractSubject(text: string): string[] | null {
+    const { tagger, model } = engine();
+    return tagger ? findPhrases(text, tagger, model) : null;
+  },
+
+  async init(): Promise<void> {
+    const provider = verbNounProvider.current;
+    const lexicon = await provider.getLexicon();
+    const model = await provider.getAvgModel();
+    const words = new TaggerLexicon(lexicon, 'NN', 'NNP');
+    Object.assign(engine(), {
+      tagger: new BrillTagger(words, new TaggerRuleSet('CURRENT'), new TaggerRuleSet('EN')),
+      model,
+    });
+  },
+} as const;
