@@ -20,6 +20,7 @@ import { callPageElement } from '../../shell/pageElements.ts';
 import type { ScreenParameters } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { toldToAssistant } from '../../templates/assistantHandover.ts';
+import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { followKeyboard } from './keyboardRoom.ts';
 import { TalkScroller } from './talkScroller.ts';
@@ -74,7 +75,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
     (text) => this.#write(text),
     () => this.submitUserInput(),
   );
-  readonly #entries = new ChatEntries();
+  readonly #entries: ChatEntries;
   readonly #actions: ChatActions;
   readonly #readOut = new ReadOut();
   readonly #stateId: string;
@@ -118,6 +119,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
 
   constructor({ router, localStore }: ScreenParameters) {
     this.#stateId = router.getCurrentStateId();
+    this.#entries = new ChatEntries(this.#stateId);
     this.#kept = localStore.get<Kept>(this.#stateId) ?? {};
     this.enableBotVoice = this.#service.canListen;
     this.#actions = new ChatActions({
@@ -156,7 +158,6 @@ export default class ChatbotViewModel implements ModuleViewModel {
       () => this.#readOut.stop(),
       () => this.voice.stopRecording(),
       () => this.#entries.end(),
-      () => this.#actions.end(),
       () => clearMessages(),
       startBannerNotifications,
     );
@@ -302,8 +303,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
   addWelcomeMessage(): void {
     const hour = new Date().getHours();
     const PART = greetedParts.find(([end]) => hour < end)?.[1] ?? 'evening';
-    const user = state.store.getState().detail.userdetails?.data?.rows[0];
-    const NAME = String(user?.get('PersonFirstName') ?? 'none');
+    const NAME = getUserInfo('PartyName')?.split(' ', 1)[0] || 'none';
     const payload = getTranslatedText('TBQ_WELCOME', { PART, NAME });
     this.welcomeMessages.value = [{ type: 'header', data: { payload, isBot: true } }];
   }

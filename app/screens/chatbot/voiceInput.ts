@@ -1,7 +1,6 @@
-import type { VoiceMessage } from 'bot';
+import type { VoiceMessage, WebSDK } from 'bot';
 import { observable } from 'kxs/kxobservable';
 import { log } from 'vkcore';
-import type { BotInitializationService } from '../../assistant/startClient.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
@@ -13,18 +12,22 @@ export function findUtterance({ nbest = [] }: VoiceMessage): string | undefined 
   return first && others.reduce((best, next) => (next.score > best.score ? next : best), first).utterance;
 }
 
+interface VoiceLine {
+  readonly client: Pick<WebSDK, 'startVoiceRecording' | 'stopVoiceRecording'> | undefined;
+}
+
 /** Writes down what the user says. */
 export class VoiceInput {
   readonly isRecording = observable(false);
 
   constructor(
-    private readonly service: Pick<BotInitializationService, 'client'>,
+    private readonly line: VoiceLine,
     private readonly show: (text: string) => void,
     private readonly submit: () => void,
   ) {}
 
   async startVoiceRecording(): Promise<void> {
-    const { client } = this.service;
+    const { client } = this.line;
     if (!client || this.isRecording.peek()) return;
     this.isRecording.value = true;
     logGesture(Constants.BOT_START_RECORDING, Constants.ROUTER_STATE_BOT);
@@ -42,7 +45,7 @@ export class VoiceInput {
   stopRecording(): void {
     if (!this.isRecording.peek()) return;
     this.isRecording.value = false;
-    this.service.client?.stopVoiceRecording().catch((error: unknown) => logger().error(error));
+    this.line.client?.stopVoiceRecording().catch((error: unknown) => logger().error(error));
   }
 
   #hear(message: VoiceMessage | undefined): void {

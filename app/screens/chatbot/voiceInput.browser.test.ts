@@ -1,0 +1,35 @@
+import type { VoiceMessage, WebSDK } from 'bot';
+import { SimulatedPhone } from 'platform/simulated';
+import { expect, it, onTestFinished } from 'vitest';
+import { startCore } from 'vkcore';
+import { VoiceInput } from './voiceInput.ts';
+
+it('writes down what the user says, sends it when they are done, and stops when nothing is understood', async () => {
+  const runtime = startCore(await new SimulatedPhone().start());
+  onTestFinished(() => runtime.end());
+  const heard: string[] = [];
+  let hear: (message: VoiceMessage | undefined) => void = () => {};
+  const client: Pick<WebSDK, 'startVoiceRecording' | 'stopVoiceRecording'> = {
+    startVoiceRecording: async (onSpeech) => {
+      hear = onSpeech;
+    },
+    stopVoiceRecording: async () => void heard.push('stopped'),
+  };
+  const voice = new VoiceInput(
+    { client },
+    (text) => heard.push(text),
+    () => heard.push('sent'),
+  );
+  const best = (...scores: readonly number[]) => scores.map((score, at) => ({ utterance: `guess ${at}`, score }));
+
+  await voice.startVoiceRecording();
+  hear({ event: 'partialResult', nbest: best(0.2, 0.7, 0.7) });
+  hear({ event: 'finalResult', nbest: best(0.9, 0.1) });
+  hear({ event: 'finalResult', nbest: best(0.9) });
+  expect(heard.splice(0)).toEqual(['guess 1', 'guess 0', 'stopped', 'sent']);
+
+  await voice.startVoiceRecording();
+  hear({ event: 'finalResult', nbest: [] });
+  expect(heard).toEqual(['stopped']);
+  expect(voice.isRecording.peek()).toBe(false);
+});
