@@ -67,7 +67,11 @@ export const piece: Piece = {
     });
     show(SALES);
     host.append(
-      make('p', { className: 'workbench-note' }, 'Point, click, go by Tab and arrows, or drag a bar onto another one.'),
+      make(
+        'p',
+        { className: 'workbench-note' },
+        'Point, click, go by Tab and arrows, or drag a bar onto another one. Beside the bars a drag selects. Ctrl and the wheel, or two fingers, stretch the scale.',
+      ),
       make(
         'div',
         { className: 'workbench-row' },

@@ -1,5 +1,6 @@
 import * as toolkit from 'kxs/kxplx-toolkit';
 import { Bar } from './bar.ts';
+import { BarGestures, type BarStage } from './barGestures.ts';
 
 const { ENTER, SPACE } = toolkit.KeyboardEvent;
 
@@ -10,17 +11,45 @@ class Keys extends toolkit.KeyboardHandler {
   }
 }
 
-interface BarOwner extends toolkit.ManagedComponent {
-  readonly bars: readonly Bar[];
-}
+type BarOwner = toolkit.ManagedComponent & BarStage;
 
 /** Regions stay bright that the pointer is on, and a bar can be dragged onto another one. */
 export class BarEvents extends toolkit.EventManager<BarOwner> {
+  readonly #gestures: BarGestures;
   #target: Bar | undefined;
 
   constructor(context: toolkit.Context, callback: toolkit.EventCallback, component: BarOwner) {
     super(context, callback, component);
     this.setKeyboardHandler(new Keys(this));
+    this.#gestures = new BarGestures(
+      component,
+      ({ target }) => !this.GetLogicalObject(target),
+      (bars, isAdding, isDone) => {
+        this.getSelectionHandler()?.processGroupSelection(bars, isAdding);
+        if (isDone) this.fireSelectionEvent();
+      },
+    );
+  }
+
+  override destroy(): void {
+    this.#gestures.destroy();
+    super.destroy();
+  }
+
+  protected override OnMouseWheel(event: toolkit.MouseEvent): void {
+    if (event.ctrlKey && this.#gestures.turnWheel(event)) event.stopPropagation();
+  }
+
+  protected override HandleImmediateTouchStartInternal(event: toolkit.TouchEvent): void {
+    this.#gestures.beginPinch(event, this.getTouchManager());
+  }
+
+  protected override HandleImmediateTouchMoveInternal(event: toolkit.TouchEvent): void {
+    this.#gestures.followPinch(event, this.getTouchManager());
+  }
+
+  protected override HandleImmediateTouchEndInternal(event: toolkit.TouchEvent): void {
+    this.#gestures.followPinch(event, this.getTouchManager());
   }
 
   protected override ProcessRolloverEvent(_event: toolkit.BaseEvent, peer: toolkit.Peer, isOver: boolean): void {

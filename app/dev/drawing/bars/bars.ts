@@ -2,6 +2,7 @@ import { ColorAttributeGroupHandler } from 'kxs/kxattributegrouphandler';
 import * as toolkit from 'kxs/kxplx-toolkit';
 import { Bar, ROW, type Sale, THICKNESS } from './bar.ts';
 import { BarEvents } from './barEvents.ts';
+import type { BarStage } from './barGestures.ts';
 
 export interface BarsOptions extends toolkit.BaseOptions {
   items?: readonly Sale[];
@@ -19,7 +20,10 @@ const EDGE = 4;
 const MOST_FOR_LABELS = 0.4;
 
 /** Sales as bars, one below the other. */
-export class Bars extends toolkit.BaseComponent<BarsOptions> {
+export class Bars extends toolkit.BaseComponent<BarsOptions> implements BarStage {
+  /** Where the bars can grow, whatever part of their scale is on show. */
+  scaleArea = new toolkit.Rectangle();
+  shownPart: readonly [from: number, to: number] = [0, 1];
   protected override readonly Defaults = new toolkit.BaseComponentDefaults<BarsOptions>({
     mirel: { animationDuration: 500, animationOnDisplay: 'auto', animationOnDataChange: 'auto', currency: 'EUR' },
   });
@@ -28,6 +32,7 @@ export class Bars extends toolkit.BaseComponent<BarsOptions> {
   readonly #colors = new ColorAttributeGroupHandler();
   #bars: readonly Bar[] = [];
   #picture: toolkit.Container | undefined;
+  #ground: toolkit.Container | undefined;
 
   constructor(context: toolkit.Context, callback: toolkit.EventCallback) {
     super(context, callback);
@@ -77,6 +82,25 @@ export class Bars extends toolkit.BaseComponent<BarsOptions> {
     toolkit.CategoryRolloverHandler.highlight(categories, this.#bars);
   }
 
+  /** Changes what is there: a finger on it would be lost with a new picture. */
+  showPart(from: number, to: number): void {
+    const stretch = (this.shownPart[1] - this.shownPart[0]) / (to - from);
+    this.shownPart = [from, to];
+    for (const { node } of this.#bars) node.setWidth(node.getWidth() * stretch);
+    this.#placeGround();
+  }
+
+  /** Nothing in it has to be read, so that it is simply turned round for those who read from the right. */
+  #placeGround(): void {
+    const { x, w } = this.scaleArea;
+    const [from, to] = this.shownPart;
+    const hidden = (from / (to - from)) * w;
+    const isRightToLeft = toolkit.Agent.isRightToLeft(this.getCtx());
+    this.#ground?.setMatrix(
+      new toolkit.Matrix(isRightToLeft ? -1 : 1, 0, 0, 1, isRightToLeft ? x + w + hidden : x - hidden, 0),
+    );
+  }
+
   #draw(picture: toolkit.Container, width: number): readonly Bar[] {
     const context = this.getCtx();
     const { items = [], labelStyle, currency = 'EUR' } = this.Options;
@@ -89,11 +113,20 @@ export class Bars extends toolkit.BaseComponent<BarsOptions> {
     const money = context.getNumberConverter({ style: 'currency', currency, maximumFractionDigits: 0 });
 
     const isRightToLeft = toolkit.Agent.isRightToLeft(context);
-    // Nothing in it has to be read, so it is simply turned round.
-    const ground = new toolkit.Container(context);
     const start = labelWidth + GAP;
-    ground.setMatrix(new toolkit.Matrix(isRightToLeft ? -1 : 1, 0, 0, 1, isRightToLeft ? width - start : start, 0));
-    picture.addChild(ground);
+    const height = items.length * ROW;
+    this.scaleArea = new toolkit.Rectangle(isRightToLeft ? EDGE : start, 0, room, height);
+    const backdrop = new toolkit.Rect(context, 0, 0, width, height);
+    backdrop.setInvisibleFill();
+    const frame = new toolkit.Container(context);
+    const clip = new toolkit.ClipPath();
+    clip.addRect(this.scaleArea.x - EDGE, 0, room + 2 * EDGE, height);
+    frame.setClipPath(clip);
+    const ground = new toolkit.Container(context);
+    frame.addChild(ground);
+    this.#ground = ground;
+    this.#placeGround();
+    for (const node of [backdrop, frame]) picture.addChild(node);
     return items.map((item, index) => {
       const label = new toolkit.OutputText(context, item.id, isRightToLeft ? width - labelWidth : labelWidth);
       label.setCSSStyle(style);
@@ -104,7 +137,7 @@ export class Bars extends toolkit.BaseComponent<BarsOptions> {
       toolkit.TextUtils.fitText(label, labelWidth, ROW, picture);
       const place = {
         index,
-        width: (item.amount / most) * room,
+        width: ((item.amount / most) * room) / (this.shownPart[1] - this.shownPart[0]),
         color: this.#colors.getValue(item.region),
       };
       const amount = money?.format(item.amount) ?? String(item.amount);
