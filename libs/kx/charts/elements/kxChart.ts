@@ -95,6 +95,7 @@ export class KxChart extends PlxBaseComponent<ChartOptions, Chart> {
         'styleDefaults/stackLabelStyle',
       ),
       'kx-chart-title': text('title/style'),
+      'kx-chart-pie-center': text('pieCenter/labelStyle'),
     };
   }
 

@@ -104,6 +104,11 @@ it.each<[string, ChartOptions, number]>([
     { styleDefaults: { dataLabelPosition: 'outsideSlice', sliceLabelType: 'textAndPercent' } },
     5,
   ],
+  [
+    'a slice that stands out at the top',
+    { series: seriesOf({ a: 5, b: 90, c: 5 }).map((series) => ({ ...series, pieSliceExplode: 1 })) },
+    3,
+  ],
   ['a solid pie', { styleDefaults: { threeDEffect: 'on', dataLabelPosition: 'outsideSlice' } }, 4],
   [
     '200 slices',

@@ -28,6 +28,17 @@ import { SliceSurfaces } from './sliceSurfaces.ts';
 
 const { LEFT_ARROW, UP_ARROW, RIGHT_ARROW, DOWN_ARROW, SPACE } = ToolkitKeyboardEvent;
 
+/** As far as the frame lets it, so that nothing of the label is cut. */
+function moveInside(label: TextNode, x: number, y: number, frame: Rectangle): void {
+  const box = label.getDimensions();
+  const within = (by: number, least: number, most: number) =>
+    Math.max(Math.min(by, Math.max(most, 0)), Math.min(least, 0));
+  label.setTranslate(
+    within(x, frame.x - box.x, frame.x + frame.w - box.x - box.w),
+    within(y, frame.y - box.y, frame.y + frame.h - box.y - box.h),
+  );
+}
+
 /** One slice of a pie: that of a series, or the one in which the small ones are gathered. */
 export class PieSlice implements ChartPeer {
   readonly #chart: Chart;
@@ -329,7 +340,7 @@ export class PieSlice implements ChartPeer {
     const { x, y } = getExplodeOffset(this.#span, distance, depth > 0);
     for (const shape of surfaces.shapes) shape.setTranslate(x, y);
     if (this.#feeler) this.#feeler.moveStart(x, y);
-    else this.#label?.setTranslate(x, y);
+    else if (this.#label) moveInside(this.#label, x, y, this.#pie.__getFrame());
   }
 
   protected _updateAriaLabel(): void {
