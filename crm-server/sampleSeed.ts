@@ -4,6 +4,7 @@ import {
   createDemoData,
   createServiceRecords,
   type DemoOptions,
+  demoAdministrator,
   demoUser,
   formatAddress,
   relatedNames,
@@ -86,7 +87,7 @@ function withProposal(order: JsonObject): JsonObject {
   return { ...order, ProposalUrl: address };
 }
 
-/** The demonstration: a company with as many accounts as wanted, the app's own definition, and one user. */
+/** The demonstration: a company with as many accounts as wanted, the app's own definition, a salesperson and an administrator. */
 export function createSeed(options?: DemoOptions & { readonly primingEnabled?: boolean }): Seed {
   const definition = applicationDefinition();
   const data = createDemoData(options);
@@ -110,7 +111,7 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
     ];
   });
   return {
-    users: [{ ...demoUser, password: 'perch-on-wire' }],
+    users: [demoUser, demoAdministrator].map((user) => ({ ...user, password: 'perch-on-wire' })),
     resources: { ...Object.fromEntries(resources), ...createServiceRecords(data.accounts ?? [], options?.today) },
     searchEntities: searchEntities(),
     reports: serverReports(),

@@ -4,7 +4,7 @@ export { appSettings } from './appSettings.ts';
 export { botResourceEntityMapping } from './assistant/entityMap.ts';
 export { demoAnswers } from './demo/demoAnswers.ts';
 export { createDemoData, type DemoOptions } from './demo/demoData.ts';
-export { demoUser } from './demo/demoUser.ts';
+export { demoAdministrator, demoUser } from './demo/demoUser.ts';
 export type { DemoRecord } from './demo/ledger.ts';
 export { Random } from './demo/random.ts';
 export { createServiceRecords } from './demo/serviceRecords.ts';

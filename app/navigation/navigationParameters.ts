@@ -149,7 +149,9 @@ export interface NavigationParameters extends Omit<OutboundAction, 'row'> {
   readonly child?: unknown;
   readonly biReportStatePath?: unknown;
   readonly configuredReports?: unknown;
-  readonly reportMetadata?: { readonly objectResource?: string; readonly reportFilters?: unknown };
+  readonly reportMetadata?: { readonly objectResource?: string | undefined; readonly reportFilters?: unknown };
+  /** The item of a chart that the user wants to look into. */
+  readonly reportDrillObject?: unknown;
   readonly summaryRow?: unknown;
   readonly outbound?: boolean | undefined;
   readonly type?: string | undefined;

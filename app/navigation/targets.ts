@@ -202,6 +202,7 @@ export const targets: Readonly<Partial<Record<NavigationAction, TargetFinder>>> 
       rowObject: row,
       objectResourceName: parameters.reportMetadata?.objectResource,
       reportFilters: parameters.reportMetadata?.reportFilters,
+      reportDrillObject: parameters.reportDrillObject,
       summaryRow: parameters.summaryRow,
       parentObjectName: parameters.parentObjectName,
     },

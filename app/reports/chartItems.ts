@@ -47,3 +47,10 @@ export function toChartItems(
     ),
   );
 }
+
+/** The items that the search service has counted, from the core's answer. */
+export function readCountedItems(answer: unknown): readonly Values[] {
+  const data = isValues(answer) ? answer.data : undefined;
+  const items = isValues(data) ? data.chartData : undefined;
+  return Array.isArray(items) ? items : [];
+}

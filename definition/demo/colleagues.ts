@@ -8,10 +8,17 @@ interface Colleague {
 /** Who signs in to look at the demonstration. */
 export const user: Colleague = { id: 300_800_000_000_001, firstName: 'Niamh', lastName: 'Doyle', job: 'Field sales' };
 
+export const manager: Colleague = {
+  id: 300_800_000_000_003,
+  firstName: 'Orla',
+  lastName: 'Fitzgerald',
+  job: 'Sales manager',
+};
+
 export const colleagues: readonly Colleague[] = [
   user,
   { id: 300_800_000_000_002, firstName: 'Cian', lastName: 'Moran', job: 'Field sales' },
-  { id: 300_800_000_000_003, firstName: 'Orla', lastName: 'Fitzgerald', job: 'Sales manager' },
+  manager,
   { id: 300_800_000_000_004, firstName: 'Marek', lastName: 'Nowak', job: 'Service engineer' },
   { id: 300_800_000_000_005, firstName: 'Deirdre', lastName: 'Kelleher', job: 'Sales support' },
 ];

@@ -1,5 +1,5 @@
 import { objectTypes } from '../objects/index.ts';
-import { mailNameOf, nameOf, user } from './colleagues.ts';
+import { mailNameOf, manager, nameOf, user } from './colleagues.ts';
 
 const profileOptions = {
   QHT_COMMON_CORPORATE_CURRENCY: 'EUR',
@@ -11,14 +11,13 @@ const profileOptions = {
 
 const readOnlyNames = objectTypes.filter(({ resource }) => !resource.isWritable).map(({ resource }) => resource.name);
 
-/** What the server knows of the person who signs in to look at the demonstration. */
-export const demoUser = {
-  name: mailNameOf(user),
+const describeUser = (person: typeof user, UserRoles: string) => ({
+  name: mailNameOf(person),
   settings: {
-    UserName: mailNameOf(user),
-    PartyId: String(user.id),
-    PartyName: nameOf(user),
-    UserRoles: 'CRV_WQF_SALES_REPRESENTATIVE_JOB',
+    UserName: mailNameOf(person),
+    PartyId: String(person.id),
+    PartyName: nameOf(person),
+    UserRoles,
     Territory: 'IE',
     Language: 'en',
     NlsLang: 'en',
@@ -38,4 +37,10 @@ export const demoUser = {
   permissions: ['CRV_USE_MOBILE_APP'],
   /** Rights that nobody has in the app. */
   lacks: readOnlyNames.flatMap((name) => [`${name}.create`, `${name}.update`, `${name}.delete`]),
-};
+});
+
+/** What the server knows of the person who signs in to look at the demonstration. */
+export const demoUser = describeUser(user, 'CRV_WQF_SALES_REPRESENTATIVE_JOB');
+
+/** She looks after the whole team, and has the cards for that on her home page. */
+export const demoAdministrator = describeUser(manager, 'CRV_WQF_SALES_ADMINISTRATOR_JOB');

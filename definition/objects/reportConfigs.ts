@@ -32,6 +32,5 @@ export const reportConfigs = objectType(
     orders: ['ReportConfigNumber'],
     card: { style: cardStyles.plain, places: { primaryItem: 'ChartType', secondaryItem: 'ReportConfigName' } },
     alsoInLists: ['ChartConfigData', 'DatasourceType', 'DatasourceIdentifier'],
-    isOnNavigator: false,
   },
 );

@@ -5,14 +5,16 @@ import { Constants } from '../../vocabulary/index.ts';
 import type { CardEntry } from './cardEntry.ts';
 import { type CardFeed, findSources, followRecords, followSuggestions } from './cardFeeds.ts';
 import { followCompanyNews } from './companyNews.ts';
+import { ReportCharts } from './reportCharts.ts';
 
 /** They only lead somewhere. */
 const staticContentResources = ['aroundMe', Constants.REPORT_CONFIG_RESOURCE_NAME];
 
 const typeField = 'ActivityTypeCode';
 
-function feedOf(entry: CardEntry, stateId: string): CardFeed | undefined {
+function feedOf(entry: CardEntry, stateId: string, charts: ReportCharts): CardFeed | undefined {
   const { resourceName, cardConfig } = entry;
+  if (cardConfig.type === 'visualization') return charts.follow(entry);
   if (cardConfig.type === 'list' || staticContentResources.includes(resourceName)) return undefined;
   if (resourceName === 'salesSuggestions') return followSuggestions(entry, stateId);
   return resourceName === 'lumafact' ? followCompanyNews(entry, stateId) : followRecords(entry, stateId);
@@ -23,15 +25,22 @@ export class CardContents {
   readonly lovData = observable<CardLists>({});
 
   readonly #feeds = new Map<CardEntry, CardFeed>();
+  readonly #charts: ReportCharts;
   #endLists: (() => void) | undefined;
 
-  constructor(private readonly stateId: string) {}
+  constructor(
+    private readonly stateId: string,
+    /** Charts are worth their figures only where the user sees them. */
+    isSeen: (entry: CardEntry) => boolean,
+  ) {
+    this.#charts = new ReportCharts(stateId, isSeen);
+  }
 
   /** In place of the cards before. */
   _homeCardSubscription(cards: readonly CardEntry[]): void {
     this.end();
     for (const entry of cards) {
-      const feed = feedOf(entry, this.stateId);
+      const feed = feedOf(entry, this.stateId, this.#charts);
       if (feed) this.#feeds.set(entry, feed);
     }
     const readLists = () => {
@@ -50,6 +59,11 @@ export class CardContents {
       if (entry.resourceName !== 'appointments') continue;
       void state.store.dispatch(actions.fetchLov({ objectName: entry.resourceName }, typeField));
     }
+  }
+
+  /** To be called when the user may see other cards than before. */
+  fillCharts(): void {
+    this.#charts.update();
   }
 
   redraw(entry: CardEntry): void {

@@ -14,6 +14,11 @@ export const personalisationKey = ({ resource, type, id }: CardSetting): string 
 /** Cards that take no room without content. Nothing stands in for them, since that might have to go again. */
 const optionalResources = ['salesSuggestions', 'lumafact'];
 
+interface CardHead {
+  readonly header: string;
+  readonly icon?: string | undefined;
+}
+
 /** One card of the page, and how far its content has come. */
 export class CardEntry {
   readonly resourceName: string;
@@ -24,21 +29,35 @@ export class CardEntry {
   readonly trouble = observable<CardTrouble | undefined>(undefined);
   readonly isLoading = observable(false);
 
+  /** The company has nothing for it. */
+  readonly isLeftOut = observable(false);
+
+  readonly #head;
   readonly #isOptional: boolean;
   #hasContent = false;
   #wasRead = false;
 
   constructor(
     readonly cardConfig: CardSetting,
-    readonly head: { readonly header: string; readonly icon?: string | undefined },
+    readonly offeredHead: CardHead,
     item: HomeCardItem,
     /** Of an entry that leads out of the app. */
     readonly link?: string,
   ) {
     this.resourceName = cardConfig.resource;
     this.key = personalisationKey(cardConfig);
+    this.#head = observable(offeredHead);
     this.item = observable(item);
     this.#isOptional = optionalResources.includes(this.resourceName);
+  }
+
+  /** What the card is called where its content does not show. */
+  get head(): CardHead {
+    return this.#head.value;
+  }
+
+  rename(head: CardHead): void {
+    this.#head.value = head;
   }
 
   show(item: HomeCardItem): void {

@@ -91,7 +91,7 @@ it('offers the cards that are for the user and can be drawn', async () => {
     { resource: 'accounts', type: 'list' },
     { resource: 'resources', type: 'list' },
   ]);
-  expect(cards.value.map(({ head }) => head.header)).toEqual(['Tasks', 'Nearby', 'Your Accounts']);
+  expect(cards.value.map(({ head }) => head.header)).toEqual(['Tasks', 'Nearby', 'Reports', 'Your Accounts']);
 });
 
 it('lists what the user may open when no card is for him', async () => {

@@ -1,7 +1,7 @@
 import { log, services } from 'vkcore';
 import type { KeyIn } from '../../i18n/textKey.ts';
 import { translate } from '../../i18n/translate.ts';
-import { type CardSetting, canDrawHomeCard, readCardHead } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
+import { type CardSetting, readCardHead } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
 import { isRecommendationAllowed } from '../../userAccess/featureSwitches.ts';
 import { getItems, type NavigationItem } from '../../userAccess/navigatorItems.ts';
 import { getRolesInfo, hasIntersection } from '../../userAccess/userSettings.ts';
@@ -35,8 +35,9 @@ async function cardEntry(cardSetting: CardSetting): Promise<readonly CardEntry[]
 
 /** The store keeps records by their type: a second card of one would show the first one's numbers. */
 function isOnlyReader(setting: CardSetting, _: number, settings: readonly CardSetting[]): boolean {
-  const first = settings.find(({ resource, type }) => resource === setting.resource && type !== 'list');
-  if (setting.type === 'list' || setting === first) return true;
+  const isReader = ({ type }: CardSetting) => type !== 'list' && type !== 'visualization';
+  const first = settings.find((each) => each.resource === setting.resource && isReader(each));
+  if (!isReader(setting) || setting === first) return true;
   log.VKCoreLogger.getLogger().warn(`home: a second card of "${setting.resource}" is left out`);
   return false;
 }
@@ -48,7 +49,6 @@ export async function readOfferedCards(): Promise<readonly CardEntry[]> {
   const settings = ((await services.AppSettingsProvider.getInstance().getHomePageSettings()) ?? [])
     .filter(({ assignedRoles = defaultRoles }) => hasIntersection(assignedRoles, roles))
     .filter(({ resource }) => resource !== 'salesSuggestions' || isRecommendationFeatureActive)
-    .filter(canDrawHomeCard)
     .filter(isOnlyReader);
   const lists = settings.some(({ type }) => type === 'list') ? await getItems(true) : [];
   const listCards = ({ resource }: CardSetting) =>

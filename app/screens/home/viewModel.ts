@@ -36,7 +36,7 @@ const greetingAt = (hour: number) =>
   `home.GREETING_${hour < 12 ? 'MORNING' : hour < 18 ? 'AFTERNOON' : 'EVENING'}` as const;
 
 const describeCards = (cards: readonly CardEntry[]) =>
-  JSON.stringify(cards.map(({ cardConfig, head }) => [cardConfig, head]));
+  JSON.stringify(cards.map(({ cardConfig, offeredHead }) => [cardConfig, offeredHead]));
 
 function nameOf(user: model.Row): string {
   const names = [user.get('PersonFirstName'), user.get('PersonLastName')];
@@ -68,7 +68,9 @@ export default class HomeViewModel implements ModuleViewModel {
   readonly #offered = observable<readonly CardEntry[]>([]);
   readonly choices = new Personalisation();
   /** With the hidden ones. */
-  readonly cards = computed(() => this.choices.reorderHomePageCards(this.#offered.value));
+  readonly cards = computed(() =>
+    this.choices.reorderHomePageCards(this.#offered.value.filter(({ isLeftOut }) => !isLeftOut.value)),
+  );
   /** In place of cards, for a user who has none. */
   readonly homeItemsList = observable<readonly CardEntry[]>([]);
   readonly showCards = computed(() => this.cards.value.length > 0);
@@ -92,7 +94,9 @@ export default class HomeViewModel implements ModuleViewModel {
   constructor({ router }: ScreenParameters) {
     this.#router = router;
     this.#currentStateId = router.getCurrentStateId();
-    this.contents = new CardContents(this.#currentStateId);
+    const isArranging = this.personalise.showHideView;
+    const isSeen = (card: CardEntry) => !isArranging.peek() && !this.choices.isHidden(card);
+    this.contents = new CardContents(this.#currentStateId, isSeen);
   }
 
   connected(): void {
@@ -109,6 +113,9 @@ export default class HomeViewModel implements ModuleViewModel {
         if (wasOnline === util.Utility.isOnline()) return;
         wasOnline = !wasOnline;
         this.#refresh();
+      }),
+      this.personalise.showHideView.subscribe((isOpen) => {
+        if (!isOpen) this.contents.fillCharts();
       }),
       // The page that was left open in the evening is the first one in the morning.
       Runtime.current.platform.appLife.on('activeChange', ({ active }) => active && this.#refresh()),

@@ -49,8 +49,10 @@ export class Entity {
     const fields = [...seed.fields.map(toField), flag('_userFavorite', 'Favourite', isMarked)];
     const { owner } = seed;
     if (owner) {
-      // What nobody was given yet is everybody's concern.
-      const isOwn = (record: JsonObject) => !record[owner] || String(record[owner]) === user.settings?.PartyId;
+      // What nobody was given yet is everybody's concern, and all that the team has is its administrator's.
+      const isOfTeam = String(user.settings?.UserRoles).includes('ADMINISTRATOR');
+      const isOwn = (record: JsonObject) =>
+        isOfTeam || !record[owner] || String(record[owner]) === user.settings?.PartyId;
       fields.push(flag('_userRelevantItems', 'Mine', isOwn), {
         name: 'RecordSet',
         label: 'Record set',

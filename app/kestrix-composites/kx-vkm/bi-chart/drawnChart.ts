@@ -10,6 +10,9 @@ import { type RoleLabels, readRoleLabels } from './roleLabels.ts';
 const percentConverter = () =>
   new IntlNumberConverter({ style: 'percent', minimumFractionDigits: 2, maximumFractionDigits: 2 });
 
+/** A ring has little room for what its parts are worth. */
+const shortConverter = () => new IntlNumberConverter({ style: 'decimal', decimalFormat: 'short' });
+
 /** An item of the chart, which keeps the row that it stands for. */
 type ChartItem = Values & { readonly row: Values };
 
@@ -114,7 +117,8 @@ export class DrawnChart {
     const item = { row, groupId: [row.group], seriesId: row.series };
     if (!legend) {
       const [value, targetValue] = [numberOf(row.value), numberOf(row.targetValue)];
-      return { ...item, value, targetValue, ...(this.setup.type === 'pie' && { label: this.#shareOf(row) }) };
+      const label = this.setup.type === 'pie' ? this.#shareOf(row) : shortConverter().format(value ?? 0);
+      return { ...item, value, targetValue, ...(this.type === 'pie' && { label }) };
     }
     const [x, y, z] = [row.xAxis, row.yAxis, row.zAxis].map(numberOf);
     const look = { color: legend.colorOf(row), markerShape: legend.shapeOf(row), categories: legend.categoriesOf(row) };

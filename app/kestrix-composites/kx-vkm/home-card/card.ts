@@ -2,7 +2,7 @@ import { Config } from 'kxs/kxconfig';
 import { cards } from '../../../i18n/cards.ts';
 import { errorInfo } from '../../../i18n/errorInfo.ts';
 import { homeCards } from '../../../i18n/homeCards.ts';
-import { isEmpty } from '../../../templates/record.ts';
+import { isEmpty, type Values } from '../../../templates/record.ts';
 import type { SuggestionKey } from '../../../templates/suggestionCards.ts';
 
 for (const root of [cards, errorInfo, homeCards]) void Config.addStrings({ root });
@@ -53,6 +53,8 @@ export interface Card {
   readonly counts?: readonly TaskCount[];
   readonly appointment?: Appointment;
   readonly news?: News;
+  /** The values of a report's row, and what there is to draw. */
+  readonly chart?: { readonly report: Values; readonly items: readonly Values[] };
   /** Leads to all that the card shows the first of. */
   readonly link?: string;
   readonly itemKey?: SuggestionKey;

@@ -1,6 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
 import type { HomeCardEvents, HomeCardProperties } from './contract.ts';
-import type { CardSetting } from './item.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { homeCardViewModel } from './viewModel.ts';
@@ -19,14 +18,12 @@ export type { CardData, CardLists, CardPage, CardSetting, HomeCardItem } from '.
  * - "salesSuggestions": `{ data: { rows: state.list[key].data, cardSetting } }`
  * - "aroundMe", "dataVisualizationConfigs": `{ data: { cardSetting } }`
  * - a setting of the type "list": `{ data: { cardSetting, label, icon } }`
+ * - a report's chart: `{ type: 'visualization', id, chartConfiguration, chartData, objectResourceName }`
  * - "lumafact": `{ cardSetting, homeObject, OrganizationName, accountTier, accountScore }`, with `resourceName`
  */
 export interface HomeCardElement extends HTMLElement, HomeCardProperties {}
 
 export type HomeCardEvent<Type extends keyof HomeCardEvents> = CustomEvent<HomeCardEvents[Type]>;
-
-/** False for a report chart: the app has no charts, so a page leaves such a card out. */
-export const canDrawHomeCard = ({ type }: Pick<CardSetting, 'type'>): boolean => type !== 'visualization';
 
 declare global {
   interface HTMLElementTagNameMap {

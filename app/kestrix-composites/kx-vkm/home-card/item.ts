@@ -36,7 +36,7 @@ export interface ReportChartItem {
   /** The report's number. */
   readonly id?: string | number | undefined;
   readonly chartConfiguration?: ReadonlyObservable<Values | undefined> | undefined;
-  readonly chartData?: ReadonlyObservable<unknown> | undefined;
+  readonly chartData?: ReadonlyObservable<readonly Values[] | undefined> | undefined;
   readonly objectResourceName?: string | undefined;
 }
 

@@ -84,8 +84,8 @@ const chartLookup: Readonly<Record<string, string | undefined>> = {
   CRV_SCATTER: 'Scatter',
 };
 
-/** A report where there is no chart to show: offline, while cards are chosen, or without data. Else nothing. */
-export function reportChartCard(item: ReportChartItem, isOnline: boolean, showHideView: boolean): Card | undefined {
+/** A report with its chart. Without figures the card says why it has none, and while cards are chosen it needs none. */
+export function reportChartCard(item: ReportChartItem, isOnline: boolean, showHideView: boolean): Card {
   const configuration = item.chartConfiguration?.peek();
   const name = textOf(configuration?.ReportConfigName);
   const code = textOf(configuration?.ChartType);
@@ -97,11 +97,12 @@ export function reportChartCard(item: ReportChartItem, isOnline: boolean, showHi
     label: name && translate('accessibility.VISUALIZATION_CHART', name),
     title: name,
   };
+  const items = item.chartData?.peek();
+  if (configuration && items?.length && !showHideView) return { ...card, chart: { report: configuration, items } };
   if (!isOnline) {
     const title = configuration ? name : translate('errorMessages.NO_CONNECTION');
     return { ...card, title, subtitle: translate('biReports.NOT_AVAILABLE_OFFLINE_MESSAGE', item.id) };
   }
   if (showHideView) return card;
-  if (item.chartData?.peek()) return undefined;
   return { ...card, subtitle: translate('errorMessages.BIREPORT_DETAIL_NO_RESULTS') };
 }

@@ -2,6 +2,9 @@ import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/k
 import { batch, computed, observable } from 'kxs/kxobservable';
 import { log } from 'vkcore';
 import { translate } from '../../../i18n/translate.ts';
+import { handleNavigation } from '../../../navigation/actionHandler.ts';
+import type { DrillActionDetail } from '../../../reports/reportDrill.ts';
+import { Constants } from '../../../vocabulary/index.ts';
 import { raise, takeTap } from '../shared/elementEvents.ts';
 import { openWebLink } from '../shared/externalLinks.ts';
 import { buildCard } from './buildCard.ts';
@@ -33,6 +36,8 @@ export class homeCardViewModel implements ViewModel<HomeCardProperties> {
   /** Outlasts the property, until the card is there to take the skeleton's place. */
   readonly showSkeleton = observable(false);
   readonly homeCard = observable('');
+  /** Charts take what they draw when they come into the page, so another one needs another element. */
+  readonly charts = computed(() => (this.card.value.chart ? [this.card.value.chart] : []));
   readonly itemKey = computed(() => this.card.value.itemKey);
   readonly opens = computed(() => !this.card.value.noRecords && !actByParts.includes(this.card.value.type));
   readonly translate = translate;
@@ -66,6 +71,18 @@ export class homeCardViewModel implements ViewModel<HomeCardProperties> {
   };
 
   readonly openLumafactListPage = (): void => this.#raiseCardAction({ card: this.#cardSetting });
+
+  readonly reportDrill = ({ detail: reportDrillObject }: CustomEvent<DrillActionDetail>): void =>
+    handleNavigation(
+      Constants.NAVIGATION_ACTION_BIREPORT_DETAIL,
+      Constants.REPORT_CONFIG_RESOURCE_NAME,
+      undefined,
+      undefined,
+      {
+        reportDrillObject,
+        reportMetadata: { objectResource: this.context.properties.item?.objectResourceName },
+      },
+    );
 
   readonly suggestionActionClickHandler = (event: Event): void => {
     takeTap(event);
@@ -104,6 +121,7 @@ export class homeCardViewModel implements ViewModel<HomeCardProperties> {
         lovData: this.context.properties.lovData,
         showHideView: this.showHideView,
       });
+      if (card?.chart) await import('../bi-chart/index.ts');
       if (!isLatest()) return;
       batch(() => {
         this.card.value = card ?? noCard;

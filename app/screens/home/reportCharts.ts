@@ -1,0 +1,121 @@
+import { observable } from 'kxs/kxobservable';
+import { actions, log, type model, state, util } from 'vkcore';
+import { parseChartConfig, resourceOf } from '../../reports/chartConfig.ts';
+import { readCountedItems } from '../../reports/chartItems.ts';
+import type { Values } from '../../templates/record.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import type { CardEntry } from './cardEntry.ts';
+import type { CardFeed } from './cardFeeds.ts';
+
+const { REPORT_CONFIG_RESOURCE_NAME: objectName, DEFAULT_QUERY } = Constants;
+
+const numberOf = ({ cardConfig }: CardEntry) => String(cardConfig.id);
+
+const toItem = (entry: CardEntry, report?: Values, items?: readonly Values[]) => ({
+  type: 'visualization',
+  id: numberOf(entry),
+  chartConfiguration: observable(report),
+  chartData: observable(items),
+  objectResourceName: resourceOf(parseChartConfig(report?.ChartConfigData)),
+});
+
+/**
+ * Keeps the report charts of the page filled: one request tells of the reports, and one for each chart that the user sees
+ * brings its figures.
+ */
+export class ReportCharts {
+  readonly #entries = new Map<CardEntry, { figures: string }>();
+  /** The cards whose figures are new enough. */
+  readonly #fetched = new Set<CardEntry>();
+  #endFollowing: (() => void) | undefined;
+  #isDue = false;
+
+  constructor(
+    private readonly stateId: string,
+    private readonly isSeen: (entry: CardEntry) => boolean,
+  ) {}
+
+  follow(entry: CardEntry): CardFeed {
+    this.#entries.set(entry, { figures: '' });
+    this.#endFollowing ??= state.follow(
+      ({ list }) => list[objectName],
+      () => this.update(),
+    );
+    return { fetch: () => this.#fetch(entry), redraw: () => {}, end: () => this.#end(entry) };
+  }
+
+  /** Shows what is known of the reports, and asks for the figures that are missing. */
+  update(): void {
+    const { stage, data, error } = state.store.getState().list[objectName] ?? {};
+    if (this.#isDue || stage === undefined || stage === 'asked') return;
+    const isOnline = util.Utility.isOnline();
+    if (stage === 'failed' && isOnline)
+      log.VKCoreLogger.getLogger().error('home: the reports were not fetched: ', error);
+    for (const [entry, { figures }] of this.#entries) {
+      const row = data?.rows.find((each) => String(each.get('ReportConfigNumber')) === numberOf(entry));
+      const report = row?.getCurrentValues();
+      if (report) entry.rename({ ...entry.offeredHead, header: String(report.ReportConfigName) });
+      // What the user has seen of a report stays when the line goes.
+      if (!isOnline && figures) continue;
+      if (!isOnline) entry.show(toItem(entry, report));
+      else if (stage === 'failed') entry.fail('failed');
+      else if (stage === 'final') this.#showFigures(entry, row);
+    }
+  }
+
+  #fetch(entry: CardEntry): void {
+    this.#fetched.delete(entry);
+    entry.wait('server');
+    if (this.#isDue) return;
+    this.#isDue = true;
+    // All cards of the page are asked for in one go.
+    queueMicrotask(() => {
+      this.#isDue = false;
+      if (this.#entries.size === 0) return;
+      const params = { ReportConfigNumber: [...this.#entries.keys()].map(numberOf).join(',') };
+      const dynamicParams = [{ id: 'DatasourceType', operator: 'equals', value: 'CRV_SAVED_SEARCH' }];
+      const request = { objectName, useElastic: false, query: { name: [DEFAULT_QUERY], params, dynamicParams } };
+      void state.store.dispatch(actions.fetch(objectName, request));
+    });
+  }
+
+  #showFigures(entry: CardEntry, row: model.Row | undefined): void {
+    entry.isLeftOut.value = !row;
+    if (!row || this.#fetched.has(entry) || !this.isSeen(entry)) return;
+    this.#fetched.add(entry);
+    void this.#fetchFigures(entry, row);
+  }
+
+  async #fetchFigures(entry: CardEntry, row: model.Row): Promise<void> {
+    const report = row.getCurrentValues();
+    const key = `${this.stateId}-${numberOf(entry)}`;
+    const biQuery = {
+      path: String(report.DatasourceIdentifier),
+      chartConfig: String(report.ChartConfigData),
+      chartType: String(report.ChartType),
+    };
+    await state.store.dispatch(actions.fetchSSReport(key, { biQuery }));
+    const shown = this.#entries.get(entry);
+    const { stage, data } = state.store.getState().bi[key] ?? {};
+    if (!shown) return;
+    if (stage === 'failed') {
+      this.#fetched.delete(entry);
+      if (util.Utility.isOnline()) entry.fail('failed');
+      else if (!shown.figures) entry.show(toItem(entry, report));
+      return;
+    }
+    const items = readCountedItems(data);
+    const figures = JSON.stringify([report, items]);
+    // A chart that is drawn anew moves, and nothing has happened.
+    if (figures === shown.figures) return;
+    shown.figures = figures;
+    entry.show(toItem(entry, report, items));
+  }
+
+  #end(entry: CardEntry): void {
+    this.#entries.delete(entry);
+    if (this.#entries.size > 0) return;
+    this.#endFollowing?.();
+    this.#endFollowing = undefined;
+  }
+}
