@@ -1,0 +1,199 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { bot, model, type Runtime, services, translation } from 'vkcore';
+import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
+import type { Values } from '../templates/record.ts';
+import { describeAnswer } from './answers.ts';
+import { en } from './texts/en.ts';
+import { es } from './texts/es.ts';
+import { getTranslatedText } from './texts.ts';
+import { handleTipMessages } from './tips.ts';
+
+const Type = bot.BotUserActionType;
+let runtime: Runtime;
+
+beforeAll(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 10, 8, 52) });
+  runtime = await startOffline();
+});
+afterAll(() => {
+  runtime.end();
+  vi.useRealTimers();
+});
+
+async function rowsOf(type: string, ...records: readonly Values[]): Promise<model.CollectionOfRows> {
+  const rows = await Promise.all(records.map((values) => sampleRecord(type, values)));
+  return Object.assign(new model.CollectionOfRows(), { rows });
+}
+
+const message = (facts: Partial<bot.BotMessage>) => Object.assign(new bot.BotMessage(), { isBot: true, ...facts });
+const act = <Action extends object>(action: Action, facts: Partial<Action>): Action => Object.assign(action, facts);
+const pick = (facts: Partial<bot.PickOneUserAction> = {}) => act(new bot.PickOneUserAction(Type.PICK_ONE), facts);
+const prompt = (facts: Partial<bot.PromptUserAction> = {}) => act(new bot.PromptUserAction(Type.PROMPT), facts);
+const outcome = (text: string) => act(new bot.MessageUserAction(Type.MESSAGE), { message: text });
+const help = (facts: Partial<bot.HelpMessageUserAction>) =>
+  act(new bot.HelpMessageUserAction(Type.HELP_MESSAGE), facts);
+const field = (facts: Partial<bot.RequestedFieldUserAction>) =>
+  act(new bot.RequestedFieldUserAction(Type.REQUESTED_FIELD), { resource: 'accounts', ...facts });
+
+const tasks = { resourceName: 'tasks' };
+const accounts = { resourceName: 'accounts' };
+
+test.each<[string, Partial<bot.BotMessage>]>([
+  ['Which account? Say its name.', { ...accounts, userAction: prompt() }],
+  ['Which account do you want to change?', { ...accounts, intent: 'UPDATE', userAction: prompt() }],
+  ['What shall I create? Say, for example, “a task”.', { intent: 'CREATE', userAction: prompt() }],
+  [
+    'I found no accounts for “xyz”. Try other words.',
+    { ...accounts, searchText: 'xyz', userAction: new bot.PromptUserAction(Type.PROMPT_REPEAT) },
+  ],
+  ['The task is saved.', { ...tasks, userAction: outcome('Create issued') }],
+  ['The note is saved with the account.', { ...accounts, child: 'Note', userAction: outcome('create_save') }],
+  ['Nothing was changed.', { ...tasks, userAction: outcome('edit_back') }],
+  ['Say the number or name of a contact.', { userAction: help({ resource: 'contacts', category: 'list', data: {} }) }],
+  [
+    'This is your open pipeline. Say the number or name of a deal to go on with it.',
+    { userAction: help({ resource: 'tasks', predefinedQuery: 'Pipeline' }) },
+  ],
+  ['You can ask about Leak.', { userAction: help({ resource: 'serviceRequests', data: { displayName: 'Leak' } }) }],
+  ['Phone: 021 555', { ...accounts, userAction: field({ fieldLabel: 'Phone', fieldValue: '021 555' }) }],
+  ['The account has no Phone.', { ...accounts, userAction: field({ fieldLabel: 'Phone', fieldValue: '' }) }],
+  ['I don’t know that field.', { ...accounts, userAction: field({}) }],
+  [
+    'Fine, I haven’t saved anything.',
+    { ...tasks, responseType: new bot.NoActionMessageResponseType('no_action_message') },
+  ],
+  ['You may not do this. Your administrator can change that.', { errorCode: 'BOT_ACCESS_ERROR' }],
+  [en.TBQ_ERROR_UNK ?? '', { errorCode: 'VK-1' }],
+])('says "%s"', async (text, facts) => {
+  expect((await describeAnswer(message(facts))).text).toBe(text);
+});
+
+test.each<[string | undefined, Partial<bot.BotMessage>]>([
+  ['Here is the account.', {}],
+  ['One of your accounts fits.', { userAction: pick({ userRelevantSearch: true }) }],
+  ['One fits “dairy”.', { isFilter: true, userAction: pick({ invalid: true, repeatCount: 1, searchText: 'dairy' }) }],
+  [
+    '“99” isn’t in the list. Say a number from it, or other words.',
+    { searchText: '99', userAction: pick({ invalid: true, repeatCount: 1 }) },
+  ],
+  [undefined, { searchText: 'Kerry', userAction: pick({ hasSuggestions: true }) }],
+])('counts records: %s', async (text, facts) => {
+  const rows = await rowsOf('accounts', { PartyId: 1 });
+  const answer = await describeAnswer(message({ ...accounts, rows, ...facts }));
+  expect([answer.text, answer.cards]).toEqual([text, facts.userAction ? 'choice' : 'records']);
+});
+
+const param = (id: string, operator: string, value: string) => ({
+  id,
+  operator,
+  value,
+  position: 0,
+  conjunction: 'and' as const,
+});
+
+test.each<[string, string, ReturnType<typeof param>[], string?]>([
+  [
+    'One opportunity closes between Sun, Mar 1, 2026 and Tue, Mar 31, 2026.',
+    'opportunities',
+    [param('EffectiveDate', 'between', '2026-03-01::2026-03-31')],
+  ],
+  ['One opportunity closes before Sun, Mar 1, 2026.', 'opportunities', [param('EffectiveDate', 'lt', '2026-03-01')]],
+  ['One task is overdue.', 'tasks', [param('DueDate', 'lt', '2026-03-10')]],
+  ['One task is due before Thu, Mar 12, 2026.', 'tasks', [param('DueDate', 'lt', '2026-03-12')]],
+  ['Here is the task.', 'tasks', [param('DueDate', 'between', '2026-03-12')]],
+  [
+    'One appointment on Wed, Mar 11, 2026.',
+    'appointments',
+    [param('ActivityStartDate', 'between', '2026-03-11T00:00:00.000::2026-03-11T23:59:59.999')],
+  ],
+  [
+    'One appointment from Wed, Mar 11, 2026 to Thu, Mar 12, 2026.',
+    'appointments',
+    [param('StartDtRFAttr', 'equals', '2026-03-11T00:00:00'), param('EndDtRFAttr', 'equals', '2026-03-12T01:00:00')],
+  ],
+  ['Here is your next appointment.', 'appointments', [], 'nextAppointment'],
+])('%s', async (text, resourceName, dynamicParams, id) => {
+  const responseType = act(new bot.DynamicParamsResponseType('dynamic_params'), { dynamicParams, id });
+  const answer = await describeAnswer(message({ resourceName, responseType, rows: await rowsOf(resourceName, {}) }));
+  expect(answer.text).toBe(text);
+});
+
+const at = (start: number) => ({
+  ActivityStartDate: `2026-03-11T0${start}:00:00+00:00`,
+  ActivityEndDate: `2026-03-11T0${start + 1}:00:00+00:00`,
+});
+
+test.each([
+  ['These 2 appointments begin next, at the same time.', [at(8), at(8)]],
+  ['Your next 2 appointments overlap.', [at(7), at(8)]],
+])('%s', async (text, records) => {
+  const responseType = act(new bot.DynamicParamsResponseType('dynamic_params'), { id: 'nextAppointment' });
+  const rows = await rowsOf('appointments', ...records);
+  expect((await describeAnswer(message({ resourceName: 'appointments', responseType, rows }))).text).toBe(text);
+});
+
+test('a new record is read back before it is saved', async () => {
+  const userAction = act(new bot.ConfirmCommitCreateUserAction(Type.CONFIRM_COMMIT_CREATE), {
+    resource: 'tasks',
+    fields: [
+      { field: 'Subject', value: 'Call Kerrigan' },
+      { field: 'DueDate', value: '2026-03-11', type: 'date' },
+      { field: 'StatusCode', value: 'OPEN', label: 'State', isLov: true, lovMeaning: 'Open' },
+    ],
+  });
+  const { lines = [], options = [] } = await describeAnswer(message({ ...tasks, userAction }));
+  expect(lines).toEqual([
+    'This is what I would save:',
+    '-',
+    'Subject : Call Kerrigan',
+    expect.stringMatching(/^Due date : Mar 11/i),
+    expect.stringContaining(' : Open'),
+    '-',
+    'Shall I save it?',
+  ]);
+  expect(options.map(({ payload }) => payload)).toEqual([
+    expect.objectContaining({ type: 'confirmCreate', resourceName: 'tasks', confirmResponse: true }),
+    expect.objectContaining({ type: 'confirmCreate', resourceName: 'tasks', confirmResponse: false }),
+  ]);
+});
+
+test.each([
+  ['', ['callReports', 'tasks', 'appointments']],
+  ['CRV_QHT_ENABLE_INTERACTIONS_CALL_WRAP_UPS:yes', ['tasks', 'appointments']],
+])('with the profile "%s", an appointment is followed by one of %j', async (ProfileOptions, resources) => {
+  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
+  const rows = await rowsOf('appointments', { Subject: 'Visit' });
+  const userAction = new bot.ConfirmFollowUpTypeUserAction(Type.CONFIRM_FOLLOWUP_TYPE);
+  const { text, options = [] } = await describeAnswer(message({ resourceName: 'appointments', rows, userAction }));
+  expect(text).toContain('What follows “Visit”');
+  expect(options.map(({ payload }) => payload?.payload?.resource)).toEqual(resources);
+});
+
+test.each([
+  [{ ...tasks, showTip: 'attachments', userAction: outcome('Create issued') }, ['Attach a File', 'Got it']],
+  [
+    { ...accounts, child: 'Attachments', showTip: 'attachAnother', userAction: outcome('create_save') },
+    ['Attach Another', 'Got it'],
+  ],
+  [{ resourceName: 'appointments', showTip: 'appointments' }, ['Follow Up', 'Got it']],
+  [{ ...tasks, showTip: 'unheard-of' }, undefined],
+  [{ ...tasks, userAction: outcome('Create issued') }, undefined],
+])('the tip of %j offers %j', async (facts, labels) => {
+  expect((await handleTipMessages(message(facts)))?.options?.map(({ label }) => label)).toEqual(labels);
+});
+
+test('a text without an entry shows its key', () => {
+  expect(getTranslatedText('VK_NONE')).toBe('VK_NONE');
+});
+
+test.each([
+  ['en', en],
+  ['es', es],
+])('each text in %s can be formatted', (_, texts) => {
+  for (const string of Object.values(texts)) {
+    const names = [...string.matchAll(/\{([A-Z_]+)/g)].map(([, name = '']) => name);
+    const map = Object.fromEntries(names.map((name) => [name, name === 'COUNT' ? 2 : name]));
+    // What cannot be formatted comes back as it is.
+    expect(translation.ICUConversionProvider.getICUConvertedString({ string, map })).not.toMatch(/[{}]/);
+  }
+});

@@ -1,0 +1,35 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { bot, type Runtime } from 'vkcore';
+import { startOffline } from '../navigation/sampleRecord.ts';
+import { findOpenFrom } from './openQuestion.ts';
+
+let runtime: Runtime;
+beforeAll(async () => {
+  runtime = await startOffline();
+});
+afterAll(() => runtime.end());
+
+const kinds: Readonly<Record<string, Partial<bot.BotMessage>>> = {
+  user: {},
+  bot: { isBot: true },
+  form: { isBot: true, userAction: new bot.MessageUserAction('message') },
+  error: { isBot: true, errorCode: 'VK-2501' },
+};
+
+test.each([
+  ['user bot bot', 1],
+  ['bot user', 2],
+  ['user bot form bot', 2],
+  ['user bot user error', 3],
+  ['bot', 0],
+  ['', 0],
+])('in "%s", messages are open from %i on', (talk, from) => {
+  const messages = talk.split(' ').flatMap((kind) => (kind ? [Object.assign(new bot.BotMessage(), kinds[kind])] : []));
+  expect(findOpenFrom(messages, true, false)).toBe(from);
+  expect(findOpenFrom(messages, false, false)).toBe(messages.length);
+});
+
+test('a button that failed can be pressed again while its question waits', () => {
+  const messages = ['user', 'bot', 'user', 'error'].map((kind) => Object.assign(new bot.BotMessage(), kinds[kind]));
+  expect(findOpenFrom(messages, true, true)).toBe(1);
+});

@@ -1,0 +1,122 @@
+import { createDemoData } from 'definition';
+import { bot, model } from 'vkcore';
+import type { Values } from '../../templates/record.ts';
+import { sampleRow } from '../cards/samples/sampleItems.ts';
+
+const Type = bot.BotUserActionType;
+
+const said = (payload: string) => Object.assign(new bot.BotMessage(), { payload });
+
+const answer = (facts: Partial<bot.BotMessage>): bot.BotMessage =>
+  Object.assign(new bot.BotMessage(), { isBot: true, ...facts });
+
+const act = <Action extends object>(action: Action, facts: Partial<Action>): Action => Object.assign(action, facts);
+
+async function page(objectType: string, records: readonly Values[], more: Partial<model.CollectionOfRows> = {}) {
+  const rows = await Promise.all(records.map((values) => sampleRow(objectType, values)));
+  return Object.assign(new model.CollectionOfRows(), { rows, ...more });
+}
+
+/** A talk for each kind of answer, with what the company's demo data has. */
+export async function sampleTalks(): Promise<Readonly<Record<string, readonly bot.BotMessage[]>>> {
+  const { accounts = [], contacts = [], opportunities = [] } = createDemoData({ accounts: 6 });
+  const deals = await page('opportunities', opportunities.slice(0, 5), { hasMore: true });
+  const people = await page('contacts', contacts.slice(0, 1));
+  const task = await page('tasks', [{ Subject: 'Call Kerrigan', DueDate: '2026-03-11' }]);
+  const visit = await page('appointments', [
+    { Subject: 'Freezer retrofit, site walk', ActivityTypeCode: 'VISIT', ActivityStartDate: '2026-03-10T09:30:00' },
+  ]);
+  const ofTask = { resourceName: 'tasks', rows: task };
+  const closing = new bot.DynamicParamsResponseType(bot.BotResponseTypes.DYNAMIC_PARAMS);
+  closing.dynamicParams = [
+    { id: 'EffectiveDate', operator: 'between', value: '2026-03-01::2026-03-31', position: 0, conjunction: 'and' },
+  ];
+  const searches = ['My accounts', 'Accounts without a visit this quarter', 'Key accounts in the south'];
+
+  return {
+    Records: [
+      said('What closes this month?'),
+      answer({ resourceName: 'opportunities', rows: deals, responseType: closing, paginationKey: '{}' }),
+      said('Call Aoife'),
+      answer({
+        resourceName: 'contacts',
+        rows: people,
+        deviceAction: act(new bot.BotDeviceAction('CALL'), { attributes: ['WorkPhoneNumber', 'MobileNumber'] }),
+        showTip: 'help',
+      }),
+    ],
+    Choices: [
+      said('Show creamery accounts'),
+      answer({
+        resourceName: 'accounts',
+        rows: await page('accounts', accounts.slice(0, 4)),
+        searchText: 'creamery',
+        userAction: act(new bot.PickOneUserAction(Type.PICK_ONE), { userRelevantSearch: true }),
+      }),
+      said('My account lists'),
+      answer({
+        resourceName: 'accounts',
+        userAction: act(new bot.DidYouMeanUserAction(Type.DID_YOU_MEAN), {
+          key: Type.SAVED_SEARCH,
+          valueSet: searches.map((name) => ({ savedSearch: { id: name, name } })),
+          hasMore: true,
+        }),
+      }),
+    ],
+    'New records': [
+      said('Create a task'),
+      answer({
+        ...ofTask,
+        userAction: new bot.CreateFieldInputUserAction(Type.CREATE_FIELD_INPUT, { label: 'Subject', allowSkip: true }),
+      }),
+      said('Call Kerrigan tomorrow at three'),
+      answer({
+        ...ofTask,
+        userAction: act(new bot.ConfirmCommitCreateUserAction(Type.CONFIRM_COMMIT_CREATE), {
+          resource: 'tasks',
+          fields: [
+            { field: 'Subject', value: 'Call Kerrigan', label: 'Subject' },
+            { field: 'DueDate', value: '2026-03-11', label: 'Due date', type: 'date' },
+          ],
+        }),
+      }),
+      said('No'),
+      answer({
+        ...ofTask,
+        userAction: new bot.ConfirmCommitCreateNoResponseUserAction(Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE),
+      }),
+      said('Yes'),
+      answer({
+        ...ofTask,
+        showTip: 'attachments',
+        userAction: act(new bot.MessageUserAction(Type.MESSAGE), { message: 'Create issued' }),
+      }),
+    ],
+    Questions: [
+      answer({
+        resourceName: 'appointments',
+        rows: visit,
+        userAction: new bot.ConfirmFollowUpTypeUserAction(Type.CONFIRM_FOLLOWUP_TYPE),
+      }),
+      answer({
+        resourceName: 'accounts',
+        userAction: act(new bot.RequestedFieldUserAction(Type.REQUESTED_FIELD), {
+          resource: 'accounts',
+          fieldLabel: 'Phone',
+          fieldValue: '021 555 0142',
+        }),
+      }),
+      answer({ searchText: 'xyzzy', userAction: new bot.PromptUserAction(Type.PROMPT) }),
+      said(
+        `Find ${'Donaudampfschifffahrtselektrizitätenhauptbetriebswerk'.repeat(2)}, and tell me all about its branches`,
+      ),
+      answer({
+        resourceName: 'accounts',
+        searchText: 'Donau',
+        userAction: new bot.PromptUserAction(Type.PROMPT_REPEAT),
+      }),
+      answer({ errorCode: 'PERMISSION_DENIED' }),
+      answer({ errorCode: 'BOT_UNKOWN_ROW_SELECTION' }),
+    ],
+  };
+}
