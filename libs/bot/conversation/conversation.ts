@@ -1,6 +1,13 @@
 import { SDK_VERSION } from '../constants.ts';
+import type { ConnectParameters } from '../core/chatService.ts';
 import { coreError } from '../core/errors.ts';
-import { type ConversationMessage, isSkillMessage, type MessageInput, type SkillMessage } from '../core/messages.ts';
+import {
+  type ChatMessage,
+  type ConversationMessage,
+  isSkillMessage,
+  type MessageInput,
+  type SkillMessage,
+} from '../core/messages.ts';
 import { report } from '../core/report.ts';
 import { ConnectionState } from '../core/transport.ts';
 import type { WebCore } from '../core/webCore.ts';
@@ -59,6 +66,15 @@ export class Conversation {
     core.on('message:received', (message) => this.#receive(message));
   }
 
+  async connect(parameters?: ConnectParameters): Promise<void> {
+    try {
+      await this.#parts.core.connect(parameters);
+    } catch (error) {
+      this.#parts.renderer?.showConnectionError();
+      throw error;
+    }
+  }
+
   /** Resolves once the message has been handed to the connection. */
   async send(input: MessageInput, { hidden = false, delegate = true }: SendOptions = {}): Promise<void> {
     const { core, renderer, settings } = this.#parts;
@@ -78,13 +94,14 @@ export class Conversation {
   /** Asks the server to end the conversation. The host may object. */
   async sendExitEvent(): Promise<void> {
     const { delegate, userId } = this.#parts.settings;
-    const message = { messagePayload: { type: 'closeSession' }, userId } as const;
+    let message: ChatMessage | undefined = { messagePayload: { type: 'closeSession' }, userId };
     try {
-      const allowed = delegate?.beforeEndConversation ? await delegate.beforeEndConversation(message) : message;
-      if (allowed) await this.send(allowed, { hidden: true, delegate: false });
+      if (delegate?.beforeEndConversation) message = await delegate.beforeEndConversation(message);
     } catch (error) {
-      report('The conversation could not be ended', error);
+      report('A delegate failed, so the conversation goes on', error);
+      return;
     }
+    if (message) await this.send(message, { hidden: true, delegate: false });
   }
 
   /** Forgets what was said, in the other tabs of the user, too. */
@@ -93,6 +110,13 @@ export class Conversation {
     this.#tabs.post({ type: 'actionClearHistory' });
     this.#stopWaiting();
     this.#clearPane();
+  }
+
+  /** Whether answers are read aloud. */
+  toggleNarration(isOn: boolean): void {
+    this.#isMuted = !isOn;
+    if (!isOn) this.#parts.core.cancelTTS();
+    this.#parts.events.trigger('click:audiotoggle', isOn);
   }
 
   /** Null lets the server find out the language. */

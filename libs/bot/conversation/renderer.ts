@@ -8,8 +8,6 @@ export type DatedMessage = ConversationMessage & { readonly date: Date };
 export interface MessagesShown {
   /** Whether they come from the stored history. */
   readonly areRestored: boolean;
-  /** Grants access to protected attachments. */
-  readonly token?: string | undefined;
 }
 
 export interface UploadError {

@@ -114,6 +114,11 @@ export class ChatService {
     return this.#suggestions.wait();
   }
 
+  /** Undefined when the server requires no token. */
+  async getAuthToken(): Promise<string | undefined> {
+    return (await this.options.authService?.get())?.token;
+  }
+
   on<Name extends keyof CoreEvents>(name: Name, listener: (...args: CoreEvents[Name]) => unknown): void {
     this.#events.bind(name, listener);
   }

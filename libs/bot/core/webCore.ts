@@ -145,6 +145,11 @@ export class WebCore {
     this.services.recognition?.setLocale(locale.toLowerCase());
   }
 
+  /** Grants access to protected attachments. Undefined when the server requires none. */
+  getAuthToken(): Promise<string | undefined> {
+    return this.chat.getAuthToken();
+  }
+
   on<Name extends keyof CoreEvents>(name: Name, listener: (...args: CoreEvents[Name]) => unknown): void {
     this.chat.on(name, listener);
   }

@@ -74,7 +74,7 @@ export class WebSDK {
    */
   async connect(parameters?: ConnectParameters): Promise<void> {
     try {
-      await this.#core.connect(parameters);
+      await this.#conversation.connect(parameters);
     } finally {
       if (!this.#hasTriedToConnect) {
         this.#hasTriedToConnect = true;
@@ -215,6 +215,8 @@ export class WebSDK {
   }
 
   #endSession(): void {
+    // The server tells every tab, and the tabs tell each other.
+    if (!this.isConnected()) return;
     // Listeners see the outcome in the state.
     void this.disconnect();
     this.#conversation.clear();
