@@ -204,35 +204,47 @@ export abstract class PlxBaseComponent<
 
   /** Draws everything or, with `sizeOnly`, what is drawn already at the size that the element has now. */
   protected _Render(sizeOnly = false): void {
+    if (this._Measure(sizeOnly)) this._Draw(sizeOnly);
+  }
+
+  /**
+   * Reads from the page all that the drawing depends on. False while the page doesn't show the element. Widgets that come in numbers
+   * all measure before the first of them draws, so that the page is laid out once.
+   */
+  protected _Measure(sizeOnly = false): boolean {
     const context = this._context;
-    if (!context) return;
+    if (!context) return false;
     context.hideTooltips();
     this._NotReady();
     if (!context.isReadyToRender() || (sizeOnly && this._renderNeeded)) {
       this.#postpone();
-      return;
+      return false;
     }
-    try {
-      this.#prepare(context);
+    this.#attempt(() => this.#prepare(context));
+    return true;
+  }
+
+  /** Follows `_Measure` at once. */
+  protected _Draw(sizeOnly = false): void {
+    this.#attempt(() => {
       if (!sizeOnly || !this._optionsCopy) {
         this._renderCount++;
         this._renderNeeded = false;
-        if (this._resolveDeferredDataItems() && this._optionsCopy) this._RenderComponent(this._optionsCopy);
+        if (this._resolveDeferredDataItems() && this._optionsCopy) this.#renderComponent(this._optionsCopy, false);
       } else if (this._numDeferredObjs === 0) {
         this._renderCount++;
-        this._RenderComponent(this._optionsCopy, true);
+        this.#renderComponent(this._optionsCopy, true);
       }
-    } catch (error) {
-      this._MakeReady();
-      throw error;
-    }
+    });
   }
 
-  protected override _RenderComponent(options: PlainRecord, sizeOnly = false): void {
-    if (!this._context?.isReadyToRender()) {
-      this.#postpone();
-      return;
-    }
+  /** Called when the last of the data has come. By then the page may have hidden the element. */
+  protected override _RenderComponent(options: PlainRecord): void {
+    if (this._context?.isReadyToRender()) this.#renderComponent(options, false);
+    else this.#postpone();
+  }
+
+  #renderComponent(options: PlainRecord, sizeOnly: boolean): void {
     this._CleanAllTemplates(sizeOnly);
     this._component?.render(sizeOnly ? undefined : options, this._width, this._height);
     // The component may have given the element its size.
@@ -243,8 +255,7 @@ export abstract class PlxBaseComponent<
   }
 
   protected override _ProcessStyles(options: PlainRecord): void {
-    const { element, _context: context } = this;
-    if (context) this.#styles.applySpacing(element, context);
+    const { element } = this;
     this.#styles.processStyles(element, options, this._GetComponentStyleClasses(), this._GetChildStyleClasses());
   }
 
@@ -343,6 +354,16 @@ export abstract class PlxBaseComponent<
     return getStringFromIndexPath(path);
   }
 
+  /** A failure ends the busy state as well. */
+  #attempt(step: () => void): void {
+    try {
+      step();
+    } catch (error) {
+      this._MakeReady();
+      throw error;
+    }
+  }
+
   #followSize(): void {
     this.#size.follow(this.store.read('trackResize') !== 'off' && this.element.isConnected);
   }
@@ -382,6 +403,7 @@ export abstract class PlxBaseComponent<
   /** What the component has to know before it draws. */
   #prepare(context: Context): void {
     const size = this.#size.measure();
+    this.#styles.applySpacing(this.element, context);
     const isFlowing = this._IsFlowingLayoutSupported();
     this._width = isFlowing ? undefined : size.w;
     this._height = isFlowing ? undefined : size.h;

@@ -1,0 +1,194 @@
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { Container } from '../../plx/scene/container.ts';
+import { ColorUtils } from '../../plx/style/colorUtils.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import type { HorizontalAlignment } from '../../plx/text/alignment.ts';
+import { MultilineText } from '../../plx/text/multilineText.ts';
+import { OutputText } from '../../plx/text/outputText.ts';
+import { TextUtils } from '../../plx/text/textUtils.ts';
+import { ResourceUtils } from '../../plx/util/resourceUtils.ts';
+import { type BarLayout, isPlotAreaShown } from './barLayout.ts';
+import { calcLabelFontSize, renderMetricLabel, type TextPlace } from './gaugeLabels.ts';
+import type { MetricLabelPosition, StatusMeterOptions } from './gaugeOptions.ts';
+import { asStyle, getColor } from './gaugeStyle.ts';
+import { getFormattedMetricLabel } from './gaugeTexts.ts';
+
+const inside: readonly unknown[] = [
+  'center',
+  'insideIndicatorEdge',
+  'outsideIndicatorEdge',
+] satisfies MetricLabelPosition[];
+
+/** A lower bar gets texts of its own size. */
+const LEAST_HEIGHT = 18;
+const FONT_SIZE = '13px';
+
+const isMetricLabelShown = ({ metricLabel }: StatusMeterOptions) => metricLabel?.rendered === 'on';
+
+export const hasMetricLabelOutsidePlotArea = (options: StatusMeterOptions): boolean =>
+  isMetricLabelShown(options) && !inside.includes(options.metricLabel?.position);
+
+/** Writes the value beside a lying bar and below an upright one. Returns the room that is left for the bar. */
+export function renderMetricLabelOutside(
+  container: Container,
+  options: StatusMeterOptions,
+  room: Rectangle,
+  isRightToLeft: boolean,
+): Rectangle {
+  if (!hasMetricLabelOutsidePlotArea(options)) return room;
+  const draw = options.orientation === 'vertical' ? writeBelow : writeBeside;
+  return draw(container, options, room, isRightToLeft);
+}
+
+const gapOf = ({ __layout }: StatusMeterOptions) => __layout?.labelGap ?? 0;
+
+/** The text that needs the most room. */
+const getEndText = (options: StatusMeterOptions) => {
+  const { min = 0, max = 100 } = options;
+  return getFormattedMetricLabel(options, max > 0 ? max : min);
+};
+
+function writeBelow(container: Container, options: StatusMeterOptions, { x, y, w, h }: Rectangle): Rectangle {
+  const context = container.getCtx();
+  const style = asStyle(options.metricLabel?.style).clone();
+  const fifth = new Rectangle(x, y + 0.8 * h, w, 0.2 * h);
+  if (!style.getFontSize()) {
+    style.setStyle(CSSStyle.FONT_SIZE, TextUtils.getOptimalFontSize(context, getEndText(options), style, fifth));
+  }
+  const height = TextUtils.getTextStringHeight(context, style);
+  const text = new OutputText(context, getFormattedMetricLabel(options), x + w / 2, y + h - height);
+  text.setCSSStyle(style);
+  text.alignCenter();
+  TextUtils.fitText(text, w, height, container);
+  return new Rectangle(x, y, w, Math.max(0, h - height - gapOf(options)));
+}
+
+function writeBeside(
+  container: Container,
+  options: StatusMeterOptions,
+  { x, y, w, h }: Rectangle,
+  isRightToLeft: boolean,
+): Rectangle {
+  const context = container.getCtx();
+  const { min = 0, max = 100, value } = options;
+  const [text, first, last] = [value ?? undefined, min, max].map((at) => getFormattedMetricLabel(options, at));
+  const style = asStyle(options.metricLabel?.style).clone();
+  if (!style.getFontSize()) {
+    const texts = [text ?? '', first ?? '', last ?? ''];
+    const size = h < LEAST_HEIGHT ? calcLabelFontSize(context, texts, style, new Rectangle(x, y, w, h)) : FONT_SIZE;
+    style.setStyle(CSSStyle.FONT_SIZE, size);
+  }
+  const gap = gapOf(options);
+  const widthOf = (label: string) => Math.min(w, TextUtils.getTextStringWidth(context, label, style));
+  const endWidth = widthOf(getEndText(options));
+  // A bar that can go both ways has its negative values at its negative end.
+  const hasStart = min < 0 && !isPlotAreaShown(options);
+  const startWidth = hasStart ? widthOf(first ?? '') : 0;
+  const isAtStart = hasStart && ((value ?? 0) < 0 || max <= 0);
+  const [before, after] = [hasStart ? startWidth + gap : 0, endWidth + gap];
+  const left = isRightToLeft ? after : before;
+  const bounds = new Rectangle(x + left, y, Math.max(0, w - before - after), h);
+  const isLeft = isAtStart !== isRightToLeft;
+  const width = isAtStart ? startWidth : endWidth;
+  const label = new OutputText(context, text, isLeft ? x + width : x + w, y + h / 2);
+  label.setCSSStyle(style);
+  label.alignRight();
+  label.alignMiddle();
+  TextUtils.fitText(label, width, Math.max(h, TextUtils.getTextStringHeight(context, style)), container);
+  return bounds;
+}
+
+/** Label and value that stand on the bar. */
+export function renderBarTexts(
+  container: Container,
+  options: StatusMeterOptions,
+  layout: BarLayout,
+  bounds: Rectangle,
+  isRightToLeft: boolean,
+): void {
+  const hasValue = isMetricLabelShown(options) && !hasMetricLabelOutsidePlotArea(options);
+  if (options.label?.text) renderLabel(container, options, bounds, hasValue, isRightToLeft);
+  else if (hasValue) renderValue(container, options, layout);
+}
+
+/** Where the value goes when it doesn't fit into its place. */
+const others = {
+  center: 'outsideIndicatorEdge',
+  insideIndicatorEdge: 'outsideIndicatorEdge',
+  outsideIndicatorEdge: 'insideIndicatorEdge',
+} as const;
+
+function renderValue(container: Container, options: StatusMeterOptions, layout: BarLayout): void {
+  const position = options.metricLabel?.position;
+  if (position !== 'center' && position !== 'insideIndicatorEdge' && position !== 'outsideIndicatorEdge') return;
+  for (const at of [position, others[position]]) {
+    const { box, place, color } = placeValue(options, layout, at);
+    if (renderMetricLabel(container, options, box, color, place)) return;
+  }
+}
+
+interface ValuePlace {
+  readonly box: Rectangle;
+  readonly place: TextPlace;
+  readonly color?: string | undefined;
+}
+
+function placeValue(
+  options: StatusMeterOptions,
+  { indicator: { x1, x2, y1, y2 }, plotArea }: BarLayout,
+  position: keyof typeof others,
+): ValuePlace {
+  const isUpright = options.orientation === 'vertical';
+  const thickness = isUpright ? Math.abs(x2 - x1) : Math.abs(y2 - y1);
+  const [base, tip] = isUpright ? [y2, y1] : [x1, x2];
+  const growsAhead = tip > base || (tip === base && !isUpright);
+  const isOutside = position === 'outsideIndicatorEdge';
+  const limit = isUpright ? (growsAhead ? plotArea.y2 : plotArea.y1) : growsAhead ? plotArea.x2 : plotArea.x1;
+  const [from, to] = isOutside ? [tip, limit] : [base, tip];
+  const [start, length] = [Math.min(from, to) + thickness / 2, Math.abs(to - from) - thickness];
+  const box = isUpright
+    ? new Rectangle(Math.min(x1, x2), start, thickness, length)
+    : new Rectangle(start, Math.min(y1, y2), length, thickness);
+  // Against the end of the indicator, from whichever side.
+  const isAtFarSide = growsAhead !== isOutside;
+  const aligned: TextPlace = isUpright
+    ? { vertical: isAtFarSide ? 'bottom' : 'top' }
+    : { horizontal: isAtFarSide ? 'right' : 'left' };
+  return {
+    box,
+    place: position === 'center' ? {} : aligned,
+    ...(!isOutside && { color: ColorUtils.getContrastingTextColor(getColor(options)) }),
+  };
+}
+
+function renderLabel(
+  container: Container,
+  options: StatusMeterOptions,
+  { x, y, w, h }: Rectangle,
+  hasValue: boolean,
+  isRightToLeft: boolean,
+): void {
+  const context = container.getCtx();
+  const { label = {}, orientation, translations } = options;
+  const isUpright = orientation === 'vertical';
+  const text = hasValue
+    ? ResourceUtils.format(translations?.labelAndValue, [label.text, getFormattedMetricLabel(options)])
+    : label.text;
+  const [width, height] = isUpright ? [w, h - w] : [w - h, h];
+  const style = asStyle(label.style).clone();
+  if (!style.getFontSize()) {
+    const free = Number.POSITIVE_INFINITY;
+    const box = isUpright ? new Rectangle(0, 0, width, free) : new Rectangle(0, 0, free, height);
+    style.setStyle(CSSStyle.FONT_SIZE, TextUtils.getOptimalFontSize(context, text ?? '', style, box));
+  }
+  const node = new MultilineText(context, text);
+  node.setCSSStyle(style);
+  if (!TextUtils.fitText(node, width, height, container)) return;
+  const isCentred = label.position === 'center' || (isUpright && label.position !== 'start');
+  const alignment: HorizontalAlignment = isCentred || isUpright ? 'center' : isRightToLeft ? 'right' : 'left';
+  const places = { center: x + w / 2, left: x + h / 2, right: x + w - h / 2 };
+  node.setX(places[alignment]);
+  node.setHorizAlignment(alignment);
+  const size = node.getDimensions().h;
+  node.setY(isUpright && !isCentred ? y + h - size - w / 2 : y + (h - size) / 2);
+}

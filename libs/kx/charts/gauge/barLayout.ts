@@ -1,0 +1,69 @@
+import type { Rectangle } from '../../plx/geom/rectangle.ts';
+import { NumericAxisInfo } from '../axis/numericAxisInfo.ts';
+import { within } from './gaugeData.ts';
+import type { StatusMeterOptions } from './gaugeOptions.ts';
+
+/** Two opposite corners. Along the bar, x1 of a lying one and y2 of an upright one are where it stands, the others its value. */
+export interface BarCoords {
+  readonly x1: number;
+  readonly x2: number;
+  readonly y1: number;
+  readonly y2: number;
+}
+
+export interface BarLayout {
+  readonly axis: NumericAxisInfo;
+  readonly indicator: BarCoords;
+  readonly plotArea: BarCoords;
+}
+
+/** Free at each end of the indicator, so that it has the same look as its border would give it. */
+const INSET = 0.5;
+
+/** With "auto", a plot area shows only where it has more to tell than the indicator. */
+export function isPlotAreaShown({ plotArea = {}, thresholdDisplay }: StatusMeterOptions): boolean {
+  const { rendered = 'auto' } = plotArea;
+  return rendered === 'on' || (rendered === 'auto' && thresholdDisplay !== 'onIndicator');
+}
+
+function createAxis({ min = 0, max = 100, orientation }: StatusMeterOptions, bounds: Rectangle, isRTL: boolean) {
+  const position = orientation === 'vertical' ? 'left' : 'bottom';
+  const range = max > min ? { min, max } : { min: 0, max: 100 };
+  const data = { dataMin: range.min, dataMax: range.max };
+  return new NumericAxisInfo({ isRTL, position, ...range, ...data, tickLabel: { rendered: 'off' } }, bounds);
+}
+
+/** A bar stands on zero, or on the end of the range that is nearer to it. */
+function getBase(options: StatusMeterOptions): number {
+  const { min = 0, max = 100 } = options;
+  return isPlotAreaShown(options) ? min : within(0, min, max);
+}
+
+export function layOutBar(options: StatusMeterOptions, bounds: Rectangle, isRightToLeft: boolean): BarLayout {
+  const { x, y, w, h } = bounds;
+  const { indicatorSize = 1, orientation, min = 0, value } = options;
+  const axis = createAxis(options, bounds, isRightToLeft);
+  const [base, end] = [getBase(options), value ?? min].map((at) => axis.getBoundedCoordAt(at) ?? 0);
+  const [from, to] = [base ?? 0, end ?? 0];
+  const length = Math.abs(to - from);
+  const inset = Math.sign(to - from) * Math.min(INSET, (length - INSET) / 2);
+  const across = (start: number, room: number, size: number, gap: number) =>
+    [start + ((1 - size) / 2) * room + gap, start + ((1 + size) / 2) * room - gap] as const;
+  const [thin, plain] = [Math.min(1, indicatorSize), 1 / Math.max(1, indicatorSize)];
+  if (orientation === 'vertical') {
+    const [x1, x2] = across(x, w, thin, INSET);
+    const [left, right] = across(x, w, plain, 0);
+    return {
+      axis,
+      indicator: { x1, x2, y1: to - inset, y2: from + inset },
+      plotArea: { x1: left, x2: right, y1: y, y2: y + h },
+    };
+  }
+  const [y1, y2] = across(y, h, thin, INSET);
+  const [top, bottom] = across(y, h, plain, 0);
+  return {
+    axis,
+    indicator: { x1: from + inset, x2: to - inset, y1, y2 },
+    plotArea: { x1: x, x2: x + w, y1: top, y2: bottom },
+  };
+}

@@ -1,0 +1,332 @@
+import { Animator } from '../../plx/anim/animator.ts';
+import { BlackBoxAnimationHandler } from '../../plx/anim/blackBoxAnimationHandler.ts';
+import { CustomAnimation } from '../../plx/anim/customAnimation.ts';
+import type { EasingFunction } from '../../plx/anim/easing.ts';
+import { ParallelPlayable } from '../../plx/anim/parallelPlayable.ts';
+import type { Playable } from '../../plx/anim/playable.ts';
+import { BaseComponent } from '../../plx/component/baseComponent.ts';
+import type { Peer } from '../../plx/component/contract.ts';
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import { EventFactory } from '../../plx/input/eventFactory.ts';
+import type { EventCallback } from '../../plx/input/peerManager.ts';
+import { SimpleObjPeer } from '../../plx/input/simpleObjPeer.ts';
+import { AriaUtils } from '../../plx/scene/ariaUtils.ts';
+import { Container } from '../../plx/scene/container.ts';
+import type { Context } from '../../plx/scene/context.ts';
+import type { Displayable } from '../../plx/scene/displayable.ts';
+import { Rect } from '../../plx/shapes/rect.ts';
+import { SelectionEffectUtils } from '../../plx/shapes/selectionEffectUtils.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import { Agent } from '../../plx/util/agent.ts';
+import { ResourceUtils } from '../../plx/util/resourceUtils.ts';
+import { tidyFor } from '../axis/rounding.ts';
+import { GaugeAutomation } from './gaugeAutomation.ts';
+import { adjustForStep, isReadOnly, sortThresholds } from './gaugeData.ts';
+import { GaugeEventManager } from './gaugeEventManager.ts';
+import { GaugeKeyboardHandler } from './gaugeKeyboardHandler.ts';
+import type { GaugeOptions } from './gaugeOptions.ts';
+import { getColor } from './gaugeStyle.ts';
+import { getFormattedMetricLabel, getTooltipString } from './gaugeTexts.ts';
+
+/** A shape that shows the value, and grows and shrinks with it. */
+export interface ValueShape extends Displayable {
+  getAnimParams(): readonly number[];
+  setAnimParams(params: readonly number[]): void;
+  /** Those that it has before it grows to its value. */
+  getCollapsedParams(): readonly number[];
+}
+
+/** What one render draws. */
+interface Picture {
+  readonly node: Container;
+  readonly hasOptions: boolean;
+  readonly isResize: boolean;
+  shapes: readonly ValueShape[];
+}
+
+/** Shows one value of a range, and lets the user set it where it isn't read-only. */
+export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends BaseComponent<Options> {
+  abstract readonly type: 'statusMeter' | 'rating' | 'led';
+  protected override EventManager: GaugeEventManager | undefined = undefined;
+  /** A static gauge is a mere picture: it has no tooltip, and screen readers hear of it from whatever it belongs to. */
+  readonly #isStatic: boolean;
+  /** Waits for whoever is the first to want something of the gauge. */
+  readonly #firstInput = new AbortController();
+  /** Meets the pointer wherever it is. */
+  #overlay: Rect | undefined;
+  #picture: Picture | undefined;
+  /** Not on show yet. */
+  #next: Picture | undefined;
+  /** Of the drag under way, before it began. */
+  #oldValue: number | undefined;
+
+  constructor(context: Context, callback?: EventCallback, isStatic = false) {
+    super(context, callback);
+    this.#isStatic = isStatic;
+    if (isStatic) return;
+    // A list can show a gauge on each of its cards, and most of them are never touched.
+    const listen = { signal: this.#firstInput.signal, capture: true, passive: true };
+    for (const type of ['pointerover', 'focus']) {
+      context.getContainer().addEventListener(type, () => this.#beginInput(), listen);
+    }
+  }
+
+  /** Draws into the container. False when it isn't done yet, but calls `PostRender` by itself later. */
+  protected abstract Render(container: Container, width: number, height: number): boolean;
+
+  override getEventManager(): GaugeEventManager | undefined {
+    return this.EventManager;
+  }
+
+  override SetOptions(options?: Options): void {
+    if (!options) return;
+    super.SetOptions(options);
+    const { readonly, readOnly, thresholds, className, style } = this.Options;
+    const isFixed = isReadOnly((this.getCtx().isCustomElement() ? readonly : undefined) ?? readOnly);
+    Object.assign(this.Options, {
+      readOnly: isFixed,
+      ...(thresholds && { thresholds: sortThresholds(thresholds) }),
+      ...(className && { svgClassName: className }),
+      ...(style && { svgStyle: style }),
+      ...(Agent.isEnvironmentTest() && { animationOnDisplay: 'none', animationOnDataChange: 'none' }),
+    });
+  }
+
+  override render(options?: Options, width = this.Width, height = this.Height): void {
+    this.SetOptions(options);
+    const isResize = (this.Width !== 0 && this.Width !== width) || (this.Height !== 0 && this.Height !== height);
+    [this.Width, this.Height] = [width, height];
+    const abandoned = this.#next;
+    abandoned?.node.removeFromParent();
+    abandoned?.node.destroy();
+    const node = new Container(this.getCtx());
+    this.#next = { node, hasOptions: options !== undefined, isResize, shapes: [] };
+    this.addChildAt(node, 0);
+    if (this.Render(node, width, height)) this.PostRender(node);
+  }
+
+  /** Redraws a value that the user is changing. */
+  renderUpdate(): void {
+    this.render();
+    this.UpdateAriaLiveValue();
+  }
+
+  /** Tells screen readers of a value, or of that of the gauge. */
+  UpdateAriaLiveValue(value?: number): void {
+    const node = this.#picture?.node;
+    if (!node || !this.IsInteractive()) return;
+    const text = getFormattedMetricLabel(this.Options, value);
+    node.setAriaProperty('valuenow', value ?? this.Options.value, true);
+    node.setAriaProperty('valuetext', text, true);
+    if (Agent.isTouchDevice()) node.setAriaProperty('label', text, true);
+  }
+
+  IsInteractive(): boolean {
+    return !this.#isStatic && !this.Options.readOnly;
+  }
+
+  /** The value at a point of the gauge. */
+  GetValueAt(_x: number, _y: number): number | undefined {
+    return undefined;
+  }
+
+  /** One of the shapes that the user counts. */
+  __getItem(_index: number): Displayable | undefined {
+    return undefined;
+  }
+
+  __processValueChangeStart(x: number, y: number): void {
+    this.#oldValue = this.Options.value ?? undefined;
+    this.__processValueChangeMove(x, y);
+  }
+
+  __processValueChangeMove(x: number, y: number): void {
+    const at = this.#oldValue === undefined ? undefined : this.GetValueAt(x, y);
+    if (at === undefined) return;
+    const value = adjustForStep(this.Options, at);
+    if (value === this.Options.value) return;
+    this.Options.value = value;
+    this.renderUpdate();
+    this.FireValueChange(this.#oldValue, value, false);
+  }
+
+  __processValueChangeEnd(x: number, y: number): void {
+    this.__processValueChangeMove(x, y);
+    const old = this.#oldValue;
+    this.#oldValue = undefined;
+    this.FireValueChange(old, this.Options.value, true);
+  }
+
+  __increaseValue(): void {
+    this.#stepBy(1);
+  }
+
+  __decreaseValue(): void {
+    this.#stepBy(-1);
+  }
+
+  /** What the tooltip is about. */
+  __getLogicalObject(): Peer {
+    return (
+      this.GetCustomTooltip() ?? new SimpleObjPeer(undefined, getTooltipString(this.Options), getColor(this.Options))
+    );
+  }
+
+  override getAutomation(): GaugeAutomation {
+    return new GaugeAutomation(this);
+  }
+
+  override destroy(): void {
+    this.#firstInput.abort();
+    super.destroy();
+  }
+
+  FireValueChange(oldValue: unknown, newValue: unknown, isComplete: boolean): void {
+    this.dispatchEvent(EventFactory.newValueChangeEvent(oldValue, newValue, isComplete));
+  }
+
+  /** Where the application draws the tooltip by itself. */
+  protected GetCustomTooltip(): Peer | undefined {
+    const { tooltip, _widgetConstructor: component } = this.Options;
+    const renderer = tooltip?.renderer;
+    if (!renderer) return undefined;
+    const color = getColor(this.Options);
+    const manager = this.getCtx().getTooltipManager();
+    const draw = () =>
+      manager.getCustomTooltip(renderer, { component, label: getFormattedMetricLabel(this.Options), color });
+    return new SimpleObjPeer(undefined, draw, color);
+  }
+
+  /** Puts what has been drawn in the place of the picture before it. */
+  protected PostRender(node: Container): void {
+    const [old, next] = [this.#picture, this.#next];
+    // A later render has overtaken this one.
+    if (!next || next.node !== node) return;
+    this.#next = undefined;
+    this.#picture = next;
+    const whole = this.#animateWhole(old, next);
+    const remove = () => {
+      old?.node.removeFromParent();
+      old?.node.destroy();
+    };
+    if (this.IsInteractive()) this.#beginInput();
+    this.#updateOverlay();
+    if (this.IsInteractive()) this.#describeSlider(node);
+    if (this.Options._selectingCursor) this.setCursor(SelectionEffectUtils.getSelectingCursor());
+    const animation = whole ?? this.#animateShapes(old, next);
+    if (!whole) remove();
+    this.FinishRender(animation, whole ? remove : () => {});
+  }
+
+  /** Adds a shape that the animations move. */
+  protected AddValueShape(shape: ValueShape): void {
+    if (this.#next) this.#next.shapes = [...this.#next.shapes, shape];
+  }
+
+  protected getPicture(): Container | undefined {
+    return this.#picture?.node;
+  }
+
+  protected CreateEventManager(): GaugeEventManager {
+    return new GaugeEventManager(this);
+  }
+
+  protected override UpdateAriaAttributes(): void {
+    // Whatever an inert gauge is a part of tells of it.
+    if (this.#isStatic || this.getCtx().getContainer().inert) return;
+    const { labelAndValue, labelDataVisualization } = this.Options.translations ?? {};
+    const name = AriaUtils.processAriaLabel(this.GetComponentDescription());
+    const label = [name, getTooltipString(this.Options)].filter(Boolean).join('. ');
+    const isInteractive = this.IsInteractive();
+    if (this.IsParentRoot()) {
+      const context = this.getCtx();
+      context.setAriaRole(isInteractive ? 'application' : 'img');
+      context.setAriaLabel(ResourceUtils.format(labelAndValue, [labelDataVisualization, isInteractive ? name : label]));
+    } else if (!isInteractive) {
+      this.setAriaRole('img');
+      this.setAriaProperty('label', label);
+    }
+  }
+
+  /** In seconds. */
+  #getDuration(): number {
+    return (CSSStyle.getTimeMilliseconds(this.Options.animationDuration) ?? 0) / 1000;
+  }
+
+  #getAnimationKind(old: Picture | undefined, next: Picture): string {
+    const { animationOnDisplay = 'none', animationOnDataChange = 'none' } = this.Options;
+    const isStill = this.#oldValue !== undefined || next.isResize || next.shapes.length === 0;
+    if (isStill || (old && !next.hasOptions)) return 'none';
+    return old ? animationOnDataChange : animationOnDisplay;
+  }
+
+  #animateWhole(old: Picture | undefined, next: Picture): Playable | undefined {
+    const [context, kind, duration] = [this.getCtx(), this.#getAnimationKind(old, next), this.#getDuration()];
+    const bounds = new Rectangle(0, 0, this.Width, this.Height);
+    return old
+      ? BlackBoxAnimationHandler.getCombinedAnimation(context, kind, old.node, next.node, bounds, duration)
+      : BlackBoxAnimationHandler.getInAnimation(context, kind, next.node, bounds, duration);
+  }
+
+  #animateShapes(old: Picture | undefined, next: Picture): Playable | undefined {
+    if (this.#getAnimationKind(old, next) === 'none') return undefined;
+    const context = this.getCtx();
+    const animations = next.shapes.flatMap((shape, index) => {
+      const from = old ? old.shapes[index]?.getAnimParams() : shape.getCollapsedParams();
+      return from ? [this.#lead(shape, from, old ? undefined : settle)] : [];
+    });
+    return animations.length > 0 ? new ParallelPlayable(context, animations) : undefined;
+  }
+
+  #lead(shape: ValueShape, from: readonly number[], easing?: EasingFunction): Playable {
+    const to = shape.getAnimParams();
+    shape.setAnimParams(from);
+    const animation = new CustomAnimation(this.getCtx(), shape, this.#getDuration());
+    if (easing) animation.setEasing(easing);
+    const { TYPE_NUMBER_ARRAY } = Animator;
+    animation.getAnimator().addProp(TYPE_NUMBER_ARRAY, shape, shape.getAnimParams, shape.setAnimParams, to);
+    return animation;
+  }
+
+  #beginInput(): void {
+    if (this.EventManager) return;
+    this.#firstInput.abort();
+    this.EventManager = this.CreateEventManager();
+    this.EventManager.setKeyboardHandler(new GaugeKeyboardHandler(this.EventManager, this));
+    this.EventManager.addListeners(this);
+    this.#overlay = new Rect(this.getCtx());
+    this.#overlay.setInvisibleFill();
+    this.addChild(this.#overlay);
+    this.#updateOverlay();
+  }
+
+  #updateOverlay(): void {
+    this.#overlay?.setWidth(this.Width).setHeight(this.Height);
+    if (this.#overlay) this.EventManager?.associate(this.#overlay, this.__getLogicalObject(), true);
+  }
+
+  #describeSlider(node: Container): void {
+    const { min, max, value } = this.Options;
+    const [text, tip] = [getFormattedMetricLabel(this.Options), getTooltipString(this.Options)];
+    const isByTouch = Agent.isTouchDevice();
+    const label = tip === text ? undefined : isByTouch ? `${text}. ${tip}` : tip;
+    node.setAriaRole('slider');
+    const properties = { valuemin: min, valuemax: max, valuenow: value, valuetext: text, label };
+    for (const [name, property] of Object.entries(properties)) node.setAriaProperty(name, property);
+    if (isByTouch) node.setAriaProperty('live', 'assertive');
+    this.getCtx().setActiveElement(node);
+  }
+
+  #stepBy(direction: 1 | -1): void {
+    const { value: old, min = 0, max = 100, step, readOnly } = this.Options;
+    if (readOnly || typeof old !== 'number') return;
+    const increment = step || (max - min) / 100;
+    const value = adjustForStep(this.Options, tidyFor(old + direction * increment, increment));
+    this.Options.value = value;
+    this.renderUpdate();
+    this.FireValueChange(old, value, false);
+  }
+}
+
+/** Swings a little beyond its end and comes back. */
+const settle: EasingFunction = (progress) => 1 - (1 - progress) ** 2 * (1.7 * (1 - progress) - 0.7);

@@ -1,0 +1,40 @@
+import { BaseComponentDefaults } from '../../plx/component/baseComponentDefaults.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import type { NoClonePaths } from '../../plx/util/jsonUtils.ts';
+import type { GaugeOptions } from './gaugeOptions.ts';
+import { strings } from './gaugeTexts.ts';
+
+/** Shared by all copies: none of them is ever changed. */
+const shared: NoClonePaths = { thresholds: true, _thresholdColors: true, __layout: true };
+
+const TEXT = 'color: var(--ink, #191a25);';
+
+export const gaugeDefaults = {
+  skin: CSSStyle.SKIN_MIREL,
+  min: 0,
+  max: 100,
+  center: {},
+  color: 'var(--accent, #393737)',
+  visualEffects: 'auto',
+  animationOnDataChange: 'none',
+  animationOnDisplay: 'none',
+  animationDuration: 500,
+  readOnly: 'true',
+  metricLabel: { rendered: 'auto', scaling: 'auto', style: new CSSStyle(TEXT), textType: 'number', position: 'auto' },
+  label: { style: new CSSStyle(TEXT), position: 'auto' },
+  _statusMessageStyle: new CSSStyle('font-size: 12px; color: var(--ink-2, #4f546a);'),
+  _thresholdColors: ['var(--fail, #ed6647)', 'var(--series-4, #fad55c)', 'var(--done, #68c182)'],
+  __layout: { outerGap: 1, labelGap: 5 },
+  translations: strings,
+} satisfies GaugeOptions & { center: object };
+
+/** One for all gauges of a kind, since there can be one on each card of a list. */
+export class GaugeDefaults<Options extends GaugeOptions = GaugeOptions> extends BaseComponentDefaults<Options> {
+  constructor(own: Options) {
+    super({ mirel: own });
+  }
+
+  override getNoCloneObject(): NoClonePaths {
+    return shared;
+  }
+}

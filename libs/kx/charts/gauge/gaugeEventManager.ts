@@ -1,0 +1,140 @@
+import type { Peer } from '../../plx/component/contract.ts';
+import type { Point } from '../../plx/geom/point.ts';
+import type { BaseEvent } from '../../plx/input/baseEvent.ts';
+import { EventManager } from '../../plx/input/eventManager.ts';
+import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
+import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
+import type { ToolkitTouchEvent } from '../../plx/input/touchEvent.ts';
+import type { Displayable } from '../../plx/scene/displayable.ts';
+import type { Gauge } from './gauge.ts';
+
+const tipKeys: ReadonlySet<number> = new Set([
+  ToolkitKeyboardEvent.TAB,
+  ToolkitKeyboardEvent.UP_ARROW,
+  ToolkitKeyboardEvent.DOWN_ARROW,
+  ToolkitKeyboardEvent.LEFT_ARROW,
+  ToolkitKeyboardEvent.RIGHT_ARROW,
+]);
+
+/** Lets the user drag the value of a gauge, by mouse or finger. */
+export class GaugeEventManager<Component extends Gauge = Gauge> extends EventManager<Component> {
+  protected readonly gauge: Component;
+  protected IsMouseEditing = false;
+  /** Follows the mouse where it leaves the gauge while the button is down. */
+  #drag: AbortController | undefined;
+
+  constructor(gauge: Component) {
+    super(gauge.getCtx(), (event) => gauge.dispatchEvent(event), gauge);
+    this.gauge = gauge;
+  }
+
+  __isMouseEditing(): boolean {
+    return this.IsMouseEditing;
+  }
+
+  /** From the page into the space of the gauge. */
+  GetRelativePosition(pageX: number, pageY: number): Point {
+    return this.gauge.stageToLocal(this.getCtx().pageToStageCoords(pageX, pageY));
+  }
+
+  override addListeners(node: Displayable | undefined): void {
+    super.addListeners(node);
+    if (!node || !this.isByTouch) return;
+    const options = { passive: false };
+    this.Listen<ToolkitTouchEvent>(node, 'touchstart', (event) => this.#onTouchStart(event), options);
+    this.Listen<ToolkitTouchEvent>(node, 'touchmove', (event) => this.#onTouchMove(event), options);
+    this.Listen<ToolkitTouchEvent>(node, 'touchend', (event) => this.#onTouchEnd(event), options);
+  }
+
+  override destroy(): void {
+    this.#drag?.abort();
+    super.destroy();
+  }
+
+  /** A gauge has one node for screen readers, which stays whatever the pointer is over. */
+  override UpdateActiveElement(_peer: Peer, _node?: Displayable): void {}
+
+  protected IsShowingTooltipWhileEditing(): boolean {
+    return false;
+  }
+
+  protected override OnMouseDown(event: ToolkitMouseEvent): void {
+    if (!this.gauge.IsInteractive() || event.button !== 0) {
+      super.OnMouseDown(event);
+      return;
+    }
+    this.IsMouseEditing = true;
+    this.hideTooltip();
+    this.#followMouse();
+    const { x, y } = this.GetRelativePosition(event.pageX, event.pageY);
+    this.gauge.__processValueChangeStart(x, y);
+    event.preventDefault();
+    // The browser gives the focus only where nobody prevents the default.
+    this.getCtx().getContainer().focus({ preventScroll: true });
+  }
+
+  protected override OnMouseMove(event: ToolkitMouseEvent): void {
+    if (!this.IsMouseEditing || this.IsShowingTooltipWhileEditing()) super.OnMouseMove(event);
+  }
+
+  protected StopMouseEditing({ pageX, pageY }: Pick<MouseEvent, 'pageX' | 'pageY'>): void {
+    this.#drag?.abort();
+    this.IsMouseEditing = false;
+    const { x, y } = this.GetRelativePosition(pageX, pageY);
+    this.gauge.__processValueChangeEnd(x, y);
+  }
+
+  protected override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
+    const handler = this.getKeyboardHandler();
+    if (!handler) return false;
+    handler.processKeyDown(event);
+    if (tipKeys.has(event.keyCode)) {
+      const { x, y } = this.getCtx().getStageAbsolutePosition();
+      this.ProcessObjectTooltip(event, x, y, this.gauge.__getLogicalObject());
+    }
+    return false;
+  }
+
+  protected override OnBlur(event: BaseEvent): void {
+    super.OnBlur(event);
+    this.hideTooltip();
+  }
+
+  #followMouse(): void {
+    this.#drag?.abort();
+    this.#drag = new AbortController();
+    const { signal } = this.#drag;
+    const move = ({ pageX, pageY }: MouseEvent) => {
+      const { x, y } = this.GetRelativePosition(pageX, pageY);
+      this.gauge.__processValueChangeMove(x, y);
+    };
+    document.addEventListener('mousemove', move, { signal });
+    document.addEventListener('mouseup', (event) => this.StopMouseEditing(event), { signal });
+  }
+
+  #onTouchStart(event: ToolkitTouchEvent): void {
+    const [touch] = event.touches;
+    if (!touch || !this.gauge.IsInteractive()) return;
+    this.IsMouseEditing = true;
+    const { x, y } = this.GetRelativePosition(touch.pageX, touch.pageY);
+    this.gauge.__processValueChangeStart(x, y);
+    event.preventDefault();
+  }
+
+  #onTouchMove(event: ToolkitTouchEvent): void {
+    const [touch] = event.touches;
+    if (!touch || !this.IsMouseEditing) return;
+    const { x, y } = this.GetRelativePosition(touch.pageX, touch.pageY);
+    this.gauge.__processValueChangeMove(x, y);
+    event.preventDefault();
+  }
+
+  #onTouchEnd(event: ToolkitTouchEvent): void {
+    const [touch] = event.changedTouches;
+    if (!touch || !this.IsMouseEditing) return;
+    this.IsMouseEditing = false;
+    const { x, y } = this.GetRelativePosition(touch.pageX, touch.pageY);
+    this.gauge.__processValueChangeEnd(x, y);
+    event.preventDefault();
+  }
+}

@@ -1,0 +1,38 @@
+import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
+import { KeyboardHandler } from '../../plx/input/keyboardHandler.ts';
+import { PeerManager } from '../../plx/input/peerManager.ts';
+import { Agent } from '../../plx/util/agent.ts';
+import type { Gauge } from './gauge.ts';
+import type { GaugeEventManager } from './gaugeEventManager.ts';
+
+/** Arrows change the value, and Enter or Tab settles it. */
+export class GaugeKeyboardHandler extends KeyboardHandler<GaugeEventManager> {
+  readonly #gauge: Gauge;
+  /** The value that was settled last. */
+  #settled: number | undefined;
+
+  constructor(eventManager: GaugeEventManager, gauge: Gauge) {
+    super(eventManager);
+    this.#gauge = gauge;
+  }
+
+  override processKeyDown(event: ToolkitKeyboardEvent): undefined {
+    const { value, readOnly } = this.#gauge.getOptions();
+    if (readOnly || typeof value !== 'number') return;
+    const { ENTER, TAB, UP_ARROW, DOWN_ARROW, LEFT_ARROW, RIGHT_ARROW } = ToolkitKeyboardEvent;
+    const { keyCode } = event;
+    const isRightToLeft = Agent.isRightToLeft(this.#gauge.getCtx());
+    const [ahead, back] = isRightToLeft ? [LEFT_ARROW, RIGHT_ARROW] : [RIGHT_ARROW, LEFT_ARROW];
+    if ((keyCode === ENTER || keyCode === TAB) && this.#settled !== undefined && this.#settled !== value) {
+      this.#gauge.FireValueChange(this.#settled, value, true);
+      this.#settled = undefined;
+    } else if (keyCode === UP_ARROW || keyCode === ahead) {
+      this.#gauge.__increaseValue();
+      PeerManager.consumeEvent(event);
+    } else if (keyCode === DOWN_ARROW || keyCode === back) {
+      this.#gauge.__decreaseValue();
+      PeerManager.consumeEvent(event);
+    }
+    this.#settled ??= value;
+  }
+}

@@ -1,0 +1,90 @@
+import { renderEmptyText as renderMessage } from '../../plx/component/emptyText.ts';
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { Container } from '../../plx/scene/container.ts';
+import type { Context } from '../../plx/scene/context.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import type { HorizontalAlignment } from '../../plx/text/alignment.ts';
+import { OutputText } from '../../plx/text/outputText.ts';
+import { TextUtils } from '../../plx/text/textUtils.ts';
+import type { GaugeOptions } from './gaugeOptions.ts';
+import { asStyle } from './gaugeStyle.ts';
+import { getFormattedMetricLabel } from './gaugeTexts.ts';
+
+type VerticalPlace = 'top' | 'middle' | 'bottom';
+
+/** Where a text stands in its box. */
+export interface TextPlace {
+  readonly horizontal?: HorizontalAlignment;
+  readonly vertical?: VerticalPlace;
+}
+
+const shares = { left: 0, top: 0, center: 0.5, middle: 0.5, right: 1, bottom: 1 } as const;
+
+/** With which all of the texts fit into the box, as far as a size can be read at all. */
+export function calcLabelFontSize(context: Context, texts: readonly string[], style: CSSStyle, box: Rectangle): string {
+  const widest = texts.toSorted(
+    (one, other) =>
+      TextUtils.getTextStringWidth(context, other, style) - TextUtils.getTextStringWidth(context, one, style),
+  )[0];
+  return TextUtils.getOptimalFontSize(context, widest ?? '', style, box);
+}
+
+/** Draws the text into the box, cut to no less than `minChars` characters. Returns whether it fits. */
+function fit(
+  container: Container,
+  text: string,
+  style: CSSStyle,
+  { x, y, w, h }: Rectangle,
+  { horizontal = 'center', vertical = 'middle' }: TextPlace,
+  minChars: number,
+): boolean {
+  if (w <= 0 || h <= 0) return false;
+  const node = new OutputText(container.getCtx(), text, x + w * shares[horizontal], y + h * shares[vertical]);
+  node.setCSSStyle(style);
+  node.setHorizAlignment(horizontal);
+  node.setVertAlignment(vertical);
+  return TextUtils.fitText(node, w, h, container, minChars);
+}
+
+function sized(context: Context, base: CSSStyle, color: string | undefined, texts: readonly string[], box: Rectangle) {
+  const style = base.clone();
+  if (color && !style.getStyle(CSSStyle.COLOR)) style.setStyle(CSSStyle.COLOR, color);
+  if (!style.getFontSize()) style.setStyle(CSSStyle.FONT_SIZE, calcLabelFontSize(context, texts, style, box));
+  return style;
+}
+
+export function renderEmptyText(container: Container, options: GaugeOptions, width: number, height: number): void {
+  const text = options.emptyText ?? options.translations?.labelNoData;
+  const style = asStyle(options._statusMessageStyle);
+  if (text) renderMessage(container, text, new Rectangle(0, 0, width, height), undefined, style);
+}
+
+export function renderLabel(
+  container: Container,
+  { label }: GaugeOptions,
+  box: Rectangle,
+  color?: string,
+  place: TextPlace = {},
+): boolean {
+  const text = label?.text;
+  if (!text) return false;
+  const style = sized(container.getCtx(), asStyle(label.style), color, [text], box);
+  return fit(container, text, style, box, place, 1);
+}
+
+/** A number is shown whole or not at all. In a ring it has one size for all values, so that it doesn't jump while they change. */
+export function renderMetricLabel(
+  container: Container,
+  options: GaugeOptions,
+  box: Rectangle,
+  color?: string,
+  place: TextPlace = {},
+  isCircular = false,
+): boolean {
+  const { metricLabel, min, max } = options;
+  if (metricLabel?.rendered === 'off') return false;
+  const text = getFormattedMetricLabel(options);
+  const ends = isCircular ? [min, max].map((value) => getFormattedMetricLabel(options, value)) : [];
+  const style = sized(container.getCtx(), asStyle(metricLabel?.style), color, [text, ...ends], box);
+  return fit(container, text, style, box, place, text.length);
+}

@@ -1,0 +1,80 @@
+import { LinearGradientFill } from '../../plx/scene/gradientFill.ts';
+import { SolidFill } from '../../plx/scene/solidFill.ts';
+import { Stroke } from '../../plx/scene/stroke.ts';
+import type { Shape } from '../../plx/shapes/shape.ts';
+import { ColorUtils } from '../../plx/style/colorUtils.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import type { StyleOption } from '../axis/axisOptions.ts';
+import { getThreshold, getValThresholdIdx } from './gaugeData.ts';
+import type { GaugeOptions, GaugeThreshold, StatusMeterOptions } from './gaugeOptions.ts';
+
+export const asStyle = (style: StyleOption | undefined): CSSStyle =>
+  style instanceof CSSStyle ? style : new CSSStyle(style);
+
+export function getThresholdColor(
+  { _thresholdColors: colors = [], color }: GaugeOptions,
+  threshold: GaugeThreshold,
+  index: number,
+): string {
+  return threshold.color || (colors[index % colors.length] ?? color ?? '');
+}
+
+/** Where the thresholds themselves are on show, the indicator has to stand out from them. */
+const isColoredByThreshold = ({ thresholdDisplay = 'onIndicator' }: StatusMeterOptions) =>
+  thresholdDisplay === 'onIndicator';
+
+function currentThreshold(options: GaugeOptions): readonly [threshold: GaugeThreshold, index: number] | undefined {
+  const index = isColoredByThreshold(options) ? getValThresholdIdx(options) : undefined;
+  const threshold = getThreshold(options, index);
+  return threshold && index !== undefined ? [threshold, index] : undefined;
+}
+
+/** Of the indicator. */
+export function getColor(options: GaugeOptions): string {
+  const current = currentThreshold(options);
+  return current ? getThresholdColor(options, ...current) : (options.color ?? '');
+}
+
+export const getBorderColor = (options: GaugeOptions): string | undefined =>
+  currentThreshold(options)?.[0].borderColor || options.borderColor;
+
+export function setBorder(shape: Shape, color: string | null | undefined): void {
+  if (color) shape.setStroke(new Stroke(color));
+}
+
+export function setOwnLook(
+  shape: Shape,
+  { svgClassName, svgStyle }: { readonly svgClassName?: string; readonly svgStyle?: StyleOption } = {},
+): void {
+  if (svgClassName) shape.setClassName(svgClassName);
+  if (svgStyle)
+    shape.setStyle(typeof svgStyle === 'object' && !(svgStyle instanceof CSSStyle) ? svgStyle : readStyle(svgStyle));
+}
+
+const readStyle = (style: CSSStyle | string) => CSSStyle.cssStringToObject(style.toString());
+
+type Shade = readonly [saturation: number, lightness: number];
+
+const shades = {
+  indicator: [
+    [-0.09, 0.04],
+    [-0.04, -0.05],
+  ],
+  plotArea: [
+    [-0.04, -0.05],
+    [-0.09, 0.04],
+  ],
+} as const satisfies Record<string, readonly [Shade, Shade]>;
+
+/** A slight gradient across a bar. Colours that only the browser knows stay plain. */
+export function getBarFill(
+  { visualEffects, orientation }: StatusMeterOptions,
+  color: string,
+  part: keyof typeof shades,
+): SolidFill | LinearGradientFill {
+  const [first, last] = shades[part].map(([saturation, lightness]) =>
+    ColorUtils.adjustHSL(color, 0, saturation, lightness),
+  );
+  if (visualEffects === 'none' || !first || !last || first === last) return new SolidFill(color);
+  return new LinearGradientFill(orientation === 'vertical' ? 0 : 270, [first, last], [1, 1], [0, 1]);
+}

@@ -1,0 +1,40 @@
+import { IntlNumberConverter } from '../../locale/numbers/intlNumberConverter.ts';
+import { LinearScaleAxisValueFormatter } from '../axis/valueFormatter.ts';
+import { getThreshold, getValThresholdIdx } from './gaugeData.ts';
+import type { GaugeOptions } from './gaugeOptions.ts';
+
+/** In English. An application replaces them by the option `translations`. */
+export const strings = {
+  componentName: 'Gauge',
+  labelDataVisualization: 'Data visualization',
+  labelAndValue: '{0}: {1}',
+  labelNoData: 'No data to display',
+} as const;
+
+// Shared by all gauges of a page: they follow the locale by themselves.
+const percent = new IntlNumberConverter({ style: 'percent', maximumFractionDigits: 0 });
+const plain = new IntlNumberConverter({ maximumFractionDigits: 2 });
+
+/** From here on numbers are scaled: 12K. */
+const SCALED = 1000;
+
+/** The value as the gauge shows it. */
+export function getFormattedMetricLabel(
+  { min = 0, max = 100, metricLabel = {}, value: own }: GaugeOptions,
+  value = own ?? undefined,
+): string {
+  if (value === undefined || !Number.isFinite(value)) return '';
+  if (metricLabel.textType === 'percent') return percent.format(max > min ? (value - min) / (max - min) : 0);
+  const { scaling = 'auto' } = metricLabel;
+  if (scaling === 'none' || (scaling === 'auto' && Math.abs(value) < SCALED)) return plain.format(value);
+  return new LinearScaleAxisValueFormatter(value, value, 0, scaling, 'off').format(value);
+}
+
+/** What the application says of the value, or else of the gauge. */
+export function getDescription(options: GaugeOptions, value?: number): string | undefined {
+  const threshold = getThreshold(options, getValThresholdIdx(options, value));
+  return threshold?.shortDesc || options.shortDesc || undefined;
+}
+
+export const getTooltipString = (options: GaugeOptions): string =>
+  getDescription(options) ?? getFormattedMetricLabel(options);

@@ -1,0 +1,114 @@
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import { within } from './gaugeData.ts';
+
+export interface RingOptions {
+  /** In degrees against the clock, from three o'clock. */
+  readonly startAngle: number;
+  /** In degrees. */
+  readonly angleExtent: number;
+  /** Of the hole, as a part of the outer one. */
+  readonly innerRadius: number;
+  /** Whether the ring runs against the clock, from a start on the other side. */
+  readonly isMirrored: boolean;
+}
+
+export interface RingLayout {
+  readonly cx: number;
+  readonly cy: number;
+  readonly diameter: number;
+  readonly holeDiameter: number;
+  /** The room for texts in the hole. */
+  readonly textBox: Rectangle;
+}
+
+/** 0 is right, 1 down, 2 left, 3 up. */
+type Side = 0 | 1 | 2 | 3;
+
+/** How far the ring reaches to the right, down, to the left and up, as parts of its radius. */
+type Reach = [right: number, down: number, left: number, up: number];
+
+interface PartialRing {
+  readonly reach: Reach;
+  /** The side that is cut, where there is one. The ring then stands at the opposite side of its room. */
+  readonly cut?: Side;
+  /** What texts keep from the straight edges: in pixels, and as a part of the hole. */
+  readonly inset?: number;
+  readonly lift?: number;
+}
+
+const TEXT_WIDTH = 3 / 7;
+const TEXT_HEIGHT = 2.5 / 7;
+
+const turn = (degrees: number) => ((degrees % 360) + 360) % 360;
+
+const sideOf = (quarter: number): Side => (quarter === 1 || quarter === 2 || quarter === 3 ? quarter : 0);
+
+/** By quarters of the circle, clockwise from the lower right one. An end on a border belongs to the quarter before it. */
+function findQuarters(from: number, extent: number): readonly [start: Side, end: Side] {
+  const end = turn(from + extent) || 360;
+  return [sideOf(Math.floor(turn(from) / 90)), sideOf(Math.ceil(end / 90) - 1)];
+}
+
+/** What a part of a ring needs of the circle, so that it can be drawn larger. Undefined where the whole circle has to fit in. */
+function findPart(from: number, extent: number, { w, h }: Rectangle): PartialRing | undefined {
+  const [start, end] = findQuarters(from, extent);
+  const isLying = (side: number) => side % 2 === 1;
+  const next = (start + 1) % 4;
+  if (start === end && extent <= 90) {
+    const reach: Reach = [0, 0, 0, 0];
+    reach[start] = 1;
+    reach[next] = 1;
+    return { reach, inset: 1 };
+  }
+  if (end === next && extent <= 180) {
+    const missing = (start + 3) % 4;
+    const reach: Reach = [1, 1, 1, 1];
+    reach[missing] = 0;
+    return (isLying(missing) ? w > h : w < h) ? { reach, lift: 0.25 / 7 } : undefined;
+  }
+  if (start === (end + 1) % 4 && extent > 180) {
+    const towards = (angle: number) => Math.cos(((angle - start * 90) * Math.PI) / 180);
+    const reach: Reach = [1, 1, 1, 1];
+    reach[start] = Math.max(0, towards(from), towards(from + extent));
+    return (isLying(start) ? w > h : w < h) ? { reach, cut: start } : undefined;
+  }
+  return undefined;
+}
+
+/** Where along the free room the ring stands, from 0 to 1, for each side that can be cut. */
+const shareAcross = [0, 0.5, 1, 0.5] as const;
+const shareDown = [0.5, 0, 0.5, 1] as const;
+
+/** A part of a ring fills the room, as far as its shape allows; a whole one stands in the middle. */
+export function layOutRing(bounds: Rectangle, options: RingOptions): RingLayout {
+  const { startAngle, angleExtent, innerRadius, isMirrored } = options;
+  const extent = within(angleExtent, 0, 360);
+  const from = isMirrored ? startAngle - 180 - extent : -startAngle;
+  const { x, y, w, h } = bounds;
+  const part = extent < 360 ? findPart(from, extent, bounds) : undefined;
+  const [right, down, left, up] = part?.reach ?? [1, 1, 1, 1];
+  const radius = Math.max(0, Math.min(w / (left + right), h / (up + down)));
+  const freeWidth = w - radius * (left + right);
+  const freeHeight = h - radius * (up + down);
+  const cx = x + freeWidth * (shareAcross[part?.cut ?? 1] ?? 0.5) + radius * left;
+  const cy = y + freeHeight * (shareDown[part?.cut ?? 0] ?? 0.5) + radius * up;
+  const hole = 2 * radius * innerRadius;
+  return { cx, cy, diameter: 2 * radius, holeDiameter: hole, textBox: findTextBox(cx, cy, hole, part) };
+}
+
+function findTextBox(cx: number, cy: number, hole: number, part: PartialRing | undefined): Rectangle {
+  const {
+    reach: [right, down, left, up],
+    inset = 0,
+    lift = 0,
+  } = part ?? { reach: [1, 1, 1, 1] };
+  const [width, height] = [hole * TEXT_WIDTH, hole * TEXT_HEIGHT];
+  const moveX = hole * lift * (right === 0 ? -1 : left === 0 ? 1 : 0);
+  const moveY = hole * lift * (down === 0 ? -1 : up === 0 ? 1 : 0);
+  return new Rectangle(
+    cx - width * left + moveX + inset,
+    cy - height * up + moveY + inset,
+    width * (left + right) - 2 * inset,
+    height * (up + down) - 2 * inset,
+  );
+}

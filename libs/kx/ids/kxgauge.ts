@@ -1,0 +1,1 @@
+export { KxStatusMeterGauge, type KxStatusMeterGaugeElement } from '../charts/elements/kxStatusMeterGauge.ts';
