@@ -116,6 +116,16 @@ it('says by touch what the nearest point of a line is worth, until the next fing
   expect(tip()?.style.visibility ?? 'hidden').toBe('hidden');
 });
 
+it('has a text for each item by touch, which tells what is selected', async () => {
+  Agent.setTouchDevice(true);
+  const translations = { stateSelected: 'chosen', stateUnselected: 'free' };
+  const chart = draw({ ...bars, selectionMode: 'single', translations });
+  const labelOf = () => barOf(chart, 'hot', 'Proposal').getAttribute('aria-label');
+  await expect.poll(labelOf).toMatch(/Hot.*Proposal.*40.*free|Proposal.*Hot.*40.*free/s);
+  mouse(barOf(chart, 'hot', 'Proposal'), 'click');
+  expect(labelOf()).toContain('chosen');
+});
+
 describe('the range on show', () => {
   const line: ChartOptions = {
     type: 'line',

@@ -150,7 +150,7 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
 
   /** Before only the axes and the plot area are drawn anew. The axes stay known, since the new ones keep to their sizes. */
   __cleanUpAxisAndPlotArea(): void {
-    this.EventManager?.hideHoverFeedback();
+    this.EventManager?.forgetItems();
     this.Peers = [];
     for (const axis of [this.xAxis, this.yAxis, this.y2Axis]) {
       axis?.removeFromParent();

@@ -7,6 +7,7 @@ import { OTHER_ID } from '../data/shares.ts';
 import { getHoverBehavior } from '../interactionOptions.ts';
 import { getHoverBehaviorDelay } from '../style/sizes.ts';
 import { ChartDropManager } from './chartDropManager.ts';
+import { LateLabels } from './lateLabels.ts';
 
 interface Drillable extends Peer {
   isDrillable(): boolean;
@@ -23,14 +24,27 @@ const isDrillable = (peer: Peer): peer is Drillable =>
 
 /** What the user does with a chart. */
 export class ChartEventManager extends ChartDropManager {
+  readonly labels = new LateLabels();
+
   hideHoverFeedback(): void {
     this.hideTooltip();
     this.dataCursor?.processEnd(true);
   }
 
+  /** Before the items go, with the whole picture or without the rest of it. */
+  forgetItems(): void {
+    this.hideHoverFeedback();
+    this.labels.clear();
+  }
+
+  override destroy(): void {
+    this.labels.clear();
+    super.destroy();
+  }
+
   /** Before the picture goes that the handlers and buttons belong to. */
   forgetPicture(): void {
-    this.hideHoverFeedback();
+    this.forgetItems();
     this.setPanZoomHandler(undefined);
     this.setMarqueeZoomHandler(undefined);
     this.setMarqueeSelectHandler(undefined);

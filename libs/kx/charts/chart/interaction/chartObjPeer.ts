@@ -11,6 +11,7 @@ import { ChartDataItem } from '../data/chartDataItem.ts';
 import { getDataItemId, getGroup, getNestedDataItemId, getSeries, getSeriesLabel, isNested } from '../data/items.ts';
 import { getCategories, isDataItemDrillable, isSeriesDrillable } from '../data/series.ts';
 import { type ItemShape, isItemShape } from '../shapes/itemShape.ts';
+import { ChartLineArea } from '../shapes/lineArea.ts';
 import { getColor, isSelectable } from '../style/colors.ts';
 import { getDatatip, getDatatipText } from '../tooltips/tooltips.ts';
 import { findNextNavigable } from './nextNavigable.ts';
@@ -27,6 +28,7 @@ export class ChartObjPeer implements ChartPeer {
   readonly #dataPos: PlotPoint | undefined;
   #isSelected = false;
   #isFocusShown = false;
+  #hasLabel = false;
 
   constructor(
     chart: Chart,
@@ -45,7 +47,8 @@ export class ChartObjPeer implements ChartPeer {
     const cursor = this.isDrillable() ? SelectionEffectUtils.getSelectingCursor() : undefined;
     for (const node of displayables) {
       if (cursor) node.setCursor(cursor);
-      node.setAriaRole('img');
+      // A line or an area is no picture of one thing.
+      if (!(node instanceof ChartLineArea)) node.setAriaRole('img');
     }
   }
 
@@ -62,6 +65,7 @@ export class ChartObjPeer implements ChartPeer {
     const peer = new ChartObjPeer(chart, [shape], series, group, item, dataPos);
     chart.registerObject(peer);
     chart.getEventManager()?.associate(shape, peer);
+    chart.getEventManager()?.labels.add(peer);
   }
 
   getChart(): Chart {
@@ -130,6 +134,7 @@ export class ChartObjPeer implements ChartPeer {
   setSelected(isSelected: boolean): void {
     this.#isSelected = isSelected;
     for (const shape of this.#getShapes()) shape.setSelected(isSelected);
+    if (this.#hasLabel) this.updateAriaLabel();
   }
 
   /** The first of two clicks that drill an item must not select it. */
@@ -191,6 +196,11 @@ export class ChartObjPeer implements ChartPeer {
     const text = getDatatipText(this.#chart, this.#series, this.#group, this.#item);
     const isNamedBySeries = text === undefined && this.#group < 0 && states.length > 0;
     return Displayable.generateAriaLabel(isNamedBySeries ? getSeriesLabel(this.#chart, this.#series) : text, states);
+  }
+
+  updateAriaLabel(): void {
+    this.#hasLabel = true;
+    for (const node of this.#displayables) node.setAriaProperty('label', this.getAriaLabel());
   }
 
   #getShapes(): readonly ItemShape[] {

@@ -116,6 +116,19 @@ describe('a mouse', () => {
     expect(completed('selection')).toMatchObject([{ selection: [{ group: 'one' }, { group: 'two' }] }]);
   });
 
+  it('selects what a dense chart leaves out, along with its neighbours', () => {
+    const items = Array.from({ length: 3000 }, (_, index) => index % 50);
+    const chart = draw({
+      type: 'line',
+      groups: items.map((_, index) => `Day ${index}`),
+      series: [{ id: 'a', items }],
+      selectionMode: 'multiple',
+    });
+    drag(chart, [0, 0], [0.9, 0.95]);
+    expect(chart.getChartObjPeers().length).toBeLessThan(1000);
+    expect(chart.getSelectionHandler()?.getSelectedCount()).toBeGreaterThan(2500);
+  });
+
   it('loses a marquee by Escape, and what it has selected', () => {
     const chart = draw(bars);
     mouse('mousedown', at(chart, [0.01, 0.01]));

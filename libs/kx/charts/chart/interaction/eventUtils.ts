@@ -9,6 +9,7 @@ import { getRefObj } from '../data/referenceObjects.ts';
 import type { SelectedItem } from '../data/selection.ts';
 import { getHiddenCategories } from '../data/series.ts';
 import { toPlotArea } from './axisBounds.ts';
+import { getFilteredChartObjPeers } from './filteredPeers.ts';
 
 export {
   adjustBounds,
@@ -41,12 +42,12 @@ export function getKeyboardNavigables(chart: Chart): readonly Peer[] {
   return chart.getChartObjPeers().filter((peer) => peer.isNavigable());
 }
 
-/** The items whose points lie in a marquee. */
+/** The items whose points lie in a marquee, also those that a dense chart leaves out. */
 export function getBoundedObjs(chart: Chart, area: MarqueeArea): readonly ChartPeer[] {
   const local = toPlotArea(chart, area);
   const isWithin = (pair: readonly [number, number] | undefined, at: number) =>
     !pair || (at >= Math.min(...pair) && at <= Math.max(...pair));
-  return chart.getChartObjPeers().filter((peer) => {
+  return [...chart.getChartObjPeers(), ...getFilteredChartObjPeers(chart)].filter((peer) => {
     const point = peer.getDataPosition?.() ?? peer.getKeyboardBoundingBox?.(chart.getPlotArea()).getCenter();
     return peer.getGroupIndex() >= 0 && point && isWithin(local.x, point.x) && isWithin(local.y, point.y);
   });
