@@ -174,6 +174,16 @@ describe('a moving pie', () => {
   });
 });
 
+it('tells screen readers of phones what each slice is worth', () => {
+  Agent.setTouchDevice(true);
+  draw({ ...products, selectionMode: 'single', selection: [{ series: 'Rooms', group: 'Sales' }] });
+  expect([...host.querySelectorAll('[role=img][aria-label]')].map((slice) => slice.ariaLabel)).toEqual([
+    'Series: Compressors; Value: 30; Share: 30.0%. Not selected, Opens details',
+    'Series: Other; Value: 20; Share: 20.0%. Not selected, Opens details',
+    'Series: Rooms; Value: 50; Share: 50.0%. Selected, Opens details',
+  ]);
+});
+
 it('is walked around by arrow keys', () => {
   const chart = draw(products);
   const press = (key: string, keyCode: number) =>
