@@ -165,6 +165,12 @@ it('Items that answer at once follow the finger, and leave taps to the browser',
   expect(finger('move', 70)).toBe(false);
   finger('cancel', 70);
   expect(heard).toEqual(['over 0', 'out 0', 'over 0', 'out 0', 'over 1', 'out 1']);
+  heard = [];
+  finger('start', 20);
+  finger('start', 70, 2);
+  finger('move', 10);
+  for (const id of [1, 2]) finger('end', 10, id);
+  expect(heard).toEqual(['over 0', 'out 0']);
 });
 
 it('Taps add items to the selection, and one beside them asks before it clears several', () => {

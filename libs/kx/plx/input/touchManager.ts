@@ -203,10 +203,13 @@ export class TouchManager implements TouchFollower {
     for (const touch of event.changedTouches) {
       this.#fingers.set(touch.identifier, new Finger(touch, SvgDocumentUtils.elementFromTouch(touch)));
     }
-    const fingers = [...this.#fingers.values()];
-    const areSeveralAtRest = fingers.length > 1 && !fingers.some(({ touchMoved }) => touchMoved);
-    if (areSeveralAtRest) this.resetTouchHold();
-    if (areSeveralAtRest || fingers.some(({ isHeld }) => isHeld)) event.blockTouchHold();
+    if (this.#fingers.size < 2) return;
+    // Several fingers mean a gesture, and no item.
+    this.resetTouchHold();
+    event.blockTouchHold();
+    for (const { touch, isHeld } of this.#fingers.values()) {
+      if (!isHeld) this.performAssociatedTouchEnd(touch, TouchManager.HOVER_TOUCH_KEY);
+    }
   }
 
   /** Ends whatever else the finger did. */
