@@ -1,6 +1,10 @@
 import type { Id, Peer } from '../../../plx/component/contract.ts';
+import type { Rectangle } from '../../../plx/geom/rectangle.ts';
 import type { MarqueeArea } from '../../../plx/input/eventFactory.ts';
+import type { Container } from '../../../plx/scene/container.ts';
+import { Rect } from '../../../plx/shapes/rect.ts';
 import type { LegendItem, LegendSection } from '../../legend/legendOptions.ts';
+import { plotAreaBackground } from '../cacheKeys.ts';
 import type { Chart } from '../chart.ts';
 import { isPie } from '../chartTypes.ts';
 import type { ChartPeer } from '../contract.ts';
@@ -35,6 +39,14 @@ export function setVisibility(chart: Chart, category: string, visibility: 'hidde
   const { sections } = chart.getOptions().legend ?? {};
   for (const item of itemsOf(sections ?? [])) if (item.id === category) item.categoryVisibility = visibility;
   return sections !== undefined;
+}
+
+/** Shows that data can be dropped, in charts without a ground of their own under the axes. */
+export function addPlotAreaDnDBackground(chart: Chart, container: Container, { x, y, w, h }: Rectangle): void {
+  const background = new Rect(chart.getCtx(), x, y, w, h);
+  background.setInvisibleFill();
+  container.addChild(background);
+  chart.getCache().putToCache(plotAreaBackground, background);
 }
 
 export function getKeyboardNavigables(chart: Chart): readonly Peer[] {

@@ -174,6 +174,22 @@ describe('a moving pie', () => {
   });
 });
 
+it('shows that something can be dropped on it', () => {
+  const chart = draw({ ...products, dnd: { drop: { plotArea: { dataTypes: 'text/plain' } } } });
+  const dataTransfer = new DataTransfer();
+  dataTransfer.setData('text/plain', 'Tanks');
+  const { x, y } = sliceOf(chart, 'Rooms').getBoundingClientRect();
+  const drag = (type: string) =>
+    sliceOf(chart, 'Rooms').dispatchEvent(
+      new DragEvent(type, { bubbles: true, cancelable: true, dataTransfer, clientX: x + 5, clientY: y + 5 }),
+    );
+  drag('dragenter');
+  drag('dragover');
+  expect(host.querySelectorAll('.kx-active-drop')).toHaveLength(1);
+  drag('drop');
+  expect(host.querySelectorAll('.kx-active-drop')).toHaveLength(0);
+});
+
 it('tells screen readers of phones what each slice is worth', () => {
   Agent.setTouchDevice(true);
   draw({ ...products, selectionMode: 'single', selection: [{ series: 'Rooms', group: 'Sales' }] });

@@ -8,6 +8,7 @@ import { hasAxes, isFunnel, isOverview, isPie, isPyramid, isSpark } from '../cha
 import { hasInvalidData } from '../data/items.ts';
 import { getHighlightedCategories } from '../data/series.ts';
 import { renderFunnel, renderPyramid } from '../funnel/index.ts';
+import { addPlotAreaDnDBackground } from '../interaction/eventUtils.ts';
 import { render as renderAxes } from '../layout/axisLayout.ts';
 import { renderPie } from '../pie/renderPie.ts';
 import { renderPlotArea as renderPlotAreaOfAxes } from '../plot/plotArea.ts';
@@ -111,6 +112,7 @@ function adjustSpace(space: Rectangle): void {
 }
 
 function renderPlotArea(chart: Chart, container: Container, space: Rectangle): void {
+  if (!hasAxes(chart)) addPlotAreaDnDBackground(chart, container, space);
   if (hasAxes(chart)) {
     const plotArea = new Container(chart.getCtx());
     plotArea.setTranslate(space.x, space.y);
