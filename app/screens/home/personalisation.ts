@@ -1,15 +1,35 @@
 import { batch, observable } from 'kxs/kxobservable';
 import { logGesture } from '../../shell/userActionLog.ts';
-import { Constants } from '../../vocabulary/index.ts';
+import { Constants, type UserActionId } from '../../vocabulary/index.ts';
 import type { CardEntry } from './cardEntry.ts';
-import { readList, storeList, withKey } from './storedLists.ts';
+import { type ListName, readList, storeList, withKey } from './storedLists.ts';
 
 type Card = Pick<CardEntry, 'key'>;
 
+/** Where the choices for the cards of a page are kept, and what the log of usage calls them. */
+interface Keeping {
+  readonly hidden: ListName;
+  readonly order: ListName;
+  readonly hide: UserActionId;
+  readonly show: UserActionId;
+}
+
+const ofHomePage: Keeping = {
+  hidden: 'hiddenCards',
+  order: 'reorderedList',
+  hide: Constants.HOME_PAGE_HIDE_ACTION,
+  show: Constants.HOME_PAGE_SHOW_ACTION,
+};
+
 /** Which cards the user wants, and in which order. Changes count for good once they are stored. */
 export class Personalisation {
-  readonly hiddenCards = observable(readList('hiddenCards'));
-  readonly reorderedList = observable(readList('reorderedList'));
+  readonly hiddenCards;
+  readonly reorderedList;
+
+  constructor(private readonly keeping = ofHomePage) {
+    this.hiddenCards = observable(readList(keeping.hidden));
+    this.reorderedList = observable(readList(keeping.order));
+  }
 
   /** Cards that the user has never placed follow the others. */
   reorderHomePageCards<Entry extends Card>(cards: readonly Entry[]): readonly Entry[] {
@@ -22,7 +42,7 @@ export class Personalisation {
 
   toggle(card: Card): void {
     const isToHide = !this.isHidden(card);
-    logGesture(isToHide ? Constants.HOME_PAGE_HIDE_ACTION : Constants.HOME_PAGE_SHOW_ACTION);
+    logGesture(isToHide ? this.keeping.hide : this.keeping.show);
     this.hiddenCards.value = withKey(this.hiddenCards.value, card.key, isToHide);
   }
 
@@ -40,21 +60,21 @@ export class Personalisation {
   }
 
   store(cards: readonly Card[]): void {
-    storeList('hiddenCards', this.hiddenCards.value);
-    storeList('reorderedList', this.#orderWith(cards));
+    storeList(this.keeping.hidden, this.hiddenCards.value);
+    storeList(this.keeping.order, this.#orderWith(cards));
   }
 
   /** Back to what is stored. */
   revert(): void {
     batch(() => {
-      this.hiddenCards.value = readList('hiddenCards');
-      this.reorderedList.value = readList('reorderedList');
+      this.hiddenCards.value = readList(this.keeping.hidden);
+      this.reorderedList.value = readList(this.keeping.order);
     });
   }
 
   reset(): void {
-    storeList('hiddenCards', []);
-    storeList('reorderedList', []);
+    storeList(this.keeping.hidden, []);
+    storeList(this.keeping.order, []);
     this.revert();
   }
 

@@ -1,7 +1,7 @@
 import { services } from 'vkcore';
 
-/** What the page remembers of its cards, by their keys. "emptyCards": those for which the server last found nothing. */
-type ListName = 'hiddenCards' | 'reorderedList' | 'emptyCards';
+/** What pages remember of their cards, by their keys. "emptyCards": those for which the server last found nothing. */
+export type ListName = 'hiddenCards' | 'reorderedList' | 'emptyCards' | 'hiddenReports' | 'reorderedReports';
 
 const preferences = () => services.LocalStoreUserPreferencesProvider.getInstance();
 

@@ -1,0 +1,60 @@
+import { actions, log, type model, state, util } from 'vkcore';
+import { parseChartConfig } from '../../reports/chartConfig.ts';
+import { readCountedItems, toChartItems } from '../../reports/chartItems.ts';
+import { type ReportColumn, readColumns } from '../../reports/reportColumns.ts';
+import { isValues, type Values } from '../../templates/record.ts';
+
+export type ReportView = 'loading' | 'reportLoaded' | 'emptyReport' | 'error' | 'erroroffline';
+
+/** What there is to draw of a report. */
+export interface ReportFigures {
+  readonly items: readonly Values[];
+  /** What the report service tells of its columns, as it came. */
+  readonly metadata?: Values | undefined;
+  readonly columns: readonly ReportColumn[];
+}
+
+export const isOfSavedSearch = (report: model.Row): boolean => report.get('DatasourceType') === 'CRV_SAVED_SEARCH';
+
+function readAnswer(report: model.Row, answer: unknown): ReportFigures {
+  if (isOfSavedSearch(report)) return { items: readCountedItems(answer), columns: [] };
+  const { Rows, metadata } = isValues(answer) ? answer : {};
+  const columns = readColumns(metadata);
+  const config = parseChartConfig(report.get('ChartConfigData')) ?? {};
+  const rows = Array.isArray(Rows) ? Rows.filter(isValues) : [];
+  return { items: toChartItems(rows, columns, config), metadata: isValues(metadata) ? metadata : undefined, columns };
+}
+
+/** Fetches the figures of one report, and tells how that goes until the returned function is called. */
+export function fetchReport(
+  key: string,
+  report: model.Row,
+  filterExpressions: readonly string[],
+  tell: (view: ReportView, figures?: ReportFigures) => void,
+): () => void {
+  const path = String(report.get('DatasourceIdentifier'));
+  const fail = (error: unknown) => {
+    log.VKCoreLogger.getLogger().error('A report can not be shown: ', error);
+    tell(util.Utility.isOnline() ? 'error' : 'erroroffline');
+  };
+  const read = () => {
+    const { stage, data, error } = state.store.getState().bi[key] ?? {};
+    if (stage === 'failed') fail(error);
+    if (stage !== 'final') return;
+    try {
+      const figures = readAnswer(report, data);
+      tell(figures.items.length > 0 ? 'reportLoaded' : 'emptyReport', figures);
+    } catch (mismatch) {
+      fail(mismatch);
+    }
+  };
+  tell('loading');
+  const end = state.follow(({ bi }) => bi[key], read);
+  const chartConfig = String(report.get('ChartConfigData'));
+  const chartType = String(report.get('ChartType'));
+  const request = isOfSavedSearch(report)
+    ? actions.fetchSSReport(key, { biQuery: { path, chartConfig, chartType } })
+    : actions.fetchBIReport(key, { biQuery: { path, filterExpressions } });
+  void state.store.dispatch(request);
+  return end;
+}

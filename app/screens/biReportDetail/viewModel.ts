@@ -1,0 +1,200 @@
+import { Config } from 'kxs/kxconfig';
+import { Context } from 'kxs/kxcontext';
+import type { FilmStripPagingModel } from 'kxs/kxfilmstrip';
+import { batch, computed, observable } from 'kxs/kxobservable';
+import { model, services, util } from 'vkcore';
+import { parseEnvironment } from '../../auth/userEnvironment.ts';
+import { list } from '../../i18n/list.ts';
+import { reports } from '../../i18n/reports.ts';
+import { translate } from '../../i18n/translate.ts';
+import { openWebLink } from '../../kestrix-composites/kx-vkm/shared/externalLinks.ts';
+import { getCurrentRow, handleNavigation, replaceCurrentRowInNavigationStack } from '../../navigation/actionHandler.ts';
+import { RecordScreen } from '../../records/recordScreen.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { findRecordFilter, toFilterExpression } from '../../reports/recordFilter.ts';
+import { type ConfiguredReport, findConfiguredReport, openedReports } from '../../reports/reportConfigs.ts';
+import { type DrillActionDetail, findDrilledPage, findDrilledRecords } from '../../reports/reportDrill.ts';
+import { followNetwork } from '../../shell/followNetwork.ts';
+import { VkRouter } from '../../shell/router.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { isValues, type Values } from '../../templates/record.ts';
+import { getTypeDefinition } from '../../userAccess/entityDetails.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { fetchReport, type ReportFigures, type ReportView } from './reportFetch.ts';
+import 'kxs/kxfilmstrip';
+import 'kxs/kxpagingcontrol';
+import '../../kestrix-composites/kx-vkm/bi-chart/index.ts';
+import '../../kestrix-composites/kx-vkm/error-info/index.ts';
+import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+import './styles.css';
+
+for (const root of [list, reports]) void Config.addStrings({ root });
+
+const { REPORT_CONFIG_RESOURCE_NAME, USER_ENVIRONMENT_DETAILS } = Constants;
+
+/** For the way back. */
+interface Kept {
+  /** The user has only come through here, on the way from a chart of the home page to its records. */
+  dummyNav: boolean;
+}
+
+const isDrill = (value: unknown): value is DrillActionDetail =>
+  isValues(value) &&
+  isValues(value.detail) &&
+  isValues(value.chartConfigData) &&
+  isValues(value.dataVisualizationConfig);
+
+async function findHost(): Promise<string | undefined> {
+  const preferences = await services.UserPreferencesProvider.getInstance().getPreferences([USER_ENVIRONMENT_DETAILS]);
+  return parseEnvironment(preferences?.[USER_ENVIRONMENT_DETAILS])?.hostUrl;
+}
+
+/** One report as a chart, between its neighbours in the list that the user came from. */
+export default class BiReportDetailViewModel extends RecordScreen<'biReportDetail', Kept> {
+  readonly translate = translate;
+  readonly currentRow = observable<model.Row | undefined>(undefined);
+  readonly currentView = observable<ReportView>('loading');
+  readonly listItemsObs = observable<readonly model.Row[]>([]);
+  readonly pagingModel = observable<FilmStripPagingModel | null>(null);
+  readonly slimHeaderProps = {
+    objectName: REPORT_CONFIG_RESOURCE_NAME,
+    primaryAction: { icon: 'chevron_left' },
+    title: translate('labels.BIREPORT'),
+  };
+
+  readonly #figures = observable<ReportFigures | undefined>(undefined);
+  /** With each answer another entry, and so another chart. */
+  readonly charts = computed(() => {
+    const [row, figures] = [this.currentRow.value, this.#figures.value];
+    if (!row || !figures || this.currentView.value !== 'reportLoaded') return [];
+    const props = { ...row.getCurrentValues(), objectResourceName: this.#resource };
+    return [{ props, item: figures.items, columns: figures.metadata }];
+  });
+
+  reportConfigs: readonly ConfiguredReport[] = [];
+  #visit: ScreenVisit | undefined;
+  #page: HTMLElement | undefined;
+  #endFetch = () => {};
+
+  readonly back = (): void => handleNavigation(Constants.NAVIGATION_ACTION_BACK);
+  readonly tryAgain = (): void => this.#showReport();
+
+  protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
+    this.#visit = visit;
+    this.#page = page;
+    const { reportDrillObject, dummyNav } = this.routerState;
+    if (dummyNav || isDrill(reportDrillObject)) {
+      await VkRouter.getInstance().settled;
+      if (visit.isOver) return;
+      this.routerState.dummyNav = true;
+      // What leads to no screen of the app leaves the user where they were.
+      if (dummyNav || !isDrill(reportDrillObject) || !(await this.#drill(reportDrillObject))) this.back();
+      return;
+    }
+    const row = this.routerState.rowObject ?? getCurrentRow();
+    if (!row) throw new Error('No report was opened');
+    const { alternateKey = '' } = await getTypeDefinition(REPORT_CONFIG_RESOURCE_NAME);
+    if (visit.isOver) return;
+    visit.own(
+      () => this.#endFetch(),
+      followNetwork(() => util.Utility.isOnline() && this.currentView.peek() === 'erroroffline' && this.#showReport()),
+    );
+    const [rows, configs] = openedReports.peek() ?? [[row], []];
+    const current = getCurrentRow() ?? row;
+    const at = rows.findLastIndex((each) => String(each.get(alternateKey)) === String(current.get(alternateKey)));
+    batch(() => {
+      this.reportConfigs = configs;
+      this.listItemsObs.value = at < 0 ? [current] : rows;
+      this.currentRow.value = rows[at] ?? current;
+    });
+    this.#showReport();
+    await this.#followPaging(visit, Math.max(0, at));
+  }
+
+  readonly reportDrill = ({ detail }: CustomEvent<DrillActionDetail>): void => void this.#drill(detail);
+
+  nameOf(row: model.Row): string {
+    return String(row.get('ReportConfigName') ?? '');
+  }
+
+  async #followPaging(visit: ScreenVisit, reportIndex: number): Promise<void> {
+    const [strip, control] = [
+      this.#page?.querySelector('kx-film-strip'),
+      this.#page?.querySelector('kx-paging-control'),
+    ];
+    if (!strip || !control || this.listItemsObs.peek().length < 2) return;
+    await Context.getContext(strip).getBusyContext().whenReady();
+    if (visit.isOver) return;
+    strip.refresh();
+    await Context.getContext(strip).getBusyContext().whenReady();
+    const paging = strip.getPagingModel();
+    this.pagingModel.value = paging;
+    await Context.getContext(control).getBusyContext().whenReady();
+    if (visit.isOver) return;
+    await control.page(reportIndex);
+    if (visit.isOver) return;
+    const handlePage = () => this.handlePage(paging.getStartItemIndex());
+    paging.on('page', handlePage);
+    visit.own(() => paging.off('page', handlePage));
+  }
+
+  handlePage(index: number): void {
+    logGesture(Constants.BIREPORT_DETAIL_FILMSTRIP_PAGE_ACTION, this.routerState.objectName);
+    const row = this.listItemsObs.peek()[index];
+    if (!row || row === this.currentRow.peek()) return;
+    replaceCurrentRowInNavigationStack(row);
+    this.currentRow.value = row;
+    this.#showReport();
+  }
+
+  get #resource(): string | undefined {
+    return (
+      findConfiguredReport(this.reportConfigs, this.currentRow.peek())?.objectResource ??
+      this.routerState.objectResourceName
+    );
+  }
+
+  get #recordFilter() {
+    const { summaryRow } = this.routerState;
+    const record: Values | undefined = summaryRow instanceof model.Row ? summaryRow.getCurrentValues() : undefined;
+    return findRecordFilter(findConfiguredReport(this.reportConfigs, this.currentRow.peek()), record);
+  }
+
+  #showReport(): void {
+    const row = this.currentRow.peek();
+    if (!row || !this.#visit) return;
+    this.#endFetch();
+    const filter = this.#recordFilter;
+    const key = `${this.#visit.stateId}-${row.get('ReportConfigId')}`;
+    this.#endFetch = fetchReport(key, row, filter ? [toFilterExpression(filter)] : [], (view, figures) =>
+      batch(() => {
+        this.#figures.value = figures;
+        this.currentView.value = view;
+      }),
+    );
+  }
+
+  /** Whether a screen of the app comes. */
+  async #drill(drill: DrillActionDetail): Promise<boolean> {
+    const { NAVIGATION_ACTION_REPORT_LIST, BIREPORT_DETAIL_DRILL } = Constants;
+    const { parentObjectName, objectResourceName } = this.routerState;
+    const reportId = drill.dataVisualizationConfig.ReportConfigNumber;
+    const records = findDrilledRecords(drill, this.#resource ?? objectResourceName);
+    if (records) {
+      logGesture(BIREPORT_DETAIL_DRILL, REPORT_CONFIG_RESOURCE_NAME, { reportId });
+      const { objectName, reportObject } = records;
+      handleNavigation(NAVIGATION_ACTION_REPORT_LIST, objectName, this.currentRow.peek(), undefined, { reportObject });
+      return true;
+    }
+    const columns = this.#figures.peek()?.columns ?? [];
+    const page = findDrilledPage(drill, { host: await findHost(), columns, recordFilter: this.#recordFilter });
+    if (page) {
+      logGesture(BIREPORT_DETAIL_DRILL, REPORT_CONFIG_RESOURCE_NAME, {
+        reportId,
+        ...(parentObjectName && { parentObjectName }),
+      });
+      openWebLink(page);
+    }
+    return false;
+  }
+}

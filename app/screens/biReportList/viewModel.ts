@@ -1,0 +1,225 @@
+import { Config } from 'kxs/kxconfig';
+import { computed, observable } from 'kxs/kxobservable';
+import { model, services } from 'vkcore';
+import { home } from '../../i18n/home.ts';
+import { list as listTexts } from '../../i18n/list.ts';
+import { reports } from '../../i18n/reports.ts';
+import { translate } from '../../i18n/translate.ts';
+import type { MissingPanel } from '../../kestrix-composites/kx-vkm/list-state/index.ts';
+import { wordsOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
+import type { SearchActionDetail } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { collapseOffset, ListScroller, type ScrollPlace } from '../../records/listScroller.ts';
+import { RecordList } from '../../records/recordList.ts';
+import { RecordScreen } from '../../records/recordScreen.ts';
+import { listSource } from '../../records/rowSource.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import {
+  type ConfiguredReport,
+  findConfiguredReport,
+  getReportTemplate,
+  openedReports,
+  readConfiguredReports,
+  selectDrawnReports,
+} from '../../reports/reportConfigs.ts';
+import { announce } from '../../shell/accessibility.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { isValues, rowOf, type ShownRecord } from '../../templates/record.ts';
+import { keyOf, type TemplateItem } from '../../templates/templateItem.ts';
+import { getTypeDefinition } from '../../userAccess/entityDetails.ts';
+import { iconMapping } from '../../vocabulary/iconMapping.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { Personalisation } from '../home/personalisation.ts';
+import { PersonaliseView } from '../home/personaliseView.ts';
+import { foundSource } from '../picker/sources.ts';
+import '../../kestrix-composites/kx-vkm/error-info/index.ts';
+import '../../kestrix-composites/kx-vkm/list-state/index.ts';
+import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+import '../../records/recordList.css';
+import '../home/styles.css';
+import '../list/styles.css';
+import './styles.css';
+
+for (const root of [home, listTexts, reports]) void Config.addStrings({ root });
+
+const { REPORT_CONFIG_RESOURCE_NAME: objectName } = Constants;
+
+/** For the way back. */
+interface Kept {
+  left: { readonly topIndex: number; readonly searchText: string; readonly scroll: ScrollPlace | undefined };
+}
+
+/** A report as the user arranges it. */
+interface ListedReport {
+  readonly key: string;
+  readonly head: { readonly header: string; readonly icon: string | undefined };
+  readonly card: TemplateItem;
+}
+
+const searchWith = (reports: readonly ConfiguredReport[], keyName: string) => ({
+  objectName,
+  useElastic: false,
+  query: { name: [Constants.DEFAULT_QUERY], params: { [keyName]: reports.map(({ id }) => id).join(',') } },
+});
+
+/** The reports that the company has for the user, or for the page of the record that they come from. */
+export default class BiReportListViewModel extends RecordScreen<'biReportList', Kept> {
+  readonly translate = translate;
+  readonly searchResetFlag = observable(false);
+  readonly searchText = observable(this.routerState.left?.searchText ?? '');
+  readonly slimHeaderCollapsed = observable(false);
+  /** Those of a record are as its page has them. */
+  readonly isArrangeable = !this.routerState.summaryRow;
+
+  readonly choices = new Personalisation({
+    hidden: 'hiddenReports',
+    order: 'reorderedReports',
+    hide: Constants.BIREPORT_LIST_HIDE_ACTION,
+    show: Constants.BIREPORT_LIST_SHOW_ACTION,
+  });
+  readonly #list = observable<RecordList | undefined>(undefined);
+  readonly #hasReports = observable(true);
+  /** In the user's order, with the hidden ones. */
+  readonly reports = computed(() => {
+    const cards = (this.#list.value?.cards.items.value ?? []).map((card) => this.#describe(card));
+    return this.isArrangeable ? this.choices.reorderHomePageCards(cards) : cards;
+  });
+  readonly shownReports = computed(() =>
+    this.reports.value.filter((report) => !this.isArrangeable || !this.choices.isHidden(report)),
+  );
+  readonly personalise = new PersonaliseView<ListedReport>(this.choices, this.reports, {
+    title: 'labels.PERSONALIZE_LIST',
+    resetTitle: 'biReports.RESET_CONFIRM_TITLE',
+    resetText: 'biReports.RESET_CONFIRM_TEXT',
+    edit: Constants.BIREPORT_LIST_EDIT_ACTION,
+    reset: Constants.BIREPORT_LIST_RESET_ACTION,
+    resetConfirm: Constants.BIREPORT_LIST_RESET_ACTION_CONFIRM,
+    resetCancel: Constants.BIREPORT_LIST_RESET_ACTION_CANCEL,
+  });
+
+  readonly slimHeaderProps = {
+    objectName,
+    primaryAction: { icon: 'chevron_left' },
+    title: translate('labels.BIREPORTS'),
+  };
+  readonly otherActions = this.isArrangeable
+    ? [{ id: Constants.PERSONALIZE, value: Constants.PERSONALIZE, label: translate('labels.PERSONALIZE_LIST') }]
+    : [];
+
+  readonly status = computed(() => (this.#hasReports.value ? (this.#list.value?.status.value ?? 'loading') : 'empty'));
+  readonly loading = computed(
+    () => !this.renderState.value && this.status.value === 'loading' && this.reports.value.length === 0,
+  );
+  readonly missing = computed((): MissingPanel | undefined => {
+    const status = this.status.value;
+    if (this.renderState.value || status === 'failed') return { type: 'error', canRetry: true };
+    if (status === 'offline') return { type: 'erroroffline' };
+    if (status === 'loading' || this.shownReports.value.length > 0) return undefined;
+    return { type: this.searchText.value ? 'bireportnosearchresults' : 'bireportlistnoresults' };
+  });
+
+  #configuredReports: readonly ConfiguredReport[] = [];
+  /** As the company has them, which is how the next screen pages through them. */
+  #filteredRows: readonly model.Row[] = [];
+  #reportConfigKey = '';
+  #scroller: ListScroller | undefined;
+
+  readonly back = (): void => handleNavigation(Constants.NAVIGATION_ACTION_BACK);
+
+  readonly search = ({ detail }: CustomEvent<SearchActionDetail>): void => {
+    this.searchText.value = detail.searchText.trim();
+    if (this.searchText.peek()) logGesture(model.UserActionType.LIST_SEARCH_ACTION, objectName);
+    this.#list.peek()?.open(this.#findSource());
+  };
+
+  readonly onUserCustomizationLaunch = (): void => this.personalise.open();
+
+  readonly tryAgain = (): void => {
+    if (this.renderState.peek()) this._resetViewModel(this.currentStateId);
+    else this.#list.peek()?.tryAgain();
+  };
+
+  readonly gotoReportDetail = (_: Event, { data: { card } }: { readonly data: ListedReport }): void => {
+    const row = this.#list.peek()?.findRow(card.itemKey);
+    const reportMetadata = findConfiguredReport(this.#configuredReports, row);
+    if (!row || !reportMetadata) return;
+    const { summaryRow, parentObjectName } = this.routerState;
+    const isShown = (each: model.Row) =>
+      !this.isArrangeable || !this.choices.isHidden({ key: String(each.getPrimaryKeyValue()) });
+    openedReports.leave([this.#filteredRows.filter(isShown), this.#configuredReports]);
+    logGesture(Constants.BIREPORT_LIST_ITEM_SELECTION, objectName, {
+      reportId: reportMetadata.id,
+      ...(parentObjectName && { parentObjectName }),
+    });
+    const { NAVIGATION_ACTION_BIREPORT_DETAIL, BIREPORT_LIST_ITEM_ACTION } = Constants;
+    handleNavigation(NAVIGATION_ACTION_BIREPORT_DETAIL, objectName, row, BIREPORT_LIST_ITEM_ACTION, {
+      reportMetadata,
+      summaryRow,
+      ...(parentObjectName && { parentObjectName }),
+    });
+  };
+
+  protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
+    const { configuredReports: section, left } = this.routerState;
+    const [type, configs] = await Promise.all([
+      getTypeDefinition(objectName),
+      isValues(section)
+        ? section.reportConfigs
+        : services.BIReportDefinitionProvider.getInstance().getActiveLayoutBIReportConfigs(),
+    ]);
+    if (visit.isOver) return;
+    this.#reportConfigKey = type.alternateKey ?? '';
+    this.#configuredReports = readConfiguredReports(configs);
+    this.#hasReports.value = this.#configuredReports.length > 0;
+    if (!this.#hasReports.peek()) return;
+    const list = new RecordList({
+      stateId: visit.stateId,
+      objectName,
+      template: getReportTemplate(),
+      arrange: (records) => this.#select(records),
+    });
+    visit.own(
+      () => this.#scroller?.end(),
+      () => list.end(),
+      () => this.personalise.end(),
+    );
+    if (left) list.resume(this.#findSource(), left.topIndex);
+    else list.open(this.#findSource());
+    this.#list.value = list;
+    const container = page?.querySelector<HTMLElement>('#list-vertical-strip-container');
+    if (container) {
+      this.#scroller = new ListScroller(container, list, (offset) => {
+        this.slimHeaderCollapsed.value = offset > collapseOffset;
+      });
+      if (left?.scroll && list.status.peek() === 'filled') void this.#scroller.returnTo(left.scroll);
+    }
+    announce(translate('list.SHOWN', translate('labels.BIREPORTS')));
+  }
+
+  protected override close(): void {
+    const topIndex = this.#list.peek()?.currentTopItemIndex ?? 0;
+    this.routerState.left = { topIndex, searchText: this.searchText.peek(), scroll: this.#scroller?.place };
+  }
+
+  #findSource() {
+    const request = searchWith(this.#configuredReports, this.#reportConfigKey);
+    const text = this.searchText.peek();
+    const { currentStateId: stateId } = this;
+    return text ? foundSource(stateId, request, text) : listSource(stateId, request);
+  }
+
+  #select(records: readonly ShownRecord[]): readonly ShownRecord[] {
+    const rows = records.flatMap((record) => rowOf(record) ?? []);
+    this.#filteredRows = selectDrawnReports(rows, this.#configuredReports, this.#reportConfigKey);
+    return this.#filteredRows;
+  }
+
+  #describe(card: TemplateItem): ListedReport {
+    const row = this.#filteredRows.find((each) => String(each.getPrimaryKeyValue()) === keyOf(card));
+    const icon = iconMapping.dataVisualizationConfigs.ChartType[String(row?.get('ChartType')).toLowerCase()];
+    return { key: keyOf(card), head: { header: String(row?.get('ReportConfigName') ?? ''), icon }, card };
+  }
+
+  readonly typeOf = ({ card: { primaryItem } }: ListedReport): string =>
+    primaryItem ? String(wordsOf(primaryItem)) : '';
+}
