@@ -3,7 +3,7 @@ import { bot, log, state } from 'vkcore';
 import type { BotMessageItem, BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
 import { type Answer, describeAnswer } from './answers.ts';
 import { constructHomeCard } from './homeEntry.ts';
-import { findOpenFrom } from './openQuestion.ts';
+import { findOpenFrom, rememberFirstVisit } from './openQuestion.ts';
 import { makeRecordEntry, type RecordEntry } from './recordEntry.ts';
 import { getTranslatedText } from './texts.ts';
 import { handleTipMessages } from './tips.ts';
@@ -33,6 +33,7 @@ export class ChatEntries {
   #hasEnded = false;
 
   constructor(private readonly stateId = 'chatbot') {
+    rememberFirstVisit();
     this.#stopFollowing = state.follow(
       ({ row }) => row,
       () => void this.refreshCards(),
@@ -52,6 +53,8 @@ export class ChatEntries {
 
   /** Records were changed by a tap on their cards. */
   async refreshCards(): Promise<void> {
+    // A save that was refused is taken back a moment after the store has heard of it.
+    await new Promise((resolve) => setTimeout(resolve));
     for (const { cards } of await Promise.all(this.#built.values())) if (!this.#hasEnded) cards?.refresh();
   }
 

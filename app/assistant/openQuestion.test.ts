@@ -25,11 +25,12 @@ test.each([
   ['', 0],
 ])('in "%s", messages are open from %i on', (talk, from) => {
   const messages = talk.split(' ').flatMap((kind) => (kind ? [Object.assign(new bot.BotMessage(), kinds[kind])] : []));
-  expect(findOpenFrom(messages, true, false)).toBe(from);
-  expect(findOpenFrom(messages, false, false)).toBe(messages.length);
+  expect(findOpenFrom(messages, 0, false)).toBe(from);
+  // After a restart nobody remembers what was asked.
+  expect(findOpenFrom(messages, Number(bot.newMessageId()), false)).toBe(messages.length);
 });
 
 test('a button that failed can be pressed again while its question waits', () => {
   const messages = ['user', 'bot', 'user', 'error'].map((kind) => Object.assign(new bot.BotMessage(), kinds[kind]));
-  expect(findOpenFrom(messages, true, true)).toBe(1);
+  expect(findOpenFrom(messages, 0, true)).toBe(1);
 });

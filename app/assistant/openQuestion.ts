@@ -1,12 +1,14 @@
-import { bot } from 'vkcore';
+import { bot, Runtime } from 'vkcore';
+
+/** When the user first opened the chat since the app began. The core has forgotten what was asked before. */
+class FirstVisit {
+  readonly id = Number(bot.newMessageId());
+}
+
+/** To be called before the chat shows anything. */
+export const rememberFirstVisit = (): number => Runtime.current.getOfUser(FirstVisit).id;
 
 const isAsked = (): boolean => bot.BotConversationHandler.getInstance().isInConversation();
-
-/** The core still knows what the last answer was about. It forgets that when the app ends. */
-const isRemembered = (): boolean =>
-  isAsked() ||
-  bot.BotMultiRowContextHandler.getInstance().getContext() !== undefined ||
-  bot.BotContextManager.getInstance().getContext() !== undefined;
 
 /**
  * Where the messages begin whose buttons and cards still answer the assistant: those since the user last said something. A
@@ -14,20 +16,20 @@ const isRemembered = (): boolean =>
  */
 export function findOpenFrom(
   messages: readonly bot.BotMessage[],
-  isKnown = isRemembered(),
+  firstVisit = rememberFirstVisit(),
   isWaiting = isAsked(),
 ): number {
-  if (!isKnown) return messages.length;
   let end = messages.length;
   while (isWaiting && messages[end - 1]?.errorCode) {
     end--;
     while (end > 0 && !messages[end - 1]?.isBot) end--;
   }
   let from = end;
-  while (messages[from - 1]?.isBot) {
+  for (let message = messages[from - 1]; message?.isBot; message = messages[from - 1]) {
+    if (Number(message.id) <= firstVisit) break;
     from--;
     // A form has been left: what was asked before it is over.
-    if (messages[from]?.userAction?.type === bot.BotUserActionType.MESSAGE) break;
+    if (message.userAction?.type === bot.BotUserActionType.MESSAGE) break;
   }
   return from;
 }

@@ -119,11 +119,9 @@ export function getCancelCreatePrompt(action: bot.ConfirmCancelUserAction, label
   };
 }
 
-const dateTypes: readonly (string | undefined)[] = ['date', 'datetime', 'dateTime'];
-
 function showValue({ value, type, isLov, lovMeaning }: bot.ConfirmedField): unknown {
   if (isLov && type !== 'boolean') return lovMeaning ?? value;
-  return dateTypes.includes(type) ? getFormattedItemValue(type ?? '', value) : value;
+  return getFormattedItemValue(type ?? '', value);
 }
 
 /** A line of its own that only separates others. */

@@ -31,7 +31,8 @@ export async function isAttachmentDisabled(objectName: string): Promise<boolean>
 
 async function findTip({ child, resourceName, userAction, showTip = '' }: bot.BotMessage): Promise<Said | undefined> {
   const outcome = userAction instanceof bot.MessageUserAction ? userAction.message?.toLowerCase() : undefined;
-  if (child === 'Attachments' && outcome === Constants.CREATE_SAVE) return { options: [attach('Attach Another')] };
+  const isFile = child?.toLowerCase().startsWith('attachment');
+  if (isFile && outcome === Constants.CREATE_SAVE) return { options: [attach('Attach Another')] };
   const isCreated = outcome === Constants.CREATE_ISSUED.toLowerCase();
   if (resourceName && isCreated && !(await isAttachmentDisabled(resourceName))) {
     const type = (await services.MetadataProvider.getInstance()).findType(resourceName);

@@ -115,7 +115,11 @@ async function handleInitiateFollowUp(payload: BotPostbackPayload): Result {
 }
 
 async function handleInitiatAttachFile(payload: BotPostbackPayload): Result {
-  const matches = [match(BotEntity.VK_STANDARD_CHILD, 'attach', 'Attachment', 0), match('STOPWORDS', 'a', 'a', 7)];
+  const matches = [
+    match(BotEntity.VK_STANDARD_CHILD, 'attach', 'Attachment', 0),
+    match(BotEntity.STOPWORDS_ENTITY, 'a', 'a', 7),
+    match(BotEntity.STOPWORDS_ENTITY, 'file', 'file', 9),
+  ];
   return process(asSaid(textIn(payload, 'query') || 'attach a file', matches, 'Attach File'));
 }
 

@@ -12,6 +12,7 @@ const {
   VK_CUSTOM_FIELDS,
   VK_STANDARD_CHILD,
   REQUEST_TYPE_ENTITY,
+  VK_EMAILFIELDS,
 } = BotEntity;
 
 type Asked = Pick<
@@ -54,7 +55,7 @@ export function filterAllQuery(answer: IBotResponse, request: Asked): string {
   );
   words = filterAllResourceNameFromQuery(words, answer, request);
   words = filterRequestedFieldsFromQuery(words, request, answer);
-  words = removePhrases(words, originalsOf(answer, REQUEST_TYPE_ENTITY, VK_STANDARD_CHILD));
+  words = removePhrases(words, originalsOf(answer, REQUEST_TYPE_ENTITY, VK_STANDARD_CHILD, VK_EMAILFIELDS));
   words = removeAllStopWords(entities, removeChildNameFromQuery(words, request));
   // What has become a condition is looked for by that, not by its words.
   const asConditions = ['DATE', 'TIME', 'DURATION', 'NUMBER', BotEntity.VK_OPERATORS];

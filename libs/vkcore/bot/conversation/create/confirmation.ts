@@ -75,6 +75,8 @@ export async function handleConfirmCommitCreateYesResponse(pending: BotConversat
   const handler = creating();
   handler.scriptOutcomeMessages = undefined;
   const result = await commitRow(row, resource, child);
+  // "Attach a file" and "add a note" go on with it.
+  BotContextManager.getInstance().setContextByResponse(result, request);
   const message = new MessageUserAction(MESSAGE);
   message.message = 'Create issued';
   if (handler.scriptOutcomeMessages) message.scriptOutcomeMessages = handler.scriptOutcomeMessages;
