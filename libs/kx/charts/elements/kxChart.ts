@@ -134,6 +134,11 @@ export class KxChart extends PlxBaseComponent<ChartOptions, Chart> {
     });
   }
 
+  protected override _IsDraggable(): boolean {
+    const dnd = this.store.read('dnd');
+    return isPlainRecord(dnd) && isPlainRecord(dnd.drag) && Object.keys(dnd.drag).length > 0;
+  }
+
   /** The rows name their series and groups; the chart wants the items of each series, group by group. */
   protected override _ProcessTemplates(
     dataProperty: string,

@@ -1,3 +1,4 @@
+import { Stroke } from '../../../plx/scene/stroke.ts';
 import { Rect } from '../../../plx/shapes/rect.ts';
 import type { Shape } from '../../../plx/shapes/shape.ts';
 import { Agent } from '../../../plx/util/agent.ts';
@@ -22,5 +23,7 @@ export function addTouchArea(chart: ChartView, shape: Shape, { x, y }: PlotPoint
   if (!Agent.isTouchDevice() || size >= touchSize) return;
   const area = new Rect(chart.getCtx(), x - touchSize / 2, y - touchSize / 2, touchSize, touchSize);
   area.setInvisibleFill();
+  // Else it would have the border that markers take from the node around them.
+  area.setStroke(new Stroke('none'));
   shape.addChild(area);
 }
