@@ -178,6 +178,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
 
   override destroy(): void {
     this.#firstInput.abort();
+    this.#next = undefined;
     super.destroy();
   }
 
@@ -223,8 +224,9 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     if (this.#next) this.#next.shapes = [...this.#next.shapes, shape];
   }
 
-  protected getPicture(): Container | undefined {
-    return this.#picture?.node;
+  /** Whether a picture is still wanted that has waited for something. */
+  protected IsDrawing(node: Container): boolean {
+    return this.#next?.node === node;
   }
 
   protected CreateEventManager(): GaugeEventManager {

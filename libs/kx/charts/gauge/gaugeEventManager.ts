@@ -60,7 +60,7 @@ export class GaugeEventManager<Component extends Gauge = Gauge> extends EventMan
 
   protected override OnMouseDown(event: ToolkitMouseEvent): void {
     if (!this.gauge.IsInteractive() || event.button !== 0) {
-      super.OnMouseDown(event);
+      this.StartPress(event);
       return;
     }
     this.IsMouseEditing = true;
@@ -71,6 +71,11 @@ export class GaugeEventManager<Component extends Gauge = Gauge> extends EventMan
     event.preventDefault();
     // The browser gives the focus only where nobody prevents the default.
     this.getCtx().getContainer().focus({ preventScroll: true });
+  }
+
+  /** What a press does that doesn't begin to drag the value. */
+  protected StartPress(event: ToolkitMouseEvent): void {
+    super.OnMouseDown(event);
   }
 
   protected override OnMouseMove(event: ToolkitMouseEvent): void {

@@ -1,0 +1,86 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { useTestPage } from '../../testing/testPage.ts';
+import 'kxs/kxgauge';
+
+const page = useTestPage();
+
+afterEach(() => vi.restoreAllMocks());
+
+const mouse = (node: EventTarget | null | undefined, type: string, clientX: number, clientY: number) =>
+  node?.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, clientX, clientY }));
+
+const key = (element: HTMLElement, name: string, keyCode: number) =>
+  element.dispatchEvent(new KeyboardEvent('keydown', { key: name, keyCode, bubbles: true, cancelable: true }));
+
+const overlayOf = (element: HTMLElement) => [...element.querySelectorAll('rect')].at(-1);
+
+it('a ring has the colour of the threshold in which its value lies, and says what it shows', async () => {
+  const thresholds = [{ max: 67, color: 'teal' }, { color: 'red' }, { max: 27, color: 'navy' }];
+  const gauge = await page.show('<kx-status-meter-gauge></kx-status-meter-gauge>', {
+    value: 27,
+    orientation: 'circular',
+    thresholds,
+    metricLabel: { rendered: 'on', textType: 'percent' },
+  });
+  const fills = () => [...gauge.querySelectorAll('path')].map((path) => path.getAttribute('fill'));
+  expect(fills()).toEqual([expect.stringContaining('--sky-2'), 'navy']);
+  expect(gauge.querySelector('text')?.textContent).toBe('27%');
+  expect([gauge.getAttribute('role'), gauge.ariaLabel]).toEqual(['img', 'Data visualization: Gauge. 27%']);
+  gauge.value = 28;
+  await page.settle();
+  expect(fills()[1]).toBe('teal');
+  gauge.value = null;
+  await page.settle();
+  expect(gauge.textContent).toBe('No data to display');
+});
+
+it('the text "false" lets the user set the value, by mouse and by keys', async () => {
+  const gauge = await page.show('<kx-status-meter-gauge readonly="false" value="40"></kx-status-meter-gauge>');
+  Object.assign(gauge.style, { width: '102px', height: '20px' });
+  await vi.waitFor(() => expect(overlayOf(gauge)?.getAttribute('width')).toBe('102'));
+  const { left, top } = gauge.getBoundingClientRect();
+  mouse(overlayOf(gauge), 'mousedown', left + 51, top + 5);
+  expect([gauge.value, gauge.transientValue]).toEqual([40, 50]);
+  // The button comes up outside, where the gauge itself hears nothing of it.
+  mouse(document, 'mousemove', left + 76, top + 90);
+  mouse(document, 'mouseup', left + 81, top + 90);
+  expect(gauge.value).toBeCloseTo(80);
+  mouse(document, 'mousemove', left + 20, top + 5);
+  expect(gauge.transientValue).toBeCloseTo(80);
+  key(gauge, 'ArrowUp', 38);
+  expect([gauge.value, gauge.transientValue]).toEqual([80, 81]);
+  key(gauge, 'Enter', 13);
+  expect(gauge.value).toBe(81);
+});
+
+it('stars show what a click would choose, and keep the choice', async () => {
+  const gauge = await page.show('<kx-rating-gauge value="1"></kx-rating-gauge>');
+  Object.assign(gauge.style, { width: '202px', height: '42px' });
+  gauge.dispatchEvent(new PointerEvent('pointerover'));
+  await vi.waitFor(() => expect(overlayOf(gauge)?.getAttribute('width')).toBe('202'));
+  const { left, top } = gauge.getBoundingClientRect();
+  mouse(overlayOf(gauge), 'mouseover', left + 95, top + 20);
+  expect([gauge.value, gauge.transientValue]).toEqual([1, 3]);
+  mouse(overlayOf(gauge), 'mouseout', 0, 0);
+  expect(gauge.transientValue).toBe(1);
+  mouse(overlayOf(gauge), 'mouseover', left + 130, top + 20);
+  mouse(overlayOf(gauge), 'mouseup', left + 130, top + 20);
+  expect([gauge.value, gauge.changed]).toEqual([4, true]);
+});
+
+it('a picture that can not be loaded keeps nobody waiting', async () => {
+  const gauge = await page.show('<kx-rating-gauge></kx-rating-gauge>', {
+    value: 2,
+    selectedState: { source: 'data:image/png;base64,AAAA' },
+  });
+  expect(await page.settle()).toBe(true);
+  expect(gauge.querySelector('image')).toBeNull();
+});
+
+it('a lamp has the colour of its threshold', async () => {
+  const lamp = await page.show('<kx-led-gauge></kx-led-gauge>', {
+    value: 90,
+    thresholds: [{ max: 50, color: 'green' }, { color: 'red' }],
+  });
+  expect(lamp.querySelector('circle')?.getAttribute('fill')).toBe('red');
+});

@@ -1,0 +1,30 @@
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { RatingOptions } from './ratingOptions.ts';
+
+export interface RatingLayout {
+  readonly shapeWidth: number;
+  readonly shapeHeight: number;
+  /** Around the whole row or column. */
+  readonly bounds: Rectangle;
+}
+
+/** `ratio` is that of width to height of each shape. */
+export function layOutRating(
+  { max = 5, orientation, size, preserveAspectRatio, __layout }: RatingOptions,
+  width: number,
+  height: number,
+  ratio = 1,
+): RatingLayout {
+  const gap = size === 'fit' ? (__layout?.outerGap ?? 0) : 0;
+  const [roomX, roomY] = [Math.max(0, width - 2 * gap), Math.max(0, height - 2 * gap)];
+  const isUpright = orientation === 'vertical';
+  const [cellWidth, cellHeight] = isUpright ? [roomX, roomY / max] : [roomX / max, roomY];
+  const isStretched = preserveAspectRatio === 'none';
+  const shapeWidth = isStretched ? cellWidth : Math.min(cellWidth, cellHeight * ratio);
+  const shapeHeight = isStretched ? cellHeight : shapeWidth / ratio;
+  const length = (isUpright ? shapeHeight : shapeWidth) * max;
+  const bounds = isUpright
+    ? new Rectangle(gap, (height - length) / 2, roomX, length)
+    : new Rectangle((width - length) / 2, gap, length, roomY);
+  return { shapeWidth, shapeHeight, bounds };
+}
