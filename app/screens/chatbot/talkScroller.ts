@@ -6,10 +6,10 @@ const nearEnd = 48;
  * scrolled up stays where they read.
  */
 export class TalkScroller {
-  /** Pixels between what is seen and the end. */
+  /** Pixels between what is seen and the end, 0 when the end is to stay in sight. */
   #fromEnd: number;
-  /** Until the user scrolls, a place further up is kept, too: the talk is still being drawn. */
-  #isReturning: boolean;
+  /** Until somebody touches it, the talk scrolls by itself alone, as entries get their real heights. */
+  #isByHand = false;
   readonly #ended = new AbortController();
 
   /** The element scrolls, and holds all that can grow in its only child. */
@@ -18,24 +18,21 @@ export class TalkScroller {
     fromEnd = 0,
   ) {
     this.#fromEnd = fromEnd;
-    this.#isReturning = fromEnd > 0;
     const { signal } = this.#ended;
     const sizes = new ResizeObserver(() => this.#keep());
     for (const each of [element, ...element.children]) sizes.observe(each);
     signal.addEventListener('abort', () => sizes.disconnect());
-    const scrolledByHand = () => {
-      this.#isReturning = false;
-    };
+    const options = { passive: true, signal };
     for (const type of ['pointerdown', 'wheel', 'keydown']) {
-      element.addEventListener(type, scrolledByHand, { passive: true, signal });
+      element.addEventListener(
+        type,
+        () => {
+          this.#isByHand = true;
+        },
+        options,
+      );
     }
-    element.addEventListener(
-      'scroll',
-      () => {
-        if (!this.#isReturning) this.#fromEnd = this.#measure();
-      },
-      { passive: true, signal },
-    );
+    element.addEventListener('scroll', () => this.#measure(), options);
   }
 
   /** For the way back. */
@@ -44,7 +41,7 @@ export class TalkScroller {
   }
 
   toEnd(): void {
-    this.#isReturning = false;
+    this.#isByHand = false;
     this.#fromEnd = 0;
     this.#keep();
   }
@@ -53,13 +50,15 @@ export class TalkScroller {
     this.#ended.abort();
   }
 
-  #measure(): number {
+  #measure(): void {
+    if (!this.#isByHand) return;
     const { scrollHeight, scrollTop, clientHeight } = this.element;
-    return Math.max(0, scrollHeight - scrollTop - clientHeight);
+    const distance = scrollHeight - scrollTop - clientHeight;
+    this.#fromEnd = distance > nearEnd ? distance : 0;
   }
 
   #keep(): void {
-    if (!this.#isReturning && this.#fromEnd > nearEnd) return;
+    if (this.#isByHand && this.#fromEnd > 0) return;
     const { scrollHeight, clientHeight } = this.element;
     this.element.scrollTop = scrollHeight - clientHeight - this.#fromEnd;
   }

@@ -12,9 +12,11 @@ import {
   startBannerNotifications,
   stopBannerNotifications,
 } from '../../dialogs/dialogUtils.ts';
+import { translate } from '../../i18n/translate.ts';
 import type { BotMessageItem } from '../../kestrix-composites/kx-vkm/bot-message/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
+import { announce } from '../../shell/accessibility.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import type { ScreenParameters } from '../../shell/router.ts';
@@ -223,6 +225,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
     await Promise.all([loadICUbundles(), this.#readOut.prepare()]);
     if (visit.isOver) return;
     this.#words.value++;
+    announce(`${this.text('TBQ_HEADER')} ${translate('accessibility.page')}`);
     // Read once: from then on the store has all that is said.
     if (!getState().bot.messages?.data) await dispatch(bot.fetchBotMessages());
     if (visit.isOver) return;

@@ -1,0 +1,64 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { travel } from './support/journey.ts';
+import { acceptLicence, signIn } from './support/signIn.ts';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const talk = (page: Page) => page.getByRole('log', { name: 'Assistant' });
+const field = (page: Page) => page.getByRole('textbox', { name: 'Ask or tell me something' });
+
+async function openChat(page: Page): Promise<void> {
+  await signIn(page);
+  await button(page, 'Assistant').click();
+}
+
+/** Playwright waits until the field can be written in, which is when the assistant can be reached. */
+async function say(page: Page, text: string): Promise<void> {
+  await field(page).fill(text);
+  await field(page).press('Enter');
+}
+
+test('a salesperson finds records by talk, has a task written, and finds the talk again after a restart', () =>
+  travel(async ({ page, context, server }) => {
+    const written = () =>
+      server.requests.all.filter(
+        ({ method, path }) => method === 'POST' && /\/resources\/latest\/activities$/.test(path),
+      );
+
+    await page.goto('/');
+    await acceptLicence(page);
+    await openChat(page);
+    await talk(page).getByText('Niamh. Ask about your records').waitFor();
+
+    await say(page, 'Show me creamery accounts');
+    await page.getByRole('button', { name: 'Choice #2' }).click();
+    await talk(page).getByText('Here is the account.').waitFor();
+    await say(page, 'their opportunities');
+    await talk(page).getByText('I found 2 opportunities.').waitFor();
+
+    await context.setOffline(true);
+    await talk(page).getByText('You are offline.').waitFor();
+    expect(await field(page).isDisabled()).toBe(true);
+    await context.setOffline(false);
+
+    await say(page, 'Create a task');
+    await talk(page).getByText('Subject?').waitFor();
+    await say(page, 'Send the price list');
+    await talk(page).getByText('Shall I save it?').waitFor();
+    expect(written()).toEqual([]);
+    await button(page, 'Save').click();
+    await talk(page).getByText('The task is saved.').waitFor();
+
+    await page.reload();
+    await openChat(page);
+    await talk(page).getByText('The task is saved.').waitFor();
+    // What was said before asks for nothing any more.
+    await say(page, 'yes');
+    await talk(page).getByText('What is it about?').waitFor();
+    expect(written().map(({ body }) => body)).toEqual([expect.objectContaining({ Subject: 'Send the price list' })]);
+
+    await button(page, 'Back').click();
+    await button(page, 'Menu').click();
+    await page.getByRole('dialog', { name: 'Menu' }).getByRole('button', { name: 'Tasks' }).click();
+    await page.locator('.record-list').getByText('Send the price list').waitFor();
+  }));
