@@ -1,0 +1,110 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { bot, model, type Runtime } from 'vkcore';
+import type { BotMessageItem, BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
+import { createNavigationTracker } from '../navigation/navigationTracker.ts';
+import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
+import { VkRouter } from '../shell/router.ts';
+import { screenLoader } from '../shell/screens.ts';
+import { begunByAssistant } from '../templates/assistantHandover.ts';
+import type { Values } from '../templates/record.ts';
+import { ChatActions } from './chatActions.ts';
+
+class Plain {
+  dispose(): void {}
+}
+
+const Type = bot.BotUserActionType;
+let phone: SimulatedPhone;
+let runtime: Runtime;
+let router: VkRouter;
+let chat: ChatActions;
+let said: (readonly (string | undefined)[])[];
+let told: BotMessageItem[];
+
+beforeEach(async () => {
+  phone = new SimulatedPhone();
+  runtime = await startOffline(phone);
+  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  createNavigationTracker();
+  router = VkRouter.getInstance();
+  said = [];
+  told = [];
+  chat = new ChatActions({
+    stateId: 'chat',
+    say: (...words) => void said.push(words),
+    tell: (entry) => void told.push(entry),
+    stopReadOut: () => {},
+    keepScrollPosition: () => {},
+  });
+});
+afterEach(() => runtime.end());
+
+async function page(type: string, values: Values): Promise<model.CollectionOfRows> {
+  return Object.assign(new model.CollectionOfRows(), { rows: [await sampleRecord(type, values)] });
+}
+
+const answer = (facts: Partial<bot.BotMessage>) => Object.assign(new bot.BotMessage(), { isBot: true, ...facts });
+const event = <Detail>(detail: Detail) => new CustomEvent('tap', { detail });
+const place = () => router.getCurrentVisit();
+
+test('a tapped card says its number, and shows its name', async () => {
+  const rows = await page('accounts', { PartyId: 2, OrganizationName: 'Mallow Creamery' });
+  const tap = { itemKey: { name: 'PartyId', value: 2 }, related: { name: 'accounts' }, row: rows.rows[0] };
+  chat.gotoSummary(event({ ...tap, drillDown: false, index: 1 }));
+  chat.cardSelected(event({ ...tap, index: 2 }));
+  chat.gotoSummary(event({ ...tap, drillDown: false, index: -1 }));
+  expect(said).toEqual([
+    ['2', 'Mallow Creamery'],
+    ['2', 'Mallow Creamery'],
+  ]);
+});
+
+test('the phone is asked once to call, by the first number that there is', async () => {
+  const rows = await page('contacts', { PartyId: 3, WorkPhoneNumber: '', MobileNumber: '+353 87 1?x' });
+  const deviceAction = Object.assign(new bot.BotDeviceAction('CALL'), {
+    attributes: ['WorkPhoneNumber', 'MobileNumber'],
+  });
+  const call = answer({ resourceName: 'contacts', rows, deviceAction });
+  const notice = answer({ userAction: new bot.MessageUserAction(Type.DISPLAY_MESSAGE) });
+  for (const talk of [[call], [call, notice], [call]]) chat.actOnNewest(talk);
+  await expect.poll(() => phone.links.opened).toEqual(['tel:+353871%3F']);
+
+  // The chat is opened again, and then another person is called.
+  const reopened = new ChatActions(chat.chat);
+  reopened.actOnNewest([call]);
+  const other = await page('contacts', { MobileNumber: '112' });
+  reopened.actOnNewest([call, answer({ rows: other, deviceAction })]);
+  await expect.poll(() => phone.links.opened).toEqual(['tel:+353871%3F', 'tel:112']);
+});
+
+test.each([
+  [false, 'Note', undefined, 1],
+  [true, 'Note', 'note', 0],
+  [true, undefined, 'edit', 0],
+])('updatable: %s, child: %s. The form that opens is %s', async (UpdateFlag, child, state, errors) => {
+  const rows = await page('accounts', { PartyId: 2, UpdateFlag });
+  const userAction = Object.assign(new bot.CreateUserAction(Type.CREATE), { resource: 'accounts', child });
+  chat.actOnNewest([answer({ rows, userAction })]);
+  await expect.poll(() => place()?.name).toBe(state);
+  expect([told.length, begunByAssistant.peek()?.rows]).toEqual([errors, errors ? undefined : rows]);
+});
+
+test('buttons open a form, answer the assistant or say their words', async () => {
+  const post = vi.spyOn(bot.BotPostbackActionHandler, 'process').mockRejectedValue(new Error('offline'));
+  const rows = await page('tasks', { Subject: 'Call' });
+  const press = (option: BotOption) => chat.displayListSelected(event(option));
+  const payload = { type: 'confirmCreateAfterNoResponse', confirmResponse: false };
+  press({ label: 'Skip', type: 'skip' });
+  press({ label: 'No', type: 'confirmCreateAfterNoResponse', confirmResponse: false, payload });
+  await expect.poll(() => post.mock.calls).toEqual([[payload]]);
+  expect([said, place()]).toEqual([[['Skip', 'Skip']], undefined]);
+  press({ label: 'Form', type: 'confirmCreateAfterNoResponse', confirmResponse: true, resourceName: 'tasks', rows });
+  await expect.poll(() => place()?.name).toBe('edit');
+  expect(begunByAssistant.peek()).toEqual({
+    type: 'create',
+    formType: 'confirmCreateAfterNoResponse',
+    resource: 'tasks',
+    rows,
+  });
+});

@@ -1,0 +1,107 @@
+import { observable, observableArray } from 'kxs/kxobservable';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { model } from 'vkcore';
+import { loadSampleDefinition, sampleRow } from '../../../dev/cards/samples/sampleItems.ts';
+import { samplePeople } from '../../../dev/cards/samples/sampleRows.ts';
+import { hear, press, usePackPage } from '../packPage.ts';
+import type { BotMessageElement, BotMessageItem, RecordsPayload } from './index.ts';
+import './index.ts';
+
+const { show } = usePackPage();
+
+const draw = ({ type, data, drillDown }: BotMessageItem): Promise<BotMessageElement> =>
+  show('kx-vkm-bot-message', { payloadType: type, payload: data, drillDown });
+
+const textsIn = (element: Element, selector: string) =>
+  [...element.querySelectorAll(selector)].map(({ textContent }) => textContent?.trim());
+
+test.each([
+  [{ payload: 'yes', displayLabel: 'Save' }, 'Save'],
+  [{ payload: 'yes', displayLabel: '' }, 'yes'],
+])('the user’s %j reads "%s"', async (data, text) => {
+  expect(textsIn(await draw({ type: 'user', data }), '.bot-bubble')).toEqual([text]);
+});
+
+test('an answer has its text, its lines and its buttons, the ways out last', async () => {
+  const search = { label: 'Search instead', invertColor: true };
+  const scan = { label: 'Scan', displayType: 'action', icon: 'camera', invertColor: true } as const;
+  const mine = { label: 'My accounts', isSavedSearch: true, value: 'my' };
+  const isOpen = observable(true);
+  const displayList = [search, scan, mine];
+  const element = await draw({
+    type: 'header',
+    data: { payload: 'Which?', payloadList: ['a', '-', 'b'], displayList, isOpen },
+  });
+  expect(textsIn(element, '.bot-bubble:first-child, .bot-line')).toEqual(['Which?', 'a', 'b']);
+  expect([...element.querySelectorAll('button')].map(({ ariaLabel }) => ariaLabel)).toEqual([
+    'Scan',
+    'My accounts',
+    'Search instead',
+  ]);
+  const heard = hear(element, 'displayListSelection');
+  await press('My accounts');
+  expect(heard[0]?.[1]).toBe(mine);
+
+  isOpen.value = false;
+  await expect.poll(() => element.querySelectorAll('button:disabled').length).toBe(3);
+});
+
+test.each(['', 'notice'])('an entry of the kind "%s" without anything to show takes no room', async (payloadType) => {
+  const element = await show('kx-vkm-bot-message', { payloadType, payload: {} });
+  expect(element.offsetHeight).toBe(0);
+});
+
+async function people(facts: Partial<RecordsPayload> = {}): Promise<RecordsPayload> {
+  await loadSampleDefinition();
+  const rows = await Promise.all([7, 3, 2, 1, 4].map((Id) => sampleRow('contacts', { Id })));
+  const items = observableArray(samplePeople(4));
+  return {
+    items,
+    title: { name: 'contacts', label: 'Contacts' },
+    rows: Object.assign(new model.CollectionOfRows(), { rows }),
+    templateType: 'mstyle101',
+    ...facts,
+  };
+}
+
+const open = (element: Element, at: number) => element.querySelectorAll<HTMLElement>('.card-primary-item')[at]?.click();
+
+test('a card answers the question until that is answered, and opens its record from then on', async () => {
+  const isOpen = observable(true);
+  const element = await draw({ data: await people({ isOpen }), drillDown: false });
+  const heard = hear(element, 'itemSelection', 'cardSelection');
+  open(element, 1);
+  await page.getByRole('button', { name: '#3' }).click();
+  isOpen.value = false;
+  open(element, 0);
+  expect(heard).toEqual([
+    // Counted among all records of the message.
+    ['itemSelection', expect.objectContaining({ drillDown: false, index: 2 })],
+    ['cardSelection', expect.objectContaining({ index: 3 })],
+    ['itemSelection', expect.objectContaining({ drillDown: true, row: expect.any(model.Row) })],
+  ]);
+  await expect.poll(() => page.getByRole('button', { name: '#3' }).elements().length).toBe(0);
+});
+
+test('the items of a record are told with it', async () => {
+  await loadSampleDefinition();
+  const parentRow = await sampleRow('accounts', { PartyId: 5 });
+  const childProps = { name: 'Team', label: 'Sales team' };
+  const data = await people({
+    child: 'Team',
+    childProps,
+    parentRow,
+    resourceName: 'accounts',
+    templateType: 'mstyle131',
+  });
+  const element = await draw({ data, drillDown: true });
+  const heard = hear(element, 'itemSelection', 'showMore');
+  open(element, 0);
+  await press('Show all');
+  const facts = { isChild: 'Team', resourceName: 'accounts', parentRow, childProps };
+  expect(heard).toEqual([
+    ['itemSelection', expect.objectContaining(facts)],
+    ['showMore', expect.objectContaining({ ...facts, label: 'Sales team', rows: data.rows })],
+  ]);
+});
