@@ -29,7 +29,12 @@ export abstract class ChartDropManager extends ChartTouchManager {
 
   protected override OnDndDragStart(event: ToolkitDragEvent): void {
     super.OnDndDragStart(event);
-    if (!event.getNativeEvent().defaultPrevented) this.endDrag();
+    const dragged = this.DragSource?.getDragObject();
+    if (!dragged || event.getNativeEvent().defaultPrevented) return;
+    this.endDrag();
+    // The browser doesn't tell that the pointer leaves the item.
+    this.getSelectionHandler(dragged)?.processMouseOut(dragged);
+    this.ProcessRolloverEvent(event, dragged, false);
   }
 
   /** A line or an area is a series. All other shapes are items. */

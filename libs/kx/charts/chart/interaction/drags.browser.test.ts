@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Chart, type ChartOptions } from '../../../ids/kxchart-toolkit.ts';
 import { Agent, type ComponentEvent, Context } from '../../../ids/kxplx-toolkit.ts';
 import '../../elements/chart.css';
+import { plotAreaBackground } from '../cacheKeys.ts';
 
 const [WIDTH, HEIGHT] = [390, 260];
 const days = Array.from({ length: 100 }, (_, index) => `Day ${index}`);
@@ -139,6 +140,45 @@ describe('a mouse', () => {
     mouse('mousemove', at(chart, [0.9, 0.95]));
     expect([during, selected(), host.querySelector('.kx-plx-marquee')]).toEqual([2, 1, null]);
     expect(completed('selection')).toEqual([]);
+  });
+});
+
+describe('drag and drop', () => {
+  const TYPE = 'text/amounts';
+  const drop = { plotArea: { dataTypes: [TYPE] }, xAxis: { dataTypes: [TYPE] } };
+  const send = (type: string, place: ReturnType<typeof at>, dataTransfer: DataTransfer) => {
+    const target = document.elementFromPoint(place.clientX, place.clientY);
+    target?.dispatchEvent(new DragEvent(type, { ...place, dataTransfer, bubbles: true, cancelable: true }));
+  };
+
+  it.each([
+    { pressed: 'four', groups: ['three', 'four'] },
+    { pressed: 'one', groups: ['one'] },
+  ])('takes along what is selected only with one of these items: $pressed', ({ pressed, groups }) => {
+    const selection = ['three', 'four'].map((group) => ({ series: 'amount', group }));
+    const chart = draw({ ...bars, selection, dnd: { drag: { items: { dataTypes: [TYPE] } } } });
+    const bar = chart.getChartObjPeers().find((peer) => peer.getGroup() === pressed);
+    const { left, top, width, height } = bar?.getTargetElem?.()?.getBoundingClientRect() ?? new DOMRect();
+    const place = { clientX: left + width / 2, clientY: top + height / 2 };
+    const transfer = new DataTransfer();
+    mouse('mousedown', place);
+    send('dragstart', place, transfer);
+    const taken: unknown = JSON.parse(transfer.getData(TYPE));
+    expect(taken).toEqual(groups.map((group) => expect.objectContaining({ group })));
+  });
+
+  it('shows where it would be dropped', () => {
+    const chart = draw({ ...bars, dnd: { drop } });
+    const transfer = new DataTransfer();
+    transfer.setData(TYPE, '[]');
+    const marked = () => host.querySelectorAll('.kx-active-drop').length;
+    const ground = () => chart.getCache().getFromCache(plotAreaBackground)?.getElem().classList;
+    send('dragover', at(chart, [0.5, 0.1]), transfer);
+    expect([marked(), ground()?.contains('kx-active-drop')]).toEqual([1, true]);
+    send('dragover', at(chart, [0.5, 1.05]), transfer);
+    expect([marked(), ground()?.contains('kx-active-drop')]).toEqual([1, false]);
+    send('drop', at(chart, [0.5, 1.05]), transfer);
+    expect(marked()).toBe(0);
   });
 });
 
