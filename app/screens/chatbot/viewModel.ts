@@ -1,6 +1,6 @@
 import type { ModuleViewModel } from 'kxs/kxmodule';
 import { computed, observable } from 'kxs/kxobservable';
-import { actions, bot, log, model, state, util } from 'vkcore';
+import { actions, bot, log, model, services, state, util } from 'vkcore';
 import { ChatActions } from '../../assistant/chatActions.ts';
 import { ChatEntries } from '../../assistant/chatEntries.ts';
 import { ReadOut } from '../../assistant/readOut.ts';
@@ -22,7 +22,6 @@ import { callPageElement } from '../../shell/pageElements.ts';
 import type { ScreenParameters } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { toldToAssistant } from '../../templates/assistantHandover.ts';
-import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { followKeyboard } from './keyboardRoom.ts';
 import { TalkScroller } from './talkScroller.ts';
@@ -306,7 +305,8 @@ export default class ChatbotViewModel implements ModuleViewModel {
   addWelcomeMessage(): void {
     const hour = new Date().getHours();
     const PART = greetedParts.find(([end]) => hour < end)?.[1] ?? 'evening';
-    const NAME = getUserInfo('PartyName')?.split(' ', 1)[0] || 'none';
+    const NAME =
+      services.UserSettingsProvider.getInstance().getLocalUserSettings()?.PartyName?.split(' ', 1)[0] || 'none';
     const payload = getTranslatedText('TBQ_WELCOME', { PART, NAME });
     this.welcomeMessages.value = [{ type: 'header', data: { payload, isBot: true } }];
   }

@@ -1,0 +1,59 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { bot, type Runtime, services, startCore, state } from 'vkcore';
+import type { BotMessageItem } from '../../kestrix-composites/kx-vkm/bot-message/index.ts';
+import { VkRouter } from '../../shell/router.ts';
+import { screenLoader } from '../../shell/screens.ts';
+import ChatbotViewModel from './viewModel.ts';
+
+let runtime: Runtime;
+let screen: ChatbotViewModel;
+
+class Plain {
+  dispose(): void {}
+}
+
+const textsOf = (entries: readonly BotMessageItem[]) =>
+  entries.map(({ data }) => ('displayLabel' in data && data.displayLabel) || ('payload' in data && data.payload));
+const shown = () => textsOf(screen.shownMessages.peek());
+
+beforeEach(async () => {
+  const phone = new SimulatedPhone();
+  phone.sockets.answer((socket) => socket.accept());
+  runtime = startCore(await phone.start());
+  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  vi.spyOn(services.AppSettingsProvider.prototype, 'getBotChannelIdAndServerUrl').mockResolvedValue({
+    serverUrl: 'assistant.test',
+    channelId: 'sales',
+  });
+  const router = VkRouter.getInstance();
+  await router.navigate('chatbot');
+  screen = new ChatbotViewModel({ router, localStore: router.localStore });
+  screen.connected();
+  await vi.waitFor(() => expect([screen.loading.peek(), screen.canWrite.peek()]).toEqual([false, true]));
+});
+
+afterEach(() => {
+  screen.disconnected();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  runtime.end();
+});
+
+function answer(text: string): bot.BotMessage {
+  const userAction = Object.assign(new bot.MessageUserAction(bot.BotUserActionType.DISPLAY_MESSAGE), {
+    message: 'choose_one',
+  });
+  return Object.assign(new bot.BotMessage(), { isBot: true, userAction, payload: { text } });
+}
+
+it('has a word for an answer that takes long, and still shows it when it comes', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  screen.submitMessage('`accounts` in `Cork`');
+  await vi.waitFor(() => expect(screen.waitingForResponse.peek()).toBe(true));
+  vi.advanceTimersByTime(30_000);
+  expect(screen.waitingForResponse.peek()).toBe(false);
+  expect(shown().slice(-2)).toEqual(['accounts` in `Cork`', expect.stringContaining('longer than usual')]);
+  state.store.dispatch(bot.addBotMessageSuccess(answer('Two of them.')));
+  await vi.waitFor(() => expect(shown().slice(-2)).toEqual(['accounts` in `Cork`', 'Two of them.']));
+});
