@@ -57,7 +57,9 @@ export class homeCardViewModel implements ViewModel<HomeCardProperties> {
 
   readonly selectCard = (): void => {
     const { noRecords, type } = this.card.value;
-    if (!noRecords && type !== 'lumafact') this.#raiseCardAction({ card: this.#cardSetting });
+    // A tap on a chart asks what a point is worth.
+    if (!noRecords && type !== 'lumafact' && type !== 'visualization')
+      this.#raiseCardAction({ card: this.#cardSetting });
   };
 
   readonly apptLink = (event: Event): void => {

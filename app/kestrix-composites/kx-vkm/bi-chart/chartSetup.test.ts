@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest';
+import { setUpChart } from './chartSetup.ts';
+
+const preferring = (effects: object) => ({ BiReportUserPref: { items: [{ VisualEffects: JSON.stringify(effects) }] } });
+const upright = { orientation: { paramValue: 'vertical' }, stacked: { paramValue: 'on' } };
+
+test.each([
+  ['CRV_BAR', {}, {}, { orientation: 'horizontal', stacked: 'off' }],
+  ['CRV_BAR', upright, {}, { orientation: 'vertical', stacked: 'on' }],
+  ['CRV_BAR', upright, preferring({}), { orientation: 'horizontal', stacked: 'off' }],
+  ['CRV_BAR', upright, { BiReportUserPref: { items: [{ VisualEffects: '{' }] } }, { orientation: 'vertical' }],
+  ['CRV_FUNNEL', {}, {}, { orientation: 'vertical' }],
+  ['CRV_DONUT', { innerRadius: { paramValue: '0.3' } }, {}, { innerRadius: 0.3 }],
+])('%s with %j looks as the user wants it, or else the company', (ChartType, config, preference, effects) => {
+  const values = { ChartType, ChartConfigData: JSON.stringify(config), ...preference };
+  expect(setUpChart(values, undefined)?.effects).toMatchObject(effects);
+});

@@ -1,0 +1,77 @@
+import { sampleSeed } from 'crm-server';
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { travel } from './support/journey.ts';
+import { patience } from './support/listPage.ts';
+import { acceptLicence, signIn } from './support/signIn.ts';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const press = (page: Page, name: string) => button(page, name).first().click();
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
+const bars = (page: Page) => page.locator('kx-vkm-bi-chart path[cursor="pointer"]');
+
+test('a salesperson opens a report, looks into its records, pages on, and is told what needs the line', patience, () =>
+  travel(async ({ page, context }) => {
+    await page.goto('/');
+    await acceptLicence(page);
+    await signIn(page);
+    await press(page, 'Menu');
+    await page.getByText('Reports', { exact: true }).last().click();
+    await page.getByRole('button', { name: 'Open pipeline by stage' }).click();
+    await bars(page).first().dblclick();
+    await heading(page, 'My open opportunities').waitFor();
+    await page.locator('.record-list kx-vkm-card').first().waitFor();
+    await press(page, 'Back');
+    await bars(page).first().waitFor();
+
+    await press(page, 'Next page');
+    await page.locator('.report-card', { hasText: 'Open leads by rank' }).locator('kx-vkm-bi-chart').waitFor();
+    await press(page, 'Back');
+    await context.setOffline(true);
+    await page.getByRole('button', { name: 'Open pipeline by stage' }).click();
+    await page.locator('.report-card kx-vkm-error-info').waitFor();
+    await context.setOffline(false);
+    await bars(page).first().waitFor();
+  }),
+);
+
+test('an administrator sees both charts on the home page, and comes back there from their records', patience, () =>
+  travel(
+    async ({ page, context }) => {
+      const [, administrator] = sampleSeed.users;
+      await page.goto('/');
+      await acceptLicence(page);
+      await signIn(page, administrator);
+      const charts = page.locator('.home-cards kx-vkm-bi-chart');
+      await charts.nth(1).waitFor({ state: 'attached' });
+
+      const chart = charts.first();
+      await chart.evaluate((element) => element.scrollIntoView({ block: 'center' }));
+      const place = async () => (await chart.boundingBox())?.y ?? 0;
+      const [before, box] = [await place(), await chart.boundingBox()];
+      if (!box) throw new Error('There is nothing to touch');
+      const screen = await context.newCDPSession(page);
+      const at = (y: number) => [{ x: box.x + box.width / 2, y }];
+      const middle = box.y + box.height / 2;
+      await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(middle) });
+      for (const way of [40, 80, 120, 160])
+        await screen.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(middle + way) });
+      await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+      await screen.detach();
+      await expect.poll(place).toBeGreaterThan(before + 50);
+
+      await bars(page).first().dblclick();
+      await heading(page, 'My open opportunities').waitFor();
+      await press(page, 'Back');
+      await charts.nth(1).waitFor({ state: 'attached' });
+
+      await press(page, 'Your numbers at a glance');
+      await page.getByRole('button', { name: 'Sales funnel' }).waitFor();
+      await context.setOffline(true);
+      await press(page, 'Back');
+      for (const id of [1001, 1002])
+        await page.getByText(`Report ${id} opens again as soon as you are back online`).waitFor();
+    },
+    { phone: { hasTouch: true } },
+  ),
+);
