@@ -24,6 +24,7 @@ async function drawGauges({ element }: Host): Promise<number> {
     Object.assign(gauge, {
       value,
       inert: true,
+      trackResize: 'off',
       orientation: 'circular',
       innerRadius: 0.81,
       metricLabel: { rendered: 'off' },

@@ -85,6 +85,6 @@ export function renderBar(
   // Nothing of it could be seen, but the next value grows from it.
   if (options.value !== options.min) container.addChild(indicator);
   for (const line of options.referenceLines ?? []) renderReferenceLine(container, options, line, layout, bounds);
-  renderBarTexts(container, options, layout, bounds, isRightToLeft);
+  renderBarTexts(container, options, layout, bounds, indicator, isRightToLeft);
   return { axis: layout.axis, indicator };
 }

@@ -1,16 +1,17 @@
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { Container } from '../../plx/scene/container.ts';
-import { ColorUtils } from '../../plx/style/colorUtils.ts';
+import type { Shape } from '../../plx/shapes/shape.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import type { HorizontalAlignment } from '../../plx/text/alignment.ts';
 import { MultilineText } from '../../plx/text/multilineText.ts';
 import { OutputText } from '../../plx/text/outputText.ts';
 import { TextUtils } from '../../plx/text/textUtils.ts';
 import { ResourceUtils } from '../../plx/util/resourceUtils.ts';
+import type { StyleOption } from '../axis/axisOptions.ts';
 import { type BarLayout, isPlotAreaShown } from './barLayout.ts';
-import { calcLabelFontSize, renderMetricLabel, type TextPlace } from './gaugeLabels.ts';
+import { calcLabelFontSize, renderMetricLabel, TEXT_COLOR, type TextPlace } from './gaugeLabels.ts';
 import type { MetricLabelPosition, StatusMeterOptions } from './gaugeOptions.ts';
-import { asStyle, getColor } from './gaugeStyle.ts';
+import { asStyle, getTextColorOn } from './gaugeStyle.ts';
 import { getFormattedMetricLabel } from './gaugeTexts.ts';
 
 const inside: readonly unknown[] = [
@@ -22,6 +23,14 @@ const inside: readonly unknown[] = [
 /** A lower bar gets texts of its own size. */
 const LEAST_HEIGHT = 18;
 const FONT_SIZE = '13px';
+
+/** How much of a bar's thickness a text on it takes. */
+const TEXT_SHARE = 0.6;
+
+const HALO = { stroke: 'var(--surface, #fff)', strokeWidth: '3px', strokeLinejoin: 'round', paintOrder: 'stroke' };
+
+const textStyleOf = (style: StyleOption | undefined): CSSStyle =>
+  new CSSStyle({ color: TEXT_COLOR }).merge(asStyle(style));
 
 const isMetricLabelShown = ({ metricLabel }: StatusMeterOptions) => metricLabel?.rendered === 'on';
 
@@ -50,7 +59,7 @@ const getEndText = (options: StatusMeterOptions) => {
 
 function writeBelow(container: Container, options: StatusMeterOptions, { x, y, w, h }: Rectangle): Rectangle {
   const context = container.getCtx();
-  const style = asStyle(options.metricLabel?.style).clone();
+  const style = textStyleOf(options.metricLabel?.style);
   const fifth = new Rectangle(x, y + 0.8 * h, w, 0.2 * h);
   if (!style.getFontSize()) {
     style.setStyle(CSSStyle.FONT_SIZE, TextUtils.getOptimalFontSize(context, getEndText(options), style, fifth));
@@ -72,7 +81,7 @@ function writeBeside(
   const context = container.getCtx();
   const { min = 0, max = 100, value } = options;
   const [text, first, last] = [value ?? undefined, min, max].map((at) => getFormattedMetricLabel(options, at));
-  const style = asStyle(options.metricLabel?.style).clone();
+  const style = textStyleOf(options.metricLabel?.style);
   if (!style.getFontSize()) {
     const texts = [text ?? '', first ?? '', last ?? ''];
     const size = h < LEAST_HEIGHT ? calcLabelFontSize(context, texts, style, new Rectangle(x, y, w, h)) : FONT_SIZE;
@@ -104,11 +113,12 @@ export function renderBarTexts(
   options: StatusMeterOptions,
   layout: BarLayout,
   bounds: Rectangle,
+  indicator: Shape,
   isRightToLeft: boolean,
 ): void {
   const hasValue = isMetricLabelShown(options) && !hasMetricLabelOutsidePlotArea(options);
   if (options.label?.text) renderLabel(container, options, bounds, hasValue, isRightToLeft);
-  else if (hasValue) renderValue(container, options, layout);
+  else if (hasValue) renderValue(container, options, layout, indicator);
 }
 
 /** Where the value goes when it doesn't fit into its place. */
@@ -118,11 +128,12 @@ const others = {
   outsideIndicatorEdge: 'insideIndicatorEdge',
 } as const;
 
-function renderValue(container: Container, options: StatusMeterOptions, layout: BarLayout): void {
+function renderValue(container: Container, options: StatusMeterOptions, layout: BarLayout, indicator: Shape): void {
   const position = options.metricLabel?.position;
   if (position !== 'center' && position !== 'insideIndicatorEdge' && position !== 'outsideIndicatorEdge') return;
   for (const at of [position, others[position]]) {
-    const { box, place, color } = placeValue(options, layout, at);
+    const { box, place } = placeValue(options, layout, at);
+    const color = at === 'outsideIndicatorEdge' ? undefined : getTextColorOn(indicator);
     if (renderMetricLabel(container, options, box, color, place)) return;
   }
 }
@@ -130,7 +141,6 @@ function renderValue(container: Container, options: StatusMeterOptions, layout: 
 interface ValuePlace {
   readonly box: Rectangle;
   readonly place: TextPlace;
-  readonly color?: string | undefined;
 }
 
 function placeValue(
@@ -148,17 +158,13 @@ function placeValue(
   const [start, length] = [Math.min(from, to) + thickness / 2, Math.abs(to - from) - thickness];
   const box = isUpright
     ? new Rectangle(Math.min(x1, x2), start, thickness, length)
-    : new Rectangle(start, Math.min(y1, y2), length, thickness);
+    : new Rectangle(start, (y1 + y2 - thickness * TEXT_SHARE) / 2, length, thickness * TEXT_SHARE);
   // Against the end of the indicator, from whichever side.
   const isAtFarSide = growsAhead !== isOutside;
   const aligned: TextPlace = isUpright
     ? { vertical: isAtFarSide ? 'bottom' : 'top' }
     : { horizontal: isAtFarSide ? 'right' : 'left' };
-  return {
-    box,
-    place: position === 'center' ? {} : aligned,
-    ...(!isOutside && { color: ColorUtils.getContrastingTextColor(getColor(options)) }),
-  };
+  return { box, place: position === 'center' ? {} : aligned };
 }
 
 function renderLabel(
@@ -175,15 +181,17 @@ function renderLabel(
     ? ResourceUtils.format(translations?.labelAndValue, [label.text, getFormattedMetricLabel(options)])
     : label.text;
   const [width, height] = isUpright ? [w, h - w] : [w - h, h];
-  const style = asStyle(label.style).clone();
+  const style = textStyleOf(label.style);
   if (!style.getFontSize()) {
     const free = Number.POSITIVE_INFINITY;
-    const box = isUpright ? new Rectangle(0, 0, width, free) : new Rectangle(0, 0, free, height);
+    const box = isUpright ? new Rectangle(0, 0, width, free) : new Rectangle(0, 0, free, height * TEXT_SHARE);
     style.setStyle(CSSStyle.FONT_SIZE, TextUtils.getOptimalFontSize(context, text ?? '', style, box));
   }
   const node = new MultilineText(context, text);
   node.setCSSStyle(style);
   if (!TextUtils.fitText(node, width, height, container)) return;
+  // It lies on the indicator and on what is free, which can be dark and light.
+  for (const line of node.getTextLines()) line.setStyle(HALO);
   const isCentred = label.position === 'center' || (isUpright && label.position !== 'start');
   const alignment: HorizontalAlignment = isCentred || isUpright ? 'center' : isRightToLeft ? 'right' : 'left';
   const places = { center: x + w / 2, left: x + h / 2, right: x + w - h / 2 };

@@ -7,8 +7,6 @@ import { strings } from './gaugeTexts.ts';
 /** Shared by all copies: none of them is ever changed. */
 const shared: NoClonePaths = { thresholds: true, _thresholdColors: true, __layout: true };
 
-const TEXT = 'color: var(--ink, #191a25);';
-
 export const gaugeDefaults = {
   skin: CSSStyle.SKIN_MIREL,
   min: 0,
@@ -20,8 +18,8 @@ export const gaugeDefaults = {
   animationOnDisplay: 'none',
   animationDuration: 500,
   readOnly: 'true',
-  metricLabel: { rendered: 'auto', scaling: 'auto', style: new CSSStyle(TEXT), textType: 'number', position: 'auto' },
-  label: { style: new CSSStyle(TEXT), position: 'auto' },
+  metricLabel: { rendered: 'auto', scaling: 'auto', style: new CSSStyle(), textType: 'number', position: 'auto' },
+  label: { style: new CSSStyle(), position: 'auto' },
   _statusMessageStyle: new CSSStyle('font-size: 12px; color: var(--ink-2, #4f546a);'),
   _thresholdColors: ['var(--fail, #ed6647)', 'var(--series-4, #fad55c)', 'var(--done, #68c182)'],
   __layout: { outerGap: 1, labelGap: 5 },

@@ -18,6 +18,8 @@ export interface TextPlace {
   readonly vertical?: VerticalPlace;
 }
 
+export const TEXT_COLOR = 'var(--ink, #191a25)';
+
 const shares = { left: 0, top: 0, center: 0.5, middle: 0.5, right: 1, bottom: 1 } as const;
 
 /** With which all of the texts fit into the box, as far as a size can be read at all. */
@@ -48,7 +50,7 @@ function fit(
 
 function sized(context: Context, base: CSSStyle, color: string | undefined, texts: readonly string[], box: Rectangle) {
   const style = base.clone();
-  if (color && !style.getStyle(CSSStyle.COLOR)) style.setStyle(CSSStyle.COLOR, color);
+  if (!style.getStyle(CSSStyle.COLOR)) style.setStyle(CSSStyle.COLOR, color ?? TEXT_COLOR);
   if (!style.getFontSize()) style.setStyle(CSSStyle.FONT_SIZE, calcLabelFontSize(context, texts, style, box));
   return style;
 }

@@ -53,6 +53,10 @@ export function setOwnLook(
 
 const readStyle = (style: CSSStyle | string) => CSSStyle.cssStringToObject(style.toString());
 
+/** Of a text on the shape. Asks the browser, since only that knows the colours of the theme. */
+export const getTextColorOn = (shape: Shape): string | undefined =>
+  ColorUtils.getContrastingTextColor(getComputedStyle(shape.getElem()).fill);
+
 type Shade = readonly [saturation: number, lightness: number];
 
 const shades = {

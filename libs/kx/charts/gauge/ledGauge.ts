@@ -2,13 +2,12 @@ import { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { Container } from '../../plx/scene/container.ts';
 import { SolidFill } from '../../plx/scene/solidFill.ts';
 import { Circle } from '../../plx/shapes/circle.ts';
-import { ColorUtils } from '../../plx/style/colorUtils.ts';
 import { Gauge } from './gauge.ts';
 import { hasData } from './gaugeData.ts';
 import { GaugeDefaults, gaugeDefaults } from './gaugeDefaults.ts';
 import { renderEmptyText, renderLabel, renderMetricLabel } from './gaugeLabels.ts';
 import type { GaugeOptions } from './gaugeOptions.ts';
-import { getBorderColor, getColor, setBorder, setOwnLook } from './gaugeStyle.ts';
+import { getBorderColor, getColor, getTextColorOn, setBorder, setOwnLook } from './gaugeStyle.ts';
 
 const defaults = new GaugeDefaults<GaugeOptions>({
   ...gaugeDefaults,
@@ -39,15 +38,16 @@ export class LedGauge extends Gauge {
     }
     const radius = Math.max(0, Math.min(width, height) / 2 - (options.__layout?.outerGap ?? 0));
     const lamp = new Circle(this.getCtx(), width / 2, height / 2, radius);
-    const color = getColor(options);
-    lamp.setFill(new SolidFill(color));
+    lamp.setFill(new SolidFill(getColor(options)));
     setBorder(lamp, getBorderColor(options));
     setOwnLook(lamp, options);
     container.addChild(lamp);
     const side = radius * Math.SQRT2;
     const box = new Rectangle((width - side) / 2, (height - side) / 2, side, side);
-    const textColor = ColorUtils.getContrastingTextColor(color);
-    if (!renderLabel(container, options, box, textColor)) renderMetricLabel(container, options, box, textColor);
+    if (options.label?.text || options.metricLabel?.rendered === 'on') {
+      const color = getTextColorOn(lamp);
+      if (!renderLabel(container, options, box, color)) renderMetricLabel(container, options, box, color);
+    }
     return true;
   }
 }

@@ -11,7 +11,7 @@ import type { RatingLayout } from './ratingLayout.ts';
 import type { RatingState } from './ratingOptions.ts';
 
 /** Of a dot, as a part of its cell. */
-const DOT_SIZE = 0.1;
+const DOT_SIZE = 0.2;
 
 function createShape(context: Context, state: RatingState, cell: Rectangle, isStretched: boolean): Marker {
   const { x, y } = cell.getCenter();
