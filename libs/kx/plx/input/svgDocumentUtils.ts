@@ -18,7 +18,11 @@ export interface DragListeners {
   readonly end: (event: PointerEvents) => void;
   /** Whether a press without any move is no click either. After a move there never is one. */
   readonly blocksClick?: boolean;
+  /** How far the pointer may stray, in pixels, before that is a move: where a hand that isn't quite steady shall still click. */
+  readonly slack?: number;
 }
+
+type PagePlace = Pick<ToolkitTouch, 'pageX' | 'pageY'>;
 
 /** How long after a drag the browser may still tell of its click. */
 const CLICK_DELAY = 50;
@@ -28,6 +32,13 @@ const byMouse = { start: 'mousedown', move: 'mousemove', ends: ['mouseup'] } as 
 
 const isPointerEvent = (event: BaseEvent): event is PointerEvents =>
   event instanceof ToolkitTouchEvent || event instanceof ToolkitMouseEvent;
+
+/** Of the first finger, or of the mouse. Undefined when the last finger has been lifted. */
+const placeOf = (event: PointerEvents): PagePlace | undefined =>
+  event instanceof ToolkitTouchEvent ? event.touches[0] : event;
+
+const isBeyond = (slack: number, from: PagePlace | undefined, to: PagePlace | undefined): boolean =>
+  !from || !to || Math.hypot(to.pageX - from.pageX, to.pageY - from.pageY) > slack;
 
 /** Of what lies on top there. */
 const elementFromPoint = (clientX: number, clientY: number): Displayable | undefined =>
@@ -65,7 +76,7 @@ function addDragListeners(node: Displayable, listeners: DragListeners): () => vo
   const types = Agent.isTouchDevice() ? byTouch : byMouse;
   let stop: (() => void) | undefined;
 
-  const follow = () => {
+  const follow = (press: PointerEvents) => {
     const dragging = new AbortController();
     const { signal } = dragging;
     const release = holdTextSelection();
@@ -80,6 +91,7 @@ function addDragListeners(node: Displayable, listeners: DragListeners): () => vo
         if (isPointerEvent(event)) listener(event);
       });
     const onMove = wrap((event) => {
+      if (!hasMoved && listeners.slack && !isBeyond(listeners.slack, placeOf(press), placeOf(event))) return;
       hasMoved = true;
       listeners.move(event);
     });
@@ -93,7 +105,7 @@ function addDragListeners(node: Displayable, listeners: DragListeners): () => vo
     for (const type of types.ends) document.addEventListener(type, onEnd, { capture: true, signal });
   };
   const onStart = (event: PointerEvents) => {
-    if (!stop && listeners.start(event)) follow();
+    if (!stop && listeners.start(event)) follow(event);
   };
   node.addEvtListener(types.start, onStart);
   return () => {
@@ -110,6 +122,7 @@ function disableMouseEvents(element: Element): void {
 }
 
 export const SvgDocumentUtils = {
+  placeOf,
   elementFromPoint,
   elementFromTouch,
   createStaticCallback,

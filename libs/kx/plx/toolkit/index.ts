@@ -32,6 +32,8 @@ export { CustomContent } from '../component/customContent.ts';
 export { Button, type ButtonPictures } from '../controls/button.ts';
 export { IconButton, type IconButtonOptions } from '../controls/iconButton.ts';
 export type { ButtonCallback } from '../controls/pressable.ts';
+export { SimpleScrollableContainer } from '../controls/simpleScrollableContainer.ts';
+export { type ScrollbarOptions, SimpleScrollbar } from '../controls/simpleScrollbar.ts';
 export { TransientButton } from '../controls/transientButton.ts';
 export { Dimension } from '../geom/dimension.ts';
 export { ToolkitMath as Math } from '../geom/math.ts';

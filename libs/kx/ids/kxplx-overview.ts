@@ -1,0 +1,1 @@
+export * from '../plx/overview/index.ts';

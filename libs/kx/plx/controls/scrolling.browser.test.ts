@@ -1,0 +1,139 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import * as toolkit from '../../ids/kxplx-toolkit.ts';
+
+const { Agent, Container, Rect, SimpleScrollableContainer, SimpleScrollbar } = toolkit;
+
+/** For so long the click that ends a drag is no click. */
+const CLICK_DELAY = 100;
+
+let host: HTMLElement;
+let context: toolkit.Context;
+let told: readonly (readonly [string, number, number])[];
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  Agent.setTouchDevice(false);
+  host = document.createElement('div');
+  host.style.cssText = 'width: 300px; height: 220px; position: absolute; top: 0; left: 0';
+  document.body.append(host);
+  context = new toolkit.Context(host);
+  told = [];
+});
+
+afterEach(() => {
+  context.destroy();
+  host.remove();
+  Agent.setTouchDevice(undefined);
+  vi.useRealTimers();
+});
+
+const at = (type: string, clientX: number, clientY: number) => {
+  const target = document.elementFromPoint(clientX, clientY) ?? host;
+  target.dispatchEvent(new MouseEvent(type, { clientX, clientY, bubbles: true, cancelable: true }));
+};
+const drag = (places: readonly (readonly [number, number])[]) => {
+  for (const [index, [x, y]] of places.entries()) at(index === 0 ? 'mousedown' : 'mousemove', x, y);
+  const [x, y] = places.at(-1) ?? [0, 0];
+  at('mouseup', x, y);
+  at('click', x, y);
+  vi.advanceTimersByTime(CLICK_DELAY);
+};
+
+function createBar(options: Partial<toolkit.ScrollbarOptions> = {}): toolkit.SimpleScrollbar {
+  const bar = new SimpleScrollbar(context, (event) => {
+    if (event.type === 'plxSimpleScrollbar')
+      told = [...told, [event.subtype, Math.round(event.newMin), Math.round(event.newMax)]];
+  });
+  context.getStage().addChild(bar);
+  bar.render({ min: 0, max: 1000, isHorizontal: true, color: 'red', ...options }, 200, 10);
+  bar.setViewportRange(0, 100);
+  return bar;
+}
+
+it('The thumb is dragged within the range, and a click beside it leads there', () => {
+  const bar = createBar();
+  drag([
+    [10, 5],
+    [30, 5],
+    [50, 5],
+  ]);
+  expect(told).toEqual([
+    ['move', 100, 200],
+    ['move', 200, 300],
+    ['end', 200, 300],
+  ]);
+  at('click', 180, 5);
+  expect(told.at(-1)).toEqual(['end', 850, 950]);
+  at('click', 199, 5);
+  expect(told.at(-1)).toEqual(['end', 900, 1000]);
+  bar.destroy();
+  at('mousedown', 190, 5);
+  at('mousemove', 100, 5);
+  expect(told).toHaveLength(5);
+});
+
+it('A reversed bar begins at the other end', () => {
+  createBar({ isReversed: true });
+  drag([
+    [190, 5],
+    [170, 5],
+  ]);
+  expect(told).toEqual([
+    ['move', 100, 200],
+    ['end', 100, 200],
+  ]);
+});
+
+/** Rows of 50 pixels from y 10 on. */
+function createPane(rows: number): { pane: toolkit.SimpleScrollableContainer; items: readonly toolkit.Rect[] } {
+  const pane = new SimpleScrollableContainer(context, 100, 200);
+  context.getStage().addChild(pane);
+  const items = Array.from({ length: rows }, (_, index) => new Rect(context, 0, 10 + 50 * index, 80, 40));
+  for (const item of items) pane.getScrollingPane().addChild(item);
+  pane.prepareContentPane();
+  return { pane, items };
+}
+
+const offsetOf = (pane: toolkit.SimpleScrollableContainer) => 0 - pane.getScrollingPane().getTranslateY();
+const wheel = (wheelDeltaY: number) => {
+  const event = new WheelEvent('wheel', { bubbles: true, cancelable: true });
+  Object.defineProperty(event, 'wheelDeltaY', { value: wheelDeltaY });
+  return document.elementFromPoint(50, 50)?.dispatchEvent(event);
+};
+
+it('Content that is larger than its pane scrolls by the wheel, by a drag, and to an item', () => {
+  const { pane, items } = createPane(10);
+  expect(pane.hasScrollingContent()).toBe(true);
+  expect([wheel(-120), offsetOf(pane)]).toEqual([false, 12]);
+  items[9] && pane.scrollIntoView(items[9]);
+  expect(offsetOf(pane)).toBe(310);
+  items[8] && pane.scrollIntoView(items[8]);
+  expect(offsetOf(pane)).toBe(310);
+  const pressed = vi.fn();
+  pane.addEvtListener('click', pressed);
+  drag([
+    [50, 50],
+    [50, 148],
+  ]);
+  expect([Math.round(offsetOf(pane)), pressed.mock.calls.length]).toEqual([210, 0]);
+  drag([
+    [50, 50],
+    [50, 51],
+  ]);
+  expect([Math.round(offsetOf(pane)), pressed.mock.calls.length]).toEqual([210, 1]);
+  pane.destroy();
+});
+
+it('Content that fits has no bar, and leaves the wheel to the page', () => {
+  const { pane } = createPane(2);
+  expect([pane.hasScrollingContent(), wheel(-120), offsetOf(pane)]).toEqual([false, true, 0]);
+  expect(host.querySelector('mask, clipPath, .kx-plx-scrollbar')).toBeNull();
+  const more = new Container(context);
+  more.addChild(new Rect(context, 0, 110, 80, 400));
+  pane.getScrollingPane().addChild(more);
+  pane.prepareContentPane();
+  expect(host.querySelector('.kx-plx-scrollbar')).not.toBeNull();
+  more.removeFromParent();
+  pane.prepareContentPane();
+  expect(host.querySelector('mask, clipPath, .kx-plx-scrollbar')).toBeNull();
+});

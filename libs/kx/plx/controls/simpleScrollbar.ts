@@ -1,0 +1,171 @@
+import './scrolling.css';
+import { EventFactory } from '../input/eventFactory.ts';
+import type { ToolkitMouseEvent } from '../input/mouseEvent.ts';
+import type { EventCallback } from '../input/peerManager.ts';
+import { type PointerEvents, SvgDocumentUtils } from '../input/svgDocumentUtils.ts';
+import { ToolkitTouchEvent } from '../input/touchEvent.ts';
+import { Container } from '../scene/container.ts';
+import type { Context } from '../scene/context.ts';
+import type { Displayable } from '../scene/displayable.ts';
+import { Rect } from '../shapes/rect.ts';
+import { Agent } from '../util/agent.ts';
+import { keepInside, type ScrollRange, widen } from './scrollRange.ts';
+
+export interface ScrollbarOptions extends ScrollRange {
+  readonly isHorizontal?: boolean;
+  /** The range begins at the right, or at the bottom. */
+  readonly isReversed?: boolean;
+  readonly backgroundColor?: string | undefined;
+  readonly color?: string | undefined;
+}
+
+const THUMB_MIN_SIZE = 12;
+/** How much larger than the bar is what a finger, or a mouse, can meet. */
+const MARGIN = { touch: 8, mouse: 4 } as const;
+/** On content that can be pressed, a short move is still a press. */
+const SLACK = 4;
+
+/**
+ * Shows which part of a range is on show, and tells its callback when the user moves it. With a drag target the user moves the content
+ * there, and the bar only shows where it is.
+ */
+export class SimpleScrollbar extends Container {
+  readonly #callback: EventCallback | undefined;
+  readonly #dragTarget: Displayable | undefined;
+  readonly #track: Rect;
+  readonly #thumb: Rect;
+  /** What the pointer meets. */
+  readonly #target: Rect;
+  #options: ScrollbarOptions = { min: 0, max: 1 };
+  #size = { width: 0, height: 0 };
+  #whole: ScrollRange = this.#options;
+  #shown: ScrollRange = this.#options;
+  /** That of the thumb, which is never too short for a finger to find. */
+  #drawn: ScrollRange = this.#options;
+  /** Where the pointer was last. */
+  #last = 0;
+  #hasMoved = false;
+  #endDrags: (() => void) | undefined;
+
+  constructor(context: Context, callback?: EventCallback, dragTarget?: Displayable) {
+    super(context);
+    this.#callback = callback;
+    this.#dragTarget = dragTarget;
+    this.setClassName('kx-plx-scrollbar');
+    [this.#track, this.#thumb, this.#target] = [new Rect(context), new Rect(context), new Rect(context)];
+    this.#target.setInvisibleFill();
+    for (const part of [this.#track, this.#thumb, this.#target]) this.addChild(part);
+    if (!dragTarget && !Agent.isTouchDevice()) {
+      this.addEvtListener<ToolkitMouseEvent>('click', (event) => this.#onClick(event));
+    }
+  }
+
+  render(options: ScrollbarOptions, width: number, height: number): void {
+    this.#options = options;
+    this.#size = { width, height };
+    const radius = Math.min(width, height) / 2;
+    for (const part of [this.#track, this.#thumb]) part.setRect(0, 0, width, height).setCornerRadius(radius, radius);
+    if (options.backgroundColor) this.#track.setSolidFill(options.backgroundColor);
+    if (options.color) this.#thumb.setSolidFill(options.color);
+    const margin = Agent.isTouchDevice() ? MARGIN.touch : MARGIN.mouse;
+    this.#target.setRect(-margin, -margin, width + 2 * margin, height + 2 * margin);
+    this.setViewportRange(options.min, options.max, options.min, options.max);
+    this.#endDrags ??= SvgDocumentUtils.addDragListeners(this.#dragTarget ?? this, {
+      start: (event) => this.#startDrag(event),
+      move: (event) => this.#drag(event),
+      end: (event) => this.#endDrag(event),
+      blocksClick: !this.#dragTarget,
+      ...(this.#dragTarget && { slack: SLACK }),
+    });
+  }
+
+  /** Moves the thumb. Tells nobody. */
+  setViewportRange(min: number, max: number, wholeMin = this.#whole.min, wholeMax = this.#whole.max): void {
+    this.#whole = { min: wholeMin, max: wholeMax };
+    this.#shown = { min, max };
+    const least = (THUMB_MIN_SIZE / this.#getLength()) * (wholeMax - wholeMin);
+    this.#drawn = widen(this.#shown, least, this.#whole);
+    const ends = [this.#getPosition(this.#drawn.min), this.#getPosition(this.#drawn.max)];
+    const [start, size] = [Math.min(...ends), Math.abs((ends[1] ?? 0) - (ends[0] ?? 0))];
+    if (this.#options.isHorizontal) this.#thumb.setX(start).setWidth(size);
+    else this.#thumb.setY(start).setHeight(size);
+  }
+
+  override destroy(): void {
+    this.#endDrags?.();
+    this.#endDrags = undefined;
+    super.destroy();
+  }
+
+  #getLength(): number {
+    return this.#options.isHorizontal ? this.#size.width : this.#size.height;
+  }
+
+  #getPosition(value: number): number {
+    const { min, max } = this.#whole;
+    const share = max > min ? (value - min) / (max - min) : 0;
+    return (this.#options.isReversed ? 1 - share : share) * this.#getLength();
+  }
+
+  /** From the beginning of the range, in shares of the bar. */
+  #getShare(event: PointerEvents): number {
+    const place = SvgDocumentUtils.placeOf(event);
+    if (!place) return this.#last;
+    const { x, y } = this.stageToLocal(this.getCtx().pageToStageCoords(place.pageX, place.pageY));
+    const share = (this.#options.isHorizontal ? x : y) / (this.#getLength() || 1);
+    return this.#options.isReversed ? 1 - share : share;
+  }
+
+  #getValue(event: PointerEvents): number {
+    const { min, max } = this.#whole;
+    return min + Math.min(1, Math.max(0, this.#getShare(event))) * (max - min);
+  }
+
+  #startDrag(event: PointerEvents): boolean {
+    if (event instanceof ToolkitTouchEvent ? event.touches.length !== 1 : event.button !== 0) return false;
+    this.#hasMoved = false;
+    if (this.#dragTarget) {
+      this.#last = this.#getShare(event);
+      return true;
+    }
+    const value = this.#getValue(event);
+    this.#last = Math.min(this.#shown.max, Math.max(this.#shown.min, value));
+    return value >= this.#drawn.min && value <= this.#drawn.max;
+  }
+
+  #drag(event: PointerEvents): void {
+    if (event instanceof ToolkitTouchEvent && event.touches.length !== 1) return;
+    this.#hasMoved = true;
+    this.#moveBy(this.#getStep(event), 'move');
+    event.preventDefault();
+  }
+
+  /** After a press that moved nothing there is nothing to tell. */
+  #endDrag(event: PointerEvents): void {
+    if (this.#hasMoved) this.#moveBy(event instanceof ToolkitTouchEvent ? 0 : this.#getStep(event), 'end');
+  }
+
+  /** By how much the pointer has moved what is on show. Content goes along with it, so that other content comes into sight. */
+  #getStep(event: PointerEvents): number {
+    const before = this.#last;
+    if (!this.#dragTarget) {
+      this.#last = this.#getValue(event);
+      return this.#last - before;
+    }
+    this.#last = this.#getShare(event);
+    return (before - this.#last) * (this.#shown.max - this.#shown.min);
+  }
+
+  #moveBy(step: number, subtype: 'move' | 'end'): void {
+    const { min, max } = keepInside({ min: this.#shown.min + step, max: this.#shown.max + step }, this.#whole);
+    this.setViewportRange(min, max);
+    this.#callback?.(EventFactory.newSimpleScrollbarEvent(subtype, min, max), this);
+  }
+
+  /** A click beside the thumb leads there. */
+  #onClick(event: ToolkitMouseEvent): void {
+    const value = this.#getValue(event);
+    if (value >= this.#drawn.min && value <= this.#drawn.max) return;
+    this.#moveBy(value - (this.#shown.min + this.#shown.max) / 2, 'end');
+  }
+}

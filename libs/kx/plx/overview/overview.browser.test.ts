@@ -1,0 +1,125 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { Overview, type OverviewOptions } from '../../ids/kxplx-overview.ts';
+import { Agent, Context, Rect } from '../../ids/kxplx-toolkit.ts';
+
+let host: HTMLElement;
+let context: Context;
+let overview: Overview;
+let told: readonly unknown[];
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  Agent.setTouchDevice(false);
+  host = document.createElement('div');
+  host.style.cssText = 'width: 400px; height: 60px; position: absolute; top: 0; left: 0';
+  document.body.append(host);
+  context = new Context(host);
+  told = [];
+});
+
+afterEach(() => {
+  overview.destroy();
+  context.destroy();
+  host.remove();
+  Agent.setTouchDevice(undefined);
+  vi.useRealTimers();
+});
+
+const options: OverviewOptions = { xMin: 0, xMax: 4000, x1: 1000, x2: 2000, animationOnClick: 'off' };
+
+function draw(own: OverviewOptions = {}): void {
+  overview = new Overview(context, (event) => {
+    if (event.type !== 'overview') return;
+    const { subtype, newX1, newX2, oldX1, oldX2 } = event;
+    told = [...told, [subtype, newX1, newX2, oldX1, oldX2].filter((part) => part !== undefined).join(' ')];
+  });
+  context.getStage().addChild(overview);
+  overview.render({ ...options, ...own }, 400, 60);
+}
+
+const at = (type: string, clientX: number) => {
+  const target = document.elementFromPoint(clientX, 30) ?? host;
+  target.dispatchEvent(new MouseEvent(type, { clientX, clientY: 30, bubbles: true, cancelable: true }));
+};
+const drag = (...places: readonly number[]) => {
+  for (const [index, x] of places.entries()) at(index === 0 ? 'mousedown' : 'mousemove', x);
+  at('mouseup', places.at(-1) ?? 0);
+  // For so long the click that ends a drag is no click.
+  vi.advanceTimersByTime(100);
+};
+const windowBox = () => {
+  const { x, width } =
+    [...host.querySelectorAll('rect')]
+      .find((rect) => rect.getAttribute('cursor') === 'move' || rect.parentElement?.getAttribute('cursor') === 'move')
+      ?.getBoundingClientRect() ?? new DOMRect();
+  return [x, width];
+};
+
+it('The window is dragged up to the ends of the range', () => {
+  draw();
+  expect(windowBox()).toEqual([100, 100]);
+  drag(150, 160, 10, 5);
+  expect(told).toEqual(['dropCallback', 'scrollPos 1100 2100', 'scrollPos 0 1000', 'scrollEnd 0 1000']);
+  expect(windowBox()).toEqual([0, 100]);
+  told = [];
+  drag(50);
+  expect(told).toEqual(['dropCallback']);
+});
+
+it('Its edges are dragged by themselves, but neither to the ends of the range nor together', () => {
+  draw();
+  drag(198, 248, 398, 100);
+  expect(told).toEqual(['dropCallback', 'rangeChanging 1000 2500', 'rangeChange 1000 2500 1000 2000']);
+  expect(host.querySelector('[class*="resizing"]')).toBeNull();
+  told = [];
+  draw({ featuresOff: 'zoom' });
+  drag(198, 208);
+  expect(told[1]).toBe('scrollPos 1100 2100');
+});
+
+it.each([
+  ['ltr', 280, 'scrollTime 2300 3300', 230],
+  ['ltr', 10, 'scrollTime 0 1000', 0],
+  ['rtl', 150, 'scrollTime 2000 3000', 100],
+] as const)('A click beside the window brings it there (%s, %d)', (direction, x, event, start) => {
+  context.setReadingDirection(direction);
+  draw();
+  at('click', x);
+  expect([told, windowBox()]).toEqual([[event], [start, 100]]);
+});
+
+it('It follows its owner, and shows the same range in another size', () => {
+  draw();
+  overview.setViewportRange(2000, 2010);
+  expect(windowBox()).toEqual([200, 10]);
+  overview.setViewportRange(2000, 1000);
+  overview.setViewportRange(3000, 4000);
+  expect(windowBox()).toEqual([300, 100]);
+  overview.render(undefined, 200, 60);
+  expect(windowBox()).toEqual([150, 50]);
+  expect(told).toEqual([]);
+});
+
+it('Strips of others add what they show below the borders, and hear of the pointer there', () => {
+  class Marked extends Overview {
+    readonly marker = new Rect(context, 300, 10, 20, 20, 'mark');
+
+    protected override Parse(given: OverviewOptions) {
+      return {
+        ...super.Parse(given),
+        timeAxisInfo: { ticks: [0, 3900].map((time) => ({ time, label: `Time ${time}` })) },
+        formattedTimeRanges: [{ rs: '2500', re: '3000', c: 'red' }],
+      };
+    }
+  }
+  const marked = new Marked(context, () => undefined);
+  overview = marked;
+  context.getStage().addChild(marked);
+  marked.render({ ...options, currentTime: 5000 }, 400, 60);
+  marked.addChildAt(marked.marker, marked.getNumChildren() - Overview._lastChildIndex);
+  const ids = Array.from({ length: marked.getNumChildren() }, (_, index) => marked.getChildAt(index)?.getId());
+  expect(ids.slice(-7)).toEqual(['mark', 'lh', 'rh', 'ltb', 'rtb', 'bb', 'tb']);
+  expect([ids.includes('ocd'), ids.includes('label0'), ids.includes('label1')]).toEqual([false, true, false]);
+  const range = marked.getChildAt(ids.indexOf('ftr'));
+  expect([range && marked.isMovable(range), marked.isMovable(marked.marker)]).toEqual([true, false]);
+});

@@ -1,0 +1,45 @@
+import { expect, it } from 'vitest';
+import { moveEdge, moveTo, type Track, toRange, toSpan } from './slidingWindow.ts';
+
+const track: Track = { range: [0, 2000], length: 1000, isMirrored: false, from: 0, to: 1000, minSize: 10 };
+const mirrored: Track = { ...track, isMirrored: true };
+const span = { start: 200, size: 100 };
+
+it.each([
+  ['shows a range', track, [400, 600], span],
+  ['stands mirrored from right to left', mirrored, [1400, 1600], span],
+  ['grows from its start', track, [400, 402], { start: 200, size: 10 }],
+  ['grows from its start, which is at the right', mirrored, [1600, 1602], { start: 190, size: 10 }],
+  ['stays inside where it grows at the end', track, [1999, 2000], { start: 990, size: 10 }],
+  ['leaves out what lies beyond the range', track, [-500, 600], { start: 0, size: 300 }],
+  ['keeps to the margins', { ...track, from: 50, to: 900 }, [0, 2000], { start: 50, size: 850 }],
+  ['is none for a range that ends before it begins', track, [600, 400], undefined],
+] as const)('The window %s', (_what, on, range, expected) => {
+  expect(toSpan(on, range)).toEqual(expected);
+});
+
+it('A window tells the times that it shows', () => {
+  expect([toRange(track, span), toRange(mirrored, span)]).toEqual([
+    [400, 600],
+    [1400, 1600],
+  ]);
+});
+
+it.each([
+  [450, 450],
+  [-30, 0],
+  [980, 900],
+])('A window that is put to %d stands at %d', (place, start) => {
+  expect(moveTo(track, span, place)).toEqual({ start, size: 100 });
+});
+
+it.each([
+  ['first', 20, { start: 220, size: 80 }],
+  ['last', 20, { start: 200, size: 120 }],
+  ['first', -200, undefined],
+  ['last', 700, undefined],
+  ['first', 90, undefined],
+  ['last', -90, undefined],
+] as const)('The %s edge moves by %d', (edge, step, expected) => {
+  expect(moveEdge(track, span, edge, step)).toEqual(expected);
+});

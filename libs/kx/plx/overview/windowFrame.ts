@@ -1,0 +1,154 @@
+import type { Container } from '../scene/container.ts';
+import type { Context } from '../scene/context.ts';
+import type { Displayable } from '../scene/displayable.ts';
+import { Stroke } from '../scene/stroke.ts';
+import { Line } from '../shapes/line.ts';
+import { Rect } from '../shapes/rect.ts';
+import type { OverviewStyle } from './overviewOptions.ts';
+import type { Span } from './slidingWindow.ts';
+import { type Direction, type WindowEdge, WindowHandle } from './windowHandle.ts';
+
+interface FrameSettings {
+  readonly isVertical: boolean;
+  /** Those in which the window can be made larger and smaller. */
+  readonly sizable: readonly Direction[];
+  readonly isByTouch: boolean;
+}
+
+const HANDLE_SIZE = { touch: 22, mouse: 12 } as const;
+/** Half of a border, which lies inside the window. */
+const INSET = 0.5;
+
+const createRect = (context: Context, id: string, color: string | undefined, alpha?: number) => {
+  const node = new Rect(context, 0, 0, 0, 0, id);
+  if (color) node.setSolidFill(color, alpha);
+  else node.setInvisibleFill();
+  return node;
+};
+
+function createLine(context: Context, id: string, color: string | undefined, style: string | undefined): Line {
+  const line = new Line(context, 0, 0, 0, 0, id);
+  if (color && style !== 'none') line.setStroke(new Stroke(color));
+  line.setPixelHinting(true);
+  line.setMouseEnabled(false);
+  return line;
+}
+
+const setLine = (line: Line, x1: number, y1: number, x2: number, y2: number) =>
+  line.setX1(x1).setY1(y1).setX2(x2).setY2(y2);
+
+/** What is drawn of the window: its ground, its handles and its borders, and panels over what is outside. */
+export class WindowFrame {
+  readonly window: Rect;
+  readonly #settings: FrameSettings;
+  readonly #handles: readonly WindowHandle[];
+  readonly #panels: readonly [Rect, Rect];
+  /** Beside the window, since half of a finger lies there. */
+  readonly #outerTargets: ReadonlyMap<Rect, WindowEdge>;
+  readonly #borders: Readonly<Record<'left' | 'right' | 'before' | 'after' | 'bottom' | 'top', Line>>;
+
+  constructor(context: Context, style: OverviewStyle, settings: FrameSettings) {
+    this.#settings = settings;
+    this.#panels = [
+      createRect(context, 'lbg', style.leftFilterPanelColor, style.leftFilterPanelAlpha),
+      createRect(context, 'rbg', style.rightFilterPanelColor, style.rightFilterPanelAlpha),
+    ];
+    const main = settings.isVertical ? 'y' : 'x';
+    const hasOuterTargets = settings.isByTouch && settings.sizable.includes(main);
+    this.#outerTargets = new Map(
+      (hasOuterTargets ? (['first', 'last'] as const) : []).map((edge) => [
+        createRect(context, edge === 'first' ? 'lbgrh' : 'rbgrh', undefined),
+        { direction: main, edge },
+      ]),
+    );
+    this.window = createRect(context, 'window', style.windowBackgroundColor, style.windowBackgroundAlpha);
+    this.window.setCursor('move');
+    const handleOf = (edge: WindowEdge) => new WindowHandle(context, edge, style);
+    const edgesOf = (direction: Direction, edge: WindowEdge['edge']) =>
+      settings.sizable.includes(direction) ? [handleOf({ direction, edge })] : [];
+    this.#handles = [
+      ...edgesOf('x', 'first'),
+      ...edgesOf('y', 'first'),
+      ...edgesOf('y', 'last'),
+      ...edgesOf('x', 'last'),
+    ];
+    for (const node of this.#handles.flatMap(({ nodes }) => nodes)) this.window.addChild(node);
+    const { borderTopColor, borderTopStyle } = style;
+    this.#borders = {
+      left: createLine(context, 'lh', style.windowBorderLeftColor, style.windowBorderLeftStyle),
+      right: createLine(context, 'rh', style.windowBorderRightColor, style.windowBorderRightStyle),
+      before: createLine(context, 'ltb', borderTopColor, borderTopStyle),
+      after: createLine(context, 'rtb', borderTopColor, borderTopStyle),
+      bottom: createLine(context, 'bb', style.windowBorderBottomColor, style.windowBorderBottomStyle),
+      top: createLine(context, 'tb', style.windowBorderTopColor, style.windowBorderTopStyle),
+    };
+  }
+
+  addGroundTo(strip: Container): void {
+    for (const node of [...this.#panels, ...this.#outerTargets.keys(), this.window]) strip.addChild(node);
+  }
+
+  /** They stay above all that the strip shows. */
+  addBordersTo(strip: Container): void {
+    for (const line of Object.values(this.#borders)) strip.addChild(line);
+  }
+
+  isPanel(node: Displayable): boolean {
+    return this.#panels.some((panel) => panel === node);
+  }
+
+  /** The edge that is moved by this node. */
+  getEdge(node: Displayable): WindowEdge | undefined {
+    for (const [target, edge] of this.#outerTargets) if (target === node) return edge;
+    return this.#handles.find(({ nodes }) => nodes.some((part) => part === node || node.isDescendantOf(part)))?.edge;
+  }
+
+  /** Moves what there is. Nothing is made anew while the user drags. */
+  place(x: Span, y: Span, width: number, height: number): void {
+    const targetSize = HANDLE_SIZE[this.#settings.isByTouch ? 'touch' : 'mouse'];
+    this.window.setTranslate(x.start, y.start);
+    this.window.setWidth(x.size).setHeight(y.size);
+    for (const handle of this.#handles) handle.place(x.size, y.size, targetSize);
+
+    const { isVertical } = this.#settings;
+    const [main, length] = isVertical ? [y, height] : [x, width];
+    const end = main.start + main.size;
+    const cover = (node: Rect, from: number, to: number) => {
+      const size = Math.max(0, to - from);
+      if (isVertical) node.setRect(0, from, width, size);
+      else node.setRect(from, 0, size, height);
+    };
+    cover(this.#panels[0], 0, main.start);
+    cover(this.#panels[1], end, length);
+    for (const [target, { edge }] of this.#outerTargets) {
+      if (edge === 'first') cover(target, Math.max(0, main.start - targetSize), main.start);
+      else cover(target, end, Math.min(length, end + targetSize));
+    }
+    this.#placeBorders(x, y, width, height);
+  }
+
+  #placeBorders(x: Span, y: Span, width: number, height: number): void {
+    const { left, right, before, after, bottom, top } = this.#borders;
+    const [x1, x2] = [x.start + INSET, x.start + x.size - INSET];
+    const [y1, y2] = [y.start + INSET, y.start + y.size - INSET];
+    const sides = [
+      [x1, y1, x1, y2],
+      [x2, y1, x2, y2],
+      [x1, y1, x2, y1],
+      [x1, y2, x2, y2],
+    ] as const;
+    // In a vertical strip the names turn with it: "left" is where the window begins.
+    const [first, last, near, far] = this.#settings.isVertical ? [sides[2], sides[3], sides[0], sides[1]] : sides;
+    setLine(left, ...first);
+    setLine(right, ...last);
+    setLine(top, ...near);
+    setLine(bottom, ...far);
+    if (this.#settings.isVertical) {
+      setLine(before, INSET, 0, INSET, y.start);
+      setLine(after, INSET, y.start + y.size, INSET, height);
+    } else {
+      setLine(before, 0, INSET, x.start, INSET);
+      setLine(after, x.start + x.size, INSET, width, INSET);
+    }
+  }
+}
