@@ -311,7 +311,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     const { min, max, value } = this.Options;
     const [text, tip] = [getFormattedMetricLabel(this.Options), getTooltipString(this.Options)];
     const isByTouch = Agent.isTouchDevice();
-    const label = tip === text ? undefined : isByTouch ? `${text}. ${tip}` : tip;
+    const label = tip === text ? this.GetComponentDescription() : isByTouch ? `${text}. ${tip}` : tip;
     node.setAriaRole('slider');
     const properties = { valuemin: min, valuemax: max, valuenow: value, valuetext: text, label };
     for (const [name, property] of Object.entries(properties)) node.setAriaProperty(name, property);
