@@ -6,7 +6,7 @@ export const DefaultAppDefinitionProvider: services.DefaultAppDefinitionProvider
   async getDefaultAppDefinition() {
     const logger = log.VKCoreLogger.getLogger();
     const isVariant = await isVariantChosen();
-    const { applicationDefinition, variantDefinition } = await import('definition');
+    const { applicationDefinition, variantDefinition } = await import('./packagedDefinition.ts');
     logger.info(`In DefaultAppDefProvider using the ${isVariant ? 'VKP' : 'default'} config`);
     return isVariant ? variantDefinition() : applicationDefinition();
   },

@@ -2,7 +2,7 @@
 export const KeywordsStoreProvider = {
   /** By field, such as "JobTitle". */
   async getKeywords(): Promise<Readonly<Record<string, readonly string[]>>> {
-    const { keywords } = await import('definition');
+    const { keywords } = await import('./packagedDefinition.ts');
     return keywords();
   },
 };

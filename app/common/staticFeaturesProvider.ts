@@ -1,7 +1,7 @@
 /** Tells of the features that no application definition can take away. */
 export const StaticFeaturesProvider = {
   async getStaticFeatures() {
-    const { staticFeatures } = await import('definition');
+    const { staticFeatures } = await import('./packagedDefinition.ts');
     return staticFeatures();
   },
 };
