@@ -69,6 +69,15 @@ test('a task is written once, when the user says so, with what was said', async 
   ]);
 });
 
+test.each([
+  ['create a contact', 'Ballymore Creamery'],
+  ['create a contact for Ballymore Creamery', 'Ballymore Creamery'],
+  ['create a contact for Adare Dairies', undefined],
+])('after talk of an account, "%s" belongs to %s', async (utterance, account) => {
+  await say('Show Ballymore Creamery');
+  expect((await say(utterance)).getRows()?.rows[0]?.get('AccountName')).toBe(account);
+});
+
 test('two refusals end a new record, and nothing is sent', async () => {
   expect((await say('Create a task')).userAction).toMatchObject({ type: 'create_field_input', field: 'Subject' });
   expect((await say('Send the price list')).userAction?.type).toBe('confirm_commit');

@@ -192,6 +192,14 @@ export function handleCreateConfirmation(request: BotQueryRequest, result: BotQu
   return handleConversation(new BotConversation(request, result), CONFIRM_COMMIT_CREATE);
 }
 
+/** "A contact for Ballymore Creamery" has nothing to do with the other account that the talk was about. */
+function namesAnother({ utterance, recordName }: BotQueryRequest): boolean {
+  const name = recordName?.toLowerCase();
+  const context = BotContextManager.getInstance().getContextRow()?.getPrimaryDisplayAttributeName().toLowerCase();
+  if (!name || !context || context.includes(name)) return false;
+  return ['for', 'at', 'with'].some((word) => utterance.toLowerCase().includes(` ${word} ${name}`));
+}
+
 /** Where requests for new and changed records begin. */
 export async function handleCreateOrEdit(
   answer: IBotResponse,
@@ -213,5 +221,7 @@ export async function handleCreateOrEdit(
     const question = await performOnlyContextQuery(answer, request, named);
     if (question) return question;
   }
-  return handleCreateAction(answer, request, result, getContextResource(named?.resource, request));
+  const isForAnother = !named && namesAnother(request);
+  const contextResource = isForAnother ? undefined : getContextResource(named?.resource, request);
+  return handleCreateAction(answer, request, result, contextResource);
 }
