@@ -37,6 +37,8 @@ export default defineConfig(({ mode }) => ({
       input: [resolve(app, 'index.html'), ...(mode === 'workbench' ? [resolve(app, 'dev/index.html')] : [])],
     },
   },
+  // The document database expects it from Node.
+  resolve: { alias: { events: resolve(import.meta.dirname, 'libs/persist/node_modules/events/events.js') } },
   worker: { format: 'es' },
   optimizeDeps: {
     exclude: ['@evolu/sqlite-wasm', 'quickjs-emscripten-core', '@jitl/quickjs-wasmfile-release-asyncify'],

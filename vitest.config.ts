@@ -1,3 +1,4 @@
+import { resolve } from 'node:path';
 import { playwright } from '@vitest/browser-playwright';
 import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
@@ -46,6 +47,8 @@ export default defineConfig({
         optimizeDeps: {
           exclude: ['@evolu/sqlite-wasm', 'quickjs-emscripten-core', '@jitl/quickjs-wasmfile-release-asyncify'],
         },
+        // The document database expects it from Node.
+        resolve: { alias: { events: resolve(import.meta.dirname, 'libs/persist/node_modules/events/events.js') } },
         worker: { format: 'es' },
         plugins: [iconFont(), workerPolicy],
         test: {

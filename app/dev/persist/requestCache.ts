@@ -1,0 +1,95 @@
+import { corvaneRestJsonShredding, corvaneRestQueryHandler, DefaultResponseProxy, PersistenceManager } from 'persist';
+import { actionsWithLog } from '../actions.ts';
+import { labelledInput } from '../input.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+
+const accounts = '/gateway/crm.shannoncooling.example/crmRestApi/resources/latest/accounts';
+
+/** Once for the page, whose requests it takes from then on. */
+let starting: Promise<PersistenceManager> | undefined;
+
+async function start(): Promise<PersistenceManager> {
+  const manager = new PersistenceManager();
+  await manager.init();
+  const proxy = new DefaultResponseProxy(manager, {
+    jsonProcessor: {
+      shredder: corvaneRestJsonShredding.getShredder('workbenchAccounts', 'PartyId'),
+      unshredder: corvaneRestJsonShredding.getUnshredder(),
+    },
+    queryHandler: corvaneRestQueryHandler,
+  });
+  const registration = await manager.register({ scope: `${accounts}(?:[/?]|$)` });
+  registration.addEventListener('fetch', proxy.getFetchEventListener());
+  return manager;
+}
+
+function open(): Promise<PersistenceManager> {
+  starting ??= start();
+  return starting;
+}
+
+async function ask(path: string, options: RequestInit): Promise<string> {
+  await open();
+  const response = await fetch(`${accounts}${path}`, options);
+  const text = await response.text();
+  return `${response.status} ${response.statusText}\n${text.slice(0, 600)}`;
+}
+
+export const piece: Piece = {
+  title: 'Request cache',
+  render(host) {
+    const name = labelledInput('Name', 'niamh.doyle');
+    const password = labelledInput('Password', '', { type: 'password', autocomplete: 'off' });
+    const key = labelledInput('Account', '300100000000001');
+    const phone = labelledInput('Phone number', '+353 21 555 0100');
+    const headers = () => ({
+      authorization: `Basic ${btoa(`${name.input.value}:${password.input.value}`)}`,
+      'content-type': 'application/json',
+    });
+    const syncManager = async () => (await open()).getSyncManager();
+    host.append(
+      make('p', { className: 'workbench-note' }, 'From the first button on, the requests of this page pass the cache.'),
+      make('div', { className: 'workbench-form' }, name.field, password.field, key.field, phone.field),
+      actionsWithLog({
+        'Read the list': () => ask('?limit=3&onlyData=true', { headers: headers() }),
+        'Read the account': () => ask(`/${key.input.value}`, { headers: headers() }),
+        'Save the phone number': () => {
+          const body = JSON.stringify({ PhoneNumber: phone.input.value });
+          return ask(`/${key.input.value}`, { method: 'PATCH', headers: headers(), body });
+        },
+        'Go offline': async () => (await open()).forceOffline(true),
+        'Go online': async () => (await open()).forceOffline(false),
+        'Show what waits': async () => {
+          const log = await (await syncManager()).getSyncLog();
+          return log.map(({ requestId, request }) => `${requestId} ${request.method} ${request.url}`);
+        },
+        'Take back the last write': async () => {
+          const manager = await syncManager();
+          const last = (await manager.getSyncLog()).findLast(({ request }) => request.method !== 'GET');
+          if (!last) throw new Error('Nothing waits');
+          await last.undo();
+          await manager.removeRequest(last.requestId);
+        },
+        Sync: async () => {
+          const manager = await syncManager();
+          // What proves who the user is isn't stored with a request.
+          const signIn: Parameters<typeof manager.addEventListener>[1] = ({ request }) => {
+            const fresh = new Headers(request.headers);
+            fresh.set('authorization', headers().authorization);
+            return { action: 'replay', request: new Request(request, { headers: fresh }) };
+          };
+          manager.addEventListener('beforeSyncRequest', signIn);
+          try {
+            await manager.sync({ preflightOptionsRequest: 'disabled' });
+          } catch (failure) {
+            throw new Error(JSON.stringify(failure));
+          } finally {
+            manager.removeEventListener('beforeSyncRequest', signIn);
+          }
+        },
+      }),
+    );
+    return undefined;
+  },
+};

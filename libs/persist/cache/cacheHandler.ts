@@ -1,0 +1,194 @@
+import { buildEndpointKey, RESPONSE_URL, withoutQuery } from '../http/marks.ts';
+import {
+  type RequestRecord,
+  type ResponseRecord,
+  requestToJSON,
+  responseFromJSON,
+  responseToJSON,
+} from '../http/records.ts';
+import type { ShreddedData, Shredder, Unshredder } from '../shredding/shredder.ts';
+import { isObject } from '../store/paths.ts';
+import type { FindExpression, RecordMetadata, StoreKey, UpsertRow } from '../store/persistenceStore.ts';
+import type { PersistenceStoreManager } from '../store/storeManager.ts';
+import { getCacheKey, type MatchOptions } from './cacheKeys.ts';
+import type { QueryHandler } from './queryHandlers.ts';
+
+/** How the answers of an endpoint are kept. */
+export interface EndpointOptions {
+  readonly jsonProcessor?: { readonly shredder?: Shredder; readonly unshredder?: Unshredder } | undefined;
+  readonly queryHandler?: QueryHandler | undefined;
+}
+
+export interface RequestMetadata extends RecordMetadata {
+  readonly url: string;
+  readonly baseUrl: string;
+  readonly method: string;
+  readonly created: string;
+}
+
+export interface CacheEntryValue {
+  readonly requestData: RequestRecord;
+  readonly responseData: ResponseRecord;
+}
+
+/** Which resources a body was cut into. */
+export type BodyAbstract = readonly Pick<ShreddedData, 'name' | 'keys' | 'resourceType'>[];
+
+/** The rows of one store. */
+export interface ShreddedRows {
+  readonly storeName: string;
+  readonly rows: readonly UpsertRow[];
+}
+
+/** Keys of several attributes are written as one text. */
+export const toStoreKey = (key: unknown): StoreKey | undefined => {
+  if (typeof key === 'number' || (typeof key === 'string' && key !== '')) return key;
+  return Array.isArray(key) && key.some((part) => part !== undefined) ? key.join(',') : undefined;
+};
+
+/** A resource without a key can't be found again, so it isn't kept. */
+export const toRows = ({ name: storeName, keys, data }: ShreddedData): ShreddedRows => ({
+  storeName,
+  rows: keys.flatMap((key, index) => {
+    const id = toStoreKey(key);
+    return id === undefined ? [] : [{ key: id, value: data[index] }];
+  }),
+});
+
+/** Connects what is cached with the endpoint from which it came. */
+export class DefaultCacheHandler {
+  readonly #endpoints = new Map<string, EndpointOptions[]>();
+  #lastCreated = 0;
+  #count = 0;
+
+  constructor(readonly stores: PersistenceStoreManager) {}
+
+  registerEndpointOptions(key: string, options: EndpointOptions): void {
+    this.#endpoints.set(key, [...(this.#endpoints.get(key) ?? []), options]);
+  }
+
+  /** Other requests to the endpoint that still run keep theirs. */
+  unregisterEndpointOptions(key: string): void {
+    const [, ...others] = this.#endpoints.get(key) ?? [];
+    if (others.length > 0) this.#endpoints.set(key, others);
+    else this.#endpoints.delete(key);
+  }
+
+  #optionsOf(url: string): EndpointOptions | undefined {
+    return this.#endpoints.get(buildEndpointKey({ url }))?.at(-1);
+  }
+
+  #shredderOf({ url, method }: Request): Shredder | undefined {
+    // A HEAD has no body to cut.
+    return method === 'HEAD' ? undefined : this.#optionsOf(url)?.jsonProcessor?.shredder;
+  }
+
+  hasShredder(request: Request): boolean {
+    return this.#shredderOf(request) !== undefined;
+  }
+
+  async shredResponse(request: Request, response: Response): Promise<readonly ShreddedData[] | undefined> {
+    return this.#shredderOf(request)?.(response);
+  }
+
+  async constructShreddedData(request: Request, response: Response): Promise<readonly ShreddedRows[] | undefined> {
+    return (await this.shredResponse(request, response))?.map(toRows);
+  }
+
+  /** Sorts as text in the order of creation, also when the clock is set back, and is unique among all pages. */
+  #getCreated(): string {
+    const now = Math.max(Date.now(), this.#lastCreated);
+    this.#count = now === this.#lastCreated ? this.#count + 1 : 0;
+    this.#lastCreated = now;
+    const random = Math.floor(Math.random() * 0x10000).toString(16);
+    return `${String(now).padStart(15, '0')}-${String(this.#count).padStart(5, '0')}-${random.padStart(4, '0')}`;
+  }
+
+  constructMetadata({ url, method }: Request): RequestMetadata {
+    return { url, baseUrl: withoutQuery(url), method, created: this.#getCreated() };
+  }
+
+  async constructRequestResponseCacheData(request: Request, response: Response) {
+    const excludeBody = this.hasShredder(request);
+    const [requestData, responseData] = await Promise.all([
+      requestToJSON(request),
+      responseToJSON(response, { excludeBody }),
+    ]);
+    const value: CacheEntryValue = { requestData, responseData };
+    return { key: getCacheKey(request, response), metadata: this.constructMetadata(request), value };
+  }
+
+  constructResponse(record: ResponseRecord): Promise<Response> {
+    return responseFromJSON(record);
+  }
+
+  /** Whether rows that the answer lacks no longer exist. */
+  #isComplete({ url, baseUrl, method }: RequestMetadata, shredded: readonly ShreddedData[]): boolean {
+    const isCollection = shredded.every(
+      ({ resourceType, isUnreadable }) => resourceType === 'collection' && !isUnreadable,
+    );
+    if (method !== 'GET' || shredded.length === 0 || !isCollection) return false;
+    if (url === baseUrl) return true;
+    const query = this.#optionsOf(url)?.queryHandler?.normalizeQueryParameter(url);
+    if (!query || query.searchCriteria || query.offset !== 0) return false;
+    return query.limit < 0 || query.limit > (shredded[0]?.keys.length ?? 0);
+  }
+
+  async cacheShreddedData(shredded: readonly ShreddedData[], metadata: RequestMetadata): Promise<void> {
+    const all = shredded.map(toRows);
+    await Promise.all(
+      all.map(async ({ storeName, rows }) => {
+        if (rows.length > 0) await (await this.stores.openStore(storeName)).upsertAll(rows);
+      }),
+    );
+    if (!this.#isComplete(metadata, shredded)) return;
+    await Promise.all(
+      all.map(async ({ storeName, rows }) => {
+        const store = await this.stores.openStore(storeName);
+        await store.delete({ selector: { key: { $nin: rows.map(({ key }) => key) } } });
+      }),
+    );
+  }
+
+  async deleteShreddedData(abstract: BodyAbstract): Promise<void> {
+    for (const { name, keys } of abstract) {
+      const store = await this.stores.openStore(name);
+      await Promise.all(keys.map((key) => store.removeByKey(toStoreKey(key) ?? '')));
+    }
+  }
+
+  constructSearchCriteria(request: Request, options: MatchOptions = {}): FindExpression {
+    const { url, method } = request;
+    const address = options.ignoreSearch ? { 'metadata.baseUrl': withoutQuery(url) } : { 'metadata.url': url };
+    const selector = { ...address, ...(!options.ignoreMethod && { 'metadata.method': method }) };
+    return { selector, sort: ['metadata.created'] };
+  }
+
+  /** The rows of a store in the order of the keys. Those that are gone are left out. */
+  async #readRows(name: string, keys: readonly unknown[]): Promise<readonly unknown[]> {
+    if (keys.length === 0) return [];
+    const store = await this.stores.openStore(name);
+    const wanted = keys.map((key) => toStoreKey(key) ?? '');
+    const found = await store.find({ selector: { key: { $in: wanted } }, fields: ['key', 'value'] });
+    const values = new Map(found.flatMap((row) => (isObject(row) ? [[String(row.key), row.value] as const] : [])));
+    return wanted.flatMap((key) => (values.has(String(key)) ? [values.get(String(key))] : []));
+  }
+
+  async fillResponseBodyWithShreddedData(
+    request: Request,
+    abstract: BodyAbstract,
+    response: Response,
+  ): Promise<Response> {
+    if (request.url && !response.headers.has(RESPONSE_URL)) response.headers.set(RESPONSE_URL, request.url);
+    const [only, ...more] = abstract;
+    if (only?.resourceType === 'single' && more.length === 0) {
+      response.headers.set('x-corvane-zolrq-resource-type', 'single');
+    }
+    const processor = this.#optionsOf(request.url)?.jsonProcessor;
+    if (!processor?.shredder || !processor.unshredder || abstract.length === 0) return response;
+    const filled = await Promise.all(
+      abstract.map(async (element) => ({ ...element, data: await this.#readRows(element.name, element.keys) })),
+    );
+    return processor.unshredder(filled, response);
+  }
+}

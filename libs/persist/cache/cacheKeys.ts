@@ -1,0 +1,71 @@
+import { withoutQuery } from '../http/marks.ts';
+
+export interface MatchOptions {
+  /** Compares addresses without their query. */
+  readonly ignoreSearch?: boolean;
+  readonly ignoreMethod?: boolean;
+  readonly ignoreVary?: boolean;
+  /** Leaves resources where they are. */
+  readonly ignoreBody?: boolean;
+}
+
+const headerOf = (request: Request, name: string) => request.headers.get(name) || 'undefined';
+
+/** Headers by which the answers of an address differ. */
+const varyOf = (response: Response) =>
+  (response.headers.get('vary') ?? '')
+    .split(',')
+    .map((name) => name.trim().toLowerCase())
+    .filter((name) => name && name !== '*' && name !== 'authorization' && name !== 'cookie')
+    .sort();
+
+/** "http://crm.test/accounts$GET$accept=application/json;" */
+export function getCacheKey(request: Request, response: Response): string {
+  const headers = varyOf(response).map((name) => `${name}=${headerOf(request, name)};`);
+  return [request.url, request.method, headers.join('')].join('$');
+}
+
+function matchesHeaders(request: Request, part: string | undefined): boolean {
+  if (!part) return true;
+  if (!part.includes(';')) return false;
+  return part
+    .split(';')
+    .slice(0, -1)
+    .every((pair) => {
+      const [name = '', value] = pair.split('=');
+      return headerOf(request, name) === value;
+    });
+}
+
+/** Keys of a former form: the same without "$", and without ";" behind a header. */
+function matchesOlderKey(key: string, request: Request, url: string, options: MatchOptions): boolean {
+  if (!key.startsWith(url)) return false;
+  const rest = key.slice(url.length);
+  if (options.ignoreSearch && rest.startsWith('/')) return false;
+  const place = options.ignoreSearch ? rest.lastIndexOf(request.method) : rest.indexOf(request.method);
+  if (!options.ignoreMethod && (options.ignoreSearch ? place < 0 : place !== 0)) return false;
+  if (options.ignoreVary) return true;
+  const headers = place < 0 ? rest : rest.slice(place + request.method.length);
+  if (!headers) return true;
+  // Where one value ends and the next name begins follows from the values that the request has.
+  let left = headers;
+  while (left) {
+    const end = left.indexOf('=');
+    const value = end < 0 ? undefined : headerOf(request, left.slice(0, end));
+    if (value === undefined || !left.startsWith(value, end + 1)) return false;
+    left = left.slice(end + 1 + value.length);
+    if (left.startsWith(',')) return false;
+  }
+  return true;
+}
+
+export function getMatchedCacheKeys(request: Request, options: MatchOptions, keys: readonly string[]): string[] {
+  const { ignoreSearch, ignoreMethod, ignoreVary } = options;
+  const url = ignoreSearch ? withoutQuery(request.url) : request.url;
+  return keys.filter((key) => {
+    if (!key.includes('$')) return matchesOlderKey(key, request, url, options);
+    const [address = '', method, headers] = key.split('$');
+    if ((ignoreSearch ? withoutQuery(address) : address) !== url) return false;
+    return (ignoreMethod || method === request.method) && (ignoreVary || matchesHeaders(request, headers));
+  });
+}

@@ -1,0 +1,220 @@
+import { RESPONSE_URL } from '../http/marks.ts';
+import { requestFromJSON } from '../http/records.ts';
+import { logger } from '../logger.ts';
+import type { ShreddedData } from '../shredding/shredder.ts';
+import { isObject } from '../store/paths.ts';
+import type { PersistenceStore } from '../store/persistenceStore.ts';
+import type { BodyAbstract, CacheEntryValue, DefaultCacheHandler } from './cacheHandler.ts';
+import { getMatchedCacheKeys, type MatchOptions } from './cacheKeys.ts';
+
+interface CacheEntry {
+  readonly key: string;
+  readonly value: CacheEntryValue;
+}
+
+const storeOptions = { index: ['metadata.baseUrl', 'metadata.url', 'metadata.created'], skipMetadata: true };
+
+const isEntry = (record: unknown): record is CacheEntry => isObject(record) && isObject(record.value);
+
+/** Whether an answer was given to a request like this one. */
+function hasSameVary({ requestData, responseData }: CacheEntryValue, request: Request): boolean {
+  const { vary } = responseData.headers;
+  if (vary === undefined) return true;
+  if (vary.trim() === '*') return false;
+  return vary
+    .split(',')
+    .map((name) => name.trim().toLowerCase())
+    .every((name) => (request.headers.get(name) || '') === (requestData.headers[name] ?? ''));
+}
+
+function readAbstract({ responseData: { bodyAbstract } }: CacheEntryValue): BodyAbstract | undefined {
+  if (!bodyAbstract) return undefined;
+  try {
+    return JSON.parse(bodyAbstract);
+  } catch {
+    logger.error('error parsing json ', bodyAbstract);
+    return undefined;
+  }
+}
+
+function toAbstract(shredded: readonly ShreddedData[]): string {
+  const abstract: BodyAbstract = shredded.map(({ name, keys, resourceType }) => {
+    const known = keys.filter((key) => key !== undefined && key !== null);
+    if (known.length < keys.length) logger.warn('should not have undefined key in the shredded data');
+    return { name, keys: known, resourceType };
+  });
+  return JSON.stringify(abstract);
+}
+
+/** Keeps answers, so that a request can be answered without network. None of its operations rejects. */
+export class OfflineCache {
+  #store: Promise<PersistenceStore> | undefined;
+  /** What is in the store, so that most searches need not ask it. */
+  readonly #keys = new Set<string>();
+
+  constructor(
+    readonly name: string,
+    readonly storeName: string,
+    readonly handler: DefaultCacheHandler,
+  ) {
+    if (!name) throw new TypeError('A name must be provided to create an OfflineCache!');
+    if (!storeName) throw new TypeError('A persistence store must be provided to create an OfflineCache!');
+  }
+
+  getName(): string {
+    return this.name;
+  }
+
+  #openStore(): Promise<PersistenceStore> {
+    const opened = this.#store ?? this.#readStore();
+    this.#store = opened;
+    opened.catch(() => {
+      this.#store = undefined;
+    });
+    return opened;
+  }
+
+  async #readStore(): Promise<PersistenceStore> {
+    const store = await this.handler.stores.openStore(this.storeName, storeOptions);
+    for (const key of await store.keys()) this.#keys.add(String(key));
+    return store;
+  }
+
+  /** The names of the stores to which resources of this cache went. */
+  #openShreddedNames(): Promise<PersistenceStore> {
+    return this.handler.stores.openStore(`${this.storeName}_OPT_INT_SHRED_STORE_NAMES_`, storeOptions);
+  }
+
+  /** Another page may have removed or added entries, so an answer without a result asks the store. */
+  async #findEntries(request: Request, options: MatchOptions): Promise<CacheEntry[]> {
+    const store = await this.#openStore();
+    const keys = getMatchedCacheKeys(request, options, [...this.#keys]);
+    const known = await Promise.all(keys.map(async (key) => ({ key, value: await store.findByKey(key) })));
+    const read = known.filter(isEntry);
+    const criteria = this.handler.constructSearchCriteria(request, options);
+    const entries =
+      read.length > 0 ? read : (await store.find({ ...criteria, fields: ['key', 'value'] })).filter(isEntry);
+    return options.ignoreVary ? entries : entries.filter(({ value }) => hasSameVary(value, request));
+  }
+
+  async #toResponse(request: Request, { value }: CacheEntry, { ignoreBody }: MatchOptions): Promise<Response> {
+    const response = await this.handler.constructResponse(value.responseData);
+    if (request.url && !response.headers.has(RESPONSE_URL)) response.headers.set(RESPONSE_URL, request.url);
+    const abstract = ignoreBody ? undefined : readAbstract(value);
+    return abstract ? this.handler.fillResponseBodyWithShreddedData(request, abstract, response) : response;
+  }
+
+  /** The latest answer. */
+  async match(request: Request, options: MatchOptions = {}): Promise<Response | undefined> {
+    try {
+      const entry = (await this.#findEntries(request, options)).at(-1);
+      return entry && (await this.#toResponse(request, entry, options));
+    } catch (error) {
+      logger.error(`error finding match for request with url: ${request.url}`, error);
+      return undefined;
+    }
+  }
+
+  /** Undefined when there are none. */
+  async matchAll(request: Request, options: MatchOptions = {}): Promise<Response[] | undefined> {
+    try {
+      const entries = await this.#findEntries(request, options);
+      if (entries.length === 0) return undefined;
+      return await Promise.all(entries.map((entry) => this.#toResponse(request, entry, options)));
+    } catch (error) {
+      logger.error(`error finding all matches for request with url: ${request.url}`, error);
+      return undefined;
+    }
+  }
+
+  async _internalMatch(request: Request, options: MatchOptions = {}) {
+    try {
+      const entry = (await this.#findEntries(request, options)).at(-1);
+      if (!entry) return undefined;
+      const { bodyAbstract } = entry.value.responseData;
+      const abstract = readAbstract(entry.value);
+      if (bodyAbstract && !abstract) return undefined;
+      const isSingle = abstract?.length === 1 && abstract[0]?.resourceType === 'single';
+      return { key: entry.key, resourceType: abstract ? (isSingle ? 'single' : 'collection') : 'unknown' } as const;
+    } catch (error) {
+      logger.error('error finding match internal', error);
+      return undefined;
+    }
+  }
+
+  async put(request: Request, response: Response): Promise<void> {
+    try {
+      const store = await this.#openStore();
+      const { key, metadata, value } = await this.handler.constructRequestResponseCacheData(request, response);
+      if (this.handler.hasShredder(request)) {
+        const shredded = await this.handler.shredResponse(request, response);
+        if (!shredded) return;
+        const responseData = { ...value.responseData, bodyAbstract: toAbstract(shredded) };
+        await this.#rememberStores(shredded);
+        await Promise.all([
+          store.upsert(key, metadata, { ...value, responseData }),
+          this.handler.cacheShreddedData(shredded, metadata),
+        ]);
+      } else await store.upsert(key, metadata, value);
+      this.#keys.add(key);
+    } catch (error) {
+      logger.error(`error in cache.put() for Request with url: ${request.url}`, error);
+    }
+  }
+
+  async #rememberStores(shredded: readonly ShreddedData[]): Promise<void> {
+    const names = await this.#openShreddedNames();
+    await names.upsertAll(shredded.map(({ name }) => ({ key: name, value: name })));
+  }
+
+  /** Whether there was something to remove. */
+  async delete(request: Request | undefined, options: MatchOptions = {}): Promise<boolean> {
+    if (!request) {
+      logger.warn('delete() request is a required parameter. To clear the cache, please call clear()');
+      return false;
+    }
+    try {
+      const store = await this.#openStore();
+      const entries = await this.#findEntries(request, options);
+      for (const { key, value } of entries) {
+        this.#keys.delete(key);
+        await store.removeByKey(key);
+        const abstract = readAbstract(value);
+        if (abstract) await this.handler.deleteShreddedData(abstract);
+      }
+      return entries.length > 0;
+    } catch (error) {
+      logger.error(`error occurred delete() for Request with url: ${request.url}`, error);
+      return false;
+    }
+  }
+
+  /** The requests whose answers are kept. */
+  async keys(request?: Request, options: MatchOptions = {}): Promise<Request[]> {
+    try {
+      const store = await this.#openStore();
+      const entries = request
+        ? await this.#findEntries(request, options)
+        : (await store.find({ fields: ['key', 'value'] })).filter(isEntry);
+      return await Promise.all(entries.map(({ value }) => requestFromJSON(value.requestData)));
+    } catch (error) {
+      logger.error('keys() error', error);
+      return [];
+    }
+  }
+
+  /** Also removes the resources of its answers. */
+  async clear(): Promise<true | undefined> {
+    try {
+      const [store, names] = await Promise.all([this.#openStore(), this.#openShreddedNames()]);
+      const shredded = await names.keys();
+      await Promise.all([store.delete(), ...shredded.map((name) => this.handler.stores.deleteStore(String(name)))]);
+      await names.delete();
+      this.#keys.clear();
+      return true;
+    } catch (error) {
+      logger.error('clear() error', error);
+      return undefined;
+    }
+  }
+}

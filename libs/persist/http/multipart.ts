@@ -1,0 +1,46 @@
+export interface MultipartPart {
+  /** `name`, and for a file also `filename`. */
+  readonly headers: Readonly<Record<string, string>>;
+  readonly data: string | Blob;
+}
+
+const BLANK_LINE = '\r\n\r\n';
+
+function readBoundary(contentType: string): string {
+  const [, quoted, plain] = /boundary=(?:"([^"]+)"|([^;]+))/i.exec(contentType) ?? [];
+  const boundary = quoted ?? plain?.trim();
+  if (!boundary) throw new Error('not a valid multipart form data value.');
+  return boundary;
+}
+
+const toBytes = (text: string) => Uint8Array.from(text, (character) => character.charCodeAt(0));
+
+/** Images may be written in Base64 or as they are. */
+function readImage(text: string, type: string): Blob {
+  try {
+    return new Blob([toBytes(atob(text))], { type });
+  } catch {
+    return new Blob([toBytes(text)], { type });
+  }
+}
+
+function readPart(part: string): MultipartPart {
+  const end = part.indexOf(BLANK_LINE);
+  const lines = part.slice(0, end < 0 ? undefined : end).split('\r\n');
+  const headers: Record<string, string> = {};
+  let type = '';
+  for (const line of lines) {
+    if (/^content-type:/i.test(line)) type = line.slice(line.indexOf(':') + 1).trim();
+    else for (const [, name = '', value = ''] of line.matchAll(/;\s*([^=;\s]+)="([^"]*)"/g)) headers[name] = value;
+  }
+  // The delimiter of the next part begins with a line break and two hyphens.
+  const data = end < 0 ? '' : part.slice(end + BLANK_LINE.length).replace(/\r\n(?:--)?$/, '');
+  return { headers, data: type.includes('image') ? readImage(data, type) : data };
+}
+
+/** Bytes are read as one character each. */
+export function parseMultipartFormData(body: string | ArrayBuffer, contentType: string): MultipartPart[] {
+  const boundary = readBoundary(contentType);
+  const text = typeof body === 'string' ? body : new TextDecoder('latin1').decode(body);
+  return text.split(boundary).slice(1, -1).map(readPart);
+}

@@ -1,0 +1,107 @@
+import { DefaultCacheHandler } from '../cache/cacheHandler.ts';
+import type { OfflineCache } from '../cache/offlineCache.ts';
+import { OfflineCacheManager } from '../cache/offlineCacheManager.ts';
+import { logger } from '../logger.ts';
+import { isObject } from '../store/paths.ts';
+import { PersistenceStoreManager, persistenceStoreManager } from '../store/storeManager.ts';
+import { SyncLog } from '../sync/syncLog.ts';
+import { PersistenceSyncManager } from '../sync/syncManager.ts';
+import { PersistenceFetchEvent, PersistenceRegistration } from './registration.ts';
+import { createRequestObject } from './requestObject.ts';
+
+/** Some phones tell what kind of connection there is. */
+const hasNoConnection = () => {
+  const connection: unknown = 'connection' in navigator ? navigator.connection : undefined;
+  return isObject(connection) && connection.type === 'none';
+};
+
+/** Takes the requests of a page before they go out. */
+export class PersistenceManager {
+  readonly handler: DefaultCacheHandler;
+  readonly caches: OfflineCacheManager;
+  readonly #syncManager: PersistenceSyncManager;
+  #registrations: readonly PersistenceRegistration[] = [];
+  #isForcedOffline = false;
+  #isOffline = false;
+  #cache: OfflineCache | null = null;
+  #browser: { readonly fetch: typeof fetch; readonly XMLHttpRequest: typeof XMLHttpRequest } | undefined;
+
+  constructor(readonly stores: PersistenceStoreManager = new PersistenceStoreManager()) {
+    this.handler = new DefaultCacheHandler(stores);
+    this.caches = new OfflineCacheManager(this.handler);
+    const log = new SyncLog(stores, this.handler);
+    this.#syncManager = new PersistenceSyncManager(log, (request) => this.browserFetch(request));
+  }
+
+  /** From now on `fetch` and `XMLHttpRequest` pass here, as long as the page lives. A second call changes nothing. */
+  async init(): Promise<void> {
+    logger.log('PersistenceManager: Initilizing');
+    if ('window' in globalThis && !this.#browser) {
+      this.#browser = { fetch: window.fetch.bind(window), XMLHttpRequest: window.XMLHttpRequest };
+      // A request that is whole stays the same object, which may be marked as a replay.
+      window.fetch = (input, options) =>
+        this.#intercept(input instanceof Request && !options ? input : new Request(input, options));
+      window.XMLHttpRequest = createRequestObject(window.XMLHttpRequest);
+      addEventListener('offline', () => {
+        this.#isOffline = true;
+      });
+      addEventListener('online', () => {
+        this.#isOffline = false;
+      });
+    }
+    this.#cache = this.caches.open('systemCache');
+  }
+
+  async register({ scope }: { readonly scope?: string | RegExp } = {}): Promise<PersistenceRegistration> {
+    const registration = new PersistenceRegistration(scope, (gone) => {
+      const isRegistered = this.#registrations.includes(gone);
+      this.#registrations = this.#registrations.filter((other) => other !== gone);
+      return isRegistered;
+    });
+    this.#registrations = [...this.#registrations, registration];
+    return registration;
+  }
+
+  /** The first one for an address. */
+  async getRegistration(url: string): Promise<PersistenceRegistration | undefined> {
+    return this.#registrations.find((registration) => registration.matches(url));
+  }
+
+  async getRegistrations(): Promise<PersistenceRegistration[]> {
+    return [...this.#registrations];
+  }
+
+  forceOffline(isOffline: boolean): void {
+    logger.log('PersistenceManager: forceOffline is called with value: ', isOffline);
+    this.#isForcedOffline = isOffline;
+  }
+
+  isOnline(): boolean {
+    return navigator.onLine !== false && !hasNoConnection() && !this.#isOffline && !this.#isForcedOffline;
+  }
+
+  /** Past all registrations. */
+  async browserFetch(request: Request): Promise<Response> {
+    return (this.#browser?.fetch ?? fetch)(request);
+  }
+
+  /** Null before `init`. */
+  getCache(): OfflineCache | null {
+    return this.#cache;
+  }
+
+  getSyncManager(): PersistenceSyncManager {
+    return this.#syncManager;
+  }
+
+  /** The first registration with listeners answers. Where none of them does, the network. */
+  async #intercept(request: Request): Promise<Response> {
+    const registration = this.#registrations.find((one) => one.fetchListeners.length > 0 && one.matches(request.url));
+    if (!registration) return this.browserFetch(request);
+    const event = new PersistenceFetchEvent(request);
+    await Promise.all(registration.fetchListeners.map((listener) => !event.isAnswered && listener(event)));
+    return event.isAnswered ? event.response : this.browserFetch(request);
+  }
+}
+
+export const persistenceManager = new PersistenceManager(persistenceStoreManager);

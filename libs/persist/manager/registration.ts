@@ -1,0 +1,62 @@
+export interface FetchEventLike {
+  readonly request: Request;
+  respondWith(answer: Promise<Response> | (() => Response | Promise<Response>)): void;
+}
+
+export type FetchListener = (event: FetchEventLike) => unknown;
+
+/** One request on its way, which a listener can answer. */
+export class PersistenceFetchEvent implements FetchEventLike {
+  readonly isReload = false;
+  readonly clientId = null;
+  readonly client = null;
+  isAnswered = false;
+  #resolve: (answer: Response | Promise<Response>) => void = () => {};
+  /** Settles as the first answer does. */
+  readonly response = new Promise<Response>((resolve) => {
+    this.#resolve = resolve;
+  });
+
+  constructor(readonly request: Request) {}
+
+  respondWith(answer: Promise<Response> | (() => Response | Promise<Response>)): void {
+    if (typeof answer !== 'function' && !(answer instanceof Promise)) return;
+    this.isAnswered = true;
+    this.#resolve(typeof answer === 'function' ? answer() : answer);
+  }
+}
+
+interface Entry {
+  readonly type: string;
+  readonly listener: FetchListener;
+}
+
+/** Some addresses, and who answers for them. */
+export class PersistenceRegistration {
+  readonly scope: RegExp;
+  readonly #leave: (registration: PersistenceRegistration) => boolean;
+  #entries: readonly Entry[] = [];
+
+  /** The scope is a pattern that an address has somewhere. Without it all addresses belong here. */
+  constructor(scope: string | RegExp | undefined, leave: (registration: PersistenceRegistration) => boolean) {
+    this.scope = new RegExp(scope ?? '');
+    this.#leave = leave;
+  }
+
+  addEventListener(type: string, listener: FetchListener): void {
+    this.#entries = [...this.#entries, { type: type.toLowerCase(), listener }];
+  }
+
+  matches(url: string): boolean {
+    return url.search(this.scope) >= 0;
+  }
+
+  get fetchListeners(): readonly FetchListener[] {
+    return this.#entries.filter(({ type }) => type === 'fetch').map(({ listener }) => listener);
+  }
+
+  /** Whether it was registered. */
+  async unregister(): Promise<boolean> {
+    return this.#leave(this);
+  }
+}

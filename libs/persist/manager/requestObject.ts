@@ -1,0 +1,206 @@
+import { parseMultipartFormData } from '../http/multipart.ts';
+import { logger } from '../logger.ts';
+
+type Kind = 'blob' | 'arraybuffer' | 'multipart' | 'json' | 'text';
+
+/** As what a response is read. */
+export function _derivePayloadType(responseType: string, headers: Headers): Kind {
+  if (responseType === 'blob' || responseType === 'arraybuffer' || responseType === 'json') return responseType;
+  return /multipart\//i.test(headers.get('content-type') ?? '') ? 'multipart' : 'text';
+}
+
+async function readParts(response: Response): Promise<string> {
+  const copy = response.clone();
+  try {
+    return [...(await response.formData()).values()].join('');
+  } catch {
+    const parts = parseMultipartFormData(await copy.text(), copy.headers.get('content-type') ?? '');
+    return parts.map(({ data }) => data).join('');
+  }
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}
+
+function isFileUrl(url: string | URL): boolean {
+  try {
+    return ['file:', 'cdvfile:'].includes(new URL(url, location.href).protocol);
+  } catch {
+    return false;
+  }
+}
+
+const withoutBody = ['GET', 'HEAD', 'DELETE'];
+
+const isNamed = (error: unknown, name: string) => error instanceof DOMException && error.name === name;
+
+/** The browser's own request object, but what it sends goes through `fetch`. Files are read as ever. */
+export function createRequestObject(Native: typeof XMLHttpRequest): typeof XMLHttpRequest {
+  return class PersistenceXMLHttpRequest extends Native {
+    #isFile = false;
+    #method = 'GET';
+    #url = '';
+    #sent = new Headers();
+    #abort = new AbortController();
+    #forcedType: string | undefined;
+    #state = 0;
+    #answer: { readonly status: number; readonly statusText: string; readonly headers: Headers } | undefined;
+    #body: unknown = '';
+    #hasUpload = false;
+
+    override get readyState(): number {
+      return this.#isFile ? super.readyState : this.#state;
+    }
+
+    override get status(): number {
+      return this.#isFile ? super.status : (this.#answer?.status ?? 0);
+    }
+
+    override get statusText(): string {
+      return this.#isFile ? super.statusText : (this.#answer?.statusText ?? '');
+    }
+
+    override get response(): unknown {
+      return this.#isFile ? super.response : this.#body;
+    }
+
+    override get responseText(): string {
+      if (this.#isFile) return super.responseText;
+      return typeof this.#body === 'string' ? this.#body : '';
+    }
+
+    override get responseXML(): Document | null {
+      return this.#isFile ? super.responseXML : null;
+    }
+
+    override get responseURL(): string {
+      return this.#isFile ? super.responseURL : this.#answer ? new URL(this.#url, location.href).href : '';
+    }
+
+    override open(method: string, url: string | URL, isAsync?: boolean, user?: string | null, word?: string | null) {
+      if (isAsync === false) {
+        const message =
+          "Failed to execute 'open' on 'XMLHttpRequest': Synchronous requests are disabled on the XHR Adapter";
+        throw new Error(`InvalidAccessError: ${message}`);
+      }
+      this.#isFile = isFileUrl(url);
+      if (this.#isFile) {
+        super.open(method, url, true, user, word);
+        return;
+      }
+      // An answer to a former request comes too late.
+      this.#abort.abort();
+      this.#abort = new AbortController();
+      this.#method = method;
+      this.#url = String(url);
+      this.#sent = new Headers();
+      this.#answer = undefined;
+      this.#body = '';
+      this.#goTo(1);
+    }
+
+    override setRequestHeader(name: string, value: string): void {
+      if (this.#isFile) super.setRequestHeader(name, value);
+      else this.#sent.append(name, value);
+    }
+
+    override getResponseHeader(name: string): string | null {
+      return this.#isFile ? super.getResponseHeader(name) : (this.#answer?.headers.get(name) ?? null);
+    }
+
+    override getAllResponseHeaders(): string {
+      if (this.#isFile) return super.getAllResponseHeaders();
+      return [...(this.#answer?.headers ?? [])].map(([name, value]) => `${name}: ${value}\r\n`).join('');
+    }
+
+    override overrideMimeType(type: string): void {
+      this.#forcedType = type;
+      if (this.#isFile) super.overrideMimeType(type);
+    }
+
+    override abort(): void {
+      if (this.#isFile) super.abort();
+      else this.#abort.abort();
+    }
+
+    override send(body: XMLHttpRequestBodyInit | Document | null = null): void {
+      if (this.#isFile) super.send(body);
+      else void this.#send(body instanceof Document ? new XMLSerializer().serializeToString(body) : body);
+    }
+
+    async #send(body: XMLHttpRequestBodyInit | null): Promise<void> {
+      const { signal } = this.#abort;
+      const isCurrent = () => signal === this.#abort.signal;
+      this.#hasUpload = body !== null && !withoutBody.includes(this.#method);
+      const timer = this.timeout
+        ? setTimeout(() => this.#abort.abort(new DOMException('Fetch Timeout', 'TimeoutError')), this.timeout)
+        : undefined;
+      try {
+        const request = new Request(this.#url, {
+          method: this.#method,
+          headers: this.#sent,
+          mode: 'cors',
+          credentials: this.withCredentials ? 'include' : 'same-origin',
+          signal,
+          ...(this.#hasUpload && { body }),
+        });
+        const answer = fetch(request);
+        this.#notify('loadstart');
+        const response = await answer;
+        clearTimeout(timer);
+        await this.#read(response, isCurrent);
+      } catch (error) {
+        clearTimeout(timer);
+        if (isCurrent()) this.#end(signal.aborted ? signal.reason : error);
+      }
+    }
+
+    async #read(response: Response, isCurrent: () => boolean): Promise<void> {
+      const { status, statusText } = response;
+      const headers = new Headers(response.headers);
+      if (this.#forcedType) headers.set('content-type', this.#forcedType);
+      this.#answer = { status, statusText, headers };
+      this.#goTo(2);
+      const kind = _derivePayloadType(this.responseType, headers);
+      const read: Readonly<Record<Kind, () => Promise<unknown>>> = {
+        blob: () => response.blob(),
+        arraybuffer: () => response.arrayBuffer(),
+        multipart: () => readParts(response),
+        json: async () => parse(await response.text()),
+        text: () => response.text(),
+      };
+      const body = await read[kind]();
+      if (!isCurrent()) return;
+      this.#body = body;
+      this.#goTo(4);
+      this.#notify('load');
+      this.#notify('loadend');
+    }
+
+    #end(error: unknown): void {
+      logger.log('PersistenceXMLHttpRequest: ended early', error);
+      const isTimeout = isNamed(error, 'TimeoutError');
+      if (isTimeout) this.#goTo(4);
+      this.#notify(isTimeout ? 'timeout' : isNamed(error, 'AbortError') ? 'abort' : 'error');
+      this.#notify('loadend');
+    }
+
+    #goTo(state: number): void {
+      this.#state = state;
+      this.dispatchEvent(new Event('readystatechange'));
+    }
+
+    #notify(type: string): void {
+      if (this.#hasUpload) {
+        this.upload.dispatchEvent(new ProgressEvent(type));
+        if (type === 'loadstart') this.upload.dispatchEvent(new ProgressEvent('progress'));
+      }
+      this.dispatchEvent(new ProgressEvent(type));
+    }
+  };
+}

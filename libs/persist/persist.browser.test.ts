@@ -1,0 +1,219 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import {
+  corvaneRestJsonShredding,
+  corvaneRestQueryHandler,
+  DefaultResponseProxy,
+  PersistenceManager,
+  type SyncFailure,
+} from './index.ts';
+
+interface Account {
+  readonly id: number;
+  readonly name: string;
+}
+
+const url = 'https://crm.test/accounts';
+const browser = { fetch: window.fetch, XMLHttpRequest: window.XMLHttpRequest };
+
+/** What the server has, and what reached it. */
+let accounts: Map<number, Account>;
+let sent: string[];
+let respond: (request: Request) => Promise<Response>;
+
+const json = (body: unknown, more: ResponseInit = {}) =>
+  new Response(JSON.stringify(body), { ...more, headers: { 'content-type': 'application/json', ...more.headers } });
+
+async function serve(request: Request): Promise<Response> {
+  const id = Number(/accounts\/(\d+)/.exec(request.url)?.[1]);
+  if (request.method === 'OPTIONS') return new Response();
+  if (request.method === 'GET')
+    return json(id ? accounts.get(id) : { items: [...accounts.values()], count: accounts.size });
+  if (request.method === 'DELETE') {
+    accounts.delete(id);
+    return new Response(null, { status: 204 });
+  }
+  const account = { ...accounts.get(id), id, ...(await request.json()) };
+  accounts.set(id, account);
+  return json(account);
+}
+
+let manager: PersistenceManager;
+
+async function start(): Promise<PersistenceManager> {
+  const started = new PersistenceManager();
+  window.fetch = async (input) => {
+    const request = new Request(input);
+    sent.push(`${request.method} ${request.url.replace(url, '')}`);
+    return respond(request);
+  };
+  await started.init();
+  const proxy = new DefaultResponseProxy(started, {
+    jsonProcessor: {
+      shredder: corvaneRestJsonShredding.getShredder('accounts', 'id'),
+      unshredder: corvaneRestJsonShredding.getUnshredder(),
+    },
+    queryHandler: corvaneRestQueryHandler,
+  });
+  const registration = await started.register({ scope: '/accounts' });
+  registration.addEventListener('Fetch', proxy.getFetchEventListener());
+  return started;
+}
+
+beforeEach(async () => {
+  accounts = new Map([1, 2].map((id) => [id, { id, name: `Account ${id}` }]));
+  sent = [];
+  respond = serve;
+  manager = await start();
+});
+
+afterEach(async () => {
+  await manager.getCache()?.clear();
+  for (const { requestId } of await manager.getSyncManager().getSyncLog()) {
+    await manager.getSyncManager().removeRequest(requestId);
+  }
+  Object.assign(window, browser);
+});
+
+const namesOf = async (response: Response) => {
+  const { items } = await response.json();
+  return items.map(({ name }: Account) => name);
+};
+
+const put = (id: number, name: string, headers = {}) =>
+  fetch(`${url}/${id}`, {
+    method: 'PUT',
+    headers: { 'content-type': 'application/json', ...headers },
+    body: JSON.stringify({ id, name }),
+  });
+
+test('a list that was seen is there without network, with what was changed since, and a sync brings it to the server', async () => {
+  expect(await namesOf(await fetch(url))).toEqual(['Account 1', 'Account 2']);
+  manager.forceOffline(true);
+  const answer = await put(2, 'Zwei', { 'if-match': '"v1"', authorization: 'secret' });
+  expect(await answer.json()).toEqual({ id: 2, name: 'Zwei' });
+  const etag = answer.headers.get('etag');
+  expect([answer.status, answer.headers.get('x-corvane-zolrq-etag-generated')]).toEqual([200, etag]);
+  expect(etag).toMatch(/^\d{13}$/);
+  await put(2, 'Zwo', { 'if-match': etag });
+  expect(await namesOf(await fetch(url))).toEqual(['Account 1', 'Zwo']);
+
+  const log = await manager.getSyncManager().getSyncLog();
+  expect(log.map(({ request }) => request.method)).toEqual(['PUT', 'PUT', 'GET']);
+  expect(log[0]?.request.headers.has('authorization')).toBe(false);
+  sent = [];
+  manager.forceOffline(false);
+  await manager.getSyncManager().sync();
+  expect(sent).toEqual(['OPTIONS /2', 'PUT /2', 'PUT /2', 'OPTIONS ', 'GET ']);
+  expect(accounts.get(2)?.name).toBe('Zwo');
+  expect(await manager.getSyncManager().getSyncLog()).toEqual([]);
+});
+
+test('what was changed without network can be taken back', async () => {
+  await fetch(url);
+  manager.forceOffline(true);
+  await put(2, 'Zwei');
+  await put(3, 'New');
+  expect(await (await fetch(`${url}/1`, { method: 'DELETE' })).json()).toEqual({ id: 1, name: 'Account 1' });
+  const store = await manager.stores.openStore('accounts');
+  expect(await store.find({ fields: ['value.name'], sort: ['key'] })).toEqual([
+    { value: { name: 'Zwei' } },
+    { value: { name: 'New' } },
+  ]);
+  for (const entry of (await manager.getSyncManager().getSyncLog()).reverse()) expect(await entry.undo()).toBe(true);
+  expect(await store.find({ sort: ['key'] })).toEqual([1, 2].map((id) => ({ id, name: `Account ${id}` })));
+});
+
+test('a search finds what other lists have brought, and a list that is whole removes what is gone', async () => {
+  await fetch(url);
+  manager.forceOffline(true);
+  expect(await namesOf(await fetch(`${url}?q=name LIKE '%2'`))).toEqual(['Account 2']);
+  expect((await fetch(`${url}/17`)).status).toBe(503);
+  manager.forceOffline(false);
+  accounts.delete(1);
+  const store = await manager.stores.openStore('accounts');
+  await fetch(`${url}?offset=10`);
+  expect(await store.keys()).toHaveLength(2);
+  // A broken answer says nothing of which accounts there are.
+  respond = async () => new Response('{"items": [', { headers: { 'content-type': 'application/json' } });
+  await fetch(url);
+  expect(await store.keys()).toHaveLength(2);
+  respond = serve;
+  await fetch(url);
+  expect(await store.keys()).toEqual(['2']);
+});
+
+test('a write that got lost on the line is queued, one that the server refuses is not', async () => {
+  respond = async () => Promise.reject(new TypeError('Failed to fetch'));
+  expect((await put(2, 'Zwei')).ok).toBe(true);
+  respond = async () => json({ detail: 'no' }, { status: 400, statusText: 'Bad Request' });
+  expect((await put(2, 'Drei')).status).toBe(400);
+  const log = await manager.getSyncManager().getSyncLog();
+  expect(await Promise.all(log.map(({ request }) => request.json()))).toEqual([{ id: 2, name: 'Zwei' }]);
+  const failure: SyncFailure = await manager
+    .getSyncManager()
+    .sync()
+    .then(
+      () => ({ error: '' }),
+      (error) => error,
+    );
+  expect(failure).toMatchObject({ error: 'Bad Request', requestId: log[0]?.requestId, response: { status: 400 } });
+  expect(await manager.getSyncManager().getSyncLog()).toHaveLength(1);
+});
+
+test('listeners can drop a request, send another one, or end the sync', async () => {
+  manager.forceOffline(true);
+  for (const id of [5, 6, 7, 8]) await put(id, `New ${id}`);
+  manager.forceOffline(false);
+  const syncManager = manager.getSyncManager();
+  syncManager.addEventListener('beforeSyncRequest', ({ request }) => {
+    if (request.url.endsWith('5')) return { action: 'skip' };
+    const headers = { authorization: 'fresh', 'content-type': 'application/json' };
+    const body = JSON.stringify({ name: 'Other' });
+    if (request.url.endsWith('6'))
+      return { action: 'replay', request: new Request(request.url, { method: 'PUT', headers, body }) };
+    return request.url.endsWith('8') ? { action: 'stop' } : undefined;
+  });
+  sent = [];
+  const first = syncManager.sync({ preflightOptionsRequest: 'disabled' });
+  await expect(syncManager.sync()).rejects.toBe('Cannot start sync while sync is in progress');
+  await first;
+  expect([sent, accounts.get(6)?.name]).toEqual([['PUT /6', 'PUT /7'], 'Other']);
+  expect((await syncManager.getSyncLog()).map(({ request }) => request.url)).toEqual([`${url}/8`]);
+});
+
+test('older request objects take the same road, and tell their states as ever', async () => {
+  const request = new XMLHttpRequest();
+  const events: string[] = [];
+  for (const type of ['readystatechange', 'loadstart', 'load', 'loadend', 'error', 'abort', 'timeout']) {
+    request.addEventListener(type, () => events.push(type === 'readystatechange' ? String(request.readyState) : type));
+  }
+  const ended = () => new Promise((resolve) => request.addEventListener('loadend', resolve, { once: true }));
+  request.open('GET', `${url}/1`);
+  request.responseType = 'json';
+  request.send();
+  await ended();
+  expect([request.status, request.response, request.responseURL]).toEqual([200, accounts.get(1), `${url}/1`]);
+  expect(events.splice(0)).toEqual(['1', 'loadstart', '2', '4', 'load', 'loadend']);
+
+  respond = ({ signal }) => new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
+  request.open('GET', 'https://crm.test/slow');
+  request.timeout = 5;
+  request.send();
+  await ended();
+  expect(events.splice(0)).toEqual(['1', 'loadstart', '4', 'timeout', 'loadend']);
+  request.open('GET', 'https://crm.test/slow');
+  request.timeout = 0;
+  request.send();
+  request.abort();
+  await ended();
+  expect(events).toEqual(['1', 'loadstart', 'abort', 'loadend']);
+  expect(() => request.open('GET', url, false)).toThrow('Synchronous requests are disabled');
+});
+
+test('a page that is opened again answers from what the one before has kept', async () => {
+  await fetch(url);
+  Object.assign(window, browser);
+  manager = await start();
+  manager.forceOffline(true);
+  expect(await namesOf(await fetch(url))).toEqual(['Account 1', 'Account 2']);
+});

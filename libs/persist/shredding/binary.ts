@@ -1,0 +1,21 @@
+import { EXPIRATION, RESPONSE_URL } from '../http/marks.ts';
+import { setResponsePayload } from '../http/records.ts';
+import { isAlone, type Shredder, theOnly, type Unshredder } from './shredder.ts';
+
+/** A photo or a file, under its address. */
+export const simpleBinaryDataShredding = {
+  getShredder:
+    (name: string): Shredder =>
+    async (response) => {
+      const copy = response.clone();
+      const key = copy.url || copy.headers.get(RESPONSE_URL);
+      const resourceIdentifier = copy.headers.get('Etag');
+      return [{ name, resourceIdentifier, keys: [key], data: [await copy.blob()], resourceType: 'single' }];
+    },
+  getUnshredder: (): Unshredder => async (shredded, response) => {
+    const element = theOnly(shredded);
+    const result = await setResponsePayload(response, isAlone(element) ? element.data[0] : element.data);
+    result.headers.set(EXPIRATION, '');
+    return result;
+  },
+};

@@ -1,0 +1,71 @@
+import { EXPIRATION } from '../http/marks.ts';
+import { setResponsePayload } from '../http/records.ts';
+import { logger } from '../logger.ts';
+import { isObject } from '../store/paths.ts';
+import { type DataMapping, isAlone, type ShreddedData, type Shredder, theOnly, type Unshredder } from './shredder.ts';
+
+interface JsonBody {
+  readonly name: string;
+  readonly identifierHeader: string;
+  /** The resources of a collection. Undefined for a single resource. */
+  readList(body: unknown): readonly unknown[] | undefined;
+  writeList(rows: readonly unknown[]): unknown;
+}
+
+/** One attribute, or several that make the key together. */
+type Identifier = string | readonly string[];
+
+function keyOf(resource: unknown, identifier: Identifier): unknown {
+  const read = (name: string) => (isObject(resource) ? resource[name] : undefined);
+  return typeof identifier === 'string' ? read(identifier) : identifier.map(read);
+}
+
+function shreddingOf({ name: module, identifierHeader, readList, writeList }: JsonBody) {
+  const getShredder =
+    (name: string, identifier: Identifier, mapping?: DataMapping): Shredder =>
+    async (response) => {
+      const copy = response.clone();
+      const common = { name, resourceIdentifier: copy.headers.get(identifierHeader) };
+      const empty: ShreddedData = { ...common, keys: [], data: [], resourceType: 'collection' };
+      const text = await copy.text();
+      if (!text) return [{ ...empty, isUnreadable: true }];
+      try {
+        const body: unknown = JSON.parse(text);
+        if (body === null) return [{ ...empty, isUnreadable: true }];
+        const list = readList(body);
+        const resources = list ?? [body];
+        const keys = resources.map((resource) => keyOf(resource, identifier));
+        const data = mapping ? resources.map(mapping.map) : resources;
+        return [{ ...common, keys, data, resourceType: list ? 'collection' : 'single' }];
+      } catch (error) {
+        logger.error(`${module}: Error during shredding: `, error);
+        return [{ ...empty, isUnreadable: true }];
+      }
+    };
+  const getUnshredder =
+    (mapping?: DataMapping): Unshredder =>
+    async (shredded, response) => {
+      const element = theOnly(shredded);
+      const rows = mapping ? element.data.map(mapping.unmap) : element.data;
+      const result = await setResponsePayload(response, isAlone(element) ? rows[0] : writeList(rows));
+      result.headers.set(EXPIRATION, '');
+      return result;
+    };
+  return { getShredder, getUnshredder };
+}
+
+/** A list of resources, or one by itself. */
+export const simpleJsonShredding = shreddingOf({
+  name: 'simpleJsonShredding',
+  identifierHeader: 'Etag',
+  readList: (body) => (Array.isArray(body) ? body : undefined),
+  writeList: (rows) => rows,
+});
+
+/** The resources in `items`, as the CRM sends them. */
+export const corvaneRestJsonShredding = shreddingOf({
+  name: 'corvaneRestJsonShredding',
+  identifierHeader: 'X-CORVANE-TWQ-ECID',
+  readList: (body) => (isObject(body) && Array.isArray(body.items) ? body.items : undefined),
+  writeList: (rows) => ({ items: rows, count: rows.length }),
+});

@@ -1,0 +1,30 @@
+/** A body cut into its resources. */
+export interface ShreddedData {
+  /** Of the store that keeps them. */
+  readonly name: string;
+  readonly resourceIdentifier?: string | null;
+  readonly keys: readonly unknown[];
+  readonly data: readonly unknown[];
+  readonly resourceType: 'single' | 'collection';
+  /** The body could not be read, so it says nothing of which resources there are. */
+  readonly isUnreadable?: boolean;
+}
+
+export type Shredder = (response: Response) => Promise<readonly ShreddedData[]>;
+export type Unshredder = (shredded: readonly ShreddedData[], response: Response) => Promise<Response>;
+
+/** How the resources of an endpoint differ from what the store keeps. */
+export interface DataMapping {
+  map(resource: unknown): unknown;
+  unmap(stored: unknown): unknown;
+}
+
+export function theOnly(shredded: readonly ShreddedData[]): ShreddedData {
+  const [element, ...more] = Array.isArray(shredded) ? shredded : [];
+  if (!element || more.length > 0) throw new Error('shredded data is not in the correct format.');
+  return element;
+}
+
+/** One resource that was sent by itself goes back by itself. */
+export const isAlone = ({ data, resourceType }: ShreddedData): boolean =>
+  data.length === 1 && resourceType === 'single';

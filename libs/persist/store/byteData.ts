@@ -1,0 +1,63 @@
+import { type Fields, isObject, setValue } from './paths.ts';
+
+/** How the database keeps bytes beside a document. */
+export interface Attachment {
+  readonly content_type: string;
+  readonly data: Blob;
+}
+
+const ROOT = 'rootpath';
+const BUFFER = 'binary';
+const UNTYPED = 'application/octet-stream';
+
+const isBytes = (value: unknown): value is Blob | ArrayBuffer => value instanceof Blob || value instanceof ArrayBuffer;
+
+function toAttachment(bytes: Blob | ArrayBuffer): Attachment {
+  return bytes instanceof Blob
+    ? { content_type: bytes.type || UNTYPED, data: bytes }
+    : { content_type: BUFFER, data: new Blob([bytes], { type: BUFFER }) };
+}
+
+async function fromAttachment(type: string, data: Blob): Promise<Blob | ArrayBuffer> {
+  return type === BUFFER ? data.arrayBuffer() : data.slice(0, data.size, type === UNTYPED ? '' : type);
+}
+
+export interface Separated {
+  readonly value: unknown;
+  readonly attachments: Readonly<Record<string, Attachment>>;
+}
+
+/** Takes the bytes out of a value, each under its path. Lists keep theirs. */
+export function separateBytes(value: unknown): Separated {
+  if (isBytes(value)) return { value: null, attachments: { [ROOT]: toAttachment(value) } };
+  const attachments: Record<string, Attachment> = {};
+  const copy = (source: Fields, path: string): Fields =>
+    Object.fromEntries(
+      Object.entries(source).map(([name, inner]) => {
+        const place = `${path}${name}`;
+        if (isBytes(inner)) {
+          attachments[place] = toAttachment(inner);
+          return [name, null];
+        }
+        const isSearched = isObject(inner) && !Array.isArray(inner) && !('length' in inner);
+        return [name, isSearched && !(inner instanceof Date) ? copy(inner, `${place}.`) : inner];
+      }),
+    );
+  const isSearched = isObject(value) && !Array.isArray(value) && !('length' in value);
+  return { value: isSearched ? copy(value, '') : value, attachments };
+}
+
+/** Puts the bytes back to where they were. */
+export async function restoreBytes(
+  value: unknown,
+  attachments: Readonly<Record<string, { readonly content_type: string }>> = {},
+): Promise<unknown> {
+  for (const [path, attachment] of Object.entries(attachments)) {
+    const data = 'data' in attachment ? attachment.data : undefined;
+    if (!(data instanceof Blob)) throw new Error(`The bytes of ${path} were not read`);
+    const bytes = await fromAttachment(attachment.content_type, data);
+    if (path === ROOT) return bytes;
+    if (isObject(value)) setValue(path, value, bytes);
+  }
+  return value;
+}

@@ -1,0 +1,57 @@
+import { KeyValuePersistenceStore } from './keyValueStore.ts';
+import type { RecordMetadata, StoredRecord, StoreKey } from './persistenceStore.ts';
+
+const isMissing = (error: unknown) => error instanceof DOMException && error.name === 'NotFoundError';
+
+/** A key can be longer than the name of a file. */
+async function fileNameOf(key: StoreKey): Promise<string> {
+  const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(String(key)));
+  return `${[...new Uint8Array(digest)].map((byte) => byte.toString(16).padStart(2, '0')).join('')}.json`;
+}
+
+/** A file for each record, in the page's own part of the device's files. Only JSON survives. */
+export class FileSystemPersistenceStore extends KeyValuePersistenceStore {
+  async #getFolder(): Promise<FileSystemDirectoryHandle> {
+    const root = await navigator.storage.getDirectory();
+    return root.getDirectoryHandle(encodeURIComponent(`${this.name}-${this.getVersion()}`), { create: true });
+  }
+
+  protected async getItem(key: StoreKey): Promise<StoredRecord | undefined> {
+    try {
+      const file = await (await this.#getFolder()).getFileHandle(await fileNameOf(key));
+      return JSON.parse(await (await file.getFile()).text());
+    } catch (error) {
+      if (isMissing(error)) return undefined;
+      throw error;
+    }
+  }
+
+  protected async _insert(key: StoreKey, metadata: RecordMetadata | undefined, value: unknown): Promise<void> {
+    const file = await (await this.#getFolder()).getFileHandle(await fileNameOf(key), { create: true });
+    const writer = await file.createWritable();
+    await writer.write(JSON.stringify({ key, metadata, value }));
+    // Until here the file has what it had before.
+    await writer.close();
+  }
+
+  async removeByKey(key: StoreKey): Promise<boolean> {
+    try {
+      await (await this.#getFolder()).removeEntry(await fileNameOf(key));
+      return true;
+    } catch (error) {
+      if (isMissing(error)) return false;
+      throw error;
+    }
+  }
+
+  async keys(): Promise<StoreKey[]> {
+    const keys: StoreKey[] = [];
+    for await (const entry of (await this.#getFolder()).values()) {
+      if (!(entry instanceof FileSystemFileHandle)) continue;
+      const text = await (await entry.getFile()).text();
+      // A file that was begun and never written.
+      if (text) keys.push(JSON.parse(text).key);
+    }
+    return keys;
+  }
+}

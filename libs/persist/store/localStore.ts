@@ -1,0 +1,51 @@
+import { logger } from '../logger.ts';
+import { KeyValuePersistenceStore } from './keyValueStore.ts';
+import { isObject } from './paths.ts';
+import type { RecordMetadata, StoredRecord, StoreKey } from './persistenceStore.ts';
+
+/**
+ * Records in the browser's local storage, where only JSON survives. Name, version and key stand together in an item's name, so
+ * no store should be called like another one with a digit behind it.
+ */
+export class LocalPersistenceStore extends KeyValuePersistenceStore {
+  get #prefix(): string {
+    return `${this.name}${this.getVersion() ?? ''}`;
+  }
+
+  #read(item: string): StoredRecord | undefined {
+    const text = localStorage.getItem(item);
+    if (!text) return undefined;
+    try {
+      const { key, metadata, value } = JSON.parse(text);
+      return { key, metadata: isObject(metadata) ? metadata : undefined, value };
+    } catch {
+      logger.log('data is not in valid JSON format: ', item);
+      return undefined;
+    }
+  }
+
+  protected async getItem(key: StoreKey): Promise<StoredRecord | undefined> {
+    return this.#read(`${this.#prefix}${key}`);
+  }
+
+  protected async _insert(key: StoreKey, metadata: RecordMetadata | undefined, value: unknown): Promise<void> {
+    localStorage.setItem(`${this.#prefix}${key}`, JSON.stringify({ key, metadata, value }));
+  }
+
+  async removeByKey(key: StoreKey): Promise<boolean> {
+    const item = `${this.#prefix}${key}`;
+    const isStored = this.#read(item) !== undefined;
+    if (isStored) localStorage.removeItem(item);
+    return isStored;
+  }
+
+  async keys(): Promise<StoreKey[]> {
+    const prefix = this.#prefix;
+    return Object.keys(localStorage)
+      .filter((item) => item.startsWith(prefix))
+      .flatMap((item) => {
+        const record = this.#read(item);
+        return record ? [record.key || item.slice(prefix.length)] : [];
+      });
+  }
+}

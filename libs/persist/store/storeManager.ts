@@ -1,0 +1,48 @@
+import { documentDBPersistenceStoreFactory, type PersistenceStoreFactory } from './factories.ts';
+import type { PersistenceStore, StoreOptions } from './persistenceStore.ts';
+
+/** What is known of the stores of one name. */
+export class PersistenceStoreMetadata {
+  constructor(
+    readonly name: string,
+    readonly persistenceStoreFactory: PersistenceStoreFactory,
+    readonly versions: string[],
+  ) {}
+}
+
+/** Opens each store once. */
+export class PersistenceStoreManager {
+  readonly #known = new Map<string, PersistenceStoreMetadata>();
+  readonly #open = new Map<string, Promise<PersistenceStore>>();
+  #defaultFactory: PersistenceStoreFactory = documentDBPersistenceStoreFactory;
+
+  /** For stores that were not opened before. */
+  registerDefaultStoreFactory(factory: PersistenceStoreFactory): void {
+    this.#defaultFactory = factory;
+  }
+
+  openStore(name: string, options?: StoreOptions): Promise<PersistenceStore> {
+    const version = options?.version || '0';
+    const id = JSON.stringify([name, version]);
+    const opened = this.#open.get(id) ?? this.#create(name, version, options);
+    this.#open.set(id, opened);
+    // The next call tries again.
+    opened.catch(() => this.#open.delete(id));
+    return opened;
+  }
+
+  #create(name: string, version: string, options: StoreOptions | undefined): Promise<PersistenceStore> {
+    const known = this.#known.get(name) ?? new PersistenceStoreMetadata(name, this.#defaultFactory, []);
+    this.#known.set(name, known);
+    if (!known.versions.includes(version)) known.versions.push(version);
+    return known.persistenceStoreFactory.createPersistenceStore(name, options);
+  }
+
+  /** Removes the store's records under every version that was opened. */
+  async deleteStore(name: string): Promise<void> {
+    const versions = this.#known.get(name)?.versions ?? ['0'];
+    for (const version of versions) await (await this.openStore(name, { version })).delete();
+  }
+}
+
+export const persistenceStoreManager = new PersistenceStoreManager();

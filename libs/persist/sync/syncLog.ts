@@ -1,0 +1,114 @@
+import type { DefaultCacheHandler } from '../cache/cacheHandler.ts';
+import { type RequestRecord, requestFromJSON, requestToJSON } from '../http/records.ts';
+import { logger } from '../logger.ts';
+import { isObject } from '../store/paths.ts';
+import type { StoreKey } from '../store/persistenceStore.ts';
+import type { PersistenceStoreManager } from '../store/storeManager.ts';
+
+export interface UndoRedoRow {
+  readonly key: StoreKey;
+  /** Before the change. Undefined when there was no row, null when it could not be read. */
+  readonly undo?: unknown;
+  /** Null when the row was removed. */
+  readonly redo: unknown;
+}
+
+/** What a request changed in one store of the device. */
+export interface UndoRedoRecord {
+  readonly storeName: string;
+  readonly operation: 'upsert' | 'remove';
+  readonly undoRedoData: readonly UndoRedoRow[];
+}
+
+export interface SyncLogEntry {
+  readonly requestId: string;
+  readonly request: Request;
+  /** Takes back what the request changed on the device. False when it changed nothing. */
+  undo(): Promise<boolean>;
+  redo(): Promise<boolean>;
+}
+
+const SYNC_LOG = 'syncLog';
+const CHANGES = 'redoUndoLog';
+
+const isRead = (method: string) => method === 'GET' || method === 'HEAD';
+
+interface LogRecord {
+  readonly key: string;
+  readonly value: RequestRecord;
+}
+
+const isLogRecord = (record: unknown): record is LogRecord => isObject(record) && isObject(record.value);
+
+/** Requests that still have to reach the server, in the order in which they were made. */
+export class SyncLog {
+  #reading: Promise<SyncLogEntry[]> | undefined;
+
+  constructor(
+    readonly stores: PersistenceStoreManager,
+    readonly handler: DefaultCacheHandler,
+  ) {}
+
+  /** What the request changed is written first: a request in the log can always be taken back. */
+  async insert(request: Request, changes: readonly (UndoRedoRecord | null | undefined)[] = []): Promise<void> {
+    const metadata = this.handler.constructMetadata(request);
+    const record = await requestToJSON(request, { _noClone: true });
+    const known = changes.filter((change) => change !== undefined && change !== null);
+    if (known.length > 0) await (await this.stores.openStore(CHANGES)).upsert(metadata.created, metadata, known);
+    await (await this.stores.openStore(SYNC_LOG)).upsert(metadata.created, metadata, record);
+  }
+
+  async find(requestId: string): Promise<Request | undefined> {
+    const record = await (await this.stores.openStore(SYNC_LOG)).findByKey(requestId);
+    return isObject(record) ? requestFromJSON(record as RequestRecord) : undefined;
+  }
+
+  async remove(requestId: string, request: Request): Promise<Request | undefined> {
+    try {
+      await (await this.stores.openStore(SYNC_LOG)).removeByKey(requestId);
+      if (!isRead(request.method)) await (await this.stores.openStore(CHANGES)).removeByKey(requestId);
+      return request;
+    } catch (error) {
+      logger.error(`removeRequest() error for Request with requestId: ${requestId}`, error);
+      return undefined;
+    }
+  }
+
+  /** Callers at the same time share one reading. */
+  read(): Promise<SyncLogEntry[]> {
+    this.#reading ??= this.#read().finally(() => {
+      this.#reading = undefined;
+    });
+    return this.#reading;
+  }
+
+  async #read(): Promise<SyncLogEntry[]> {
+    const store = await this.stores.openStore(SYNC_LOG);
+    const records = await store.find({ sort: ['key'], fields: ['key', 'value'] });
+    return Promise.all(
+      records.filter(isLogRecord).map(async ({ key: requestId, value }) => ({
+        requestId,
+        request: await requestFromJSON(value),
+        undo: () => this.#apply(requestId, 'undo'),
+        redo: () => this.#apply(requestId, 'redo'),
+      })),
+    );
+  }
+
+  async #apply(requestId: string, side: 'undo' | 'redo'): Promise<boolean> {
+    const changes = await (await this.stores.openStore(CHANGES)).findByKey(requestId);
+    if (!Array.isArray(changes)) return false;
+    const records: readonly UndoRedoRecord[] = changes;
+    for (const { storeName, undoRedoData } of records) {
+      const store = await this.stores.openStore(storeName);
+      for (const row of undoRedoData) {
+        // What was there before is not known, so it stays as it is.
+        if (side === 'undo' && row.undo === null) continue;
+        const value = row[side] ?? undefined;
+        if (value === undefined) await store.removeByKey(row.key);
+        else await store.upsert(row.key, undefined, value);
+      }
+    }
+    return true;
+  }
+}
