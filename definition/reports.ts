@@ -88,4 +88,15 @@ export const reportCharts = [
       stacked: { paramValue: 'on' },
     }),
   },
+  {
+    ReportConfigNumber: '1005',
+    ReportConfigName: 'Ranks of a source',
+    ChartType: 'CRV_PIE',
+    ...ofService(leadsPath, 'leads', {
+      series: { columnId: 'c1', paramValue: 'Rank' },
+      value: { columnId: 'c2', paramValue: 'Leads', type: 'number' },
+      reportFilter: { columnId: 'c0', paramValue: 'Source' },
+      reportFilterLabel: 'Source',
+    }),
+  },
 ];

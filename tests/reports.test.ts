@@ -27,6 +27,14 @@ test('a salesperson opens a report, looks into its records, pages on, and is tol
     await press(page, 'Next page');
     await page.locator('.report-card', { hasText: 'Open leads by rank' }).locator('kx-vkm-bi-chart').waitFor();
     await press(page, 'Back');
+
+    await page.getByRole('button', { name: 'Ranks of a source' }).click();
+    const source = page.getByRole('combobox', { name: 'Source' });
+    await source.click();
+    await page.getByText('Partner', { exact: true }).last().click();
+    await expect.poll(() => source.inputValue()).toBe('Partner');
+    await press(page, 'Back');
+
     await context.setOffline(true);
     await page.getByRole('button', { name: 'Open pipeline by stage' }).click();
     await page.locator('.report-card kx-vkm-error-info').waitFor();
