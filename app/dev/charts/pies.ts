@@ -1,6 +1,6 @@
 import type { ChartOptions } from 'kxs/kxchart-toolkit';
 import type { Piece } from '../piece.ts';
-import { drawSamples } from './drawSamples.ts';
+import { drawSamples } from './samples/drawSamples.ts';
 
 type Slice = readonly [name: string, value: number | null, label?: string];
 

@@ -1,6 +1,6 @@
 import type { ChartOptions } from 'kxs/kxchart-toolkit';
 import type { Piece } from '../piece.ts';
-import { drawSamples } from './drawSamples.ts';
+import { drawSamples } from './samples/drawSamples.ts';
 
 const months = ['Oct', 'Nov', 'Dec', 'Jan', 'Feb', 'Mar'];
 const wave = (count: number, height: number) =>

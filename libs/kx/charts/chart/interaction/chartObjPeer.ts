@@ -47,8 +47,8 @@ export class ChartObjPeer implements ChartPeer {
     const cursor = this.isDrillable() ? SelectionEffectUtils.getSelectingCursor() : undefined;
     for (const node of displayables) {
       if (cursor) node.setCursor(cursor);
-      // A line or an area is no picture of one thing.
-      if (!(node instanceof ChartLineArea)) node.setAriaRole('img');
+      // A line or an area is no picture of one thing. Where all texts are written beforehand, the role comes with the text.
+      if (Agent.deferAriaCreation() && !(node instanceof ChartLineArea)) node.setAriaRole('img');
     }
   }
 
@@ -200,7 +200,11 @@ export class ChartObjPeer implements ChartPeer {
 
   updateAriaLabel(): void {
     this.#hasLabel = true;
-    for (const node of this.#displayables) node.setAriaProperty('label', this.getAriaLabel());
+    const label = this.getAriaLabel();
+    for (const node of this.#displayables) {
+      node.setAriaRole(label ? 'img' : undefined);
+      node.setAriaProperty('label', label || undefined);
+    }
   }
 
   #getShapes(): readonly ItemShape[] {

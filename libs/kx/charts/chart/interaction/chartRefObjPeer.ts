@@ -26,9 +26,12 @@ export class ChartRefObjPeer implements Peer {
     this.#refObj = refObj;
     this.#index = index;
     this.#axis = axis;
+    const label = refObj.shortDesc ?? refObj.text;
+    // Without a text there is nothing for screen readers to stop at.
+    if (!label) return;
     for (const displayable of displayables) {
       displayable.setAriaRole('img');
-      displayable.setAriaProperty('label', refObj.shortDesc);
+      displayable.setAriaProperty('label', label);
     }
   }
 

@@ -1,7 +1,7 @@
 import { Chart, type ChartOptions } from 'kxs/kxchart-toolkit';
 import { Context } from 'kxs/kxplx-toolkit';
-import { make } from '../make.ts';
-import './layout.css';
+import { make } from '../../make.ts';
+import '../layout.css';
 
 /** Draws charts below each other, each under its name. Returns what ends them. */
 export function drawSamples(host: HTMLElement, samples: Readonly<Record<string, ChartOptions>>): () => void {
