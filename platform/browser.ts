@@ -63,6 +63,10 @@ export async function createBrowserPlatform(options: BrowserPlatformOptions = {}
     localNotifications: undefined,
     localStore: new LocalStore(device),
     management: undefined,
+    microphone:
+      'mediaDevices' in navigator
+        ? { open: async (...args) => (await import('./microphone.browser.ts')).openMicrophone(...args) }
+        : undefined,
     network: new BrowserNetwork(),
     permissions: new BrowserPermissions(),
     push: undefined,
@@ -75,5 +79,9 @@ export async function createBrowserPlatform(options: BrowserPlatformOptions = {}
         return new BrowserSoundRecorder(files, fileUrls).record(url);
       },
     },
+    speech:
+      'speechSynthesis' in window
+        ? { start: async (signal) => (await import('./speech.browser.ts')).startSpeech(signal) }
+        : undefined,
   };
 }

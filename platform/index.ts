@@ -71,6 +71,7 @@ export type { KeyValueStore } from './keyValue.ts';
 export type { Links } from './links.ts';
 export type { LocalNotification, LocalNotifications } from './localNotifications.ts';
 export type { Management, ScreenPrivacyAction } from './management.ts';
+export type { FrequencyAnalyser, Microphone, MicrophoneEvents, OpenMicrophone } from './microphone.ts';
 export type { ConnectionType, Network, NetworkState } from './network.ts';
 export type { PermissionName, PermissionState, Permissions } from './permissions.ts';
 export type { Platform } from './platform.ts';
@@ -85,3 +86,4 @@ export {
   type Sockets,
 } from './sockets.ts';
 export type { SoundRecorder, SoundRecording } from './soundRecorder.ts';
+export type { Speaker, Speech, SpeechVoice, SpokenText } from './speech.ts';

@@ -18,12 +18,14 @@ import type { KeyValueStore } from './keyValue.ts';
 import type { Links } from './links.ts';
 import type { LocalNotifications } from './localNotifications.ts';
 import type { Management } from './management.ts';
+import type { Microphone } from './microphone.ts';
 import type { Network } from './network.ts';
 import type { Permissions } from './permissions.ts';
 import type { Push } from './push.ts';
 import type { ShareSheet } from './shareSheet.ts';
 import type { Sockets } from './sockets.ts';
 import type { SoundRecorder } from './soundRecorder.ts';
+import type { Speech } from './speech.ts';
 
 /** All that a phone offers. The app reaches the outside world through this and nothing else. */
 export interface Platform {
@@ -54,6 +56,8 @@ export interface Platform {
   readonly localStore: KeyValueStore;
   /** Undefined in browsers. */
   readonly management: Management | undefined;
+  /** Undefined on pages without a secure line. */
+  readonly microphone: Microphone | undefined;
   readonly network: Network;
   readonly permissions: Permissions;
   /** Undefined in browsers. */
@@ -64,4 +68,6 @@ export interface Platform {
   readonly shareSheet: ShareSheet | undefined;
   readonly sockets: Sockets;
   readonly soundRecorder: SoundRecorder;
+  /** Undefined in the few browsers that can't speak. */
+  readonly speech: Speech | undefined;
 }

@@ -21,6 +21,7 @@ import { KeyValueStorage, SimulatedKeyValueStore } from './keyValue.ts';
 import { LinksControl, SimulatedLinks } from './links.ts';
 import { LocalNotificationsControl, SimulatedLocalNotifications } from './localNotifications.ts';
 import { ManagementControl, SimulatedManagement } from './management.ts';
+import { MicrophoneControl, SimulatedMicrophone } from './microphone.ts';
 import { NetworkControl, SimulatedNetwork } from './network.ts';
 import { PermissionsControl, SimulatedPermissions } from './permissions.ts';
 import { PushControl, SimulatedPush } from './push.ts';
@@ -28,6 +29,7 @@ import { Run } from './run.ts';
 import { ShareSheetControl, SimulatedShareSheet } from './shareSheet.ts';
 import { SimulatedSockets, SocketsControl } from './sockets.ts';
 import { SimulatedSoundRecorder } from './soundRecorder.ts';
+import { SimulatedSpeech, SpeechControl } from './speech.ts';
 
 export interface SimulatedPhoneOptions extends Partial<Omit<Device, 'locales' | 'memory'>> {
   /** The user's language, such as "de-DE". */
@@ -58,11 +60,13 @@ export class SimulatedPhone {
   readonly links = new LinksControl();
   readonly localNotifications = new LocalNotificationsControl();
   readonly management = new ManagementControl();
+  readonly microphone = new MicrophoneControl();
   readonly network = new NetworkControl();
   readonly permissions = new PermissionsControl();
   readonly push = new PushControl();
   readonly shareSheet = new ShareSheetControl();
   readonly sockets = new SocketsControl();
+  readonly speech = new SpeechControl();
 
   readonly #databases = new DatabasesStorage();
   readonly #documents = new DocumentsStorage();
@@ -125,6 +129,7 @@ export class SimulatedPhone {
         this.#device.platform === 'web' ? undefined : new SimulatedLocalNotifications(this.localNotifications, run),
       localStore: new SimulatedKeyValueStore(this.#localStore, run),
       management: this.#device.platform === 'web' ? undefined : new SimulatedManagement(this.management, run),
+      microphone: new SimulatedMicrophone(this.microphone, this.permissions, run),
       network: new SimulatedNetwork(this.network, run),
       permissions: new SimulatedPermissions(this.permissions, run),
       push: this.#device.platform === 'web' ? undefined : new SimulatedPush(this.push, run),
@@ -132,6 +137,7 @@ export class SimulatedPhone {
       shareSheet: new SimulatedShareSheet(this.shareSheet, run, this.#faults),
       sockets: new SimulatedSockets(this.sockets, this.network, run),
       soundRecorder: new SimulatedSoundRecorder(files, fileUrls, run),
+      speech: new SimulatedSpeech(this.speech, run),
     };
   }
 

@@ -1,11 +1,11 @@
-import type { Platform } from 'platform';
+import type { FrequencyAnalyser, Platform } from 'platform';
 import type { ConnectionState } from './transport.ts';
 import type { ChatParameters } from './urls.ts';
 
 /** What the client needs of a phone. */
 export type ChatPlatform = Pick<
   Platform,
-  'device' | 'geolocation' | 'http' | 'localStore' | 'network' | 'sessionStore' | 'sockets'
+  'device' | 'geolocation' | 'http' | 'localStore' | 'microphone' | 'network' | 'sessionStore' | 'sockets' | 'speech'
 >;
 
 /** What the voice server reports while the user speaks. */
@@ -30,7 +30,7 @@ export interface RecognitionResult {
 export interface RecognitionCallbacks {
   readonly onRecognitionText: (result: RecognitionResult) => void;
   readonly onSpeechNetworkChange?: ((state: ConnectionState) => void) | undefined;
-  readonly onAnalyserReady?: ((analyser: AnalyserNode) => void) | undefined;
+  readonly onAnalyserReady?: ((analyser: FrequencyAnalyser) => void) | undefined;
   /** The loudness of each frequency, 0 to 255. */
   readonly onVisualData?: ((frequencies: Uint8Array) => void) | undefined;
 }
@@ -56,8 +56,34 @@ export interface UploadedFile {
   readonly url: string;
 }
 
+export interface UploadOptions {
+  /** Gives the upload up. */
+  readonly signal?: AbortSignal;
+}
+
 /** Stores files on the assistant's server, for messages to refer to. */
 export interface AttachmentUpload {
   setAddress(address: ServiceAddress): void;
-  upload(file: File): Promise<UploadedFile>;
+  upload(file: File, options?: UploadOptions): Promise<UploadedFile>;
+}
+
+/** A preferred voice. */
+export interface VoicePreference {
+  readonly lang?: string;
+  readonly name?: string;
+}
+
+export interface SpeechVoice {
+  readonly lang: string;
+  readonly name: string;
+}
+
+/** A service that reads answers aloud. */
+export interface SpeechOutput {
+  speak(text: string): void;
+  cancel(): void;
+  getVoice(): SpeechVoice | undefined;
+  getVoices(): Promise<readonly SpeechVoice[]>;
+  /** Selects the first available voice among the preferences. */
+  setVoice(preferences: readonly VoicePreference[]): Promise<void>;
 }

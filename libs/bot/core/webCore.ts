@@ -17,21 +17,21 @@ import type {
   RecognitionCallbacks,
   RecognitionResult,
   ServiceAddress,
+  SpeechOutput,
   SpeechRecognition,
+  SpeechVoice,
+  UploadOptions,
+  VoicePreference,
 } from './services.ts';
 import { type SpeechStrings, speechTextOf } from './speechText.ts';
-
-/** Reads texts aloud. */
-export interface Speaker {
-  speak(text: string): void;
-  cancel(): void;
-}
+import { SpeechSynthesisService } from './tts.ts';
 
 /** What the client can do beyond exchanging messages. */
 export interface CoreServices {
   readonly recognition?: SpeechRecognition | undefined;
   readonly uploads?: AttachmentUpload | undefined;
-  readonly speaker?: Speaker | undefined;
+  /** Reads answers aloud. */
+  readonly speaker?: SpeechOutput | undefined;
 }
 
 const attachmentTypeOf = (mimeType: string): AttachmentType => {
@@ -48,12 +48,15 @@ const textOf = (input: MessageInput): unknown => {
 export class WebCore {
   /** What the user said last, until the next message is sent. */
   #recognized: RecognitionResult | undefined;
+  #speaker: SpeechOutput | undefined;
+  #phoneVoice: SpeechSynthesisService | undefined;
 
   constructor(
     private readonly chat: ChatService,
     private readonly services: CoreServices,
-    private readonly platform: Pick<ChatPlatform, 'geolocation'>,
+    private readonly platform: Pick<ChatPlatform, 'device' | 'geolocation' | 'speech'>,
   ) {
+    this.#speaker = services.speaker;
     chat.on('open', () => {
       services.uploads?.setAddress(chat.address);
       services.recognition?.setAddress(chat.address);
@@ -91,10 +94,10 @@ export class WebCore {
     await this.chat.updateUser(details, options);
   }
 
-  async sendAttachment(file: File, options?: MetadataOptions): Promise<ChatMessage> {
+  async sendAttachment(file: File, options: MetadataOptions & UploadOptions = {}): Promise<ChatMessage> {
     this.#requireConnection();
     if (!this.services.uploads) throw coreError('UploadNotAvailable');
-    const { type, url } = await this.services.uploads.upload(file);
+    const { type, url } = await this.services.uploads.upload(file, options);
     return this.chat.send(
       { type: 'attachment', attachment: { type: attachmentTypeOf(type), url } },
       undefined,
@@ -117,11 +120,37 @@ export class WebCore {
 
   speakTTS(input: string | ConversationMessage, strings: SpeechStrings): void {
     const text = typeof input === 'string' ? input : speechTextOf(input, strings);
-    if (text) this.services.speaker?.speak(text);
+    if (text) this.#speaker?.speak(text);
   }
 
   cancelTTS(): void {
-    this.services.speaker?.cancel();
+    this.#speaker?.cancel();
+  }
+
+  /** Undefined turns reading aloud off. */
+  setTTSService(service: SpeechOutput | undefined): void {
+    this.#speaker = service;
+  }
+
+  /** Unless another service was set, uses the phone's own voice from now on. Throws "TTSNoWebAPI" when it has none. */
+  getTTSService(): SpeechOutput {
+    if (this.#speaker) return this.#speaker;
+    this.#phoneVoice ??= new SpeechSynthesisService(this.platform);
+    this.#speaker = this.#phoneVoice;
+    return this.#speaker;
+  }
+
+  async getTTSVoices(): Promise<readonly SpeechVoice[]> {
+    return this.#requireSpeaker().getVoices();
+  }
+
+  async setTTSVoice(preferences: readonly VoicePreference[]): Promise<void> {
+    await this.#requireSpeaker().setVoice(preferences);
+  }
+
+  /** Undefined while the phone looks for its voices. */
+  getTTSVoice(): SpeechVoice | undefined {
+    return this.#requireSpeaker().getVoice();
   }
 
   async startRecognition(callbacks: RecognitionCallbacks): Promise<void> {
@@ -155,7 +184,14 @@ export class WebCore {
   }
 
   destroy(): Promise<void> {
+    this.cancelTTS();
+    this.#phoneVoice?.destroy();
     return this.chat.destroy();
+  }
+
+  #requireSpeaker(): SpeechOutput {
+    if (!this.#speaker) throw coreError('TtsNotAvailable');
+    return this.#speaker;
   }
 
   #requireConnection(): void {

@@ -1,10 +1,13 @@
 import { ChatService } from '../core/chatService.ts';
+import { coreError } from '../core/errors.ts';
 import type { AttachmentUpload, ChatPlatform, SpeechRecognition } from '../core/services.ts';
+import { SpeechRecognitionService } from '../core/speech/recognitionService.ts';
 import { AuthTokenService, type TokenGenerator } from '../core/token.ts';
+import { AttachmentUploadService } from '../core/upload.ts';
 import { WebCore } from '../core/webCore.ts';
 import type { MergedSettings } from './settings.ts';
 
-/** What the host supplies besides its settings. */
+/** What the host supplies besides its settings. Without the last two, the client uses the phone and the server. */
 export interface ChatServices {
   /** Required by `clientAuthEnabled`. */
   readonly tokenGenerator?: TokenGenerator;
@@ -14,7 +17,10 @@ export interface ChatServices {
 
 export function createCore(settings: MergedSettings, platform: ChatPlatform, services: ChatServices): WebCore {
   const { URI, channelId, userId, channel, enableSecureConnection: isTLS } = settings;
-  const authService = settings.clientAuthEnabled && services.tokenGenerator ? new AuthTokenService() : undefined;
+  const { clientAuthEnabled, enableAttachmentSecurity: isProtected, ttsService } = settings;
+  const isSpeaking = settings.enableBotAudioResponse;
+  if (isSpeaking && !ttsService && !platform.speech) throw coreError('TTSNoWebAPI');
+  const authService = clientAuthEnabled && services.tokenGenerator ? new AuthTokenService() : undefined;
   if (services.tokenGenerator) authService?.setFetch(services.tokenGenerator);
   const chat = new ChatService(
     {
@@ -26,7 +32,18 @@ export function createCore(settings: MergedSettings, platform: ChatPlatform, ser
     },
     platform,
   );
-  const uploads = settings.enableAttachment ? services.uploads : undefined;
-  const speaker = settings.enableBotAudioResponse ? settings.ttsService : undefined;
-  return new WebCore(chat, { recognition: services.recognition, uploads, speaker }, platform);
+  const { recognition = new SpeechRecognitionService(platform, authService) } = services;
+  const { uploads = new AttachmentUploadService(platform, { authService, isProtected }) } = services;
+  const core = new WebCore(
+    chat,
+    {
+      recognition,
+      uploads: settings.enableAttachment ? uploads : undefined,
+      speaker: isSpeaking ? ttsService : undefined,
+    },
+    platform,
+  );
+  // Begins to look for the phone's voices.
+  if (isSpeaking) core.getTTSService();
+  return core;
 }

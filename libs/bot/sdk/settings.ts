@@ -1,26 +1,6 @@
 import type { ChatMessage, ConversationMessage, Payload } from '../core/messages.ts';
+import type { SpeechOutput, VoicePreference } from '../core/services.ts';
 import type { ChatStrings } from './strings.ts';
-
-/** A preferred voice. */
-export interface VoicePreference {
-  readonly lang: string;
-  readonly name?: string;
-}
-
-export interface SpeechVoice {
-  readonly lang: string;
-  readonly name: string;
-}
-
-/** A service that reads answers aloud. */
-export interface SpeechOutput {
-  speak(text: string): void;
-  cancel(): void;
-  getVoice(): SpeechVoice | undefined;
-  getVoices(): Promise<readonly SpeechVoice[]>;
-  /** Selects the first available voice among the preferences. */
-  setVoice(preferences: readonly VoicePreference[]): Promise<void>;
-}
 
 /** Lets the host change messages before they are sent or shown. */
 export interface ChatDelegate {

@@ -172,6 +172,41 @@ it('listens to the user, and says which recording a message comes from', async (
   expect(sent[1]).not.toHaveProperty('sdkMetadata.speechId');
 });
 
+it('speaks the language of the user until the host wants a voice that there is', async () => {
+  const device = startPhone();
+  const { speech } = (await device).phone;
+  const voice = (lang: string, name: string) => ({ lang, name, default: false, localService: true });
+  speech.setVoices([voice('en-US', 'Sam'), voice('de-DE', 'Anna'), voice('fr-FR', 'Luc')]);
+  const mute = await start({}, undefined, device);
+  await expect(mute.client.setTTSVoice([{ lang: 'de-DE' }])).rejects.toThrow('Text-to-speech is not available.');
+  expect(() => mute.client.getTTSVoice()).toThrow('Text-to-speech is not available.');
+
+  const { client } = await start({ enableBotAudioResponse: true }, undefined, device);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(client.getTTSVoice()?.name).toBe('Sam');
+  client.setSpeechLocale('de-DE');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(client.getTTSVoice()?.name).toBe('Anna');
+  await client.setSkillVoices({ lang: 'fr-FR' });
+  client.speakTTS('Bonjour');
+  expect(speech.latest).toMatchObject({ text: 'Bonjour', voice: { name: 'Luc' } });
+  expect(await client.getTTSVoices()).toHaveLength(3);
+
+  const own = {
+    speak: vi.fn(),
+    cancel: vi.fn(),
+    getVoice: () => undefined,
+    getVoices: async () => [voice('es-ES', 'Eva')],
+    setVoice: vi.fn(),
+  };
+  await client.setTTSService(own);
+  expect(own.setVoice).toHaveBeenCalledWith([{ lang: 'de-de' }]);
+  client.speakTTS('Hola');
+  expect(own.speak).toHaveBeenCalledWith('Hola');
+  await client.setTTSService(undefined);
+  await expect(client.getTTSVoices()).rejects.toThrow('TtsNotAvailable');
+});
+
 it('leaves nothing behind, whenever it is destroyed', async () => {
   const device = startPhone();
   const { network } = (await device).platform;

@@ -4,16 +4,24 @@ import { ConversationHistory, clearAllHistories, clearHistoryOf } from '../conve
 import { LanguageSelection } from '../conversation/language.ts';
 import type { DatedMessage } from '../conversation/renderer.ts';
 import type { ConnectParameters } from '../core/chatService.ts';
-import type { MessageInput } from '../core/messages.ts';
+import type { ConversationMessage, MessageInput } from '../core/messages.ts';
 import { isValidLocale, RecognitionLocale } from '../core/recognitionLocale.ts';
 import { report, warn } from '../core/report.ts';
-import type { ChatPlatform, RecognitionCallbacks, VoiceMessage } from '../core/services.ts';
+import type {
+  ChatPlatform,
+  RecognitionCallbacks,
+  SpeechOutput,
+  SpeechVoice,
+  VoiceMessage,
+  VoicePreference,
+} from '../core/services.ts';
 import type { ConnectionState } from '../core/transport.ts';
 import type { WebCore } from '../core/webCore.ts';
 import { ChatEvent, type ChatEventDispatcher, type ChatEvents, generateEventDispatcher } from '../events.ts';
 import { type ChatServices, createCore } from './createCore.ts';
 import { mergeSettings } from './mergeSettings.ts';
 import type { ChatLanguage, ChatSettings, MergedSettings } from './settings.ts';
+import { SpokenAnswers } from './spokenAnswers.ts';
 
 export interface UserDetails {
   readonly profile: Readonly<Record<string, unknown>>;
@@ -45,7 +53,9 @@ export class WebSDK {
   readonly #events: ChatEventDispatcher = generateEventDispatcher(report);
   readonly #core: WebCore;
   readonly #history: ConversationHistory;
+  readonly #language: LanguageSelection;
   readonly #conversation: Conversation;
+  readonly #spokenAnswers: SpokenAnswers;
   #hasTriedToConnect = false;
 
   /** Connects only when `connect` is called. */
@@ -54,16 +64,18 @@ export class WebSDK {
     this.#platform = platform;
     this.#core = createCore(this.#settings, platform, services);
     this.#core.setRecognitionLocale(this.#settings.speechLocale);
+    this.#spokenAnswers = new SpokenAnswers(this.#core, this.#settings);
     const { name, userId, messageCacheSizeLimit: limit, storageType } = this.#settings;
     const chosenStore = storageType === 'sessionStorage' ? platform.sessionStore : platform.localStore;
     // Nobody could find again what was stored for a user whose id is new with each start.
     const store = settings.userId ? chosenStore : undefined;
     this.#history = new ConversationHistory({ name, userId, limit, store });
     const shared = { settings: this.#settings, core: this.#core, events: this.#events };
+    this.#language = new LanguageSelection({ ...shared, store, locales: platform.device.locales });
     this.#conversation = new Conversation({
       ...shared,
       history: this.#history,
-      language: new LanguageSelection({ ...shared, store, locales: platform.device.locales }),
+      language: this.#language,
       onSessionEnd: () => this.#endSession(),
     });
   }
@@ -179,7 +191,40 @@ export class WebSDK {
     const wanted = locale.toLowerCase();
     if (!this.#settings.enableSpeech) return false;
     this.#core.setRecognitionLocale(wanted);
+    this.#spokenAnswers.followSpeechLocale(wanted);
     return isValidLocale(wanted);
+  }
+
+  /** Reads answers aloud with another service. Undefined, or one that lacks an operation, turns that off. */
+  setTTSService(service: SpeechOutput | undefined): Promise<void> {
+    return this.#spokenAnswers.setTTSService(service);
+  }
+
+  getTTSVoices(): Promise<readonly SpeechVoice[]> {
+    return this.#spokenAnswers.getTTSVoices();
+  }
+
+  /** Undefined while the phone looks for its voices. Throws when answers are not read aloud. */
+  getTTSVoice(): SpeechVoice | undefined {
+    return this.#spokenAnswers.getTTSVoice();
+  }
+
+  /** The most wanted voice first. Rejects when answers are not read aloud. */
+  setTTSVoice(preferences: readonly VoicePreference[]): Promise<void> {
+    return this.#spokenAnswers.setTTSVoice(preferences);
+  }
+
+  /** Like `setTTSVoice`, and also takes a single voice. */
+  setSkillVoices(preferences: readonly VoicePreference[] | VoicePreference): Promise<void> {
+    return this.setTTSVoice([preferences].flat());
+  }
+
+  speakTTS(input: string | ConversationMessage): void {
+    this.#core.speakTTS(input, this.#language.strings);
+  }
+
+  cancelTTS(): void {
+    this.#core.cancelTTS();
   }
 
   /** Tells the assistant in which language to answer. Null lets it find out. Does nothing while disconnected. */

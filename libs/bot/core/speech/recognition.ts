@@ -1,0 +1,169 @@
+import { brokenLine, type FrequencyAnalyser, type OpenMicrophone, type Platform, type Socket } from 'platform';
+import { Deferred } from '../deferred.ts';
+import { coreError } from '../errors.ts';
+import type { RecognitionCallbacks } from '../services.ts';
+import { Timers } from '../timers.ts';
+import type { AuthTokenService } from '../token.ts';
+import { ConnectionState } from '../transport.ts';
+import { Resampler } from './resampler.ts';
+import { readVoiceMessage } from './voiceMessages.ts';
+
+/** On a dead line the closing handshake is never answered, and some browsers wait minutes for it. */
+const longestGoodbye = 5_000;
+
+export type VoicePlatform = Pick<Platform, 'microphone' | 'sockets'>;
+
+function loudnessOf(analyser: FrequencyAnalyser): Uint8Array {
+  const frequencies = new Uint8Array(analyser.frequencyBinCount);
+  analyser.getByteFrequencyData(frequencies);
+  return frequencies;
+}
+
+/** One recording on its way to the voice server, until its final result or until it is stopped. */
+export class Recognition {
+  /** Aborted when nobody needs to listen any more. */
+  readonly #end = new AbortController();
+  readonly #heard = new Deferred();
+  readonly #closed = new Deferred();
+  readonly #resampler = new Resampler();
+  readonly #timers = new Timers<'goodbye'>();
+  /** Frames that wait for the socket to open. */
+  readonly #waiting: ArrayBuffer[] = [];
+  #socket: Socket | undefined;
+  #isHeard = false;
+  #isOpen = false;
+  #isClosed = false;
+
+  constructor(
+    private readonly url: string,
+    private readonly platform: VoicePlatform,
+    /** Undefined when the server requires no token. */
+    private readonly authService: AuthTokenService | undefined,
+    /** Can be exchanged while the user speaks. */
+    public callbacks: RecognitionCallbacks,
+  ) {}
+
+  /** Whether the voice server hears the user. */
+  get isListening(): boolean {
+    return this.#isOpen && !this.#end.signal.aborted;
+  }
+
+  get isClosed(): boolean {
+    return this.#isClosed;
+  }
+
+  /** Resolves with the first sound. When it rejects, nothing stays open. */
+  start(): Promise<void> {
+    this.#open().catch((error: unknown) => this.#fail(error));
+    return this.#heard.promise;
+  }
+
+  /** Resolves when the socket is closed. */
+  stop(): Promise<void> {
+    this.#stop(coreError('ConnectionExplicitClose'));
+    return this.#closed.promise;
+  }
+
+  async #open(): Promise<void> {
+    const { signal } = this.#end;
+    const microphone = await this.#openMicrophone();
+    microphone.listen({
+      sound: (samples) => this.#hear(samples, microphone),
+      lost: () => this.#fail(coreError('RecognitionNoAPI')),
+    });
+    // The user may have thought for a while before they allowed the microphone, so the token is only fetched now.
+    const token = await this.authService?.get();
+    signal.throwIfAborted();
+    this.#socket = this.platform.sockets.open(this.url, {
+      open: () => this.#greet(token?.token),
+      message: (data) => this.#receive(data),
+      close: ({ code }) => this.#lose(code),
+    });
+    this.callbacks.onAnalyserReady?.(microphone.analyser);
+  }
+
+  async #openMicrophone(): Promise<OpenMicrophone> {
+    const { microphone } = this.platform;
+    if (!microphone) throw coreError('RecognitionNoAPI');
+    try {
+      return await microphone.open(this.#end.signal);
+    } catch (error) {
+      throw coreError('RecognitionNoAPI', error);
+    }
+  }
+
+  #greet(token: string | undefined): void {
+    if (token) this.#socket?.send(`Bearer ${token}`);
+    this.#isOpen = true;
+    this.callbacks.onSpeechNetworkChange?.(ConnectionState.Open);
+    for (const frame of this.#waiting.splice(0)) this.#socket?.send(frame);
+  }
+
+  #hear(samples: Float32Array, { sampleRate, analyser }: OpenMicrophone): void {
+    this.#isHeard = true;
+    this.#heard.resolve();
+    try {
+      const { buffer } = this.#resampler.resampleTo16k(samples, sampleRate);
+      this.callbacks.onVisualData?.(loudnessOf(analyser));
+      if (this.#isOpen) this.#socket?.send(buffer);
+      else this.#waiting.push(buffer);
+    } catch (error) {
+      this.#fail(error);
+    }
+  }
+
+  #receive(data: unknown): void {
+    if (this.#end.signal.aborted) return;
+    let result: ReturnType<typeof readVoiceMessage>;
+    try {
+      result = readVoiceMessage(data);
+    } catch (error) {
+      this.#fail(error);
+      return;
+    }
+    if (result.message.event === 'finalResult') void this.stop();
+    this.callbacks.onRecognitionText(result);
+  }
+
+  /** `reason` is for the caller of `start`, or else the callback hears of it. */
+  #fail(reason: unknown): void {
+    if (this.#end.signal.aborted) return;
+    this.#stop(reason);
+    if (!this.#isHeard) return;
+    this.callbacks.onRecognitionText({ requestId: '', type: 'error', text: 'RecognitionProcessingFailure' });
+  }
+
+  #stop(reason: unknown): void {
+    if (this.#end.signal.aborted) return;
+    this.#end.abort();
+    this.#heard.reject(reason);
+    this.#waiting.length = 0;
+    if (this.#socket) this.#hangUp(this.#socket);
+    else this.#finish();
+  }
+
+  #hangUp(socket: Socket): void {
+    try {
+      if (this.#isOpen) socket.send('Done');
+    } catch {
+      // The server was faster.
+    }
+    this.#timers.start('goodbye', longestGoodbye, () => this.#finish());
+    socket.close();
+  }
+
+  #lose(code: number): void {
+    const reason = coreError('NetworkFailure');
+    if (code === brokenLine) this.#fail(reason);
+    else this.#stop(reason);
+    this.#finish();
+  }
+
+  #finish(): void {
+    if (this.#isClosed) return;
+    this.#isClosed = true;
+    this.#timers.stopAll();
+    this.#closed.resolve();
+    if (this.#socket) this.callbacks.onSpeechNetworkChange?.(ConnectionState.Closed);
+  }
+}

@@ -1,0 +1,64 @@
+import { FIR_44K_TAPS, FIR_48K_TAPS } from './lowPass.ts';
+
+const targetRate = 16_000;
+const kernelSize = 3;
+
+export function lanczosKernel(a: number, x: number): number {
+  if (x === 0) return 1;
+  if (Math.abs(x) >= a) return 0;
+  const angle = Math.PI * x;
+  return (a * Math.sin(angle) * Math.sin(angle / a)) / angle ** 2;
+}
+
+/** Returns the filtered sound at every `step`th sample, the first one after a whole filter length. */
+function filter(sound: Float32Array, taps: Float64Array, count: number, step: number): Float64Array {
+  const filtered = new Float64Array(count);
+  for (let at = 0; at < count; at++) {
+    const newest = taps.length + at * step;
+    let sum = 0;
+    for (let tap = 0; tap < taps.length; tap++) sum += (taps[tap] ?? 0) * (sound[newest - tap] ?? 0);
+    filtered[at] = sum;
+  }
+  return filtered;
+}
+
+/** Returns the values between the samples, `step` samples apart. */
+function interpolate(samples: Float64Array, count: number, step: number): Float64Array {
+  return Float64Array.from({ length: count }, (_, at) => {
+    const position = at * step;
+    const before = Math.floor(position);
+    let sum = 0;
+    for (let near = before - kernelSize + 1; near <= before + kernelSize; near++) {
+      const sample = samples[Math.min(Math.max(near, 0), samples.length - 1)] ?? 0;
+      sum += sample * lanczosKernel(kernelSize, position - near);
+    }
+    return sum;
+  });
+}
+
+const toInt16 = (sound: Float32Array | Float64Array) =>
+  Int16Array.from(sound, (sample) => Math.max(-1, Math.min(1, sample)) * 32_767);
+
+/** Turns the blocks of one recording into the 16-bit samples that the voice server expects, without gaps between them. */
+export class Resampler {
+  /** The end of what was heard, which the next output still needs. */
+  #carry = new Float32Array();
+
+  /** Throws when the rate is none of 16,000, 44,100 and 48,000. */
+  resampleTo16k(block: Float32Array, rate: number): Int16Array<ArrayBuffer> {
+    if (rate === targetRate) return toInt16(block);
+    const taps = rate === 48_000 ? FIR_48K_TAPS : rate === 44_100 ? FIR_44K_TAPS : undefined;
+    if (!taps) throw new Error(`Sound with ${rate} samples a second can't be recognised`);
+
+    const sound = new Float32Array(this.#carry.length + block.length);
+    sound.set(this.#carry);
+    sound.set(block, this.#carry.length);
+    const step = rate / targetRate;
+    const usable = Math.max(0, sound.length - taps.length);
+    const count = Math.floor(usable / step);
+    // A fraction of a sample can't be carried over. It is dropped, which nobody hears.
+    this.#carry = sound.slice(usable - Math.floor(usable % step));
+    if (Number.isInteger(step)) return toInt16(filter(sound, taps, count, step));
+    return toInt16(interpolate(filter(sound, taps, usable, 1), count, step));
+  }
+}

@@ -1,0 +1,113 @@
+import type { Platform, Speaker, SpeechVoice } from 'platform';
+import { coreError } from './errors.ts';
+import type { SpeechOutput, VoicePreference } from './services.ts';
+import { Timers } from './timers.ts';
+
+/** Some browsers fall silent when a voice from the network speaks for longer than 15 seconds without a pause. */
+const longestBreath = 10_000;
+
+type Wish = Required<VoicePreference>;
+
+const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
+
+/** From the strictest to the least strict. */
+const matches: readonly ((voice: SpeechVoice, wish: Wish) => boolean)[] = [
+  (voice, { lang, name }) => isSame(voice.lang, lang) && isSame(voice.name, name),
+  (voice, { lang }) => isSame(voice.lang, lang),
+  (voice, { lang }) => voice.lang.includes(lang),
+];
+
+/** Returns the best voice for these preferences, the most wanted first. */
+export function findVoice(
+  voices: readonly SpeechVoice[],
+  preferences: readonly VoicePreference[],
+  language: string | undefined,
+): SpeechVoice | undefined {
+  const wishes = preferences.map(({ lang = '', name = '' }) => ({ lang, name }));
+  for (const fits of matches) {
+    for (const wish of wishes) {
+      const found = voices.find((voice) => fits(voice, wish));
+      if (found) return found;
+    }
+  }
+  return voices.find(({ lang }) => lang === language) ?? voices.find((voice) => voice.default) ?? voices[0];
+}
+
+/** Reads texts aloud with the voices of the phone. */
+export class SpeechSynthesisService implements SpeechOutput {
+  readonly #timers = new Timers<'breath'>();
+  readonly #end = new AbortController();
+  readonly #ready: Promise<Speaker>;
+  readonly #language: string | undefined;
+  #speaker: Speaker | undefined;
+  #voice: SpeechVoice | undefined;
+
+  /** Throws "TTSNoWebAPI" on a phone that can't speak. */
+  constructor({ device, speech }: Pick<Platform, 'device' | 'speech'>) {
+    if (!speech) throw coreError('TTSNoWebAPI');
+    this.#language = device.locales[0];
+    this.#ready = speech.start(this.#end.signal);
+    this.getVoices().then(
+      (voices) => {
+        this.#voice ??= findVoice(voices, [], this.#language);
+      },
+      // Destroyed before it could speak.
+      () => {},
+    );
+  }
+
+  /** Says nothing until the phone has found its voices. */
+  speak(text: string): void {
+    const [speaker, voice] = [this.#speaker, this.#voice];
+    if (!speaker || !voice) return;
+    if (speaker.isPaused) speaker.resume();
+    speaker.speak({ text, voice, pitch: voice.pitch || 1, rate: voice.rate || 1, volume: voice.volume || 1 });
+    if (!voice.localService) this.#breathe(speaker);
+  }
+
+  cancel(): void {
+    if (!this.#speaker?.isSpeaking) return;
+    this.#speaker.cancel();
+    this.#timers.stopAll();
+  }
+
+  /** Resolves once the phone has found some. */
+  async getVoices(): Promise<readonly SpeechVoice[]> {
+    const speaker = await this.#ready;
+    this.#speaker = speaker;
+    const known = speaker.getVoices();
+    if (known.length > 0) return known;
+    return new Promise((resolve) => {
+      const end = speaker.onVoicesChange(() => {
+        const found = speaker.getVoices();
+        if (found.length === 0) return;
+        end();
+        resolve(found);
+      });
+      this.#end.signal.addEventListener('abort', end);
+    });
+  }
+
+  /** Without a voice that fits, the phone's own is used. */
+  async setVoice(preferences: readonly VoicePreference[]): Promise<void> {
+    this.#voice = findVoice(await this.getVoices(), preferences, this.#language);
+  }
+
+  getVoice(): SpeechVoice | undefined {
+    return this.#voice;
+  }
+
+  destroy(): void {
+    this.cancel();
+    this.#end.abort();
+  }
+
+  #breathe(speaker: Speaker): void {
+    this.#timers.start('breath', longestBreath, () => {
+      if (!speaker.isSpeaking) return;
+      speaker.pause();
+      speaker.resume();
+      this.#breathe(speaker);
+    });
+  }
+}

@@ -1,0 +1,96 @@
+import { isFunction } from '../core/dispatcher.ts';
+import { isObject } from '../core/messages.ts';
+import { isValidLocale } from '../core/recognitionLocale.ts';
+import type { SpeechOutput, SpeechVoice, VoicePreference } from '../core/services.ts';
+import type { WebCore } from '../core/webCore.ts';
+import type { MergedSettings } from './settings.ts';
+
+const operations = ['speak', 'cancel', 'getVoice', 'getVoices', 'setVoice'] as const;
+
+const isSpeechOutput = (service: unknown): service is SpeechOutput =>
+  isObject(service) && operations.every((name) => isFunction(service[name]));
+
+const notAvailable = (cause?: unknown) => new Error('Text-to-speech is not available.', { cause });
+
+export async function isAnyVoiceAvailable(
+  service: Pick<SpeechOutput, 'getVoices'>,
+  preferences: readonly VoicePreference[] | VoicePreference = [],
+): Promise<boolean> {
+  const wanted = new Set([preferences].flat().map(({ lang = '' }) => lang.toLowerCase()));
+  return wanted.size > 0 && (await service.getVoices()).some(({ lang }) => wanted.has(lang.toLowerCase()));
+}
+
+/** The voice that reads answers aloud. Without a wish of the host, it speaks the language in which the user does. */
+export class SpokenAnswers {
+  readonly #core: WebCore;
+  readonly #hearsUser: boolean;
+  #isOn: boolean;
+  #preferences: readonly VoicePreference[];
+  #locale: string;
+  /** The voice has been switched to the user's language, and stays with it until the host's wishes can be met again. */
+  #followsUser = false;
+
+  constructor(core: WebCore, settings: MergedSettings) {
+    const { enableBotAudioResponse, enableSpeech, skillVoices = [], speechLocale } = settings;
+    this.#core = core;
+    this.#hearsUser = enableSpeech;
+    this.#isOn = enableBotAudioResponse;
+    this.#locale = speechLocale.toLowerCase();
+    this.#preferences = skillVoices;
+    if (enableBotAudioResponse && skillVoices.length > 0) this.#useVoices(skillVoices);
+  }
+
+  async setTTSService(service: SpeechOutput | undefined): Promise<void> {
+    this.#core.cancelTTS();
+    const isUsable = isSpeechOutput(service);
+    this.#core.setTTSService(isUsable ? service : undefined);
+    if (!isUsable) return;
+    this.#isOn = true;
+    const isKnown = await isAnyVoiceAvailable(service, this.#preferences);
+    this.#preferences = this.#syncTTSLocaleIfUnavailable(isKnown ? this.#preferences : []);
+    await service.setVoice(this.#preferences);
+  }
+
+  getTTSVoices(): Promise<readonly SpeechVoice[]> {
+    return this.#core.getTTSVoices();
+  }
+
+  getTTSVoice(): SpeechVoice | undefined {
+    try {
+      return this.#core.getTTSVoice();
+    } catch (error) {
+      throw notAvailable(error);
+    }
+  }
+
+  async setTTSVoice(preferences: readonly VoicePreference[]): Promise<void> {
+    try {
+      const service = { getVoices: () => this.#core.getTTSVoices() };
+      if (await isAnyVoiceAvailable(service, this.#preferences)) this.#followsUser = false;
+      this.#preferences = this.#syncTTSLocaleIfUnavailable(preferences);
+      await this.#core.setTTSVoice(preferences);
+    } catch (error) {
+      throw notAvailable(error);
+    }
+  }
+
+  followSpeechLocale(locale: string): void {
+    this.#locale = locale;
+    if (!this.#isOn || !isValidLocale(locale)) return;
+    const before = this.#preferences;
+    this.#preferences = this.#syncTTSLocaleIfUnavailable(before);
+    if (this.#preferences !== before && this.#preferences.length > 0) this.#useVoices(this.#preferences);
+  }
+
+  #syncTTSLocaleIfUnavailable(preferences: readonly VoicePreference[]): readonly VoicePreference[] {
+    if (!this.#hearsUser || !this.#isOn || !this.#locale) return preferences;
+    if (!this.#followsUser && preferences.length > 0) return preferences;
+    this.#followsUser = true;
+    return [{ lang: this.#locale }];
+  }
+
+  #useVoices(preferences: readonly VoicePreference[]): void {
+    // A voice that can't be had leaves the phone's own.
+    this.#core.setTTSVoice(preferences).catch(() => {});
+  }
+}

@@ -1,0 +1,70 @@
+import type { Microphone, MicrophoneEvents, OpenMicrophone } from '../microphone.ts';
+import { perform } from './perform.ts';
+import type { PermissionsControl } from './permissions.ts';
+import type { Run } from './run.ts';
+
+const blockSize = 4096;
+
+class Line {
+  #events: MicrophoneEvents | undefined;
+  readonly #waiting: Float32Array[] = [];
+
+  listen(events: MicrophoneEvents): void {
+    this.#events = events;
+    for (const samples of this.#waiting.splice(0)) events.sound(samples);
+  }
+
+  hear(samples: Float32Array): void {
+    if (this.#events) this.#events.sound(samples);
+    else this.#waiting.push(samples);
+  }
+
+  lose(): void {
+    this.#events?.lost();
+  }
+}
+
+/** What there is to hear. */
+export class MicrophoneControl {
+  /** For the next time that the app listens. */
+  sampleRate = 48_000;
+  readonly #lines = new Set<Line>();
+
+  get isOpen(): boolean {
+    return this.#lines.size > 0;
+  }
+
+  /** Lets the app hear 4096 samples, silence by default. */
+  hear(samples: Float32Array = new Float32Array(blockSize)): void {
+    for (const line of [...this.#lines]) line.hear(samples);
+  }
+
+  unplug(): void {
+    for (const line of [...this.#lines]) line.lose();
+  }
+
+  open(until: AbortSignal): Line {
+    const line = new Line();
+    this.#lines.add(line);
+    until.addEventListener('abort', () => this.#lines.delete(line));
+    return line;
+  }
+}
+
+export class SimulatedMicrophone implements Microphone {
+  constructor(
+    private readonly control: MicrophoneControl,
+    private readonly permissions: PermissionsControl,
+    private readonly run: Run,
+  ) {}
+
+  open(signal: AbortSignal): Promise<OpenMicrophone> {
+    return perform(this.run, () => {
+      if (this.permissions.ask('microphone') !== 'granted') throw new Error('The user refused the microphone');
+      signal.throwIfAborted();
+      const line = this.control.open(AbortSignal.any([signal, this.run.ended]));
+      const analyser = { frequencyBinCount: 128, getByteFrequencyData: (data: Uint8Array) => void data.fill(0) };
+      return { sampleRate: this.control.sampleRate, analyser, listen: (events) => line.listen(events) };
+    });
+  }
+}
