@@ -1,9 +1,35 @@
+import type { Page, Request } from 'playwright';
 import { expect, test } from 'vitest';
-import { patience, withList } from './support/listPage.ts';
+import { type ListPage, patience, withList } from './support/listPage.ts';
+
+/** Saves, and goes back before the server refuses it. Returns the button that leads to what was to be saved. */
+async function leaveBeforeRefusal(page: Page, list: ListPage, save: string) {
+  const address = '**/crmRestApi/resources/**';
+  const isWrite = (request: Request) => request.method() !== 'GET';
+  let refuse = () => {};
+  const isLeft = new Promise<void>((resolve) => {
+    refuse = resolve;
+  });
+  await page.route(address, async (route) => {
+    if (!isWrite(route.request())) {
+      await route.fallback();
+      return;
+    }
+    await isLeft;
+    await route.fulfill({ status: 400, contentType: 'text/plain', body: '' });
+    await page.unroute(address);
+  });
+  const isSent = page.waitForRequest((request) => isWrite(request) && request.url().includes('/crmRestApi/'));
+  await list.press(save);
+  await isSent;
+  await list.press('Back');
+  await expect.poll(() => page.getByRole('button', { name: 'Saving' }).count()).toBe(0);
+  refuse();
+  return page.locator('kx-message').getByRole('button', { name: 'Edit', exact: true });
+}
 
 test('a form that was left during its save comes back with every word when the server refuses it', patience, () =>
-  withList(async (list, { page, server }) => {
-    const opportunity = 'PATCH /crmRestApi/resources/latest/opportunities/*';
+  withList(async (list, { page }) => {
     const summary = page.locator('#summary-page');
     const field = (label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
     const isOpen = (name: string) => expect.poll(() => page.locator('main h1:visible').innerText()).toBe(name);
@@ -15,13 +41,7 @@ test('a form that was left during its save comes back with every word when the s
     await field('Name').fill('Ice for the ferry');
     await field('Comments').fill('They want it before the summer');
 
-    server.fail({ on: opportunity, delay: 3000 });
-    server.fail({ on: opportunity, status: 400 });
-    await list.press('Save');
-    await expect.poll(() => server.requests.all.some(({ method }) => method === 'PATCH')).toBe(true);
-    await list.press('Back');
-    await summary.waitFor();
-    const offer = page.locator('kx-message').getByRole('button', { name: 'Edit', exact: true });
+    const offer = await leaveBeforeRefusal(page, list, 'Save');
     await offer.waitFor();
     await isOpen(name);
 
@@ -33,5 +53,51 @@ test('a form that was left during its save comes back with every word when the s
     await list.press('Save');
     await list.isShown('Opportunities');
     await list.card('Ice for the ferry').waitFor();
+  }),
+);
+
+test('so do a note, a file and the reason why a lead ends', patience, () =>
+  withList(async (list, { page }) => {
+    const strip = (title: string) => page.locator('#summary-page .vkm-strip').filter({ hasText: title }).first();
+    const add = (title: string) => strip(title).getByRole('button', { name: 'Add', exact: true }).click();
+
+    await list.open('Accounts');
+    const [account = ''] = await list.filled();
+    await list.card(account).click();
+    await add('Notes');
+    const editor = page.getByRole('textbox', { name: 'Text of the note' });
+    await editor.fill('Behind the second gate');
+    await list.press('Private');
+    await (await leaveBeforeRefusal(page, list, 'Create')).click();
+    await expect.poll(() => editor.innerText()).toBe('Behind the second gate');
+    expect(await page.getByRole('button', { name: 'Private' }).getAttribute('aria-pressed')).toBe('true');
+    await list.press('Create');
+    await strip('Notes').getByText('Behind the second gate').waitFor();
+
+    await add('Attachments');
+    const chooser = page.waitForEvent('filechooser');
+    await list.press('Add a photo, file or link');
+    await (await chooser).setFiles({ name: 'offer.txt', mimeType: 'text/plain', buffer: Buffer.from('Ice') });
+    await page.getByLabel('Title').fill('Our offer');
+    await (await leaveBeforeRefusal(page, list, 'Save')).click();
+    await expect.poll(() => page.getByLabel('Title').inputValue()).toBe('Our offer');
+    await list.press('Save');
+    await strip('Attachments').getByText('Our offer').waitFor();
+
+    await list.open('Leads');
+    const [lead = ''] = await list.filled();
+    await list.act(lead, 'More', 'Retire');
+    const field = (label: string) => page.locator('#lead-reason-view').getByLabel(label, { exact: true });
+    const comment = field('Comment');
+    await comment.fill('Called five times');
+    await list.press('Back');
+    await list.press('Keep editing');
+    await field('Reason').click();
+    await page.getByText('No answer', { exact: true }).last().click();
+    await (await leaveBeforeRefusal(page, list, 'Retire')).click();
+    await expect.poll(() => comment.inputValue()).toBe('Called five times');
+    await expect.poll(() => field('Reason').inputValue()).toBe('No answer');
+    await list.press('Retire');
+    await list.isShown('Leads');
   }),
 );

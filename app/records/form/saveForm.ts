@@ -1,21 +1,14 @@
-import { Config } from 'kxs/kxconfig';
 import { actions, model, state, util } from 'vkcore';
-import { showMessage } from '../../dialogs/dialogUtils.ts';
-import { type PageMessage, PageMessages } from '../../dialogs/pageMessages.ts';
-import { saving } from '../../i18n/saving.ts';
 import type { TextKey } from '../../i18n/textKey.ts';
 import { translate } from '../../i18n/translate.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
+import { type Refusal, tellRefusal } from '../refusedSave.ts';
 import { nameContact } from './contactName.ts';
 import type { RecordForm } from './recordForm.ts';
 
-void Config.addStrings({ root: saving });
-
-interface FailedSave {
+interface FailedSave extends Pick<Refusal, 'reopen'> {
   readonly childObjectName?: string;
-  /** Leads back to what was to be saved, which the user has left. */
-  readonly reopen?: (() => void) | undefined;
 }
 
 /** Says why a save has failed that the store tells of under this key. */
@@ -31,17 +24,7 @@ export function tellFailure(
   if (errorCode === util.VKCoreErrorCode.BOT_COMMIT_ERROR) return;
   // Trying again can't help then.
   const text = errorCode === util.VKCoreErrorCode.NOT_FOUND ? 'errorMessages.RECORD_GONE' : fallback;
-  const message = error || translate(text);
-  showMessage({ message, type: 'MESSAGE_TYPE_ERROR', ...(reopen && offerAgain(key, reopen)) });
-}
-
-/** The offer stays with the user until they have taken it or closed it. */
-function offerAgain(messageId: string, reopen: () => void): Partial<PageMessage> {
-  const callback = () => {
-    PageMessages.getInstance().remove((message) => message.messageId === messageId);
-    reopen();
-  };
-  return { messageId, isToastBanner: true, buttonLabel: translate('unsaved.REOPEN'), callback };
+  tellRefusal({ id: key, message: error || translate(text), reopen });
 }
 
 /**

@@ -29,6 +29,10 @@ export class AttachmentFields {
     return { Title: textOf(this.title), Description: textOf(this.description), Url: textOf(this.url) };
   }
 
+  get isEmpty(): boolean {
+    return Object.values(this.values).every((text) => text === '');
+  }
+
   show(hasLink: boolean): void {
     batch(() => {
       this.clear();

@@ -40,6 +40,13 @@ export class ChosenFile {
     return new ChosenFile(kind, source, shown);
   }
 
+  /** The same file for a page that shows it once more. */
+  async reopen(): Promise<ChosenFile> {
+    const file = await ChosenFile.open(this.kind, this.source);
+    file.#stored = this.#stored;
+    return file;
+  }
+
   /** For the page. */
   get url(): string {
     return this.shown.url;
@@ -73,6 +80,11 @@ export class ChosenFile {
   /** The page no longer shows it. What no record has got is removed from the device. */
   async end(isAttached: boolean): Promise<void> {
     this.shown.release();
-    if (!isAttached && this.#stored) await forgetFile(this.#stored.name);
+    if (!isAttached) await this.forget();
+  }
+
+  /** No record gets it. */
+  async forget(): Promise<void> {
+    if (this.#stored) await forgetFile(this.#stored.name);
   }
 }

@@ -3,11 +3,10 @@ import { computed, observable } from 'kxs/kxobservable';
 import { type model, state, util, webstore } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { doCapture, handleAttachmentException, takePhotoFromGallery, takeVideo } from '../../device/deviceUtils.ts';
-import { openActionSheet, showAlert, showMessage } from '../../dialogs/dialogUtils.ts';
+import { openActionSheet, showAlert } from '../../dialogs/dialogUtils.ts';
 import { attachment as texts } from '../../i18n/attachment.ts';
 import { forms } from '../../i18n/forms.ts';
 import { recordSummary } from '../../i18n/recordSummary.ts';
-import { saving } from '../../i18n/saving.ts';
 import type { TextKey } from '../../i18n/textKey.ts';
 import { translate } from '../../i18n/translate.ts';
 import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
@@ -15,7 +14,9 @@ import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { saveChange } from '../../recordActions/saveChange.ts';
 import { type AttachmentKind, kindOf } from '../../records/attachmentKind.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
+import { tellRefusal, WayBack } from '../../records/refusedSave.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { askToDiscard, guardWayBack } from '../../records/unsavedWords.ts';
 import { readCurrentRecord } from '../../records/wholeRecord.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
@@ -33,7 +34,7 @@ import '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
-for (const root of [forms, recordSummary, saving, texts]) void Config.addStrings({ root });
+for (const root of [forms, recordSummary, texts]) void Config.addStrings({ root });
 
 const quality = 50;
 
@@ -42,8 +43,13 @@ const tell = (message: TextKey, ...values: readonly unknown[]) =>
 
 const listOf = <Item>(item: Item | undefined): readonly Item[] => (item ? [item] : []);
 
+/** What was to be attached, should that fail when the user has left. */
+interface Kept {
+  draft: { readonly file: ChosenFile | undefined; readonly described: AttachmentFields['values'] };
+}
+
 /** Adds a photo, a recording, a file or a link to a record. The record has it only while it is being saved. */
-export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdit'> {
+export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdit', Kept> {
   readonly translate = translate;
   readonly showSaveProgress = observable(false);
 
@@ -75,8 +81,9 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
   #visit: ScreenVisit | undefined;
   #row: model.Row | undefined;
   #picker: HTMLInputElement | undefined;
-  /** The record has the file, or is being saved with it. */
+  /** The record has what the user has chosen, or is being saved with it. */
   #isAttached = false;
+  readonly #wayBack = new WayBack();
 
   readonly #ways: Readonly<Record<AttachmentMethod, () => void | Promise<void>>> = {
     camera: () => this.#capture('image', () => doCapture({ quality, source: 'CAMERA' })),
@@ -89,6 +96,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
 
   protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
     this.#visit = visit;
+    guardWayBack(visit, this.back);
     this.#picker = page?.querySelector<HTMLInputElement>('#attachment-file') ?? undefined;
     callPageElement('askCorvane', 'hide');
     document.scrollingElement?.scrollTo(0, 0);
@@ -101,12 +109,25 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
       return;
     }
     this.#row = row;
-    this.#fields.value = new AttachmentFields(row.getDefinition().typeDefinition, childName);
+    const fields = new AttachmentFields(row.getDefinition().typeDefinition, childName);
+    await this.#restore(fields);
+    this.#fields.value = fields;
   }
 
   protected override close(): void {
+    const [file, fields] = [this.#file.peek(), this.#fields.peek()];
+    if (fields && this.#isAttached) this.routerState.draft = { file, described: fields.values };
     this.#sound.peek()?.end();
-    void this.#file.peek()?.end(this.#isAttached);
+    void file?.end(this.#isAttached);
+  }
+
+  async #restore(fields: AttachmentFields): Promise<void> {
+    const { draft } = this.routerState;
+    if (!draft) return;
+    delete this.routerState.draft;
+    this.#file.value = await draft.file?.reopen();
+    fields.show(!draft.file);
+    for (const [name, value] of Object.entries(draft.described)) fields.change(name, value);
   }
 
   readonly addAttachment = (): void => {
@@ -163,11 +184,19 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
   };
 
   readonly back = (): void => {
+    const visit = this.#visit;
+    const isRecording = this.#sound.peek()?.audioButtonState.peek() === 'Stop';
+    const isChanged = this.#file.peek() !== undefined || isRecording || this.#fields.peek()?.isEmpty === false;
+    if (visit && isChanged && !this.#isAttached) askToDiscard(visit, () => this.#cancel());
+    else this.#cancel();
+  };
+
+  #cancel(): void {
     logGesture(Constants.ATTACHMENT_EDIT_CANCEL, this.routerState.objectName);
     webstore.WebStoreFactory.getLocalStore().delete(Constants.REDIRECT_TO_ATTACHMENT);
     if (!this.routerState.isParentEdit) setMessageToBot(false);
     this.#leave();
-  };
+  }
 
   readonly save = async (event: Event): Promise<void> => {
     event.preventDefault();
@@ -196,13 +225,20 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
   async #attach(row: model.Row, fields: AttachmentFields, visit: ScreenVisit): Promise<void> {
     const { objectName, childName, isParentEdit } = this.routerState;
     const file = this.#file.peek();
+    // A save goes on without the screen. The form of a record gets what was attached before the user comes back to it.
+    this.#isAttached = !isParentEdit;
     const stored = await file?.store(visit.stateId, row, childName);
-    if (file && visit.isOver) {
-      await file.end(false);
+    if (isParentEdit && visit.isOver) {
+      await file?.forget();
       return;
     }
     if (file && !stored) {
-      tell('attachment.UPLOAD_FAILED');
+      if (this.#wayBack.reopen) {
+        this.#refuse(visit, translate('attachment.UPLOAD_FAILED'));
+      } else {
+        this.#isAttached = false;
+        tell('attachment.UPLOAD_FAILED');
+      }
       return;
     }
     const { Url, ...described } = fields.values;
@@ -222,23 +258,28 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
       Object.assign(row.getChildRow(childName, row.addNewChildRow(childName)) ?? {}, values, date);
       return [childName];
     };
-    this.#isAttached = true;
     if (isParentEdit) {
-      // The form of the record saves it.
+      this.#isAttached = true;
       write();
       this.#leave();
       return;
     }
     const isSaved = await saveChange({ key: `${visit.stateId}-commit`, request: { objectName } }, row, write);
     if (!isSaved) {
-      this.#isAttached = false;
-      showMessage({ message: this.#explainRefusal(visit), type: 'MESSAGE_TYPE_ERROR' });
-      if (visit.isOver) await file?.end(false);
+      this.#refuse(visit, this.#explainRefusal(visit));
       return;
     }
     if (visit.isOver) return;
     setMessageToBot(true, row);
     this.#leave();
+  }
+
+  /** Who has left meanwhile can come back to it. */
+  #refuse({ stateId }: ScreenVisit, message: string): void {
+    const { reopen } = this.#wayBack;
+    this.#isAttached = reopen !== undefined;
+    const forget = () => void this.#file.peek()?.forget();
+    tellRefusal({ id: `${stateId}-commit`, message, reopen, forget });
   }
 
   #explainRefusal({ stateId }: ScreenVisit): string {

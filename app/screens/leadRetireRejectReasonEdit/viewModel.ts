@@ -12,10 +12,12 @@ import { judgeField } from '../../records/form/judgeField.ts';
 import { makeOwnField } from '../../records/form/ownField.ts';
 import { tellFailure } from '../../records/form/saveForm.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
+import { WayBack } from '../../records/refusedSave.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { askToDiscard, guardWayBack } from '../../records/unsavedWords.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
-import { isValues } from '../../templates/record.ts';
+import { isValues, type Values } from '../../templates/record.ts';
 import { replaceItems } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
@@ -29,8 +31,13 @@ void Config.addStrings({ root: texts });
 const objectName = 'leads';
 const comment = 'ReasonComment';
 
+/** What the user has entered, should the server refuse it when they have left. */
+interface Kept {
+  entered: Values;
+}
+
 /** Asks why a lead ends: because the salesperson retires it, or because it should not have been theirs. */
-export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'leadRetireRejectReasonEdit'> {
+export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'leadRetireRejectReasonEdit', Kept> {
   readonly translate = translate;
   readonly showSaveProgress = observable(false);
   readonly leadName = observable('');
@@ -59,8 +66,10 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
 
   #visit: ScreenVisit | undefined;
   #lead: model.Row | undefined;
+  readonly #wayBack = new WayBack();
 
   protected override async open(visit: ScreenVisit): Promise<void> {
+    guardWayBack(visit, this.back);
     callPageElement('askCorvane', 'hide');
     document.scrollingElement?.scrollTo(0, 0);
     const lead = getCurrentRow();
@@ -68,6 +77,7 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
     this.#visit = visit;
     this.#lead = lead;
     this.leadName.value = getParentRecordName(lead);
+    for (const { name, value } of this.items) value.value = this.routerState.entered?.[name] ?? null;
     const offer = () => {
       const { data = [] } = state.store.getState().lov[objectName]?.[this.#reason.name] ?? {};
       if (this.#reason.lovData) replaceItems(this.#reason.lovData, data.filter(isValues));
@@ -80,6 +90,10 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
     await state.store.dispatch(actions.fetchLov({ objectName, row: lead }, this.#reason.name, lead));
   }
 
+  protected override close(): void {
+    this.routerState.entered = this.#entered;
+  }
+
   readonly itemValueChange = ({ detail }: CustomEvent<FormItemValueChangeDetail>): void => {
     const field = this.items.find(({ name }) => name === detail.name);
     if (!field || detail.userActionUpdate === false) return;
@@ -88,9 +102,20 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
   };
 
   readonly back = (): void => {
+    const visit = this.#visit;
+    const isChanged = Object.values(this.#entered).some((value) => value !== null);
+    if (visit && isChanged && !this.showSaveProgress.peek()) askToDiscard(visit, () => this.#leave());
+    else this.#leave();
+  };
+
+  #leave(): void {
     logGesture(Constants.EDIT_BACK_ACTION, objectName);
     handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName);
-  };
+  }
+
+  get #entered(): Values {
+    return Object.fromEntries(this.items.map(({ name, value }) => [name, value.peek() || null]));
+  }
 
   readonly save = async (event: Event): Promise<void> => {
     event.preventDefault();
@@ -98,10 +123,10 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
     if (!lead || !visit || this.showSaveProgress.peek() || !this.#judge()) return;
     this.showSaveProgress.value = true;
     const key = `${visit.stateId}-commit`;
-    const values = Object.fromEntries(this.items.map(({ name, value }) => [name, value.peek() || null]));
+    const values = this.#entered;
     try {
       if (!(await (this.#isRejected ? this.#reject(lead, values, key) : this.#retire(lead, values, key)))) {
-        tellFailure(key, objectName, 'errorMessages.SAVE_FAILED');
+        tellFailure(key, objectName, 'errorMessages.SAVE_FAILED', this.#wayBack);
       } else if (!visit.isOver) {
         handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName);
       }
@@ -118,12 +143,12 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
     return !fault;
   }
 
-  #retire(lead: model.Row, values: Readonly<Record<string, unknown>>, key: string): Promise<boolean> {
+  #retire(lead: model.Row, values: Values, key: string): Promise<boolean> {
     return saveValues({ key, request: { objectName } }, lead, { ...values, StatusCode: 'RETIRED' });
   }
 
   /** What becomes of a lead that is rejected, the server decides. */
-  async #reject(lead: model.Row, values: Readonly<Record<string, unknown>>, key: string): Promise<boolean> {
+  async #reject(lead: model.Row, values: Values, key: string): Promise<boolean> {
     const params = [{ leadId: lead.getPrimaryKeyValue(), ...values }];
     await state.store.dispatch(
       actions.invokeCustomMethod(key, { objectName, method: 'rejectLead', params, autoRefresh: true }, lead),

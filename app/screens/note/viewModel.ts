@@ -3,16 +3,16 @@ import { computed, observable } from 'kxs/kxobservable';
 import { actions, type model, state, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { handleAttachmentException, handleScanException, takePhotoFromGallery } from '../../device/deviceUtils.ts';
-import { showAlert, showMessage } from '../../dialogs/dialogUtils.ts';
+import { showAlert } from '../../dialogs/dialogUtils.ts';
 import { note as texts } from '../../i18n/note.ts';
 import { recordSummary } from '../../i18n/recordSummary.ts';
-import { saving } from '../../i18n/saving.ts';
 import { translate } from '../../i18n/translate.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
 import { findChildItems } from '../../navigation/recordFacts.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { saveChange } from '../../recordActions/saveChange.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
+import { tellRefusal, WayBack } from '../../records/refusedSave.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { askToDiscard, guardWayBack } from '../../records/unsavedWords.ts';
 import { announce, messageLevel } from '../../shell/accessibility.ts';
@@ -29,7 +29,6 @@ import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
 void Config.addStrings({ root: recordSummary });
-void Config.addStrings({ root: saving });
 void Config.addStrings({ root: texts });
 
 interface NoteType {
@@ -44,8 +43,13 @@ const noteTypes: readonly NoteType[] = [
   { Meaning: 'Reference', MappedLookupCode: 'REFERENCE' },
 ];
 
+/** What the user has written, should the server refuse it when they have left. */
+interface Kept {
+  draft: { readonly markup: string; readonly type: string; readonly isPrivate: boolean };
+}
+
 /** One note of a record, to be written or changed. The record has the change only while it is being saved. */
-export default class NoteViewModel extends RecordScreen<'note'> {
+export default class NoteViewModel extends RecordScreen<'note', Kept> {
   readonly translate = translate;
   readonly enableTextscan = util.Utility.isOnDevice();
 
@@ -86,6 +90,7 @@ export default class NoteViewModel extends RecordScreen<'note'> {
   #row: model.Row | undefined;
   /** The text as the editor first gave it back. One that nobody has touched is not written anew. */
   #noteTxt = '';
+  readonly #wayBack = new WayBack();
 
   protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
     this.#visit = visit;
@@ -99,6 +104,12 @@ export default class NoteViewModel extends RecordScreen<'note'> {
     // Lists know their records without what belongs to them.
     if (row.getDefinition().getViewType() === 'list' && !this.#isByAssistant) this.#load(visit, row);
     else this._getNoteValues(row);
+  }
+
+  protected override close(): void {
+    if (!this.#editor || !this.isReady.peek()) return;
+    const [type, isPrivate] = [this.noteType.value.peek(), this.isPrivate.peek()];
+    this.routerState.draft = { markup: readNote(this.#editor), type, isPrivate };
   }
 
   readonly back = (): void => {
@@ -158,14 +169,15 @@ export default class NoteViewModel extends RecordScreen<'note'> {
     }
     this.showSaveProgress.value = true;
     const key = `${visit.stateId}-commit`;
-    const isSaved = await saveChange({ key, request: { objectName } }, row, write);
-    this.showSaveProgress.value = false;
+    const isSaved = await saveChange({ key, request: { objectName } }, row, write).finally(() => {
+      this.showSaveProgress.value = false;
+    });
     if (!isSaved) {
       const isForbidden = state.store.getState().row[key]?.errorCode === 'VK-403';
       const message = isForbidden
         ? translate('errorMessages.NO_CREATE_ACCESS', childName)
         : translate('errorMessages.SAVE_FAILED');
-      showMessage({ message, type: 'MESSAGE_TYPE_ERROR' });
+      tellRefusal({ id: key, message, reopen: this.#wayBack.reopen });
       return;
     }
     announce(translate(`note.NOTE_${this.#isNew ? 'CREATED' : 'UPDATED'}_SUCCESS`), messageLevel.IMMEDIATE);
@@ -229,9 +241,19 @@ export default class NoteViewModel extends RecordScreen<'note'> {
       this.#editor.replaceChildren(...toEditable(markup));
       this.#noteTxt = readNote(this.#editor);
     }
-    this.isEmpty.value = this.#noteTxt === '';
+    this.#restore();
+    this.onNoteInputChange();
     this.isReady.value = true;
     if (this.#isNew) this.#editor?.focus();
+  }
+
+  #restore(): void {
+    const { draft } = this.routerState;
+    if (!draft) return;
+    this.noteType.value.value = draft.type;
+    this.isPrivate.value = draft.isPrivate;
+    this.#editor?.replaceChildren(...toEditable(draft.markup));
+    delete this.routerState.draft;
   }
 
   #showDates({ CreationDate, LastUpdateDate }: Values): void {
