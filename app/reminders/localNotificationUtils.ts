@@ -1,6 +1,23 @@
 import type { LocalNotification } from 'platform';
 import { Runtime } from 'vkcore';
 
+class Callbacks {
+  #ends: readonly (() => void)[] = [];
+
+  constructor({ ended }: Runtime) {
+    ended.addEventListener('abort', () => this.removeAll());
+  }
+
+  add(end: () => void): void {
+    this.#ends = [...this.#ends, end];
+  }
+
+  removeAll(): void {
+    for (const end of this.#ends) end();
+    this.#ends = [];
+  }
+}
+
 // A browser has no local notifications: there, none of these does anything.
 
 /** Schedules nothing without the user's permission. */
@@ -19,3 +36,11 @@ export async function cancelNotifications(notifications: readonly LocalNotificat
 export async function getPendingNotifications(): Promise<readonly LocalNotification[]> {
   return (await Runtime.current.platform.localNotifications?.pending()) ?? [];
 }
+
+/** The callback hears of each reminder that the user taps, until the app ends or all callbacks are removed. */
+export function registerNotificationCallbcak(callback: (notification: LocalNotification) => void): void {
+  const end = Runtime.current.platform.localNotifications?.onTap(callback);
+  if (end) Runtime.current.get(Callbacks).add(end);
+}
+
+export const removeAllCallbacks = (): void => Runtime.current.get(Callbacks).removeAll();

@@ -1,5 +1,6 @@
 import { log, type Runtime } from 'vkcore';
 import { EVENTS } from '../shell/lifeCycleEvents.ts';
+import { registerNotificationCallbcak } from './localNotificationUtils.ts';
 
 type Reminders = typeof import('./appointmentNotificationUtils.ts');
 
@@ -13,9 +14,8 @@ export function keepReminders({ platform, ended }: Runtime): void {
       if (!ended.aborted) log.VKCoreLogger.getLogger().error('Reminders: ', error);
     }
   };
-  const end = platform.localNotifications?.onTap((reminder) => use(({ openReminder }) => openReminder(reminder)));
-  if (!end) return;
-  ended.addEventListener('abort', end);
+  if (!platform.localNotifications) return;
+  registerNotificationCallbcak((reminder) => void use(({ openReminder }) => openReminder(reminder)));
   const refresh = () => use((reminders) => reminders.refreshAppointmentLocalNotifications());
   // The first does not bubble.
   for (const name of ['bootstrapComplete', EVENTS.LOGOUT_COMPLETE]) {
