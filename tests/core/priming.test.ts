@@ -152,6 +152,22 @@ test('what cards show instead of codes is read before any records', async () => 
   expect(ofStatus).toBeLessThan(ofRecords);
 });
 
+test('the progress grows all the time, also while the records of each account are read', patiently, async () => {
+  const related = ['contacts', 'opportunities'].map((name) => ({ name, parentId: 'PartyId', query: 'accounts' }));
+  const { priming } = await begin(seedWith([{ name: 'accounts', relatedEntities: related }, { name: 'leads' }]));
+  const told: number[] = [0];
+  const unsubscribe = store.subscribe(() => {
+    const done = Object.values(progress()).reduce((sum, entry) => sum + (entry?.percentage ?? 0), 0);
+    if (done !== told.at(-1)) told.push(done);
+  });
+  await priming.traverse();
+  unsubscribe();
+  expect(told.at(-1)).toBeCloseTo(1);
+  const steps = told.slice(1).map((done, place) => done - (told[place] ?? 0));
+  expect(Math.min(...steps)).toBeGreaterThan(0);
+  expect(Math.max(...steps)).toBeLessThan(0.1);
+});
+
 test('without the search service the usual list is read', async () => {
   const { priming, phone, server } = await begin(seedWith([{ name: 'tasks' }]));
   server.fail({ on: '* /searchApi/*', status: 503, times: Number.POSITIVE_INFINITY });
@@ -168,7 +184,7 @@ test('an entity that fails spoils no other of its batch, and details that fail s
   expect(progress()).toEqual({
     productGroups: { isLoading: false, success: false, error: expect.any(String) },
     assets: { isLoading: false, success: false, error: 'parentId of ----tasks---- is null' },
-    leads: { isLoading: false, success: true, percentage: 1 / 3 },
+    leads: { isLoading: false, success: true, percentage: expect.any(Number) },
   });
   expect(session().get('hasTraversed')).toBe('');
   expect(webstore.WebStoreFactory.getLocalStore().get(util.Constants.TRAVERSAL_TIMES_KEY)).toHaveProperty('*');

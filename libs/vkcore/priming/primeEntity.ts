@@ -12,9 +12,10 @@ import { canCallService } from '../search/service/searchCalls.ts';
 import { getSavedSearchUses, resetSavedSearchAccessCount } from '../usage/savedSearchUse.ts';
 import type { PrimingRun } from './primingRun.ts';
 import { isFresh, isWanted, setTraversalTime } from './primingTimes.ts';
+import { divide, efforts, type Tell } from './progress.ts';
 import { RecordReader } from './recordReader.ts';
 
-const { FETCH_LIMIT } = Constants;
+const { DETAIL_VIEW, FETCH_LIMIT, LIST_VIEW } = Constants;
 
 /** The search that the type's list opens with. Undefined where the search service cannot run one. */
 function findDefaultSearch(run: PrimingRun, name: string): Promise<string | undefined> {
@@ -63,24 +64,27 @@ export async function primeCardTexts(
 ): Promise<void> {
   for (const entity of entities.filter(({ name }) => isForced || !isFresh(name))) {
     await run.attempt(`The lists of values for cards of ${entity.name} could not be read: `, async () =>
-      (await RecordReader.of(run, entity)).readListsOfValues(Constants.LIST_VIEW),
+      (await RecordReader.of(run, entity)).readListsOfValues(LIST_VIEW),
     );
   }
 }
 
 /**
- * Reads an entity's records with what belongs to them. Unless it is forced, only the saved searches that are due. `onPart`
- * hears how much of the work is done.
+ * Reads an entity's records with what belongs to them. Unless it is forced, only the saved searches that are due.
  */
 export async function primeEntity(
   run: PrimingRun,
   entity: TraversalEntity,
   isForced: boolean,
-  onPart: (part: number) => void,
+  tell: Tell,
 ): Promise<void> {
   const { name } = entity;
+  const { search, records, related, listsOfValues } = efforts;
+  const relatedTypes = entity.relatedEntities?.length ?? 0;
+  const tellPart = divide(tell, [search, records, related * relatedTypes, listsOfValues]);
   const reader = await RecordReader.of(run, entity);
   const usual = await findDefaultSearch(run, name);
+  tellPart[0]?.(1);
   const isDue = isForced || usual === undefined || !isFresh(name);
   const rows: Row[] = [];
   if (usual === undefined) {
@@ -93,11 +97,10 @@ export async function primeEntity(
     }
     if (isDue && entity.prepareForPicker) await reader.readList();
   }
-  onPart(1 / 3);
-  await reader.readRelated(rows);
-  onPart(2 / 3);
+  tellPart[1]?.(1);
+  await reader.readRelated(rows, tellPart[2]);
   // Also without records: the user may create the first one in a dead spot.
-  if (isDue || rows.length > 0) await reader.readListsOfValues();
+  if (isDue || rows.length > 0) await reader.readListsOfValues(DETAIL_VIEW, tellPart[3]);
   run.throwIfOver();
   if (isDue) setTraversalTime(name);
 }

@@ -14,6 +14,7 @@ import { ShapedTypeDefinition } from '../model/shapedTypeDefinition.ts';
 import { isLocalPrimaryKey } from '../util/keys.ts';
 import type { QueryValues } from '../util/values.ts';
 import type { PrimingRun } from './primingRun.ts';
+import { divide, type Tell } from './progress.ts';
 
 const { FETCH_LIMIT, DETAIL_VIEW, LIST_VIEW } = Constants;
 const traversal = 'traversal';
@@ -74,15 +75,20 @@ export class RecordReader {
   }
 
   /** What belongs to the records, down the whole tree. */
-  async readRelated(parents: readonly Row[]): Promise<void> {
+  async readRelated(parents: readonly Row[], tell: Tell = () => {}): Promise<void> {
     if (parents.length === 0) return;
-    for (const related of this.entity.relatedEntities ?? []) {
-      await (await RecordReader.of(this.run, related)).#readFor(parents, related);
+    const relatedTypes = this.entity.relatedEntities ?? [];
+    const tellPart = divide(
+      tell,
+      relatedTypes.map(() => 1),
+    );
+    for (const [place, related] of relatedTypes.entries()) {
+      await (await RecordReader.of(this.run, related)).#readFor(parents, related, tellPart[place]);
     }
   }
 
   /** The lists that the fields of a view and of its child collections are chosen from. */
-  readListsOfValues(viewType: typeof DETAIL_VIEW | typeof LIST_VIEW = DETAIL_VIEW): Promise<void> {
+  readListsOfValues(viewType: typeof DETAIL_VIEW | typeof LIST_VIEW = DETAIL_VIEW, tell?: Tell): Promise<void> {
     const { run } = this;
     const objectName = this.entity.name;
     const inTurn = async (path: string, fetch: () => Promise<void>) => {
@@ -92,18 +98,24 @@ export class RecordReader {
       await run.step(fetch);
     };
     return run.attempt('Error in traversal fetch lov', () =>
-      LovPrefetcher.fetchLovDataForShapeTypeForTraversal(objectName, viewType, { objectName, inTurn }),
+      LovPrefetcher.fetchLovDataForShapeTypeForTraversal(objectName, viewType, { objectName, inTurn, tell }),
     );
   }
 
-  async #readFor(parents: readonly Row[], { name, parentId, query: id = '' }: RelatedTraversalEntity): Promise<void> {
+  async #readFor(
+    parents: readonly Row[],
+    { name, parentId, query: id = '' }: RelatedTraversalEntity,
+    tell?: Tell,
+  ): Promise<void> {
     if (!parentId) throw new Error(`parentId of ----${name}---- is null`);
     const query = this.detail.queries.get(id) ?? this.list.queries.get(id);
     const parameter = query?.params.find(({ value }) => isEmptyValue(value))?.id;
     // Asked all the same, it would find the same records for every parent.
     if (!query || !parameter) throw new Error(`${name} has no query "${id}" with a parameter`);
-    for (const key of toServerKeys(parents.map((row) => row.get(parentId)))) {
+    const keys = toServerKeys(parents.map((row) => row.get(parentId)));
+    for (const [place, key] of keys.entries()) {
       await this.readRelated(await this.#read(query, { [parameter]: key }));
+      tell?.((place + 1) / keys.length);
     }
     await this.readListsOfValues();
   }

@@ -16,6 +16,7 @@ import { findMissingRecords, type UsedItem } from './missingRecords.ts';
 import { primeCardTexts, primeEntity, primeRecords } from './primeEntity.ts';
 import { hasServer, PrimingRun } from './primingRun.ts';
 import { getTraversalTime, isWanted, setTraversalTime } from './primingTimes.ts';
+import { shareOf } from './progress.ts';
 import { type Outcome, Schedule } from './schedule.ts';
 import { isSameSession } from './sessionMark.ts';
 import { TraversalRamSampler } from './traversalRamSampler.ts';
@@ -62,8 +63,9 @@ export class TraversalDataProvider {
     if (hasServer() || !(await isOfflineReadEnabled())) return;
     // In a dead spot the progress tells what earlier sessions have read.
     const entities = await this.initApplicationInfo();
-    for (const { name } of entities) {
-      if (getTraversalTime(name) > 0) store.dispatch(traversalEntitySuccess(name, true, 1 / entities.length));
+    for (const entity of entities) {
+      const { name } = entity;
+      if (getTraversalTime(name) > 0) store.dispatch(traversalEntitySuccess(name, true, shareOf(entity, entities)));
     }
   }
 
@@ -84,7 +86,7 @@ export class TraversalDataProvider {
   async traverseResources(names: readonly string[]): Promise<void> {
     await this.#perform((run, entities) => {
       const wanted = names.flatMap((wantedName) => entities.filter(({ name }) => name === wantedName));
-      return this.#primeInBatches(run, wanted, 1 / entities.length, true);
+      return this.#primeInBatches(run, wanted, entities, true);
     });
   }
 
@@ -105,7 +107,7 @@ export class TraversalDataProvider {
     sampler?.start();
     run.logger.info(`traversal info: ${JSON.stringify({ entities })}`);
     try {
-      await this.#primeInBatches(run, entities, 1 / entities.length, false);
+      await this.#primeInBatches(run, entities, entities, false);
       const opened = await new DataManager().getRecentAccessed(Date.now() - lastTime);
       await primeRecords(
         run,
@@ -121,9 +123,10 @@ export class TraversalDataProvider {
   }
 
   /** A failure lets its batch end, and no other begin. */
-  async #primeInBatches(run: PrimingRun, entities: Entities, share: number, isForced: boolean): Promise<void> {
+  async #primeInBatches(run: PrimingRun, entities: Entities, all: Entities, isForced: boolean): Promise<void> {
     const prime = async (entity: TraversalEntity) => {
       run.throwIfOver();
+      const share = shareOf(entity, all);
       store.dispatch(traversalEntityLoading(entity.name));
       try {
         await primeEntity(run, entity, isForced, (part) => {

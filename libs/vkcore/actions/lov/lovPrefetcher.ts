@@ -42,15 +42,18 @@ function fetchLovDataForShape(shape: ShapedTypeDefinition, request: LovRequest, 
 interface PrimingRequest extends Pick<LovRequest, 'objectName'> {
   /** Decides when the list of a field is fetched, and whether. Its failure ends the walk. */
   readonly inTurn?: (path: string, fetch: () => Promise<void>) => Promise<void>;
+  /** Hears how much of the walk is done, from 0 to 1. */
+  readonly tell?: ((done: number) => void) | undefined;
 }
 
 /** One list after the other. One that fails is passed over. */
 async function fetchLovDataForShapeForTraversal(
   shape: ShapedTypeDefinition,
-  { objectName, inTurn = (_path, fetch) => fetch() }: PrimingRequest,
+  { objectName, inTurn = (_path, fetch) => fetch(), tell }: PrimingRequest,
   prefix = '',
 ): Promise<void> {
-  for (const path of getPaths(shape, prefix, true)) {
+  const paths = getPaths(shape, prefix, true);
+  for (const [place, path] of paths.entries()) {
     await inTurn(path, async () => {
       try {
         await LOVDataProvider.getInstance().getLovFromRemote(objectName, path);
@@ -58,6 +61,7 @@ async function fetchLovDataForShapeForTraversal(
         VKCoreLogger.getLogger().error('Error fetching lov for traversal: ', error);
       }
     });
+    tell?.((place + 1) / paths.length);
   }
 }
 
@@ -90,8 +94,10 @@ export const LovPrefetcher = {
     viewType: string,
     request: PrimingRequest,
   ): Promise<void> {
-    for (const [shape, childName] of await getShapes(resource, viewType)) {
-      await fetchLovDataForShapeForTraversal(shape, request, childName);
+    const shapes = await getShapes(resource, viewType);
+    for (const [place, [shape, childName]] of shapes.entries()) {
+      const tell = (done: number) => request.tell?.((place + done) / shapes.length);
+      await fetchLovDataForShapeForTraversal(shape, { ...request, tell }, childName);
     }
   },
 
