@@ -34,6 +34,7 @@ const fieldStyles: Readonly<Record<string, Readonly<Record<string, FieldStyle>>>
   appointments: { ActivityStartDate: { bucketize: true } },
   callReports: { ActivityStartDate: { bucketize: true } },
   leads: { CustomerPartyName: { freeFormPicker: true }, PrimaryContactPartyName: { freeFormPicker: true } },
+  opportunities: { 'ChildRevenue.EffectiveDate': { displayType: 'monthDateYearLong', bucketize: true } },
   tasks: {
     DueDate: {
       displayType: 'dateRelative',

@@ -57,6 +57,8 @@ export function plainField(definition: FieldDefinition): LayoutField {
 export function fitToForm(field: LayoutField): void {
   const { isLov, rawDisplayType } = field;
   if (isLov && !choosers.has(rawDisplayType) && !marks.has(rawDisplayType)) field.rawDisplayType = 'selectOne';
+  // Only lists care how a day is written.
+  if (rawDisplayType === 'monthDateYearLong') field.rawDisplayType = 'date';
 }
 
 function linesOf({ properties }: Attribute): number | undefined {

@@ -138,6 +138,7 @@ function addDeal(
           Quantity: 1,
           UnitPrice: deal.revenue,
           RevnAmount: deal.revenue,
+          EffectiveDate: calendar.day(deal.closesIn),
         },
       ],
     },

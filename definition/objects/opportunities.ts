@@ -31,11 +31,17 @@ const revenueLines = collection({
     Quantity: whole('Quantity', { defaultValue: 1, ...scripted }),
     UnitPrice: amount('Price', scripted),
     RevnAmount: amount('Revenue'),
+    EffectiveDate: date('Expected close'),
   },
   card: {
     style: cardStyles.avatar,
     avatar: 'Description',
-    places: { primaryItem: 'Description', secondaryItem: 'ProdGroupName', tertiaryItem: 'RevnAmount' },
+    places: {
+      primaryItem: 'Description',
+      secondaryItem: 'ProdGroupName',
+      tertiaryItem: 'RevnAmount',
+      quaternaryItem: 'EffectiveDate',
+    },
   },
   selectors: {
     ProdGroupName: {
