@@ -95,6 +95,33 @@ test.each([
   expect(server.assistant.lineCount).toBe(0);
 });
 
+test('users are heard word by word', async () => {
+  const { server, open } = await start();
+  server.assistant.spokenText = 'My accounts';
+  const { socket, heard } = open('/voice/stream/recognize/en-us/generic?channelId=c1&userId=u1&encoding=audio%2Fraw');
+  await once(socket, 'open');
+  socket.send('Bearer a.b.c');
+  for (let frame = 0; frame < 20; frame++) socket.send(new Uint8Array(2730));
+  socket.send('Done');
+  const results = () =>
+    heard.map((data) => JSON.parse(`${data}`)).map(({ event, nbest }) => [event, nbest[0].utterance]);
+  await expect.poll(results).toEqual([
+    ['partialResult', 'My'],
+    ['partialResult', 'My accounts'],
+    ['finalResult', 'My accounts'],
+  ]);
+});
+
+test('users send files', async () => {
+  const { server } = await start();
+  const form = new FormData();
+  form.append('attachment', new File(['pixels'], 'a%20b.png', { type: 'image/png' }));
+  const url = `${server.url}/chat/v1/attachments?channelId=c1&userId=u1`;
+  const { type, url: stored } = await (await fetch(url, { method: 'POST', body: form })).json();
+  expect([type, await (await fetch(stored)).text()]).toEqual(['image/png', 'pixels']);
+  expect((await fetch(url, { method: 'POST', body: 'no form' })).status).toBe(400);
+});
+
 test('clients without a socket ask for what the assistant has said', async () => {
   const { server } = await start();
   const url = `${server.url}/chat/v1/messages?channelId=c1&userId=u1`;

@@ -37,6 +37,10 @@ export function methodOf(frame: Json): 'AUTH' | 'PING' | 'SEND' {
 
 /** The company's assistant. It answers from a table of utterances; without one it analyses what is said. */
 export class Assistant {
+  /** What users say into their microphones. The server can't understand speech, so it is told. */
+  spokenText = 'Show me creamery accounts';
+  /** Files that users have sent, by the end of their addresses. */
+  readonly attachments = new Map<string, File>();
   readonly #utterances: readonly Utterance[];
   readonly #lines = new Set<Listener>();
   readonly #mailboxes = new Map<string, Mailbox>();

@@ -6,6 +6,7 @@ import { type Assistant, methodOf } from './assistant.ts';
 import type { CrmServices } from './crmServices.ts';
 import type { Json } from './route.ts';
 import { refuse } from './upgrade.ts';
+import { recognize, voicePath } from './voiceRecognition.ts';
 
 const path = '/chat/v1/socket';
 const highestFrameSize = 1024 * 1024;
@@ -13,7 +14,8 @@ const highestFrameSize = 1024 * 1024;
 /**
  * The sockets on which clients talk to the assistant. Faults and the request log know the handshake as "GET
  * /chat/v1/socket" and each frame from a client as "PING", "AUTH" or "SEND /chat/v1/socket". For a frame, a fault's status
- * is the code with which the socket closes; an endless delay suppresses the answer.
+ * is the code with which the socket closes; an endless delay suppresses the answer. Of the sockets on which users speak,
+ * only the handshake is known, as "GET /voice/*".
  */
 export class AssistantSockets {
   readonly #server = new WebSocketServer({ noServer: true, maxPayload: highestFrameSize });
@@ -39,10 +41,16 @@ export class AssistantSockets {
       return;
     }
     const isKnown = Boolean(query.channelId && query.userId);
-    const status = trouble && 'status' in trouble ? trouble.status : pathname !== path ? 404 : isKnown ? 101 : 400;
+    const isVoice = pathname.startsWith(voicePath);
+    const served = !isVoice && pathname !== path ? 404 : isKnown ? 101 : 400;
+    const status = trouble && 'status' in trouble ? trouble.status : served;
     note(status);
     if (status !== 101) return refuse(line, status);
-    this.#server.handleUpgrade(request, line, head, (socket) => this.#serve(socket, query));
+    this.#server.handleUpgrade(request, line, head, (socket) => {
+      socket.on('error', () => {}); // "close" follows
+      if (isVoice) recognize(socket, this.assistant.spokenText);
+      else this.#serve(socket, query);
+    });
   }
 
   close(): void {
@@ -51,7 +59,6 @@ export class AssistantSockets {
 
   #serve(socket: WebSocket, query: Readonly<Record<string, string>>): void {
     const hangUp = this.assistant.connect((frame) => socket.send(JSON.stringify(frame)));
-    socket.on('error', () => {}); // "close" follows
     socket.on('close', hangUp);
     socket.on('message', (data) => {
       // Fails on invalid JSON, and when the server ends during a delay.

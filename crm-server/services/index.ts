@@ -3,6 +3,7 @@ import { actions } from './actions.ts';
 import { appDefinition } from './appDefinition.ts';
 import { appSettings } from './appSettings.ts';
 import { assistantMessages } from './assistant.ts';
+import { assistantAttachments } from './assistantAttachments.ts';
 import { batch } from './batch.ts';
 import { businessObjects } from './businessObjects.ts';
 import { childObjects } from './childObjects.ts';
@@ -55,4 +56,5 @@ export const routes: readonly Route[] = [
   ...geocoder,
   ...recommendationFeedback,
   ...assistantMessages,
+  ...assistantAttachments,
 ];
