@@ -75,6 +75,13 @@ export const piece: Piece = {
         xAxis: { viewportMin: 100, viewportMax: 160 },
         data: provide(visits),
       }),
+      'The same, with the whole year below it': newChart('Visits of a year', {
+        type: 'area',
+        zoomAndScroll: 'live',
+        xAxis: { viewportMin: 100, viewportMax: 160 },
+        overview: { rendered: 'on' },
+        data: provide(visits),
+      }),
       'Points to zoom in to, or to select': newChart('Accounts', {
         type: 'scatter',
         zoomAndScroll: 'live',

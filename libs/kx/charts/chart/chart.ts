@@ -236,6 +236,13 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     return this.Peers;
   }
 
+  /** One that shows the same data in the same colours, and tells nobody what happens to it. */
+  __createSmallChart(): Chart {
+    const chart = new Chart(this.getCtx());
+    chart.SeriesStyleArray = this.SeriesStyleArray;
+    return chart;
+  }
+
   /** All that is highlighted with its categories, and dimmed with others. */
   getObjects(): readonly Peer[] {
     return isPie(this) ? [...this.Peers, ...(this.pieChart?.__getSlices() ?? [])] : this.Peers;

@@ -60,8 +60,7 @@ interface Block {
 }
 
 export interface LegendLayout extends Block {
-  /** Of all parts with the gaps around them, which can be more than the space shows at once. */
-  readonly contentHeight: number;
+  /** There is more than the space shows at once. */
   readonly isScrolling: boolean;
 }
 
@@ -302,7 +301,6 @@ export function layoutLegend(
       const aligned = alignTitle(part, box);
       return { ...aligned, box: mirror(aligned.box) };
     }),
-    contentHeight: content.box.h + 2 * gapY,
     isScrolling,
   };
 }

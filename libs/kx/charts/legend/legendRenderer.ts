@@ -1,3 +1,4 @@
+import { SimpleScrollableContainer } from '../../plx/controls/simpleScrollableContainer.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import { SimpleObjPeer } from '../../plx/input/simpleObjPeer.ts';
 import { Container } from '../../plx/scene/container.ts';
@@ -14,7 +15,6 @@ import { _FOCUS_GAP, getSymbolSize, getTitleStyle, measureLegend } from './legen
 import { LegendObjPeer } from './legendObjPeer.ts';
 import type { LegendOptions } from './legendOptions.ts';
 import { _createLegendSymbol } from './legendSymbols.ts';
-import { ScrollPane } from './scrollPane.ts';
 
 const HIDDEN_TEXT = 'var(--ink-2, #4f546a)';
 
@@ -24,7 +24,7 @@ export interface DrawnLegend {
   readonly peers: readonly LegendObjPeer[];
   readonly buttons: readonly CollapseButton[];
   /** Where not all parts have room at once. */
-  readonly pane: ScrollPane | undefined;
+  readonly pane: SimpleScrollableContainer | undefined;
 }
 
 const hasMembers = (group: object | undefined) => Object.keys(group ?? {}).length > 0;
@@ -108,10 +108,10 @@ export function render(legend: Legend, parent: Container, space: Rectangle): Dra
     content.addChild(button);
     return button;
   });
-  const pane = layout.isScrolling
-    ? new ScrollPane(context, content, space.w, space.h, layout.contentHeight)
-    : undefined;
+  const pane = layout.isScrolling ? new SimpleScrollableContainer(context, space.w, space.h) : undefined;
+  pane?.getScrollingPane().addChild(content);
   parent.addChild(pane ?? content);
+  pane?.prepareContentPane();
   return { box: layout.box, peers, buttons, pane };
 }
 

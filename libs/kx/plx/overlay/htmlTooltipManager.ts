@@ -172,7 +172,8 @@ export class HtmlTooltipManager {
   /** Puts what the element holds now near the pointer, and shows it. */
   protected PostElement(element: HTMLElement, x: number, y: number, meetsPointer: boolean, hasOffset: boolean): void {
     const pointerEvents = meetsPointer ? 'auto' : 'none';
-    Object.assign(element.style, { pointerEvents, width: '', height: '', left: '0px', top: '0px' });
+    // By itself it would become narrower near the right edge of a page that is scrolled sideways.
+    Object.assign(element.style, { pointerEvents, width: 'max-content', height: '', left: '0px', top: '0px' });
     const kind = Agent.isTouchDevice() ? 'touch' : this.#isTooltip ? 'tooltip' : 'datatip';
     const size = { w: element.offsetWidth, h: element.offsetHeight };
     const offset = hasOffset ? offsetOfTip(kind, size, Agent.isRightToLeft(this.context)) : { x: 0, y: 0 };

@@ -240,7 +240,7 @@ export class Overview extends BaseComponent<OverviewOptions> {
     this.#style = getOverviewStyle(this.Options);
   }
 
-  /** Draws the time axis and what lies along it. Strips with content of their own add that. */
+  /** Draws the time axis and the window over it. Strips with content of their own add that, where it meets the pointer first. */
   protected renderData(_width: number, _height: number): void {
     const { timeAxisInfo, formattedTimeRanges = [], currentTime, xMin = 0, xMax = 0 } = this.#properties ?? {};
     this._timeAxisTopBar = createAxisBar(this);
@@ -251,6 +251,7 @@ export class Overview extends BaseComponent<OverviewOptions> {
     if (isTime && (this.isVertical() || (currentTime >= xMin && currentTime <= xMax))) {
       this.addChild(createCurrentTime(this, currentTime));
     }
+    this.#frame?.addWindowTo(this);
   }
 
   #begin(edge: WindowEdge | undefined, x: number, y: number): void {

@@ -13,7 +13,7 @@ const mirel: OverviewOptions = {
     timeIndicatorColor: 'var(--edge-soft, #bcc7d2)',
     timeAxisBarColor: 'var(--line, #e5e5e5)',
     timeAxisBarAlpha: 1,
-    labelStyle: 'font-weight: bold',
+    labelStyle: 'font-weight: bold; color: var(--ink-2, #4f4f4f)',
     leftFilterPanelColor: SURFACE,
     leftFilterPanelAlpha: 0.7,
     rightFilterPanelColor: SURFACE,
@@ -28,8 +28,8 @@ const mirel: OverviewOptions = {
     windowBorderRightStyle: 'solid',
     windowBorderBottomStyle: 'solid',
     windowBorderLeftStyle: 'solid',
-    handleFillColor: SURFACE,
-    handleTextureColor: 'var(--edge, #b3c6db)',
+    handleFillColor: BORDER,
+    handleTextureColor: SURFACE,
   },
 };
 

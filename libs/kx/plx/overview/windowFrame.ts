@@ -39,7 +39,9 @@ const setLine = (line: Line, x1: number, y1: number, x2: number, y2: number) =>
 
 /** What is drawn of the window: its ground, its handles and its borders, and panels over what is outside. */
 export class WindowFrame {
+  /** What the user drags. It is empty, so that what lies below it can be seen. */
   readonly window: Rect;
+  readonly #ground: Rect;
   readonly #settings: FrameSettings;
   readonly #handles: readonly WindowHandle[];
   readonly #panels: readonly [Rect, Rect];
@@ -61,8 +63,10 @@ export class WindowFrame {
         { direction: main, edge },
       ]),
     );
-    this.window = createRect(context, 'window', style.windowBackgroundColor, style.windowBackgroundAlpha);
+    this.#ground = createRect(context, 'ground', style.windowBackgroundColor, style.windowBackgroundAlpha);
+    this.window = createRect(context, 'window', undefined);
     this.window.setCursor('move');
+    this.window.setClassName('kx-plx-overview-window');
     const handleOf = (edge: WindowEdge) => new WindowHandle(context, edge, style);
     const edgesOf = (direction: Direction, edge: WindowEdge['edge']) =>
       settings.sizable.includes(direction) ? [handleOf({ direction, edge })] : [];
@@ -85,7 +89,11 @@ export class WindowFrame {
   }
 
   addGroundTo(strip: Container): void {
-    for (const node of [...this.#panels, ...this.#outerTargets.keys(), this.window]) strip.addChild(node);
+    for (const node of [...this.#panels, this.#ground]) strip.addChild(node);
+  }
+
+  addWindowTo(strip: Container): void {
+    for (const node of [...this.#outerTargets.keys(), this.window]) strip.addChild(node);
   }
 
   /** They stay above all that the strip shows. */
@@ -108,6 +116,7 @@ export class WindowFrame {
     const targetSize = HANDLE_SIZE[this.#settings.isByTouch ? 'touch' : 'mouse'];
     this.window.setTranslate(x.start, y.start);
     this.window.setWidth(x.size).setHeight(y.size);
+    this.#ground.setRect(x.start, y.start, x.size, y.size);
     for (const handle of this.#handles) handle.place(x.size, y.size, targetSize);
 
     const { isVertical } = this.#settings;

@@ -17,6 +17,10 @@ export interface WindowEdge {
 }
 
 const PLATE = { width: 10, length: 36 } as const;
+/** In a low strip. */
+const PLATE_SHARE = 0.6;
+/** On a shorter plate there is no room for a texture. */
+const MIN_TEXTURED = 24;
 /** Of the pattern of dots, which stands in the middle of the plate. */
 const DOTS = { from: 8, to: 26, columns: [3, 7], middle: 5 } as const;
 
@@ -47,9 +51,8 @@ export class WindowHandle {
     const target = new Rect(context, 0, 0, 0, 0, `${id}b`);
     target.setInvisibleFill();
     const plate = new Rect(context, 0, 0, 0, 0, id);
-    plate.setCornerRadius(3, 3);
+    plate.setCornerRadius(4, 4);
     if (style.handleFillColor) plate.setSolidFill(style.handleFillColor);
-    plate.setStroke(new Stroke(style.windowBorderLeftColor));
     this.nodes = [target, plate, this.#createTexture(context, style)];
     for (const node of this.nodes) node.setCursor(this.#isUpright ? 'ew-resize' : 'ns-resize');
   }
@@ -59,8 +62,8 @@ export class WindowHandle {
     const [along, across] = this.#isUpright ? [width, height] : [height, width];
     const [target, plate, texture] = this.nodes;
     const size = Math.min(targetSize, along / 3);
-    const length = Math.min(PLATE.length, across);
-    const thickness = Math.min(PLATE.width, along / 3);
+    const length = Math.min(PLATE.length, PLATE_SHARE * across);
+    const thickness = Math.min(PLATE.width, along / 6);
     const isFirst = this.edge.edge === 'first';
     const side = (across - length) / 2;
     this.#put(target, isFirst ? 0 : along - size, 0, size, across);
@@ -68,7 +71,7 @@ export class WindowHandle {
     const start = isFirst ? 0 : along - PLATE.width;
     const middle = (across - PLATE.length) / 2;
     texture.setTranslate(this.#isUpright ? start : middle, this.#isUpright ? middle : start);
-    texture.setVisible(thickness === PLATE.width && length === PLATE.length);
+    texture.setVisible(thickness === PLATE.width && length >= MIN_TEXTURED);
   }
 
   #put(node: Rect, along: number, across: number, size: number, length: number): void {

@@ -64,12 +64,13 @@ export class ChartEventManager extends ChartDropManager {
     this.FireEvent(EventFactory.newChartDrillEvent(isSeries ? series : (id ?? peer.getId()), series, group, subType));
   }
 
-  /** The legend and the axes have managers of their own: a click there leaves the selection as it is. */
+  /** The legend, the axes and the scrollbars take clicks themselves: one there leaves the selection as it is. */
   protected override OnClick(event: ToolkitMouseEvent): void {
     if (this.takeDragClick()) return;
     const { target } = event;
-    const { legend, xAxis, yAxis, y2Axis } = this.chart;
-    const isInPart = [legend, xAxis, yAxis, y2Axis].some((part) => part && target?.isDescendantOf(part));
+    const { legend, xAxis, yAxis, y2Axis, overview, xScrollbar, yScrollbar } = this.chart;
+    const parts = [legend, xAxis, yAxis, y2Axis, overview, xScrollbar, yScrollbar];
+    const isInPart = parts.some((part) => part && target?.isDescendantOf(part));
     // What the legend hides, it draws anew, and the chart with it.
     if (!isInPart && target?.isDescendantOf(this.chart)) super.OnClick(event);
   }

@@ -16,6 +16,7 @@ import { renderChartLegend } from './chartLegend.ts';
 import { positionDragButtons, renderDragButtons } from './dragButtons.ts';
 import { renderEmptyText } from './emptyText.ts';
 import { _setEventHandlers } from './pointerHandlers.ts';
+import { renderScrollbars, reserveScrollbars } from './scrollbars.ts';
 import { alignToPlotArea, renderTitles } from './titles.ts';
 
 export { renderDataCursor } from './dataCursor.ts';
@@ -40,6 +41,8 @@ export function render(chart: Chart, container: Container, space: Rectangle): vo
   adjustSpace(space);
   const legend = renderChartLegend(chart, container, space);
   adjustSpace(space);
+  const scrollbars = reserveScrollbars(chart, container, space);
+  adjustSpace(space);
   chart.__setAxisSpace(space.clone());
   if (hasAxes(chart)) renderAxes(chart, container, space);
   adjustSpace(space);
@@ -47,6 +50,7 @@ export function render(chart: Chart, container: Container, space: Rectangle): vo
   chart.__setPlotAreaSpace(space.clone());
 
   _setEventHandlers(chart);
+  renderScrollbars(chart, scrollbars);
   alignToPlotArea(titles, titleSpace, space);
   renderPlotArea(chart, container, space);
   renderDragButtons(chart);

@@ -1,0 +1,40 @@
+import { JsonUtils } from '../../../plx/util/jsonUtils.ts';
+import type { AxisOptions } from '../../axis/axisOptions.ts';
+import { ChartDefaults } from '../chartDefaults.ts';
+import type { ChartOptions } from '../chartOptions.ts';
+
+const off = { rendered: 'off' } as const;
+
+/** What no small chart shows or does, unless the application asks for it. */
+const plain: ChartOptions = {
+  _isOverview: true,
+  _duringZoomAndScroll: false,
+  _initialZoomed: false,
+  initialZooming: 'none',
+  zoomAndScroll: 'off',
+  dragMode: 'off',
+  drilling: 'off',
+  hoverBehavior: 'none',
+  dataCursor: 'off',
+  stackLabel: 'off',
+  animationOnDisplay: 'none',
+  animationOnDataChange: 'none',
+  overview: off,
+  legend: off,
+  titleSeparator: off,
+  layout: { verticalAxisGap: 2 },
+  styleDefaults: { lineWidth: 1.5 },
+};
+
+/** The options of the small chart that shows all of the range: those of the chart itself, and what its `overview.content` adds. */
+export function getOverviewContent(options: ChartOptions): ChartOptions {
+  const noClone = new ChartDefaults().getNoCloneObject();
+  const { overview, title, subtitle, footnote, dnd, dataLabel, stackLabelProvider, tooltip, ...own } = options;
+  const hide = (axis: AxisOptions = {}): AxisOptions => {
+    const { viewportMin, viewportMax, viewportStartGroup, viewportEndGroup, ...rest } = axis;
+    return { ...rest, ...off };
+  };
+  const axes = { xAxis: hide(own.xAxis), yAxis: hide(own.yAxis), y2Axis: hide(own.y2Axis) };
+  const chart: ChartOptions = JsonUtils.merge(plain, { ...own, ...axes }, noClone);
+  return JsonUtils.merge(overview?.content, chart, noClone);
+}

@@ -1,0 +1,85 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { Chart, type ChartOptions } from '../../../ids/kxchart-toolkit.ts';
+import { Agent, Context } from '../../../ids/kxplx-toolkit.ts';
+
+const [WIDTH, HEIGHT] = [300, 150];
+const days = Array.from({ length: 101 }, (_, index) => index);
+const options: ChartOptions = {
+  type: 'line',
+  zoomAndScroll: 'live',
+  groups: days.map((day) => `Day ${day}`),
+  series: [{ id: 'visits', items: days }],
+  xAxis: { viewportMin: 0, viewportMax: 50 },
+};
+
+/** A mouse stands on whole pixels. */
+const roundly = (end: unknown) => 5 * Math.round(Number(end) / 5);
+
+let host: HTMLElement;
+let context: Context;
+let chart: Chart;
+let shown: readonly (readonly number[])[];
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  Agent.setTouchDevice(false);
+  host = document.createElement('div');
+  host.style.cssText = `position: absolute; top: 0; left: 0; width: ${WIDTH}px; height: ${HEIGHT}px`;
+  document.body.append(host);
+  context = new Context(host);
+  shown = [];
+});
+
+afterEach(() => {
+  chart.destroy();
+  context.destroy();
+  host.remove();
+  Agent.setTouchDevice(undefined);
+  vi.useRealTimers();
+});
+
+function draw(own: ChartOptions = {}): void {
+  chart = new Chart(context, (event) => {
+    if (event.type !== 'viewportChange' || !('complete' in event) || !event.complete || !('xMin' in event)) return;
+    shown = [...shown, [event.xMin, event.xMax].map(roundly)];
+  });
+  context.getStage().addChild(chart);
+  chart.render({ ...options, ...own }, WIDTH, HEIGHT);
+}
+
+/** Presses in the middle of a node, and moves by shares of the plot area. */
+function drag(selector: string, shareX: number, shareY: number): void {
+  const { x, y, width, height } = host.querySelector(selector)?.getBoundingClientRect() ?? new DOMRect();
+  const { w, h } = chart.__getPlotAreaSpace();
+  const [fromX, fromY] = [x + width / 2, y + height / 2];
+  const fire = (type: string, clientX: number, clientY: number) => {
+    const init = { clientX, clientY, buttons: 1, bubbles: true, cancelable: true };
+    document.elementFromPoint(clientX, clientY)?.dispatchEvent(new MouseEvent(type, init));
+  };
+  fire('mousedown', fromX, fromY);
+  fire('mousemove', fromX + shareX * w, fromY + shareY * h);
+  fire('mouseup', fromX + shareX * w, fromY + shareY * h);
+  vi.advanceTimersByTime(100);
+}
+
+const thumb = '.kx-plx-scrollbar rect:nth-of-type(2)';
+
+it.each<[string, ChartOptions, string, readonly [number, number], readonly number[]]>([
+  ['bar below it', {}, thumb, [0.3, 0], [30, 80]],
+  ['bar beside it', { type: 'line', orientation: 'horizontal' }, thumb, [0, 0.3], [30, 80]],
+  ['window over the whole', { overview: { rendered: 'on' } }, '.kx-plx-overview-window', [0.3, 0], [30, 80]],
+])('A chart is scrolled by the %s', (_what, own, selector, [x, y], range) => {
+  draw(own);
+  expect(host.querySelectorAll('.kx-plx-scrollbar, .kx-plx-overview-window')).toHaveLength(1);
+  drag(selector, x, y);
+  expect(shown).toEqual([range]);
+  expect([chart.xAxis?.getViewportMin(), chart.xAxis?.getViewportMax()].map(roundly)).toEqual(range);
+});
+
+it.each<[string, ChartOptions]>([
+  ['does not scroll', { zoomAndScroll: 'off' }],
+  ['has no room for the small chart', { overview: { rendered: 'on', height: 0 } }],
+])('There is no bar where a chart %s', (_what, own) => {
+  draw(own);
+  expect(host.querySelector('.kx-plx-scrollbar, .kx-plx-overview-window')).toBeNull();
+});
