@@ -1,4 +1,4 @@
-import type {} from 'pouchdb-browser';
+import type { Attachments, DatabaseOptions, Plugin, Database as PouchDatabase } from 'pouchdb-browser';
 import { logger } from '../logger.ts';
 import { restoreBytes, separateBytes } from './byteData.ts';
 import { assembleObject, isObject } from './paths.ts';
@@ -20,7 +20,7 @@ interface Content {
   value: unknown;
 }
 
-type Database = PouchDB.Database<Content>;
+type Database = PouchDatabase<Content>;
 
 /** The database loads with the first store, and only in a browser. */
 async function loadDatabase() {
@@ -34,7 +34,7 @@ async function loadDatabase() {
 interface Found extends Content {
   readonly _id: string;
   readonly _rev: string;
-  readonly _attachments?: PouchDB.Core.Attachments | undefined;
+  readonly _attachments?: Attachments | undefined;
 }
 
 const withBytes = { attachments: true, binary: true } as const;
@@ -61,7 +61,7 @@ const isIndexed = (selector: Selector, index: readonly string[]) =>
 
 /** A document for each record in a database of the browser. Bytes are kept as they are. */
 export class DocumentDBPersistenceStore extends PersistenceStore {
-  #options: PouchDB.Configuration.DatabaseConfiguration = {};
+  #options: DatabaseOptions = {};
   #index: readonly string[] = [];
   #database: Promise<Database> | undefined;
 
@@ -72,7 +72,7 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
     this.#index = Array.isArray(index) ? index.filter((path) => path !== 'key') : [];
     this.#options = { ...more, ...(adapter && { adapter: adapter.name }) };
     try {
-      if (adapter?.plugin) (await loadDatabase()).plugin(adapter.plugin as PouchDB.Plugin);
+      if (adapter?.plugin) (await loadDatabase()).plugin(adapter.plugin as Plugin);
       await this.#open();
     } catch (error) {
       if (adapter) logger.error('Please make sure the needed plugin and adapter are installed.', adapter.name, error);
