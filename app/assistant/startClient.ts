@@ -1,15 +1,10 @@
 import { ConnectionState, WebSDK } from 'bot';
-import { bot, Hook, log, model, Runtime, services, state } from 'vkcore';
+import { bot, log, model, Runtime, services, state } from 'vkcore';
 import { getBotLanguage } from '../i18n/localisation.ts';
 import { EVENTS } from '../shell/lifeCycleEvents.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { setUpEngine } from './engineSettings.ts';
-
-type ChatServices = NonNullable<ConstructorParameters<typeof WebSDK>[2]>;
-
-/** What the phone adds to the chat client, such as ears. */
-export const chatServices = new Hook<() => ChatServices>(() => ({}));
 
 const settings = { clientAuthEnabled: false, enableSpeech: true, enableHeadless: true } as const;
 
@@ -64,11 +59,7 @@ export class BotInitializationService implements bot.MessageSender {
       if (!URI) throw new Error('The company has set no channel');
       signal.throwIfAborted();
       const multiLangChat = this.getMultiLangChatConfig();
-      const client = new WebSDK(
-        { ...settings, URI, channelId, multiLangChat },
-        Runtime.current.platform,
-        chatServices.current(),
-      );
+      const client = new WebSDK({ ...settings, URI, channelId, multiLangChat }, Runtime.current.platform);
       this.#client = client;
       this.#follow(client, signal);
       await client.connect();
@@ -90,7 +81,7 @@ export class BotInitializationService implements bot.MessageSender {
   }
 
   get canListen(): boolean {
-    return chatServices.current().recognition !== undefined;
+    return Runtime.current.platform.microphone !== undefined;
   }
 
   /** Undefined before the first start. */

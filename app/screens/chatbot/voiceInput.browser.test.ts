@@ -9,9 +9,11 @@ it('writes down what the user says, sends it when they are done, and stops when 
   onTestFinished(() => runtime.end());
   const heard: string[] = [];
   let hear: (message: VoiceMessage | undefined) => void = () => {};
+  let hangUp = () => {};
   const client: Pick<WebSDK, 'startVoiceRecording' | 'stopVoiceRecording'> = {
-    startVoiceRecording: async (onSpeech) => {
+    startVoiceRecording: async (onSpeech, onState) => {
       hear = onSpeech;
+      hangUp = () => onState(3);
     },
     stopVoiceRecording: async () => void heard.push('stopped'),
   };
@@ -31,5 +33,7 @@ it('writes down what the user says, sends it when they are done, and stops when 
   await voice.startVoiceRecording();
   hear({ event: 'finalResult', nbest: [] });
   expect(heard).toEqual(['stopped']);
+  await voice.startVoiceRecording();
+  hangUp();
   expect(voice.isRecording.peek()).toBe(false);
 });

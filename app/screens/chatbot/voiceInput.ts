@@ -1,4 +1,4 @@
-import type { VoiceMessage, WebSDK } from 'bot';
+import { ConnectionState, type VoiceMessage, type WebSDK } from 'bot';
 import { observable } from 'kxs/kxobservable';
 import { log } from 'vkcore';
 import { logGesture } from '../../shell/userActionLog.ts';
@@ -34,7 +34,8 @@ export class VoiceInput {
     try {
       await client.startVoiceRecording(
         (message) => this.#hear(message),
-        () => {},
+        // The voice server may hang up without a result.
+        (state) => state === ConnectionState.Closed && this.stopRecording(),
       );
     } catch (error) {
       logger().error('The voice of the user could not be recorded: ', error);
