@@ -328,7 +328,6 @@ export class Overview extends BaseComponent<OverviewOptions> {
       return;
     }
     const [toX, toY] = [this.#getSpan('x'), this.#getSpan('y')];
-    const progress = { share: 0 };
     const animation = new CustomAnimation(this.getCtx(), this, ANIMATION_DURATION);
     const between = (from: Span, to: Span, share: number): Span => ({
       start: from.start + (to.start - from.start) * share,
@@ -337,7 +336,7 @@ export class Overview extends BaseComponent<OverviewOptions> {
     const move = (share: number) => {
       this.#frame?.place(between(x, toX, share), between(y, toY, share), this.Width, this.Height);
     };
-    animation.getAnimator().addProp(Animator.TYPE_NUMBER, progress, () => 0, move, 1);
+    animation.getAnimator().addProp(Animator.TYPE_NUMBER, animation, () => 0, move, 1);
     this.StopAnimation();
     this.Animation = animation;
     animation.play();
