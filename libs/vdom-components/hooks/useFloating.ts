@@ -68,14 +68,18 @@ export function useFloating({
   const lastRun = useRef(0);
 
   const update = useCallback(() => {
-    const { reference, floating, middleware = [], ...options } = latest.current;
-    if (!reference || !floating) return;
     lastRun.current += 1;
     const run = lastRun.current;
-    void computePosition(reference, floating, { ...options, middleware: [...middleware] }).then((next) => {
+    const place = async () => {
+      // Several reasons often come at once, and measuring is dear.
+      await undefined;
+      const { reference, floating, middleware = [], ...options } = latest.current;
+      if (run !== lastRun.current || !reference || !floating) return;
+      const next = await computePosition(reference, floating, { ...options, middleware: [...middleware] });
       if (run !== lastRun.current) return;
       setPosition((old) => (JSON.stringify(old) === JSON.stringify(next) ? old : next));
-    });
+    };
+    void place();
   }, [latest]);
 
   useLayoutEffect(() => {

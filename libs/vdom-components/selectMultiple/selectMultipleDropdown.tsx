@@ -26,9 +26,8 @@ export function SelectMultipleDropdown({ anchorRef, dropdownRef, id, isOpen, onA
   const handleKey = (event: KeyboardEvent) => {
     if (!event.defaultPrevented && (event.key === 'Escape' || event.key === 'Tab')) onAutoDismiss(event);
   };
-  const { current: anchor } = anchorRef;
   const style = {
-    minInlineSize: anchor ? `${anchor.offsetWidth}px` : '',
+    minInlineSize: room ? `${room.fieldWidth}px` : '',
     maxBlockSize: room ? limitHeight(room) : '',
     // Without its field, it would hang over whatever else is there.
     visibility: room?.isFieldGone ? 'hidden' : '',

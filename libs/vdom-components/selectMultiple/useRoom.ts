@@ -3,6 +3,7 @@ import { useLayoutEffect, useState } from 'preact/hooks';
 import { findRoom, type Room } from './room.ts';
 
 interface RoomOnPage extends Room {
+  readonly fieldWidth: number;
   /** Whether the user has scrolled the field away. */
   readonly isFieldGone: boolean;
 }
@@ -11,7 +12,7 @@ interface RoomOnPage extends Room {
 const measureHeader = () => Number.parseFloat(getComputedStyle(document.documentElement).scrollPaddingTop) || 0;
 
 /** The room that a list has beside its field, while it is open. The keyboard of a phone takes a part of the window. */
-export function useRoom(field: RefObject<Element | null>, isOpen: boolean): RoomOnPage | undefined {
+export function useRoom(field: RefObject<HTMLElement | null>, isOpen: boolean): RoomOnPage | undefined {
   const [room, setRoom] = useState<RoomOnPage>();
   useLayoutEffect(() => {
     if (!isOpen) return;
@@ -24,10 +25,8 @@ export function useRoom(field: RefObject<Element | null>, isOpen: boolean): Room
       const box = current.getBoundingClientRect();
       const { side, height } = findRoom(box, view);
       const isFieldGone = box.bottom <= Math.max(top, measureHeader()) || box.top >= view.bottom;
-      setRoom((before) => {
-        const isSame = before?.side === side && before.height === height && before.isFieldGone === isFieldGone;
-        return isSame ? before : { side, height, isFieldGone };
-      });
+      const next: RoomOnPage = { side, height, fieldWidth: current.offsetWidth, isFieldGone };
+      setRoom((before) => (JSON.stringify(before) === JSON.stringify(next) ? before : next));
     };
     measure();
     const ended = new AbortController();
