@@ -46,6 +46,7 @@ const frameworkLayers = [
   'observable',
   'kernel',
   'locale',
+  'model',
   'providers',
   'elements',
   'binding',

@@ -1,0 +1,642 @@
+import { isPlainRecord } from '../kernel/plainRecord.ts';
+import { Events, EventType } from './events.ts';
+import { Model, type ModelKind, type OwningCollection, type RequestOptions } from './model.ts';
+import { ModelList } from './modelList.ts';
+import { OperationQueue } from './operationQueue.ts';
+import { getPageUrl, type PageInfo, type PageOptions, readPageInfo } from './paging.ts';
+import {
+  _internalSync,
+  type Attributes,
+  addMembers,
+  type CustomUrl,
+  call,
+  getUrl,
+  type RequestHandle,
+  type SyncFunction,
+  type SyncOptions,
+  type SyncTarget,
+  type TokenSource,
+  URLError,
+} from './persistence.ts';
+import { restSync } from './restSync.ts';
+import { _getSortDirStr, getSortNames, type ModelComparator, type SortDirection, SortFunc } from './sorting.ts';
+
+/** What a kind of collections can define, and each one when it is made. */
+export interface CollectionMembers {
+  /** What the records become. */
+  readonly model?: ModelKind | undefined;
+  readonly url?: SyncTarget['url'];
+  readonly customURL?: CustomUrl | undefined;
+  readonly comparator?: ModelComparator | null | undefined;
+  readonly sortDirection?: SortDirection | undefined;
+  /** -1 fetches everything at once, any other number a page of that size. */
+  readonly fetchSize?: number | undefined;
+  /** How many models a collection with pages keeps. */
+  readonly modelLimit?: number | undefined;
+  /** Reads the paging values of a server that names them otherwise. */
+  readonly customPagingOptions?: ((response: unknown) => PageInfo) | undefined;
+  readonly oauth?: TokenSource | undefined;
+  readonly sync?: SyncFunction | undefined;
+  /** Reads the records out of a response. */
+  parse?(response: never): unknown;
+  initialize?(models: unknown, options: CollectionOptions): void;
+}
+
+export interface CollectionOptions extends CollectionMembers {}
+
+export interface ChangeOptions {
+  readonly silent?: boolean | undefined;
+  /** Asks for a promise also where the answer is here. */
+  readonly deferred?: boolean | undefined;
+  readonly at?: number | undefined;
+  /** A model that is there takes over what another one with its id has. */
+  readonly merge?: boolean | undefined;
+}
+
+export interface FetchOptions extends PageOptions, Omit<RequestOptions, 'patch' | 'wait'> {
+  /** Keeps what is there. */
+  readonly add?: boolean | undefined;
+  /** Changes what differs instead of beginning anew. */
+  readonly set?: boolean | undefined;
+}
+
+export interface ModelRange {
+  readonly start: number;
+  readonly count: number;
+  readonly models: readonly Model[];
+}
+
+type Found<Value> = Value | Promise<Value>;
+type Records = Model | Attributes | readonly (Model | Attributes)[];
+
+const settings = [
+  'comparator',
+  'customPagingOptions',
+  'customURL',
+  'fetchSize',
+  'model',
+  'modelLimit',
+  'oauth',
+  'parse',
+  'sortDirection',
+  'sync',
+  'url',
+] as const;
+
+const isList = (records: Records): records is readonly (Model | Attributes)[] => Array.isArray(records);
+const listOf = (records: Records) => (isList(records) ? records : [records]);
+
+const readId = (what: unknown): readonly [id: unknown, cid: unknown] => {
+  if (what instanceof Model) return [what.GetId(), what.cid];
+  return isPlainRecord(what) && 'id' in what ? [what.id, undefined] : [what, what];
+};
+
+const notVirtual = (operation: string) => new Error(`Not supported for virtual collections: ${operation}`);
+
+/** Models in order. One with pages fetches what it is asked for and answers by promises. */
+export class Collection extends Events implements OwningCollection {
+  declare model: ModelKind | undefined;
+  declare url: SyncTarget['url'];
+  declare customURL: CustomUrl | undefined;
+  declare oauth: TokenSource | undefined;
+  declare comparator: ModelComparator | null | undefined;
+  declare sortDirection: SortDirection;
+  declare fetchSize: number;
+  declare modelLimit: number;
+  declare customPagingOptions: CollectionMembers['customPagingOptions'];
+  declare parse: ((response: never) => unknown) | undefined;
+  declare sync: SyncFunction;
+  declare initialize: CollectionMembers['initialize'];
+
+  totalResults: number | undefined;
+  hasMore = false;
+  offset = 0;
+  lastFetchSize: number | undefined;
+  lastFetchCount: number | undefined;
+  readonly #list = new ModelList();
+  readonly #queue = new OperationQueue(() => this.trigger(EventType.READY, this));
+  readonly #requests = new Set<RequestHandle>();
+  #isFetched = false;
+
+  /** A kind of collections with members of its own. */
+  static extend<Members extends CollectionMembers>(
+    members: Members & ThisType<Collection & Members>,
+  ): new (
+    models?: Records,
+    options?: CollectionOptions,
+  ) => Collection & Members {
+    const Kind = class extends Collection {};
+    addMembers(Kind.prototype, members);
+    return Kind as unknown as new (
+      models?: Records,
+      options?: CollectionOptions,
+    ) => Collection & Members;
+  }
+
+  constructor(models?: Records, options: CollectionOptions = {}, properties?: object) {
+    super();
+    addMembers(this, properties);
+    for (const name of settings) {
+      if (options[name] !== undefined) Object.assign(this, { [name]: options[name] });
+    }
+    if (models) this.#addAll(listOf(models), { silent: true });
+    this.initialize?.(models, options);
+  }
+
+  get models(): readonly (Model | undefined)[] {
+    return this.#list.slots;
+  }
+
+  get length(): number {
+    return this.#list.length;
+  }
+
+  IsVirtual(): boolean {
+    return this.fetchSize !== -1;
+  }
+
+  IsUrlBased(): boolean {
+    return this.url !== undefined || this.customURL !== undefined;
+  }
+
+  setFetchSize(size: number): void {
+    this.fetchSize = size;
+  }
+
+  setModelLimit(limit: number): void {
+    this.modelLimit = limit;
+  }
+
+  whenReady(): Promise<void> {
+    return this.#queue.whenEmpty();
+  }
+
+  // What models tell goes on to whoever listens to the collection.
+  readonly #forward = (name: string, ...payload: readonly unknown[]): void => {
+    const [model] = payload;
+    if (name === EventType.DESTROY && model instanceof Model) this.remove(model);
+    this.trigger(name, ...payload);
+  };
+
+  #attach(record: Model | Attributes, parse = false): Model {
+    const Kind = this.model ?? Model;
+    const model = record instanceof Model ? record : new Kind(record, { collection: this, parse });
+    if (!model.GetCollection()) model.SetCollection(this);
+    model.OnInternal(EventType.ALL, this.#forward, this, this);
+    return model;
+  }
+
+  #detach(model: Model): void {
+    model.off(undefined, undefined, undefined, this);
+    model.index = -1;
+    if (model.GetCollection() === this) model.SetCollection(null);
+  }
+
+  // Adding and removing
+
+  #findLocal(what: unknown): Model | undefined {
+    const [id, cid] = readId(what);
+    const own = isPlainRecord(what) && !(what instanceof Model) ? what[this.#idAttribute] : undefined;
+    return this.#list.find(own ?? id, cid);
+  }
+
+  get #idAttribute(): string {
+    return this.model?.prototype.idAttribute ?? 'id';
+  }
+
+  #addAll(records: readonly (Model | Attributes)[], options: ChangeOptions): Model[] {
+    let place = options.at;
+    return records.map((record) => {
+      const known = this.#findLocal(record);
+      if (known) {
+        if (options.merge) known.Merge(this.#make(record), null, options.silent);
+        return known;
+      }
+      const model = this.#attach(record);
+      const index = place ?? (this.comparator && !this.IsVirtual() ? this.sortedIndex(model) : this.length);
+      this.#list.insert(Math.min(index, this.length), model);
+      if (place !== undefined) place++;
+      if (this.totalResults !== undefined) this.totalResults++;
+      model.TriggerInternal(Boolean(options.silent), EventType.ADD, model, this, { ...options, index: model.index });
+      return model;
+    });
+  }
+
+  #make(record: Model | Attributes): Model {
+    const Kind = this.model ?? Model;
+    return record instanceof Model ? record : new Kind(record, { ignoreDefaults: true });
+  }
+
+  /** Gives the models, new or known. */
+  add(records: Records, options: ChangeOptions = {}): Found<Model[]> {
+    const add = () => this.#addAll(listOf(records), options);
+    return options.deferred || this.IsVirtual() ? this.#queue.add(add) : add();
+  }
+
+  remove(models: Records, options: ChangeOptions = {}): Model[] {
+    return listOf(models).flatMap((what) => {
+      const model = this.#findLocal(what);
+      return model ? [this.#removeAt(model, options)] : [];
+    });
+  }
+
+  #removeAt(model: Model, options: ChangeOptions): Model {
+    const { index } = model;
+    this.#list.remove(index);
+    if (this.totalResults !== undefined) this.totalResults--;
+    model.TriggerInternal(Boolean(options.silent), EventType.REMOVE, model, this, { ...options, index });
+    this.#detach(model);
+    return model;
+  }
+
+  #dropAll(): void {
+    for (const model of this.#list.held) this.#detach(model);
+    this.#list.replaceAll([]);
+  }
+
+  reset(records?: Records | null, options: ChangeOptions = {}): Found<Model[]> | undefined {
+    const previousModels = this.models;
+    this.#dropAll();
+    this.totalResults = undefined;
+    const added = records ? this.#addAll(listOf(records), { silent: true }) : undefined;
+    this.TriggerInternal(Boolean(options.silent), EventType.RESET, this, { ...options, previousModels });
+    return added;
+  }
+
+  /** Takes over what is given: changes what is known, adds what is new and removes the rest, each unless told not to. */
+  set(
+    records: Records,
+    options: ChangeOptions & { readonly add?: boolean | undefined; readonly remove?: boolean | undefined } = {},
+  ): void {
+    const { add = true, remove = true, merge = true, silent } = options;
+    const named = listOf(records).flatMap((record) => {
+      const known = this.#findLocal(record);
+      if (!known && !add) return [];
+      return this.#addAll([record], { silent, merge: known !== undefined && merge });
+    });
+    if (!remove) return;
+    for (const model of this.#list.held) {
+      if (!named.includes(model)) this.#removeAt(model, { silent });
+    }
+    const isMoved = named.some((model, index) => model.index !== index);
+    if (!isMoved) return;
+    this.#list.replaceAll(named);
+    this.TriggerInternal(Boolean(silent), EventType.SORT, this, options.add ? { add: true } : null);
+  }
+
+  /** False when the values are not valid. */
+  create(record: Model | Attributes, options: RequestOptions & ChangeOptions = {}): Found<Model | false> {
+    const Kind = this.model ?? Model;
+    const model = record instanceof Model ? record : new Kind(record, { collection: this });
+    if (!model.GetCollection()) model.SetCollection(this);
+    const isDeferred = options.deferred || this.IsVirtual();
+    if (!model._checkValid({}, options, true)) return isDeferred ? Promise.resolve(false) : false;
+    const add = () => this.#addAll([model], { ...options, merge: true });
+    if (!options.wait) add();
+    const save = (succeed: () => void, fail: (error: unknown) => void) =>
+      model.save(null, {
+        ...options,
+        forceNew: options.forceNew ?? !model.isNew(),
+        success: (_target: unknown, response: unknown) => {
+          if (options.wait) add();
+          call(options.success, model, response, options);
+          succeed();
+        },
+        error: (...failure: readonly unknown[]) => {
+          call(options.error, ...failure);
+          fail(failure[1]);
+        },
+      });
+    if (isDeferred) return new Promise((resolve, reject) => save(() => resolve(model), reject));
+    const ignore = () => {};
+    save(ignore, ignore);
+    return model;
+  }
+
+  // Requests
+
+  GetCollectionFetchUrl(options: PageOptions): string {
+    const base = getUrl(this, this) ?? '';
+    return this.IsVirtual() ? getPageUrl(base, options, this) : base;
+  }
+
+  ModifyOptionsForCustomURL(options: PageOptions): Readonly<Record<string, unknown>> {
+    const names = getSortNames(this.comparator);
+    return {
+      ...options,
+      ...(names.length > 0 && { sort: names.join(','), sortDir: _getSortDirStr(this.sortDirection) }),
+      ...(this.IsVirtual() && { fetchSize: options.fetchSize ?? this.fetchSize }),
+    };
+  }
+
+  #request(options: FetchOptions, succeed: (response: unknown) => void): RequestHandle | undefined {
+    if (!this.IsUrlBased()) throw new URLError('A "url" property or function must be specified');
+    const end = () => {
+      if (asked.xhr) this.#requests.delete(asked.xhr);
+    };
+    const fail = (handle: unknown, status: string, error: unknown) => {
+      this.trigger(EventType.ERROR, this, error, options, handle, status);
+      call(options.error, this, error, options, handle, status);
+    };
+    const asked: SyncOptions = {
+      ...options,
+      url: undefined,
+      success: (response) => {
+        end();
+        try {
+          succeed(response);
+        } catch (error) {
+          fail(asked.xhr, 'parsererror', error);
+          return;
+        }
+        this.TriggerInternal(Boolean(options.silent), EventType.SYNC, this, response, options);
+        call(options.success, this, response, options);
+      },
+      error: (handle, status, error) => {
+        end();
+        fail(handle, status, error);
+      },
+    };
+    const handle = _internalSync('read', this, asked);
+    if (handle && handle.readyState !== XMLHttpRequest.DONE) this.#requests.add(handle);
+    return handle;
+  }
+
+  #readRecords(response: unknown): readonly Attributes[] {
+    const parsed = this.parse ? Reflect.apply(this.parse, this, [response]) : response;
+    const list = isPlainRecord(parsed) && Array.isArray(parsed.items) ? parsed.items : parsed;
+    if (list === null || list === undefined) return [];
+    return (Array.isArray(list) ? list : [list]).filter(isPlainRecord);
+  }
+
+  fetch(options: FetchOptions = {}): RequestHandle | undefined {
+    return this.#request(options, (response) => {
+      const records = this.#readRecords(response);
+      const isVirtual = this.IsVirtual();
+      this._setPagingReturnValues(response, options, false, records.length);
+      this.#isFetched = true;
+      const { totalResults } = this;
+      if (isVirtual) this.#place(records);
+      else if (options.set) this.set(records, { silent: true });
+      else {
+        if (!options.add) this.#dropAll();
+        this.#addAll(records, { silent: true });
+      }
+      // The server has counted them.
+      this.totalResults = totalResults;
+      if (!isVirtual && this.IsVirtual()) this.#list.resize(totalResults ?? this.length);
+    });
+  }
+
+  /** A page takes its place. A model with unsaved changes keeps them. */
+  #place(records: readonly Attributes[]): void {
+    if (this.totalResults !== undefined) this.#list.resize(this.totalResults);
+    for (const [index, record] of records.entries()) {
+      const place = this.offset + index;
+      const present = this.#list.at(place);
+      const model = this.#attach(record, true);
+      if (present?.Match(model.GetId())) {
+        if (!present.isUnsaved) present.Merge(model, null, true);
+        this.#detach(model);
+        this.#list.put(place, present);
+        continue;
+      }
+      const gone = this.#list.put(place, model);
+      if (gone) this.#detach(gone);
+    }
+    if (this.modelLimit === -1) return;
+    for (const model of this.#list.evict(Math.max(this.modelLimit, records.length))) this.#detach(model);
+  }
+
+  /** A list that came in part makes the collection fetch the rest by pages. */
+  _setPagingReturnValues(response: unknown, options: PageOptions, keepsTotal: boolean, recordCount = 0): void {
+    const info = readPageInfo(this.customPagingOptions?.(response), response);
+    const count = info.count ?? recordCount;
+    this.lastFetchSize = info.limit ?? options.fetchSize ?? this.fetchSize;
+    this.offset = info.offset ?? options.startIndex ?? 0;
+    if (keepsTotal) return;
+    this.lastFetchCount = count;
+    const end = this.offset + count;
+    const isFull = this.lastFetchSize !== -1 && count >= this.lastFetchSize;
+    this.hasMore = info.hasMore ?? (info.totalResults === undefined ? isFull : end < info.totalResults);
+    this.totalResults = info.totalResults ?? (this.hasMore ? this.totalResults : end);
+    const isPart = this.hasMore || (info.totalResults ?? count) > end;
+    if (!this.IsVirtual() && isPart && this.lastFetchSize > 0) this.fetchSize = this.lastFetchSize;
+  }
+
+  #fetchPage(options: FetchOptions): Promise<void> {
+    return new Promise((resolve, reject) => {
+      this.fetch({ ...options, success: () => resolve(), error: (_: unknown, error: unknown) => reject(error) });
+    });
+  }
+
+  #getLocalRange(start: number, count: number): ModelRange {
+    const models = this.#list.range(start, count);
+    return { start, count: models.length, models };
+  }
+
+  #isWhole({ start, count }: ModelRange, wanted: number): boolean {
+    if (count >= wanted) return true;
+    if (this.IsVirtual()) return this.totalResults !== undefined && start + count >= this.totalResults;
+    return this.#isFetched || this.length > 0;
+  }
+
+  async #loadRange(start: number, count: number, silent?: boolean): Promise<ModelRange> {
+    let range = this.#getLocalRange(start, count);
+    if (this.modelLimit !== -1) this.modelLimit = Math.max(this.modelLimit, count);
+    try {
+      while (!this.#isWhole(range, count)) {
+        const startIndex = start + range.count;
+        const page = { startIndex, fetchSize: Math.max(start + count - startIndex, this.fetchSize) };
+        await this.#fetchPage({ ...(this.IsVirtual() && page), silent });
+        const next = this.#getLocalRange(start, count);
+        // A page that brings nothing new is the last one.
+        if (next.count <= range.count) return next;
+        range = next;
+      }
+    } catch (error) {
+      if (!(error instanceof URLError)) throw error;
+    }
+    return range;
+  }
+
+  /** Fetches what is missing. */
+  setRangeLocal(start: number, count: number, options: ChangeOptions = {}): Promise<ModelRange> {
+    return this.#queue.add(() => this.#loadRange(start, count, options.silent));
+  }
+
+  async refresh(options: PageOptions & ChangeOptions = {}): Promise<unknown> {
+    return this.#queue.add(async () => {
+      this.#dropAll();
+      this.totalResults = undefined;
+      this.#isFetched = false;
+      if (this.IsVirtual()) {
+        this.trigger(EventType.REFRESH, this, options);
+        return this.#loadRange(options.startIndex ?? 0, this.fetchSize);
+      }
+      if (this.IsUrlBased()) await this.#fetchPage({ ...options });
+      this.trigger(EventType.REFRESH, this, options);
+      return { collection: this, options };
+    });
+  }
+
+  /** Settles when every request has ended. */
+  async abort(): Promise<void> {
+    for (const handle of [...this.#requests].reverse()) handle.abort();
+    await this.#queue.whenEmpty();
+  }
+
+  // Reading
+
+  /** A promise when the answer may have to be fetched. */
+  #answer<Value>(options: ChangeOptions | undefined, read: () => Value, load: () => Promise<Value>): Found<Value> {
+    if (this.IsVirtual()) return this.#queue.add(load);
+    return options?.deferred ? this.#queue.add(read) : read();
+  }
+
+  at(index: number, options?: ChangeOptions): Found<Model | undefined> {
+    const read = () => this.#list.at(index);
+    return this.#answer(options, read, async () => read() ?? (await this.#loadRange(index, 1)).models[0]);
+  }
+
+  async #load(what: unknown): Promise<Model | undefined> {
+    const known = this.#findLocal(what);
+    const [id] = readId(what);
+    if (known || id === undefined || id === null || !this.IsUrlBased()) return known;
+    await this.#fetchPage({ startID: id });
+    return this.#findLocal(id);
+  }
+
+  /** By a model, its id, or a record with an id. */
+  get(what: unknown, options?: ChangeOptions): Found<Model | undefined> {
+    return this.#answer(
+      options,
+      () => this.#findLocal(what),
+      () => this.#load(what),
+    );
+  }
+
+  indexOf(what: unknown, options?: ChangeOptions): Found<number> {
+    const read = () => this.#findLocal(what)?.index ?? -1;
+    return this.#answer(options, read, async () => (await this.#load(what))?.index ?? -1);
+  }
+
+  slice(start: number, end?: number, options?: ChangeOptions): Found<readonly Model[]> {
+    const to = end ?? (this.IsVirtual() ? this.totalResults : this.length);
+    if (to === undefined) throw new Error('End must be set for virtual collections with no totalResults');
+    const read = () => this.#list.slots.slice(start, to).filter((model) => model !== undefined);
+    return this.#answer(options, read, async () => (await this.#loadRange(start, to - start)).models);
+  }
+
+  first(count: number, options?: ChangeOptions): Found<readonly Model[]> {
+    return this.slice(0, count, options);
+  }
+
+  last(count: number, options?: ChangeOptions): Found<readonly Model[]> {
+    return this.slice(Math.max(0, this.length - count), this.length || count, options);
+  }
+
+  /** Removes the first model. */
+  shift(options: ChangeOptions = {}): Found<Model | undefined> {
+    const remove = (model: Model | undefined) => {
+      if (!model) return undefined;
+      this.#removeAt(model, options);
+      this.TriggerInternal(Boolean(options.silent), EventType.ALLREMOVED, this, [model], options);
+      return model;
+    };
+    const load = async () => remove((await this.#loadRange(0, 1)).models[0]);
+    return this.#answer(options, () => remove(this.#list.at(0)), load);
+  }
+
+  /** Fetches the page before the last one. */
+  previous(size = this.fetchSize, options: FetchOptions = {}): RequestHandle | undefined {
+    if (this.offset === 0) return undefined;
+    const startIndex = Math.max(0, this.offset - size);
+    return this.fetch({ ...options, startIndex, fetchSize: Math.min(size, this.offset) });
+  }
+
+  /** Where the model would stand. */
+  sortedIndex(model: Model, comparator = this.comparator): number {
+    if (this.IsVirtual()) throw notVirtual('sortedIndex');
+    if (!comparator) return -1;
+    const behind = this.#list.held.findIndex((other) => SortFunc(model, other, comparator, this.sortDirection) < 0);
+    return behind < 0 ? this.length : behind;
+  }
+
+  /** With pages the server sorts, so all that is here is out of place. */
+  sort(options: PageOptions & ChangeOptions = {}): Promise<ModelRange> | null {
+    if (!this.comparator) return null;
+    const tell = () => this.TriggerInternal(Boolean(options.silent), EventType.SORT, this, null);
+    if (!this.IsVirtual()) {
+      const sorted = this.#list.held.sort((one, other) => SortFunc(one, other, this.comparator, this.sortDirection));
+      this.#list.replaceAll(sorted);
+      tell();
+      return null;
+    }
+    const total = this.totalResults;
+    this.#dropAll();
+    if (total !== undefined) this.#list.resize(total);
+    tell();
+    return options.startIndex === undefined ? null : this.setRangeLocal(options.startIndex, this.fetchSize);
+  }
+
+  /** With pages the server searches. */
+  where(criteria: Attributes | readonly Attributes[], options?: ChangeOptions): Found<readonly Model[]> {
+    const list = Array.isArray(criteria) ? criteria : [criteria];
+    const read = () => this.#list.held.filter((model) => list.some((one) => model.Contains(one)));
+    return this.#answer(options, read, () => this.#search(criteria));
+  }
+
+  #search(query: Attributes | readonly Attributes[]): Promise<readonly Model[]> {
+    const Kind = this.model ?? Model;
+    return new Promise((resolve, reject) => {
+      let found: readonly Model[] = [];
+      const options = {
+        query,
+        all: true,
+        success: () => resolve(found),
+        error: (_: unknown, error: unknown) => reject(error),
+      };
+      this.#request(options, (response) => {
+        found = this.#readRecords(response).map((record) => new Kind(record, { collection: this, parse: true }));
+      });
+    });
+  }
+
+  whereToCollection(criteria: Attributes, options?: ChangeOptions): Found<Collection> {
+    const make = (models: readonly Model[]) => {
+      const found = this.clone(false);
+      found.fetchSize = -1;
+      found.reset(
+        models.map((model) => model.clone()),
+        { silent: true },
+      );
+      return found;
+    };
+    const models = this.where(criteria, options);
+    return models instanceof Promise ? models.then(make) : make(models);
+  }
+
+  /** The models that are in none of the lists. */
+  difference(...lists: readonly (readonly Model[])[]): Model[] {
+    if (this.IsVirtual()) throw notVirtual('difference');
+    const others = lists.flat();
+    return this.#list.held.filter((model) => !others.some((other) => model.Match(other.GetId(), other.cid)));
+  }
+
+  clone(hasModels = true): Collection {
+    const Kind = this.constructor as new (models?: Records, options?: CollectionOptions) => Collection;
+    const copy = new Kind(undefined, Object.fromEntries(settings.map((name) => [name, this[name]])));
+    const { totalResults, hasMore, offset } = this;
+    if (this.IsVirtual()) Object.assign(copy, { totalResults, hasMore, offset });
+    if (hasModels) copy.#copyModels(this.#list);
+    return copy;
+  }
+
+  #copyModels(list: ModelList): void {
+    this.#list.resize(list.length);
+    for (const model of list.held) this.#list.put(model.index, this.#attach(model.clone()));
+  }
+}
+
+Object.assign(Collection.prototype, { sync: restSync, fetchSize: -1, modelLimit: -1, sortDirection: 1 });

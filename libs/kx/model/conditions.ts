@@ -1,0 +1,47 @@
+import { isPlainRecord } from '../kernel/plainRecord.ts';
+import type { Attributes } from './persistence.ts';
+
+type Comparator = (model: unknown, attribute: string, value: unknown) => unknown;
+
+/** A comparison in the place of a value that must be equal. */
+export interface ComplexValue {
+  /** Text for the server, a function for what is held here. */
+  readonly comparator: string | Comparator;
+  readonly value: unknown;
+}
+
+export const IsComplexValue = (value: unknown): value is ComplexValue =>
+  isPlainRecord(value) && 'comparator' in value && 'value' in value;
+
+const listOf = (condition: unknown): readonly unknown[] => (Array.isArray(condition) ? condition : [condition]);
+
+/** Whether a model has the attributes, each with the value or all the values asked for. */
+export function _hasAttrs(model: { readonly attributes: Attributes }, criteria: Attributes): boolean {
+  return Object.entries(criteria).every(([name, condition]) => {
+    if (!(name in model.attributes)) return false;
+    return listOf(condition).every((one) => {
+      if (!IsComplexValue(one)) return one === model.attributes[name];
+      if (typeof one.comparator !== 'function') {
+        throw new Error('String comparator invalid for local where/findWhere');
+      }
+      return one.comparator(model, name, one.value) === true;
+    });
+  });
+}
+
+function toText(name: string, condition: unknown): string {
+  const { comparator, value } = IsComplexValue(condition) ? condition : { comparator: '=', value: condition };
+  const operator = typeof comparator === 'function' ? comparator(null, name, value) : comparator;
+  return `${encodeURIComponent(name)}${operator}${encodeURIComponent(String(value))}`;
+}
+
+/** "status=open+amount>100" for the server. Several records of criteria are joined by a comma. */
+export function _getQueryString(criteria: Attributes | readonly Attributes[] | undefined): string {
+  return listOf(criteria ?? [])
+    .map((record) =>
+      Object.entries(isPlainRecord(record) ? record : {})
+        .flatMap(([name, condition]) => listOf(condition).map((one) => toText(name, one)))
+        .join('+'),
+    )
+    .join(',');
+}

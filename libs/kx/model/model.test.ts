@@ -1,0 +1,173 @@
+import { expect, test, vi } from 'vitest';
+import { Collection, Model, type SyncFunction } from '../ids/kxmodel.ts';
+
+const Task = Model.extend({
+  defaults: { title: 'New', done: false },
+  urlRoot: '/tasks',
+  validate: ({ title }) => (title === '' ? 'A title is missing' : undefined),
+});
+
+/** Answers at once, or by what it is given. */
+const answer =
+  (log: unknown[], respond: (method: string) => unknown): SyncFunction =>
+  (method, _, options) => {
+    log.push([method, options.url, options.parsedData]);
+    const response = respond(method);
+    if (response instanceof Error) options.error(undefined, 'error', response);
+    else options.success(response);
+    return undefined;
+  };
+
+test('a given value without a value leaves the default', () => {
+  expect(new Task({ title: undefined, size: 3 }).attributes).toEqual({ title: 'New', done: false, size: 3 });
+});
+
+test('handlers that set more cause one more "change", and each attribute tells for itself', () => {
+  const task = new Task();
+  const calls: string[] = [];
+  task.on('change:title', () => calls.push('title'));
+  task.on('change:size', () => calls.push('size'));
+  task.on('change', () => {
+    calls.push('change');
+    task.set('size', 1);
+  });
+  task.set({ title: 'A', done: false });
+  expect([calls, task.hasChanged('done'), task.previousAttrs.title]).toEqual([
+    ['title', 'change', 'size', 'change'],
+    false,
+    'New',
+  ]);
+});
+
+test('listeners are used up by a silent event, and "change" takes those of single attributes along', () => {
+  const task = new Task();
+  const [once, title, late] = [vi.fn(), vi.fn(), vi.fn()];
+  task.once('change', once).on('change:title', title).on('destroy change', late);
+  task.TriggerInternal(true, 'change', task);
+  task.set('title', 'C');
+  task.off('change');
+  task.set('title', 'D');
+  expect([once, title, late].map((handler) => handler.mock.calls.length)).toEqual([0, 1, 1]);
+});
+
+test('what is not valid is neither set nor sent, and the caller hears of an answer that is not valid', () => {
+  const log: unknown[] = [];
+  const task = new Task();
+  task.sync = answer(log, () => ({ id: 7, title: '' }));
+  const problems: unknown[] = [];
+  task.on('invalid', (_: unknown, problem: unknown) => problems.push(problem));
+  expect([task.set('title', '', { validate: true }), task.save({ title: '' }), log]).toEqual([false, false, []]);
+  const error = vi.fn();
+  task.save(null, { error });
+  expect([error.mock.calls[0]?.[1], task.isNew(), problems.length]).toEqual(['A title is missing', true, 3]);
+});
+
+test.each([
+  ['a new one is created', {}, { title: 'A' }, {}, ['create', '/tasks', { title: 'A', done: false }]],
+  ['a known one is changed', { id: 1 }, { title: 'A' }, {}, ['update', '/tasks/1', { id: 1, title: 'A', done: false }]],
+  ['only what is given', { id: 1 }, { title: 'A' }, { patch: true }, ['patch', '/tasks/1', { title: 'A' }]],
+])('save: %s', (_, attributes, given, options, expected) => {
+  const log: unknown[] = [];
+  const task = new Task(attributes);
+  task.sync = answer(log, () => ({ id: 1, size: 4 }));
+  task.save(given, options);
+  expect([log, task.get('size'), task.isUnsaved]).toEqual([[expected], 4, false]);
+});
+
+test('with "wait" nothing changes until the server has answered, and its values count', () => {
+  const task = new Task({ id: 1 });
+  let succeed = (_response: unknown) => {};
+  task.sync = (_method, _target, options) => {
+    succeed = options.success;
+    return undefined;
+  };
+  task.save({ title: 'a' }, { wait: true });
+  expect(task.get('title')).toBe('New');
+  succeed({ title: 'A' });
+  expect(task.get('title')).toBe('A');
+});
+
+/** A server with 120 items that gives them by pages, and takes note of what it is asked. */
+function serve(total = 120) {
+  const asked: string[] = [];
+  const items = Array.from({ length: total }, (_, id) => ({ id, name: `Item ${id}` }));
+  const sync: SyncFunction = (_method, target, options) => {
+    const url = new URL(target.GetCollectionFetchUrl?.(options) ?? '', 'http://crm.test');
+    asked.push(url.search);
+    const read = (name: string, usual: number) => Number(url.searchParams.get(name) ?? usual);
+    const [limit, offset] = [read('limit', 25), read('fromID', read('offset', 0))];
+    const page = items.slice(offset, offset + limit);
+    queueMicrotask(() => options.success({ items: page, count: page.length, limit, offset, totalResults: total }));
+    return undefined;
+  };
+  return { asked, sync };
+}
+
+const idsOf = (models: readonly Model[]) => models.map(({ id }) => id);
+
+test('a list that comes in part is fetched by pages from then on, each range once', async () => {
+  const { asked, sync } = serve();
+  const items = new Collection(undefined, { url: '/items', sync });
+  await new Promise((resolve) => items.fetch({ success: resolve }));
+  expect([items.IsVirtual(), items.fetchSize, items.length]).toEqual([true, 25, 120]);
+  expect(idsOf((await items.setRangeLocal(5, 10)).models)).toEqual([5, 6, 7, 8, 9, 10, 11, 12, 13, 14]);
+  expect(asked).toEqual(['']);
+  expect((await items.setRangeLocal(20, 10)).count).toBe(10);
+  expect(asked[1]).toBe('?limit=25&offset=25&totalResults=true');
+  expect((await items.setRangeLocal(115, 10)).count).toBe(5);
+  expect((await items.get(60))?.get('name')).toBe('Item 60');
+  expect(asked[3]).toBe('?limit=25&fromID=60&totalResults=true');
+});
+
+test('of the models that are not needed, those with changes stay', async () => {
+  const { sync } = serve();
+  const items = new Collection(undefined, { url: '/items', sync, fetchSize: 2, modelLimit: 3 });
+  const [first] = (await items.setRangeLocal(0, 2)).models;
+  first?.set('name', 'Mine');
+  await items.setRangeLocal(2, 2);
+  await items.setRangeLocal(4, 2);
+  expect(items.models.flatMap((model) => model?.id ?? [])).toEqual([0, 4, 5]);
+  expect(first?.get('name')).toBe('Mine');
+});
+
+test('the server sorts and searches for a collection with pages', async () => {
+  const { asked, sync } = serve(3);
+  const options = { url: '/items?finder=Mine', sync, fetchSize: 25, comparator: 'name,id', sortDirection: -1 } as const;
+  const items = new Collection(undefined, options);
+  const cheap = { comparator: '<', value: 5 };
+  await items.where([{ status: 'a&b', size: [cheap, 3] }, { id: 1 }]);
+  const query = 'q=status=a%26b+size<5+size=3,id=1';
+  expect(asked).toEqual([expect.stringContaining('orderBy=name:desc,id:desc')]);
+  expect(items.GetCollectionFetchUrl({ all: true, query: [{ status: 'a&b', size: [cheap, 3] }, { id: 1 }] })).toBe(
+    `/items?finder=Mine&limit=25&${query}&orderBy=name:desc,id:desc&totalResults=true`,
+  );
+});
+
+test('a collection keeps its order, tells of what its models do, and lets go of those that are destroyed', () => {
+  const names = new Collection(
+    [
+      { id: 1, name: 'b' },
+      { id: 2, name: 'a' },
+    ],
+    { comparator: 'name' },
+  );
+  const heard: string[] = [];
+  names.on('all', (name: string) => heard.push(name));
+  void names.add({ id: 3, name: 'aa' });
+  void names.add({ id: 1, name: 'c' }, { merge: true });
+  void names.sort();
+  expect(names.models.map((model) => model?.get('name'))).toEqual(['a', 'aa', 'c']);
+  const [first] = names.models;
+  first?.trigger('destroy', first);
+  expect([names.length, heard]).toEqual([2, ['add', 'change:name', 'change', 'sort', 'remove', 'destroy']]);
+});
+
+test('taking over a list changes, adds, removes and moves', () => {
+  const names = new Collection([{ id: 1 }, { id: 2 }, { id: 3 }]);
+  const sorted = vi.fn();
+  names.on('sort', sorted);
+  names.set([{ id: 3, name: 'c' }, { id: 4 }, { id: 1 }]);
+  expect(names.models.map((model) => model?.attributes)).toEqual([{ id: 3, name: 'c' }, { id: 4 }, { id: 1 }]);
+  expect(sorted).toHaveBeenCalledOnce();
+  expect(idsOf(names.difference([new Model({ id: 4 })]))).toEqual([3, 1]);
+});

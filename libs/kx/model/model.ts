@@ -1,0 +1,402 @@
+import { copyInto, mergeDeep } from '../kernel/collectionUtils.ts';
+import { isPlainRecord } from '../kernel/plainRecord.ts';
+import { _hasAttrs } from './conditions.ts';
+import { Events, EventType } from './events.ts';
+import {
+  _internalSync,
+  type Attributes,
+  addMembers,
+  type CustomUrl,
+  call,
+  getUrl,
+  type RequestHandle,
+  type SyncFunction,
+  type SyncOptions,
+  type SyncTarget,
+  type TokenSource,
+  URLError,
+} from './persistence.ts';
+import { restSync } from './restSync.ts';
+
+export interface SetOptions {
+  readonly silent?: boolean | undefined;
+  readonly validate?: boolean | undefined;
+  /** Removes the attributes. */
+  readonly unset?: boolean | undefined;
+  readonly [option: string]: unknown;
+}
+
+export interface RequestOptions extends SetOptions {
+  /** Nothing changes here before the server has answered. */
+  readonly wait?: boolean | undefined;
+  /** Sends the given attributes alone. */
+  readonly patch?: boolean | undefined;
+  /** Also a model that has an id is created. */
+  readonly forceNew?: boolean | undefined;
+  readonly success?: ((target: never, response: unknown, options: never) => unknown) | undefined;
+  readonly error?:
+    | ((target: never, error: unknown, options: never, handle: never, status: string) => unknown)
+    | undefined;
+  readonly url?: string | undefined;
+}
+
+/** The collection that a model belongs to, as far as the model needs it. */
+export interface OwningCollection extends SyncTarget {
+  _setPagingReturnValues(response: unknown, options: object, keepsTotal: boolean): unknown;
+}
+
+export interface ModelOptions extends SetOptions {
+  /** True, or the function that reads what the server sends. */
+  readonly parse?: boolean | ((response: never) => Attributes | null) | undefined;
+  readonly ignoreDefaults?: boolean | undefined;
+  readonly collection?: OwningCollection | undefined;
+  readonly url?: SyncTarget['url'];
+  readonly urlRoot?: string | undefined;
+  readonly customURL?: CustomUrl | undefined;
+}
+
+/** What a kind of models can define. */
+export interface ModelMembers {
+  readonly idAttribute?: string;
+  readonly defaults?: Attributes | (() => Attributes);
+  readonly url?: string | (() => string);
+  readonly urlRoot?: string;
+  readonly customURL?: CustomUrl;
+  readonly oauth?: TokenSource;
+  readonly sync?: SyncFunction;
+  parse?(response: never): Attributes | null;
+  parseSave?(attributes: Attributes): unknown;
+  /** Gives what is wrong, or nothing. */
+  validate?(attributes: Attributes, options: SetOptions): unknown;
+  initialize?(attributes: Attributes | undefined, options: ModelOptions): void;
+}
+
+export type ModelKind<Kind extends Model = Model> = new (
+  attributes?: Attributes,
+  options?: ModelOptions,
+  properties?: object,
+) => Kind;
+
+const hasNoValue = (value: unknown) => value === undefined || value === null;
+
+/** One record, which tells of its changes and knows how to get to the server. */
+export class Model extends Events implements SyncTarget {
+  static #count = 0;
+
+  declare idAttribute: string | undefined;
+  declare defaults: ModelMembers['defaults'];
+  declare url: SyncTarget['url'];
+  declare urlRoot: string | undefined;
+  declare customURL: CustomUrl | undefined;
+  declare oauth: TokenSource | undefined;
+  declare dataType: string | undefined;
+  declare parse: ((response: never) => Attributes | null) | undefined;
+  declare parseSave: ((attributes: unknown) => unknown) | undefined;
+  declare validate: ModelMembers['validate'];
+  declare initialize: ModelMembers['initialize'];
+  declare sync: SyncFunction;
+
+  attributes: Attributes = {};
+  /** As they were before the last change. */
+  previousAttrs: Attributes = {};
+  /** Its place in the collection, -1 outside. */
+  index = -1;
+  readonly cid = `c${Model.#count++}`;
+  validationError: unknown = null;
+  #collection: OwningCollection | null = null;
+  #changed = new Set<string>();
+  /** Changes that the server has not seen. */
+  #isUnsaved = false;
+  #isSetting = false;
+  #owed: SetOptions | undefined;
+
+  /** A kind of models with members of its own. */
+  static extend<Members extends ModelMembers>(
+    members: Members & ThisType<Model & Members>,
+  ): ModelKind<Model & Members> {
+    const Kind = class extends Model {};
+    addMembers(Kind.prototype, members);
+    return Kind as unknown as ModelKind<Model & Members>;
+  }
+
+  constructor(attributes?: Attributes, options: ModelOptions = {}, properties?: object) {
+    super();
+    const { defaults } = this;
+    const start = options.ignoreDefaults
+      ? {}
+      : copyInto({}, typeof defaults === 'function' ? defaults() : defaults, null, true);
+    addMembers(this, properties);
+    if (typeof options.parse === 'function') this.parse = options.parse;
+    const given = Object.entries(attributes ?? {}).filter(([name, value]) => !hasNoValue(value) || !(name in start));
+    const all = copyInto(start, Object.fromEntries(given), null, true);
+    const read = options.parse && attributes ? this.#read(all) : all;
+    this.attributes = { ...read };
+    this.#collection = options.collection ?? null;
+    for (const name of ['customURL', 'url', 'urlRoot'] as const) {
+      if (options[name] !== undefined) Object.assign(this, { [name]: options[name] });
+    }
+    this.initialize?.(attributes, options);
+  }
+
+  #read(response: unknown): Attributes {
+    if (!this.parse) return isPlainRecord(response) ? response : {};
+    return Reflect.apply(this.parse, this, [response]) ?? {};
+  }
+
+  get id(): unknown {
+    return this.GetId();
+  }
+
+  GetId(): unknown {
+    return this.attributes[this.idAttribute ?? 'id'];
+  }
+
+  GetCid(): string {
+    return this.cid;
+  }
+
+  GetCollection(): OwningCollection | null {
+    return this.#collection;
+  }
+
+  SetCollection(collection: OwningCollection | null): void {
+    this.#collection = collection;
+  }
+
+  isNew(): boolean {
+    return hasNoValue(this.GetId());
+  }
+
+  /** Whether this is the model with the id or the client's own one. */
+  Match(id: unknown, cid?: unknown): boolean {
+    return (!hasNoValue(id) && this.GetId() === id) || (cid !== undefined && this.cid === cid);
+  }
+
+  get(name: string): unknown {
+    return this.attributes[name];
+  }
+
+  has(name: string): boolean {
+    return !hasNoValue(this.attributes[name]);
+  }
+
+  toJSON(): Attributes {
+    return copyInto({}, this.attributes, null, true);
+  }
+
+  clone(): Model {
+    const Kind = this.constructor as ModelKind;
+    const options = { ignoreDefaults: true, url: this.url, urlRoot: this.urlRoot, customURL: this.customURL };
+    return new Kind(this.toJSON(), options);
+  }
+
+  /** Since the last change or save began. */
+  hasChanged(name?: string): boolean {
+    return name === undefined ? this.#changed.size > 0 : this.#changed.has(name);
+  }
+
+  get isUnsaved(): boolean {
+    return this.#isUnsaved;
+  }
+
+  Contains(criteria: Attributes): boolean {
+    return _hasAttrs(this, criteria);
+  }
+
+  _checkValid(attributes: Attributes, options: SetOptions, isSaving: boolean): boolean {
+    if (!this.validate || !(options.validate ?? isSaving)) return true;
+    const problem = this.validate({ ...this.attributes, ...attributes }, options);
+    this.validationError = problem ?? null;
+    if (!problem) return true;
+    this.trigger(EventType.INVALID, this, problem, options);
+    return false;
+  }
+
+  isValid(): boolean {
+    return this._checkValid({}, { validate: true }, false);
+  }
+
+  /** False when the new values are not valid. */
+  set(name: string, value: unknown, options?: SetOptions): this | false;
+  set(attributes: Attributes | null, options?: SetOptions): this | false;
+  set(first: string | Attributes | null, second?: unknown, third?: SetOptions): this | false {
+    const isNamed = typeof first === 'string';
+    const proposed = isNamed ? { [first]: second } : (first ?? {});
+    const options = (isNamed ? third : (second as SetOptions | undefined)) ?? {};
+    if (!this._checkValid(proposed, options, false)) return false;
+    this.#change(proposed, options);
+    return this;
+  }
+
+  unset(name: string, options?: SetOptions): this | false {
+    return this.set(name, undefined, { ...options, unset: true });
+  }
+
+  clear(options: SetOptions = {}): this | false {
+    const none = Object.fromEntries(Object.keys(this.attributes).map((name) => [name, undefined]));
+    return this.set(none, { ...options, unset: true });
+  }
+
+  /** Handlers may set more. They are told of each attribute at once, and of the whole when nothing more changes. */
+  #change(proposed: Attributes, options: SetOptions): void {
+    const isNested = this.#isSetting;
+    if (!isNested) {
+      this.#changed.clear();
+      this.previousAttrs = { ...this.attributes };
+      this.#owed = undefined;
+    }
+    this.#isSetting = true;
+    try {
+      const changed = Object.entries(proposed).filter(([name, value]) =>
+        options.unset
+          ? name in this.attributes
+          : !(name in this.attributes) || !Object.is(this.attributes[name], value),
+      );
+      for (const [name, value] of changed) {
+        if (options.unset) delete this.attributes[name];
+        else this.attributes[name] = value;
+        this.#changed.add(name);
+        this.#isUnsaved = true;
+      }
+      for (const [name, value] of changed) {
+        if (!options.silent) this.#owed = options;
+        this.TriggerInternal(
+          Boolean(options.silent),
+          `${EventType.CHANGE}:${name}`,
+          this,
+          options.unset ? null : value,
+          options,
+        );
+      }
+      while (!isNested && this.#owed) {
+        const owed = this.#owed;
+        this.#owed = undefined;
+        this.trigger(EventType.CHANGE, this, owed);
+      }
+    } finally {
+      if (!isNested) this.#isSetting = false;
+    }
+  }
+
+  /** Takes over what another model has. Whether the named attribute, or any, changed. */
+  Merge(other: Model, name?: string | null, silent = false): boolean {
+    const before = this.attributes;
+    const changed = Object.keys(other.attributes).filter((key) => other.attributes[key] !== before[key]);
+    this.#change(copyInto({}, other.attributes, null, true), { silent });
+    return typeof name === 'string' ? changed.includes(name) : changed.length > 0;
+  }
+
+  /** Takes what the server has sent. */
+  #accept(response: unknown, options: SetOptions): void {
+    this.#change(mergeDeep(this.attributes, this.#read(response)), options);
+  }
+
+  #markSaved(): void {
+    this.#changed.clear();
+    this.#isUnsaved = false;
+  }
+
+  /** Where requests for this one record go. */
+  #getOwnUrl(): string | undefined {
+    if (this.url !== undefined) return getUrl(this, this);
+    const root = this._saveUrl();
+    return root === undefined || this.isNew()
+      ? root
+      : `${root.replace(/\/$/, '')}/${encodeURIComponent(String(this.GetId()))}`;
+  }
+
+  _saveUrl(): string | undefined {
+    return this.urlRoot ?? (this.#collection && getUrl(this.#collection, this.#collection)) ?? undefined;
+  }
+
+  #send(
+    method: Parameters<SyncFunction>[0],
+    options: RequestOptions,
+    more: object,
+    succeed: (response: unknown) => boolean,
+  ): RequestHandle | undefined {
+    const url = options.url ?? (method === 'create' ? (this._saveUrl() ?? getUrl(this, this)) : this.#getOwnUrl());
+    if (url === undefined && !this.customURL) throw new URLError('A "url" property or function must be specified');
+    const asked: SyncOptions = {
+      ...options,
+      ...more,
+      url,
+      success: (response) => {
+        Object.assign(options, { xhr: asked.xhr });
+        if (succeed(response)) call(options.success, this, response, options);
+      },
+      error: (handle, status, error) => this.#fail(options, handle, status, error),
+    };
+    return _internalSync(method, this, asked);
+  }
+
+  #fail(options: RequestOptions, handle: RequestHandle | undefined, status: string, error: unknown): void {
+    this.trigger(EventType.ERROR, this, error, options, handle, status);
+    call(options.error, this, error, options, handle, status);
+  }
+
+  #tellSync(response: unknown, options: RequestOptions): void {
+    this.TriggerInternal(Boolean(options.silent), EventType.SYNC, this, response, options);
+  }
+
+  fetch(options: RequestOptions = {}): RequestHandle | undefined {
+    return this.#send('read', options, {}, (response) => {
+      this.#tellSync(response, options);
+      if (this.set(this.#read(response), options)) this.#markSaved();
+      return true;
+    });
+  }
+
+  /** False when the values are not valid. Nothing is sent then. */
+  save(attributes?: Attributes | null, options?: RequestOptions): RequestHandle | undefined | false;
+  save(name: string, value: unknown, options?: RequestOptions): RequestHandle | undefined | false;
+  save(
+    first?: Attributes | string | null,
+    second?: unknown,
+    third?: RequestOptions,
+  ): RequestHandle | undefined | false {
+    const given = typeof first === 'string' ? { [first]: second } : first;
+    const options = (typeof first === 'string' ? third : (second as RequestOptions | undefined)) ?? {};
+    if (!this._checkValid(given ?? {}, options, true)) return false;
+    if (!options.wait && given) this.#change(given, options);
+    const isCreate = options.forceNew === true || this.isNew();
+    const saveAttrs = { ...this.toJSON(), ...(options.wait && given) };
+    const method = isCreate ? 'create' : options.patch ? 'patch' : 'update';
+    const attrs = options.attrs ?? (options.patch ? given : saveAttrs);
+    const body = isCreate && options.patch ? attrs : saveAttrs;
+    return this.#send(method, options, { attrs, saveAttrs: body }, (response) => {
+      const hasAnswer = isPlainRecord(response) && Object.keys(response).length > 0;
+      if (hasAnswer && isCreate && !this._checkValid(this.#read(response), options, true)) {
+        this.#fail(options, undefined, 'invalid', this.validationError);
+        return false;
+      }
+      if (options.wait && given) this.#change(given, options);
+      // What the server has made of a value counts.
+      if (hasAnswer) this.#accept(response, options);
+      this.#markSaved();
+      this.#tellSync(response, options);
+      return true;
+    });
+  }
+
+  /** False for a model that the server does not know: it is only told to be gone. */
+  destroy(options: RequestOptions = {}): RequestHandle | undefined | false {
+    const tell = () => this.trigger(EventType.DESTROY, this, this.#collection, options);
+    if (this.isNew()) {
+      tell();
+      call(options.success, this, undefined, options);
+      return false;
+    }
+    const collection = this.#collection;
+    const handle = this.#send('delete', options, {}, (response) => {
+      collection?._setPagingReturnValues(response, options, true);
+      if (options.wait) tell();
+      this.#tellSync(response, options);
+      return true;
+    });
+    if (!options.wait) tell();
+    return handle;
+  }
+}
+
+Model.prototype.sync = restSync;

@@ -1,0 +1,142 @@
+import { copyInto } from '../kernel/collectionUtils.ts';
+import { isPlainRecord } from '../kernel/plainRecord.ts';
+import { EventType } from './events.ts';
+import type { CustomUrl, RequestHandle, SyncFunction, SyncMethod, SyncOptions, SyncTarget } from './persistence.ts';
+
+export interface RequestSettings {
+  readonly url: string;
+  readonly type: string;
+  readonly headers?: Readonly<Record<string, string>> | undefined;
+  readonly contentType?: string | undefined;
+  readonly data?: string | undefined;
+  /** "text" leaves the answer as it came. */
+  readonly dataType?: string | undefined;
+  readonly withCredentials?: boolean | undefined;
+  /** Waits for the answer. */
+  readonly isBlocking?: boolean | undefined;
+  readonly context?: unknown;
+  success?(response: unknown, status: string, handle: RequestHandle): unknown;
+  error?(handle: RequestHandle, status: string, error: unknown): unknown;
+}
+
+function read(handle: RequestHandle, dataType: string | undefined): unknown {
+  const text = handle.responseText;
+  return dataType === 'text' || !text ? text : JSON.parse(text);
+}
+
+/** Tells the result once. */
+function finish(handle: RequestHandle, settings: RequestSettings): void {
+  const { context, dataType, success, error } = settings;
+  const fail = (status: string, cause: unknown) => error && Reflect.apply(error, context, [handle, status, cause]);
+  if (handle.status < 200 || handle.status >= 300) {
+    fail('error', handle.statusText || 'The server was not reached');
+    return;
+  }
+  let response: unknown;
+  try {
+    response = read(handle, dataType);
+  } catch (cause) {
+    fail('parsererror', cause);
+    return;
+  }
+  if (success) Reflect.apply(success, context, [response, 'success', handle]);
+}
+
+export function sendRequest(settings: RequestSettings): RequestHandle {
+  const { url, type, headers = {}, contentType, data, isBlocking = false } = settings;
+  const handle = new XMLHttpRequest();
+  handle.open(type, url, !isBlocking);
+  handle.withCredentials = settings.withCredentials ?? false;
+  const isNamed = Object.keys(headers).some((name) => name.toLowerCase() === 'content-type');
+  if (contentType && data !== undefined && !isNamed) handle.setRequestHeader('Content-Type', contentType);
+  for (const [name, value] of Object.entries(headers)) handle.setRequestHeader(name, value);
+  if (!isBlocking) {
+    handle.onload = () => finish(handle, settings);
+    handle.onerror = () => finish(handle, settings);
+    handle.onabort = () =>
+      settings.error && Reflect.apply(settings.error, settings.context, [handle, 'abort', 'abort']);
+  }
+  handle.send(data ?? null);
+  if (isBlocking) finish(handle, settings);
+  return handle;
+}
+
+/** The server changes what it is sent, and refuses to replace a whole record. */
+const httpMethods: Readonly<Record<SyncMethod, string>> = {
+  create: 'POST',
+  read: 'GET',
+  update: 'PATCH',
+  patch: 'PATCH',
+  delete: 'DELETE',
+};
+
+/** Handled here, and not part of a request. */
+const ownOptions = ['oauthHeader', 'parsedData', 'attrs', 'saveAttrs', 'xhr', 'success', 'error', 'url', 'headers'];
+
+const isText = (value: unknown): value is string => typeof value === 'string';
+
+/** Makes one operation one request. */
+export class RestImpl {
+  readonly customURL: CustomUrl | undefined;
+
+  constructor(
+    readonly rootURL: string,
+    readonly target: SyncTarget,
+  ) {
+    this.customURL = target.customURL;
+  }
+
+  /** The settings that say where a request goes. */
+  _getURL(operation: SyncMethod, options: SyncOptions): Readonly<Record<string, unknown>> {
+    const usual = { url: this.rootURL, type: httpMethods[operation] };
+    const more = this.target.ModifyOptionsForCustomURL?.(options) ?? options;
+    const custom = this.customURL?.(operation, this.target, { ...more, recordID: this.target.GetId?.() });
+    if (!custom) return usual;
+    return isText(custom) ? { ...usual, url: custom } : { ...usual, ...custom };
+  }
+
+  /** The address comes from here. The caller can add to all else. */
+  addOptions(
+    settings: Readonly<Record<string, unknown>>,
+    options: SyncOptions,
+    url: Readonly<Record<string, unknown>>,
+  ): RequestSettings {
+    const own = copyInto({ ...settings }, url, null, true);
+    const more = Object.entries(options).filter(([name]) => !ownOptions.includes(name) && own[name] === undefined);
+    const { oauthHeader = {}, headers } = options;
+    return {
+      ...Object.fromEntries(more),
+      ...own,
+      url: String(own.url),
+      type: String(own.type),
+      headers: {
+        ...oauthHeader,
+        ...(isPlainRecord(own.headers) && (own.headers as Record<string, string>)),
+        ...(isPlainRecord(headers) && (headers as Record<string, string>)),
+      },
+    };
+  }
+
+  send(operation: SyncMethod, options: SyncOptions): RequestHandle {
+    const { parsedData, contentType } = options;
+    const body = parsedData === undefined ? {} : { data: JSON.stringify(parsedData) };
+    const settings = {
+      ...body,
+      contentType: isText(contentType) ? contentType : 'application/json',
+      context: this.target,
+      success: options.success,
+      error: options.error,
+    };
+    const handle = sendRequest(this.addOptions(settings, options, this._getURL(operation, options)));
+    options.xhr = handle;
+    return handle;
+  }
+}
+
+/** Talks to a REST service. A model or a collection can have another function in its place. */
+export const restSync: SyncFunction = (method, target, options) => {
+  const url = target.GetCollectionFetchUrl?.(options) ?? options.url ?? '';
+  const handle = new RestImpl(url, target).send(method, options);
+  target.TriggerInternal(Boolean(options.silent), EventType.REQUEST, target, handle, options);
+  return handle;
+};
