@@ -57,6 +57,8 @@ export class TreePicker {
     return found ?? 'empty';
   });
 
+  /** What the user comes back to from the selected records. */
+  #territory: TreeFilter = 'My';
   readonly #parts: readonly RecordList[];
   readonly #unsubscribe: () => void;
 
@@ -92,7 +94,7 @@ export class TreePicker {
     logGesture(Constants.PICKER_DRILLDOWN, this.plan.context.objectName, { childObjectName: name });
     if (group.get('ChildCount') === 0) return;
     const label = String(card.primaryItem?.value?.peek() ?? name);
-    this.#show([...this.levels.peek(), { label, name, kind: 'childQuery', group }]);
+    this.#goTo([...this.levels.peek(), { label, name, kind: 'childQuery', group }]);
   }
 
   breadcrumbItemClick(level: Level): void {
@@ -100,7 +102,7 @@ export class TreePicker {
     if (at < 0) return;
     const { objectName } = this.plan.context;
     logGesture(Constants.PICKER_BREADCRUMB_SELECTION, objectName, { breadcrumb: level.name });
-    this.#show(this.levels.peek().slice(0, at + 1));
+    this.#goTo(this.levels.peek().slice(0, at + 1));
   }
 
   /** Looks in the whole tree. Without a text, the level from before the search comes back. */
@@ -111,17 +113,24 @@ export class TreePicker {
     const before = searched < 0 ? levels : levels.slice(0, searched);
     if (text === (levels[searched]?.searchText ?? '')) return;
     if (text) logGesture(PICKER_SEARCH_ACTION, this.plan.context.objectName);
-    this.#show(text ? [...before, { label: `“${text}”`, name: 'search', kind: 'search', searchText: text }] : before);
+    this.#goTo(text ? [...before, { label: `“${text}”`, name: 'search', kind: 'search', searchText: text }] : before);
   }
 
   toggleFilterItem(filter: TreeFilter): void {
     logGesture(gestures[filter], this.plan.context.objectName);
     this.filter.value = filter;
+    if (filter !== 'Selected') this.#territory = filter;
     this.#show(this.levels.peek());
   }
 
   tryAgain(): void {
     for (const part of this.#parts) part.tryAgain();
+  }
+
+  /** The selected records are shown without their place in the tree. */
+  #goTo(levels: readonly Level[]): void {
+    this.filter.value = this.#territory;
+    this.#show(levels);
   }
 
   #show(levels: readonly Level[]): void {

@@ -12,7 +12,7 @@ import { readRememberedSort, rememberSort } from '../../records/rememberedSort.t
 import { heldSource, listSource, type RecordPage, type RowSource } from '../../records/rowSource.ts';
 import { SavedSearches } from '../../records/savedSearches.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
-import type { ShownRecord } from '../../templates/record.ts';
+import { isEmpty, type ShownRecord } from '../../templates/record.ts';
 import { fieldsOf } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import {
@@ -88,7 +88,8 @@ export class PickerList {
     private readonly onRestart: () => void,
   ) {
     const { stateId, objectName, filters, held } = plan;
-    const heldValues = new Set(held?.values?.map(String));
+    // A record that has no number yet is not the same as another one without.
+    const heldValues = new Set(held?.values?.filter((value) => !isEmpty(value)).map(String));
     const isFree = ({ currentValues }: ShownRecord) => !held?.key || !heldValues.has(String(currentValues[held.key]));
     this.records = new RecordList({
       ...plan,
