@@ -54,7 +54,7 @@ export interface FilledField {
   lovData?: ObservableArray<unknown>;
 }
 
-/** What the layout and the attribute say of a field. The cards of all records are made from one, which never changes. */
+/** What the layout and the attribute say of a field. The cards of all records share one, which never changes. */
 export interface FieldPlan {
   readonly name: string;
   /** How the field is shown, as the layout and the attribute have it. */

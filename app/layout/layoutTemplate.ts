@@ -44,7 +44,7 @@ type Slots = Partial<Record<Exclude<SlotName, 'iconItem'>, LayoutField>> & {
   iconItem?: LayoutField | string;
 };
 
-/** Fields in places: what a card is copied from, one for each record. */
+/** Fields in places: what the cards of records are made from. */
 export type CardTemplate = Slots & {
   /** The attribute that tells records apart. Undefined for news, which have none. */
   readonly itemKey?: FilledField;
@@ -86,7 +86,7 @@ export interface ChildFacts {
   isCreateEnabled?: Observable<boolean>;
 }
 
-/** A child collection as cards. Filling copies the template for each child. */
+/** A child collection as cards. Filling makes one from the template for each child. */
 export interface ChildSection extends Section {
   readonly kind: 'child';
   readonly child: ChildFacts;

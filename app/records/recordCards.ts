@@ -10,14 +10,7 @@ import {
   updateSyncStatusForList,
 } from '../templates/rowTemplateUtils.ts';
 import { readSyncStatus } from '../templates/syncStatus.ts';
-import {
-  fieldsOf,
-  type ItemTemplate,
-  keyOf,
-  makeItem,
-  replaceItems,
-  type TemplateItem,
-} from '../templates/templateItem.ts';
+import { type ItemTemplate, keyOf, makeItem, replaceItems, type TemplateItem } from '../templates/templateItem.ts';
 import { RecordPictures } from './recordPictures.ts';
 import type { RecordSelection } from './recordSelection.ts';
 
@@ -66,8 +59,6 @@ export class RecordCards {
   constructor(private readonly plan: CardPlan) {
     const { stateId, objectName, lovObjectName = objectName, template, parent, pictures } = plan;
     const childName = parent?.childName;
-    // The cards of all records are made from these.
-    for (const field of fieldsOf(template)) Object.freeze(field);
     this.#lovObjectName = lovObjectName;
     const findPictureKey = plan.findPictureKey?.bind(plan);
     this.#pictures = new RecordPictures(stateId, childName ?? objectName, this.items, pictures, findPictureKey);

@@ -112,6 +112,7 @@ it.each<[string, LayoutField, Values, object]>([
   ['no flag', field('Main', 'primary'), { Main: 'N' }, { icon: '' }],
   ['a stand-in', field('Name', 'text', { alternateFieldName: 'Other' }), { Other: 'Kim' }, { value: 'Kim' }],
   ['no calls', field('Phone', 'phone'), { Phone: '1', DoNotCallFlag: true }, { value: '1', dncFlag: true }],
+  ['a sign of its own', field('Mail', 'email', { icon: 'email' }), { Mail: 'a@b.ie' }, { value: 'a@b.ie', icon: '' }],
   ['a broken amount', field('Revenue', 'currency'), { Revenue: 'much' }, { value: 'much' }],
 ])('shows %s', async (_what, slot, values, expected) => {
   expect(await fillOne(slot, values, { slices })).toMatchObject(expected);

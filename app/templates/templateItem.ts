@@ -14,7 +14,7 @@ export type SyncStatus = '' | 'pending' | 'failed';
 
 type Slots = Partial<Record<SlotName, LayoutField>>;
 
-/** What one record looks like on a card: copied from the card's template, and then filled. */
+/** What one record looks like on a card: made from the card's template, and then filled. */
 export interface TemplateItem extends Slots {
   readonly itemKey?: FilledField;
   /** Of a card that has its fields one below the other. */
@@ -49,18 +49,20 @@ export const fieldsOf = (template: object): readonly LayoutField[] => [
   ...(listedFields(template) ?? []),
 ];
 
-/** A field of its own, with nothing filled in. */
-const copyField = (field: LayoutField): LayoutField => ({
-  ...field,
-  ...(field.props && { props: { ...field.props } }),
-  ...(field.dateOnly && { dateOnly: observable(false) }),
-});
+/**
+ * A field with nothing filled in. It reads its plan through its prototype, so that all records of a list share one, which
+ * is frozen for that. Only what a record changes of the plan is its own.
+ */
+function makeField(plan: LayoutField): LayoutField {
+  const own = (value: LayoutField['icon']) => ({ value, writable: true, enumerable: true });
+  return Object.create(Object.freeze(plan), { icon: own(plan.icon), type: own(plan.type) });
+}
 
 export function makeItem(template: ItemTemplate): TemplateItem {
-  const items = listedFields(template)?.map(copyField);
+  const items = listedFields(template)?.map(makeField);
   return {
     ...Object.fromEntries(
-      Object.entries(template).flatMap(([name, field]) => (isField(field) ? [[name, copyField(field)]] : [])),
+      Object.entries(template).flatMap(([name, field]) => (isField(field) ? [[name, makeField(field)]] : [])),
     ),
     ...(items && { items }),
     ...('itemKey' in template && template.itemKey && { itemKey: { ...template.itemKey } }),
