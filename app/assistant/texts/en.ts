@@ -10,6 +10,7 @@ export const en: Readonly<Record<string, string>> = {
     '{PART, select, morning {Morning} afternoon {Afternoon} other {Evening}}{NAME, select, none {} other {, {NAME}}}. Ask about your records, or tell me what to log.',
   TBQ_SEND: 'Send',
   TBQ_SPEAK: 'Speak',
+  TBQ_DEAF: 'I can’t hear you. Please let the app use the microphone, or write to me.',
   TBQ_STOP_SPEAKING: 'Stop listening',
   TBQ_CLEAR: 'Delete the conversation',
   TBQ_WRITING: 'The assistant is writing',

@@ -7,6 +7,7 @@ export const es: Readonly<Record<string, string>> = {
   TBQ_INIT_WAIT: 'Conectando…',
   TBQ_INIT_FAIL: 'No se puede contactar con el asistente. Se intentará de nuevo.',
   TBQ_ERROR_UNK: 'Lo siento, no ha funcionado. Inténtelo de nuevo o dígalo con otras palabras.',
+  TBQ_DEAF: 'No le oigo. Permita que la aplicación use el micrófono, o escríbame.',
   TBQ_INPUT_HINT: 'Pregunte o cuénteme algo',
   VK_1901_ERROR: 'No hay conexión. El asistente volverá con ella.',
   VK_WARNING_DELETEFOREVER: '¿Borrar toda la conversación? No se puede deshacer.',

@@ -6,6 +6,7 @@ import { VkRouter } from '../../shell/router.ts';
 import { screenLoader } from '../../shell/screens.ts';
 import ChatbotViewModel from './viewModel.ts';
 
+let phone: SimulatedPhone;
 let runtime: Runtime;
 let screen: ChatbotViewModel;
 
@@ -18,7 +19,7 @@ const textsOf = (entries: readonly BotMessageItem[]) =>
 const shown = () => textsOf(screen.shownMessages.peek());
 
 beforeEach(async () => {
-  const phone = new SimulatedPhone();
+  phone = new SimulatedPhone();
   phone.sockets.answer((socket) => socket.accept());
   runtime = startCore(await phone.start());
   runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
@@ -56,4 +57,11 @@ it('has a word for an answer that takes long, and still shows it when it comes',
   expect(shown().slice(-2)).toEqual(['accounts` in `Cork`', expect.stringContaining('longer than usual')]);
   state.store.dispatch(bot.addBotMessageSuccess(answer('Two of them.')));
   await vi.waitFor(() => expect(shown().slice(-2)).toEqual(['accounts` in `Cork`', 'Two of them.']));
+});
+
+it('tells users why they are not heard', async () => {
+  phone.permissions.answer('microphone', 'denied');
+  screen.toggleVoice();
+  await vi.waitFor(() => expect(shown().at(-1)).toContain('can’t hear you'));
+  expect(screen.voice.isRecording.peek()).toBe(false);
 });

@@ -75,6 +75,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
     this.#service,
     (text) => this.#write(text),
     () => this.submitUserInput(),
+    () => this.#tell(say('header', 'TBQ_DEAF')),
   );
   readonly #entries: ChatEntries;
   readonly #actions: ChatActions;

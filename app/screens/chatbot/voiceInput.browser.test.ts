@@ -21,6 +21,7 @@ it('writes down what the user says, sends it when they are done, and stops when 
     { client },
     (text) => heard.push(text),
     () => heard.push('sent'),
+    () => heard.push('deaf'),
   );
   const best = (...scores: readonly number[]) => scores.map((score, at) => ({ utterance: `guess ${at}`, score }));
 

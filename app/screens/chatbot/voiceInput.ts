@@ -24,6 +24,8 @@ export class VoiceInput {
     private readonly line: VoiceLine,
     private readonly show: (text: string) => void,
     private readonly submit: () => void,
+    /** Called when the user can't be heard. */
+    private readonly complain: () => void,
   ) {}
 
   async startVoiceRecording(): Promise<void> {
@@ -38,8 +40,11 @@ export class VoiceInput {
         (state) => state === ConnectionState.Closed && this.stopRecording(),
       );
     } catch (error) {
+      // The user may have changed their mind before they were heard.
+      if (!this.isRecording.peek()) return;
       logger().error('The voice of the user could not be recorded: ', error);
       this.isRecording.value = false;
+      this.complain();
     }
   }
 

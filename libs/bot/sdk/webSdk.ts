@@ -4,7 +4,7 @@ import { ConversationHistory, clearAllHistories, clearHistoryOf } from '../conve
 import { LanguageSelection } from '../conversation/language.ts';
 import type { DatedMessage } from '../conversation/renderer.ts';
 import type { ConnectParameters } from '../core/chatService.ts';
-import type { ConversationMessage, MessageInput } from '../core/messages.ts';
+import type { ChatMessage, ConversationMessage, MessageInput } from '../core/messages.ts';
 import { isValidLocale, RecognitionLocale } from '../core/recognitionLocale.ts';
 import { report, warn } from '../core/report.ts';
 import type {
@@ -110,9 +110,9 @@ export class WebSDK {
     return this.#conversation.send(message, options);
   }
 
-  /** Uploads a file and sends a message that refers to it. */
-  async sendAttachment(file: File): Promise<void> {
-    await this.#core.sendAttachment(file, { sdkMetadata });
+  /** Uploads a file and sends a message that refers to it. Resolves with the message; no event tells of it. */
+  sendAttachment(file: File): Promise<ChatMessage> {
+    return this.#core.sendAttachment(file, { sdkMetadata });
   }
 
   /** Tells the assistant about the user. */
