@@ -67,6 +67,8 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
   readonly translate = translate;
   readonly searchResetFlag = observable(false);
   readonly searchText = observable(this.routerState.left?.searchText ?? '');
+  /** Who comes back to what they had found sees the text above the list instead. */
+  readonly isTextInHeader = observable(false);
   readonly slimHeaderCollapsed = observable(false);
   /** Those of a record are as its page has them. */
   readonly isArrangeable = !this.routerState.summaryRow;
@@ -102,9 +104,12 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
     primaryAction: { icon: 'chevron_left' },
     title: translate('labels.BIREPORTS'),
   };
-  readonly otherActions = this.isArrangeable
-    ? [{ id: Constants.PERSONALIZE, value: Constants.PERSONALIZE, label: translate('labels.PERSONALIZE_LIST') }]
-    : [];
+  /** What a search has found is only a part of what there is to arrange. */
+  readonly otherActions = computed(() =>
+    this.isArrangeable && !this.searchText.value
+      ? [{ id: Constants.PERSONALIZE, value: Constants.PERSONALIZE, label: translate('labels.PERSONALIZE_LIST') }]
+      : [],
+  );
 
   readonly status = computed(() => (this.#hasReports.value ? (this.#list.value?.status.value ?? 'loading') : 'empty'));
   readonly loading = computed(
@@ -127,9 +132,14 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
   readonly back = (): void => handleNavigation(Constants.NAVIGATION_ACTION_BACK);
 
   readonly search = ({ detail }: CustomEvent<SearchActionDetail>): void => {
-    this.searchText.value = detail.searchText.trim();
+    this.isTextInHeader.value = true;
+    this.#search(detail.searchText.trim());
     if (this.searchText.peek()) logGesture(model.UserActionType.LIST_SEARCH_ACTION, objectName);
-    this.#list.peek()?.open(this.#findSource());
+  };
+
+  readonly endSearch = (): void => {
+    this.searchResetFlag.value = !this.searchResetFlag.peek();
+    this.#search('');
   };
 
   readonly onUserCustomizationLaunch = (): void => this.personalise.open();
@@ -199,6 +209,11 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
   protected override close(): void {
     const topIndex = this.#list.peek()?.currentTopItemIndex ?? 0;
     this.routerState.left = { topIndex, searchText: this.searchText.peek(), scroll: this.#scroller?.place };
+  }
+
+  #search(text: string): void {
+    this.searchText.value = text;
+    this.#list.peek()?.open(this.#findSource());
   }
 
   #findSource() {
