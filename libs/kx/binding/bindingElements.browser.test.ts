@@ -1,35 +1,33 @@
 import { compileView } from 'kxs/kxbinding';
 import { Composite } from 'kxs/kxcomposite';
-import { Context } from 'kxs/kxcontext';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { observable, observableArray } from 'kxs/kxobservable';
+import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { failures } from '../observable/index.ts';
 
 describe('A view', () => {
-  let host: HTMLElement;
+  const page = useTestPage();
   let ends: (() => void)[];
 
   beforeEach(() => {
     ends = [];
-    host = document.createElement('section');
-    document.body.append(host);
+    delete page.host.dataset.kxBindingProvider;
   });
 
   afterEach(() => {
     for (const end of ends) end();
-    host.remove();
     vi.restoreAllMocks();
   });
 
   function show(markup: string, data: object): void {
     const copy = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
     ends.push(copy.bind({ $data: data }));
-    host.append(copy.content);
+    page.host.append(copy.content);
   }
 
   /** What a reader sees, without the comments that stand for binding elements. */
-  const shown = () => host.innerHTML.replace(/<!--.*?-->/gs, '');
+  const shown = () => page.host.innerHTML.replace(/<!--.*?-->/gs, '');
 
   it.each([
     ['<kx-bind-text value="Hello"></kx-bind-text>', 'Hello', 'Hello'],
@@ -91,7 +89,7 @@ describe('A view', () => {
         isChosen,
       },
     );
-    const [input, area, box] = host.children;
+    const [input, area, box] = page.host.children;
     for (const field of [input, area]) Object.assign(field ?? {}, { value: 'typed' });
     if (box instanceof HTMLElement) box.click();
     text.value = 'two';
@@ -107,7 +105,7 @@ describe('A view', () => {
       <li><kx-bind-text value="[[row.index + row.data]]"></kx-bind-text></li>
     </template></kx-bind-for-each>`;
     show(markup, { items });
-    const rows = () => [...host.children];
+    const rows = () => [...page.host.children];
     const texts = () => rows().map((row) => row.textContent);
     expect(texts()).toEqual(['0a', '1b', '2c']);
     const [a, , c] = rows();
@@ -117,7 +115,7 @@ describe('A view', () => {
     expect(texts()).toEqual(['0c', '1x', '2y', '3a', '4z', '5z']);
     expect([rows()[0], rows()[3]]).toEqual([c, a]);
     items.value = [];
-    expect(host.textContent).toBe('');
+    expect(page.host.textContent).toBe('');
   });
 
   it('leaves nothing behind that follows its values', () => {
@@ -145,7 +143,7 @@ describe('A view', () => {
     </template></kx-bind-for-each>`;
     show(markup, { onTap: (...values: unknown[]) => calls.push(values), text: 'none' });
     const event = new Event('click');
-    host.querySelector('b')?.dispatchEvent(event);
+    page.host.querySelector('b')?.dispatchEvent(event);
     const current = expect.objectContaining({ data: 7 });
     expect(calls).toEqual([[event, current, expect.objectContaining({ $current: current })]]);
     const message = "Invalid type 'string' found for attribute 'on-focus'. Expected value of type 'function'.";
@@ -158,7 +156,7 @@ describe('A view', () => {
     show(markup, { read });
     expect([shown(), read.mock.calls.length]).toEqual(['<kx-defer></kx-defer>', 0]);
     const activate = (element: Element | null) => element && Reflect.get(element, '_activate').call(element);
-    activate(host.firstElementChild);
+    activate(page.host.firstElementChild);
     expect(shown()).toBe('<kx-defer><b>Hello</b></kx-defer>');
 
     const copy = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
@@ -187,8 +185,8 @@ describe('A view', () => {
     const markup = `<kx-bind-text value="[[evil]]"></kx-bind-text><b :title="[[evil]]" :class="[[evil]]"></b>
       <a :href="[[link]]"></a><a :href="[['https://example.com/']]"></a>`;
     show(markup, { evil, ran, link: ' java\nscript:ran = true' });
-    expect(host.querySelector('img, script')).toBeNull();
-    expect([...host.querySelectorAll('a')].map((link) => link.getAttribute('href'))).toEqual([
+    expect(page.host.querySelector('img, script')).toBeNull();
+    expect([...page.host.querySelectorAll('a')].map((link) => link.getAttribute('href'))).toEqual([
       null,
       'https://example.com/',
     ]);
@@ -215,16 +213,15 @@ describe('A view', () => {
       <template slot="row" data-kx-as="row"><s><kx-bind-text value="[[name.value + row.number]]"></kx-bind-text></s></template>
     </test-binding-slots><test-binding-slots></test-binding-slots>`;
     show(markup, { name, open });
-    const ready = () => Context.getPageContext().getBusyContext().whenReady(1000);
-    const texts = () => [...host.children].map((element) => element.textContent);
-    await ready();
+    const texts = () => [...page.host.children].map((element) => element.textContent);
+    await page.settle();
     expect(texts()).toEqual(['Kim!Kim1Kim2', 'Untitled12']);
     open.value = false;
     name.value = 'Lee';
-    await ready();
+    await page.settle();
     expect(texts()).toEqual(['LeeLee1Lee2', 'Untitled12']);
     open.value = true;
-    await ready();
+    await page.settle();
     expect(texts()).toEqual(['Lee!Lee1Lee2', 'Untitled12']);
   });
 });

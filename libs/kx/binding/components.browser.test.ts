@@ -1,10 +1,10 @@
 import { compileView, DataBindingProvider } from 'kxs/kxbinding';
 import { getGlobalChangeQueue } from 'kxs/kxbindingshared';
 import { Composite, type ElementMetadata } from 'kxs/kxcomposite';
-import { Context } from 'kxs/kxcontext';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { Logger } from 'kxs/kxlogger';
 import { computed, observable } from 'kxs/kxobservable';
+import { useTestPage } from 'kxs/kxtestpage';
 import { customElement, Root } from 'kxs/kxvcomponent';
 import { Component, createElement } from 'preact';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -48,27 +48,21 @@ class Gauge extends Component<{ value?: number }> {
 customElement('test-binding-gauge')(Gauge);
 
 describe('An element of the framework', () => {
-  let host: HTMLElement;
+  const page = useTestPage();
   let end: () => void;
 
   beforeEach(() => {
-    host = document.createElement('main');
-    document.body.append(host);
+    delete page.host.dataset.kxBindingProvider;
   });
 
-  afterEach(() => {
-    end();
-    host.remove();
-  });
-
-  const ready = () => Context.getPageContext().getBusyContext().whenReady(1000);
+  afterEach(() => end());
 
   async function show(markup: string, data: object) {
     const copy = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
     end = copy.bind({ $data: data });
-    host.append(copy.content);
-    await ready();
-    const [element] = host.children;
+    page.host.append(copy.content);
+    await page.settle();
+    const [element] = page.host.children;
     if (!element) throw new Error('Nothing is shown');
     const get = (name: string) => Reflect.get(element, name);
     const changeInside = (detail: object) => element.dispatchEvent(new CustomEvent('change-inside', { detail }));
@@ -95,7 +89,7 @@ describe('An element of the framework', () => {
 
     changeInside({ value: 'typed', hint: 'own' });
     expect([value.value, hint.value]).toEqual(['typed', 'third']);
-    await ready();
+    await page.settle();
     expect([get('value'), get('hint')]).toEqual(['typed', 'own']);
   });
 
@@ -105,10 +99,10 @@ describe('An element of the framework', () => {
     value.value = 2;
     getGlobalChangeQueue().deliverChanges();
     value.value = 3;
-    await ready();
+    await page.settle();
     expect([value.value, element.textContent]).toEqual([3, '3']);
     Object.assign(element, { value: 2 });
-    await ready();
+    await page.settle();
     expect(value.value).toBe(2);
   });
 
@@ -188,10 +182,10 @@ describe('An element of the framework', () => {
     const around = () => inner.map((field) => Reflect.get(field, 'around'));
     expect(around()).toEqual(['above', 'own', 'above', 'start']);
     edge.value = 'bottom';
-    await ready();
+    await page.settle();
     expect(around()).toEqual(['bottom', 'own', 'bottom', 'start']);
     inner[1]?.removeAttribute('around');
-    await ready();
+    await page.settle();
     expect(around()[1]).toBe('bottom');
   });
 
@@ -218,11 +212,11 @@ describe('An element of the framework', () => {
     const spy = vi.fn();
     const { element, get } = await show('<test-binding-field hint="[[hint]]"></test-binding-field>', { hint, spy });
     element.setAttribute('hint', '[[spy()]]');
-    await ready();
+    await page.settle();
     expect([get('hint'), spy.mock.calls]).toEqual(['bound', []]);
     element.setAttribute('hint', 'fixed');
     hint.value = 'late';
-    await ready();
+    await page.settle();
     expect(get('hint')).toBe('fixed');
   });
 
@@ -235,7 +229,7 @@ describe('An element of the framework', () => {
       metadata: { properties: { title: { type: 'string' } } },
     });
     await customElements.whenDefined('test-binding-late');
-    await ready();
+    await page.settle();
     expect(element.textContent).toBe('Hello');
   });
 

@@ -2,45 +2,44 @@ import { bindNodes, getTableRenderers, renderNamedTemplate, stringTemplates } fr
 import { BindingTemplateUtils } from 'kxs/kxbindingtemplateutils';
 import { Config } from 'kxs/kxconfig';
 import { observable } from 'kxs/kxobservable';
+import { useTestPage } from 'kxs/kxtestpage';
 import { KX_POPUP, KX_SLOT_REMOVE, patchPopupParent, patchSlotParent } from 'kxs/kxvdom-patch';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
 describe('A template', () => {
-  let host: HTMLElement;
+  const page = useTestPage();
   let end: () => void;
   const name = observable('Kim');
 
   beforeEach(() => {
-    host = document.createElement('section');
-    host.innerHTML = '<ul><li></li></ul>';
-    document.body.append(host);
-    end = bindNodes(host, { $data: { name } });
+    delete page.host.dataset.kxBindingProvider;
+    page.host.innerHTML = '<ul><li></li></ul>';
+    end = bindNodes(page.host, { $data: { name } });
     stringTemplates.set('row', '<b><kx-bind-text value="[[$data]]"></kx-bind-text></b>');
     stringTemplates.set('empty', ' ');
   });
 
   afterEach(() => {
     end();
-    host.remove();
     stringTemplates.clear();
     name.value = 'Kim';
   });
 
   it('is shown by the engine that components ask for, until that cleans it', async () => {
-    const engine = await Config.__getTemplateEngine({ customElement: host });
+    const engine = await Config.__getTemplateEngine({ customElement: page.host });
     const template = document.createElement('template');
     template.innerHTML = '<b :title="[[name]]"><kx-bind-text value="[[item.key + row.key]]"></kx-bind-text></b>';
     template.setAttribute('data-kx-as', 'row');
-    const [node] = engine.execute(host.children[0] ?? host, template, { key: 4 }, 'item', host);
-    expect(host.lastElementChild?.outerHTML).toBe('<b title="Kim">8</b>');
+    const [node] = engine.execute(page.host.children[0] ?? page.host, template, { key: 4 }, 'item', page.host);
+    expect(page.host.lastElementChild?.outerHTML).toBe('<b title="Kim">8</b>');
     name.value = 'Lee';
     if (node) engine.clean(node);
     name.value = 'late';
-    expect(host.lastElementChild?.outerHTML).toBe('<b title="Lee">8</b>');
+    expect(page.host.lastElementChild?.outerHTML).toBe('<b title="Lee">8</b>');
   });
 
   it('can describe an element that nobody makes, by data that it follows', async () => {
-    const engine = await Config.__getTemplateEngine({ customElement: host });
+    const engine = await Config.__getTemplateEngine({ customElement: page.host });
     const template = document.createElement('template');
     template.innerHTML = '<test-bar value="[[row.value]]" label.text="[[name]]" size="2" other="x"></test-bar>';
     const row = {};
@@ -50,7 +49,7 @@ describe('A template', () => {
     const properties = { value: number, size: number, label: { properties: { text: { type: 'string' } } } };
     const validate = (path: readonly string[], value: unknown) => (path[0] === 'size' ? Number(value) * 10 : value);
     const described = { template, name: 'test-bar', properties, validate };
-    const [component = host] = host.children;
+    const [component = page.host] = page.host.children;
     const bar = engine.resolveProperties(component, described, row, 'row');
     expect(bar.peek()).toEqual({ value: 1, size: 20, label: { text: 'Kim' } });
     const heard: unknown[] = [];
@@ -61,8 +60,8 @@ describe('A template', () => {
   });
 
   it('is rendered for an item of a component, or handed to one that draws by itself', () => {
-    const [componentElement = host] = host.children;
-    const parentElement = componentElement.children[0] ?? host;
+    const [componentElement = page.host] = page.host.children;
+    const parentElement = componentElement.children[0] ?? page.host;
     const item = { componentElement, parentElement, data: 7 };
     expect(BindingTemplateUtils.getRenderer('row')(item)).toBeUndefined();
     expect(componentElement.innerHTML).toBe('<li><b>7</b></li>');
@@ -77,9 +76,9 @@ describe('A template', () => {
   });
 
   it('is rendered by its name, and for the cells of a table', () => {
-    renderNamedTemplate('a', (data) => (data === 'a' ? 'row' : 'empty'), host, { $data: 'x' });
-    expect(host.innerHTML).toBe('<b>x</b>');
-    const [parentElement = host] = host.children;
+    renderNamedTemplate('a', (data) => (data === 'a' ? 'row' : 'empty'), page.host, { $data: 'x' });
+    expect(page.host.innerHTML).toBe('<b>x</b>');
+    const [parentElement = page.host] = page.host.children;
     stringTemplates.set(
       'cell',
       '<i><kx-bind-text value="[[$columnIndex + $cellContext.parentElement.localName + $data]]"></kx-bind-text></i>',
@@ -89,7 +88,7 @@ describe('A template', () => {
       cellContext: { parentElement },
       row: 5,
     });
-    expect(host.innerHTML).toBe('<i>2b5</i>');
+    expect(page.host.innerHTML).toBe('<i>2b5</i>');
   });
 });
 

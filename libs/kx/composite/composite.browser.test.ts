@@ -1,10 +1,10 @@
 import { compileView } from 'kxs/kxbinding';
 import { Composite, type ViewModelContext, type ViewModelPropertyChange } from 'kxs/kxcomposite';
-import { Context } from 'kxs/kxcontext';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { observable } from 'kxs/kxobservable';
 import { PopupService } from 'kxs/kxpopupcore';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { useTestPage } from 'kxs/kxtestpage';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { CompositeElement } from './compositeElement.ts';
 
 interface CardProperties {
@@ -77,23 +77,16 @@ Composite.register('test-composite-frame', {
 });
 
 describe('a composite', () => {
-  let host: HTMLElement;
+  const page = useTestPage();
 
   beforeEach(() => {
     steps.length = 0;
-    host = document.createElement('div');
-    host.dataset.kxBindingProvider = 'none';
-    document.body.append(host);
   });
 
-  afterEach(() => host.remove());
-
-  const settle = () => Context.getPageContext().getBusyContext().whenReady(1000);
-
   async function show(markup: string): Promise<HTMLElement> {
-    host.innerHTML = markup;
-    await settle();
-    const element = host.firstElementChild;
+    page.host.innerHTML = markup;
+    await page.settle();
+    const element = page.host.firstElementChild;
     if (!(element instanceof HTMLElement)) throw new Error('The markup has no element.');
     return element;
   }
@@ -105,17 +98,17 @@ describe('a composite', () => {
     expect(card.querySelector('p')?.id).toBe('one-colour');
     expect(getComputedStyle(card).inlineSize).toBe('321px');
     card.remove();
-    host.append(card);
+    page.host.append(card);
     expect(steps.slice(2)).toEqual(['disconnected', 'connected Hello Ann']);
   });
 
   it('does not begin anew when a popup opens in which it stands', async () => {
     const popup = await show('<section><test-composite-card></test-composite-card></section>');
     const before = steps.length;
-    const options = { popup, launcher: host, layerSelectors: '', events: {} };
+    const options = { popup, launcher: page.host, layerSelectors: '', events: {} };
     PopupService.getInstance().open(options);
     PopupService.getInstance().close({ popup });
-    expect([popup.parentElement, steps.slice(before)]).toEqual([host, []]);
+    expect([popup.parentElement, steps.slice(before)]).toEqual([page.host, []]);
   });
 
   it('shows new values of its properties, and tells page and view model', async () => {
@@ -125,7 +118,7 @@ describe('a composite', () => {
     Object.assign(card, { title: 'Bob' });
     Reflect.get(card, 'setProperty').call(card, 'options.colour', 'blue');
     expect(Reflect.get(card, 'increase').call(card, 2)).toBe(2);
-    await settle();
+    await page.settle();
     expect(card.textContent).toBe('Hello Bobblue');
     expect(heard).toEqual([{ value: 2, previousValue: 0, updatedFrom: 'internal' }]);
     expect(() => Object.assign(card, { total: 1 })).toThrow("Read-only property 'total' cannot be set.");
@@ -137,7 +130,7 @@ describe('a composite', () => {
     const frame = await show('<test-composite-frame><b>Ten</b> orders</test-composite-frame>');
     expect(frame.textContent).toBe('Hello CidredTen orders');
     name.value = 'Dan';
-    await settle();
+    await page.settle();
     const card = frame.querySelector('test-composite-card');
     expect(card?.querySelector('h2')?.textContent).toBe('Hello Dan');
     isOpen.value = false;
@@ -152,12 +145,12 @@ describe('a composite', () => {
     const markup = '<test-composite-frame><kx-bind-text value="[[label]]"></kx-bind-text></test-composite-frame>';
     const view = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
     const end = view.bind({ $data: { label } });
-    delete host.dataset.kxBindingProvider;
-    host.append(view.content);
-    await settle();
+    delete page.host.dataset.kxBindingProvider;
+    page.host.append(view.content);
+    await page.settle();
     label.value = 'Late';
-    await settle();
-    expect(host.textContent).toContain('Late');
+    await page.settle();
+    expect(page.host.textContent).toContain('Late');
     end();
   });
 
@@ -169,10 +162,11 @@ describe('a composite', () => {
       '<template><i :title="[[$current.data]]"></i></template></kx-bind-for-each></test-composite-frame>';
     const view = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
     const end = view.bind({ $data: { isShown, rows } });
-    delete host.dataset.kxBindingProvider;
-    host.append(view.content);
-    await settle();
-    const shown = () => [...(host.querySelector('footer')?.children ?? [])].map(({ localName }) => localName).join(' ');
+    delete page.host.dataset.kxBindingProvider;
+    page.host.append(view.content);
+    await page.settle();
+    const shown = () =>
+      [...(page.host.querySelector('footer')?.children ?? [])].map(({ localName }) => localName).join(' ');
     for (const [value, list, expected] of [
       [true, ['a'], 'b i'],
       [false, ['a', 'b'], 'i i'],
@@ -186,9 +180,9 @@ describe('a composite', () => {
   });
 
   it('names its nodes for tests, and those of composites inside it as its own', async () => {
-    host.innerHTML = '<test-composite-frame><b>Ten</b></test-composite-frame>';
-    await settle();
-    const frame = host.firstElementChild;
+    page.host.innerHTML = '<test-composite-frame><b>Ten</b></test-composite-frame>';
+    await page.settle();
+    const frame = page.host.firstElementChild;
     if (!(frame instanceof CompositeElement)) throw new Error('The tag is not registered.');
     const colour = frame.querySelector('p');
     const cases = [
@@ -197,9 +191,9 @@ describe('a composite', () => {
     ] as const;
     for (const [node, subId] of cases) {
       expect(frame.getNodeBySubId({ subId })).toBe(node);
-      expect(frame.getSubIdByNode(node?.firstChild ?? host)).toEqual({ subId });
+      expect(frame.getSubIdByNode(node?.firstChild ?? page.host)).toEqual({ subId });
     }
-    expect(frame.getSubIdByNode(host)).toBe(null);
+    expect(frame.getSubIdByNode(page.host)).toBe(null);
     expect(frame.getNodeBySubId({ subId: 'colour' })).toBe(null);
   });
 });

@@ -5,21 +5,18 @@ import { Logger } from 'kxs/kxlogger';
 import { type ModuleAnimation, ModuleAnimations, type ModuleConfig, type ModuleViewModel } from 'kxs/kxmodule';
 import { ModuleElementUtils } from 'kxs/kxmodule-element-utils';
 import { observable } from 'kxs/kxobservable';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { useTestPage } from 'kxs/kxtestpage';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { Deferred } from '../kernel/deferred.ts';
 
-let host: HTMLElement;
+const page = useTestPage();
 let module: BridgedElement;
 const steps: string[] = [];
 
-const settle = () => Context.getPageContext().getBusyContext().whenReady(2000);
-
 beforeEach(async () => {
   steps.length = 0;
-  host = document.createElement('div');
-  host.dataset.kxBindingProvider = 'none';
-  host.innerHTML = '<kx-module id="main"></kx-module>';
-  const { firstElementChild } = host;
+  page.host.innerHTML = '<kx-module id="main"></kx-module>';
+  const { firstElementChild } = page.host;
   if (!(firstElementChild instanceof BridgedElement)) throw new Error('The tag is not registered');
   module = firstElementChild;
   for (const type of ['kxViewConnected', 'kxViewDisconnected', 'kxTransitionStart', 'kxTransitionEnd']) {
@@ -28,11 +25,8 @@ beforeEach(async () => {
       steps.push(`${type.slice(2)} ${viewModel?.name}`);
     });
   }
-  document.body.append(host);
-  await settle();
+  await page.settle();
 });
-
-afterEach(() => host.remove());
 
 /** A view model whose view shows its name, which it only has once it is connected. */
 class Page implements ModuleViewModel {
@@ -72,12 +66,12 @@ function failureOf(act: () => void): Promise<string> {
 }
 
 const view = '<h1><kx-bind-text value="[[title]]"></kx-bind-text></h1>';
-const page = (name: string): ModuleConfig => ({ view, viewModel: new Page(name) });
+const showing = (name: string): ModuleConfig => ({ view, viewModel: new Page(name) });
 
 describe('a module', () => {
   it('shows a view with its view model, and ends the one before', async () => {
-    module.setProperty('config', page('Home'));
-    await settle();
+    module.setProperty('config', showing('Home'));
+    await page.settle();
     expect(module.innerHTML).toBe('<h1>Home</h1>');
     expect(steps.splice(0)).toEqual([
       'TransitionStart Home',
@@ -86,8 +80,8 @@ describe('a module', () => {
       'Home rests',
       'TransitionEnd Home',
     ]);
-    module.setProperty('config', Promise.resolve(page('List')));
-    await settle();
+    module.setProperty('config', Promise.resolve(showing('List')));
+    await page.settle();
     expect(module.innerHTML).toBe('<h1>List</h1>');
     expect(steps).toEqual([
       'TransitionStart List',
@@ -104,9 +98,9 @@ describe('a module', () => {
   it('never shows a late view over a newer one', async () => {
     const late = new Deferred<ModuleConfig>();
     module.setProperty('config', late.promise);
-    module.setProperty('config', Promise.resolve(page('New')));
-    await settle();
-    late.resolve(page('Late'));
+    module.setProperty('config', Promise.resolve(showing('New')));
+    await page.settle();
+    late.resolve(showing('Late'));
     await new Promise((resolve) => setTimeout(resolve));
     expect([module.textContent, steps.some((step) => step.includes('Late'))]).toEqual(['New', false]);
   });
@@ -115,18 +109,18 @@ describe('a module', () => {
     const nodes = HtmlUtils.stringToNodeArray('<kx-bind-if test="[[title]]"><input></kx-bind-if>');
     const kept: ModuleConfig = { view: nodes, viewModel: new Page('Kept'), cleanupMode: 'none' };
     module.setProperty('config', kept);
-    await settle();
+    await page.settle();
     const input = module.querySelector('input');
-    module.setProperty('config', page('Other'));
-    await settle();
+    module.setProperty('config', showing('Other'));
+    await page.settle();
     expect([input?.isConnected, steps.includes('Kept ends')]).toEqual([false, false]);
     steps.length = 0;
     module.setProperty('config', { ...kept });
-    await settle();
+    await page.settle();
     expect(module.querySelector('input')).toBe(input);
     expect(steps).toContain('ViewConnected Kept');
-    module.setProperty('config', page('Other'));
-    await settle();
+    module.setProperty('config', showing('Other'));
+    await page.settle();
     ModuleElementUtils.releaseView(kept);
     expect(steps.at(-1)).toBe('Kept ends');
     expect(await failureOf(() => module.setProperty('config', { ...kept }))).toBe(
@@ -140,10 +134,10 @@ describe('a module', () => {
     ['no view', () => ({ view: null }), "The module's View was resolved to null"],
     ['another kind of view', () => ({ view: 7 }), 'The View (7) has an unsupported type'],
   ])('keeps its view and is ready in spite of %s', async (_, makeConfig, message) => {
-    module.setProperty('config', page('Home'));
-    await settle();
+    module.setProperty('config', showing('Home'));
+    await page.settle();
     expect(await failureOf(() => module.setProperty('config', makeConfig()))).toBe(message);
-    await settle();
+    await page.settle();
     expect(module.textContent).toBe('Home');
   });
 
@@ -157,8 +151,8 @@ describe('a module', () => {
     };
     module.setProperty('config', { view: 'Old', viewModel: old });
     await vi.waitFor(() => expect(module.textContent).toBe('Old'));
-    module.setProperty('config', page('New'));
-    await settle();
+    module.setProperty('config', showing('New'));
+    await page.settle();
     expect([module.textContent, error.mock.calls.length]).toEqual(['New', 1]);
     error.mockRestore();
   });
@@ -167,12 +161,12 @@ describe('a module', () => {
     const outer = new Page('Outer');
     module.setProperty('config', {
       view: '<kx-module config="[[inner]]"></kx-module>',
-      viewModel: Object.assign(outer, { inner: page('Inner') }),
+      viewModel: Object.assign(outer, { inner: showing('Inner') }),
     });
-    await settle();
+    await page.settle();
     steps.length = 0;
-    host.remove();
-    document.body.append(host);
+    page.host.remove();
+    document.body.append(page.host);
     expect(steps.splice(0)).toEqual([
       'Outer out, undefined nodes',
       'ViewDisconnected Outer',
@@ -181,8 +175,8 @@ describe('a module', () => {
       'ViewConnected Outer',
       'Inner in, undefined nodes',
     ]);
-    module.setProperty('config', page('Next'));
-    await settle();
+    module.setProperty('config', showing('Next'));
+    await page.settle();
     expect(steps.filter((step) => /out|ends/.test(step))).toEqual([
       'Inner out, 1 nodes',
       'Inner ends',
@@ -193,7 +187,7 @@ describe('a module', () => {
 
   it('lets an animation hold both views', async () => {
     const [oldViewParent, newViewParent] = [document.createElement('aside'), document.createElement('section')];
-    host.append(oldViewParent, newViewParent);
+    page.host.append(oldViewParent, newViewParent);
     const seen: unknown[] = [];
     const animation: ModuleAnimation = {
       prepareAnimation: () => ({ oldViewParent, newViewParent }),
@@ -203,11 +197,11 @@ describe('a module', () => {
       },
     };
     const error = vi.spyOn(Logger, 'error').mockImplementation(() => {});
-    module.setProperty('config', page('Old'));
-    await settle();
+    module.setProperty('config', showing('Old'));
+    await page.settle();
     module.setProperty('animation', animation);
-    module.setProperty('config', page('New'));
-    await settle();
+    module.setProperty('config', showing('New'));
+    await page.settle();
     expect(seen).toEqual([[false, 'Old', 'New', '']]);
     expect([module.textContent, oldViewParent.textContent, steps.at(-1)]).toEqual(['New', '', 'TransitionEnd New']);
     expect(error).toHaveBeenCalledWith('kxModule animation promise was rejected', expect.any(Error));
@@ -217,10 +211,10 @@ describe('a module', () => {
   it('has the focus when the view that had it is gone', async () => {
     module.setProperty('animation', ModuleAnimations.fade);
     module.setProperty('config', { view: '<button>Next</button>' });
-    await settle();
+    await page.settle();
     module.querySelector('button')?.focus();
-    module.setProperty('config', page('Next'));
-    await settle();
+    module.setProperty('config', showing('Next'));
+    await page.settle();
     expect(document.activeElement).toBe(module);
     module.blur();
     expect(module.hasAttribute('tabindex')).toBe(false);

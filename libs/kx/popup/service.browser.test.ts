@@ -3,6 +3,7 @@ import { BaseComponent, createWidget } from 'kxs/kxcomponentcore';
 import { Logger } from 'kxs/kxlogger';
 import { observable } from 'kxs/kxobservable';
 import { type OpenOptions, type PopupEvents, PopupService, ZOrderUtils } from 'kxs/kxpopupcore';
+import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
@@ -10,24 +11,21 @@ const { STATUS } = ZOrderUtils;
 const service = PopupService.getInstance();
 
 describe('the popup service', () => {
-  let host: HTMLElement;
+  const page = useTestPage();
   let steps: string[];
 
   beforeEach(() => {
     steps = [];
-    host = document.createElement('div');
-    host.innerHTML = `
+    page.host.innerHTML = `
       <input id="outside"><p>Text</p>
       <button id="launcher">Open</button>
       <section><div id="outer">Outer <button id="inside">More</button></div><i></i></section>
       <div id="inner">Inner <input></div>`;
-    document.body.append(host);
     for (const popup of ['outer', 'inner'].map(find)) popup.hidden = true;
   });
 
   afterEach(() => {
     for (const popup of ['inner', 'outer'].map(find)) service.close({ popup });
-    host.remove();
   });
 
   const find = (id: string) => {
@@ -65,14 +63,14 @@ describe('the popup service', () => {
     service.close({ popup: outer });
     expect(steps).toEqual(['outer opened', 'inner opened', 'inner closed', 'outer closed']);
     expect([outer, inner].map(({ hidden }) => hidden)).toEqual([true, true]);
-    expect(host.querySelector('section')?.firstElementChild).toBe(outer);
-    expect(host.lastElementChild).toBe(inner);
-    expect(host.querySelector('kx-surrogate')).toBeNull();
+    expect(page.host.querySelector('section')?.firstElementChild).toBe(outer);
+    expect(page.host.lastElementChild).toBe(inner);
+    expect(page.host.querySelector('kx-surrogate')).toBeNull();
   });
 
   it('keeps the user from the page below a modal popup', async () => {
     const keys: string[] = [];
-    host.addEventListener('keydown', ({ key }) => keys.push(key));
+    page.host.addEventListener('keydown', ({ key }) => keys.push(key));
     const popup = open('inner', 'launcher', { modality: 'modal' });
     expect(ZOrderUtils.isAboveTopModalLayer(find('outside'))).toBe(false);
     expect(ZOrderUtils.isAboveTopModalLayer(popup)).toBe(true);
@@ -95,7 +93,7 @@ describe('the popup service', () => {
     open('outer', 'launcher', { modality: 'modal', events: { autoDismiss } });
     const dialog = document.createElement('dialog');
     dialog.innerHTML = '<input>';
-    host.append(dialog);
+    page.host.append(dialog);
     dialog.showModal();
     await userEvent.keyboard('secret');
     expect([dialog.querySelector('input')?.value, autoDismiss.mock.calls]).toEqual(['secret', []]);
@@ -108,7 +106,7 @@ describe('the popup service', () => {
     const popup = open('inner', 'launcher', { events: { autoDismiss } });
     await userEvent.click(find('outside'));
     expect(told).toEqual(['mousedown input', 'focus input']);
-    await userEvent.click(host.querySelector('p') ?? host);
+    await userEvent.click(page.host.querySelector('p') ?? page.host);
     expect(told.slice(2)).toEqual(['mousedown p']);
     service.close({ popup });
     await userEvent.click(find('outside'));
@@ -171,7 +169,7 @@ describe('the popup service', () => {
 
   it('ends the bindings of an open popup with those of its place', () => {
     const text = observable('before');
-    const section = host.querySelector('section') ?? host;
+    const section = page.host.querySelector('section') ?? page.host;
     find('outer').setAttribute(':title', '[[text]]');
     const end = bindNodes(section, { $data: { text } });
     const popup = open('outer', 'launcher');
@@ -185,11 +183,11 @@ describe('the popup service', () => {
 
   it('takes popups away with the part of the page that they come from', async () => {
     const popup = open('outer', 'launcher', { modality: 'modal' });
-    const section = host.querySelector('section');
+    const section = page.host.querySelector('section');
     section?.remove();
     await vi.waitFor(() => expect(ZOrderUtils.getStatus(popup)).toBe(STATUS.CLOSE));
     expect([popup.isConnected, popup.parentElement, scrim()]).toEqual([false, section, null]);
-    if (section) host.append(section);
+    if (section) page.host.append(section);
   });
 
   it('closes a popup again that could not open', async () => {

@@ -1,9 +1,9 @@
-import { Context } from 'kxs/kxcontext';
 import { CustomElementUtils } from 'kxs/kxcustomelement-utils';
+import { useTestPage } from 'kxs/kxtestpage';
 import { customElement, Root, registerCustomElement } from 'kxs/kxvcomponent';
 import { Remounter } from 'kxs/kxvcomponent-remounter';
 import { Component, type ComponentChildren, createElement as h, render } from 'preact';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, describe, expect, it } from 'vitest';
 
 interface BadgeProps {
   text?: string;
@@ -44,29 +44,20 @@ const Plain = registerCustomElement(
 );
 
 describe('a component that is also an element', () => {
-  let host: HTMLElement;
-
-  const settle = () => Context.getPageContext().getBusyContext().whenReady(1000);
-
-  beforeEach(() => {
-    host = document.createElement('div');
-    host.dataset.kxBindingProvider = 'none';
-    document.body.append(host);
-  });
+  const page = useTestPage();
 
   afterEach(async () => {
-    render(null, host);
-    host.remove();
+    render(null, page.host);
   });
 
   it('has its element in the tree of another component, too', async () => {
     const draw = (text: string, name: string) =>
-      render([h(Badge, { text, class: name, id: 'one' }), h(Plain, { text, id: 'two' })], host);
+      render([h(Badge, { text, class: name, id: 'one' }), h(Plain, { text, id: 'two' })], page.host);
     draw('New', 'red');
-    await settle();
-    const [badge, plain] = host.children;
+    await page.settle();
+    const [badge, plain] = page.host.children;
     if (!badge || !plain) throw new Error('Nothing was rendered.');
-    expect(host.innerHTML).toBe(
+    expect(page.host.innerHTML).toBe(
       '<test-vdom-badge class="red badge small kx-complete" id="one">New</test-vdom-badge>' +
         '<test-vdom-plain id="two" class="kx-complete"><b>Newwide</b></test-vdom-plain>',
     );
@@ -88,17 +79,17 @@ describe('a component that is also an element', () => {
       'Tag',
       metadata,
     );
-    render(h(Tag, { text: 'New' }), host);
-    await settle();
-    expect(host.textContent).toBe('New');
+    render(h(Tag, { text: 'New' }), page.host);
+    await page.settle();
+    expect(page.host.textContent).toBe('New');
   });
 
   it('keeps its own classes under those that a tree gives it', async () => {
-    const draw = (className: string) => render(h('test-vdom-badge', { className }), host);
+    const draw = (className: string) => render(h('test-vdom-badge', { className }), page.host);
     draw('red');
-    await settle();
+    await page.settle();
     draw('blue');
-    expect(host.firstElementChild?.className.split(' ').sort()).toEqual(['badge', 'blue', 'kx-complete', 'small']);
+    expect(page.host.firstElementChild?.className.split(' ').sort()).toEqual(['badge', 'blue', 'kx-complete', 'small']);
   });
 
   it('keeps its content when the tree around it changes that, and is made anew by a Remounter', async () => {
@@ -113,18 +104,18 @@ describe('a component that is also an element', () => {
             names.map((name) => h('i', { key: name }, name)),
           ),
         ),
-        host,
+        page.host,
       );
     draw('a', 'b');
-    await settle();
-    const badge = host.firstElementChild;
+    await page.settle();
+    const badge = page.host.firstElementChild;
     expect(badge?.textContent).toBe('ab');
     draw('a', 'b');
-    expect(host.firstElementChild).toBe(badge);
+    expect(page.host.firstElementChild).toBe(badge);
     draw('c', 'b', 'a');
-    await settle();
-    expect(host.textContent).toBe('cba');
-    expect(host.firstElementChild).not.toBe(badge);
+    await page.settle();
+    expect(page.host.textContent).toBe('cba');
+    expect(page.host.firstElementChild).not.toBe(badge);
     expect(() => Remounter({ children: ['text'] })).toThrow(
       'The only child of the Remounter must be a custom element node',
     );

@@ -1,10 +1,10 @@
-import { Context } from 'kxs/kxcontext';
 import type { BridgedElement } from 'kxs/kxcustomelement';
 import { EnvironmentContext } from 'kxs/kxenvironment';
+import { useTestPage } from 'kxs/kxtestpage';
 import { customElement, Root, registerCustomElement } from 'kxs/kxvcomponent';
 import { Component, createElement as h } from 'preact';
 import { useContext } from 'preact/hooks';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 
 interface GaugeProps {
   label?: string;
@@ -86,32 +86,22 @@ registerCustomElement(
 );
 
 describe('an element of a virtual-DOM component', () => {
-  let host: HTMLElement;
+  const page = useTestPage();
   const events: unknown[] = [];
 
-  const settle = () => Context.getPageContext().getBusyContext().whenReady(1000);
-
   async function show(markup = '<test-vdom-gauge value="3"></test-vdom-gauge>', sets = {}): Promise<BridgedElement> {
-    host.innerHTML = markup;
-    const element = host.querySelector<BridgedElement>('test-vdom-gauge');
+    page.host.innerHTML = markup;
+    const element = page.host.querySelector<BridgedElement>('test-vdom-gauge');
     if (!element) throw new Error('The markup has no element.');
     Object.assign(element, sets);
     for (const name of ['value', 'options', 'state', 'label']) {
       element.addEventListener(`${name}Changed`, (event) => events.push(event instanceof CustomEvent && event.detail));
     }
-    await settle();
+    await page.settle();
     steps.length = 0;
     events.length = 0;
     return element;
   }
-
-  beforeEach(() => {
-    host = document.createElement('div');
-    host.dataset.kxBindingProvider = 'none';
-    document.body.append(host);
-  });
-
-  afterEach(() => host.remove());
 
   it('shows its attributes, then what was set before, then its defaults', async () => {
     const element = await show('<test-vdom-gauge value="3" label="Way" class="wide" title="Far"></test-vdom-gauge>', {
@@ -132,7 +122,7 @@ describe('an element of a virtual-DOM component', () => {
     element.setProperty('value', 5);
     element.setProperty('value', 5);
     expect(steps).toEqual([]);
-    await settle();
+    await page.settle();
     expect(steps).toEqual(['told', 'render 5']);
     expect(events).toEqual([
       { value: 'Way', previousValue: undefined, updatedFrom: 'external' },
@@ -144,10 +134,10 @@ describe('an element of a virtual-DOM component', () => {
     const element = await show();
     const before = { colour: 'blue', width: 1 };
     element.setProperty('options', before);
-    await settle();
+    await page.settle();
     events.length = 0;
     element.setProperty('options.width', 2);
-    await settle();
+    await page.settle();
     const value = { colour: 'blue', width: 2 };
     const subproperty = { path: 'options.width', value: 2, previousValue: 1 };
     expect(events).toEqual([
@@ -160,21 +150,21 @@ describe('an element of a virtual-DOM component', () => {
   it('keeps its component on a move, and makes a new one when it comes back later', async () => {
     const element = await show();
     element.setProperty('value', 7);
-    await settle();
+    await page.settle();
     steps.length = 0;
     element.remove();
-    host.prepend(element);
-    await settle();
+    page.host.prepend(element);
+    await page.settle();
     expect(steps).toEqual([]);
     element.remove();
-    await settle();
+    await page.settle();
     expect(steps).toEqual(['unmounted']);
     expect(() => Reflect.get(element, 'read').call(element)).toThrow(
       'Cannot access methods before element is upgraded.',
     );
     element.setAttribute('label', 'New');
-    host.append(element);
-    await settle();
+    page.host.append(element);
+    await page.settle();
     expect(element.textContent).toBe('New 7 m');
     expect(element.classList.contains('kx-complete')).toBe(true);
   });
@@ -183,7 +173,7 @@ describe('an element of a virtual-DOM component', () => {
     const element = await show();
     gauge.props.onStateChanged?.('full');
     gauge.props.onValueChanged?.(9);
-    await settle();
+    await page.settle();
     expect(events).toEqual([
       { value: 'full', previousValue: undefined, updatedFrom: 'internal' },
       { value: 9, previousValue: 3, updatedFrom: 'internal' },
@@ -200,8 +190,10 @@ describe('an element of a virtual-DOM component', () => {
   ])('tells its component how the page took an action: %s', async (listener, outcome) => {
     await show();
     const heard = new Promise<CustomEvent>((resolve) => {
-      host.addEventListener('kxAction', (event) => event instanceof CustomEvent && resolve(event), { once: true });
-      host.addEventListener('kxAction', (event) => event instanceof CustomEvent && listener(event), { once: true });
+      page.host.addEventListener('kxAction', (event) => event instanceof CustomEvent && resolve(event), { once: true });
+      page.host.addEventListener('kxAction', (event) => event instanceof CustomEvent && listener(event), {
+        once: true,
+      });
     });
     const detail = { by: 'key' };
     const result = gauge.props.onKxAction?.(detail).then(
@@ -215,10 +207,10 @@ describe('an element of a virtual-DOM component', () => {
   it('has its texts when it is rendered, loaded once for all', async () => {
     const { lang } = document.documentElement;
     document.documentElement.lang = 'en';
-    host.innerHTML = '<test-vdom-greeting></test-vdom-greeting>'.repeat(2);
-    await settle();
+    page.host.innerHTML = '<test-vdom-greeting></test-vdom-greeting>'.repeat(2);
+    await page.settle();
     document.documentElement.lang = lang;
-    expect(host.textContent).toBe('Hello in enHello in en');
+    expect(page.host.textContent).toBe('Hello in enHello in en');
     expect(loadedLocales).toEqual(['en']);
   });
 
@@ -228,7 +220,7 @@ describe('an element of a virtual-DOM component', () => {
     element.setAttribute('class', 'low');
     element.setAttribute('title', 'Near');
     element.setProperty('options', { colour: 'blue' });
-    await settle();
+    await page.settle();
     expect([...element.classList].sort()).toEqual(['blue', 'gauge', 'kx-complete', 'low']);
     expect(element.getAttribute('aria-label')).toBe('Near');
     expect(element.style.cssText).toBe('display: block; color: red;');

@@ -1,10 +1,10 @@
 import { BaseComponent, type BaseOptions, getWidget, removeNode } from 'kxs/kxcomponentcore';
-import { Context } from 'kxs/kxcontext';
 import { BridgedElement, CustomElementBridge, type DefinitionContext } from 'kxs/kxcustomelement';
 import { CustomElementUtils } from 'kxs/kxcustomelement-utils';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { observable } from 'kxs/kxobservable';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { useTestPage } from 'kxs/kxtestpage';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { compileView } from '../binding/compileView.ts';
 
 interface FieldOptions extends BaseOptions {
@@ -77,7 +77,7 @@ CustomElementBridge.register('test-field', {
   },
 });
 
-let host: HTMLElement;
+const page = useTestPage();
 const events: (readonly [name: string, detail: unknown])[] = [];
 
 async function show(markup: string, set: Record<string, unknown> = {}): Promise<BridgedElement> {
@@ -91,20 +91,15 @@ async function show(markup: string, set: Record<string, unknown> = {}): Promise<
       events.push([name, event instanceof CustomEvent && event.detail]),
     );
   }
-  host.append(element);
-  await Context.getPageContext().getBusyContext().whenReady(1000);
+  page.host.append(element);
+  await page.settle();
   return element;
 }
 
 beforeEach(() => {
-  host = document.createElement('div');
-  host.dataset.kxBindingProvider = 'none';
-  document.body.append(host);
   events.length = 0;
   calls.length = 0;
 });
-
-afterEach(() => host.remove());
 
 const innerOf = (element: Element) => {
   const inner = element.firstElementChild;
@@ -196,18 +191,18 @@ describe('an element with a widget behind it', () => {
     const view = compileView(
       HtmlUtils.stringToNodeArray('<test-field value="{{name}}" :aria-label="[[label]]"></test-field>'),
     ).copy();
-    delete host.dataset.kxBindingProvider;
+    delete page.host.dataset.kxBindingProvider;
     const end = view.bind({ $data: { name, label } });
-    host.append(view.content);
-    await Context.getPageContext().getBusyContext().whenReady(1000);
-    const element = host.firstElementChild;
+    page.host.append(view.content);
+    await page.settle();
+    const element = page.host.firstElementChild;
     if (!(element instanceof BridgedElement)) throw new Error('Nothing is shown.');
     expect([element.getProperty('value'), innerOf(element).ariaLabel]).toEqual(['Kim', 'Name']);
     Reflect.get(element, 'typeText').call(element, 'Lee', new Event('input'));
     expect(name.value).toBe('Lee');
     name.value = 'Ann';
     label.value = 'First name';
-    await Context.getPageContext().getBusyContext().whenReady(1000);
+    await page.settle();
     expect([element.getProperty('value'), innerOf(element).ariaLabel]).toEqual(['Ann', 'First name']);
     end();
   });
@@ -241,12 +236,12 @@ describe('an element with a widget behind it', () => {
   it('keeps what it uses while it only moves', async () => {
     const element = await show('<test-field></test-field>');
     calls.length = 0;
-    host.prepend(element);
+    page.host.prepend(element);
     await Promise.resolve();
     expect(calls).toEqual([]);
     element.remove();
     await Promise.resolve();
-    host.append(element);
+    page.host.append(element);
     await Promise.resolve();
     expect(calls).toEqual(['release', 'setup']);
   });

@@ -1,10 +1,10 @@
 import { compileView } from 'kxs/kxbinding';
 import * as Components from 'kxs/kxcomponentcore';
 import { Composite } from 'kxs/kxcomposite';
-import { Context } from 'kxs/kxcontext';
 import { CustomElementBridge } from 'kxs/kxcustomelement';
 import { PopupService } from 'kxs/kxpopupcore';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { useTestPage } from 'kxs/kxtestpage';
+import { beforeEach, describe, expect, it } from 'vitest';
 
 const { BaseComponent, createWidget, subtreeAttached, subtreeHidden, subtreeShown } = Components;
 
@@ -48,7 +48,7 @@ CustomElementBridge.register('test-probe', {
   },
 });
 
-let host: HTMLElement;
+const page = useTestPage();
 
 const find = (id: string): HTMLElement => {
   const element = document.getElementById(id);
@@ -57,31 +57,26 @@ const find = (id: string): HTMLElement => {
 };
 
 async function show(markup: string): Promise<void> {
-  host.innerHTML = markup;
-  for (const element of host.querySelectorAll<HTMLElement>('p')) createWidget(Probe, element, {});
-  await Context.getPageContext().getBusyContext().whenReady(1000);
+  page.host.innerHTML = markup;
+  for (const element of page.host.querySelectorAll<HTMLElement>('p')) createWidget(Probe, element, {});
+  await page.settle();
 }
 
 beforeEach(() => {
   heard.length = 0;
-  host = document.createElement('div');
-  host.dataset.kxBindingProvider = 'none';
-  document.body.append(host);
 });
-
-afterEach(() => host.remove());
 
 describe('what is shown and hidden', () => {
   it('is told to the widgets in it, in the order of the page, but not to those that stay hidden', async () => {
     await show(`<p id="a"><p id="b"></p><div class="kx-subtree-hidden"><p id="c"></p></div>
       <p id="d" class="kx-pending-subtree-hidden"></p>`);
     createWidget(OtherProbe, find('a'), {});
-    subtreeHidden(host);
-    subtreeHidden(host);
+    subtreeHidden(page.host);
+    subtreeHidden(page.host);
     subtreeShown(find('a'));
     expect(heard).toEqual(['a hidden', 'a hidden', 'b hidden', 'd(marked) hidden']);
     heard.length = 0;
-    subtreeShown(host, { initialRender: true });
+    subtreeShown(page.host, { initialRender: true });
     expect(heard).toEqual(['a first shown', 'a first shown', 'b first shown', 'd(marked) first shown']);
     heard.length = 0;
     subtreeHidden(find('b'));
@@ -104,11 +99,11 @@ describe('what is shown and hidden', () => {
     const nodes = new DOMParser().parseFromString('<kx-defer><b>Late</b></kx-defer>', 'text/html').body.childNodes;
     const view = compileView(nodes).copy();
     const end = view.bind({ $data: {} });
-    host.append(view.content);
-    subtreeHidden(host);
-    expect(host.textContent).toBe('');
-    subtreeShown(host);
-    expect(host.textContent).toBe('Late');
+    page.host.append(view.content);
+    subtreeHidden(page.host);
+    expect(page.host.textContent).toBe('');
+    subtreeShown(page.host);
+    expect(page.host.textContent).toBe('Late');
     end();
   });
 
@@ -122,13 +117,13 @@ describe('what is shown and hidden', () => {
       viewModel: { activated: () => waiting },
       metadata: { slots: { '': {} } },
     });
-    host.innerHTML = '<test-slow-frame><p id="a"></p></test-slow-frame>';
+    page.host.innerHTML = '<test-slow-frame><p id="a"></p></test-slow-frame>';
     createWidget(Probe, find('a'), {});
-    subtreeShown(host);
+    subtreeShown(page.host);
     expect(heard).toEqual([]);
     finish();
-    await Context.getPageContext().getBusyContext().whenReady(1000);
-    subtreeShown(host);
+    await page.settle();
+    subtreeShown(page.host);
     expect(heard).toEqual(['a shown']);
   });
 });
@@ -149,7 +144,7 @@ describe('a component', () => {
     ]);
     expect(Components.callComponentMethod(find('a'), 'missing')).toBe(undefined);
     expect(() => Components.callComponentMethod(find('c'), 'refresh')).toThrow('node is not a component element');
-    const inner = find('a').firstElementChild ?? host;
+    const inner = find('a').firstElementChild ?? page.host;
     expect(Components.__GetWidgetConstructor(inner, 'kxTestProbe')?.('instance')).toBeInstanceOf(Probe);
     expect([Components.getWidgetConstructor(find('a')), Components.__GetWidgetConstructor(inner, 'other')]).toEqual([
       null,

@@ -1,36 +1,33 @@
 import { Context } from 'kxs/kxcontext';
 import { type DrawerOptions, OffcanvasUtils } from 'kxs/kxoffcanvas';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { useTestPage } from 'kxs/kxtestpage';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
-let host: HTMLElement;
+const page = useTestPage();
 const steps: string[] = [];
 
 const isPageReady = () => Context.getPageContext().getBusyContext().isReady();
 
 function find(selector: string): HTMLElement {
-  const element = host.querySelector(selector);
+  const element = page.host.querySelector(selector);
   if (!(element instanceof HTMLElement)) throw new Error(`There is no ${selector}`);
   return element;
 }
 
 const leftOf = (selector: string) =>
-  Math.round(find(selector).getBoundingClientRect().left - host.getBoundingClientRect().left);
+  Math.round(find(selector).getBoundingClientRect().left - page.host.getBoundingClientRect().left);
 
 beforeEach(() => {
   steps.length = 0;
-  host = document.createElement('div');
-  host.style.cssText = 'inline-size: 300px; block-size: 200px';
-  host.innerHTML = `<nav id="drawer" class="kx-offcanvas-start"><button>Accounts</button></nav>
+  page.host.style.cssText = 'inline-size: 300px; block-size: 200px';
+  page.host.innerHTML = `<nav id="drawer" class="kx-offcanvas-start"><button>Accounts</button></nav>
     <main id="content"><button id="menu">Menu</button><p>Text</p></main>`;
-  document.body.append(host);
   find('#drawer').style.inlineSize = '100px';
   for (const type of ['beforeopen', 'open', 'beforeclose', 'close']) {
-    host.addEventListener(`kx${type}`, () => steps.push(type));
+    page.host.addEventListener(`kx${type}`, () => steps.push(type));
   }
 });
-
-afterEach(() => host.remove());
 
 describe('a drawer', () => {
   const options: DrawerOptions = { selector: '#drawer', content: '#content' };
@@ -56,7 +53,7 @@ describe('a drawer', () => {
   ] as const)('stays as it is when a listener refuses to %s it', async (operation, message) => {
     if (operation === 'close') await OffcanvasUtils.open(options);
     const before = leftOf('#drawer');
-    host.addEventListener(`kxbefore${operation}`, (event) => event.preventDefault(), { once: true });
+    page.host.addEventListener(`kxbefore${operation}`, (event) => event.preventDefault(), { once: true });
     await expect(OffcanvasUtils[operation](options)).rejects.toBe(OffcanvasUtils[message]);
     expect(leftOf('#drawer')).toBe(before);
     await OffcanvasUtils._close('#drawer', false);
@@ -74,8 +71,8 @@ describe('a drawer', () => {
   it('moves together with the content where one element holds both', async () => {
     const wrapper = document.createElement('div');
     wrapper.className = 'kx-offcanvas-inner-wrapper';
-    wrapper.append(...host.childNodes);
-    host.append(wrapper);
+    wrapper.append(...page.host.childNodes);
+    page.host.append(wrapper);
     await expect(OffcanvasUtils.open(options)).rejects.toThrow('Both main content selector and the inner wrapper');
     await OffcanvasUtils.open({ selector: '#drawer' });
     expect([leftOf('#drawer'), leftOf('#content')]).toEqual([0, 100]);
@@ -89,7 +86,7 @@ describe('a drawer', () => {
     const own = { ...options };
     OffcanvasUtils.setupPanToReveal(own);
     OffcanvasUtils.setupPanToReveal(own);
-    host.addEventListener('kxpanend', (event) => isRefused && event.preventDefault());
+    page.host.addEventListener('kxpanend', (event) => isRefused && event.preventDefault());
     const touch = (type: string, clientX: number) =>
       find('p').dispatchEvent(
         new PointerEvent(`pointer${type}`, { clientX, isPrimary: true, pointerType: 'touch', bubbles: true }),

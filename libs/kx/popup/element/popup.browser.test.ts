@@ -1,30 +1,20 @@
 import { createWidget, getWidget } from 'kxs/kxcomponentcore';
-import { Context } from 'kxs/kxcontext';
 import { BridgedElement } from 'kxs/kxcustomelement';
 import { Popup, type PopupWidgetOptions } from 'kxs/kxpopup';
 import { ZOrderUtils } from 'kxs/kxpopupcore';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { useTestPage } from 'kxs/kxtestpage';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
-let host: HTMLElement;
+const page = useTestPage();
 const steps: string[] = [];
 
 beforeEach(() => {
   steps.length = 0;
-  host = document.createElement('main');
-  host.dataset.kxBindingProvider = 'none';
-  host.innerHTML =
+  page.host.innerHTML =
     '<p>Blank page</p><button id="first">First</button> <button id="second">Second</button><div id="popup"></div>';
-  host.style.paddingBlockEnd = '400px';
-  document.body.append(host);
+  page.host.style.paddingBlockEnd = '400px';
 });
-
-afterEach(async () => {
-  await settle();
-  host.remove();
-});
-
-const settle = () => Context.getPageContext().getBusyContext().whenReady(2000);
 
 function find(selector: string): HTMLElement {
   const element = document.querySelector(selector);
@@ -56,7 +46,11 @@ describe('a popup', () => {
       stops.push(focused());
     }
     expect(stops).toEqual(['a', 'b', 'a', 'b', 'first', 'a', 'first']);
-    expect([popup.isOpen(), find('#popup').parentElement, ZOrderUtils.hasPopupsOpen()]).toEqual([false, host, false]);
+    expect([popup.isOpen(), find('#popup').parentElement, ZOrderUtils.hasPopupsOpen()]).toEqual([
+      false,
+      page.host,
+      false,
+    ]);
     expect(steps).toEqual(['beforeopen', 'open', 'beforeclose', 'close']);
     popup.destroy();
     expect(find('#popup').innerHTML).toBe('<input id="a"><input id="b">');
@@ -146,7 +140,7 @@ describe('a popup', () => {
   it('can be closed by whoever hears that it is open', async () => {
     const popup = makePopup({ open: () => popup.close() });
     popup.open('#first');
-    await settle();
+    await page.settle();
     expect([popup.isOpen(), ZOrderUtils.hasPopupsOpen()]).toEqual([false, false]);
   });
 
@@ -170,13 +164,13 @@ describe('a popup', () => {
     popup.open('#first');
     find('#first').hidden = true;
     popup.refresh();
-    await settle();
+    await page.settle();
     expect(popup.isOpen()).toBe(false);
   });
 
   it('is an element of the page, too', async () => {
-    host.innerHTML = '<button id="first">First</button><kx-popup id="popup" tail="simple"><b>Hello</b></kx-popup>';
-    await settle();
+    page.host.innerHTML = '<button id="first">First</button><kx-popup id="popup" tail="simple"><b>Hello</b></kx-popup>';
+    await page.settle();
     const element = find('kx-popup');
     if (!(element instanceof BridgedElement)) throw new Error('The tag is not registered');
     const call = (name: string, ...parameters: unknown[]) => Reflect.get(element, name).apply(element, parameters);
@@ -187,7 +181,7 @@ describe('a popup', () => {
     await vi.waitFor(() => expect([call('isOpen'), heard.mock.calls.length]).toEqual([true, 1]));
     expect([element.checkVisibility(), element.textContent]).toEqual([true, 'Hello']);
     // Its place in the page goes, and it goes along.
-    host.replaceChildren();
+    page.host.replaceChildren();
     await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(false));
   });
 });

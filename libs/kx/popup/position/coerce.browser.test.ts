@@ -1,16 +1,10 @@
 import { PositionUtils } from 'kxs/kxpopupcore';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, test } from 'vitest';
 
 const { coerceToEngineForm, coerceToKestrix, isAligningPositionClipped } = PositionUtils;
 
-let host: HTMLElement;
-
-beforeEach(() => {
-  host = document.createElement('div');
-  document.body.append(host);
-});
-
-afterEach(() => host.remove());
+const page = useTestPage();
 
 test('positions of a page are completed from those that a component has', () => {
   const none = { my: {}, at: {}, offset: { x: 0, y: 0 } };
@@ -59,20 +53,20 @@ test('the position engine gets texts, without the words that it does not know', 
 });
 
 test('a popup beside a point of the page stands right there', () => {
-  host.style.position = 'absolute';
-  PositionUtils.position(host, {
+  page.host.style.position = 'absolute';
+  PositionUtils.position(page.host, {
     my: 'left top',
     at: 'right bottom',
     of: new MouseEvent('click', { clientX: 30, clientY: 40 }),
   });
-  const { left, top } = host.getBoundingClientRect();
+  const { left, top } = page.host.getBoundingClientRect();
   expect([left, top]).toEqual([30, 40]);
 });
 
 test('what a popup stands beside can go out of sight', () => {
-  host.innerHTML = '<div><p></p><button>A</button><p></p></div>';
+  page.host.innerHTML = '<div><p></p><button>A</button><p></p></div>';
   const [list, space, button, last] = ['div', 'p', 'button', 'p:last-child'].map((name) =>
-    host.querySelector<HTMLElement>(name),
+    page.host.querySelector<HTMLElement>(name),
   );
   if (!list || !space || !button || !last) throw new Error('The markup is not complete.');
   Object.assign(list.style, { height: '100px', overflow: 'auto' });
@@ -85,9 +79,9 @@ test('what a popup stands beside can go out of sight', () => {
   expect(isGone()).toBe(true);
   list.scrollTop = 300;
   expect(isGone()).toBe(false);
-  host.style.marginTop = '-500px';
+  page.host.style.marginTop = '-500px';
   expect(isGone()).toBe(true);
-  host.style.marginTop = '';
+  page.host.style.marginTop = '';
   button.hidden = true;
   expect(isGone()).toBe(true);
   Object.assign(button, { hidden: false }).style.position = 'fixed';

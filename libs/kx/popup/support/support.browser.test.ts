@@ -10,28 +10,22 @@ import {
   type VPopupProps,
   ZOrderUtils,
 } from 'kxs/kxpopupcore';
+import { useTestPage } from 'kxs/kxtestpage';
 import { registerCustomElement } from 'kxs/kxvcomponent';
 import { createElement as h, render } from 'preact';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
 registerCustomElement('test-popup-hint', () => 'Hint', 'Hint', {}, {});
 
-let host: HTMLElement;
-
-beforeEach(() => {
-  host = document.createElement('div');
-  document.body.append(host);
-});
-
-afterEach(() => host.remove());
+const page = useTestPage();
 
 test('a popup that is opening drops a second opening, and closes afterwards when asked', async () => {
   const messages: unknown[][] = [];
   const { level } = Logger.option();
   Logger.option({ level: Logger.LEVEL_INFO, writer: { info: (...message) => messages.push(message) } });
   try {
-    const mediator = new PopupOperationMediator(host, 'open', 'kxPopup', true);
+    const mediator = new PopupOperationMediator(page.host, 'open', 'kxPopup', true);
     const popup = { open: vi.fn(), close: vi.fn<(reason: string) => void>() };
     expect(mediator.isOperationPending(popup, 'open', 'open', [])).toBe(true);
     expect(mediator.isOperationPending(popup, 'close', 'close', ['Escape'])).toBe(true);
@@ -41,7 +35,7 @@ test('a popup that is opening drops a second opening, and closes afterwards when
     ]);
     const busyContext = Context.getPageContext().getBusyContext();
     expect([busyContext.isReady(), popup.close.mock.calls]).toEqual([false, []]);
-    host.dispatchEvent(new CustomEvent('kxOpen'));
+    page.host.dispatchEvent(new CustomEvent('kxOpen'));
     await mediator.whenReady;
     await busyContext.whenReady(1000);
     expect([popup.open.mock.calls, popup.close.mock.calls]).toEqual([[], [['Escape']]]);
@@ -52,9 +46,8 @@ test('a popup that is opening drops a second opening, and closes afterwards when
 });
 
 test('a component in the page and one in a popup show their own popups at different heights', async () => {
-  host.innerHTML = '<b></b><div><i></i></div>';
-  host.dataset.kxBindingProvider = 'none';
-  const [inPage, popup, inPopup] = ['b', 'div', 'i'].map((tag) => host.querySelector<HTMLElement>(tag));
+  page.host.innerHTML = '<b></b><div><i></i></div>';
+  const [inPage, popup, inPopup] = ['b', 'div', 'i'].map((tag) => page.host.querySelector<HTMLElement>(tag));
   if (!inPage || !popup || !inPopup) throw new Error('The markup is not complete.');
   PopupService.getInstance().open({ popup, launcher: inPage, layerSelectors: 'kx-dialog-layer', events: {} });
   const root = getLayerHost(inPage);
@@ -63,7 +56,7 @@ test('a component in the page and one in a popup show their own popups at differ
   expect(nested.parentElement?.parentElement).toBe(popup.parentElement);
   expect(getLayerHost(inPopup)).toBe(nested);
   for (const parent of [root, nested, popup]) render(h('test-popup-hint', null), parent);
-  await Context.getPageContext().getBusyContext().whenReady(1000);
+  await page.settle();
   expect([root, nested, popup].map(({ textContent }) => textContent)).toEqual(['Hint', 'Hint', 'Hint']);
   PopupService.getInstance().close({ popup });
   expect(nested.isConnected).toBe(false);
@@ -75,24 +68,24 @@ test('content of a virtual-DOM popup floats as long as it is rendered', () => {
   const autoDismiss = vi.fn();
   const show = (id: string | undefined, left: number) => {
     const props: VPopupProps = {
-      position: { my: 'start top', at: `start+${left} top`, of: host },
+      position: { my: 'start top', at: `start+${left} top`, of: page.host },
       layerSelectors: 'kx-listbox-drop-layer',
       autoDismiss,
     };
-    render(id ? h(VPopup, props, h('u', { key: id, id }, left)) : null, host);
+    render(id ? h(VPopup, props, h('u', { key: id, id }, left)) : null, page.host);
     return [...document.querySelectorAll('u')].map((popup) => [
       popup.id,
       popup.closest('.kx-listbox-drop-layer') !== null,
-      popup.getBoundingClientRect().left - host.getBoundingClientRect().left,
+      popup.getBoundingClientRect().left - page.host.getBoundingClientRect().left,
     ]);
   };
   expect(show('first', 10)).toEqual([['first', true, 10]]);
   expect(show('first', 20)).toEqual([['first', true, 20]]);
   expect(show('second', 30)).toEqual([['second', true, 30]]);
-  host.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+  page.host.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
   expect(autoDismiss).toHaveBeenCalledOnce();
   expect(show(undefined, 0)).toEqual([]);
-  expect([host.childElementCount, ZOrderUtils.hasPopupsOpen()]).toEqual([0, false]);
+  expect([page.host.childElementCount, ZOrderUtils.hasPopupsOpen()]).toEqual([0, false]);
 });
 
 test.each([
@@ -104,9 +97,9 @@ test.each([
   const show = (keys: string) =>
     render(
       keys.split(' ').map((key) => h('i', { key, id: key })),
-      host,
+      page.host,
     );
-  const shown = () => [...host.children].map(({ id }) => id).join(' ');
+  const shown = () => [...page.host.children].map(({ id }) => id).join(' ');
   show(before);
   const popup = document.getElementById('p');
   if (!popup) throw new Error('No popup');
@@ -121,9 +114,9 @@ test.each([
 test('screen readers hear of a popup and find the way into it', async () => {
   const enter = vi.fn();
   const heard = vi.fn();
-  host.innerHTML = '<button>Filter</button>';
-  host.addEventListener('keydown', heard);
-  const [button] = host.children;
+  page.host.innerHTML = '<button>Filter</button>';
+  page.host.addEventListener('keydown', heard);
+  const [button] = page.host.children;
   if (!button) throw new Error('No button');
   const link = new PopupSkipLink(button, 'Go to the filter', enter, 'skip', { preventKeyEvents: true });
   expect([button.nextElementSibling, link.getLink().textContent]).toEqual([link.getLink(), 'Go to the filter']);
@@ -131,7 +124,7 @@ test('screen readers hear of a popup and find the way into it', async () => {
   await userEvent.keyboard('{Enter}');
   expect([enter.mock.calls.length, heard.mock.calls.length, location.hash]).toEqual([1, 0, '']);
   link.destroy();
-  expect(host.childElementCount).toBe(1);
+  expect(page.host.childElementCount).toBe(1);
   const regions = [new PopupLiveRegion(), new PopupLiveRegion()];
   regions[0]?.announce('Filter is open');
   await vi.waitFor(() => expect(document.querySelector('[aria-live]')?.textContent).toBe('Filter is open'));

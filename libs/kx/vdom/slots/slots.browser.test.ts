@@ -1,10 +1,10 @@
 import { compileView } from 'kxs/kxbinding';
-import { Context } from 'kxs/kxcontext';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { observable } from 'kxs/kxobservable';
+import { useTestPage } from 'kxs/kxtestpage';
 import { customElement, Root } from 'kxs/kxvcomponent';
 import { Component, type ComponentChildren, createElement as h } from 'preact';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 
 interface PanelProps {
   place?: string;
@@ -31,26 +31,16 @@ class Panel extends Component<PanelProps> {
 customElement('test-vdom-panel')(Panel);
 
 describe('content that a page puts into an element of a component', () => {
-  let host: HTMLElement;
+  const page = useTestPage();
 
   /** Without what is left of the classes that marked hidden content. */
   const markupIn = (element: Element) => element.innerHTML.replaceAll(' class=""', '');
 
-  const settle = () => Context.getPageContext().getBusyContext().whenReady(1000);
-
-  beforeEach(() => {
-    host = document.createElement('div');
-    host.dataset.kxBindingProvider = 'none';
-    document.body.append(host);
-  });
-
-  afterEach(() => host.remove());
-
   async function show(place: string) {
-    host.innerHTML = `<test-vdom-panel place="${place}"> Text <em slot="icon">!</em><s slot="other">?</s></test-vdom-panel>`;
-    const [element, icon, other] = ['test-vdom-panel', 'em', 's'].map((tag) => host.querySelector(tag));
+    page.host.innerHTML = `<test-vdom-panel place="${place}"> Text <em slot="icon">!</em><s slot="other">?</s></test-vdom-panel>`;
+    const [element, icon, other] = ['test-vdom-panel', 'em', 's'].map((tag) => page.host.querySelector(tag));
     if (!element || !icon || !other) throw new Error('The markup is not complete.');
-    await settle();
+    await page.settle();
     return { element, icon, other };
   }
 
@@ -65,7 +55,7 @@ describe('content that a page puts into an element of a component', () => {
       root: element.tagName,
     })) {
       element.setAttribute('place', place);
-      await settle();
+      await page.settle();
       expect([place, icon.parentElement?.tagName, icon.isConnected]).toEqual([place, parent, true]);
     }
     expect(getComputedStyle(other.parentElement ?? other).display).toBe('none');
@@ -78,12 +68,12 @@ describe('content that a page puts into an element of a component', () => {
       '<test-vdom-panel place="first"><kx-bind-if test="[[isShown]]"><em slot="icon">!</em></kx-bind-if></test-vdom-panel>';
     const view = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
     const end = view.bind({ $data: { isShown } });
-    delete host.dataset.kxBindingProvider;
-    host.append(view.content);
-    await settle();
+    delete page.host.dataset.kxBindingProvider;
+    page.host.append(view.content);
+    await page.settle();
     for (const value of [true, false, true]) {
       isShown.value = value;
-      expect(host.querySelector('i')?.textContent).toBe(value ? '!' : '');
+      expect(page.host.querySelector('i')?.textContent).toBe(value ? '!' : '');
     }
     end();
   });
@@ -91,14 +81,14 @@ describe('content that a page puts into an element of a component', () => {
   it('leaves the page with the element and comes back with it', async () => {
     const { element, icon, other } = await show('deep');
     element.remove();
-    await settle();
+    await page.settle();
     expect([icon.isConnected, other.isConnected]).toEqual([false, false]);
     element.setAttribute('place', 'none');
-    host.append(element);
-    await settle();
+    page.host.append(element);
+    await page.settle();
     expect([icon, other].map((node) => node.isConnected && !element.contains(node))).toEqual([true, true]);
     element.setAttribute('place', 'first');
-    await settle();
+    await page.settle();
     expect(markupIn(element)).toBe('<i><em slot="icon">!</em></i><b> Text </b>');
     expect(Object.hasOwn(document, 'createElementNS') || Object.hasOwn(icon, 'remove')).toBe(false);
   });

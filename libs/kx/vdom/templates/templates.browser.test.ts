@@ -1,10 +1,10 @@
 import { Composite } from 'kxs/kxcomposite';
 import { Config } from 'kxs/kxconfig';
-import { Context } from 'kxs/kxcontext';
 import { observable } from 'kxs/kxobservable';
+import { useTestPage } from 'kxs/kxtestpage';
 import { customElement, Root } from 'kxs/kxvcomponent';
 import { Component, type ComponentChildren, createElement as h } from 'preact';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 
 interface ListProps {
   rows?: readonly { readonly id: number; readonly name: string }[];
@@ -46,29 +46,19 @@ Composite.register('test-vdom-page', {
 });
 
 describe('a template in an element of a component', () => {
-  let host: HTMLElement;
-
-  const settle = () => Context.getPageContext().getBusyContext().whenReady(1000);
-
-  beforeEach(() => {
-    host = document.createElement('div');
-    host.dataset.kxBindingProvider = 'none';
-    document.body.append(host);
-  });
-
-  afterEach(() => host.remove());
+  const page = useTestPage();
 
   it('is bound to its data and its surroundings, and follows both', async () => {
-    host.innerHTML = '<test-vdom-page></test-vdom-page>';
-    await settle();
-    expect(host.textContent).toBe('Ann!1Bob!2');
-    const names = [...host.querySelectorAll('b')];
+    page.host.innerHTML = '<test-vdom-page></test-vdom-page>';
+    await page.settle();
+    expect(page.host.textContent).toBe('Ann!1Bob!2');
+    const names = [...page.host.querySelectorAll('b')];
 
     renderings = 0;
     mark.value = '?';
     isOpen.value = false;
-    await settle();
-    expect([host.textContent, renderings]).toEqual(['Ann?Bob?', 0]);
+    await page.settle();
+    expect([page.host.textContent, renderings]).toEqual(['Ann?Bob?', 0]);
 
     rows.value = [
       { id: 3, name: 'Cem' },
@@ -76,31 +66,31 @@ describe('a template in an element of a component', () => {
       { id: 1, name: 'Ann' },
     ];
     isOpen.value = true;
-    await settle();
-    expect([host.textContent, renderings]).toEqual(['Cem?3Bea?2Ann?1', 1]);
-    expect([...host.querySelectorAll('b')].slice(1)).toEqual(names.reverse());
+    await page.settle();
+    expect([page.host.textContent, renderings]).toEqual(['Cem?3Bea?2Ann?1', 1]);
+    expect([...page.host.querySelectorAll('b')].slice(1)).toEqual(names.reverse());
   });
 
   it('may be rendered by a function instead, in any component', async () => {
-    host.innerHTML = '<test-vdom-list><template slot="item">unused</template></test-vdom-list>';
-    const list = host.querySelector('test-vdom-list');
-    const template = Object.assign(host.querySelector('template') ?? document.createElement('template'), {
+    page.host.innerHTML = '<test-vdom-list><template slot="item">unused</template></test-vdom-list>';
+    const list = page.host.querySelector('test-vdom-list');
+    const template = Object.assign(page.host.querySelector('template') ?? document.createElement('template'), {
       render: (data: { key?: number }): ComponentChildren => `${data.key}${mark.value}`,
     });
     Object.assign(list ?? {}, { rows: [{ id: 1, name: 'Ann' }] });
     mark.value = '!';
-    await settle();
+    await page.settle();
     expect(list?.textContent).toBe('1!');
 
-    const engine = await Config.__getTemplateEngine({ customElement: host });
-    host.append(...engine.execute(host, template, { key: 5 }), 'end');
+    const engine = await Config.__getTemplateEngine({ customElement: page.host });
+    page.host.append(...engine.execute(page.host, template, { key: 5 }), 'end');
     mark.value = '?';
-    await settle();
-    expect(host.textContent).toBe('1?5?end');
+    await page.settle();
+    expect(page.host.textContent).toBe('1?5?end');
     template.render = ({ key }) => [h('b', null, key), 'new'];
-    await settle();
-    expect(host.textContent).toBe('1new5newend');
-    engine.clean(host);
-    expect(host.textContent).toBe('1newend');
+    await page.settle();
+    expect(page.host.textContent).toBe('1new5newend');
+    engine.clean(page.host);
+    expect(page.host.textContent).toBe('1newend');
   });
 });

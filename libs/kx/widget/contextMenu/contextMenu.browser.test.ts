@@ -1,8 +1,8 @@
 import { BaseComponent, type BaseOptions, createWidget, getWidget } from 'kxs/kxcomponentcore';
-import { Context } from 'kxs/kxcontext';
 import { CustomElementBridge } from 'kxs/kxcustomelement';
 import { PopupService } from 'kxs/kxpopupcore';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { useTestPage } from 'kxs/kxtestpage';
+import { beforeEach, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
 /** What the menus of a test were opened with, by the ids of their elements. */
@@ -21,26 +21,22 @@ class Card extends BaseComponent<BaseOptions> {
   static override readonly widgetName = 'kxTestCard';
 }
 
-let host: HTMLElement;
+const page = useTestPage();
 let card: HTMLElement;
 const prevented: boolean[] = [];
 
 beforeEach(() => {
   opened.length = 0;
   prevented.length = 0;
-  host = document.createElement('div');
-  host.innerHTML =
+  page.host.innerHTML =
     '<p tabindex="0" contextmenu="first">Card</p><ul id="first" hidden></ul><ul id="second" hidden></ul>';
-  host.addEventListener('contextmenu', (event) => {
+  page.host.addEventListener('contextmenu', (event) => {
     prevented.push(event.defaultPrevented);
     event.preventDefault();
   });
-  document.body.append(host);
-  for (const menu of host.querySelectorAll('ul')) createWidget(TestMenu, menu, {});
-  card = host.querySelector('p') ?? host;
+  for (const menu of page.host.querySelectorAll('ul')) createWidget(TestMenu, menu, {});
+  card = page.host.querySelector('p') ?? page.host;
 });
-
-afterEach(() => host.remove());
 
 const askFor = async (gesture: 'mouse' | 'keyboard') => {
   card.focus();
@@ -68,10 +64,9 @@ it('is known to its widget also while it is open', async () => {
   }
   const metadata = { slots: { contextMenu: {} }, extension: { _WIDGET: Holder } };
   CustomElementBridge.register('test-menu-holder', { metadata });
-  host.dataset.kxBindingProvider = 'none';
-  host.innerHTML = '<test-menu-holder><ul slot="contextMenu"></ul></test-menu-holder>';
-  await Context.getPageContext().getBusyContext().whenReady(1000);
-  const [holder, popup] = [host.querySelector('test-menu-holder'), host.querySelector('ul')];
+  page.host.innerHTML = '<test-menu-holder><ul slot="contextMenu"></ul></test-menu-holder>';
+  await page.settle();
+  const [holder, popup] = [page.host.querySelector('test-menu-holder'), page.host.querySelector('ul')];
   if (!holder || !popup) throw new Error('Nothing is shown.');
   PopupService.getInstance().open({ popup, launcher: holder, layerSelectors: '', events: {} });
   expect(getWidget(holder, Holder)?.menuOf()).toBe(popup);
@@ -84,7 +79,7 @@ it('is the one that the widget has at that time, and none while it is disabled o
   await askFor('mouse');
   widget.option('contextMenu', '#first');
   await askFor('mouse');
-  widget.option('contextMenu', host.querySelector('#second'));
+  widget.option('contextMenu', page.host.querySelector('#second'));
   await askFor('mouse');
   widget.option('disabled', true);
   await askFor('mouse');

@@ -1,16 +1,14 @@
-import { Context } from 'kxs/kxcontext';
 import { BridgedElement } from 'kxs/kxcustomelement';
+import { useTestPage } from 'kxs/kxtestpage';
 import 'kxs/kxoption';
 import { expect, it } from 'vitest';
 
+const page = useTestPage();
+
 it('shows its label between its icons, and nothing else', async () => {
-  const host = document.createElement('div');
-  host.dataset.kxBindingProvider = 'none';
-  host.innerHTML =
-    '<kx-option value="a"><i slot="endIcon"></i>Label<b slot="startIcon"></b><u slot="other"></u></kx-option>';
-  document.body.append(host);
-  await Context.getPageContext().getBusyContext().whenReady(1000);
-  const option = host.firstElementChild;
+  const option = await page.show(
+    '<kx-option value="a"><i slot="endIcon"></i>Label<b slot="startIcon"></b><u slot="other"></u></kx-option>',
+  );
   if (!(option instanceof BridgedElement)) throw new Error('The tag is not registered.');
   const expected = '<b slot="startIcon"></b>Label<i slot="endIcon"></i>';
   expect([option.innerHTML, option.getProperty('value')]).toEqual([expected, 'a']);
@@ -20,5 +18,4 @@ it('shows its label between its icons, and nothing else', async () => {
   const rendered: unknown[] = [];
   option.setProperty('customOptionRenderer', (element: unknown) => rendered.push(element));
   expect(rendered).toEqual([option]);
-  host.remove();
 });
