@@ -48,6 +48,7 @@ const frameworkLayers = [
   'locale',
   'model',
   'providers',
+  'cube',
   'elements',
   'binding',
   'composite',

@@ -196,11 +196,11 @@ export class Collection extends Events implements OwningCollection {
 
   #findLocal(what: unknown): Model | undefined {
     const [id, cid] = readId(what);
-    const own = isPlainRecord(what) && !(what instanceof Model) ? what[this.#idAttribute] : undefined;
+    const own = isPlainRecord(what) && !(what instanceof Model) ? what[this.getIdAttribute()] : undefined;
     return this.#list.find(own ?? id, cid);
   }
 
-  get #idAttribute(): string {
+  getIdAttribute(): string {
     return this.model?.prototype.idAttribute ?? 'id';
   }
 

@@ -83,7 +83,7 @@ export class TableRequests<Key, Row> {
     for (const { reject } of this.#takeWaiting()) reject(reason);
   }
 
-  /** Whoever still waits learns that there are no more rows. */
+  /** Callers that still wait learn that there are no more rows. */
   end(): void {
     for (const { resolve } of this.#takeWaiting()) resolve({ rows: {}, isFull: true });
   }

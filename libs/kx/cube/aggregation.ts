@@ -1,0 +1,97 @@
+export const CubeAggregation = {
+  SUM: 'sum',
+  AVERAGE: 'average',
+  VARIANCE: 'variance',
+  STDDEV: 'stddev',
+  NONE: 'none',
+  FIRST: 'first',
+  MIN: 'min',
+  MAX: 'max',
+  COUNT: 'count',
+  CUSTOM: 'custom',
+} as const;
+
+export type CubeAggregation = (typeof CubeAggregation)[keyof typeof CubeAggregation];
+
+export type CustomAggregation = (current: unknown, incoming: unknown) => unknown;
+
+/** What the rows of one cell have come to. */
+export interface CubeAggregateValue {
+  readonly value: unknown;
+  readonly rows: unknown[];
+  /** Of the average. */
+  readonly sum?: number;
+  /** Of the variance: the squared differences from the mean, which is the value. */
+  readonly square?: number;
+}
+
+const isPresent = (value: unknown) => value !== undefined && value !== null;
+
+type Numeric = (current: CubeAggregateValue, incoming: number) => Omit<CubeAggregateValue, 'rows'>;
+
+const addToMean: Numeric = ({ value, square = 0, rows }, incoming) => {
+  const before = Number(value);
+  const mean = before + (incoming - before) / (rows.length + 1);
+  return { value: mean, square: square + (incoming - before) * (incoming - mean) };
+};
+
+const numeric: Readonly<Partial<Record<CubeAggregation, { readonly add: Numeric; readonly start?: object }>>> = {
+  sum: { add: ({ value }, incoming) => ({ value: Number(value) + incoming }) },
+  min: { add: ({ value }, incoming) => ({ value: Math.min(Number(value), incoming) }) },
+  max: { add: ({ value }, incoming) => ({ value: Math.max(Number(value), incoming) }) },
+  average: {
+    add: ({ sum = 0, rows }, incoming) => ({ value: (sum + incoming) / (rows.length + 1), sum: sum + incoming }),
+  },
+  variance: { add: addToMean, start: { square: 0 } },
+  stddev: { add: addToMean, start: { square: 0 } },
+};
+
+/** A value that is no number makes the cell none, for good. */
+function addNumber(
+  aggregation: CubeAggregation,
+  current: CubeAggregateValue | undefined,
+  incoming: unknown,
+): Omit<CubeAggregateValue, 'rows'> | undefined {
+  const rule = numeric[aggregation];
+  if (!rule) return undefined;
+  const isNumber = typeof incoming === 'number' && (!current || typeof current.value === 'number');
+  if (!isNumber) return { value: Number.NaN };
+  if (!current) return { value: incoming, ...rule.start, ...(aggregation === 'average' && { sum: incoming }) };
+  return rule.add(current, incoming);
+}
+
+/** One list for each cell, which grows. */
+function keep(current: CubeAggregateValue | undefined, row: unknown): unknown[] {
+  const rows = current?.rows ?? [];
+  rows.push(row);
+  return rows;
+}
+
+/** Adds a row to a cell. A row without a value changes nothing, unless the aggregation is the caller's own. */
+export function aggregate(
+  aggregation: CubeAggregation,
+  current: CubeAggregateValue | undefined,
+  incoming: unknown,
+  row: unknown,
+  callback?: CustomAggregation,
+  receiver?: unknown,
+): CubeAggregateValue | undefined {
+  if (aggregation === 'custom') {
+    const given = isPresent(incoming) ? incoming : undefined;
+    return { value: callback && Reflect.apply(callback, receiver, [current?.value, given]), rows: keep(current, row) };
+  }
+  if (aggregation === 'none') return { value: null, rows: keep(current, row) };
+  if (!isPresent(incoming)) return current;
+  if (aggregation === 'count') return { value: Number(current?.value ?? 0) + 1, rows: keep(current, row) };
+  if (aggregation === 'first') return { value: current ? current.value : incoming, rows: keep(current, row) };
+  const added = addNumber(aggregation, current, incoming);
+  return added && { ...added, rows: keep(current, row) };
+}
+
+/** What a cell shows. Variance and deviation are those of a sample. */
+export function readValue(aggregation: CubeAggregation, cell: CubeAggregateValue | undefined): unknown {
+  if (!cell || (aggregation !== 'variance' && aggregation !== 'stddev')) return cell?.value;
+  if (Number.isNaN(cell.value)) return Number.NaN;
+  const variance = cell.rows.length > 1 ? (cell.square ?? 0) / (cell.rows.length - 1) : 0;
+  return aggregation === 'stddev' ? Math.sqrt(variance) : variance;
+}

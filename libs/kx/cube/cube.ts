@@ -1,0 +1,150 @@
+import { isPlainRecord } from '../kernel/plainRecord.ts';
+import {
+  aggregate,
+  type CubeAggregateValue,
+  CubeAggregation,
+  type CustomAggregation,
+  readValue,
+} from './aggregation.ts';
+import { CubeAxis, type CubeLayoutEntry, toKey } from './cubeAxis.ts';
+
+export interface CubeDataValue {
+  /** The attribute that is aggregated. */
+  readonly attribute: string;
+  readonly aggregation?: CubeAggregation;
+  readonly callback?: CustomAggregation | undefined;
+}
+
+export const PivotType = { SWAP: 'swap', AFTER: 'after', BEFORE: 'before' } as const;
+
+/** An index, or some from a first one on. */
+export type CubeIndex = number | { readonly start?: number; readonly count?: number };
+
+const toRange = (index: CubeIndex | undefined) => {
+  if (typeof index !== 'object') return { start: index ?? 0, count: 1 };
+  return { start: index.start ?? 0, count: index.count ?? 1 };
+};
+
+type Cells = Map<string, CubeAggregateValue>;
+
+/** Turns flat rows into a table of two sides and any number of pages. */
+export class Cube {
+  #axes: readonly CubeAxis[] = [];
+  /** The cells of each page. */
+  #pages = new Map<string, Cells>();
+  readonly #dataValues: ReadonlyMap<string, CubeDataValue>;
+
+  constructor(
+    readonly rows: readonly unknown[] | null,
+    readonly layout: CubeLayoutEntry[],
+    dataValues: readonly CubeDataValue[],
+  ) {
+    this.#dataValues = new Map(dataValues.map((dataValue) => [dataValue.attribute, dataValue]));
+    this.BuildCube();
+  }
+
+  getAxes(): readonly CubeAxis[] {
+    return this.#axes;
+  }
+
+  GetAggType(dataValue: string): {
+    readonly aggregation: CubeAggregation;
+    readonly callback?: CustomAggregation | undefined;
+  } {
+    return { aggregation: CubeAggregation.SUM, ...this.#dataValues.get(dataValue) };
+  }
+
+  BuildCube(): void {
+    const count = Math.max(2, ...this.layout.map(({ axis }) => axis + 1));
+    const levelsOf = (axis: number) => this.layout.find((entry) => entry.axis === axis)?.levels ?? [];
+    this.#axes = Array.from({ length: count }, (_, axis) => new CubeAxis([...levelsOf(axis)]));
+    this.#pages = new Map();
+    const names = [...this.#dataValues.keys()];
+    for (const row of this.rows ?? []) {
+      const sides = this.#axes.map((axis) => axis.getPaths(row, names));
+      for (const [index, paths] of sides.entries()) for (const path of paths) this.#axes[index]?.add(path);
+      this.#store(row, sides, names);
+    }
+  }
+
+  /** The value to which a path belongs, if its axis spreads the values. */
+  #dataValueOf(axis: number, path: readonly unknown[]): string | undefined {
+    const level = this.#axes[axis]?.levels.findIndex((one) => 'dataValue' in one) ?? -1;
+    const value = path[level];
+    return typeof value === 'string' ? value : undefined;
+  }
+
+  #store(row: unknown, sides: readonly (readonly (readonly unknown[])[])[], names: readonly string[]): void {
+    let places: readonly { readonly path: readonly string[]; readonly dataValue: string | undefined }[] = [
+      { path: [], dataValue: undefined },
+    ];
+    for (const [axis, paths] of sides.entries()) {
+      places = places.flatMap((place) =>
+        paths.map((path) => ({
+          path: [...place.path, toKey(path)],
+          dataValue: this.#dataValueOf(axis, path) ?? place.dataValue,
+        })),
+      );
+    }
+    for (const { path, dataValue = names[0] } of places) {
+      if (dataValue === undefined) continue;
+      const [page, cell] = [path.slice(2).join(), path.slice(0, 2).join()];
+      const cells: Cells = this.#pages.get(page) ?? new Map();
+      this.#pages.set(page, cells);
+      const { aggregation, callback } = this.GetAggType(dataValue);
+      const incoming = isPlainRecord(row) ? row[dataValue] : undefined;
+      const value = aggregate(aggregation, cells.get(cell), incoming, row, callback, this);
+      if (value) cells.set(cell, value);
+    }
+  }
+
+  /** By column, then by row. Without an index a page axis shows its first page. */
+  getValues(indexes: readonly CubeIndex[] = []): readonly (readonly unknown[])[] {
+    const [columns, rows] = [toRange(indexes[0]), toRange(indexes[1])];
+    const pages = this.#axes.slice(2).map((axis, place) => axis.getPath(toRange(indexes[place + 2]).start) ?? []);
+    const cells = this.#pages.get(pages.map(toKey).join());
+    const [columnAxis, rowAxis] = this.#axes;
+    const list = ({ start, count }: { start: number; count: number }) =>
+      Array.from({ length: count }, (_, index) => start + index);
+    return list(columns).map((column) =>
+      list(rows).map((row) => {
+        const paths = [columnAxis?.getPath(column), rowAxis?.getPath(row)];
+        const cell = cells?.get(paths.map((path) => toKey(path ?? [])).join());
+        const spread = paths.map((path, axis) => path && this.#dataValueOf(axis, path)).find(Boolean);
+        const paged = pages.map((path, axis) => this.#dataValueOf(axis + 2, path)).find(Boolean);
+        const dataValue = spread ?? paged ?? this.#dataValues.keys().next().value ?? '';
+        return readValue(this.GetAggType(dataValue).aggregation, cell);
+      }),
+    );
+  }
+
+  /** Moves a level to another place. False when there is none. */
+  pivot(
+    fromAxis: number,
+    fromLevel: number,
+    toAxis: number,
+    toLevel: number,
+    type: string = PivotType.BEFORE,
+  ): boolean {
+    const source = this.layout.find(({ axis }) => axis === fromAxis)?.levels;
+    const moved = source?.[fromLevel];
+    if (!source || !moved) return false;
+    let target = this.layout.find(({ axis }) => axis === toAxis)?.levels;
+    if (!target) {
+      target = [];
+      this.layout.push({ axis: toAxis, levels: target });
+    }
+    const there = target[toLevel];
+    if (there && type === PivotType.SWAP) {
+      source[fromLevel] = there;
+      target[toLevel] = moved;
+    } else {
+      source.splice(fromLevel, 1);
+      const place = type === PivotType.AFTER ? toLevel + 1 : toLevel;
+      const isBehind = source === target && place > fromLevel;
+      target.splice(there ? place - Number(isBehind) : target.length, 0, moved);
+    }
+    this.BuildCube();
+    return true;
+  }
+}

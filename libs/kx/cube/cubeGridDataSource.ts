@@ -1,0 +1,124 @@
+import {
+  type CellAnswer,
+  type CellSet,
+  fail,
+  type GridAxis,
+  type GridCallbacks,
+  GridDataSource,
+  type GridPlace,
+  type GridRange,
+  type GridReceivers,
+  type GridSort,
+  type HeaderAnswer,
+  type HeaderSet,
+  rangeOf,
+  succeed,
+} from '../providers/older/gridContract.ts';
+import type { Cube } from './cube.ts';
+import { type CubeAxis, toKey } from './cubeAxis.ts';
+
+const axisOf = (cube: Cube, axis: GridAxis): CubeAxis | undefined => cube.getAxes()[axis === 'column' ? 0 : 1];
+
+/** A block of a cube's values, as they were when it was made. */
+export class CubeCellSet implements CellSet {
+  readonly #values: readonly (readonly unknown[])[];
+
+  constructor(
+    readonly cube: Cube,
+    readonly rows: GridRange,
+    readonly columns: GridRange,
+  ) {
+    this.#values = cube.getValues([columns, rows]);
+  }
+
+  getStart(axis: GridAxis): number {
+    return axis === 'row' ? this.rows.start : this.columns.start;
+  }
+
+  getCount(axis: GridAxis): number {
+    return axis === 'row' ? this.rows.count : this.columns.count;
+  }
+
+  getData({ row, column }: GridPlace<number>): unknown {
+    return this.#values[column - this.columns.start]?.[row - this.rows.start] ?? null;
+  }
+
+  getMetadata({ row, column }: GridPlace<number>) {
+    const keyOf = (axis: GridAxis, index: number) => toKey(axisOf(this.cube, axis)?.getPath(index) ?? []);
+    return { keys: { row: keyOf('row', row), column: keyOf('column', column) } };
+  }
+}
+
+/** Headers over headers, one level for each attribute. */
+class CubeHeaderSet implements HeaderSet {
+  constructor(
+    readonly axis: CubeAxis,
+    readonly start: number,
+    readonly count: number,
+  ) {}
+
+  getStart = () => this.start;
+  getCount = () => this.count;
+  getLevelCount = () => this.axis.levels.length;
+  #read = (index: number, level = this.axis.levels.length - 1) => this.axis.getHeader(index, level);
+  getData = (index: number, level?: number) => this.#read(index, level)?.value;
+
+  getMetadata = (index: number, level = this.axis.levels.length - 1) => ({
+    key: toKey(this.axis.getPath(index)?.slice(0, level + 1) ?? []),
+  });
+
+  /** From the index on, as far as the set goes. */
+  getExtent = (index: number, level?: number) => {
+    const { start, extent } = this.#read(index, level) ?? { start: index, extent: 1 };
+    return Math.min(start + extent, this.start + this.count) - index;
+  };
+
+  getDepth = () => 1;
+}
+
+/** A pivot table for a grid. */
+export class CubeDataGridDataSource extends GridDataSource {
+  constructor(readonly cube: Cube) {
+    super(cube);
+  }
+
+  getCount(axis: GridAxis): number {
+    return axisOf(this.cube, axis)?.getExtent() ?? 0;
+  }
+
+  getCountPrecision(): 'exact' {
+    return 'exact';
+  }
+
+  #cut({ axis, start = 0, count }: GridRange): GridRange {
+    const left = Math.max(0, this.getCount(axis) - start);
+    return { axis, start, count: Math.min(count ?? left, left) };
+  }
+
+  fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, receivers?: GridReceivers): void {
+    const axis = axisOf(this.cube, range.axis);
+    const { start, count } = this.#cut(range);
+    const headers = axis && axis.levels.length > 0 ? new CubeHeaderSet(axis, start, count) : null;
+    succeed(callbacks, receivers, headers, range, null);
+  }
+
+  fetchCells(ranges: readonly GridRange[], callbacks: GridCallbacks<CellAnswer>, receivers?: GridReceivers): void {
+    const whole = (axis: GridAxis): GridRange => ({ axis, start: 0, count: this.getCount(axis) });
+    const [rows, columns] = (['row', 'column'] as const).map((axis) => this.#cut(rangeOf(ranges, axis) ?? whole(axis)));
+    if (rows && columns) succeed(callbacks, receivers, new CubeCellSet(this.cube, rows, columns), ranges);
+  }
+
+  sort(_criteria: GridSort | null, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers): void {
+    fail(callbacks, receivers, 'A cube has the order of its rows');
+  }
+
+  move(
+    _row: unknown,
+    _reference: unknown,
+    _position: unknown,
+    callbacks?: GridCallbacks<[]>,
+    receivers?: GridReceivers,
+  ) {
+    fail(callbacks, receivers, 'Rows of a cube stand for several records');
+  }
+}

@@ -1,0 +1,1 @@
+export { ArrayDataGridDataSource, type ArrayGridOptions } from '../providers/older/arrayGridDataSource.ts';

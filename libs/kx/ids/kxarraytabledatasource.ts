@@ -1,0 +1,1 @@
+export { ArrayTableDataSource, type ArrayTableOptions } from '../providers/older/arrayTableDataSource.ts';

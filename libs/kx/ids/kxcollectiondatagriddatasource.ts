@@ -1,0 +1,4 @@
+export {
+  CollectionDataGridDataSource,
+  type CollectionGridOptions,
+} from '../providers/older/collectionGridDataSource.ts';

@@ -1,0 +1,1 @@
+export { CollectionTableDataSource } from '../providers/older/collectionTableDataSource.ts';

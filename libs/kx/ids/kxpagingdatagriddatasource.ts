@@ -1,0 +1,1 @@
+export { PagingDataGridDataSource } from '../providers/older/pagingGridDataSource.ts';

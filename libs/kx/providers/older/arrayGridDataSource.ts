@@ -1,0 +1,227 @@
+import { type ArrayChange, ObservableArray } from '../../observable/observableArray.ts';
+import {
+  type CellAnswer,
+  FlatCellSet,
+  FlatHeaderSet,
+  fail,
+  type GridAxis,
+  type GridCallbacks,
+  GridDataSource,
+  type GridPlace,
+  type GridRange,
+  type GridReceivers,
+  type GridSort,
+  type HeaderAnswer,
+  rangeOf,
+  succeed,
+} from './gridContract.ts';
+import { compareNaturally } from './sourceSorting.ts';
+
+/** A record, or a list whose columns are its positions. */
+export type GridRow = Readonly<Record<string, unknown>> | readonly unknown[];
+
+export interface ArrayGridOptions {
+  readonly columns?: readonly string[] | undefined;
+  /** The attribute that heads each row. */
+  readonly rowHeader?: string | undefined;
+  readonly initialSort?: GridSort | undefined;
+}
+
+const read = (row: GridRow | undefined, column: unknown): unknown =>
+  row === undefined ? undefined : Reflect.get(row, String(column));
+
+/** The rows of an array for a grid. */
+export class ArrayDataGridDataSource extends GridDataSource {
+  columns: readonly string[];
+  readonly rowHeaderKey: string | undefined;
+  sortCriteria: GridSort | null;
+  #rows: readonly GridRow[] | undefined;
+  #firstColumns: readonly string[] | undefined;
+  readonly #keys = new WeakMap<object, string>();
+  #lastKey = 0;
+
+  constructor(data: readonly GridRow[] | ObservableArray<GridRow>, options: ArrayGridOptions = {}) {
+    if (!Array.isArray(data) && !(data instanceof ObservableArray)) {
+      throw new Error('_ERR_DATA_INVALID_TYPE_SUMMARY\n_ERR_DATA_INVALID_TYPE_DETAIL');
+    }
+    super(data);
+    this.columns = options.columns ?? [];
+    this.rowHeaderKey = options.rowHeader;
+    this.sortCriteria = options.initialSort ?? null;
+    if (data instanceof ObservableArray) data.subscribeChanges((changes) => this.#follow(changes));
+  }
+
+  /** In the order in which the array has them. */
+  get #given(): readonly GridRow[] {
+    const { data } = this;
+    return data instanceof ObservableArray ? data.peek() : Array.isArray(data) ? data : [];
+  }
+
+  /** In the order in which the grid has them. */
+  get rows(): readonly GridRow[] {
+    this.#rows ??= [...this.#given];
+    return this.#rows;
+  }
+
+  getRowKey(row: GridRow): string {
+    const own = read(row, 'kxKey');
+    const key = typeof own === 'string' ? own : (this.#keys.get(row) ?? String(this.#lastKey++));
+    this.#keys.set(row, key);
+    return key;
+  }
+
+  #findRow(key: unknown): number {
+    return this.rows.findIndex((row) => this.getRowKey(row) === String(key));
+  }
+
+  #readColumns(): readonly string[] {
+    const [first] = this.#given;
+    if (this.columns.length === 0 && first) {
+      this.columns = Object.keys(first).filter((name) => name !== 'kxKey' && name !== this.rowHeaderKey);
+    }
+    return this.columns;
+  }
+
+  getCount(axis: GridAxis): number {
+    return axis === 'row' ? this.rows.length : this.#readColumns().length;
+  }
+
+  getCountPrecision(): 'exact' {
+    return 'exact';
+  }
+
+  fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, receivers?: GridReceivers): void {
+    const start = Math.max(0, range.start);
+    const { rowHeaderKey } = this;
+    const isEmpty = range.axis === 'row' && rowHeaderKey === undefined;
+    const end = isEmpty ? start : Math.min(this.getCount(range.axis), start + range.count);
+    const rowAt = (index: number) => this.rows[index];
+    const headers =
+      range.axis === 'column'
+        ? new FlatHeaderSet(
+            start,
+            end,
+            (index) => this.columns[index],
+            (index) => this.#describeColumn(index),
+          )
+        : new FlatHeaderSet(
+            start,
+            end,
+            (index) => read(rowAt(index), rowHeaderKey),
+            (index) => {
+              const row = rowAt(index);
+              return row ? { key: this.getRowKey(row) } : null;
+            },
+          );
+    succeed(callbacks, receivers, headers, range, null);
+  }
+
+  #describeColumn(index: number) {
+    const key = this.columns[index];
+    const { axis, key: sorted, direction } = this.sortCriteria ?? {};
+    return { key, ...(axis === 'column' && sorted === key && { sortDirection: direction }) };
+  }
+
+  fetchCells(ranges: readonly GridRange[], callbacks: GridCallbacks<CellAnswer>, receivers?: GridReceivers): void {
+    const [rows, columns] = [rangeOf(ranges, 'row'), rangeOf(ranges, 'column')];
+    if (!rows || !columns) {
+      fail(callbacks, receivers);
+      return;
+    }
+    succeed(callbacks, receivers, this.#cellsOf(this.#cut(rows), this.#cut(columns)), ranges);
+  }
+
+  #cut({ axis, start, count }: GridRange): GridRange {
+    return { axis, start, count: Math.min(count, this.getCount(axis) - start) };
+  }
+
+  #cellsOf(rows: GridRange, columns: GridRange): FlatCellSet {
+    const keysOf = ({ row, column }: GridPlace<number>) => {
+      const at = this.rows[row];
+      return { row: at && this.getRowKey(at), column: this.columns[column] };
+    };
+    return new FlatCellSet(rows, columns, ({ row, column }) => read(this.rows[row], this.columns[column]), keysOf);
+  }
+
+  /** By a column the rows are sorted, by a row the columns. Null takes the last criteria, or the order of the array. */
+  sort(criteria: GridSort | null, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers): void {
+    this.sortCriteria = criteria ?? this.sortCriteria;
+    const { axis, key, direction = 'ascending' } = this.sortCriteria ?? {};
+    this.#firstColumns ??= this.#readColumns();
+    if (axis === undefined) {
+      this.#rows = undefined;
+      this.columns = this.#firstColumns;
+    } else if (axis === 'column') {
+      this.#rows = this.rows.toSorted((one, other) => compareNaturally(read(one, key), read(other, key), direction));
+    } else if (axis === 'row') {
+      const row = this.rows[this.#findRow(key)];
+      this.columns = this.#readColumns().toSorted((one, other) =>
+        compareNaturally(read(row, one), read(row, other), direction),
+      );
+    } else {
+      fail(callbacks, receivers, 'Invalid axis value');
+      return;
+    }
+    succeed(callbacks, receivers);
+  }
+
+  /** Puts a row in front of another one, or at the end. A row that is not there changes nothing. */
+  move(
+    rowKey: unknown,
+    referenceRowKey: unknown,
+    _position?: unknown,
+    callbacks?: GridCallbacks<[]>,
+    receivers?: GridReceivers,
+  ): void {
+    const from = this.#findRow(rowKey);
+    const row = this.rows[from];
+    const reference = referenceRowKey === null ? this.rows.length : this.#findRow(referenceRowKey);
+    if (!row || reference < 0) {
+      fail(callbacks, receivers, 'There is no such row');
+      return;
+    }
+    const to = reference > from && rowKey !== referenceRowKey ? reference - 1 : reference;
+    const moved = this.rows.toSpliced(from, 1).toSpliced(to, 0, row);
+    if (this.data instanceof ObservableArray) this.data.value = moved;
+    else this.data = moved;
+    this.#rows = moved;
+    const key = this.getRowKey(row);
+    this.#tell('delete', [{ key, index: from }], true);
+    this.#tell('insert', [{ key, index: to }]);
+    succeed(callbacks, receivers);
+  }
+
+  #tell(
+    operation: 'insert' | 'delete',
+    rows: readonly { readonly key: string; readonly index: number }[],
+    silent = false,
+  ) {
+    if (rows.length === 0) return;
+    this.handleEvent('change', {
+      source: this,
+      operation,
+      keys: rows.map(({ key }) => ({ row: key, column: null })),
+      indexes: rows.map(({ index }) => ({ row: index, column: -1 })),
+      ...(silent && { silent }),
+    });
+  }
+
+  #follow(changes: readonly ArrayChange<GridRow>[]): void {
+    const isOurs =
+      this.#rows?.length === this.#given.length && this.#given.every((row, index) => row === this.#rows?.[index]);
+    if (isOurs) return;
+    const isSorted = this.sortCriteria !== null;
+    this.#rows = undefined;
+    const isMoved = changes.some(({ removed, added }) => added.some((row) => removed.includes(row)));
+    if (isMoved || isSorted) {
+      if (isSorted) this.sort(null);
+      this.handleEvent('change', { source: this, operation: 'refresh' });
+      return;
+    }
+    for (const { index, removed, added } of changes) {
+      const describe = (row: GridRow, place: number) => ({ key: this.getRowKey(row), index: index + place });
+      this.#tell('delete', removed.map(describe), added.length > 0);
+      for (const row of added.map(describe)) this.#tell('insert', [row]);
+    }
+  }
+}

@@ -1,0 +1,202 @@
+import { type ArrayChange, ObservableArray } from '../../observable/observableArray.ts';
+import { type SourceComparator, sortRowsBy } from './sourceSorting.ts';
+import {
+  TableDataSource,
+  type TableFetchOptions,
+  type TableRow,
+  type TableRowChange,
+  type TableRows,
+  type TableSort,
+} from './tableDataSource.ts';
+
+export interface ArrayTableOptions {
+  /** One attribute, or several that make the key together. */
+  readonly idAttribute?: string | readonly string[] | undefined;
+}
+
+export interface RowChangeOptions {
+  /** A position for each row. */
+  readonly at?: readonly number[] | undefined;
+  readonly silent?: boolean | undefined;
+}
+
+const invalidData = 'The data has the wrong type\nA table source takes an array, an observable array or a collection';
+
+const listOf = <Row>(rows: Row | readonly Row[]): readonly Row[] =>
+  (Array.isArray(rows) ? rows : [rows]).filter((row) => row !== null && row !== undefined);
+
+/** Keys of several attributes are told apart by all of them. */
+const toId = (key: unknown) => (Array.isArray(key) ? JSON.stringify(key) : key);
+
+/** The rows of an array, by the older contract. */
+export class ArrayTableDataSource<Row extends object = Record<string, unknown>> extends TableDataSource<unknown, Row> {
+  comparator: SourceComparator<Row> = null;
+  #rows: Row[] | undefined;
+  #places: Map<unknown, number> | undefined;
+  #isSorted = false;
+  #startIndex = 0;
+  #stopFollowing = () => {};
+
+  constructor(
+    data: readonly Row[] | ObservableArray<Row>,
+    readonly options: ArrayTableOptions = {},
+  ) {
+    if (!Array.isArray(data) && !(data instanceof ObservableArray)) throw new Error(invalidData);
+    super(data);
+  }
+
+  #load(): Row[] {
+    if (this.#rows) return this.#rows;
+    const data: unknown = this.data;
+    this.#rows = data instanceof ObservableArray ? [...data.peek()] : Array.isArray(data) ? [...data] : [];
+    if (data instanceof ObservableArray)
+      this.#stopFollowing = data.subscribeChanges((changes) => this.#follow(changes));
+    return this.#rows;
+  }
+
+  #setRows(rows: Row[]): void {
+    this.#rows = rows;
+    this.#places = undefined;
+  }
+
+  getKey(row: Row): unknown {
+    const { idAttribute = 'id' } = this.options;
+    const read = (name: string) => {
+      if (!(name in row)) throw new Error(`A row has no attribute ${name}, which is a part of its key`);
+      return Reflect.get(row, name);
+    };
+    return typeof idAttribute === 'string' ? read(idAttribute) : idAttribute.map(read);
+  }
+
+  #indexOf(key: unknown): number {
+    const rows = this.#load();
+    this.#places ??= new Map(rows.map((row, index) => [toId(this.getKey(row)), index]));
+    return this.#places.get(toId(key)) ?? -1;
+  }
+
+  async fetch(options: TableFetchOptions = {}): Promise<TableRows<unknown, Row>> {
+    const { startIndex = this.#startIndex, pageSize = -1 } = options;
+    const rows = this.#load();
+    const start = Math.min(startIndex, rows.length);
+    this.#startIndex = start;
+    const data = rows.slice(start, pageSize > 0 ? start + pageSize : undefined);
+    const found = { data, keys: data.map((row) => this.getKey(row)), startIndex: start };
+    if (!options.silent) this.handleEvent('sync', found);
+    return found;
+  }
+
+  async at(index: number): Promise<TableRow<unknown, Row> | null> {
+    const data = this.#load()[index];
+    return data ? { data, index, key: this.getKey(data) } : null;
+  }
+
+  async get(key: unknown): Promise<TableRow<unknown, Row> | null> {
+    const index = this.#indexOf(key);
+    const data = this.#load()[index];
+    return data ? { data, key, index } : null;
+  }
+
+  #tell(type: 'add' | 'remove' | 'change', rows: readonly TableRow<unknown, Row>[], silent?: boolean) {
+    const change: TableRowChange<unknown, Row> = {
+      data: rows.map(({ data }) => data),
+      keys: rows.map(({ key }) => key),
+      indexes: rows.map(({ index }) => index),
+    };
+    if (!silent && rows.length > 0) this.handleEvent(type, change);
+    return change;
+  }
+
+  async change(rows: Row | readonly Row[], { silent }: RowChangeOptions = {}) {
+    const changed = listOf(rows).flatMap((data) => {
+      const key = this.getKey(data);
+      const index = this.#indexOf(key);
+      if (index < 0) return [];
+      this.#load()[index] = data;
+      return [{ data, key, index }];
+    });
+    return this.#tell('change', changed, silent);
+  }
+
+  /** Once the source has been sorted, new rows take their place in the order. */
+  async add(rows: Row | readonly Row[], { at, silent }: RowChangeOptions = {}) {
+    const added = listOf(rows).map((data, place) => {
+      const key = this.getKey(data);
+      const current = this.#load();
+      const index = this.#isSorted
+        ? this.#placeOf(data, current)
+        : Math.min(at?.[place] ?? current.length, current.length);
+      this.#setRows(current.toSpliced(index, 0, data));
+      return { data, key, index };
+    });
+    return this.#tell('add', added, silent);
+  }
+
+  /** Sorting is stable, so a row stands behind those that are equal. */
+  #placeOf(row: Row, rows: readonly Row[]): number {
+    return this.#order([...rows, row]).indexOf(row);
+  }
+
+  async remove(rows: Row | readonly Row[], { silent }: RowChangeOptions = {}) {
+    const current = this.#load();
+    const removed = [...new Set(listOf(rows).map((row) => this.#indexOf(this.getKey(row))))]
+      .sort((one, other) => one - other)
+      .flatMap((index) => {
+        const data = current[index];
+        return data ? [{ data, key: this.getKey(data), index }] : [];
+      });
+    const gone = new Set(removed.map(({ index }) => index));
+    this.#setRows(current.filter((_, index) => !gone.has(index)));
+    return this.#tell('remove', removed, silent);
+  }
+
+  async reset(data?: readonly Row[] | ObservableArray<Row>, { silent }: RowChangeOptions = {}): Promise<void> {
+    this.#stopFollowing();
+    this.#stopFollowing = () => {};
+    if (data) this.data = data;
+    this.#rows = undefined;
+    this.#places = undefined;
+    if (!silent) this.handleEvent('reset', undefined);
+  }
+
+  #order(rows: readonly Row[]): Row[] {
+    const { key = '', direction = 'ascending' } = this.sortCriteria ?? {};
+    return sortRowsBy(rows, this.comparator ?? key, direction, (row, name) => Reflect.get(row, name), this);
+  }
+
+  /** Null sorts again as before. */
+  async sort(criteria: TableSort | null) {
+    this.sortCriteria = criteria ?? this.sortCriteria;
+    this.#setRows(this.#order(this.#load()));
+    this.#isSorted = true;
+    const { key: header = '', direction = 'ascending' } = this.sortCriteria ?? {};
+    this.handleEvent('sort', { header, direction });
+    return { header, direction };
+  }
+
+  totalSize(): number {
+    return this.#load().length;
+  }
+
+  totalSizeConfidence(): 'actual' {
+    return 'actual';
+  }
+
+  /** One row in the place of another one is a change, not a row that goes and one that comes. */
+  #follow(changes: readonly ArrayChange<Row>[]): void {
+    for (const { index, removed, added } of changes) {
+      const count = Math.min(removed.length, added.length);
+      const replaced = removed.slice(0, count).flatMap((row, place) => {
+        const data = added[place];
+        const position = this.#indexOf(this.getKey(row));
+        if (!data || position < 0) return [];
+        this.#load()[position] = data;
+        this.#places = undefined;
+        return [{ data, key: this.getKey(data), index: position }];
+      });
+      this.#tell('change', replaced);
+      void this.remove(removed.slice(count));
+      const rows = added.slice(count);
+      void this.add(rows, { at: rows.map((_, place) => index + count + place) });
+    }
+  }
+}

@@ -1,0 +1,186 @@
+import type { Collection } from '../../model/collection.ts';
+import type { Model } from '../../model/model.ts';
+import {
+  type CellAnswer,
+  FlatCellSet,
+  FlatHeaderSet,
+  fail,
+  type GridAxis,
+  type GridCallbacks,
+  GridDataSource,
+  type GridPlace,
+  type GridRange,
+  type GridReceivers,
+  type GridSort,
+  type HeaderAnswer,
+  rangeOf,
+  succeed,
+} from './gridContract.ts';
+import { compareNaturally } from './sourceSorting.ts';
+
+export interface CollectionGridOptions {
+  readonly columns?: readonly string[] | undefined;
+  readonly rowHeader?: string | undefined;
+}
+
+/** The models of a collection for a grid. */
+export class CollectionDataGridDataSource extends GridDataSource {
+  columns: readonly string[] | undefined;
+  readonly rowHeader: string | undefined;
+  sortCriteria: GridSort | null = null;
+  #isLoaded = false;
+
+  constructor(
+    readonly collection: Collection,
+    options: CollectionGridOptions = {},
+  ) {
+    super();
+    this.columns = options.columns;
+    this.rowHeader = options.rowHeader;
+    const tell =
+      (operation: 'insert' | 'update' | 'delete') => (model: Model, _?: unknown, change?: { index?: number }) => {
+        const index = change?.index ?? model.index;
+        const keys = { row: model.id, column: null };
+        const result = operation === 'update' ? this.#cellsOf({ axis: 'row', start: index, count: 1 }) : undefined;
+        const indexes = { row: index, column: -1 };
+        this.handleEvent('change', { source: this, operation, keys, indexes, ...(result && { result }) });
+      };
+    collection.on({
+      add: tell('insert'),
+      remove: tell('delete'),
+      change: (model: Model) => tell('update')(model),
+      refresh: () => this.handleEvent('change', { source: this, operation: 'refresh' }),
+      reset: () => this.handleEvent('change', { source: this, operation: 'reset' }),
+    });
+  }
+
+  #modelAt(index: number): Model | undefined {
+    return this.collection.models[index];
+  }
+
+  /** Before the first cells nobody knows how many rows there are. */
+  getCount(axis: GridAxis): number {
+    if (axis === 'column') return this.columns?.length ?? -1;
+    const { collection } = this;
+    const total = collection.IsVirtual() ? (collection.totalResults ?? -1) : collection.length;
+    return total > 0 || this.#isLoaded ? total : -1;
+  }
+
+  getCountPrecision(axis: GridAxis): 'exact' | 'estimate' {
+    return this.getCount(axis) < 0 ? 'estimate' : 'exact';
+  }
+
+  async #load({ start, count }: GridRange): Promise<number> {
+    const range = await this.collection.setRangeLocal(start, count);
+    this.#isLoaded = true;
+    const [first] = range.models;
+    this.columns ??= first && Object.keys(first.attributes).filter((name) => name !== this.rowHeader);
+    return range.count;
+  }
+
+  fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, receivers?: GridReceivers): void {
+    const { axis, start, count } = range;
+    const answer = (headers: FlatHeaderSet | null) => succeed(callbacks, receivers, headers, range, null);
+    if (axis === 'row' && this.rowHeader === undefined) {
+      answer(null);
+      return;
+    }
+    this.#load(axis === 'row' ? range : { axis, start: 0, count: 1 }).then(
+      (loaded) => {
+        if (axis === 'row') answer(this.#rowHeaders(start, start + loaded));
+        else answer(this.columns ? this.#columnHeaders(start, Math.min(this.columns.length, start + count)) : null);
+      },
+      (error: unknown) => fail(callbacks, receivers, error),
+    );
+  }
+
+  #rowHeaders(start: number, end: number): FlatHeaderSet {
+    const describe = (index: number) => {
+      const model = this.#modelAt(index);
+      return model ? { key: model.id } : null;
+    };
+    return new FlatHeaderSet(start, end, (index) => this.#modelAt(index)?.get(this.rowHeader ?? ''), describe);
+  }
+
+  #columnHeaders(start: number, end: number): FlatHeaderSet {
+    const { key: sorted, direction } = this.sortCriteria ?? {};
+    const describe = (index: number) => {
+      const key = this.columns?.[index];
+      return { key, ...(sorted === key && { sortDirection: direction }) };
+    };
+    return new FlatHeaderSet(start, end, (index) => this.columns?.[index], describe);
+  }
+
+  #cellsOf(rows: GridRange, columns?: GridRange): FlatCellSet {
+    const width = this.columns?.length ?? 0;
+    const { start, count } = columns ?? { start: 0, count: width };
+    const keysOf = ({ row, column }: GridPlace<number>) => ({
+      row: this.#modelAt(row)?.id,
+      column: this.columns?.[column],
+    });
+    const read = ({ row, column }: GridPlace<number>) => this.#modelAt(row)?.get(this.columns?.[column] ?? '');
+    return new FlatCellSet(rows, { axis: 'column', start, count: Math.min(count, width - start) }, read, keysOf);
+  }
+
+  fetchCells(ranges: readonly GridRange[], callbacks: GridCallbacks<CellAnswer>, receivers?: GridReceivers): void {
+    const rows = rangeOf(ranges, 'row');
+    if (!rows) {
+      fail(callbacks, receivers);
+      return;
+    }
+    this.#load(rows).then(
+      (count) => succeed(callbacks, receivers, this.#cellsOf({ ...rows, count }, rangeOf(ranges, 'column')), ranges),
+      (error: unknown) => fail(callbacks, receivers, error),
+    );
+  }
+
+  /** -1 for what is not found. */
+  async indexes({ row, column }: GridPlace<unknown>): Promise<GridPlace<number>> {
+    const index = await this.collection.indexOf(row, { deferred: true });
+    if (index >= 0 && !this.columns) await this.#load({ axis: 'row', start: index, count: 1 });
+    return { row: index, column: this.columns?.indexOf(String(column)) ?? -1 };
+  }
+
+  sort(criteria: GridSort | null, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers): void {
+    if (criteria && criteria.axis !== 'column') {
+      fail(callbacks, receivers, 'Axis value not supported');
+      return;
+    }
+    const { collection } = this;
+    const { key = collection.getIdAttribute(), direction = 'ascending' } = criteria ?? {};
+    const name = String(key);
+    this.sortCriteria = criteria;
+    collection.sortDirection = direction === 'ascending' ? 1 : -1;
+    collection.comparator = collection.IsVirtual()
+      ? criteria && name
+      : (one: Model, other: Model) => compareNaturally(one.get(name), other.get(name), direction);
+    Promise.resolve(collection.sort()).then(
+      () => succeed(callbacks, receivers),
+      (error: unknown) => fail(callbacks, receivers, error),
+    );
+  }
+
+  /** Looks for both rows first, so that none is lost. */
+  move(
+    rowKey: unknown,
+    referenceRowKey: unknown,
+    _position?: unknown,
+    callbacks?: GridCallbacks<[]>,
+    receivers?: GridReceivers,
+  ): void {
+    const { collection } = this;
+    const find = async () => {
+      const model = await collection.get(rowKey, { deferred: true });
+      const reference = referenceRowKey === null ? -1 : await collection.indexOf(referenceRowKey, { deferred: true });
+      if (!model || (reference < 0 && referenceRowKey !== null)) throw new Error('There is no such row');
+      const to = referenceRowKey === null ? collection.length - 1 : reference;
+      const isBehind = to > model.index && referenceRowKey !== null && rowKey !== referenceRowKey;
+      collection.remove(model);
+      await collection.add(model, { at: isBehind ? to - 1 : to });
+    };
+    find().then(
+      () => succeed(callbacks, receivers),
+      (error: unknown) => fail(callbacks, receivers, error),
+    );
+  }
+}

@@ -1,0 +1,153 @@
+import { expect, test, vi } from 'vitest';
+import { ArrayDataGridDataSource } from '../../ids/kxarraydatagriddatasource.ts';
+import { ArrayTableDataSource } from '../../ids/kxarraytabledatasource.ts';
+import { CollectionDataGridDataSource } from '../../ids/kxcollectiondatagriddatasource.ts';
+import { CollectionTableDataSource } from '../../ids/kxcollectiontabledatasource.ts';
+import { Collection } from '../../ids/kxmodel.ts';
+import { PagingDataGridDataSource } from '../../ids/kxpagingdatagriddatasource.ts';
+import { ObservableArray } from '../../observable/observableArray.ts';
+import type { CellSet, GridChange, GridDataSource, GridRange } from './gridContract.ts';
+
+const people = () => [
+  { id: 1, name: 'Bea', age: 30 },
+  { id: 2, name: 'Ann', age: 41 },
+  { id: 3, name: 'Cas', age: 30 },
+];
+
+const namesIn = (rows: { readonly data: readonly object[] }) => rows.data.map((row) => Reflect.get(row, 'name'));
+
+test('an array as a table: windows, order, and rows that come and go', async () => {
+  const source = new ArrayTableDataSource(people(), { idAttribute: ['id', 'name'] });
+  const events: unknown[] = [];
+  for (const type of ['add', 'remove', 'change'] as const) {
+    source.on(type, ({ keys, indexes }) => events.push([type, keys, indexes]));
+  }
+  expect(await source.fetch({ startIndex: 1, pageSize: 1 })).toMatchObject({ keys: [[2, 'Ann']], startIndex: 1 });
+  expect(await source.fetch({ startIndex: 9, pageSize: 2 })).toEqual({ data: [], keys: [], startIndex: 3 });
+  await source.sort({ key: 'age,name', direction: 'descending' });
+  expect(namesIn(await source.fetch({ startIndex: 0 }))).toEqual(['Ann', 'Cas', 'Bea']);
+  await source.add({ id: 4, name: 'Bob', age: 30 });
+  await source.change([
+    { id: 1, name: 'Bea', age: 31 },
+    { id: 9, name: 'Bea', age: 1 },
+  ]);
+  await source.remove([
+    { id: 4, name: 'Bob', age: 0 },
+    { id: 2, name: 'Ann', age: 0 },
+  ]);
+  expect(events).toEqual([
+    ['add', [[4, 'Bob']], [2]],
+    ['change', [[1, 'Bea']], [3]],
+    [
+      'remove',
+      [
+        [2, 'Ann'],
+        [4, 'Bob'],
+      ],
+      [0, 2],
+    ],
+  ]);
+  expect(await source.get([3, 'Cas'])).toMatchObject({ index: 0 });
+  await expect(new ArrayTableDataSource([{}]).fetch()).rejects.toThrow('no attribute id');
+});
+
+test('an observable array that replaces a row tells of one change', async () => {
+  const rows = new ObservableArray(people());
+  const source = new ArrayTableDataSource(rows);
+  await source.fetch();
+  const [change, remove, add] = [vi.fn(), vi.fn(), vi.fn()];
+  source.on('change', change);
+  source.on('remove', remove);
+  source.on('add', add);
+  rows.splice(1, 1, { id: 7, name: 'New', age: 1 });
+  await vi.waitFor(() => expect(change).toHaveBeenCalledOnce());
+  expect(change.mock.calls[0]?.[0]).toMatchObject({ keys: [7], indexes: [1] });
+  rows.push({ id: 8, name: 'Last', age: 1 });
+  await vi.waitFor(() => expect(add).toHaveBeenCalledOnce());
+  expect([remove.mock.calls, await source.get(8)]).toEqual([[], expect.objectContaining({ index: 3 })]);
+});
+
+test('a collection as a table, whose rows write to their models', async () => {
+  const collection = new Collection(people());
+  const source = new CollectionTableDataSource(collection);
+  const rows = await source.fetch();
+  Reflect.set(rows.data[1] ?? {}, 'name', 'Anna');
+  await source.sort({ key: 'name', direction: 'descending' });
+  expect([namesIn(await source.fetch()), source.totalSize()]).toEqual([['Cas', 'Bea', 'Anna'], 3]);
+});
+
+const range = (axis: GridRange['axis'], start: number, count: number) => ({ axis, start, count });
+
+function readCells(source: GridDataSource, start = 0, count = 99): Promise<unknown[][]> {
+  return new Promise((resolve, reject) => {
+    const success = (cells: CellSet) => {
+      const list = (axis: GridRange['axis']) =>
+        Array.from({ length: cells.getCount(axis) }, (_, index) => cells.getStart(axis) + index);
+      resolve(list('row').map((row) => list('column').map((column) => cells.getData({ row, column }))));
+    };
+    source.fetchCells([range('row', start, count), range('column', 0, 9)], { success, error: reject });
+  });
+}
+
+test.each([
+  ['an array', () => new ArrayDataGridDataSource(people(), { columns: ['name', 'age'] })],
+  ['a collection', () => new CollectionDataGridDataSource(new Collection(people()), { columns: ['name', 'age'] })],
+])('%s as a grid: sorted, and rows moved', async (_, create) => {
+  const source = create();
+  const call = (work: (callbacks: { success(): void; error(reason?: unknown): void }) => void) =>
+    new Promise<void>((resolve, reject) => work({ success: resolve, error: reject }));
+  const names = async () => (await readCells(source)).map(([name]) => name);
+  expect(await readCells(source, 1, 1)).toEqual([['Ann', 41]]);
+  await call((callbacks) => source.sort({ axis: 'column', key: 'name', direction: 'descending' }, callbacks));
+  expect(await names()).toEqual(['Cas', 'Bea', 'Ann']);
+  const keyAt = (row: number) =>
+    new Promise((resolve) => {
+      source.fetchCells([range('row', row, 1), range('column', 0, 1)], {
+        success: (cells) => resolve(cells.getMetadata({ row, column: 0 })?.keys.row),
+      });
+    });
+  const [first, , last] = [await keyAt(0), await keyAt(1), await keyAt(2)];
+  await call((callbacks) => source.move(last, first, 'before', callbacks));
+  expect(await names()).toEqual(['Ann', 'Cas', 'Bea']);
+  await call((callbacks) => source.move(last, null, 'after', callbacks));
+  expect(await names()).toEqual(['Cas', 'Bea', 'Ann']);
+  await expect(call((callbacks) => source.move(last, 'nobody', 'before', callbacks))).rejects.toBeDefined();
+  expect(await names()).toHaveLength(3);
+});
+
+test('values of all kinds have a natural order', async () => {
+  const values = ['b', 10, new Date('2026-12-27'), 'a', '9'];
+  const source = new ArrayDataGridDataSource(values.map((value) => ({ value })));
+  source.sort({ axis: 'column', key: 'value', direction: 'ascending' });
+  expect((await readCells(source)).flat()).toEqual(['9', 10, values[2], 'a', 'b']);
+});
+
+test('one page of a grid', async () => {
+  const rows = Array.from({ length: 25 }, (_, index) => ({ index }));
+  const source = new ArrayDataGridDataSource(rows);
+  const asked = vi.spyOn(source, 'fetchCells');
+  const page = new PagingDataGridDataSource(source);
+  expect(await readCells(page)).toEqual([]);
+  await page.setPage(1, { pageSize: 10 });
+  expect((await readCells(page, 0, 25)).flat()).toEqual([10, 11, 12, 13, 14, 15, 16, 17, 18, 19]);
+  expect(asked.mock.calls.at(-1)?.[0][0]).toEqual(range('row', 10, 10));
+  expect([page.getPageCount(), page.getEndItemIndex()]).toEqual([3, 19]);
+  const changes: GridChange[] = [];
+  page.on('change', (change) => changes.push(change));
+  const update = (row: number) =>
+    source.handleEvent('change', { source, operation: 'update', indexes: { row, column: -1 } });
+  update(5);
+  update(13);
+  source.handleEvent('change', { source, operation: 'refresh' });
+  expect(changes.map(({ operation, indexes }) => [operation, indexes])).toEqual([
+    ['update', { row: -1, column: -1 }],
+    ['update', { row: 3, column: -1 }],
+    ['sync', undefined],
+  ]);
+  expect(page.getPage()).toBe(0);
+  page.on('beforePage', () => {
+    throw new Error('Not now');
+  });
+  await expect(page.setPage(2)).rejects.toThrow('Not now');
+  expect(page.getPage()).toBe(0);
+});

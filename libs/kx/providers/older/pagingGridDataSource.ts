@@ -1,0 +1,235 @@
+import type { PagingModel, SetPageOptions } from '../paging/pagingModel.ts';
+import {
+  type CellAnswer,
+  type CellSet,
+  fail,
+  type GridAxis,
+  type GridCallbacks,
+  type GridChange,
+  GridDataSource,
+  type GridEvents,
+  type GridPlace,
+  type GridRange,
+  type GridReceivers,
+  type GridSort,
+  type HeaderAnswer,
+  type HeaderSet,
+  rangeOf,
+  succeed,
+} from './gridContract.ts';
+
+interface PagingEvents extends GridEvents {
+  readonly beforePage: { readonly page: number; readonly previousPage: number };
+  readonly page: { readonly page: number; readonly previousPage: number };
+  readonly pageCount: { readonly pageCount: number; readonly previousPageCount: number };
+  readonly add: { readonly index: number };
+  readonly remove: undefined;
+  readonly reset: undefined;
+  readonly refresh: undefined;
+  readonly sort: undefined;
+  readonly sync: { readonly data: readonly undefined[]; readonly startIndex: number } | undefined;
+}
+
+/** Headers by their index in the page. */
+class PagingHeaderSet implements HeaderSet {
+  constructor(
+    readonly set: HeaderSet,
+    readonly start: number,
+  ) {}
+
+  getStart = () => this.set.getStart() - this.start;
+  getCount = () => this.set.getCount();
+  getLevelCount = () => this.set.getLevelCount();
+  getData = (index: number, level?: number) => this.set.getData(index + this.start, level);
+  getMetadata = (index: number, level?: number) => this.set.getMetadata(index + this.start, level);
+  getExtent = (index: number, level?: number) => this.set.getExtent(index + this.start, level);
+  getDepth = (index: number, level?: number) => this.set.getDepth(index + this.start, level);
+}
+
+class PagingCellSet implements CellSet {
+  constructor(
+    readonly set: CellSet,
+    readonly start: number,
+  ) {}
+
+  #inSource = ({ row, column }: GridPlace<number>) => ({ row: row + this.start, column });
+  getStart = (axis: GridAxis) => this.set.getStart(axis) - (axis === 'row' ? this.start : 0);
+  getCount = (axis: GridAxis) => this.set.getCount(axis);
+  getData = (place: GridPlace<number>) => this.set.getData(this.#inSource(place));
+  getMetadata = (place: GridPlace<number>) => this.set.getMetadata(this.#inSource(place));
+}
+
+const nothing: CellSet = { getStart: () => 0, getCount: () => 0, getData: () => null, getMetadata: () => null };
+
+const firstRow = ({ indexes }: GridChange) => [indexes].flat()[0]?.row ?? -1;
+
+/** One page of the rows of another grid source. */
+export class PagingDataGridDataSource extends GridDataSource<PagingEvents> implements PagingModel {
+  #page = 0;
+  #pageSize = 0;
+  #endIndex = -1;
+  #isInitialised = false;
+  /** An older answer that comes late counts no more. */
+  #headerRequest = {};
+  #cellRequest = {};
+
+  constructor(readonly dataSource: GridDataSource) {
+    super();
+    dataSource.on('change', (change) => this.#handleChange(change));
+  }
+
+  get #start(): number {
+    return this.#page * this.#pageSize;
+  }
+
+  getPage = () => this.#page;
+  getStartItemIndex = () => this.#start;
+  getEndItemIndex = () => this.#endIndex;
+  totalSize = () => this.dataSource.getCount('row');
+  totalSizeConfidence = () => (this.dataSource.getCountPrecision('row') === 'exact' ? 'actual' : 'unknown');
+
+  getPageCount(): number {
+    const total = this.totalSize();
+    return total < 0 || this.#pageSize <= 0 ? -1 : Math.ceil(total / this.#pageSize);
+  }
+
+  /** A listener of "beforePage" that throws keeps the page. */
+  async setPage(wanted: number | string, { pageSize = this.#pageSize }: SetPageOptions = {}): Promise<null> {
+    const page = Number.parseInt(String(wanted), 10);
+    const [previousPage, previousSize, previousPageCount] = [this.#page, this.#pageSize, this.getPageCount()];
+    this.handleEvent('beforePage', { page, previousPage });
+    this.#page = page;
+    this.#pageSize = pageSize;
+    try {
+      await this.#fetchPage();
+    } catch (error) {
+      this.#page = previousPage;
+      this.#pageSize = previousSize;
+      throw error;
+    }
+    this.#isInitialised = true;
+    const pageCount = this.getPageCount();
+    this.handleEvent('change', { source: this, operation: 'sync', pageSize });
+    if (page !== previousPage) this.handleEvent('page', { page, previousPage });
+    if (pageCount !== previousPageCount) this.handleEvent('pageCount', { pageCount, previousPageCount });
+    return null;
+  }
+
+  #fetchPage(): Promise<void> {
+    const rows: GridRange = { axis: 'row', start: this.#start, count: this.#pageSize };
+    const columns: GridRange = { axis: 'column', start: 0, count: Number.MAX_SAFE_INTEGER };
+    return new Promise((resolve, reject) => {
+      const success = (cells: CellSet) => {
+        this.#endIndex = this.#start + cells.getCount('row') - 1;
+        resolve();
+      };
+      this.dataSource.fetchCells([rows, columns], { success, error: reject });
+    });
+  }
+
+  #toSource(range: GridRange): GridRange {
+    if (range.axis !== 'row') return range;
+    const start = range.start + this.#start;
+    return { ...range, start, count: Math.min(range.count, this.#start + this.#pageSize - start) };
+  }
+
+  /** One more than there is: the grid stops at an answer that is too short. */
+  #toPage(range: GridRange): GridRange {
+    return range.axis === 'row' ? { ...range, start: range.start - this.#start, count: range.count + 1 } : range;
+  }
+
+  fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, receivers?: GridReceivers): void {
+    if (!this.#isInitialised) {
+      succeed(callbacks, receivers, null, range, null);
+      return;
+    }
+    if (range.axis === 'column') {
+      this.dataSource.fetchHeaders(range, callbacks, receivers);
+      return;
+    }
+    const request = {};
+    this.#headerRequest = request;
+    const wrap = (set: HeaderSet | null) => set && new PagingHeaderSet(set, this.#start);
+    this.dataSource.fetchHeaders(this.#toSource(range), {
+      success: (headers, answered, endHeaders) => {
+        if (this.#headerRequest !== request) return;
+        succeed(callbacks, receivers, wrap(headers), this.#toPage(answered), wrap(endHeaders));
+      },
+      error: (reason) => fail(callbacks, receivers, reason),
+    });
+  }
+
+  fetchCells(ranges: readonly GridRange[], callbacks: GridCallbacks<CellAnswer>, receivers?: GridReceivers): void {
+    if (!this.#isInitialised) {
+      succeed(callbacks, receivers, nothing, ranges);
+      return;
+    }
+    const request = {};
+    this.#cellRequest = request;
+    this.dataSource.fetchCells(
+      ranges.map((range) => this.#toSource(range)),
+      {
+        success: (cells, answered) => {
+          if (this.#cellRequest !== request) return;
+          const count = cells.getCount('row');
+          this.#endIndex = (rangeOf(answered, 'row')?.start ?? this.#start) + count - 1;
+          this.handleEvent('sync', { data: Array.from({ length: count }, () => undefined), startIndex: this.#start });
+          succeed(
+            callbacks,
+            receivers,
+            new PagingCellSet(cells, this.#start),
+            answered.map((range) => this.#toPage(range)),
+          );
+        },
+        error: (reason) => fail(callbacks, receivers, reason),
+      },
+    );
+  }
+
+  #handleChange(change: GridChange): void {
+    switch (change.operation) {
+      case 'refresh':
+        this.#page = 0;
+        this.handleEvent('change', { source: this, operation: 'sync', pageSize: this.#pageSize });
+        this.handleEvent('refresh', undefined);
+        break;
+      case 'reset':
+        this.handleEvent('reset', undefined);
+        break;
+      case 'insert':
+        this.handleEvent('add', { index: firstRow(change) });
+        break;
+      case 'delete':
+        this.handleEvent('remove', undefined);
+        break;
+      case 'update': {
+        const row = firstRow(change) - this.#start;
+        const result = change.result && new PagingCellSet(change.result, this.#start);
+        const indexes = { row: row < 0 ? -1 : row, column: -1 };
+        this.handleEvent('change', { ...change, source: this, indexes, ...(result && { result }) });
+        break;
+      }
+      default:
+        this.handleEvent('change', change);
+        this.handleEvent('sync', undefined);
+    }
+  }
+
+  getCount(axis: GridAxis): number {
+    const count = this.dataSource.getCount(axis);
+    if (axis === 'column' || count < 0) return count;
+    return this.#isInitialised ? Math.max(0, Math.min(this.#pageSize, count - this.#start)) : 0;
+  }
+
+  getCountPrecision(axis: GridAxis): 'exact' | 'estimate' {
+    return this.dataSource.getCountPrecision(axis);
+  }
+
+  sort(criteria: GridSort | null, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers): void {
+    this.dataSource.sort(criteria, callbacks, receivers);
+  }
+
+  move(...request: Parameters<GridDataSource['move']>): void {
+    this.dataSource.move(...request);
+  }
+}
