@@ -7,7 +7,7 @@ export interface AppLifeEvents {
   readonly urlOpen: { readonly url: string };
   /**
    * The hardware's back button, or the gesture that stands for it. Browsers never tell it: theirs goes back in the
-   * page's history, which whoever writes the history hears by itself.
+   * page's history, which the code that writes the history hears by itself.
    */
   readonly back: { readonly canGoBack: boolean };
 }

@@ -4,7 +4,7 @@ import type { FilePlace, FolderRoot } from './files.ts';
 export interface FileUrls {
   /** The device's URL of a place, such as "file:///data/photos/1.jpg". A root ends with "/". */
   of(place: FilePlace): string;
-  /** The place behind a device's URL; nothing for what lies outside the app's folders. */
+  /** The place behind a device's URL. Undefined for what lies outside the app's folders. */
   place(url: string): FilePlace | undefined;
   /** What the web view can load for a device's URL. */
   forWebView(url: string): string;

@@ -1,4 +1,4 @@
-/** What services hand out to who has signed in. */
+/** What services hand out to a user who has signed in. */
 export interface Token {
   readonly value: string;
   /** Milliseconds since 1970. */

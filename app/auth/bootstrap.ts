@@ -4,7 +4,7 @@ import { readDeveloperSettings } from '../shell/developerSettings.ts';
 import { useChosenLogLevel } from '../shell/logger.ts';
 import { LoginService } from './loginService.ts';
 
-/** Starts the core for who has signed in. Fails when that is not possible. */
+/** Starts the core for the user who has signed in. Rejects when that is not possible. */
 export async function bootstrap(): Promise<void> {
   useChosenLogLevel();
   const { useDefaultAppDef, forceOffline, enableGQL, enableArchive } = readDeveloperSettings();

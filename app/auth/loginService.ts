@@ -158,7 +158,7 @@ export class LoginService {
     }
   }
 
-  /** What the core has to know to start for who has signed in. */
+  /** What the core has to know to start for the user who has signed in. */
   async getCoreProperties(): Promise<model.VKCoreProperties> {
     const keys = [Constants.USER_ENVIRONMENT_DETAILS, Constants.LOGGED_IN_USER_NAME];
     const { userenv, loggedInUserName: userName } = (await this.#preferences.getPreferences(keys)) ?? {};

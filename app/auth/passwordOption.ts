@@ -11,7 +11,7 @@ export function parsePasswordOption(text: unknown): PasswordOption | undefined {
   return typeof text === 'string' && text ? JSON.parse(text) : undefined;
 }
 
-/** What to keep now that the server has spoken; nothing when that is kept already. */
+/** What to keep now that the server has spoken. Undefined when that is kept already. */
 export function followServer(answer: string | undefined, kept: PasswordOption | undefined): PasswordOption | undefined {
   const value = /^no?$/i.test(answer ?? '') ? Constants.PROFILE_OPTION_NO : Constants.PROFILE_OPTION_YES;
   if (kept?.value !== value) return { value, hasChanged: true };

@@ -110,7 +110,7 @@ export class ModalPopup {
     queueMicrotask(() => this.#follow());
   }
 
-  /** The popup may go only when its owner wants that. Until then, whoever closes it asks. */
+  /** The popup may go only when its owner wants that. Until then, anything that closes it has to ask. */
   #allowClose(): boolean {
     if (this.#isWanted) queueMicrotask(() => this.#leave());
     return !this.#isWanted;

@@ -17,7 +17,7 @@ export function placeDialogs(body: Element): void {
   for (const [tag, id] of Object.entries(ids)) {
     const element = document.createElement(tag);
     element.id = id;
-    // Whoever binds the page need not know them.
+    // The page's own binding need not know them.
     element.dataset.kxBindingProvider = 'none';
     body.append(element);
   }

@@ -8,7 +8,7 @@ import type { ActionDefinition, LayoutAction } from './definition.ts';
 
 const { icons } = iconMapping;
 
-/** The ids of the choices are known to whoever acts on them. */
+/** The code that acts on the choices knows their ids. */
 const confirmation = (id: string): ChildActions => ({
   text: translate('actions.deleteActionText'),
   childActions: [

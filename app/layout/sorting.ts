@@ -27,7 +27,7 @@ export async function getSortAttributes(
   });
 }
 
-/** The usual order of a type's lists. Null where there are orders, but no usual one; nothing where there are none. */
+/** The usual order of a type's lists. Null where there are orders, but no usual one; undefined where there are none. */
 export async function getDefaultSortAttributeForRelated(objectType: string): Promise<DefaultSort | null | undefined> {
   const type = await getTypeDefinition(objectType);
   const orders = [...type.shapeTypes.values()].findLast(({ viewType }) => viewType === 'list')?.orderBy;

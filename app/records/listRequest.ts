@@ -6,7 +6,7 @@ export interface ListChoice {
   /** The saved search. Undefined for an object that has none. */
   readonly queryId?: string | undefined;
   readonly searchText?: string | undefined;
-  /** Nothing leaves the order to the saved search, or to the object. */
+  /** Undefined leaves the order to the saved search, or to the object. */
   readonly sort?: Sort | undefined;
 }
 

@@ -26,7 +26,7 @@ export interface ScrollPlace {
 
 /** Tells a list how far the element that holds its cards is scrolled, and when the user comes near their end. */
 export class ListScroller {
-  /** Nothing at the top. It stays when the element has left the page. */
+  /** Undefined at the top. It stays when the element has left the page. */
   place: ScrollPlace | undefined;
 
   readonly #ended = new AbortController();

@@ -12,7 +12,7 @@ export class ApplicationCacheService {
     this.#values.set(key, value);
   }
 
-  /** Whoever asks says what is kept there, as those agreed who use the key. */
+  /** Callers say what type is kept there, and all that use the key have to agree on it. */
   get<Value>(key: string): Value | undefined {
     return this.#values.get(key) as Value | undefined;
   }

@@ -34,7 +34,7 @@ type DetailOf<Name extends keyof LifeCycleEvents> = LifeCycleEvents[Name]['detai
   ? []
   : [detail: LifeCycleEvents[Name]['detail']];
 
-/** The life-cycle manager hears it, and whoever else listens on the page. */
+/** Heard by the life-cycle manager, and by anything else that listens on the page. */
 export function triggerEvent<Name extends keyof LifeCycleEvents>(name: Name, ...[detail]: DetailOf<Name>): void {
   document.getElementById('globalBody')?.dispatchEvent(new CustomEvent(name, { detail, bubbles: true }));
 }

@@ -5,7 +5,7 @@ import './overlay.css';
 
 type CloseCallback = () => void;
 
-/** What lies between the page and something in front of it. There is one, whoever asks. */
+/** What lies between the page and something in front of it. All callers share one. */
 class Overlay {
   element: HTMLElement | undefined;
   /** Since it was last asked for. */

@@ -76,7 +76,7 @@ function readAction(answer: Recommendation): Pick<CardData, 'reason' | 'userActi
   };
 }
 
-/** Nothing for one that cannot be read: the others are shown. */
+/** Empty for one that can't be read: the others are shown. */
 function readRecommendation(answer: Recommendation): readonly CardData[] {
   try {
     return [

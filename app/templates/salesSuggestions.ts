@@ -17,7 +17,7 @@ export const getFilteredSalesSuggestions = async (rows: readonly model.Row[]): P
 export const parseSuggestion = (row: model.Row): Suggestion =>
   JSON.parse(FormattingService.getInstance().formatAttachment(row.get('Suggestion')));
 
-/** Nothing for one that cannot be read: the others are shown. */
+/** Empty for one that can't be read: the others are shown. */
 function readSuggestion(row: model.Row): readonly CardData[] {
   try {
     const suggestion = parseSuggestion(row);

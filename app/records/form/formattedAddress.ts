@@ -1,6 +1,6 @@
 import { isEmpty, type Values } from '../../templates/record.ts';
 
-/** An address in one line, and with "<BR>" between its lines. Whoever shows that has to take the lines for plain text. */
+/** An address in one line, and with "<BR>" between its lines. Callers have to show the lines as plain text. */
 export function joinAddress(parts: readonly string[], address: Values) {
   const lines = parts
     .filter((part) => part !== 'AddressType')

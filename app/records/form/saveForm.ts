@@ -20,7 +20,7 @@ export function tellFailure(
 ): void {
   logGesture(Constants.EDIT_SAVE_COMMIT_FAILED, objectName, childObjectName ? { childObjectName } : {});
   const { error, errorCode } = state.store.getState().row[key] ?? {};
-  // Whoever stopped the save with this code has told the user why.
+  // The code that stopped the save in this way has told the user why.
   if (errorCode === util.VKCoreErrorCode.BOT_COMMIT_ERROR) return;
   // Trying again can't help then.
   const text = errorCode === util.VKCoreErrorCode.NOT_FOUND ? 'errorMessages.RECORD_GONE' : fallback;

@@ -74,7 +74,7 @@ export class AddressSearch {
     this.#suggest(found, text !== '' && found.length === 0);
   }
 
-  /** Where an address is. Nothing, and the user is told so, for one that is on no map. */
+  /** Where an address is. Undefined for one that is on no map: the user is told so. */
   async find(entry: AddressEntry): Promise<MapPoint | undefined> {
     this.isAddressSearchDataLoading.value = true;
     try {

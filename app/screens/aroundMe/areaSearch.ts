@@ -81,7 +81,7 @@ export class AreaSearch {
     });
   }
 
-  /** For who has the records already, and goes on with them until newer ones have come. */
+  /** For callers that have the records already, and go on with them until newer ones have come. */
   renew(area: Area, types: readonly SearchedType[]): void {
     this.#ask(area, types, {
       onEnd: (records, hasFailed) => {

@@ -391,7 +391,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
     if (util.Utility.isOnline()) void this._configureAroundMeView();
   }
 
-  /** Tells whether the device knows it, or nothing when the user has gone elsewhere meanwhile. */
+  /** Returns whether the device knows it. Undefined when the user has gone elsewhere meanwhile. */
   async #goToOwnPosition(): Promise<boolean | undefined> {
     const destination = ++this.#destination;
     this.renderState.value = 'loading';

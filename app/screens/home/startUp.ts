@@ -15,7 +15,7 @@ export type StartOutcome = 'started' | 'failed' | 'in-use' | 'left';
 const isInUse = (error: unknown) =>
   error instanceof util.VKCoreError && error.child instanceof DatabaseError && error.child.code === 'in-use';
 
-/** Starts the core for who has signed in, and tells what came of it. */
+/** Starts the core for the user who has signed in, and tells what came of it. */
 export async function startCore(stateId: string): Promise<StartOutcome> {
   const logger = log.VKCoreLogger.getLogger();
   // Whoever has signed out during the start is not to be taken for signed in. No way back leads them here.

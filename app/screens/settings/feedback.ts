@@ -6,7 +6,7 @@ import { Constants } from '../../vocabulary/index.ts';
 export const ratingAddress = (address: string, rating: number, comments: string): string =>
   `mailto:${address}?subject=DU Ravide app feedback&body=${encodeURIComponent(`Rating: ${rating} \n`)}${encodeURIComponent(`Comments: ${comments}`)}`;
 
-/** What the user thinks of the app, for who makes it. */
+/** What the user thinks of the app, for those who make it. */
 export class Feedback {
   /** Empty where the company wants no ratings. */
   readonly address = observable('');

@@ -84,7 +84,7 @@ function describeType(seed: EntitySeed, state: State): JsonObject {
   };
 }
 
-/** The types that the search service indexes, as far as they are asked for. 304 for who has that version of them. */
+/** The types that the search service indexes, as far as they are asked for. 304 for callers that have that version. */
 export function describe({ query }: CrmRequest, state: State, knownVersion?: string): Answer {
   const asked = query.get('type')?.split(',');
   const seeds = state.searchEntities.filter(({ resource }) => !asked || asked.includes(resource));

@@ -1,6 +1,6 @@
 import { _registerLegacyNamespaceProp } from '../kernel/namespace.ts';
 
-/** Holds what a hidden part of a page shows later. Whoever shows that part activates it, and only then is it bound. */
+/** Holds what a hidden part of a page shows later. Code that shows that part activates it, and only then is it bound. */
 export class DeferElement extends HTMLElement {
   /** Fills the element. There once its surroundings are bound, and until it ran. */
   _activateSubtree: ((element: DeferElement) => void) | undefined;

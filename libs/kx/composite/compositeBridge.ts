@@ -121,7 +121,7 @@ export class CompositeBridge<Properties extends object> extends BaseCustomElemen
   #show(viewModel: object, context: ViewModelContext<Properties>): void {
     const element: HTMLElement & ProviderMarked = this.element;
     const slots = getSlotMapWithBlocks(element);
-    // What the page put into slots is bound by whoever binds the page, wherever the view shows it.
+    // What the page put into slots is bound by what binds the page, wherever the view shows it.
     for (const node of Object.values(slots).flat()) if (node instanceof Element) findBindingProviderType(node);
     element[CHILD_BINDING_PROVIDER] = 'databinding';
     pendingSubtree.current.unmarkPendingSubtreeHidden(element);

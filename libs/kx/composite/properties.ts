@@ -2,7 +2,7 @@ import type { PropertiesMetadata } from '../elements/metadata.ts';
 
 /** How a component reaches the properties of its own element. */
 export interface OwnProperties {
-  /** Whoever reads the value this way runs again when it changes. */
+  /** Computations that read the value this way run again when it changes. */
   followProperty(path: string): unknown;
   setOwnProperty(path: string, value: unknown): void;
 }

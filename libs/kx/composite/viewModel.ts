@@ -41,7 +41,7 @@ export class ViewModelContext<Properties extends object = object> {
   }
 }
 
-/** Calls an operation of a view model if it has it. What the operation reads is not followed by whoever caused the call. */
+/** Calls an operation of a view model if it has it. Computations around the call do not follow what it reads. */
 export function invokeViewModelMethod(viewModel: object, name: string, parameters: readonly unknown[]): unknown {
   const method: unknown = Reflect.get(viewModel, name);
   return typeof method === 'function' ? untracked(() => Reflect.apply(method, viewModel, parameters)) : undefined;

@@ -18,7 +18,7 @@ export function getExpressionInfo(value: string | null | undefined): ExpressionI
   return expr ? { expr, downstreamOnly: oneWay } : plainText;
 }
 
-/** The same question for those who don't need the expression; most texts are answered by their first character. */
+/** The same question for callers that don't need the expression; most texts are answered by their first character. */
 export function isExpression(value: string | null | undefined): boolean {
   return !!value && /^\s*[[{]/.test(value) && getExpressionInfo(value).expr !== undefined;
 }

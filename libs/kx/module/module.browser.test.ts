@@ -52,7 +52,7 @@ class Page implements ModuleViewModel {
   }
 }
 
-/** What nobody handles, and so reaches whoever watches the page. */
+/** What nothing handles, and so reaches the listeners of the page. */
 function failureOf(act: () => void): Promise<string> {
   return new Promise((resolve) => {
     const listener = (event: PromiseRejectionEvent) => {

@@ -24,7 +24,7 @@ export function removeScreen(module: HTMLElement, screen: Screen): void {
   screen.dispose();
 }
 
-/** Lets one screen take the place of another, each step once, whoever takes it. */
+/** Lets one screen take the place of another, each step once, whether the animation takes it or not. */
 export class ScreenSwap {
   readonly #hadFocus: boolean;
   #oldScreen: Screen | undefined;

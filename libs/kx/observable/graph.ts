@@ -39,7 +39,7 @@ let queueIsSorted = true;
 let holds = 0;
 let isHeldBack = false;
 
-/** Where failures of watchers go, since whoever wrote a value can do nothing about them. */
+/** Where failures of watchers go, since the code that wrote a value can do nothing about them. */
 export const failures = {
   report(error: unknown): void {
     queueMicrotask(() => {

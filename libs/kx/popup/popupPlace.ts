@@ -18,7 +18,7 @@ export class PopupPlace {
     private readonly layer: HTMLElement,
   ) {
     this.#wasInPage = popup.isConnected;
-    // Elements that come into the popup while it is open belong to whoever binds its place.
+    // Elements that come into the popup while it is open belong to what binds its place.
     if (popup.isConnected) findBindingProviderType(popup);
     this.#surrogate = Surrogate.for(popup, () => this.#tell());
     this.#move(layer, () => {

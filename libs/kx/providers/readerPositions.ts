@@ -4,7 +4,7 @@ interface Position {
   hasMore: boolean;
 }
 
-/** Whoever iterates. Iterations under the same id share it, and the last one that began decides where it is. */
+/** A reader that iterates. Iterations under the same id share it, and the last one that began decides where it is. */
 export interface Reader {
   position: Position;
 }

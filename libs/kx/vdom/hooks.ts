@@ -1,6 +1,6 @@
 import { Hook } from '../kernel/hooks.ts';
 
-/** The element for the popups of a component, which whoever opens popups chooses by where the component stands. */
+/** The element for the popups of a component, which the code that opens popups chooses by where the component stands. */
 export const layerHost = new Hook<(element: Element) => Element>((element) => element.ownerDocument.body);
 
 /** Lets an open layer of a component hear the back button of a phone, and returns what ends that. */

@@ -19,7 +19,7 @@ import { SavedAttributes } from './savedAttributes.ts';
 import { removeStateClasses } from './stateClasses.ts';
 import { defaultsOf, type WidgetClass, widgetNamesOf } from './widgetClasses.ts';
 import type { WidgetHost } from './widgetHost.ts';
-// Widgets hear of what is shown and hidden around them, whoever does that.
+// Widgets hear of what is shown and hidden around them, whatever does that.
 import './subtrees.ts';
 
 /** Finds something inside a widget by name. */

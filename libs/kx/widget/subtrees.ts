@@ -35,7 +35,7 @@ function visitAll(root: Element, tell: (widget: BaseComponent) => void): void {
 }
 
 /**
- * Tell widgets what they can't see themselves. Whoever shows or hides a part of the page, or takes it out and puts it
+ * Tell widgets what they can't see themselves. Code that shows or hides a part of the page, or takes it out and puts it
  * back, calls these for it.
  */
 export function subtreeShown(node: Node | null, { initialRender = false } = {}): void {

@@ -4,7 +4,7 @@ import { Logger } from '../utils/logger.ts';
 import { TransitionGroup } from './transitionGroup.tsx';
 
 interface MessagesContextValue {
-  /** Has whoever waits for the page wait for a movement too. Returns what ends that. */
+  /** Keeps the page busy during a movement. Returns what ends that. */
   readonly addBusyState?: (description: string) => () => void;
 }
 

@@ -62,7 +62,7 @@ async function findPlaces({
 
 /**
  * Finds places whose names begin with a text. Resolves when they are shown, with them: the state has only those of the last
- * search, whoever made it. Undefined when the search failed.
+ * search, whichever screen made it. Undefined when the search failed.
  */
 export const fetchAddressGeographies =
   ({ addressQuery }: { readonly addressQuery: AddressQuery }): FunctionAction<Promise<FoundGeographies | undefined>> =>

@@ -10,7 +10,7 @@ export class DuplicateCheckRequest {
   ) {}
 }
 
-/** Lets all who ask for the same expensive download at the same time share one request. */
+/** Lets callers that ask for the same expensive download at the same time share one request. */
 export class DuplicateRequestCheckProvider {
   /** Who waits, by key. Nobody and nothing does once the shared request is settled: the key then holds no list. */
   readonly requestMap = new Map<string, DuplicateCheckRequest[] | undefined>();

@@ -4,7 +4,7 @@ import { MetadataProviderFactory } from './metadataProviderFactory.ts';
 
 type Features = NonNullable<AppSettings['features']>;
 
-/** What the company has set. Nothing where it says nothing; fails while the core has no application definition. */
+/** What the company has set. Undefined where it has set nothing; rejects while the core has no application definition. */
 export class AppSettingsProvider {
   static getInstance(): AppSettingsProvider {
     return Runtime.current.get(AppSettingsProvider);

@@ -123,8 +123,8 @@ export class MetadataProviderFactory {
   }
 
   /**
-   * Takes into use what the server has that is newer. Whoever asks meanwhile gets what was there before. Tells whether the
-   * company has changed what can be done offline.
+   * Takes into use what the server has that is newer. Callers that ask meanwhile get what was there before. Tells whether
+   * the company has changed what can be done offline.
    */
   async renew(): Promise<boolean> {
     const describeOffline = () => JSON.stringify(this.#settings?.offline);

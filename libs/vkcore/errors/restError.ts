@@ -6,7 +6,7 @@ import { NetworkErrorCodes } from './vkCoreErrorCode.ts';
 export class RestError extends VKCoreError {
   restResponse: RestResponse | undefined;
 
-  /** The error for a code such as "VK-412", or nothing when no failed call has that code. */
+  /** The error for a code such as "VK-412". Undefined when no failed call has that code. */
   static getErrorByStatusCode(code: string, message: string, child?: unknown): RestError | undefined {
     const known = NetworkErrorCodes.find((candidate) => candidate === code);
     return known && new RestError(known, message, child);

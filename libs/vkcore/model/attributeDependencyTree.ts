@@ -4,7 +4,7 @@ export class AttributeDependencyNode {
   readonly children: AttributeDependencyNode[] = [];
 
   constructor(
-    /** An attribute's name; nothing for the root. */
+    /** An attribute's name. Undefined for the root. */
     readonly data?: string,
   ) {}
 

@@ -9,7 +9,7 @@ import type { ShapedTypeDefinition } from './shapedTypeDefinition.ts';
 export class Query {
   readonly id: string;
   readonly type: QueryJson['type'];
-  /** The server's finder that runs it; nothing for a query by example. */
+  /** The server's finder that runs it. Undefined for a query by example. */
   readonly finder: string | undefined;
   readonly params: readonly QueryParam[];
 

@@ -6,7 +6,7 @@ type Work = (manager: PersistenceManager) => Promise<unknown>;
 
 /**
  * For tests: kills a phone at every single statement of a write, in turn. Returns what the next start found when that was
- * neither the whole write nor nothing of it, and nothing when all went well.
+ * neither the whole write nor nothing of it. Undefined when all went well.
  *
  *     expect(await findHalfWrite(storeTwoContacts, (manager) => manager.deleteObject(contact))).toBeUndefined();
  */

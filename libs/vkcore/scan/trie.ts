@@ -53,7 +53,7 @@ export class Trie {
 
   /**
    * Follows the text as far as words begin like it, whatever its case. Returns the word that ends there, else all that go
-   * on from there; nothing when no more than `minimumLength` letters could be followed.
+   * on from there. Empty when no more than `minimumLength` letters could be followed.
    */
   getMatchingWords(prefix: string, minimumLength: number): readonly string[] {
     let node = this.root;

@@ -19,7 +19,7 @@ export function follow<Selected>(
     try {
       listener(selected);
     } catch (error) {
-      // Whoever dispatched can do nothing about a fault in a screen.
+      // The code that dispatched can do nothing about a fault in a screen.
       VKCoreLogger.getLogger().error('A change of the state could not be shown: ', error);
     }
   });

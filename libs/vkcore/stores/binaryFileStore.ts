@@ -6,7 +6,7 @@ import { nothingOnFailure } from './nothingOnFailure.ts';
 
 /** Binary contents of one kind, each a file that the device can open and play. */
 export class BinaryFileStore extends FileStore implements BinaryStore {
-  /** Nothing when it is missing, and on any failure. */
+  /** Null when it is missing, and on any failure. */
   @MetricsLogger()
   async findByKey(key: string): Promise<string | null> {
     const content = await nothingOnFailure(this.dirName, () =>

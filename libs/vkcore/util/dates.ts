@@ -36,8 +36,8 @@ const daysOffset = /^[+-]?\d+$/;
 const timeOffset = /^([+-]?\d+)D([+-]?\d+)H([+-]?\d+)M([+-]?\d+)S?$/;
 
 /**
- * The date that a token such as "[$sysdate-7]" or "[$sysdatetime+0D9H30M0S]" stands for. Nothing when the text is no date
- * token.
+ * The date that a token such as "[$sysdate-7]" or "[$sysdatetime+0D9H30M0S]" stands for. Undefined when the text is
+ * no date token.
  */
 export function calculateDateReplacement(
   text: string,

@@ -1,6 +1,6 @@
 const smallest = 400;
 
-/** The size at which a picture is kept, in its proportions. Nothing when it is small enough in one direction. */
+/** The size at which a picture is kept, in its proportions. Undefined when it is small enough in one direction. */
 export function fitSize(
   { width, height }: { readonly width: number; readonly height: number },
   maxHeight: number,

@@ -27,7 +27,7 @@ export class Expected<T> {
 export class ExpectedRecord {
   /** By attribute. A record in the place of a text is meant by its key. */
   readonly fields = new Map<string, Expected<string | ExpectedRecord>>();
-  /** By `ConflictId`, the texts of notes; nothing for a deleted one. */
+  /** By `ConflictId`, the texts of notes. Undefined for a deleted one. */
   readonly notes = new Map<string, Expected<string | undefined>>();
   /** By `ConflictId`, the texts of attached files, which are their names too. */
   readonly files = new Map<string, Expected<string | undefined>>();

@@ -14,5 +14,5 @@ declare global {
   }
 }
 
-/** An address, whose fields are those that its country's letters have. The form inside comes with whoever loads that. */
+/** An address, whose fields are those that its country's letters have. The page has to load the form inside. */
 Composite.register('kx-vkm-input-address', { view, viewModel: InputAddressViewModel, metadata });

@@ -21,7 +21,7 @@ function isWritingBeside(form: Element, fields: readonly FormField[]): boolean {
   return input !== null && input !== undefined && form.contains(input) && !fields.includes(input.item);
 }
 
-/** Gives each field the input that fits it, and passes on what those tell. The values stay with whoever owns the record. */
+/** Gives each field the input that fits it, and passes on what those tell. The owner of the record keeps the values. */
 export class InputFormViewModel implements ViewModel<InputFormProperties> {
   readonly entries = observable<readonly FormEntry[]>([]);
   #all: readonly FormEntry[] = [];
@@ -60,7 +60,7 @@ export class InputFormViewModel implements ViewModel<InputFormProperties> {
     raise(this.context.element, 'launchPicker', Object.assign(detail, { mode: 'single' }));
   }
 
-  /** The record gets its picture from whoever owns it. */
+  /** The owner of the record gives it its picture. */
   childDispatch({ detail }: CustomEvent<PictureDetail>): void {
     raise(this.context.element, 'childDispatch', detail);
   }

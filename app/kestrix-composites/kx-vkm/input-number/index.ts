@@ -12,5 +12,5 @@ declare global {
   }
 }
 
-/** A number as people type it. It travels as text; whoever keeps the record makes a number of it. */
+/** A number as people type it. It travels as text; the owner of the record makes a number of it. */
 Composite.register('kx-vkm-input-number', { view: inFrame(view), viewModel: InputNumberViewModel, metadata });

@@ -58,7 +58,7 @@ export class InputPhoneViewModel extends FormInput<InputPhoneProperties> {
     this.#write(number, target.value);
     if (!areaCode) return;
     this.#write(areaCode, null);
-    // For those who join the two: only now is the number whole.
+    // For listeners that join the two: only now is the number whole.
     this.#write(number, target.value);
   }
 

@@ -7,7 +7,7 @@ export interface ChoiceOption {
   readonly label: string;
   /** Of a country: the name of its flag. */
   readonly icon?: string;
-  /** Goes with the choice to whoever hears of it. */
+  /** Goes with the choice to its listeners. */
   readonly rowValue?: unknown;
 }
 

@@ -20,7 +20,7 @@ export function evaluatorOf(text: string): Evaluator {
   return evaluator;
 }
 
-/** What writes a value where the expression points to; nothing for one that is only a result, such as a call. */
+/** Writes a value where the expression points to. Undefined for one that is only a result, such as a call. */
 export function writerOf(text: string): Writer | undefined {
   if (!writers.has(text)) writers.set(text, compileWriter(parseExpression(text)));
   return writers.get(text);

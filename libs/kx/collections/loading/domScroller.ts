@@ -43,7 +43,7 @@ type Source<Key, Row> = Pick<DataProvider<Key, Row>, 'addEventListener' | 'remov
 
 const positiveOr = (value: number | undefined, otherwise: number) => (value && value > 0 ? value : otherwise);
 
-/** Loads the next block of rows as the user scrolls towards the end. Whoever shows the rows gets it, and renders it. */
+/** Loads the next block of rows as the user scrolls towards the end, for the component that renders them. */
 export class DomScroller<Key = unknown, Row = unknown> {
   readonly #ended = new AbortController();
   readonly #loader: BlockLoader<Key, Row>;

@@ -24,16 +24,16 @@ export interface VirtualizeDomScrollerOptions<Key = unknown> {
   readonly strategy?: VirtualizationStrategy | undefined;
 }
 
-/** Whoever shows the rows. */
+/** The component that shows the rows. */
 export interface VirtualizeDomScrollerCallback<Key = unknown, Row = unknown> {
   /** False keeps a block from being fetched. */
   beforeFetchNext(): boolean;
   beforeFetchByOffset(startIndex: number, endIndex: number): void;
-  /** Gets all rows to show, or nothing when no more will come. */
+  /** Gets all rows to show. Called without any when no more will come. */
   fetchSuccess(rows?: RenderedData<Key, Row>): void;
   /** "notValid": the user had gone on before the rows came. */
   fetchError(reason: unknown): void;
-  /** The rows that cover a part of the scroller. Only who can tell gets those around the viewport alone. */
+  /** The rows that cover a part of the scroller. Without this, all rows so far are shown. */
   getIndexForRange?(top: number, bottom: number): { readonly startIndex: number; readonly endIndex?: number };
   getIndexForPosition?(position: number): number;
 }

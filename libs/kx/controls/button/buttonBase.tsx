@@ -109,7 +109,7 @@ export abstract class ButtonBase<Props extends ButtonProps> extends Component<Pr
     const showKey = ({ type, key }: KeyboardEvent) => {
       if (key === 'Enter' || key === ' ') element.classList.toggle('kx-active', type === 'keydown');
     };
-    // Whoever listens on the element hears of the focus that its button has.
+    // Listeners on the element hear of the focus that its button has.
     const tellFocus = ({ type, relatedTarget }: FocusEvent) =>
       element.dispatchEvent(new FocusEvent(type, { relatedTarget }));
     for (const type of ['keydown', 'keyup'] as const) button?.addEventListener(type, showKey, { signal });

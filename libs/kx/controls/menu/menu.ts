@@ -125,7 +125,7 @@ export class Menu extends BaseComponent<MenuOptions> {
   #show(): Promise<unknown> {
     const { element } = this;
     element.hidden = false;
-    // Whoever made the menu may have hidden it in this way.
+    // The page may have hidden the menu in this way.
     element.style.display = '';
     element.classList.toggle(sheetClass, this.#options.display === 'sheet');
     this.#place();

@@ -2,7 +2,7 @@ import type { AnimatedComponent } from '../../kernel/animation/startAnimation.ts
 import type { MessagedControl } from '../../messages/strategies/messagingContent.ts';
 
 /**
- * A form control as those see it who show its messages, hints, help and label. They read its options with `readOption`:
+ * A form control as seen by the classes that show its messages, hints, help and label. They read its options with `readOption`:
  * "disabled", "readOnly", "required", "help", "helpHints", "userAssistanceDensity", "placeholder", "displayOptions".
  */
 export interface AssistedControl extends MessagedControl, AnimatedComponent {

@@ -379,7 +379,7 @@ function isTyped({ validationMode = VALIDATION_MODE.FULL }: ValidationRequest): 
   return validationMode === VALIDATION_MODE.FULL;
 }
 
-/** A text of blanks is missing, but whoever else checks gets it as it was written. */
+/** A text of blanks is missing, but all other validators get it as it was written. */
 function withoutBlanks(required: ValidatorLike): ValidatorLike {
   return { validate: (value) => required.validate(typeof value === 'string' ? value.trim() : value) };
 }

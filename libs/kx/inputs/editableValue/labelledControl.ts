@@ -115,7 +115,7 @@ export abstract class LabelledControl<
     return typeof value === 'string' ? value : '';
   }
 
-  /** Has those wait who ask whether the page is ready. */
+  /** Makes callers wait that ask whether the page is ready. */
   protected _AddBusyState(what: string): () => void {
     return this.#addBusyState((id) => `The page is waiting for ${what} ${id && `for "${id}" `}to finish.`);
   }

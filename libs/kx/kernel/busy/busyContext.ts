@@ -94,7 +94,7 @@ export class BusyContext {
     return result;
   }
 
-  /** Ends all that is under way; those who began it may still say so. */
+  /** Ends all that is under way. The work itself may still report its end. */
   clear(): void {
     Logger.log("BusyContext.clear: start scope='%s'", this.#name);
     for (const state of [...this.#states]) {
@@ -121,7 +121,7 @@ export class BusyContext {
   #takeMaster(): Deferred<true> {
     if (!this.#master) {
       this.#master = new Deferred<true>();
-      // Whoever waits learns of a failure, but may begin to listen only after it.
+      // Callers that wait learn of a failure, but may begin to listen only after it.
       this.#master.promise.catch(() => {});
     }
     return this.#master;

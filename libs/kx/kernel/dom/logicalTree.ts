@@ -1,4 +1,4 @@
-/** Launchers by the open popup. Popups stand in a layer of their own, far from whoever opened them. */
+/** Launchers by the open popup. Popups stand in a layer of their own, far from what opened them. */
 const launchers = new Map<Element, Element>();
 
 /** Makes an open popup a part of its launcher; without a parent, it no longer is. */

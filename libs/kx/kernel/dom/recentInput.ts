@@ -22,7 +22,7 @@ function note(input: Input, ...types: readonly string[]): void {
   for (const type of types) document.addEventListener(type, listener, { capture: true, passive: true });
 }
 
-// For as long as the page lives: who asks about the first touch has no chance to listen before it.
+// For as long as the page lives: callers that ask about the first touch have no chance to listen before it.
 if (typeof document !== 'undefined') {
   note('touchStart', 'touchstart');
   note('touchEnd', 'touchend', 'touchcancel');

@@ -14,8 +14,8 @@ export function findString(group: StringGroup, key: string): string | StringGrou
 }
 
 /**
- * Writes texts into groups in place, so that whoever holds a group sees them. A text stays when somebody changed it after
- * `before` was copied.
+ * Writes texts into groups in place, so that code that holds a group sees them. A text stays when somebody changed it
+ * after `before` was copied.
  */
 export function replaceStrings(groups: StringGroup, texts: StringGroup, before: StringGroup = groups): void {
   for (const [key, value] of Object.entries(texts)) {

@@ -23,7 +23,7 @@ export function getDefaultValue(metadata: DefaultMetadata, freeze = false): unkn
   return isPlainRecord(value) ? copyInto({}, value, null, true) : value;
 }
 
-/** The defaults of all properties that have one; nothing when none has. */
+/** The defaults of all properties that have one. Undefined when none has. */
 export function getDefaultValues(properties: DefaultsMetadata, freeze = false): Record<string, unknown> | undefined {
   const defaults = Object.entries(properties)
     .map(([name, metadata]) => [name, getDefaultValue(metadata, freeze)] as const)

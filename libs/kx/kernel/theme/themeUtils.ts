@@ -2,7 +2,7 @@ import './index.css';
 import { Logger } from '../logger.ts';
 import { appendProbe, fontFamilyOf } from './probe.ts';
 
-/** What the theme sends for a marker class. Shared by all who read it. */
+/** What the theme sends for a marker class. All callers share it. */
 export type ThemeRecord = Readonly<Record<string, unknown>>;
 
 /** Browsers quote and escape what they compute. Blanks go too, also inside values: the theme writes none. */

@@ -22,7 +22,7 @@ export interface FilmStripPagingEvents {
   readonly page: FilmStripPageChange;
 }
 
-/** Knows which page of a film strip is shown. Whoever sets another one turns the strip. */
+/** Knows which page of a film strip is shown. Setting another one turns the strip. */
 export class FilmStripPagingModel extends EventSourceBase<FilmStripPagingEvents> implements PagingModel {
   #page = -1;
   #pageSize = -1;

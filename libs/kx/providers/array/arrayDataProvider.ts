@@ -159,7 +159,7 @@ export class ArrayDataProvider<Row = unknown>
     };
   }
 
-  /** Nobody who listens is shown a change before being told of it. */
+  /** No listener sees a change before it is told of it. */
   #current(): RowTable<Row> {
     if (this.#table && this.#isFollowing) return this.#table;
     const rows = isObservable(this.#source) ? this.#source.peek() : this.#source;

@@ -21,7 +21,7 @@ export const FilterFactory = {
   },
 } as const;
 
-/** What a provider asks its rows. Text filters search the fields that its options name, whoever made them. */
+/** What a provider asks its rows. Text filters search the fields that its options name, wherever they were made. */
 export function filterOf(criterion: FilterCriterion, options?: FilterOptions): Filter | RowFilter {
   if (criterion.op === undefined && criterion.text === undefined) return criterion;
   return FilterFactory.getFilter({ filterDef: criterion, filterOptions: options });

@@ -112,7 +112,7 @@ export class GroupingDataProvider<Row = unknown, Entry = Section>
     else this.onRefresh();
   }
 
-  /** Whoever waits for rows gets an end first, and the refresh once that is dealt with. */
+  /** Callers that wait for rows get an end first, and the refresh once that is dealt with. */
   protected override onRefresh(): void {
     const isAwaited = this.#reading?.abandon();
     this.#reading = undefined;

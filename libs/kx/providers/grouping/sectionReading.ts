@@ -61,7 +61,7 @@ export class SectionReading<Row, Section> {
     return typeof key === 'string' && this.#tree.levels.has(key) ? this.#sections.get(key) : undefined;
   }
 
-  /** Whoever needs more at the same time waits for the same block. */
+  /** Callers that need more at the same time wait for the same block. */
   readOn(): Promise<Outcome> {
     this.#pending ??= Promise.race([this.#readBlock(), this.#abandonment.promise]).finally(() => {
       this.#pending = undefined;
@@ -69,7 +69,7 @@ export class SectionReading<Row, Section> {
     return this.#pending;
   }
 
-  /** Whoever waits is let go. Returns whether there was anybody. */
+  /** Lets waiting callers go on. Returns whether there were any. */
   abandon(): boolean {
     this.#isAbandoned = true;
     this.#abandonment.resolve('abandoned');

@@ -10,7 +10,7 @@ interface Level<Entry> {
   readonly items: Item<unknown, Entry>[];
 }
 
-/** A row or section that came to a level after others had begun, when whoever read that level may have finished. */
+/** A row or section that came to a level after others had begun, when readers of that level may have finished. */
 export interface LateItem<Entry> {
   readonly item: Item<unknown, Entry>;
   readonly place: number;

@@ -60,7 +60,7 @@ export class PagingDataProviderView<Row = unknown>
   implements PagingModel
 {
   readonly #reader: PageReader<Row>;
-  /** Whoever reads before the first page is set waits for this. */
+  /** Callers that read before the first page is set wait for this. */
   #beginning: Deferred<void> | undefined = new Deferred();
   /** Changes of the page and reads follow each other, so that nobody sees half of one. */
   #work: Promise<unknown> = Promise.resolve();

@@ -55,7 +55,7 @@ export interface KnownMutation<Row = unknown> {
 }
 
 const defaultSize = 25;
-/** For those who want all rows: many services refuse to give them in one answer. */
+/** For callers that want all rows: many services refuse to send them in one answer. */
 const largeSize = 200;
 
 function blockSizeOf({ size = defaultSize }: FetchListParameters): number {
@@ -157,7 +157,7 @@ export class RESTDataProvider<Row = unknown>
     return this.#capabilities[name] ?? null;
   }
 
-  /** To be told by whoever changes rows at the service. Iterations go on without missing or repeating a row. */
+  /** To be called by code that changes rows at the service. Iterations go on without missing or repeating a row. */
   mutate(detail: KnownMutation<Row>): void {
     this.#positions.adjust(detail.remove?.indexes ?? [], detail.add?.indexes ?? []);
     this.dispatchEvent(new DataProviderMutationEvent(detail));

@@ -65,7 +65,7 @@ export class LovDropdown {
     this.#results.focus();
   }
 
-  /** Shows what matches, and says how much that is; nothing when something else is looked for by then. */
+  /** Shows what matches, and returns how much that is. Undefined when something else is looked for by then. */
   async renderResults(searchText: string, value: unknown, isInitial = false): Promise<FetchedCount | undefined> {
     const provider = this.#provider;
     const results = this.#results;

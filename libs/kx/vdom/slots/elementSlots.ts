@@ -22,7 +22,7 @@ export class ElementSlots implements NodeOwner {
     metadata: VComponentMetadata,
   ) {
     this.#slots = state.getSlotMap(true);
-    // Whoever binds the page also binds these, wherever they will stand.
+    // What binds the page also binds these, wherever they will stand.
     for (const node of Object.values(this.#slots).flat()) if (node instanceof Element) findBindingProviderType(node);
     for (const content of findSlotContent(this.#slots, metadata)) {
       this.#assign(content, content.isTemplate ? this.#rendererOf(content) : this.#nodesOf(content));

@@ -211,7 +211,7 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
   }
 
   /**
-   * Whoever listens on the custom element hears of its focus, which an element inside it has. Which one that is may
+   * Listeners on the custom element hear of its focus, which an element inside it has. Which one that is may
    * change with the state of the widget.
    */
   #relayFocus(): void {

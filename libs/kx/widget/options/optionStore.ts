@@ -3,7 +3,7 @@ import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import { ComputedOption } from './computedOption.ts';
 import { memberOf, mergeLayers } from './layers.ts';
 
-/** The options of one widget, by name. Whoever reads a record gets the stored one, which is there to be read only. */
+/** The options of one widget, by name. Callers that read a record get the stored one, and must not change it. */
 export class OptionStore {
   readonly #options = new Map<string, unknown>();
 

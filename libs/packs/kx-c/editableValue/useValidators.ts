@@ -33,7 +33,7 @@ export function useValidators(messaging: ComponentMessaging, options: Validators
   const validity = useCell<ValidState>('valid', onValidChanged);
   const rules = useLatest<ValidationRules>(options);
   const [validation] = useState(() => new FieldValidation(messaging, validity, rules));
-  // Whoever asks the element has an answer from the beginning.
+  // Callers that ask the element have an answer from the beginning.
   useStart(() => onValidChanged?.('valid'));
   return validation;
 }

@@ -1,5 +1,2 @@
-/**
- * Keeps whoever waits for the page waiting while some work goes on, and returns what ends that. Returns nothing while the
- * field is not in a page.
- */
+/** Keeps the page busy while some work goes on, and returns what ends that. Undefined while the field is not in a page. */
 export type AddBusyState = (work: string) => (() => void) | undefined;

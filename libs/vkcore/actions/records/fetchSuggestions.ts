@@ -15,7 +15,7 @@ const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = Con
 /** Fetches what the company's server suggests to do about the request's record. Resolves when the device has answered. */
 export function fetchSuggestions(key: string, request: RouteDef): FunctionAction<Promise<void>> {
   const { objectName, row } = request;
-  /** Nothing for a record that the server never got. */
+  /** Undefined for a record that the server never got. */
   const prepareOn = async (source: DataSource) => {
     const value = await findRecordKey(row);
     if (!value || isLocalPrimaryKey(value)) return undefined;

@@ -29,7 +29,7 @@ export const simpleFetchRemoteError = (key: string, isRemoteLoading: boolean, er
 
 export const simpleFetchReset = () => ({ type: ActionTypes.SIMPLE_FETCH_RESET }) as const;
 
-/** Reads records from the server alone. Gives them to its caller too, or nothing without a server, or its failure. */
+/** Reads records from the server alone, for the state and the caller. Undefined without a server; rejects when it fails. */
 export const simpleFetchRemote =
   (key: string, wanted: RouteDef): FunctionAction<Promise<CollectionOfRows | undefined>> =>
   async (dispatch) => {

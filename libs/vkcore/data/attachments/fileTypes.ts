@@ -29,7 +29,7 @@ const extensions: Readonly<Record<string, string>> = {
 const find = (table: Readonly<Record<string, string>>, name: string) =>
   Object.hasOwn(table, name) ? table[name] : undefined;
 
-/** Nothing for a name that ends with a dot. */
+/** Null for a name that ends with a dot. */
 export function getContentTypeOfName(fileName: string): string | null {
   const extension = fileName.slice(fileName.lastIndexOf('.') + 1).toLowerCase();
   return extension === '' ? null : (find(contentTypes, extension) ?? types.MIME_DEFAULT);

@@ -16,7 +16,7 @@ export async function getUploadStore() {
   throw unreadable();
 }
 
-/** The content as Base64 text. Nothing when there is no such file; fails when it cannot be read. */
+/** The content as Base64 text. Null when there is no such file; rejects when it can't be read. */
 export async function getTempAttachmentData(fileName: string): Promise<string | null> {
   const store = await getUploadStore();
   const content = await store.findByKey(fileName);

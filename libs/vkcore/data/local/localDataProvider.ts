@@ -35,8 +35,8 @@ type SyncColumn = typeof Constants.CALENDAR_STATE_TYPE_UPSYNC | typeof Constants
 type Sort = readonly DynamicSort[] | undefined;
 
 /**
- * Answers requests from the records on the device, and keeps the server's answers there. Whoever shows its records lays
- * the waiting writes over them: those of records that the server does not know yet have nothing but a key before. Cheap
+ * Answers requests from the records on the device, and keeps the server's answers there. Callers that show its records
+ * lay the waiting writes over them: those of records that the server does not know yet have nothing but a key before. Cheap
  * to make, one for each use.
  */
 export class LocalDataProvider {

@@ -17,7 +17,7 @@ export interface ReadingOptions {
   readonly isNextPage?: boolean | undefined;
 }
 
-/** The stored answer. Nothing when none is kept. */
+/** The stored answer. Undefined when none is kept. */
 export async function readStoredPage(
   manager: PersistenceManager,
   page: ShapedPage,

@@ -14,7 +14,7 @@ export interface ChoiceField {
 
 /**
  * Where the records of a type are that a field can be set to, for the record that has the field. Without a name, the field
- * is the one that is set to records of that type. Nothing when it can be any of them.
+ * is the one that is set to records of that type. Undefined when it can be any of them.
  */
 export async function findChoicesAddress(
   resource: string,

@@ -132,7 +132,7 @@ export class LOVDataProvider {
     return readKeptList(url);
   }
 
-  /** Rejects with nothing when the GraphQL service has no list for the field. */
+  /** Rejects without a reason when the GraphQL service has no list for the field. */
   async getLOVDescripFromGQL(resource: string, path: string): Promise<LOVDescrip> {
     const attribute = await this.getLovAttribute(resource, path);
     if (attribute?.getAttributeDependencies() || attribute?.getParentLov()) return Promise.reject();

@@ -48,7 +48,7 @@ async function findReadyRun(replay: Replay, first: Entry): Promise<readonly Entr
   return run;
 }
 
-/** Nothing for a new record that the user has deleted since, and that the server never got. */
+/** Undefined for a new record that the user has deleted since, and that the server never got. */
 async function send(
   replay: Replay,
   first: Entry,

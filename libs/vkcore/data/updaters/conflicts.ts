@@ -91,7 +91,7 @@ export class ConflictSet {
     return new Map([...this.#pairs].map(([key, [, server]]) => [key, server]));
   }
 
-  /** What the server has where they disagree, for `Row.setConflictValues`. Nothing when they don't. */
+  /** What the server has where they disagree, for `Row.setConflictValues`. Null when they don't. */
   getServerValues(): RecordValues | null {
     if (this.#pairs.size === 0) return null;
     return Object.fromEntries([...this.getNewData()].map(([key, data]) => [key, data.toPlainValue()]));

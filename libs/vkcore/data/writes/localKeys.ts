@@ -7,7 +7,7 @@ import { type Change, type ChangeTree, type ItemChange, isChildChange, mergeItem
 import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 
-/** By local key: the server's, the same one while the server does not know the record, nothing when the record is gone. */
+/** By local key: the server's, the same one while the server does not know the record, null when the record is gone. */
 type KnownKeys = ReadonlyMap<string, string | null>;
 
 export interface KeyedChanges {

@@ -26,7 +26,7 @@ export type SuggestionPayload = {
   readonly field: string;
 };
 
-/** Nothing unless the save changed the text to one that says something. */
+/** Undefined unless the save changed the text to one that says something. */
 export function createSuggestionPayload(
   row: Row,
   changes: ChangeTree,

@@ -33,7 +33,7 @@ export interface SentWrite<Answer> {
 
 /**
  * Lays a write into the queue before it is sent, so that nothing can lose it. The queue leaves it alone until `sendLaid` is
- * done with it. Gives nothing when the device cannot keep it: it is then sent all the same.
+ * done with it. Returns no entry when the device can't keep it: it is then sent all the same.
  */
 export async function layDown(entry: Entry, store: (entry: Entry) => Promise<unknown>): Promise<readonly Entry[]> {
   const attended = AttendedWrites.current;

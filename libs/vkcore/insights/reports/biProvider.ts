@@ -135,7 +135,7 @@ export class BIProvider {
     return getChartFields(search, known, parameters, chartType);
   }
 
-  /** Nothing when records cannot be grouped by the field, such as by a number for which the service names no ranges. */
+  /** Undefined when records can't be grouped by the field, such as by a number for which the service names no ranges. */
   createGroupByRequestBody(
     savedSearchId: string,
     { entity }: ChartParameters,
@@ -169,7 +169,7 @@ export class BIProvider {
     const handler = await getRequestHandler();
     const answer = await handler.post(`${handler.getBIBaseUrl()}/${operation}`, body).finally(throwIfLeft);
     if (answer.status === 401 || answer.status === 403) {
-      // The token may have run out: whoever asks next logs on anew.
+      // The token may have run out: the next call logs on anew.
       this.#sessionToken = undefined;
       throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, `The report service refused: ${answer.status}`);
     }

@@ -12,7 +12,7 @@ export class PendingTransactionQDescrip {
   /** What the changed attributes were before. */
   originalPayload: RecordValues | null = null;
   originalEtag: string | null = null;
-  /** A change tree for creates and updates, parameters for calls, nothing for deletes. */
+  /** A change tree for creates and updates, parameters for calls, null for deletes. */
   modifiedPayload: RecordValues | null = null;
   conflictPayload: RecordValues | null = null;
   type = '';
@@ -85,7 +85,7 @@ export class PendingTransactionQDescrip {
     this.#hasDependentTransactions = hasDependentTransactions;
   }
 
-  /** What it changes of the record. Nothing for deletes and calls. */
+  /** What it changes of the record. Null for deletes and calls. */
   getChanges(): ChangeTree | null {
     return this.modifiedPayload && isChangeTree(this.modifiedPayload) ? this.modifiedPayload : null;
   }

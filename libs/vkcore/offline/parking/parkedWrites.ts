@@ -55,7 +55,7 @@ export class ParkedWrites {
     });
   }
 
-  /** All of it happens in one transaction, so whoever reads the queue from now on finds them. */
+  /** All of it happens in one transaction, so all later readers of the queue find them. */
   bringBackWrites(owner: string): Promise<void> {
     const locker = new Locker(this.platform, owner);
     return this.#inTurn(async () => {

@@ -2,7 +2,7 @@ import type { SqlTransaction } from 'platform';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { textOf } from '../db/values.ts';
 
-/** How often texts were seen, such as job titles, for those who guess what a text is. */
+/** How often texts were seen, such as job titles, for code that guesses what a text is. */
 export class Keywords {
   constructor(private readonly database: MobileDatabase) {}
 

@@ -1,8 +1,8 @@
 import type { StorageUse } from './storage.ts';
 
 /**
- * For methods that keep what the server can send again: they do nothing and give nothing once the database takes all the
- * room that the user lets it take. What the user wrote is never guarded.
+ * For methods that keep what the server can send again: they do nothing and return undefined once the database takes
+ * all the room that the user lets it take. What the user wrote is never guarded.
  */
 export function StorageLimitGuard<This extends { readonly storage: StorageUse }, Args extends unknown[], Result>(
   method: (this: This, ...args: Args) => Promise<Result | undefined>,

@@ -7,7 +7,7 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 
-/** Saves records for who has no screen of them. */
+/** Saves records for callers that have no screen of them. */
 export class CommitProcessor {
   static getInstance(): CommitProcessor {
     return Runtime.current.get(CommitProcessor);

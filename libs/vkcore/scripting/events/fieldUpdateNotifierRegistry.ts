@@ -4,7 +4,7 @@ import type { FieldUpdateNotifier } from './fieldUpdateNotifier.ts';
 
 type Told<Name extends keyof FieldUpdateNotifier> = Parameters<FieldUpdateNotifier[Name]>;
 
-/** Hands what scripts do to everybody who wants to know, in the order in which they came. */
+/** Tells all listeners what scripts do, in the order in which they came. */
 export class FieldUpdateNotifierRegistry implements FieldUpdateNotifier {
   readonly notifiers: FieldUpdateNotifier[] = [new DefaultFieldUpdateNotifier()];
 

@@ -3,7 +3,7 @@ import type { Script, ScriptMetadata } from './scriptData.ts';
 export interface AvailableScripts {
   /** The app's own. */
   readonly standard: readonly Script[] | undefined;
-  /** The company's; nothing while they are switched off. */
+  /** The company's. Undefined while they are switched off. */
   readonly custom: readonly Script[] | undefined;
   readonly utilityFunctions: string;
 }

@@ -31,7 +31,7 @@ export type SavedSearchRequest = [
   aggregations?: unknown,
 ];
 
-/** What the core asks of the GraphQL service. Queries give nothing after a failure, so that another service can answer. */
+/** What the core asks of the GraphQL service. Queries return undefined when they fail, so that another service answers. */
 export class GQLDataProvider {
   static getInstance(): GQLDataProvider {
     return Runtime.current.get(GQLDataProvider);
@@ -105,7 +105,7 @@ export class GQLDataProvider {
     );
   }
 
-  /** Rejects with nothing when the service has no list for the field. */
+  /** Rejects without a reason when the service has no list for the field. */
   async getLov(resource: string, path: string, parentValue?: unknown): Promise<readonly GQLChoice[]> {
     const read = async () => findChoices(await this.getType(resource), path, parentValue);
     return (await orElse('Get Lov error: ', undefined, read)) ?? Promise.reject();

@@ -49,7 +49,7 @@ export class Description<Item, Value> {
     return (await this.getStored()) ?? this.renew();
   }
 
-  /** Asks the server, once for all who want it now. What is known stays until the answer is there. */
+  /** Asks the server, once for all callers that want it now. What is known stays until the answer is there. */
   renew(): Promise<Value | undefined> {
     const { file, resource, failure, fetch } = this.source;
     const request = ['describe', file, ...(resource ? [resource] : [])].join('_');

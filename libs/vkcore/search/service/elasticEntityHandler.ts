@@ -41,12 +41,12 @@ export class ElasticEntityHandler {
     return refreshSchema({ force });
   }
 
-  /** Nothing before it is built. */
+  /** Undefined before it is built. */
   getElasticEntitiesMap(): EntityMap | undefined {
     return SearchSchema.current.entities.inMemory;
   }
 
-  /** Nothing too when the entities cannot be had. */
+  /** Undefined, too, when the entities can't be fetched. */
   async getElasticEntity(resource: string): Promise<ElasticEntity | undefined> {
     const { entities } = SearchSchema.current;
     const read = () => (canCallService() ? entities.get() : entities.getStored());

@@ -31,7 +31,7 @@ export function getFieldList(resource: string): Promise<readonly string[] | null
   });
 }
 
-/** By entity name. Nothing before the entities are known. */
+/** By entity name. Empty before the entities are known. */
 export async function getFieldLists(resources: readonly string[]): Promise<ReadonlyMap<string, readonly string[]>> {
   const lists = toRealTypes(resources).map(async (resource) => {
     const entity = ElasticEntityHandler.elasticEntitiesMap.get(resource);

@@ -65,7 +65,7 @@ function withValue(known: unknown, [name = '', ...rest]: readonly string[], valu
   return { ...own, [name]: rest.length > 0 ? withValue(own[name], rest, value) : (own[name] ?? value) };
 }
 
-/** Where the record is, for those who write it or fetch its files. */
+/** Where the record is, for callers that write it or fetch its files. */
 function getContext(values: RecordValues, type: TypeDefinition): RecordValues | undefined {
   const key = values[type.alternateKey ?? type.primaryKey];
   if (key === undefined || key === null) return undefined;

@@ -73,7 +73,7 @@ async function readPage(query: SavedSearchQuery, saved: ElasticSavedSearch | nul
   return key === undefined ? undefined : readStoredAnswer(key);
 }
 
-/** The pages that were seen one after the other in one order, as one. Nothing where not even the first was. */
+/** The pages that were seen one after the other in one order, as one. Undefined where not even the first was. */
 async function readSeenPages(
   query: SavedSearchQuery,
   saved: ElasticSavedSearch | null,

@@ -137,7 +137,7 @@ export async function toSearchAggregations(
   );
 }
 
-/** A saved search's criteria by the app's names. Nothing unless each is a plain condition on an attribute. */
+/** A saved search's criteria by the app's names. Null unless each is a plain condition on an attribute. */
 export function toAppCriteria(
   resource: string,
   criteria: readonly Criterion[],

@@ -2,7 +2,7 @@ import { afterPaint } from '../afterPaint.ts';
 import { type CollapsedListener, collapse, type ResizeListener } from './collapsedListener.ts';
 import { ScrollSensors } from './scrollSensors.ts';
 
-/** Watches the size of one element for all who want to know it. */
+/** Watches the size of one element for all its listeners. */
 export class ResizeTracker {
   readonly #element: HTMLElement;
   readonly #immediate = new Set<ResizeListener>();

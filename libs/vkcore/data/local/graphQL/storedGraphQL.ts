@@ -33,7 +33,7 @@ export async function storeGraphQLAnswer(
   await manager.storeGraphQLAnswer(urlId, groups, nestedInfo);
 }
 
-/** Nothing when no such answer is kept. */
+/** Undefined when no such answer is kept. */
 export async function readGraphQLAnswer(
   manager: PersistenceManager,
   prefixUrl: string,

@@ -71,7 +71,7 @@ function isUpdatable(attribute: Attribute, { row, item }: Target): boolean {
   }
 }
 
-/** Nothing for what the server must not get. */
+/** Undefined for what the server must not get. */
 async function toSentValue(value: unknown, attribute: Attribute, { type }: Target): Promise<unknown> {
   if (attribute.name === type.primaryKey && isLocalPrimaryKey(value)) return undefined;
   if (attribute.getLov() && value === Constants.LOV_NO_CHOICE_VALUE) return null;
