@@ -3,7 +3,7 @@ import { actions, state } from 'vkcore';
 import type { CardLists } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { CardEntry } from './cardEntry.ts';
-import { type CardFeed, findSources, followRecords, followSuggestions } from './cardFeeds.ts';
+import { type CardFeed, followRecords, followSuggestions } from './cardFeeds.ts';
 import { followCompanyNews } from './companyNews.ts';
 import { ReportCharts } from './reportCharts.ts';
 
@@ -50,12 +50,11 @@ export class CardContents {
     readLists();
   }
 
-  /** Of all cards, unless one is named. Resolves when the requests are on their way. */
-  async fetch(only?: CardEntry): Promise<void> {
-    const sources = await findSources();
+  /** Of all cards, unless one is named. */
+  fetch(only?: CardEntry): void {
     for (const [entry, feed] of this.#feeds) {
       if (only && entry !== only) continue;
-      feed.fetch(sources);
+      feed.fetch();
       if (entry.resourceName !== 'appointments') continue;
       void state.store.dispatch(actions.fetchLov({ objectName: entry.resourceName }, typeField));
     }

@@ -2,20 +2,15 @@ import { actions, log, state, util } from 'vkcore';
 import type { CardSetting, HomeCardItem } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { CardEntry } from './cardEntry.ts';
-import { type Answer, judgeAnswer, type Sources } from './judgeAnswer.ts';
+import { type Answer, judgeAnswer } from './judgeAnswer.ts';
 import { readList, storeList, withKey } from './storedLists.ts';
 
 /** Keeps one card filled from the store. */
 export interface CardFeed {
-  fetch(sources: Sources): void;
+  fetch(): void;
   /** Rows are changed in place, which the store does not tell. */
   redraw(): void;
   end(): void;
-}
-
-export async function findSources(): Promise<Sources> {
-  const { isOfflineReadEnabled, isOnline, isRemoteFetchEnabled } = util.Utility;
-  return { device: await isOfflineReadEnabled(), server: (await isRemoteFetchEnabled()) && isOnline() };
 }
 
 /** The records that a setting names, of its own type or of another. */
@@ -34,32 +29,34 @@ interface Road {
   read(state: state.State): Answer & { readonly item: HomeCardItem };
 }
 
+/** Remembers what the server has found for a card. */
+function noteEmptiness(key: string, isEmpty: boolean): void {
+  const known = readList('emptyCards');
+  if (known.includes(key) !== isEmpty) storeList('emptyCards', withKey(known, key, isEmpty));
+}
+
 function followRoad(entry: CardEntry, road: Road): CardFeed {
-  let sources: Sources | undefined;
-  let wasAskingServer = false;
+  const { isInDemoMode, isOnline } = util.Utility;
+  let lastStage: state.FetchStage | undefined;
   const redraw = () => {
     const answer = road.read(state.store.getState());
-    const { page, error, isRemoteLoading = false } = answer;
-    const hasServerEnded = wasAskingServer && !isRemoteLoading;
-    const isServersWord = hasServerEnded && !error;
-    wasAskingServer = isRemoteLoading;
-    if (isServersWord) storeList('emptyCards', withKey(readList('emptyCards'), entry.key, !page?.rows?.length));
-    else if (hasServerEnded)
+    const { page, stage, error, isFromServer } = answer;
+    if (isFromServer) noteEmptiness(entry.key, !page?.rows?.length);
+    if (stage === 'failed' && lastStage !== 'failed')
       log.VKCoreLogger.getLogger().error(`home: the card "${entry.key}" was not fetched: `, error);
-    if (!sources) return;
+    lastStage = stage;
     // A demonstration has all its records on the device.
-    const isKnownEmpty = util.Utility.isInDemoMode() || readList('emptyCards').includes(entry.key);
-    const verdict = isServersWord ? 'show' : judgeAnswer(answer, sources, isKnownEmpty);
+    const isKnownEmpty = isInDemoMode() || readList('emptyCards').includes(entry.key);
+    const verdict = judgeAnswer(answer, isOnline(), isKnownEmpty);
     if (verdict === 'show') entry.show(answer.item);
     else if (verdict === 'device' || verdict === 'server') entry.wait(verdict);
     else entry.fail(verdict);
   };
   return {
-    fetch(found) {
-      sources = found;
-      // The store could not tell two answers apart.
-      const { isLoading, isRemoteLoading } = road.read(state.store.getState());
-      if (!isRemoteLoading && !(isLoading && found.device)) road.ask();
+    fetch() {
+      const { stage } = road.read(state.store.getState());
+      // The store could not tell the answers to two requests apart.
+      if (stage !== 'asked' && stage !== 'device') road.ask();
       redraw();
     },
     redraw,

@@ -138,7 +138,7 @@ export default class HomeViewModel implements ModuleViewModel {
 
   readonly signInAgain = (): void => handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'login');
 
-  readonly fetchCard = (_: Event, { data: card }: OfCard): void => void this.contents.fetch(card);
+  readonly fetchCard = (_: Event, { data: card }: OfCard): void => this.contents.fetch(card);
 
   readonly selectCard = ({ detail }: HomeCardEvent<'cardAction'>, { data: card }: OfCard): void => {
     if (card.cardConfig.type === 'list') openList(card);
@@ -189,7 +189,7 @@ export default class HomeViewModel implements ModuleViewModel {
       const homeList = cards.length > 0 ? [] : await readHomeList();
       if (!this.#isShown) return;
       this.contents._homeCardSubscription(cards);
-      await this.contents.fetch();
+      this.contents.fetch();
       batch(() => {
         this.#offered.value = cards;
         this.homeItemsList.value = homeList;
@@ -211,7 +211,7 @@ export default class HomeViewModel implements ModuleViewModel {
 
   #refresh(): void {
     this.#now.value = new Date();
-    if (isAppReady()) void this.contents.fetch();
+    if (isAppReady()) this.contents.fetch();
   }
 
   #giveUp(messageKey: 'home.BOOTSTRAP_ERROR' | 'home.IN_USE' | 'home.PAGE_ERROR'): void {

@@ -12,6 +12,8 @@ export interface SliceEntry<Data> {
   /** The server phase runs. Absent when there is none. */
   readonly isRemoteLoading?: boolean;
   readonly data?: Data | undefined;
+  /** The server itself has answered the newest request. Where a device finds nothing, it may just never have seen it. */
+  readonly isFromServer?: boolean | undefined;
   readonly error?: string | undefined;
   /** Absent where nothing was fetched, but held rows were shown again after a write. */
   readonly stage?: FetchStage;
@@ -36,7 +38,7 @@ export interface Failure {
 /** What the actions of a fetch set that answers from the device, from the server or from both, one after the other. */
 export function phasesOf<Data>() {
   return {
-    loading: ({ isLoading }: Loading) => ({ isLoading }),
+    loading: ({ isLoading }: Loading) => ({ isLoading, isFromServer: undefined }),
     success: ({ data }: Answer<Data>) => ({ isLoading: false, data, error: undefined }),
     failure: ({ error }: Failure) => ({ isLoading: false, error }),
     failureWithoutData: ({ error }: Failure) => ({ isLoading: false, data: undefined, error }),
@@ -46,6 +48,7 @@ export function phasesOf<Data>() {
       isLoading,
       isRemoteLoading,
       data,
+      isFromServer: true,
       error: undefined,
     }),
     remoteFailure: ({ isLoading, isRemoteLoading, error }: Loading & RemoteLoading & Failure) => ({

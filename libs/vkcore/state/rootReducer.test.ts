@@ -41,7 +41,7 @@ it.each<[string, readonly PlainAction[], (state: State) => unknown, unknown]>([
       { type: 'FETCH_OBJECTS_REMOTE_SUCCESS', key, ...ended, data: fresh, request: { id: 1 }, searchText: 'x' },
     ],
     ({ list }) => list[key],
-    { id: 1, ...ended, data: fresh, error: undefined, searchText: 'x' },
+    { id: 1, ...ended, data: fresh, isFromServer: true, error: undefined, searchText: 'x' },
   ],
   [
     'a failure of the server leaves what the device knew',
