@@ -1,0 +1,1 @@
+export { CollectionTreeDataSource, type CollectionTreeOptions } from '../providers/older/collectionTreeDataSource.ts';

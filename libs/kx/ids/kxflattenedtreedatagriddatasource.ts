@@ -1,0 +1,1 @@
+export { FlattenedTreeDataGridDataSource } from '../providers/older/flattenedTreeSources.ts';

@@ -1,0 +1,1 @@
+export { FlattenedTreeDataSource, type FlattenedTreeOptions } from '../providers/older/flattenedTree.ts';

@@ -1,0 +1,1 @@
+export { FlattenedTreeTableDataSource } from '../providers/older/flattenedTreeSources.ts';

@@ -1,0 +1,1 @@
+export { type JsonNodeInput, JsonTreeDataSource } from '../providers/older/jsonTreeDataSource.ts';

@@ -1,0 +1,172 @@
+import type { Collection } from '../../model/collection.ts';
+import type { Model } from '../../model/model.ts';
+import {
+  type NodeMetadata,
+  type NodeRange,
+  type NodeSet,
+  type TreeCallbacks,
+  type TreeSort,
+  TreeSource,
+} from './treeContract.ts';
+
+export interface CollectionTreeOptions {
+  /** The models at the top. */
+  readonly root: Collection;
+  /** The children of a model. */
+  childCollectionCallback(collection: Collection, model: Model): Collection | null;
+  parseMetadata(model: Model): { readonly key: unknown; readonly leaf: boolean };
+}
+
+interface Place {
+  readonly parentKey: unknown;
+  readonly depth: number;
+}
+
+export class CollectionNodeSet implements NodeSet {
+  readonly #children = new Map<number, CollectionNodeSet | null>();
+
+  constructor(
+    readonly source: CollectionTreeDataSource,
+    readonly start: number,
+    readonly models: readonly Model[],
+    readonly place: Place,
+  ) {}
+
+  getStart(): number {
+    return this.start;
+  }
+
+  getCount(): number {
+    return this.models.length;
+  }
+
+  modelAt(index: number): Model {
+    const model = this.models[index - this.start];
+    if (!model) throw new RangeError('index out of bounds');
+    return model;
+  }
+
+  getData(index: number): Model {
+    return this.modelAt(index);
+  }
+
+  getMetadata(index: number): NodeMetadata {
+    return { ...this.source.options.parseMetadata(this.modelAt(index)), depth: this.place.depth };
+  }
+
+  getChildNodeSet(index: number): CollectionNodeSet | null {
+    return this.#children.get(index) ?? null;
+  }
+
+  async loadDescendants(): Promise<this> {
+    for (const [place, model] of this.models.entries()) {
+      const nodes = await this.source.loadChildren(model, { depth: this.place.depth + 1 });
+      this.#children.set(this.start + place, nodes && (await nodes.loadDescendants()));
+    }
+    return this;
+  }
+}
+
+/** Every node is a model, whose children are another collection. */
+export class CollectionTreeDataSource extends TreeSource {
+  /** By the model's key, so that a parent is found without a search. */
+  readonly #known = new Map<
+    unknown,
+    { readonly model: Model; readonly collection: Collection; readonly depth: number }
+  >();
+  readonly #collections = new Map<unknown, Collection | null>();
+  #sort: TreeSort | undefined;
+
+  constructor(readonly options: CollectionTreeOptions) {
+    super(options.root);
+    this.#collections.set(null, options.root);
+  }
+
+  getChildCount(parentKey: unknown): number {
+    const collection = this.#collections.get(parentKey ?? null);
+    if (collection === null) return 0;
+    if (!collection || (collection.length === 0 && collection.IsUrlBased())) return -1;
+    return collection.IsVirtual() ? (collection.totalResults ?? -1) : collection.length;
+  }
+
+  #applySort(collection: Collection): void {
+    if (!this.#sort || this.#sort.key === 'none') return;
+    collection.comparator = this.#sort.key;
+    collection.sortDirection = this.#sort.direction === 'descending' ? -1 : 1;
+  }
+
+  async #load(collection: Collection, place: Place, range: NodeRange = {}): Promise<CollectionNodeSet> {
+    const { start = 0, count = -1 } = range;
+    collection.setModelLimit(-1);
+    const wanted = count > 0 ? count : Number.MAX_SAFE_INTEGER;
+    const { models } = await collection.setRangeLocal(
+      start,
+      collection.IsVirtual() && count <= 0 ? collection.fetchSize : wanted,
+    );
+    for (const model of models) {
+      const { key } = this.options.parseMetadata(model);
+      this.#known.set(key, { model, collection, depth: place.depth });
+    }
+    return new CollectionNodeSet(this, start, models, place);
+  }
+
+  /** Null for a leaf. */
+  async loadChildren(model: Model, { depth }: { readonly depth: number }, range?: NodeRange) {
+    const { key, leaf } = this.options.parseMetadata(model);
+    const known = this.#known.get(key);
+    let collection = this.#collections.get(key);
+    if (collection === undefined) {
+      collection = leaf ? null : this.options.childCollectionCallback(known?.collection ?? this.options.root, model);
+      if (collection) this.#applySort(collection);
+      this.#collections.set(key, collection);
+    }
+    return collection && this.#load(collection, { parentKey: key, depth }, range);
+  }
+
+  /** A parent that nobody has fetched yet is looked for level by level. */
+  async #find(key: unknown): Promise<{ readonly model: Model; readonly depth: number } | undefined> {
+    let level = [await this.#load(this.options.root, { parentKey: null, depth: 0 })];
+    while (!this.#known.has(key) && level.length > 0) {
+      const below: CollectionNodeSet[] = [];
+      for (const { models, place } of level) {
+        for (const model of models) {
+          const children = await this.loadChildren(model, { depth: place.depth + 1 });
+          if (children) below.push(children);
+          if (this.#known.has(key)) return this.#known.get(key);
+        }
+      }
+      level = below;
+    }
+    return this.#known.get(key);
+  }
+
+  async #fetch(parentKey: unknown, range: NodeRange | null | undefined): Promise<CollectionNodeSet> {
+    if (parentKey === null || parentKey === undefined) {
+      return this.#load(this.options.root, { parentKey: null, depth: 0 }, range ?? {});
+    }
+    const parent = this.#known.get(parentKey) ?? (await this.#find(parentKey));
+    if (!parent) throw parentKey;
+    const place = { parentKey, depth: parent.depth + 1 };
+    return (await this.loadChildren(parent.model, place, range ?? {})) ?? new CollectionNodeSet(this, 0, [], place);
+  }
+
+  fetchChildren(parentKey: unknown, range: NodeRange | null | undefined, { success, error }: TreeCallbacks): void {
+    this.#fetch(parentKey, range).then(success, error);
+  }
+
+  fetchDescendants(parentKey: unknown, { success, error }: TreeCallbacks): void {
+    this.#fetch(parentKey, null)
+      .then((nodes) => nodes.loadDescendants())
+      .then(success, error);
+  }
+
+  sort(criteria: TreeSort, callbacks?: TreeCallbacks<undefined>): void {
+    this.#sort = criteria;
+    const collections = [...this.#collections.values()].filter((collection) => collection !== null);
+    for (const collection of collections) this.#applySort(collection);
+    Promise.all(collections.map((collection) => collection.sort())).then(
+      () => callbacks?.success?.(undefined),
+      callbacks?.error,
+    );
+  }
+}

@@ -1,0 +1,220 @@
+import { EventSourceBase } from '../../kernel/eventSource.ts';
+import { fetchNodes, type NodeSet, type TreeSource } from './treeContract.ts';
+
+export interface FlattenedTreeOptions {
+  /** Nodes that are asked for at once. */
+  readonly fetchSize?: number | string | undefined;
+  /** Rows that the list has at most. */
+  readonly maxCount?: number | string | undefined;
+  /** Keys of nodes that are open from the start. */
+  readonly expanded?: readonly unknown[] | 'all' | undefined;
+}
+
+export interface FlatRow {
+  readonly key: unknown;
+  readonly data: unknown;
+  readonly leaf: boolean;
+  /** 0 at the top. */
+  readonly depth: number;
+  /** Among its siblings. */
+  readonly index: number;
+  readonly parent: unknown;
+}
+
+export interface FlattenedTreeEvents {
+  readonly expand: { readonly rowKey: unknown };
+  readonly collapse: { readonly rowKey: unknown };
+  readonly insertRows: { readonly index: number; readonly rows: readonly FlatRow[] };
+  readonly removeRows: readonly { readonly key: unknown; readonly index: number }[];
+  /** Rows behind this index are no longer known, and have to be fetched again. */
+  readonly truncate: { readonly length: number };
+}
+
+/** Where the children of a node are read on. */
+interface Cursor {
+  readonly parent: unknown;
+  readonly depth: number;
+  next: number;
+  nodes: NodeSet | undefined;
+  isDone: boolean;
+}
+
+const toNumber = (value: number | string | undefined, fallback: number) => {
+  const number = Number.parseInt(String(value), 10);
+  return Number.isNaN(number) ? fallback : number;
+};
+
+const openCursor = (parent: unknown, depth: number, next = 0): Cursor => ({
+  parent,
+  depth,
+  next,
+  nodes: undefined,
+  isDone: false,
+});
+
+/** The open nodes of a tree as one list of rows, fetched as far as it is read. */
+export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents> {
+  readonly fetchSize: number;
+  readonly maxCount: number;
+  #rows: FlatRow[] = [];
+  /** From the root down to the last row. */
+  #cursors: Cursor[] = [openCursor(null, 0)];
+  readonly #isAllOpen: boolean;
+  /** The open nodes, or the closed ones where all are open. */
+  readonly #exceptions: Set<unknown>;
+  #queue: Promise<unknown> = Promise.resolve();
+
+  constructor(
+    readonly source: TreeSource,
+    { fetchSize, maxCount, expanded = [] }: FlattenedTreeOptions = {},
+  ) {
+    super();
+    this.fetchSize = toNumber(fetchSize, 25);
+    this.maxCount = toNumber(maxCount, 500);
+    this.#isAllOpen = expanded === 'all';
+    this.#exceptions = new Set(expanded === 'all' ? [] : expanded);
+    source.on('change', () => this.refresh());
+  }
+
+  getWrappedDataSource(): TreeSource {
+    return this.source;
+  }
+
+  get rows(): readonly FlatRow[] {
+    return this.#rows;
+  }
+
+  /** Whether every row is here. */
+  get isWhole(): boolean {
+    return this.#cursors.length === 0 || this.#rows.length >= this.maxCount;
+  }
+
+  isExpanded(key: unknown): boolean {
+    return this.#exceptions.has(key) !== this.#isAllOpen;
+  }
+
+  getExpandedKeys(): readonly unknown[] {
+    return this.#rows.filter(({ key, leaf }) => !leaf && this.isExpanded(key)).map(({ key }) => key);
+  }
+
+  /** From the top down to the row's parent. */
+  getAncestors(key: unknown): readonly unknown[] {
+    const parent = this.#rows.find((row) => row.key === key)?.parent ?? null;
+    return parent === null ? [] : [...this.getAncestors(parent), parent];
+  }
+
+  /** One after the other: each finds the rows as the one before has left them. */
+  #enqueue<Result>(work: () => Promise<Result>): Promise<Result> {
+    const result = this.#queue.then(work);
+    this.#queue = result.catch(() => {});
+    return result;
+  }
+
+  /** Begins anew with the next rows that are read. */
+  refresh(): void {
+    this.#rows = [];
+    this.#cursors = [openCursor(null, 0)];
+  }
+
+  fetchRows(start: number, count: number): Promise<readonly FlatRow[]> {
+    return this.#enqueue(async () => {
+      const end = Math.min(start + count, this.maxCount);
+      while (this.#rows.length < end) {
+        const row = await this.#readNext(this.#cursors);
+        if (!row) break;
+        this.#rows.push(row);
+      }
+      return this.#rows.slice(start, end);
+    });
+  }
+
+  /** The next row in depth-first order. A failed fetch leaves the cursors, so that it can be tried again. */
+  async #readNext(cursors: Cursor[]): Promise<FlatRow | undefined> {
+    for (let cursor = cursors.at(-1); cursor; cursor = cursors.at(-1)) {
+      const { nodes, next, depth, parent } = cursor;
+      if (nodes && next < nodes.getStart() + nodes.getCount()) {
+        cursor.next++;
+        const { key, leaf } = nodes.getMetadata(next);
+        if (!leaf && this.isExpanded(key)) cursors.push(openCursor(key, depth + 1));
+        return { key, leaf, depth, index: next, parent, data: nodes.getData(next) };
+      }
+      if (cursor.isDone) cursors.pop();
+      else {
+        cursor.nodes = await fetchNodes(this.source, parent, { start: next, count: this.fetchSize });
+        cursor.isDone = cursor.nodes.getCount() < this.fetchSize;
+      }
+    }
+    return undefined;
+  }
+
+  /** The cursors that go on behind the last row. */
+  #resume(): void {
+    const path: Cursor[] = [];
+    let last = this.#rows.at(-1);
+    if (last && !last.leaf && this.isExpanded(last.key)) path.push(openCursor(last.key, last.depth + 1));
+    while (last) {
+      const { parent, depth, index } = last;
+      path.unshift(openCursor(parent, depth, index + 1));
+      last = this.#rows.find(({ key }) => parent !== null && key === parent);
+    }
+    this.#cursors = path.length > 0 ? path : [openCursor(null, 0)];
+  }
+
+  expand(key: unknown): Promise<void> {
+    return this.#enqueue(async () => {
+      const place = this.#rows.findIndex((row) => row.key === key);
+      const row = this.#rows[place];
+      const isOpen = this.isExpanded(key);
+      if (!isOpen) this.#toggle(key);
+      if (row && !row.leaf && !isOpen) {
+        try {
+          await this.#insertBelow(row, place);
+        } catch (error) {
+          this.#toggle(key);
+          throw error;
+        }
+      }
+      this.handleEvent('expand', { rowKey: key });
+    });
+  }
+
+  async #insertBelow(row: FlatRow, place: number): Promise<void> {
+    const cursors = [openCursor(row.key, row.depth + 1)];
+    const rows: FlatRow[] = [];
+    const room = Math.min(this.fetchSize, this.maxCount - place - 1);
+    while (rows.length < room) {
+      const next = await this.#readNext(cursors);
+      if (!next) break;
+      rows.push(next);
+    }
+    const isCut = rows.length === room && (await this.#readNext(cursors)) !== undefined;
+    this.#rows.splice(place + 1, isCut ? this.#rows.length : 0, ...rows);
+    this.#rows.length = Math.min(this.#rows.length, this.maxCount);
+    this.#resume();
+    if (rows.length > 0) this.handleEvent('insertRows', { index: place + 1, rows });
+    if (isCut) this.handleEvent('truncate', { length: this.#rows.length });
+  }
+
+  collapse(key: unknown): Promise<void> {
+    return this.#enqueue(async () => {
+      const place = this.#rows.findIndex((row) => row.key === key);
+      const row = this.#rows[place];
+      if (this.isExpanded(key)) this.#toggle(key);
+      if (row) {
+        const below = this.#rows.findIndex(({ depth }, index) => index > place && depth <= row.depth);
+        const end = below < 0 ? this.#rows.length : below;
+        const removed = this.#rows
+          .slice(place + 1, end)
+          .map((gone, index) => ({ key: gone.key, index: place + 1 + index }));
+        this.#rows.splice(place + 1, removed.length);
+        this.#resume();
+        if (removed.length > 0) this.handleEvent('removeRows', removed);
+      }
+      this.handleEvent('collapse', { rowKey: key });
+    });
+  }
+
+  #toggle(key: unknown): void {
+    if (!this.#exceptions.delete(key)) this.#exceptions.add(key);
+  }
+}

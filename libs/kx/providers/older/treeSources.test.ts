@@ -1,0 +1,113 @@
+import { expect, test, vi } from 'vitest';
+import { CollectionTreeDataSource } from '../../ids/kxcollectiontreedatasource.ts';
+import { FlattenedTreeDataGridDataSource } from '../../ids/kxflattenedtreedatagriddatasource.ts';
+import { FlattenedTreeDataSource } from '../../ids/kxflattenedtreedatasource.ts';
+import { FlattenedTreeTableDataSource } from '../../ids/kxflattenedtreetabledatasource.ts';
+import { type JsonNodeInput, JsonTreeDataSource } from '../../ids/kxjsontreedatasource.ts';
+import { Collection } from '../../ids/kxmodel.ts';
+import { fetchNodes, type NodeSet } from './treeContract.ts';
+
+const json: readonly JsonNodeInput[] = [
+  { id: 'a', children: [{ id: 'a1', children: [{ id: 'a11' }] }, { id: 'a2' }] },
+  { attr: { name: 'b' }, children: [] },
+  { title: 'c' },
+];
+
+const describe = (nodes: NodeSet) =>
+  Array.from({ length: nodes.getCount() }, (_, index) => {
+    const { key, leaf, depth } = nodes.getMetadata(index + nodes.getStart());
+    return [key, leaf, depth];
+  });
+
+test('nested records as a tree: nodes without an id get one, and a node can be moved', async () => {
+  const tree = new JsonTreeDataSource(json);
+  const top = async () => describe(await fetchNodes(tree, null));
+  expect(await top()).toEqual([
+    ['a', false, 1],
+    ['rid_1', true, 1],
+    ['rid_2', true, 1],
+  ]);
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  tree.move('a', 'a11', 'inside');
+  tree.move('a', null, 'first');
+  expect(await top()).toHaveLength(3);
+  tree.move('a1', 'rid_2', 'before');
+  expect(await top()).toEqual([
+    ['a', false, 1],
+    ['rid_1', true, 1],
+    ['a1', false, 1],
+    ['rid_2', true, 1],
+  ]);
+  expect(describe(await fetchNodes(tree, 'a1'))).toEqual([['a11', true, 2]]);
+  log.mockRestore();
+});
+
+test('collections below collections as a tree, in which a parent far down is found', async () => {
+  const childCollectionCallback = (_: Collection, model: { id: unknown }) =>
+    new Collection([1, 2].map((index) => ({ id: `${model.id}${index}` })));
+  const tree = new CollectionTreeDataSource({
+    root: new Collection([{ id: 'x' }, { id: 'y' }]),
+    childCollectionCallback,
+    parseMetadata: (model) => ({ key: model.id, leaf: String(model.id).length > 3 }),
+  });
+  expect(describe(await fetchNodes(tree, 'y12'))).toEqual([
+    ['y121', true, 3],
+    ['y122', true, 3],
+  ]);
+  await expect(fetchNodes(tree, 'z')).rejects.toBe('z');
+});
+
+const keysIn = (rows: readonly { readonly key: unknown }[]) => rows.map(({ key }) => key);
+
+test('rows that open and close, as a table and as a grid', async () => {
+  const view = new FlattenedTreeDataSource(new JsonTreeDataSource(json), { expanded: ['a1'] });
+  const table = new FlattenedTreeTableDataSource(view);
+  const grid = new FlattenedTreeDataGridDataSource(view, { columns: ['id'] });
+  const [added, changed] = [vi.fn(), vi.fn()];
+  table.on('add', added);
+  grid.on('change', changed);
+  expect((await table.fetch({ startIndex: 0, pageSize: 9 })).keys).toEqual(['a', 'rid_1', 'rid_2']);
+  await table.expand('a');
+  expect(added.mock.calls[0]?.[0]).toMatchObject({ keys: ['a1', 'a11', 'a2'], indexes: [1, 2, 3] });
+  expect(changed.mock.calls[0]?.[0]).toMatchObject({
+    operation: 'insert',
+    keys: [{ row: 'a1' }, { row: 'a11' }, { row: 'a2' }],
+  });
+  expect([table._getMetadata(2), view.getAncestors('a11')]).toEqual([
+    expect.objectContaining({ state: 'leaf', depth: 2 }),
+    ['a', 'a1'],
+  ]);
+  await table.collapse('a');
+  expect((await table.fetch({ startIndex: 0 })).keys).toEqual(['a', 'rid_1', 'rid_2']);
+});
+
+/** The rows of a tree of 2,000 nodes, by the simplest means. */
+function flatten(nodes: readonly JsonNodeInput[], isOpen: (key: unknown) => boolean): unknown[] {
+  return nodes.flatMap(({ id, children = [] }) => [id, ...(isOpen(id) ? flatten(children, isOpen) : [])]);
+}
+
+test.each([[[] as unknown[]], ['all' as const]])(
+  'whatever is opened and closed, the rows are those of the tree (%j)',
+  async (expanded) => {
+    const grow = (id: string, depth: number): JsonNodeInput => ({
+      id,
+      ...(depth < 5 && { children: Array.from({ length: 4 }, (_, index) => grow(`${id}.${index}`, depth + 1)) }),
+    });
+    const nodes = [grow('0', 0), grow('1', 0)];
+    const view = new FlattenedTreeDataSource(new JsonTreeDataSource(nodes), { expanded, fetchSize: 3, maxCount: 200 });
+    let seed = 7;
+    const random = (limit: number) => {
+      seed = (seed * 16_807) % 2_147_483_647;
+      return seed % limit;
+    };
+    for (let step = 0; step < 300; step++) {
+      const rows = await view.fetchRows(0, 1 + random(220));
+      const expected = flatten(nodes, (key) => view.isExpanded(key)).slice(0, 200);
+      expect(keysIn(view.rows)).toEqual(expected.slice(0, view.rows.length));
+      expect(view.rows.length).toBeLessThanOrEqual(200);
+      const { key, leaf } = rows[random(rows.length)] ?? {};
+      if (leaf) continue;
+      await (view.isExpanded(key) ? view.collapse(key) : view.expand(key));
+    }
+  },
+);
