@@ -13,15 +13,17 @@ function createContext(): AudioContext {
 
 export async function openMicrophone(signal: AbortSignal): Promise<OpenMicrophone> {
   const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
-  const context = createContext();
+  let opened: AudioContext | undefined;
   const release = () => {
     for (const track of stream.getTracks()) track.stop();
     // It may be closed already.
-    context.close().catch(() => {});
+    opened?.close().catch(() => {});
   };
   try {
     signal.throwIfAborted();
     signal.addEventListener('abort', release, { once: true });
+    const context = createContext();
+    opened = context;
     await Promise.all([context.audioWorklet.addModule(workletUrl), context.resume()]);
     signal.throwIfAborted();
     const source = context.createMediaStreamSource(stream);

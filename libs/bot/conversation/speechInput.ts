@@ -77,6 +77,8 @@ export class SpeechInput {
     } catch (error) {
       renderer.setRecording(false);
       const reason = error instanceof Error ? error.message : undefined;
+      // The user has changed their mind.
+      if (reason === 'ConnectionExplicitClose') return;
       renderer.showNotice(language.strings[notices.get(reason) ?? 'errorSpeechUnavailable']);
     }
   }
