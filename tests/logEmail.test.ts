@@ -98,3 +98,26 @@ test('the conversation of an e-mail names its account also when the app ends whi
     await expect.poll(answer, { timeout: 90_000 }).toMatchObject({ about });
   }),
 );
+
+test('a file goes with a logged e-mail, whose form waits with every word while it is chosen', patience, () =>
+  withList(async (list, { page, server }) => {
+    await list.open('Contacts');
+    const [contact = ''] = await list.filled();
+    await list.act(contact, 'Log an e-mail');
+    await field(page, 'Subject').fill('Our offer');
+    await list.press('Add Attachments');
+    const chooser = page.waitForEvent('filechooser');
+    await list.press('Add a photo, file or link');
+    await (await chooser).setFiles({ name: 'offer.txt', mimeType: 'text/plain', buffer: Buffer.from('Ice') });
+    await page.getByLabel('Title').fill('Price list');
+    await list.press('Save');
+    await page.locator('#edit-view').getByText('Price list').first().waitFor();
+    expect(await field(page, 'Subject').inputValue()).toBe('Our offer');
+    await list.press('Save');
+    await list.isShown('Contacts');
+    await expect.poll(() => findMessage(server, 'Our offer')).toMatchObject({ about });
+    const { key } = (await findMessage(server, 'Our offer')) ?? {};
+    const files = await read(server, `conversationMessages/${key}/child/Attachments`);
+    expect(files).toMatchObject([{ Title: 'Price list', FileName: 'offer.txt' }]);
+  }),
+);

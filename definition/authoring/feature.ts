@@ -230,8 +230,9 @@ const childSetsOf = ({ resource, related }: ObjectType): readonly FieldSet[] =>
     fields: [],
   }));
 
-/** Notes and files are written on the record's page. All else that belongs to it can come with it. */
-const formChildrenOf = (type: ObjectType) => childSetsOf(type).filter(({ id }) => id !== 'Note' && id !== 'Attachment');
+/** Notes and files are written on the record's page, and recipients in fields of the form. All else can come with a record. */
+const formChildrenOf = (type: ObjectType) =>
+  childSetsOf(type).filter(({ id }) => !['Note', 'Attachment', 'recipients'].includes(id));
 
 /** A record's own page: its head, its facts, its children, and the records that belong to it. */
 function pageOf(type: ObjectType): readonly FieldSet[] {
@@ -326,7 +327,7 @@ export function featureJson(type: ObjectType) {
   const formSets = [
     { ...form, fields: [...pictureOf(type), ...form.fields] },
     ...(type.recurrence ? [recurrenceOf(type.recurrence, resource.attributes)] : []),
-    ...(type.form ? [] : formChildrenOf(type)),
+    ...formChildrenOf(type),
   ];
   const inList = {
     id: 'card',

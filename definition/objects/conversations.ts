@@ -2,6 +2,7 @@ import { choice, code, email, file, key, readOnly, text, time } from '../authori
 import { cardStyles } from '../authoring/card.ts';
 import { belongsTo, objectType, where } from '../authoring/objectType.ts';
 import { collection, resource } from '../authoring/resource.ts';
+import { attachments } from './children.ts';
 
 /** "CRV_WQP_TO", "CRV_WQP_CC" or "CRV_WQP_BCC". */
 const recipients = collection({
@@ -49,7 +50,7 @@ export const conversationMessages = objectType(
       LeadName: text('Lead', readOnly),
       LeadNumber: code('Number of the lead'),
     },
-    children: { recipients },
+    children: { recipients, Attachments: attachments },
   }),
   {
     id: 'ConversationMessage',

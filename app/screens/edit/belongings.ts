@@ -3,15 +3,27 @@ import type {
   StripContextualActionDetail,
   StripItemSelectionDetail,
 } from '../../kestrix-composites/kx-vkm/card-vertical-strip/index.ts';
+import type { FormFieldProps } from '../../layout/layoutField.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import type { ChildObject } from '../../navigation/navigationParameters.ts';
 import { findChildItems, isManyToMany } from '../../navigation/recordFacts.ts';
 import type { ChosenAction } from '../../recordActions/handleAction.ts';
-import { relationOf, type StripSubject } from '../../records/relation.ts';
-import { onCardCreateInEdit } from '../../records/relationUtils.ts';
+import type { RecordForm } from '../../records/form/recordForm.ts';
+import { relationOf, type StripSubject, toPairs } from '../../records/relation.ts';
+import { onCardCreateInEdit, pickInEdit } from '../../records/relationUtils.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
-/** The record that is edited, and the screen that it is edited on. */
+/** The screen of the form. */
+interface Host {
+  readonly currentStateId: string;
+  readonly routerState: { readonly objectName: string; readonly childObject?: ChildObject | undefined };
+  /** The record with the items of a child collection. A form may show those of another one. */
+  findHolder(childName: string, row: model.Row): model.Row;
+  /** An item is gone. */
+  onRemoved(): void;
+}
+
+/** The record that gets or has an item, and the screen that it is edited on. */
 interface Owner {
   readonly stateId: string;
   readonly objectName: string;
@@ -26,33 +38,69 @@ function openForm({ objectName, row }: Owner, child: ChildObject, type: 'create'
   handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, objectName, row, EDIT_CHILD_DRILLDOWN, { childObject });
 }
 
-export function addItem(owner: Owner, subject: StripSubject): void {
-  const relation = relationOf(subject);
-  if (isManyToMany(relation)) onCardCreateInEdit(owner, relation);
-  else openForm(owner, relation, 'create');
-}
+/** Leads from a form to what belongs to its record, and to the lists that its fields are chosen from. */
+export class Belongings {
+  constructor(
+    private readonly host: Host,
+    private readonly findForm: () => RecordForm | undefined,
+  ) {}
 
-export function openItem(owner: Owner, { related, itemKey }: StripItemSelectionDetail<StripSubject>): void {
-  if (related && itemKey) openForm(owner, relationOf(related, itemKey), 'edit');
-}
+  /** Opens the list that a field is chosen from. */
+  readonly pick = ({ detail: props }: CustomEvent<FormFieldProps>): void => {
+    const form = this.findForm();
+    if (!form) return;
+    const { objectName, childObject } = this.host.routerState;
+    const owner = { stateId: this.host.currentStateId, objectName, row: form.row };
+    const relation = {
+      name: props.targetEntity ?? '',
+      props: { ...props, fieldMapping: toPairs(props.fieldMapping) },
+    };
+    pickInEdit({ ...owner, ...(childObject && { edited: { childObject, values: form.values } }) }, relation);
+  };
 
-export function listItems({ objectName, row }: Owner, subject: StripSubject): void {
-  const childObject = { ...relationOf(subject), isParentEdit: true };
-  const { NAVIGATION_ACTION_CHILD_LIST, EDIT_CHILD_LIST_SHOW_MORE } = Constants;
-  handleNavigation(NAVIGATION_ACTION_CHILD_LIST, objectName, row, EDIT_CHILD_LIST_SHOW_MORE, { childObject });
-}
+  readonly add = ({ detail: subject }: CustomEvent<StripSubject>): void => {
+    const owner = this.#ownerOf(subject);
+    if (!owner) return;
+    const relation = relationOf(subject);
+    if (isManyToMany(relation)) onCardCreateInEdit(owner, relation);
+    else openForm(owner, relation, 'create');
+  };
 
-/** True when the record has changed by it. */
-export function actOnItem(
-  owner: Owner,
-  { related, itemKey, action }: StripContextualActionDetail<StripSubject> & { readonly action: ChosenAction },
-): boolean {
-  if (!related || !itemKey) return false;
-  const relation = relationOf(related, itemKey);
-  if (action.value !== Constants.ACTION_DELETE) {
-    openForm(owner, relation, 'edit');
-    return false;
+  readonly open = ({ detail: { related, itemKey } }: CustomEvent<StripItemSelectionDetail<StripSubject>>): void => {
+    const owner = this.#ownerOf(related);
+    if (owner && related && itemKey) openForm(owner, relationOf(related, itemKey), 'edit');
+  };
+
+  readonly list = ({ detail: subject }: CustomEvent<StripSubject | null>): void => {
+    const owner = this.#ownerOf(subject);
+    if (!owner || !subject) return;
+    const childObject = { ...relationOf(subject), isParentEdit: true };
+    const { NAVIGATION_ACTION_CHILD_LIST, EDIT_CHILD_LIST_SHOW_MORE } = Constants;
+    handleNavigation(NAVIGATION_ACTION_CHILD_LIST, owner.objectName, owner.row, EDIT_CHILD_LIST_SHOW_MORE, {
+      childObject,
+    });
+  };
+
+  readonly act = ({
+    detail: { related, itemKey, action },
+  }: CustomEvent<StripContextualActionDetail<StripSubject> & { readonly action: ChosenAction }>): void => {
+    const [form, owner] = [this.findForm(), this.#ownerOf(related)];
+    if (!form || !owner || !related || !itemKey) return;
+    const relation = relationOf(related, itemKey);
+    if (action.value !== Constants.ACTION_DELETE) {
+      openForm(owner, relation, 'edit');
+      return;
+    }
+    form.edits.begin(form.row);
+    const { collection, index } = findChildItems(owner.row, relation);
+    if (!owner.row.removeChildRow(collection, index)) return;
+    form.refresh();
+    this.host.onRemoved();
+  };
+
+  #ownerOf(subject: Pick<StripSubject, 'name'> | null | undefined): Owner | undefined {
+    const { currentStateId: stateId, routerState } = this.host;
+    const row = this.findForm()?.row;
+    return row && { stateId, objectName: routerState.objectName, row: this.host.findHolder(subject?.name ?? '', row) };
   }
-  const { collection, index } = findChildItems(owner.row, relation);
-  return owner.row.removeChildRow(collection, index);
 }

@@ -2,21 +2,19 @@ import { computed, observable } from 'kxs/kxobservable';
 import { actions, type model, state, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { translate } from '../../i18n/translate.ts';
-import type { StripItemSelectionDetail } from '../../kestrix-composites/kx-vkm/card-vertical-strip/index.ts';
 import type { AddressItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-address/index.ts';
 import type { PictureDetail } from '../../kestrix-composites/kx-vkm/input-avatar/index.ts';
 import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
-import type { FormFieldProps } from '../../layout/layoutField.ts';
 import { getEntityDetails } from '../../layout/viewConstructor.ts';
-import { getCurrentRow, handleNavigation, reopenScreen } from '../../navigation/actionHandler.ts';
+import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
 import { formFieldsOf, makeFormParts } from '../../records/form/formSections.ts';
 import type { JudgeOptions } from '../../records/form/judgeField.ts';
 import { RecordForm } from '../../records/form/recordForm.ts';
 import { commitChildForm, commitForm } from '../../records/form/saveForm.ts';
 import { inSentence } from '../../records/missingRecords.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
-import { type StripSubject, toPairs } from '../../records/relation.ts';
-import { parkedItemKey, pickInEdit } from '../../records/relationUtils.ts';
+import { WayBack } from '../../records/refusedSave.ts';
+import { parkedItemKey } from '../../records/relationUtils.ts';
 import { parkedRow, receiveReturnedRecord } from '../../records/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { askToDiscard, guardWayBack } from '../../records/unsavedWords.ts';
@@ -30,7 +28,7 @@ import { Constants } from '../../vocabulary/index.ts';
 import { loadItemPictures, loadOwnPicture } from '../summary/pictures.ts';
 import { AccountAddress } from './accountAddress.ts';
 import { AppointmentRecurrence } from './appointments/appointmentRecurrence.ts';
-import { actOnItem, addItem, listItems, openItem } from './belongings.ts';
+import { Belongings } from './belongings.ts';
 import { CardProgress } from './cardProgress.ts';
 import { PossibleDuplicates } from './duplicates.ts';
 import { addPicture } from './newPicture.ts';
@@ -113,7 +111,9 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   #isLeft = false;
   /** The save goes on without the screen. */
   #isCommitting = false;
-  readonly #place = { visit: VkRouter.getInstance().getCurrentVisit(), row: getCurrentRow() };
+  readonly #wayBack = new WayBack();
+  /** The record that the form was opened for. */
+  readonly #opener = getCurrentRow();
   /** Those that are still being taken in. */
   #pictures: Promise<unknown> = Promise.resolve();
 
@@ -153,12 +153,9 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     this.form.value = form;
     this.recurrence.follow(form, visit);
     this.prepareForm(form, visit);
-    for (const section of form.sections.peek()) {
-      if (section.kind === 'child') void loadItemPictures(visit, section, subject.row);
-      for (const field of formFieldsOf(section)) {
-        if (field.rawDisplayType === 'avatar') void loadOwnPicture(field, this.routerState.objectName, subject.row);
-      }
-    }
+    // Other values of the record may call for another layout.
+    visit.own(form.sections.subscribe(() => this.#loadPictures(form, visit)));
+    this.#loadPictures(form, visit);
     checkAndDisableCopyPaste();
     this.#followAccount();
     if (returned && this.routerState.showsDuplicates) {
@@ -181,10 +178,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     state.store.dispatch(actions.resetScriptState());
     if (!form) return;
     parkedRow.leave(form.row, currentStateId);
-    if (!isToComeBack) {
-      const { visit, row } = this.#place;
-      form.reopen = () => visit && reopenScreen(visit, row);
-    }
+    if (!isToComeBack) form.reopen = this.#wayBack.reopen;
     routerState.showsDuplicates = this.duplicates.peek() !== undefined;
     routerState.childIndex = form.childIndex;
     routerState.scrolled = document.scrollingElement?.scrollTop ?? 0;
@@ -236,48 +230,21 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   readonly addressItemValueChange = ({ detail }: CustomEvent<AddressItemValueChangeDetail>): void =>
     this.form.peek()?.changeAddress(detail);
 
-  /** Opens the list that a field is chosen from, and parks the form meanwhile. */
-  readonly launchPicker = ({ detail: props }: CustomEvent<FormFieldProps>): void => {
-    const owner = this.#owner;
-    const form = this.form.peek();
-    if (!owner || !form) return;
-    const { childObject } = this.routerState;
-    const fieldMapping = toPairs(props.fieldMapping);
-    const relation = { name: props.targetEntity ?? '', props: { ...props, fieldMapping } };
-    pickInEdit({ ...owner, ...(childObject && { edited: { childObject, values: form.values } }) }, relation);
-  };
-
-  readonly addItem = ({ detail }: CustomEvent<StripSubject>): void => {
-    const owner = this.#ownerOf(detail);
-    if (owner) addItem(owner, detail);
-  };
-
-  readonly openItem = ({ detail }: CustomEvent<StripItemSelectionDetail<StripSubject>>): void => {
-    const owner = this.#ownerOf(detail.related);
-    if (owner) openItem(owner, detail);
-  };
-
-  readonly listItems = ({ detail }: CustomEvent<StripSubject | null>): void => {
-    const owner = this.#ownerOf(detail);
-    if (owner && detail) listItems(owner, detail);
-  };
-
-  readonly actOnItem = ({ detail }: CustomEvent<Parameters<typeof actOnItem>[1]>): void => {
-    const owner = this.#ownerOf(detail.related);
-    const form = this.form.peek();
-    if (!form || !owner) return;
-    form.edits.begin(form.row);
-    if (!actOnItem(owner, detail)) return;
-    form.refresh();
-    this.#followAccount();
-  };
-
   /** A new picture goes into the record, and to the server with it. */
   readonly childDispatch = ({ detail }: CustomEvent<PictureDetail>): void => {
     const [form, visit] = [this.form.peek(), this.#visit];
     if (form && visit) this.#pictures = Promise.all([this.#pictures, addPicture(visit, form, detail)]);
   };
 
+  readonly belongings = new Belongings(
+    {
+      currentStateId: this.currentStateId,
+      routerState: this.routerState,
+      findHolder: (childName, row) => this.findHolder(childName, row),
+      onRemoved: () => this.#followAccount(),
+    },
+    () => this.form.peek(),
+  );
   readonly objectives = new Objectives(() => this.form.peek());
   readonly accountAddress = new AccountAddress();
   readonly recurrence = new AppointmentRecurrence();
@@ -340,6 +307,15 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     if (form && visit) void this.duplicates.peek()?.createAnyway(() => this.#commit(form, visit));
   };
 
+  #loadPictures({ sections, row }: RecordForm, visit: ScreenVisit): void {
+    for (const section of sections.peek()) {
+      if (section.kind === 'child') void loadItemPictures(visit, section, row);
+      for (const field of formFieldsOf(section)) {
+        if (field.rawDisplayType === 'avatar') void loadOwnPicture(field, this.routerState.objectName, row);
+      }
+    }
+  }
+
   #followAccount(): void {
     const [form, visit] = [this.form.peek(), this.#visit];
     if (form && visit) void this.accountAddress.follow(visit, form);
@@ -371,7 +347,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     if (childObject && !(await commitChildForm(visit.stateId, form, childObject.name))) return false;
     if (childObject?.isParentEdit) {
       // The form of the record goes on with the item, and saves it.
-      this.#place.row?.setCurrentValues(form.row.getCurrentValues());
+      this.#opener?.setCurrentValues(form.row.getCurrentValues());
       return true;
     }
     const saved = await this.saveRecord(form, visit);
@@ -383,16 +359,6 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   #forget(form: RecordForm): void {
     form.unpark();
     parkedRow.take(this.currentStateId);
-  }
-
-  get #owner() {
-    const row = this.form.peek()?.row;
-    return row && { stateId: this.currentStateId, objectName: this.routerState.objectName, row };
-  }
-
-  #ownerOf(subject: Pick<StripSubject, 'name'> | null | undefined) {
-    const owner = this.#owner;
-    return owner && { ...owner, row: this.findHolder(subject?.name ?? '', owner.row) };
   }
 
   #receiveReturned(stateId: string): (Subject & { readonly filled: readonly string[] }) | undefined {
