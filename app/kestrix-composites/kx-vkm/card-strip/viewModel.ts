@@ -31,8 +31,8 @@ export class cardStripViewModel extends RelatedStrip<CardItem, CardStripProperti
     return Boolean(this.properties.showCreate && !this.properties.isEdit);
   }
 
-  /** Makes a strip of one card long enough to scroll past the create box. */
-  get hasPlaceholder(): boolean {
+  /** The card is then as wide as the window, so that the strip can be scrolled past its create box. */
+  get hasOneCard(): boolean {
     return this.hasCreateBox && this.items.value.length === 1 && this.properties.mode !== 'bot';
   }
 
