@@ -44,3 +44,13 @@ it.each(features)('lays out $featureRestResource in every view', async ({ featur
     expect(kindsOf(await getChildLayout(featureRestResource, name, ViewTypes.EDIT)), name).toEqual(['collection']);
   }
 });
+
+it('has a list of products stand under the months in which they close, and a form ask for the day', async () => {
+  const findField = async (viewType: typeof ViewTypes.LIST | typeof ViewTypes.EDIT) => {
+    const [layout] = await getChildLayout('opportunities', 'ChildRevenue', viewType);
+    const fields = layout?.kind === 'collection' ? layout.items : Object.values(layout ?? {});
+    return fields.find((field) => typeof field === 'object' && field?.name === 'EffectiveDate');
+  };
+  expect(await findField(ViewTypes.LIST)).toMatchObject({ rawDisplayType: 'monthDateYearLong', bucketize: true });
+  expect(await findField(ViewTypes.EDIT)).toMatchObject({ rawDisplayType: 'date' });
+});
