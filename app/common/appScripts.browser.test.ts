@@ -31,7 +31,7 @@ async function find(objectName: string, values: Readonly<Record<string, unknown>
   return row;
 }
 
-/** Gives what the form is told. */
+/** Returns what the form is told. */
 async function change(row: model.Row, attribute: string, value: unknown) {
   row.put(attribute, value);
   await store.dispatch(actions.fieldValueChange('form', deals, attribute, row));

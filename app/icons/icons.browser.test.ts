@@ -5,7 +5,7 @@ import { icons } from './names.ts';
 
 const size = 32;
 
-/** Draws a name in the font; gives what it looks like, and whether it is one icon wide. */
+/** Draws a name in the font; returns what it looks like, and whether it is one icon wide. */
 function draw(name: string, family: string): { readonly ink: string; readonly isIcon: boolean } {
   const context = new OffscreenCanvas(size, size).getContext('2d', { willReadFrequently: true });
   if (!context) throw new Error('No canvas');

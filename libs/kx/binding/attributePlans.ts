@@ -14,7 +14,7 @@ import { type Evaluator, evaluatorOf } from './expression/index.ts';
 import type { ListenerPlan } from './listeners.ts';
 import { holdsCode } from './scriptLinks.ts';
 
-/** The expression of an attribute; a text without one always gives the same value. */
+/** The expression of an attribute; a text without one always has the same value. */
 export function evaluatorFor(text: string, read: (text: string) => unknown = (same) => same): Evaluator {
   const { expr } = getExpressionInfo(text);
   if (expr) return evaluatorOf(expr);

@@ -1,6 +1,6 @@
 import type { Model } from './model.ts';
 
-/** Names of attributes joined by commas, a function that gives a model's key, or one that orders two models. */
+/** Names of attributes joined by commas, a function that returns a model's key, or one that orders two models. */
 export type ModelComparator = string | ((model: Model) => unknown) | ((one: Model, other: Model) => number);
 
 /** 1 is ascending, -1 descending. */

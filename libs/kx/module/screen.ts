@@ -24,7 +24,7 @@ const screens = new WeakMap<Node, Screen>();
 
 const keyOf = (view: unknown, [first]: readonly Node[]) => (view instanceof DocumentFragment ? view : first);
 
-/** Markup gives other nodes each time, so that nobody could ask for these again. */
+/** Markup makes other nodes each time, so that nobody could ask for these again. */
 const isKept = ({ view, cleanupMode }: ModuleConfig) => cleanupMode === 'none' && typeof view !== 'string';
 
 /** A view with its view model, from when it is first shown until it is gone for good. */

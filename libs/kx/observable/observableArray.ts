@@ -56,7 +56,7 @@ export class ObservableArray<Entry> extends Observable<readonly Entry[]> {
     this.value = this.current.filter((other) => other !== entry);
   }
 
-  /** Replaces `count` entries from `start` on, and gives them back. A negative start counts from the end. */
+  /** Replaces `count` entries from `start` on, and returns them. A negative start counts from the end. */
   splice(start: number, count: number, ...added: readonly Entry[]): readonly Entry[] {
     const { length } = this.current;
     const index = start < 0 ? Math.max(0, length + start) : Math.min(start, length);

@@ -13,7 +13,7 @@ interface Attachment {
 
 const attachments = new WeakMap<Component, Attachment>();
 
-/** The reference that ties an element to its component. It only changes with the one that the component gives. */
+/** The reference that ties an element to its component. It only changes with the one that the component passes. */
 function attach(component: Component, own: ElementRef): ElementRef {
   let attachment = attachments.get(component);
   if (attachment?.own !== own) {

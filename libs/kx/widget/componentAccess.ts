@@ -2,7 +2,7 @@ import { isElementRegistered } from '../elements/registry.ts';
 import type { SubIdLocator } from './baseComponent.ts';
 import { getWidgets } from './elementWidgets.ts';
 
-/** Runs a method of a widget by name, "option" among them; "instance" gives the widget itself. */
+/** Runs a method of a widget by name, "option" among them; "instance" returns the widget itself. */
 export type WidgetCall = (method: string, ...parameters: readonly unknown[]) => unknown;
 
 function callMethod(target: object, method: string, parameters: readonly unknown[]): unknown {

@@ -27,7 +27,7 @@ export interface UpsertRow extends StoredRecord {
 export interface FindExpression {
   /** Every record without it. */
   readonly selector?: Selector | undefined;
-  /** Paths such as "metadata.url". Without them `find` gives the values alone. */
+  /** Paths such as "metadata.url". Without them `find` returns the values alone. */
   readonly fields?: readonly string[] | undefined;
   readonly sort?: readonly SortCriterion[] | undefined;
 }

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'preact/hooks';
 import { FocusRing } from '../utils/focusRing.ts';
 
-/** Tells whether a collection shows which item is the current one, and gives the handlers that it needs for that. */
+/** Tells whether a collection shows which item is the current one, and returns the handlers that it needs for that. */
 export function useCollectionFocusRing(isInside: (target: EventTarget | null) => boolean, keys: readonly string[]) {
   const [isShown, setIsShown] = useState(false);
   // The keys are those of the first render.

@@ -3,7 +3,7 @@ import { coerceArray } from '../utils/coerceArray.ts';
 import type { DisablingOptions } from './useFlag.ts';
 import { useLatest } from './useLatest.ts';
 
-/** What `useRef` gives, whatever kind of element it is for. */
+/** What `useRef` returns, whatever kind of element it is for. */
 export interface ElementRef {
   readonly current: Element | null;
 }

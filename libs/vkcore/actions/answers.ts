@@ -42,7 +42,7 @@ export interface ReadInTurn<Data> {
   readonly isNextPage?: boolean | undefined;
 }
 
-/** Shows what a read gives, or why it failed. Tells whether there is an answer. */
+/** Shows what a read returns, or why it failed. Resolves with whether there is an answer. */
 export const showAnswer =
   <Data>(
     { success, failure }: Phase<NoInfer<Data>>,

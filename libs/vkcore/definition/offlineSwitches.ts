@@ -19,7 +19,7 @@ async function isOn(key: string, name: 'readEnabled' | 'writeEnabled' | 'deferre
     const settings = await AppSettingsProvider.getInstance().getOfflineSettings();
     // What was written meanwhile counts more.
     const answer = session.get(key) !== false && Boolean(settings?.[name]);
-    // A loading that a change of user has cut short gives no settings, and must not decide for the session.
+    // A loading that a change of user has cut short finds no settings, and must not decide for the session.
     if (settings) session.set(key, answer);
     return answer;
   } catch (error) {

@@ -6,7 +6,7 @@ import { LogLevel, levelNamed } from './logLevel.ts';
 import type { LogWriter } from './logWriter.ts';
 import { printer } from './print.ts';
 
-/** Gives the writer that keeps the log in a document store. */
+/** Returns the writer that keeps the log in a document store. */
 export const documentStoreLogWriter = new Hook<() => LogWriter>(() => ConsoleLogWriter.getInstance());
 
 /** The one logger. It stores nothing itself: its writer does, and filters by level. */

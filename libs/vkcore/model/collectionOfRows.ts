@@ -8,7 +8,7 @@ export class CollectionOfRows {
   querySuccessful = false;
   /** `DATA_FETCH_SOURCE_LOCAL`, `DATA_FETCH_SOURCE_REMOTE` or `DATA_FETCH_SOURCE_ELASTIC`. */
   source: string | undefined;
-  /** The device gives what the server once answered to the same request, and not all that it happens to have. */
+  /** The device has what the server once answered to the same request, and not all that it happens to have. */
   isKeptAnswer = false;
   /** The server's id of the answer. */
   ecid: string | undefined;

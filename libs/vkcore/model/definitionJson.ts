@@ -268,7 +268,7 @@ export interface QueryParamJson {
   /** The attribute, or the finder's variable. */
   readonly id: string;
   readonly operator?: QueryOperator;
-  /** Taken when the caller gives none. May be a date token such as "[$sysdate-7]". */
+  /** Taken when the caller passes none. May be a date token such as "[$sysdate-7]". */
   readonly value?: AttributeValue;
   /** How it is joined to the parameters before it; "and" when left out. */
   readonly conjunction?: 'and' | 'or';

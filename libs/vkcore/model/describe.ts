@@ -96,7 +96,7 @@ export function getShapeTypes(resource: ResourceJson, id: string, primaryKey: st
   const children = Object.entries(resource.children ?? {}).map(
     ([name, child]): ChildShapeJson => ({ id: name, viewType: 'list', fields: toFields(child) }),
   );
-  // Without a value the condition falls away, so the list's query also gives all records.
+  // Without a value the condition falls away, so the list's query also finds all records.
   const byKey = (operator: 'in' | 'equals'): readonly QueryJson[] => [
     { id: 'default', type: 'qbe', params: [{ id: primaryKey, operator }] },
   ];

@@ -89,7 +89,7 @@ export class RecentItemLogStore extends RecordStore {
   }
 }
 
-/** Gives its records as the texts that were written. */
+/** Returns its records as the texts that were written. */
 export class PerformanceLogStore extends RecordStore {
   constructor() {
     super('performanceLog');

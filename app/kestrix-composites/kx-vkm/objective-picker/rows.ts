@@ -72,7 +72,7 @@ export class ObjectiveRow {
 
 export type Row = CodeRow | ObjectiveRow;
 
-/** The same source gives the same row, so that its elements keep the focus and a tap that has begun on them. */
+/** The same source leads to the same row, so that its elements keep the focus and a tap that has begun on them. */
 export function keepRows<Source extends object, Made>(make: (source: Source) => Made): (source: Source) => Made {
   const rows = new WeakMap<Source, Made>();
   return (source) => {

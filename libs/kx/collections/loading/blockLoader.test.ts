@@ -2,7 +2,7 @@ import type { FetchListIterator } from 'kxs/kxdataprovider';
 import { describe, expect, it } from 'vitest';
 import { BlockLoader } from './blockLoader.ts';
 
-/** Gives blocks of these sizes, the last one as such. */
+/** Returns blocks of these sizes, the last one as such. */
 function iteratorOf(...sizes: readonly number[]): FetchListIterator<number, string> {
   let at = 0;
   return {

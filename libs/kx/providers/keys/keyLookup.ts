@@ -1,8 +1,8 @@
 import { KeyIndex } from './keyIndex.ts';
 
-/** Gives the key that is held for one that equals it. */
+/** Returns the key that is held for one that equals it. */
 export class KeyLookup<Key = unknown> {
-  /** What `get` gives when there is none. Each lookup has its own. */
+  /** What `get` returns when there is none. Each lookup has its own. */
   readonly NOT_A_KEY: object = {};
   #keys = new Set<Key>();
   #index = new KeyIndex(this.#keys);

@@ -2,7 +2,7 @@ import { SharedKeys } from './sharedKeys.ts';
 
 /**
  * The rows that are selected or expanded, by their keys: those listed, or all but those listed. Key sets never change:
- * what changes one gives another, or the same one when that has nothing to change.
+ * what changes one returns another, or the same one when that has nothing to change.
  */
 export type KeySet<Key = unknown> = KeySetImpl<Key> | AllKeySetImpl<Key>;
 

@@ -27,7 +27,7 @@ export class PageReader<Row> {
     return this.#mayHaveMore && !this.#isSizeExact;
   }
 
-  /** Asks again where the provider gives fewer rows than asked for, until it has no more. */
+  /** Asks again where the provider returns fewer rows than asked for, until it has no more. */
   async read(number: number, size: number, query: Query): Promise<Page<Row>> {
     const start = number * size;
     const items: Item<unknown, Row>[] = [];

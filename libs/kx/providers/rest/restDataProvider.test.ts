@@ -7,7 +7,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 const url = 'https://crm.example/contacts';
 const namesOf = (from: number, to: number) => Array.from({ length: to - from }, (_, index) => `Row ${from + index}`);
 
-/** A service that gives these answers one after the other, the last one again and again. */
+/** A service that sends these answers one after the other, the last one again and again. */
 function serve(...answers: readonly (Partial<RestRows> | Response)[]) {
   const requests: string[] = [];
   vi.stubGlobal('fetch', async (request: Request | string) => {

@@ -183,7 +183,7 @@ export class RESTDataProvider<Row = unknown>
         position.offset += data.length;
         position.hasMore = hasMore === true;
         count += data.length;
-        // A service that promises more rows again and again, and gives none, has no more.
+        // A service that promises more rows again and again, and sends none, has no more.
         const isStuck = wasEmpty && data.length === 0;
         wasEmpty = data.length === 0;
         const merged = mergeSortCriteria(sortCriteria, implicitSort);

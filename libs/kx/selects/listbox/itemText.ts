@@ -1,6 +1,6 @@
 import type { ValueItem } from '../kxselectbase/valueItem.ts';
 
-/** The field that holds the text of a row, or a function that gives it. */
+/** The field that holds the text of a row, or a function that returns it. */
 export type ItemText = string | ((item: ValueItem) => string);
 
 const isMissing = (value: unknown) => value === null || value === undefined || value === false;

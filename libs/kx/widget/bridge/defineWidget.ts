@@ -7,7 +7,7 @@ import type { BaseOptions } from '../optionOwner.ts';
 import { register } from './customElementBridge.ts';
 
 /**
- * Makes a declared element of a widget. `getInnerTag` gives the tag of the element that the widget stands on, where it
+ * Makes a declared element of a widget. `getInnerTag` returns the tag of the element that the widget stands on, where it
  * depends on the custom element.
  */
 export function defineWidget<Own extends Properties, Methods, Events, Slots>(

@@ -14,7 +14,7 @@ export const selectMultiple = element(
     data: objectOrNull.as<DataProvider>().or(null),
     /** The ids of elements of the page that say more about the field, such as why its value is refused. */
     describedBy: string,
-    /** The field that holds the text of a row, or a function that gives it. */
+    /** The field that holds the text of a row, or a function that returns it. */
     itemText: new Property<ItemText>({ type: 'string|number|function' }),
     /** The keys of the selected rows, in the order in which they are shown; null for none. */
     value: objectOrNull.as<Keys | null>().or(null).writeback(),

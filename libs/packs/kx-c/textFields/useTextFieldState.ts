@@ -20,7 +20,7 @@ interface Props<Value> extends PropsIn<typeof textFieldProperties> {
   readonly ref?: Ref<FormFieldHandle> | undefined;
 }
 
-/** Keeps the value of a field, and gives what all text fields of the library take. */
+/** Keeps the value of a field, and returns what all text fields of the library take. */
 export function useTextFieldState<Value>({ ref, ...props }: Props<Value>) {
   // The page need not wait for hints.
   const { addBusyState: _, ...help } = props;

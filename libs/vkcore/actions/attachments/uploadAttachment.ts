@@ -5,7 +5,7 @@ import { ActionTypes } from '../../state/actionTypes.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { phaseAt } from '../phases.ts';
 
-/** `take` gives the name under which the file waits for the save of its record. */
+/** `take` returns the name under which the file waits for the save of its record. */
 const takeIn =
   (key: string, childIndex: number, take: () => Promise<string>): FunctionAction<Promise<void>> =>
   async (dispatch) => {

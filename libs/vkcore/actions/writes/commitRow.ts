@@ -21,8 +21,8 @@ export interface CommitRequest extends ShownPlace, SaveOptions {
 }
 
 /**
- * Saves a record between the company's scripts, and gives it as they leave it. Fails when the save or a script does. `onKept`
- * hears when the device has the change, should the server take longer.
+ * Saves a record between the company's scripts, and returns it as they leave it. Rejects when the save or a script fails.
+ * `onKept` hears when the device has the change, should the server take longer.
  */
 export const commitRow = (
   key: string,

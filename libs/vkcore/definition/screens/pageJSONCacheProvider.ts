@@ -21,7 +21,7 @@ export class PageJSONCacheProvider {
   }
 
   async getPageJSON(key: string): Promise<Json | undefined> {
-    // The store logs its failures and gives nothing then.
+    // The store logs its failures and returns undefined then.
     return (await DocumentStoreRegistry.getPageJSONStore())?.findByKey(key);
   }
 

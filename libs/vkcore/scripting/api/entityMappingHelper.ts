@@ -3,7 +3,7 @@ import { EntityFieldMappingWrapper } from './entityFieldMappingWrapper.ts';
 import { ScriptChildRowWrapper } from './scriptChildRowWrapper.ts';
 import { ScriptRowWrapper } from './scriptRowWrapper.ts';
 
-/** Copies between records. What a script gives may be anything: without the records nothing happens. */
+/** Copies between records. What a script passes may be anything: without the records nothing happens. */
 export const EntityMappingHelper = {
   /** Lets the target name the record that the source names. */
   applyEntityMappings(source: unknown, target: unknown, targetResource: string, mappings: unknown): void {

@@ -24,7 +24,7 @@ export interface SandboxCall {
 
 export type PassedValue = { readonly value?: unknown } | { readonly object: number };
 
-/** What a call gives: data, one or several objects, or why it failed. */
+/** What a call returns: data, one or several objects, or why it failed. */
 export type CallAnswer =
   | { readonly value?: unknown }
   | { readonly object: ObjectReference }

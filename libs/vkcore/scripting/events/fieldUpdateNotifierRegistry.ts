@@ -12,7 +12,7 @@ export class FieldUpdateNotifierRegistry implements FieldUpdateNotifier {
     return Runtime.current.get(FieldUpdateNotifierRegistry);
   }
 
-  /** The function that it gives removes the notifier again. */
+  /** Returns a function that removes the notifier again. */
   addNotifier(notifier: FieldUpdateNotifier): () => void {
     this.notifiers.push(notifier);
     return () => {

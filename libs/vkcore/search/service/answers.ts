@@ -80,7 +80,7 @@ async function toPage(response: RestResponse, resource: string | undefined): Pro
   });
 }
 
-/** The page that a call gives. Where it is kept, its records have all that the device knows of them. */
+/** The page that a call returns. Where it is kept, its records have all that the device knows of them. */
 export function fetchPage(
   call: (handler: RequestHandler) => Promise<RestResponse>,
   { resource, key }: Destination,

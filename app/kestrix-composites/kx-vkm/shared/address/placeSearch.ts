@@ -10,7 +10,7 @@ import type { AddressPart } from './countryFormat.ts';
 export class PlaceSearch {
   readonly #latest = new WeakMap<FormField, object>();
 
-  /** `readAddress` gives what the address says, by the parts' names in the formats of countries. */
+  /** `readAddress` returns what the address says, by the parts' names in the formats of countries. */
   constructor(
     private readonly getCountry: () => string | undefined,
     private readonly readAddress: () => Values,
