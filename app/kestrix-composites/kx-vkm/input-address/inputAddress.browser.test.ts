@@ -62,4 +62,24 @@ describe('an address', () => {
     expect(valuesOf(items).filter(Boolean)).toEqual(['IE']);
     expect(heard.at(-1)).toEqual(change('Country', 'IE', ...usualParts));
   });
+
+  it('stays as it is when another one on the page gets another country', async () => {
+    phone().network.goOffline();
+    const [first, second] = [
+      makeAddress({ Country: 'US', City: 'Fresno' }),
+      makeAddress({ Country: 'US', City: 'Reno' }),
+    ];
+    const editor = await show('kx-vkm-input-address', { items: first });
+    const other = Object.assign(document.createElement('kx-vkm-input-address'), { items: second });
+    const heard = hear(other, 'addressItemValueChange');
+    editor.after(other);
+    await expect.element(box('City').nth(1)).toHaveValue('Reno');
+    await userEvent.fill(box('Country').first(), 'ire');
+    await press('Ireland');
+    expect([valuesOf(first).filter(Boolean), valuesOf(second).filter(Boolean), heard]).toEqual([
+      ['IE'],
+      ['US', 'Reno'],
+      [],
+    ]);
+  });
 });

@@ -40,3 +40,9 @@ it('shows what the record has got meanwhile', async () => {
   await expect.poll(chosen).toEqual(['Kind : Kind B', 'Kind : Kind C']);
   expect(heard).toEqual([]);
 });
+
+it('has no third mode', async () => {
+  const strip = await show('kx-vkm-input-card-button-strip', { item: fieldOf('A') });
+  expect(() => Reflect.set(strip, 'mode', 'triple')).toThrow('triple');
+  expect(strip.mode).toBe('single');
+});
