@@ -6,7 +6,7 @@ import { homeCards } from './homeCards.ts';
 import { lookupRecords } from './lookups.ts';
 import { objectTypes } from './objects/index.ts';
 import { traversal } from './priming.ts';
-import { reportCharts } from './reports.ts';
+import { reportConfigs } from './reports.ts';
 
 const records = [...new Set(objectTypes.map(({ resource }) => resource)), lookupRecords];
 
@@ -23,12 +23,6 @@ const accountFields = {
   callReports: { id: 'AccountId', name: 'AccountName' },
   assets: { id: 'CustomerId', name: 'CustomerName' },
 };
-
-const reportConfigs = reportCharts.map(({ ReportConfigNumber: id, DatasourceIdentifier, objectResource }) => ({
-  id,
-  DatasourceIdentifier,
-  objectResource,
-}));
 
 /** The document that drives the app, as it is packaged and as a server delivers it. */
 export const applicationDefinition = () => ({

@@ -100,3 +100,21 @@ export const reportCharts = [
     }),
   },
 ];
+
+/** Where the service finds the account of a record. On the page of an account, only its own figures count. */
+const accountColumns: Readonly<Record<string, string>> = {
+  leads: 'Lead.CustomerId',
+  opportunities: 'Opportunity.TargetPartyId',
+};
+
+/** How layouts name the charts. */
+export const reportConfigs = reportCharts.map(
+  ({ ReportConfigNumber: id, DatasourceType, DatasourceIdentifier, objectResource }) => ({
+    id,
+    DatasourceIdentifier,
+    objectResource,
+    ...(DatasourceType === 'CRV_BI_ANALYSIS' && {
+      reportFilters: [{ biAttribute: accountColumns[objectResource], restAttribute: 'PartyId' }],
+    }),
+  }),
+);

@@ -192,7 +192,7 @@ export const targets: Readonly<Partial<Record<NavigationAction, TargetFinder>>> 
       summaryRow: row,
       biReportStatePath: parameters.biReportStatePath,
       configuredReports: parameters.configuredReports,
-      parentObjectName: objectName,
+      parentObjectName: parameters.parentObjectName ?? objectName,
     },
   }),
   [Constants.NAVIGATION_ACTION_BIREPORT_DETAIL]: ({ objectName, row, parameters }) => ({

@@ -1,3 +1,4 @@
+import { reportConfigs } from '../reports.ts';
 import type { Attribute } from './attributes.ts';
 import { type Card, cardStyles } from './card.ts';
 import type { ObjectType, Relation } from './objectType.ts';
@@ -29,7 +30,7 @@ interface FieldSet {
   readonly id: string;
   readonly props: Readonly<Record<string, unknown>>;
   readonly fields: readonly (Field | Counted)[];
-  readonly reportConfigs?: readonly { readonly id: string }[];
+  readonly reportConfigs?: typeof reportConfigs;
 }
 
 const field = (name: string, attributes: Attributes, display = attributes[name]?.display): Field => ({
@@ -291,7 +292,7 @@ function pageOf(type: ObjectType): readonly FieldSet[] {
             id: 'reports',
             props: { template: cardStyles.report },
             fields: [],
-            reportConfigs: reports.map((id) => ({ id })),
+            reportConfigs: reportConfigs.filter(({ id }) => reports.includes(id)),
           },
         ]
       : []),

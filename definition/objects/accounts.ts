@@ -110,7 +110,7 @@ export const accounts = objectType(
       'SumOfOpenOpportunitiesRevenue',
       'NumberOfOpenOpportunities',
     ],
-    reports: ['1001', '1002'],
+    reports: ['1003', '1004'],
     isInNews: true,
     alsoInLists: [
       'CurrencyCode',

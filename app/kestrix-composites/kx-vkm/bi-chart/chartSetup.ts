@@ -97,3 +97,7 @@ export const valuesOf = (rows: readonly Values[], role: string): readonly unknow
 /** What all slices of a pie make together. One that is worth nothing, or less, takes no part. */
 export const sumSlices = (rows: readonly Values[]): number =>
   rows.reduce((sum, { value }) => sum + Math.max(0, Number(value) || 0), 0);
+
+/** Slices come in the same order, whichever rows the user chooses. */
+export const groupSlices = (rows: readonly Values[]): readonly Values[] =>
+  valuesOf(rows, 'series').flatMap((series) => rows.filter((row) => row.series === series));

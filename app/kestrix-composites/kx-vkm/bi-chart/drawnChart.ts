@@ -4,7 +4,7 @@ import { computed, observable } from 'kxs/kxobservable';
 import { parameterOf } from '../../../reports/chartConfig.ts';
 import { isEmpty, type Values } from '../../../templates/record.ts';
 import { ChartLegend } from './chartLegend.ts';
-import { type ChartSetup, sumSlices, valuesOf } from './chartSetup.ts';
+import { type ChartSetup, groupSlices, sumSlices, valuesOf } from './chartSetup.ts';
 import { type RoleLabels, readRoleLabels } from './roleLabels.ts';
 
 const percentConverter = () =>
@@ -36,15 +36,17 @@ export class DrawnChart {
   readonly showsSeries: 'on' | 'off' | 'auto';
   readonly legend;
   readonly styleDefaults;
+  readonly #rows: readonly Values[];
   readonly #ownLegend: ChartLegend | undefined;
   readonly #percentConverter = percentConverter();
   readonly #pieSum: number;
 
   constructor(
     readonly setup: ChartSetup,
-    private readonly rows: readonly Values[],
+    rows: readonly Values[],
   ) {
     const { type, config, effects } = setup;
+    this.#rows = type === 'pie' ? groupSlices(rows) : rows;
     const isSpread = type === 'bubble' || type === 'scatter';
     this.labels = observable<RoleLabels>(readRoleLabels(config));
     this.type = type === 'donut' ? 'pie' : type;
@@ -75,7 +77,7 @@ export class DrawnChart {
   /** Draws the rows with this value alone, or all of them. */
   select(value: unknown): void {
     this.selectedFilterValue.value = value ?? '';
-    const rows = isEmpty(value) ? this.rows : this.rows.filter((row) => row.reportFilter === value);
+    const rows = isEmpty(value) ? this.#rows : this.#rows.filter((row) => row.reportFilter === value);
     this.chartData.value = provide(rows.map((row) => this.#toItem(row)));
   }
 

@@ -1,0 +1,48 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type Runtime, services } from 'vkcore';
+import { getItems } from '../userAccess/navigatorItems.ts';
+import type { NavigationParameters } from './navigationParameters.ts';
+import { sampleRecord, startOffline } from './sampleRecord.ts';
+import { targets } from './targets.ts';
+
+let runtime: Runtime;
+
+beforeEach(async () => {
+  runtime = await startOffline();
+  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim' });
+});
+
+afterEach(() => runtime.end());
+
+/** Besides what the menu has. "usage" and "notifications" are missing: links from outside alone can name them. */
+const named = [
+  'aroundMe',
+  'callsToLog',
+  'conversationMessages',
+  'devSettings',
+  'interactions',
+  'login',
+  'notifyPicker',
+  'pendingSync',
+  'salesSuggestions',
+  'wrapUps',
+];
+
+const screens = Object.keys(import.meta.glob('../screens/*/viewModel.ts')).map((path) => path.split('/').at(-2));
+
+test('controls lead to all screens there are, and to none that is missing', async () => {
+  const row = await sampleRecord('accounts', { PartyId: 7 });
+  const attachment = row.getDefinition().typeDefinition.getAttachmentTypeName() ?? '';
+  const openings: readonly NavigationParameters[] = [
+    { childObject: { name: 'contacts' } },
+    { childObject: { name: 'contacts', type: 'edit' }, hierarchical: true },
+    { childObject: { name: 'notes' } },
+    { childObject: { name: attachment } },
+    { childObject: { name: attachment, type: 'create' } },
+  ];
+  const objectNames = [...named, ...(await getItems()).map(({ name }) => name)];
+  const states = Object.values(targets).flatMap((find) =>
+    objectNames.flatMap((objectName) => openings.map((parameters) => find({ objectName, row, parameters }).state)),
+  );
+  expect(new Set(states)).toEqual(new Set(screens));
+});
