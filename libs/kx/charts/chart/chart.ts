@@ -54,6 +54,8 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
   yScrollbar: RangePart | undefined;
   dragButtons: Container | undefined;
   pieChart: PiePart | undefined;
+  /** While the user pans or zooms, and nothing in the picture is singled out. */
+  isMoving = false;
   /** Lies over the middle of a pie, with what the application shows there. */
   pieCenterDiv: HTMLElement | undefined;
   SeriesStyleArray: readonly Id[] = [];
@@ -126,6 +128,7 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
 
   /** Before all is drawn anew. */
   __cleanUp(): void {
+    this.isMoving = false;
     this.#dataCursor?.removeFromParent();
     this.#dataCursor = undefined;
     this.EventManager?.forgetPicture();

@@ -1,7 +1,8 @@
+import { arcTo, closePath, moveTo, polyline } from '../geom/pathBuilders.ts';
 import { createPathArray, type PathCommands } from '../geom/pathCommands.ts';
 import { PathUtils } from '../geom/pathUtils.ts';
 import { PolygonUtils } from '../geom/polygonUtils.ts';
-import type { Rectangle } from '../geom/rectangle.ts';
+import { Rectangle } from '../geom/rectangle.ts';
 
 /** Around the origin, in parts of half the size. */
 interface PolygonTemplate {
@@ -62,4 +63,16 @@ export function outlineWithRadius(place: Rectangle, box: Rectangle, borderRadius
   const reference = Math.min(place.w, place.h);
   const data = PathUtils.rectangleWithBorderRadius(box.x, box.y, box.w, box.h, borderRadius, reference, '0');
   return { commands: createPathArray(data), box };
+}
+
+/** Path data of a marker that keeps its aspect ratio. Undefined for types that have to be measured first. */
+export function drawMarkerOutline(type: string, x: number, y: number, size: number): string | undefined {
+  const half = size / 2;
+  if (type === 'circle') {
+    const turn = (toX: number) => arcTo(half, half, Math.PI, 1, toX, y);
+    return moveTo(x - half, y) + turn(x + half) + turn(x - half) + closePath();
+  }
+  if (type === 'square') return PathUtils.rectangleWithBorderRadius(x - half, y - half, size, size, undefined, 0, '0');
+  const points = getPolygonPoints(type, new Rectangle(x, y, size, size), true);
+  return points && polyline(points) + closePath();
 }

@@ -8,6 +8,7 @@ const touchSystems: ReadonlySet<string> = new Set(['ios', 'android', 'windowspho
 /** What the drawings run on. Tests and the workbench can tell it otherwise than it is, and take that back with undefined. */
 class PlatformAgent {
   #description: AgentDescription | undefined;
+  #own: { readonly userAgent: string; readonly info: AgentDescription } | undefined;
   #isTouchDevice: boolean | undefined;
   #isHighContrast = false;
   #isTest = false;
@@ -89,8 +90,12 @@ class PlatformAgent {
     return 'var(--focus, currentColor)';
   }
 
+  /** Asked for every item of a chart, so that only another name of the browser is read again. */
   #info(): AgentDescription {
-    return this.#description ?? AgentUtils.getAgentInfo();
+    if (this.#description) return this.#description;
+    const { userAgent } = navigator;
+    if (this.#own?.userAgent !== userAgent) this.#own = { userAgent, info: AgentUtils.getAgentInfo() };
+    return this.#own.info;
   }
 }
 

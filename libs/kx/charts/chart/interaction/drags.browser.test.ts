@@ -105,6 +105,32 @@ describe('a mouse', () => {
     expect(completed('viewportChange')).toHaveLength(2);
   });
 
+  it('draws many bars and points together while it pans, and each by itself when it rests', () => {
+    const groups = Array.from({ length: 400 }, (_, index) => `Day ${index}`);
+    const items = groups.map((_, index) => index % 10);
+    const chart = draw({
+      type: 'combo',
+      zoomAndScroll: 'live',
+      groups,
+      series: [
+        { id: 'bars', items, type: 'bar' },
+        { id: 'points', items, type: 'line', markerDisplayed: 'on' },
+      ],
+      xAxis: { viewportMin: 50, viewportMax: 250 },
+    });
+    const count = () => chart.getChartObjPeers().filter((peer) => peer.getGroupIndex() >= 0).length;
+    const atRest = count();
+    mouse('mousedown', at(chart, [0.5, 0.02]));
+    mouse('mousemove', at(chart, [0.45, 0.02]));
+    vi.advanceTimersToNextFrame();
+    expect(atRest).toBeGreaterThan(300);
+    expect(count()).toBe(0);
+    expect(chart.getPlotArea()?.getElem().querySelectorAll('path').length).toBeLessThan(50);
+    mouse('mouseup', at(chart, [0.45, 0.02]), 0);
+    vi.advanceTimersToNextFrame();
+    expect(count()).toBeGreaterThan(300);
+  });
+
   it('selects what lies in a marquee, and the click at its end takes nothing back', () => {
     const chart = draw(bars);
     drag(chart, [0.01, 0.01], [0.5, 0.95]);

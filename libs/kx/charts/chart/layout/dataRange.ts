@@ -4,6 +4,7 @@ import { xAxisBubbleRatio, yAxisBubbleRatio } from '../cacheKeys.ts';
 import { isBLAC, isBubble, isOverview, isPolar } from '../chartTypes.ts';
 import type { ChartView } from '../contract.ts';
 import {
+  getDataItem,
   getGroupCount,
   getHighVal,
   getItemRecord,
@@ -156,6 +157,7 @@ function findRange(
       continue;
     }
     for (let group = 0; group < count; group++) {
+      if (getDataItem(chart, series, group) === undefined) continue;
       if (!withHidden && !isDataItemRendered(chart, series, group)) continue;
       const value = type === 'x' ? getXVal(chart, series, group) : getVal(chart, series, group);
       if (bubbles) addBubble(found, value, { radius: getMarkerSize(chart, series, group) / 2, ratio, isLog });

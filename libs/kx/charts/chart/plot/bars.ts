@@ -11,7 +11,7 @@ import { isAssignedToY2, isDataItemRendered, isRangeSeries } from '../data/serie
 import { getCumulativeVal, getStackCategory, isOutermostBar, isStacked } from '../data/stacks.ts';
 import { ChartObjPeer } from '../interaction/chartObjPeer.ts';
 import { getValueAxis } from '../plotCoords.ts';
-import { type BarPlace, ChartBar } from '../shapes/bar.ts';
+import { type BarPlace, ChartBar, outlineBar } from '../shapes/bar.ts';
 import { getBarFill } from '../shapes/fills.ts';
 import { applyOwnLook } from '../shapes/look.ts';
 import { ChartPolarBar } from '../shapes/polarBar.ts';
@@ -27,6 +27,7 @@ import {
 import { getMarkerClassName, getMarkerStyle } from '../style/markers.ts';
 import { filterPoints } from './pointFilter.ts';
 import { getSeriesOf } from './series.ts';
+import { isSketched, Sketch } from './sketch.ts';
 import { getViewportGroups } from './viewportGroups.ts';
 
 /** From the middle of the group to the middle of what the series has there. */
@@ -65,13 +66,32 @@ function getPlace(chart: Chart, series: number, group: number): BarPlace | undef
   return { baseline, end, x1: toPixel(middle - half), x2: toPixel(middle + half) };
 }
 
+const getForm = (chart: Chart, series: number, group: number) => ({
+  axisCoord: getValueAxis(chart, series)?.getBaselineCoord() ?? 0,
+  hasFreeEnd: !isStacked(chart) || isOutermostBar(chart, series, group),
+  isRange: isRangeSeries(chart, series),
+});
+
 function createBar(chart: Chart, series: number, group: number, place: BarPlace, space: Rectangle) {
-  const axisCoord = getValueAxis(chart, series)?.getBaselineCoord() ?? 0;
+  const form = getForm(chart, series, group);
   const { baseline, end, x1, x2 } = place;
-  if (isPolar(chart)) return new ChartPolarBar(chart, axisCoord, baseline, end, x1, x2, space);
-  const isRange = isRangeSeries(chart, series);
-  const hasFreeEnd = !isStacked(chart) || isOutermostBar(chart, series, group);
-  return new ChartBar(chart, place, { axisCoord, hasFreeEnd, isRange });
+  if (isPolar(chart)) return new ChartPolarBar(chart, form.axisCoord, baseline, end, x1, x2, space);
+  return new ChartBar(chart, place, form);
+}
+
+function sketchBar(chart: Chart, sketch: Sketch, series: number, group: number, place: BarPlace): void {
+  const [outline, box] = outlineBar(chart, place, getForm(chart, series, group));
+  const look = [
+    series,
+    getColor(chart, series, group),
+    getBorderColor(chart, series, group),
+    getMarkerClassName(chart, series, group),
+  ];
+  sketch.add(outline, look, (path) => {
+    path.setFill(getBarFill(chart, series, group, Math.abs(place.x2 - place.x1)));
+    paintItem(chart, path, series, group);
+  });
+  chart.getOptionsCache().putToCachedMap2D(barDims, series, group, box);
 }
 
 /** What all shapes have in common that stand for one item. */
@@ -83,12 +103,20 @@ export function paintItem(chart: Chart, shape: Shape, series: number, group: num
 }
 
 export function renderBars(chart: Chart, container: Container, space: Rectangle): void {
-  for (const series of getSeriesOf(chart, 'bar')) {
+  const sketch = new Sketch(chart, container);
+  const all = getSeriesOf(chart, 'bar');
+  const groups = getViewportGroups(chart);
+  const isToSketch = !isPolar(chart) && isSketched(chart, all.length * groups.length);
+  for (const series of all) {
     filterPoints(chart, series, space);
-    for (const group of getViewportGroups(chart)) {
+    for (const group of groups) {
       if (!isDataItemRendered(chart, series, group) || isDataItemFiltered(chart, series, group)) continue;
       const place = getPlace(chart, series, group);
       if (!place) continue;
+      if (isToSketch) {
+        sketchBar(chart, sketch, series, group, place);
+        continue;
+      }
       const bar = createBar(chart, series, group, place, space);
       bar.setFill(getBarFill(chart, series, group, Math.abs(place.x2 - place.x1)));
       bar.setFrameColors(getColor(chart, series, group), getSelectedInnerColor(chart), getSelectedOuterColor(chart));
@@ -99,6 +127,7 @@ export function renderBars(chart: Chart, container: Container, space: Rectangle)
       ChartObjPeer.associate(bar, chart, series, group, undefined, getTip(place, box, chart));
     }
   }
+  sketch.end();
 }
 
 /** The point of the bar that shows its value. */

@@ -4,6 +4,7 @@ import { SolidFill } from '../../../plx/scene/solidFill.ts';
 import { Stroke } from '../../../plx/scene/stroke.ts';
 import { ImageMarker } from '../../../plx/shapes/imageMarker.ts';
 import { Line } from '../../../plx/shapes/line.ts';
+import { drawMarkerOutline } from '../../../plx/shapes/markerOutlines.ts';
 import { SelectionEffectUtils } from '../../../plx/shapes/selectionEffectUtils.ts';
 import type { Shape } from '../../../plx/shapes/shape.ts';
 import { SimpleMarker } from '../../../plx/shapes/simpleMarker.ts';
@@ -40,6 +41,7 @@ import {
   optimizeMarkerStroke,
 } from '../style/markers.ts';
 import { getMarkerInfo, isHiddenMarkerNeeded, type MarkerInfo, standsAlone } from './markerInfo.ts';
+import { isSketched, Sketch } from './sketch.ts';
 import { addTouchArea, getTouchSize } from './touchArea.ts';
 import { getViewportGroups } from './viewportGroups.ts';
 import './markers.css';
@@ -62,10 +64,9 @@ function createImageMarker(chart: Chart, { seriesIndex, groupIndex, itemIndex, x
   });
 }
 
-function createVisibleMarker(chart: Chart, info: MarkerInfo, shared: Stroke | undefined): Shape {
-  const { seriesIndex, groupIndex, itemIndex, x, y, size } = info;
-  const at = [chart, seriesIndex, groupIndex, itemIndex] as const;
-  const marker = new SimpleMarker(chart.getCtx(), getMarkerShape(...at), x, y, size, size);
+/** Without what shows that it is pointed at or selected. */
+function paintMarker(chart: Chart, marker: Shape, info: MarkerInfo, shared: Stroke | undefined): void {
+  const at = [chart, info.seriesIndex, info.groupIndex, info.itemIndex] as const;
   marker.setFill(getMarkerFill(...at));
   const [ownColor, ownWidth] = [getBorderColor(...at), getUserBorderWidth(...at)];
   const stroke = new Stroke(
@@ -74,14 +75,25 @@ function createVisibleMarker(chart: Chart, info: MarkerInfo, shared: Stroke | un
     ownWidth ?? getDefaultMarkerBorderWidth(...at),
   );
   if (!shared?.equals(stroke) && stroke.getColor()) marker.setStroke(stroke);
+  if (chart.getCtx().getThemeBehavior() === 'fernwick') {
+    const names = [
+      isBubble(chart) ? 'kx-plx-bubble-marker' : ownColor ? '' : 'kx-plx-default-border-color',
+      ownWidth === undefined ? 'kx-plx-default-border-width' : '',
+    ];
+    marker.addClassName(names.join(' '));
+  }
+  applyOwnLook(marker, getMarkerClassName(...at), getMarkerStyle(...at));
+}
 
+function createVisibleMarker(chart: Chart, info: MarkerInfo, shared: Stroke | undefined): Shape {
+  const { seriesIndex, groupIndex, itemIndex, x, y, size } = info;
+  const at = [chart, seriesIndex, groupIndex, itemIndex] as const;
+  const marker = new SimpleMarker(chart.getCtx(), getMarkerShape(...at), x, y, size, size);
+  paintMarker(chart, marker, info, shared);
   const color = getMarkerColor(...at);
   const [inner, outer] = [getSelectedInnerColor(chart), getSelectedOuterColor(chart)];
   if (chart.getCtx().getThemeBehavior() === 'fernwick') {
     marker.setDataColor(color, true);
-    if (isBubble(chart)) marker.addClassName('kx-plx-bubble-marker');
-    else if (!ownColor) marker.addClassName('kx-plx-default-border-color');
-    if (ownWidth === undefined) marker.addClassName('kx-plx-default-border-width');
     // Also where nothing can be selected, the keyboard has to show where it is.
     marker.setFeedbackClassName(isBubble(chart) ? 'kx-plx-selectable' : 'kx-plx-selectable-marker');
   } else {
@@ -91,7 +103,6 @@ function createVisibleMarker(chart: Chart, info: MarkerInfo, shared: Stroke | un
     marker.setSelectedStroke(new Stroke(inner, 1, 1.5), new Stroke(outer, 1, 4.5));
     marker.setSelectedHoverStroke(new Stroke(inner, 1, 1.5), new Stroke(hoverColor, 1, 4.5));
   }
-  applyOwnLook(marker, getMarkerClassName(...at), getMarkerStyle(...at));
   return marker;
 }
 
@@ -120,6 +131,25 @@ export function createMarker(chart: Chart, info: MarkerInfo, shared?: Stroke): S
   return marker;
 }
 
+/** Pictures, and shapes that only the browser can measure, are drawn one by one also now. */
+function sketchMarkers(chart: Chart, group: Container, infos: readonly MarkerInfo[], shared: Stroke | undefined): void {
+  const sketch = new Sketch(chart, group);
+  for (const info of infos) {
+    const { seriesIndex, groupIndex, itemIndex, x, y, size } = info;
+    const at = [chart, seriesIndex, groupIndex, itemIndex] as const;
+    const shape = getMarkerShape(...at);
+    const outline = getImageSource(...at, 'source') ? undefined : drawMarkerOutline(shape, x, y, size);
+    if (outline === undefined) {
+      sketch.end();
+      group.addChild(createMarker(chart, info, shared));
+      continue;
+    }
+    const look = [seriesIndex, size, shape, getMarkerColor(...at), getBorderColor(...at), getMarkerClassName(...at)];
+    sketch.add(outline, look, (path) => paintMarker(chart, path, info, shared));
+  }
+  sketch.end();
+}
+
 /** Adds markers with what they have in common around them. */
 export function addMarkers(chart: Chart, container: Container, infos: readonly MarkerInfo[]): void {
   const stroke = optimizeMarkerStroke(chart) ? getSharedStroke(chart) : undefined;
@@ -130,7 +160,9 @@ export function addMarkers(chart: Chart, container: Container, infos: readonly M
     const group = new Container(chart.getCtx());
     if (isShown && stroke) group.setStroke(stroke);
     if (!isShown) group.setFill(SolidFill.invisibleFill());
-    for (const info of own) group.addChild(createMarker(chart, info, isShown ? stroke : undefined));
+    const shared = isShown ? stroke : undefined;
+    if (isShown && isSketched(chart, own.length)) sketchMarkers(chart, group, own, shared);
+    else for (const info of own) group.addChild(createMarker(chart, info, shared));
     container.addChild(group);
   }
 }

@@ -63,6 +63,9 @@ export function rerenderAxisAndPlotArea(chart: Chart, container: Container): voi
   const selection = chart.getSelectionHandler();
   const selectedIds = selection?.getSelectedIds() ?? [];
   const focus = chart.__cacheChartFocus();
+  const highlighted = getHighlightedCategories(chart);
+  const isPlain = selectedIds.length === 0 && highlighted.length === 0 && !focus.chart.isShown;
+  chart.isMoving = isPlain && chart.getOptions()._duringZoomAndScroll === true;
   chart.__cleanUpAxisAndPlotArea();
   renderAxes(chart, container, space);
   adjustSpace(space);
@@ -71,7 +74,6 @@ export function rerenderAxisAndPlotArea(chart: Chart, container: Container): voi
   selection?.processInitialSelections(selectedIds, chart.getChartObjPeers());
   chart.getEventManager()?.autoToggleZoomButton();
   positionDragButtons(chart);
-  const highlighted = getHighlightedCategories(chart);
   if (highlighted.length > 0) chart.highlight(highlighted);
   chart.__restoreChartFocus(focus);
 }

@@ -34,6 +34,7 @@ export const MIN_BAR_WIDTH_FOR_GAPS = 8;
 const MIN_BAR_LENGTH_FOR_GAPS = 4;
 const MAX_DATA_ITEM_GAP = 4;
 const CORNER_RADIUS = 4;
+const MIN_SIZE_FOR_CORNERS = 3;
 
 /** The box of a bar beside the gaps that it leaves. */
 export function boxOfBar({ baseline, end, x1, x2 }: BarPlace, form: BarForm): Rectangle {
@@ -56,6 +57,10 @@ export function boxOfBar({ baseline, end, x1, x2 }: BarPlace, form: BarForm): Re
 function drawBar(place: BarPlace, form: BarForm, inset = 0): string {
   const { x, y, w, h } = boxOfBar(place, form);
   const margin = Math.min(inset, w / 2, h / 2);
+  if (Math.min(w, h) < MIN_SIZE_FOR_CORNERS) {
+    const box = [x + margin, y + margin, w - 2 * margin, h - 2 * margin] as const;
+    return PathUtils.rectangleWithBorderRadius(...box, undefined, 0, '0');
+  }
   const radius = Math.max(0, CORNER_RADIUS - margin);
   const atEnd = form.hasFreeEnd || form.isRange ? radius : 0;
   const atStart = form.isRange ? radius : 0;
@@ -66,6 +71,20 @@ function drawBar(place: BarPlace, form: BarForm, inset = 0): string {
   return PathUtils.roundedRectangle(x + margin, y + margin, w - 2 * margin, h - 2 * margin, ...corners);
 }
 
+type OwnForm = Pick<BarForm, 'axisCoord' | 'hasFreeEnd' | 'isRange'>;
+
+const formOf = (chart: ChartView, form: OwnForm): BarForm => ({
+  ...form,
+  isHorizontal: isHorizontal(chart),
+  gap: getDataItemGaps(chart) * MAX_DATA_ITEM_GAP,
+});
+
+/** The path data and the box of a bar that needs no shape of its own. */
+export function outlineBar(chart: ChartView, place: BarPlace, form: OwnForm): readonly [data: string, box: Rectangle] {
+  const whole = formOf(chart, form);
+  return [drawBar(place, whole), boxOfBar(place, whole)];
+}
+
 /** A bar of a chart with straight axes. */
 export class ChartBar extends FramedPath {
   protected override readonly FrameWidths = { inner: 2, outer: 2, outerHovered: 1.25 };
@@ -73,8 +92,8 @@ export class ChartBar extends FramedPath {
   #place: BarPlace;
   #indicator: Displayable | undefined;
 
-  constructor(chart: ChartView, place: BarPlace, form: Pick<BarForm, 'axisCoord' | 'hasFreeEnd' | 'isRange'>) {
-    const whole = { ...form, isHorizontal: isHorizontal(chart), gap: getDataItemGaps(chart) * MAX_DATA_ITEM_GAP };
+  constructor(chart: ChartView, place: BarPlace, form: OwnForm) {
+    const whole = formOf(chart, form);
     super(chart.getCtx(), drawBar(place, whole));
     this.#form = whole;
     this.#place = place;
