@@ -62,6 +62,7 @@ const frameworkLayers = [
   'selects',
   'layouts',
   'module',
+  'router',
   'plx',
   'charts/axis',
   'charts',

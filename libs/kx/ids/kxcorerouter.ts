@@ -1,0 +1,1 @@
+export { CoreRouter, type RouteDefinition, type RouterState } from '../router/coreRouter.ts';

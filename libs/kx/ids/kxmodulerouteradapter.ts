@@ -1,0 +1,1 @@
+export { ModuleRouterAdapter, type ModuleRouterOptions } from '../router/moduleRouterAdapter.ts';

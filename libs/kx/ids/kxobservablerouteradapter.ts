@@ -1,0 +1,1 @@
+export { ObservableRouterAdapter } from '../router/observableAdapter.ts';

@@ -1,0 +1,1 @@
+export { UrlParamAdapter } from '../router/routes.ts';

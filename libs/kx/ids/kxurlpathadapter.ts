@@ -1,0 +1,1 @@
+export { type Route, UrlPathAdapter } from '../router/routes.ts';

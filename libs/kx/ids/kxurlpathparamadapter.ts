@@ -1,0 +1,1 @@
+export { UrlPathParamAdapter } from '../router/routes.ts';

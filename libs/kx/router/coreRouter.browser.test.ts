@@ -1,0 +1,78 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { CoreRouter } from '../ids/kxcorerouter.ts';
+import { ModuleRouterAdapter } from '../ids/kxmodulerouteradapter.ts';
+import { ObservableRouterAdapter } from '../ids/kxobservablerouteradapter.ts';
+import { UrlParamAdapter } from '../ids/kxurlparamadapter.ts';
+import { UrlPathAdapter } from '../ids/kxurlpathadapter.ts';
+import { UrlPathParamAdapter } from '../ids/kxurlpathparamadapter.ts';
+
+const address = location.href;
+const goTo = (url: string) => history.replaceState(null, '', url);
+
+beforeEach(() => goTo('/app/?view=a=b'));
+afterEach(() => goTo(address));
+
+test('routes in the path, in the query, and with their values as parts of the path', () => {
+  const routes = [
+    { path: 'a', params: { y: '2', x: '1', z: null } },
+    { path: 'b', params: {} },
+  ];
+  expect(new UrlPathAdapter('/app').getUrlForRoutes(routes)).toBe('/app/a;x=1;y=2/b?view=a=b');
+  const query = new UrlParamAdapter();
+  goTo(query.getUrlForRoutes(routes));
+  expect(location.search).toBe('?view=a=b&kxr=a%3Bx%3D1%3By%3D2%2Fb');
+  expect(query.getRoutesForUrl()).toEqual([
+    { path: 'a', params: { x: '1', y: '2' } },
+    { path: 'b', params: {} },
+  ]);
+  goTo('/?_kxCoreRouter=list&kxr=no');
+  expect(new UrlParamAdapter().getRoutesForUrl()[0]?.path).toBe('list');
+  goTo('/?q');
+  const path = new UrlPathParamAdapter('/');
+  const detail = { path: 'detail', params: { id: '4/2' }, pathParams: ['id'] };
+  expect(path.getUrlForRoutes([{ path: 'list' }, detail])).toBe('/list/detail/4%2F2?q');
+  const info = { offset: 1, pathParams: ['id'] };
+  expect(path.getRoutesForUrl(info, '/list/detail/4%2F2')[1]).toEqual({ path: 'detail', params: { id: '4/2' } });
+});
+
+const routes = [{ path: '', redirect: 'home' }, { path: 'home' }, { path: 'detail', detail: { module: 'card' } }];
+
+test('a page follows the address and back, and can refuse to be left', async () => {
+  const router = new CoreRouter(routes, { urlAdapter: new UrlParamAdapter() });
+  const shown = new ObservableRouterAdapter(router);
+  expect((await router.sync()).path).toBe('home');
+  shown.path.value = 'detail';
+  await expect.poll(() => shown.path.value).toBe('detail');
+  expect(location.search).toContain('kxr=detail');
+  await expect(router.go({ path: '//other.test' })).rejects.toThrow('no route');
+  const subscription = router.beforeStateChange.subscribe(({ accept }) => accept(Promise.resolve(false)));
+  history.replaceState(null, '', '/app/?kxr=home');
+  dispatchEvent(new PopStateEvent('popstate'));
+  await expect.poll(() => location.search).toContain('kxr=detail');
+  expect(shown.state.value?.path).toBe('detail');
+  subscription.unsubscribe();
+  const child = router.createChildRouter([{ path: 'tab' }]);
+  await child.go({ path: 'tab', params: { id: 7 } });
+  expect(decodeURIComponent(location.search)).toContain('kxr=detail/tab;id=7');
+  await router.sync();
+  expect(child.getState()?.params).toEqual({ id: '7' });
+  await router.go({ path: 'home' });
+  expect(location.search).toContain('kxr=home');
+  shown.destroy();
+  router.destroy();
+});
+
+test('each state shows its module, and one that can takes new parameters', async () => {
+  const parametersChanged = vi.fn();
+  const require = vi.fn(async (path: string) => (path.endsWith('.html') ? `<p>${path}</p>` : { parametersChanged }));
+  const router = new CoreRouter(routes, { urlAdapter: new UrlParamAdapter() });
+  const adapter = new ModuleRouterAdapter(router, { pathKey: 'module', require });
+  await router.go({ path: 'detail', params: { id: 1 } });
+  const { view } = adapter.configObservable.value;
+  const nodes = typeof view === 'string' || view instanceof DocumentFragment ? [] : [...view];
+  expect(nodes.map(({ textContent }) => textContent)).toEqual(['views/card.html']);
+  await router.go({ path: 'detail', params: { id: 2 } });
+  expect([parametersChanged.mock.calls, require.mock.calls.length]).toEqual([[[{ id: 2 }]], 2]);
+  adapter.destroy();
+  router.destroy();
+});

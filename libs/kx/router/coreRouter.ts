@@ -1,0 +1,158 @@
+import { BehaviorSubject } from '../providers/behaviorSubject.ts';
+import { type Route, type RouteParameters, type UrlAdapter, UrlPathAdapter } from './routes.ts';
+
+export interface RouteDefinition {
+  readonly path: string;
+  /** Where this path leads instead. */
+  readonly redirect?: string | undefined;
+  /** Whatever the page wants to know of the route. */
+  readonly detail?: unknown;
+  readonly pathParams?: readonly string[] | undefined;
+}
+
+export interface RouterState extends RouteDefinition {
+  readonly params: RouteParameters;
+}
+
+/** One level below the address that its parent reads and writes. */
+export interface RouterOptions {
+  readonly urlAdapter?: UrlAdapter | undefined;
+}
+
+export interface StateChangeRequest {
+  readonly state: RouterState;
+  /** The change waits for the answer. False, or a failure, keeps the page. */
+  accept(answer: unknown): void;
+}
+
+export interface StateNotice {
+  readonly state: RouterState | undefined;
+  /** The navigation is done when this is, too. */
+  complete(work: Promise<unknown>): void;
+}
+
+type Listener<Event> = (event: Event) => void;
+
+class Signal<Event> {
+  #listeners: readonly Listener<Event>[] = [];
+
+  subscribe(listener: Listener<Event>): { unsubscribe(): void } {
+    this.#listeners = [...this.#listeners, listener];
+    return {
+      unsubscribe: () => {
+        this.#listeners = this.#listeners.filter((other) => other !== listener);
+      },
+    };
+  }
+
+  send(event: Event): void {
+    for (const listener of this.#listeners) listener(event);
+  }
+}
+
+/** Keeps the route of one level of a page, in step with the address. */
+export class CoreRouter {
+  readonly beforeStateChange = new Signal<StateChangeRequest>();
+  readonly currentState = new BehaviorSubject<StateNotice>({ state: undefined, complete: () => {} });
+  readonly #urlAdapter: UrlAdapter;
+  #state: RouterState | undefined;
+  #child: CoreRouter | undefined;
+  /** Only the latest navigation counts. */
+  #navigation = {};
+
+  constructor(
+    readonly routes: readonly RouteDefinition[],
+    options: RouterOptions = {},
+    readonly parent?: CoreRouter,
+  ) {
+    this.#urlAdapter = parent ? parent.#urlAdapter : (options.urlAdapter ?? new UrlPathAdapter());
+    if (!parent) addEventListener('popstate', this.#onPop);
+  }
+
+  readonly #onPop = (): void => {
+    this.sync().catch(() => {
+      // The page stays, so the address has to follow it again.
+      history.pushState(null, '', this.#getUrl());
+    });
+  };
+
+  get #level(): number {
+    return this.parent ? this.parent.#level + 1 : 0;
+  }
+
+  getState(): RouterState | undefined {
+    return this.#state;
+  }
+
+  /** For the level below the current route. */
+  createChildRouter(routes: readonly RouteDefinition[]): CoreRouter {
+    this.#child?.destroy();
+    this.#child = new CoreRouter(routes, {}, this);
+    return this.#child;
+  }
+
+  #resolve({ path, params = {} }: Route, seen: readonly string[] = []): RouterState {
+    const route = this.routes.find((known) => known.path === path);
+    if (!route) throw new Error(`There is no route for the path "${path}"`);
+    if (route.redirect === undefined) return { ...route, params };
+    if (seen.includes(path)) throw new Error(`The route "${path}" leads back to itself`);
+    return this.#resolve({ path: route.redirect, params }, [...seen, path]);
+  }
+
+  /** Rejects when there is no such route, or when the page doesn't want to be left. */
+  async go(route: Route, { isAddressKept = false } = {}): Promise<RouterState> {
+    const state = this.#resolve(route);
+    const navigation = {};
+    this.#navigation = navigation;
+    await this.#ask(state);
+    if (this.#navigation !== navigation) throw new Error('Another navigation has taken its place');
+    if (state.path !== this.#state?.path) {
+      this.#child?.destroy();
+      this.#child = undefined;
+    }
+    this.#state = state;
+    if (!isAddressKept) history.pushState(null, '', this.#getUrl());
+    const works: Promise<unknown>[] = [];
+    this.currentState.next({ state, complete: (work) => works.push(work) });
+    await Promise.all(works);
+    return state;
+  }
+
+  /** The levels below are asked first. */
+  async #ask(state: RouterState): Promise<void> {
+    const child = this.#child;
+    if (child) await child.#ask(state);
+    const answers: unknown[] = [];
+    this.beforeStateChange.send({ state, accept: (answer) => answers.push(answer) });
+    if ((await Promise.all(answers)).includes(false)) throw new Error('The page does not want to be left');
+  }
+
+  #getUrl(): string {
+    if (this.parent) return this.parent.#getUrl();
+    const routes: Route[] = [];
+    let router: CoreRouter | undefined = this;
+    while (router) {
+      const state: RouterState | undefined = router.#state;
+      if (!state) break;
+      routes.push(state);
+      router = router.#child;
+    }
+    return this.#urlAdapter.getUrlForRoutes(routes);
+  }
+
+  /** Follows the address, and has the levels below follow it too. */
+  async sync(): Promise<RouterState> {
+    const offset = this.#level;
+    const first = this.#urlAdapter.getRoutesForUrl()[offset];
+    const pathParams = this.routes.find(({ path }) => path === first?.path)?.pathParams ?? [];
+    const route = this.#urlAdapter.getRoutesForUrl({ offset, pathParams })[offset] ?? { path: '' };
+    const state = await this.go(route, { isAddressKept: true });
+    await this.#child?.sync();
+    return state;
+  }
+
+  destroy(): void {
+    this.#child?.destroy();
+    removeEventListener('popstate', this.#onPop);
+  }
+}

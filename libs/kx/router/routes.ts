@@ -1,0 +1,128 @@
+export type RouteParameters = Readonly<Record<string, unknown>>;
+
+export interface Route {
+  readonly path: string;
+  readonly params?: RouteParameters | undefined;
+  /** Parameters that travel as parts of the path. */
+  readonly pathParams?: readonly string[] | undefined;
+}
+
+/** Which level an address is read for, and which of its parameters stand in the path. */
+export interface RouteInfo {
+  readonly offset: number;
+  readonly pathParams: readonly string[];
+}
+
+export interface UrlAdapter {
+  getRoutesForUrl(info?: RouteInfo, path?: string): readonly Route[];
+  getUrlForRoutes(routes: readonly Route[]): string;
+}
+
+const withSlash = (base: string) => (base === '' || base.endsWith('/') ? base : `${base}/`);
+
+/** An address that can't be decoded is somebody's typing, and no reason to fail. */
+function decode(text: string): string {
+  try {
+    return decodeURIComponent(text);
+  } catch {
+    return text;
+  }
+}
+
+const hasValue = (value: unknown) => value !== undefined && value !== null;
+
+/** "/app/list;filter=new/detail;id=7" */
+export class UrlPathAdapter implements UrlAdapter {
+  readonly #base: string;
+
+  constructor(base: string = location.pathname) {
+    this.#base = withSlash(base);
+  }
+
+  getRoutesForUrl(_info?: RouteInfo, path: string = location.pathname): readonly Route[] {
+    return path
+      .slice(this.#base.length)
+      .split('/')
+      .map((segment) => {
+        const [name = '', ...pairs] = segment.split(';');
+        const params = pairs.filter(Boolean).map((pair) => {
+          const end = pair.indexOf('=');
+          return end < 0 ? [pair, ''] : [pair.slice(0, end), decode(pair.slice(end + 1))];
+        });
+        return { path: decode(name), params: Object.fromEntries(params) };
+      });
+  }
+
+  getUrlForRoutes(routes: readonly Route[]): string {
+    const segments = routes.map(({ path, params = {} }) => {
+      const names = Object.keys(params).filter((name) => hasValue(params[name]));
+      const pairs = names.sort().map((name) => `;${name}=${encodeURIComponent(String(params[name]))}`);
+      return path + pairs.join('');
+    });
+    return this.#base + segments.join('/') + location.search;
+  }
+}
+
+const LONG_NAME = '_kxCoreRouter';
+
+const readQuery = () =>
+  location.search
+    .slice(1)
+    .split('&')
+    .filter(Boolean)
+    .map((pair) => {
+      const end = pair.indexOf('=');
+      return end < 0 ? { name: pair, value: undefined } : { name: pair.slice(0, end), value: pair.slice(end + 1) };
+    });
+
+/** "/app/?view=small&kxr=list%2Fdetail%3Bid%3D7": what others keep in the query stays as it is. */
+export class UrlParamAdapter implements UrlAdapter {
+  /** Addresses that were stored under the longer name are still read and written under it. */
+  readonly #name = readQuery().some(({ name }) => name === LONG_NAME) ? LONG_NAME : 'kxr';
+
+  constructor(readonly pathAdapter: UrlAdapter = new UrlPathAdapter('')) {}
+
+  getRoutesForUrl(info?: RouteInfo): readonly Route[] {
+    const { value = '' } = readQuery().find(({ name }) => name === this.#name) ?? {};
+    return this.pathAdapter.getRoutesForUrl(info, decode(value));
+  }
+
+  getUrlForRoutes(routes: readonly Route[]): string {
+    const [path = ''] = this.pathAdapter.getUrlForRoutes(routes).split('?');
+    const own = { name: this.#name, value: encodeURIComponent(path) };
+    const pairs = readQuery();
+    const place = pairs.findIndex(({ name }) => name === this.#name);
+    const all = place < 0 ? [...pairs, own] : pairs.with(place, own);
+    const query = all.map(({ name, value }) => (value === undefined ? name : `${name}=${value}`)).join('&');
+    return `${location.pathname}?${query}`;
+  }
+}
+
+/** "/list/detail/7": the values stand in the path, and the route says which. */
+export class UrlPathParamAdapter implements UrlAdapter {
+  readonly #base: string;
+
+  constructor(base: string = location.pathname) {
+    this.#base = withSlash(base);
+  }
+
+  getRoutesForUrl(info?: RouteInfo, path?: string): readonly Route[] {
+    const segments = (path || location.pathname).slice(this.#base.length).split('/').map(decode);
+    const routes: Route[] = segments.map((segment) => ({ path: segment, params: {} }));
+    const route = info && routes[info.offset];
+    if (!route) return routes;
+    const params = info.pathParams.flatMap((name, index) => {
+      const value = segments[info.offset + 1 + index];
+      return value === undefined ? [] : [[name, value]];
+    });
+    return routes.with(info.offset, { path: route.path, params: Object.fromEntries(params) });
+  }
+
+  getUrlForRoutes(routes: readonly Route[]): string {
+    const parts = routes.flatMap(({ path, params = {}, pathParams = [] }) => [
+      path,
+      ...pathParams.map((name) => params[name]).filter(hasValue),
+    ]);
+    return this.#base + parts.map((part) => encodeURIComponent(String(part))).join('/') + location.search;
+  }
+}
