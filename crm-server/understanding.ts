@@ -1,4 +1,5 @@
 import type { JsonObject } from './route.ts';
+import { dayWords, durationWords, readDay, readDuration, readTime, timeWords } from './spokenTimes.ts';
 
 /** A value, and the words by which it can be named. */
 type Words = Readonly<Record<string, string>>;
@@ -14,12 +15,21 @@ const objects: Words = {
   pipeline: 'pipeline',
 };
 
+/** What the user means without naming it, as in "what closes this month". */
+const implied: Words = {
+  tasks: 'due|remind me|reminder',
+  contacts: 'who works',
+  opportunities: 'clos(?:e|es|ing)|closing soon',
+  appointments:
+    "agenda|calendar|schedule|diary|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
+};
+
 const children: Words = { Note: 'notes?', Attachment: 'attachments?|files?|documents?' };
 
 const fields: Words = {
   MobileNumber: 'mobile(?: number)?',
-  PhoneNumber: '(?:tele)?phone(?: number)?',
-  EmailAddress: 'e-?mail address',
+  PhoneNumber: '(?:tele)?phone(?: number)?|(?<=(?:her|his|their|the|s) )number',
+  EmailAddress: 'e-?mail address|(?<=(?:her|his|their|the|s) )e-?mail',
   CloseDate: 'close date|closing date',
   DueDate: 'due date',
   StartDate: 'start(?: date| time)?',
@@ -38,21 +48,29 @@ const fields: Words = {
 
 const stopwords =
   'please|show|find|get|give|list|open|tell|display|search|look|for|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
-  'is|are|was|do|does|have|has|i|we|you|it|that|this|which|what|who|whose|when|where|how|much|many|and|up|named|called|' +
-  'create|add|new|make|log|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|send|edit|change|update|attach|' +
-  'closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|current|another|one|overdue|late|related|smart';
+  'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|which|what|who|whose|when|where|how|much|many|and|or|up|named|' +
+  'called|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
+  'send|edit|change|update|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
+  'current|another|one|ones|only|just|those|these|then|again|overdue|late|related|smart|' +
+  'hello|hi|hey|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|cool';
+
+const begin = '^(?:(?:please|hi|hey|ok(?:ay)?|can you|could you|i (?:want|need|would like|have) to|let.?s) )*';
 
 /** What the user wants. The first that fits counts. */
 const intents: readonly (readonly [RegExp, string])[] = [
   [/\b(?:brief(?:ing)?|start my day)\b/, 'Sales Briefing'],
   [/^(?:help|what can (?:i|you))\b/, 'Help'],
-  [/\b(?:scan)\b.*\bcard\b/, 'Scan Card'],
-  [/^(?:please )?(?:attach|upload)\b/, 'Attach File'],
-  [/^(?:please )?(?:create|add|new|make|log|schedule|remind)\b|\bcreate an?\b/, 'Create Sales Records'],
-  [/^(?:please )?(?:edit|change|update)\b/, 'Update Sales Records'],
-  [/^(?:please )?(?:call|phone|ring)\b(?! reports?)/, 'Call'],
-  [/^(?:please )?(?:e-?mail|mail|write to)\b/, 'Send Email'],
-  [/^(?:please )?(?:text|sms)\b/, 'Send SMS'],
+  [new RegExp(`${begin}(?:delete|remove|erase)\\b`), 'Delete Sales Records'],
+  [/\bscan\b.*\bcard\b/, 'Scan Card'],
+  [new RegExp(`${begin}(?:attach|upload)\\b`), 'Attach File'],
+  [
+    new RegExp(`${begin}(?:create|add|make|log|schedule|remind|set up|book|new (?!\\S+s\\b))|\\bcreate an?\\b`),
+    'Create Sales Records',
+  ],
+  [new RegExp(`${begin}(?:edit|change|update)\\b`), 'Update Sales Records'],
+  [new RegExp(`${begin}(?:call|phone|ring)\\b(?! reports?)`), 'Call'],
+  [new RegExp(`${begin}(?:(?:send|write) (?:an? )?)?(?:e-?mail|mail|write to)\\b`), 'Send Email'],
+  [new RegExp(`${begin}(?:send (?:an? )?)?(?:text|sms)\\b`), 'Send SMS'],
   [/\banother\b/, 'Get Another'],
   [/\bsmart lists?\b/, 'Smart List'],
   [/\b(?:her|his|their|its|related)\b/, 'Get In Context'],
@@ -64,36 +82,6 @@ const answers: readonly (readonly [RegExp, string])[] = [
 ];
 
 const word = "[\\p{L}\\p{N}&](?:[\\p{L}\\p{N}&.'’-]*[\\p{L}\\p{N}])?";
-const hours = ['one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine', 'ten', 'eleven', 'twelve'];
-
-const DAY = 24 * 60 * 60 * 1000;
-const weekdays = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];
-
-interface Span {
-  readonly startDate: number;
-  readonly endDate: number;
-}
-
-/** The days that a word means. The server stands in for the company's, which knows the user's time zone. */
-function daysOf(words: string, now: Date): Span | undefined {
-  const today = new Date(now.getFullYear(), now.getMonth(), now.getDate());
-  const from = (days: number, length = 1): Span => {
-    const start = new Date(today.getFullYear(), today.getMonth(), today.getDate() + days);
-    const end = new Date(start.getFullYear(), start.getMonth(), start.getDate() + length);
-    return { startDate: start.getTime(), endDate: end.getTime() - 1 };
-  };
-  const monday = -((today.getDay() + 6) % 7);
-  const known: Readonly<Record<string, Span>> = {
-    yesterday: from(-1),
-    today: from(0),
-    tomorrow: from(1),
-    'last week': from(monday - 7, 7),
-    'this week': from(monday, 7),
-    'next week': from(monday + 7, 7),
-  };
-  const weekday = weekdays.indexOf(words);
-  return weekday < 0 ? known[words] : from((weekday - today.getDay() + 7) % 7 || 7);
-}
 
 interface Found {
   readonly entity: string;
@@ -114,11 +102,13 @@ class Reader {
   take(
     entity: string,
     pattern: string,
-    toValue: (words: string, written: string) => string | JsonObject | undefined,
+    toValue: (words: string, written: string, from: number) => string | JsonObject | undefined,
+    flags = 'giu',
   ): void {
-    for (const match of this.rest.matchAll(new RegExp(`(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])`, 'giu'))) {
+    const whole = new RegExp(`(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])`, flags);
+    for (const match of this.rest.matchAll(whole)) {
       const [words] = match;
-      const value = toValue(words.toLowerCase(), words);
+      const value = toValue(words.toLowerCase(), words, match.index);
       if (value === undefined) continue;
       this.found.push({ entity, value, from: match.index, words });
       this.rest =
@@ -126,21 +116,47 @@ class Reader {
     }
   }
 
-  takeAll(entity: string, words: Words): void {
-    for (const [value, pattern] of Object.entries(words)) this.take(entity, pattern, () => value);
+  takeAll(entity: string, words: Words, isSkipped: (from: number) => boolean): void {
+    for (const [value, pattern] of Object.entries(words)) {
+      this.take(entity, pattern, (_, _written, from) => (isSkipped(from) ? undefined : value));
+    }
+  }
+
+  has(entity: string): boolean {
+    return this.found.some((match) => match.entity === entity);
   }
 }
 
-const timeOf = (words: string, now: Date): JsonObject | undefined => {
-  const [, hour = '', minute = '0', half] = /(\d{1,2})(?::(\d\d))?\s*(am|pm)?/.exec(words) ?? [];
-  const spoken = hours.findIndex((name) => words.endsWith(name)) + 1;
-  const said = spoken || Number(hour);
-  // Nobody calls a customer at three in the night.
-  const isAfternoon = half === 'pm' || (!half && said < 7);
-  const time = (half ? said % 12 : said) + (isAfternoon ? 12 : 0);
-  const date = new Date(now.getFullYear(), now.getMonth(), now.getDate(), time, Number(minute)).getTime();
-  return { entityName: 'TIME', date, hasTime: true };
-};
+/** Where the user begins to say in words of their own what is to be done: "create a task to …". */
+function findOwnWords(query: string): number {
+  const begin =
+    /\b(?:tasks?|to-?dos?|remind(?:er)?|appointments?|meetings?|visits?|calls?)\b.*?\s(?:to|about|that|saying|called)\s+/iu;
+  const found = begin.exec(query);
+  return found ? found.index + found[0].length : query.length;
+}
+
+/** How many letters have to be changed, added or left out. */
+function distance(one: string, other: string): number {
+  let row = Array.from({ length: other.length + 1 }, (_, index) => index);
+  for (const [at, letter] of [...one].entries()) {
+    const next = [at + 1];
+    for (const [index, each] of [...other].entries()) {
+      const changed = (row[index] ?? 0) + (each === letter ? 0 : 1);
+      next.push(Math.min(changed, (row[index + 1] ?? 0) + 1, (next[index] ?? 0) + 1));
+    }
+    row = next;
+  }
+  return row[other.length] ?? 0;
+}
+
+/** Names of records are seldom written small, so that a small word may be a slip: "my acounts". */
+function findMisspelt(written: string): string | undefined {
+  if (written.length < 7 || written !== written.toLowerCase()) return undefined;
+  const allowed = written.length > 8 ? 2 : 1;
+  return Object.keys(objects).find((name) =>
+    [name, name.replace(/ies$/, 'y').replace(/s$/, '')].some((noun) => distance(written, noun) <= allowed),
+  );
+}
 
 /**
  * What the assistant service of a company makes of an utterance: what it wants, and the records, fields, dates and names in it.
@@ -149,41 +165,46 @@ const timeOf = (words: string, now: Date): JsonObject | undefined => {
 export function understand(query: string, now = new Date()): JsonObject {
   const said = query.trim().toLowerCase();
   const answer = answers.find(([pattern]) => pattern.test(said))?.[1];
-  const intent = intents.find(([pattern]) => pattern.test(said))?.[1];
+  const [pattern, intent] = intents.find(([pattern]) => pattern.test(said)) ?? [];
+  // The "phone" of "phone Aoife" is no field.
+  const verbEnd = query.length - query.trimStart().length + (pattern?.exec(said)?.[0].length ?? 0);
+  const isCall = intent === 'Call' || intent === 'Send Email' || intent === 'Send SMS';
   const reader = new Reader(query);
-  const quoted = (words: string) => ({ originalString: words });
+  const ownWords = intent === 'Create Sales Records' ? findOwnWords(query) : query.length;
+  const isOwn = (from: number) => from >= ownWords;
 
   if (answer) reader.take('Q_YesNo', '.+', () => answer);
+  reader.take('DURATION', durationWords, (words) => readDuration(words, now));
+  reader.take('DATE', dayWords, (words) => readDay(words, now));
+  reader.take('TIME', timeWords, (words) => readTime(words, now));
   reader.take('VK_Followup', 'follow[- ]?ups?', () => 'Followup');
-  reader.takeAll('VK_StandardFields', fields);
-  reader.takeAll('VK_StandardObjects', objects);
-  reader.takeAll('VK_StandardChild', children);
+  reader.takeAll('VK_StandardFields', fields, (from) => isOwn(from) || (isCall && from < verbEnd));
+  reader.takeAll('VK_StandardObjects', objects, isOwn);
+  reader.takeAll('VK_StandardChild', children, isOwn);
+  if (!reader.has('VK_StandardObjects')) reader.takeAll('VK_StandardObjects', implied, isOwn);
+  if (!reader.has('VK_StandardObjects')) {
+    reader.take('VK_StandardObjects', word, (_, written, from) => (isOwn(from) ? undefined : findMisspelt(written)));
+  }
   if (intent === 'Attach File') reader.take('VK_EmailFields', 'attach|upload', () => 'Attachment');
-  reader.take('VK_AppointmentNextCurrent', 'next(?! week)|current|now', (words) =>
-    words === 'next' ? 'next' : 'current',
-  );
+  reader.take('VK_AppointmentNextCurrent', 'next|current|now', (words) => (words === 'next' ? 'next' : 'current'));
   reader.take('VK_Overdue', 'overdue|late', () => 'overdue');
-  reader.take('DURATION', '(?:last|this|next) week', (words) => {
-    const days = daysOf(words, now);
-    return days && { ...quoted(words), entityName: 'DURATION', ...days };
-  });
-  reader.take('DATE', `yesterday|today|tomorrow|${weekdays.join('|')}`, (words) => {
-    const days = daysOf(words, now);
-    return days && { ...quoted(words), entityName: 'DATE', date: days.startDate + DAY / 2, ...days };
-  });
-  reader.take('TIME', `at (?:\\d{1,2}(?::\\d\\d)?(?:\\s*[ap]m)?|${hours.join('|')})|\\d{1,2}:\\d\\d`, (words) => ({
-    ...quoted(words),
-    ...timeOf(words, now),
-  }));
-  reader.take('NUMBER', '\\d{2,}(?:[.,]\\d+)*', (words) => ({
-    ...quoted(words),
+  reader.take('NUMBER', '\\d{2,}(?:[.,]\\d+)*k?', (words) => ({
+    originalString: words,
     entityName: 'NUMBER',
-    number: Number(words.replaceAll(',', '')),
+    number: Number(words.replace(/,|k$/g, '')) * (words.endsWith('k') ? 1000 : 1),
   }));
-  reader.take('VK_Operators', 'above|over|below|under|after|before', (words) => words);
+  reader.take('VK_Operators', 'above|over|more than|below|under|less than|after|before|by', (words) => words);
   reader.take('STOPWORDS', stopwords, (words) => words);
   if (!answer && !/^\s*\d+\s*$/.test(query)) {
-    reader.take('VK_RecordName', `${word}(?: ${word})*`, (_, written) => written);
+    // Among words of one's own only what is written large is a name.
+    const name = '\\p{Lu}[\\p{L}\\p{N}&.-]*[\\p{L}\\p{N}]';
+    reader.take(
+      'VK_RecordName',
+      `${name}(?: ${name})*`,
+      (_, written, from) => (isOwn(from) ? written : undefined),
+      'gu',
+    );
+    reader.take('VK_RecordName', `${word}(?:,? ${word})*`, (_, written, from) => (isOwn(from) ? undefined : written));
   }
   return toAnswer(
     query,

@@ -34,7 +34,7 @@ test('a salesperson finds records by talk, has a task written, and finds the tal
     await page.getByRole('button', { name: 'Choice #2' }).click();
     await talk(page).getByText('Here is the account.').waitFor();
     await say(page, 'their opportunities');
-    await talk(page).getByText('I found 2 opportunities.').waitFor();
+    await talk(page).getByText('I found 2 opportunities of ').waitFor();
 
     await context.setOffline(true);
     await talk(page).getByText('You are offline.').waitFor();

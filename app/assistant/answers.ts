@@ -12,7 +12,7 @@ import {
   readOutcomeMessages,
 } from './outcomeTexts.ts';
 import * as question from './questionTexts.ts';
-import { countOf, getResultsMessage } from './resultTexts.ts';
+import { countOf, getResultsMessage, quote } from './resultTexts.ts';
 import { findLabels, type Labels, type Said } from './said.ts';
 import { getTranslatedText } from './texts.ts';
 
@@ -143,7 +143,7 @@ async function labelReader(objectName = '', child?: string): Promise<(field: str
 
 function retryPrompt({ searchText }: bot.BotMessage, labels: Labels | undefined): Said {
   if (!searchText) return { text: getTranslatedText('VK_NEED_SALESOBJ_DETAILS') };
-  const parameters = { OBJ_TYPE: (labels ?? noLabels).many, USER_QUERY: searchText };
+  const parameters = { OBJ_TYPE: (labels ?? noLabels).many, USER_QUERY: quote(searchText) };
   return { text: getTranslatedText('VK_RETRY_PROMPT', parameters) };
 }
 

@@ -4,13 +4,15 @@ import { isYes } from '../shell/formatting/formattingService.ts';
 import { getFormattedItemValue } from '../templates/formatValue.ts';
 import { getUserProfileOption } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
+import { quote } from './resultTexts.ts';
 import type { Labels, Said } from './said.ts';
 import { getTranslatedText } from './texts.ts';
 
 /** Asks which record is meant, or what is wanted at all. */
 export function getPromptMessage(message: bot.BotMessage, labels: Labels | undefined): Said {
-  const { intent, child, userAction } = message;
+  const { intent, child, userAction, searchText } = message;
   if (!labels) {
+    if (searchText) return { text: getTranslatedText('VK_NOTHING_FOUND', { USER_QUERY: quote(searchText) }) };
     const isCreate = intent === 'CREATE' || (intent === 'UPDATE' && child);
     return { text: getTranslatedText(isCreate ? 'VK_PROMPT_CREATE' : 'VK_NEED_SALESOBJ_DETAILS') };
   }

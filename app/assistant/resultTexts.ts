@@ -9,6 +9,12 @@ export const countOf = (rows: model.CollectionOfRows | undefined): number =>
 const wordsIn = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : '';
 
+const longestQuote = 60;
+
+/** What the user said, as far as it is needed to know it again. */
+export const quote = (text: string): string =>
+  text.length > longestQuote ? `${text.slice(0, longestQuote).trimEnd()}…` : text;
+
 /** By what words a list on show was narrowed down. */
 function filterOf({ botQuery, searchText = '' }: bot.PickOneUserAction): string {
   const params: unknown = typeof botQuery === 'object' && botQuery !== null && Reflect.get(botQuery, 'params');
@@ -18,19 +24,19 @@ function filterOf({ botQuery, searchText = '' }: bot.PickOneUserAction): string 
 
 /** How many records were found. */
 export function getResultsMessage(message: bot.BotMessage, count: number, labels: Labels): Said {
-  const { userAction, responseType, searchText = '', isFilter } = message;
-  const types = { OBJ_TYPE: labels.one, OBJ_TYPE_PLURAL: labels.many };
+  const { userAction, responseType, searchText = '', isFilter, parentRecordName } = message;
+  const types = { OBJ_TYPE: labels.one, OBJ_TYPE_PLURAL: labels.many, PARENT: parentRecordName || 'none' };
   const pickOne = userAction instanceof bot.PickOneUserAction ? userAction : undefined;
   if (pickOne?.hasSuggestions) {
     const none = searchText ? [getTranslatedText('VK_RESULTS', { COUNT: 0, ...types })] : [];
     return { lines: [...none, getTranslatedText('VK_APPT_FOLLOWUP_SUGGEST', { COUNT: count })] };
   }
-  const query = { USER_QUERY: searchText, ...types };
+  const query = { USER_QUERY: quote(searchText), ...types };
   if (pickOne?.invalid && (pickOne.repeatCount === 1 || pickOne.repeatCount === 2) && !isFilter) {
     return { text: getTranslatedText('VK_FILTER_EMPTY', query) };
   }
   if (pickOne && isFilter === true) {
-    return { text: getTranslatedText('VK_RESULTS_FILTERING', { COUNT: count, USER_QUERY: filterOf(pickOne) }) };
+    return { text: getTranslatedText('VK_RESULTS_FILTERING', { COUNT: count, USER_QUERY: quote(filterOf(pickOne)) }) };
   }
   if (responseType instanceof bot.SavedSearchResponseType && responseType.savedSearchName) {
     return {

@@ -147,6 +147,18 @@ export const botResourceEntityMapping = {
     opportunities: ['deals', 'deal', 'opportunities', 'opportunity'],
     appointments: ['meetings', 'meeting', 'appointments', 'appointment'],
   },
-  operatorMapping: { VK_Operators: { above: 'gt', over: 'gt', below: 'lt', under: 'lt', after: 'gt', before: 'lt' } },
+  operatorMapping: {
+    VK_Operators: {
+      above: 'gt',
+      over: 'gt',
+      after: 'gt',
+      'more than': 'gt',
+      below: 'lt',
+      under: 'lt',
+      before: 'lt',
+      'less than': 'lt',
+      by: 'lte',
+    },
+  },
   systemEntities: { PERSON: ['name'], DATE: ['date'], TIME: ['date'], DURATION: ['startDate'], NUMBER: ['number'] },
 };

@@ -70,7 +70,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_HELP_PIPELINE: 'This is your open pipeline. Say the number or name of a deal to go on with it.',
 
   VK_RESULTS:
-    '{COUNT, plural, =0 {I found no {OBJ_TYPE_PLURAL}. Try other words.} one {Here is the {OBJ_TYPE}.} other {I found # {OBJ_TYPE_PLURAL}.}}',
+    '{COUNT, plural, =0 {I found no {OBJ_TYPE_PLURAL}{PARENT, select, none {} other { of {PARENT}}}.} one {Here is the {OBJ_TYPE}{PARENT, select, none {} other { of {PARENT}}}.} other {I found # {OBJ_TYPE_PLURAL}{PARENT, select, none {} other { of {PARENT}}}.}}',
   VK_RESULTS_RELEVANT:
     '{COUNT, plural, =0 {None of your {OBJ_TYPE_PLURAL} fit.} one {One of your {OBJ_TYPE_PLURAL} fits.} other {# of your {OBJ_TYPE_PLURAL} fit.}}',
   VK_RESULTS_FILTERING: '{COUNT, plural, =0 {None fit} one {One fits} other {# fit}} “{USER_QUERY}”.',
@@ -138,6 +138,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_CANCELLED: 'Fine, I haven’t saved anything.',
   VK_NEXT_PAGE: 'Show more',
   VK_PREV_PAGE: 'Back',
+  VK_NOTHING_FOUND: 'I found nothing for “{USER_QUERY}”. Try other words, such as “accounts in Cork”.',
   VK_RETRY_PROMPT: 'I found no {OBJ_TYPE} for “{USER_QUERY}”. Try other words.',
   VK_BRIEFING: 'This is your day.',
   VK_PIPELINE:

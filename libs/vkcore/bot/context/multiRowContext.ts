@@ -11,6 +11,8 @@ interface BotListContext extends BotContext {
 /** Remembers the last list, which the user can filter or choose from. */
 export class BotMultiRowContextHandler {
   #context: BotListContext | undefined;
+  /** Whether nothing else was shown since. Words then narrow the list down; numbers choose from it for longer. */
+  isLatest = false;
 
   static getInstance(): BotMultiRowContextHandler {
     return Runtime.current.getOfUser(BotMultiRowContextHandler);

@@ -82,8 +82,13 @@ export class BotRestRequest {
     return keyOf(SAVED_SEARCH_UUID, { resource, queryUuid, savedSearchName, dynamicParams, searchText });
   }
 
-  static getRelatedRestRequestPageKey(resource: string, contextResource: string, relatedQuery: unknown): string {
-    return keyOf(RELATED, { resource, contextResource, relatedQuery });
+  static getRelatedRestRequestPageKey(
+    resource: string,
+    contextResource: string,
+    relatedQuery: unknown,
+    dynamicParams?: readonly BotQueryParam[],
+  ): string {
+    return keyOf(RELATED, { resource, contextResource, relatedQuery, dynamicParams });
   }
 
   static getBotRestReqFromPaginationKey(key: string): string {

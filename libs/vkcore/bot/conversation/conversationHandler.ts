@@ -1,4 +1,5 @@
 import { Runtime } from '../../runtime/runtime.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { type BotUserAction, PickOneUserAction } from '../contract/userActions.ts';
@@ -64,6 +65,8 @@ export function handlePickOneRowAction(turn: BotConversation, isInContext = fals
     getInContext: isInContext,
   });
   result.deviceAction = undefined;
+  // "The third one" can be asked for after the second was chosen.
+  BotMultiRowContextHandler.getInstance().setContextByResponse(response, request, botResponse?.entityMatches);
   return BotConversationHandler.getInstance().ask(turn, result);
 }
 

@@ -123,6 +123,15 @@ function chosen({ response }: BotConversation, row: Row): BotQueryResult {
   return result;
 }
 
+/** Those of the records on show that have all these words. Undefined when none has. */
+export function findAmong(shown: CollectionOfRows | undefined, text: string): CollectionOfRows | undefined {
+  const words = text.toLowerCase().split(/\s+/).filter(Boolean);
+  const textOf = (row: Row) => Object.values(row.getCurrentValues()).join(' ').toLowerCase();
+  const rows = (shown?.rows ?? []).filter((row) => words.every((word) => textOf(row).includes(word)));
+  const isFound = words.length > 0 && rows.length > 0;
+  return isFound ? Object.assign(new CollectionOfRows(), { rows, querySuccessful: true }) : undefined;
+}
+
 /** Looks for the reply's words among what the question offers. */
 async function filterRows(pending: BotConversation, reply: BotConversation): Promise<CollectionOfRows | undefined> {
   const { request, response } = pending;
@@ -132,11 +141,8 @@ async function filterRows(pending: BotConversation, reply: BotConversation): Pro
     reply.request,
   );
   if (!resource || !own) return undefined;
-  const shown = response.getRows();
-  const words = own.toLowerCase().split(/\s+/);
-  const textOf = (row: Row) => Object.values(row.getCurrentValues()).join(' ').toLowerCase();
-  const among = (shown?.rows ?? []).filter((row) => words.every((word) => textOf(row).includes(word)));
-  if (among.length > 0) return Object.assign(new CollectionOfRows(), { rows: among, querySuccessful: true });
+  const among = findAmong(response.getRows(), own);
+  if (among) return among;
   // The list on show can be one page of many.
   const all = { resource, words: `${response.searchText ?? ''} ${own}`.trim(), params: reply.request.params };
   return executeKeywordSearch({ ...all, isRelevantOnly: request.userRelevantSearch }, response.clone());

@@ -207,7 +207,7 @@ async function fetchPage(asked: BotRestRequest, offset: number, isRelevantOnly: 
     case QUERY:
       return executeQuery({ resource, query, params, isElastic: asked.isElastic ?? true, searchText, offset }, result);
     case RELATED:
-      return fetchRelatedPage(resource, asked.contextResource ?? '', asked.relatedQuery, offset, result);
+      return fetchRelatedPage(resource, asked.contextResource ?? '', asked.relatedQuery, params, offset, result);
     case KEYWORD_SEARCH:
       return executeKeywordSearch({ resource, query, words: searchText ?? '', params, offset, isRelevantOnly }, result);
     default:

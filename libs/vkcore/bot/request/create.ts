@@ -17,9 +17,11 @@ import { handleConversation } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
+import { fillFromUtterance } from '../conversation/create/saidValues.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { applyContext } from './applyContext.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
+import { findOwnerByName } from './guess.ts';
 import { handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { unknownRequest } from './queries.ts';
 import { contextRequestOf, getContextResource, performOnlyContextQuery } from './related.ts';
@@ -81,6 +83,8 @@ export async function handleCreateAction(
   if (isConversationCreateEnabled(resource)) {
     return initiateCreateConversation(row, request, result, answer, contextResource);
   }
+  const type = row.getDefinition().getTypeDefinition();
+  fillFromUtterance(row, answer, (name) => type.getAttribute(name) !== undefined);
   result.setRows(resource, onlyRow(row));
   setCreateOrEditUserActions(request.method, resource, result);
   return result;
@@ -192,14 +196,6 @@ export function handleCreateConfirmation(request: BotQueryRequest, result: BotQu
   return handleConversation(new BotConversation(request, result), CONFIRM_COMMIT_CREATE);
 }
 
-/** "A contact for Ballymore Creamery" has nothing to do with the other account that the talk was about. */
-function namesAnother({ utterance, recordName }: BotQueryRequest): boolean {
-  const name = recordName?.toLowerCase();
-  const context = BotContextManager.getInstance().getContextRow()?.getPrimaryDisplayAttributeName().toLowerCase();
-  if (!name || !context || context.includes(name)) return false;
-  return ['for', 'at', 'with'].some((word) => utterance.toLowerCase().includes(` ${word} ${name}`));
-}
-
 /** Where requests for new and changed records begin. */
 export async function handleCreateOrEdit(
   answer: IBotResponse,
@@ -207,6 +203,13 @@ export async function handleCreateOrEdit(
   result: BotQueryResult,
 ): Promise<BotQueryResult> {
   if (request.child) return handleCreateChild(answer, request, result);
+  if (request.method === 'CREATE' && (!request.resource || request.canGuessBotResource)) {
+    // The type of the record that a name was guessed to be of is not what is to be created.
+    Object.assign(request, { resource: undefined, botResource: undefined });
+    result.userAction = new PromptUserAction(PROMPT);
+    result.intent = request.method;
+    return handleConversation(new BotConversation(request, result, answer), PROMPT);
+  }
   if (request.method === 'UPDATE') {
     const contexts = BotContextManager.getInstance();
     const row = contexts.getContextRow(request.resource);
@@ -216,12 +219,14 @@ export async function handleCreateOrEdit(
     if (!request.resource) throw unknownRequest();
     return resolveParentRowForCreateOrEdit(answer, request, result);
   }
+  await findOwnerByName(request);
   const named = contextRequestOf(request);
   if (named?.utterance) {
     const question = await performOnlyContextQuery(answer, request, named);
     if (question) return question;
   }
-  const isForAnother = !named && namesAnother(request);
-  const contextResource = isForAnother ? undefined : getContextResource(named?.resource, request);
+  // It may name a customer that there is not yet.
+  const isForUnknown = request.botResource?.context && !named;
+  const contextResource = isForUnknown ? undefined : getContextResource(named?.resource, request);
   return handleCreateAction(answer, request, result, contextResource);
 }

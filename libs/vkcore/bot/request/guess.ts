@@ -5,25 +5,51 @@ import { search } from './queries.ts';
 
 const candidates = ['accounts', 'contacts', 'opportunities'];
 
-/** A name alone can be that of a company, a person or a deal: the type that has a record of that name is meant. */
+/** Which of the types have a record of that name: it can be that of a company, a person or a deal. */
+async function findTypesOf(name: string, types: readonly string[]): Promise<readonly string[]> {
+  const words = name.toLowerCase();
+  const found = await Promise.all(
+    types.map(async (resource) => {
+      const rows = (await search({ resource, words: name, limit: 5 }))?.rows ?? [];
+      return rows.some((row) => row.getPrimaryDisplayAttributeName().toLowerCase().includes(words));
+    }),
+  );
+  return types.filter((_, index) => found[index]);
+}
+
+/** A name alone asks for the record of that name, which has to have the fields that are asked for. */
 export async function guessResourceByName(request: BotQueryRequest): Promise<void> {
   const { recordName, canGuessBotResource, requestedFields, deviceAction } = request;
   if (!recordName || !canGuessBotResource) return;
   const map = await loadEntityMap();
-  const words = recordName.toLowerCase();
-  const found = await Promise.all(
+  const fits = await Promise.all(
     candidates.map(async (resource) => {
       const fields = await Promise.all(requestedFields.map(({ id }) => resolveAttribute(id, resource, map)));
-      if (fields.includes(undefined) || (deviceAction && resource === 'opportunities')) return false;
-      const rows = (await search({ resource, words: recordName, limit: 5 }))?.rows ?? [];
-      return rows.some((row) => row.getPrimaryDisplayAttributeName().toLowerCase().includes(words));
+      return !fields.includes(undefined) && !(deviceAction && resource === 'opportunities');
     }),
   );
-  const resource = candidates[found.indexOf(true)];
+  const [resource] = await findTypesOf(
+    recordName,
+    candidates.filter((_, index) => fits[index]),
+  );
   if (!resource || resource === request.resource) return;
   request.resource = resource;
   request.botResource = { ...request.botResource, resource };
   request.requestedFields = await Promise.all(
     requestedFields.map(async (field) => ({ ...field, targetKey: await resolveAttribute(field.id, resource, map) })),
   );
+}
+
+/** "A contact for Adare Dairies" belongs to the record of that name, whatever the talk was about. */
+export async function findOwnerByName(request: BotQueryRequest): Promise<void> {
+  const { recordName, resource, botResource, utterance } = request;
+  if (!recordName || !resource || botResource?.context) return;
+  const text = utterance.toLowerCase();
+  const name = recordName.toLowerCase();
+  if (!['for', 'at', 'with', 'of'].some((word) => text.includes(` ${word} ${name}`))) return;
+  const [owner] = await findTypesOf(
+    recordName,
+    candidates.filter((type) => type !== resource),
+  );
+  request.botResource = { resource, ...botResource, context: { resource: owner, utterance: recordName } };
 }

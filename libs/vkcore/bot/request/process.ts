@@ -1,4 +1,5 @@
 import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { ResourceError } from '../../errors/resourceError.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
@@ -26,6 +27,7 @@ import {
   handlePrompt,
 } from '../conversation/create/followUp.ts';
 import { handleCancelConfirmation, handleCreateInputResponse, handleSkip } from '../conversation/create/questions.ts';
+import { answerFromList } from '../conversation/listReplies.ts';
 import {
   createInvalidFollowUpTypeResponse,
   denied,
@@ -41,9 +43,15 @@ import { handleCreateAction, handleCreateChild, handleCreateOrEdit } from './cre
 import { guessResourceByName } from './guess.ts';
 import { handleHelpMessage } from './help.ts';
 import { handleGetAnother, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
-import { executePredefinedQueries, unknownRequest } from './queries.ts';
+import { executePredefinedQueries } from './queries.ts';
 import { handleContextQuery } from './related.ts';
-import { isAskedInContext, processBotQueryRequestForContext, type SearchTask } from './search.ts';
+import {
+  describeNone,
+  fetchWholeList,
+  isAskedInContext,
+  processBotQueryRequestForContext,
+  type SearchTask,
+} from './search.ts';
 import { handleSmartListFetch } from './smartLists.ts';
 import { logBotUsage } from './usage.ts';
 import { extractNameFromQuery } from './words.ts';
@@ -52,12 +60,29 @@ const Type = BotUserActionType;
 
 const conversation = () => BotConversationHandler.getInstance();
 
-const command = /^(?:please )?(?:show|find|get|list|open|display|search|look)\b/i;
+const command =
+  /^(?:please )?(?:show|find|get|give|tell|list|open|display|search|look|who|whose|what|when|where|which|how)\b/i;
+
+const isPrompt = (question: BotUserActionType) => question === Type.PROMPT || question === Type.PROMPT_REPEAT;
+
+/** "A task", after the question what to create. */
+const isForType = (asked: BotQueryRequest, { method, resource, canGuessBotResource }: BotQueryRequest): boolean =>
+  asked.method === 'CREATE' &&
+  !asked.resource &&
+  !asked.child &&
+  method === 'GET' &&
+  !!resource &&
+  !canGuessBotResource;
 
 /** The answer to the pending question, as a short one: a number, yes or no, or words that ask for nothing new. */
-function isReply(request: BotQueryRequest, question: BotUserActionType): boolean {
+function isReply(request: BotQueryRequest, question: BotUserActionType, asked: BotQueryRequest): boolean {
   const { userSelection, index, intentType, resource, canGuessBotResource, child, isFollowUp } = request;
   if (userSelection?.yes_no || index >= 0) return true;
+  if (isForType(asked, request)) return true;
+  // A name that nothing has is over with the next one, which can be that of another type.
+  const isLoneName =
+    asked.recordName !== undefined && !asked.resourceOriginalString && asked.requestedFields.length === 0;
+  if (isLoneName && asked.method === 'GET' && !asked.deviceAction && isPrompt(question)) return false;
   if (userSelection?.startNewSearch || command.test(request.utterance.trim())) return false;
   if (question === Type.CREATE_FIELD_INPUT || question === Type.CONFIRM_FOLLOWUP_TYPE) return true;
   const asksAnew = !['GET_SALES_RECORDS', undefined].includes(intentType) || isFollowUp;
@@ -126,6 +151,18 @@ async function answerFollowUpType(pending: BotConversation, reply: BotConversati
   return handleFollowUpCreate(request, new BotQueryResult(), reply.botResponse);
 }
 
+/** Creates what was asked for, now that its type is known. */
+function createAsked({ request, botResponse }: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
+  const { resource, botResource } = reply.request;
+  conversation().resetConversation();
+  const next = Object.assign(request.clone(), { resource, botResource, canGuessBotResource: false });
+  return handleCreateOrEdit(
+    botResponse ?? { query: '', entityMatches: {}, fullEntityMatches: {} },
+    next,
+    reply.response,
+  );
+}
+
 /** Takes what the user says as the answer to the question that is open. */
 export async function answerQuestion(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
   const question = conversation().userAction?.type;
@@ -156,6 +193,7 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
       // Neither yes nor no names a record.
       if (userSelection?.yes_no === 'NO') return abandon(pending.request);
       if (userSelection?.yes_no === 'YES') return pending.response;
+      if (isForType(pending.request, reply.request)) return createAsked(pending, reply);
       return question === Type.PROMPT_REPEAT
         ? handlePromptResponseForRepeatConversation(pending, reply, processBotQueryRequest)
         : handlePromptResponse(pending, reply, processBotQueryRequest);
@@ -211,20 +249,30 @@ export async function processBotQueryRequest(
   const { intentType, predefinedQuery, resource } = request;
   if (!(await hasAccess(request)) || (await checkifCallReportDisabled(request))) throw denied(resource);
   if (intentType === 'HELP') return handleHelpMessage(result);
+  if (intentType === 'DELETE_SALES_RECORDS') {
+    const message = 'The assistant deletes nothing';
+    throw new ResourceError(VKCoreErrorCode.BOT_UNSUPPORTED_REQUEST, message, undefined, resource);
+  }
   if (predefinedQuery) return runPredefined(predefinedQuery, request, result);
   if (intentType === 'SMART_LIST') return handleSmartListFetch(request, result);
   if (request.isFollowUp) return handleFollowUp(request, result, answer);
   if (request.method === 'GET_ANOTHER') return handleGetAnother(request, result);
   if (request.deviceAction) return handleDeviceAction({ request, answer, result });
   if (request.isCreateOrEdit()) return handleCreateOrEdit(answer, request, result);
-  const isNamed = request.recordName !== undefined || request.params.length > 0;
+  // "Her deals that close this month" are hers all the same.
+  const isNamed = request.recordName !== undefined || (request.params.length > 0 && intentType !== 'GET_IN_CONTEXT');
   const isInContext = request.botResource?.context !== undefined || (isAskedInContext(request) && !isNamed);
   if (isInContext) return handleContextQuery(answer, request, result);
   const found = await processBotQueryRequestForContext({ request, answer, result });
   if (found) return found;
   if (extractNameFromQuery(request, answer)) return promptUserFromMoreInfoOnMlEntity(answer, request, result);
-  if (BotContextManager.getInstance().getContextRow()) return handleContextQuery(answer, request, result);
-  throw unknownRequest(resource);
+  if (request.params.length > 0) return describeNone({ request, answer, result });
+  const related = /\b(?:all|my)\b/i.test(request.utterance)
+    ? undefined
+    : BotContextManager.getInstance().getContextRow();
+  const isOther = related && related._getResourceName() !== request.resource;
+  if (isOther || !request.resource) return handleContextQuery(answer, request, result);
+  return fetchWholeList({ request, answer, result });
 }
 
 /** Finds the answer to what the assistant service has understood. */
@@ -234,13 +282,16 @@ export async function process(answer: IBotResponse): Promise<BotQueryResult> {
   const pending = conversation().getLastConversation();
   const question = conversation().userAction?.type;
   const reply = new BotConversation(request, new BotQueryResult(), answer);
-  if (pending && question && isReply(request, question)) return finish(await answerQuestion(pending, reply), request);
+  if (pending && question && isReply(request, question, pending.request))
+    return finish(await answerQuestion(pending, reply), request);
   if (isCancel(request.utterance)) return abandon(request);
   if (pending) {
     // The user asks for something else. What was begun is not saved.
     conversation().resetConversation();
     BotCreateConversationHandler.getInstance().resetConversation(true);
   }
+  const fromList = command.test(request.utterance.trim()) ? undefined : await answerFromList(answer, request);
+  if (fromList) return finish(fromList, request);
   VKCoreLogger.getLogger().info(`Processing a request for ${request.resource} by ${request.method}`);
   logBotUsage(request.resource, UsageAction.BOT_INTENT);
   return finish(await processBotQueryRequest(answer, request, reply.response), request);
@@ -248,6 +299,8 @@ export async function process(answer: IBotResponse): Promise<BotQueryResult> {
 
 /** One record that was found is what the talk is about from now on. */
 function finish(result: BotQueryResult, request: BotQueryRequest): BotQueryResult {
+  const lists = BotMultiRowContextHandler.getInstance();
+  lists.isLatest = lists.getContext()?.response === result;
   result.intent ??= request.method;
   result.isSingularResource ??= request.botResource?.isSingular;
   if (!conversation().isInConversation() && !result.userAction) {

@@ -24,7 +24,7 @@ export function handleRetryPrompt(
   return handleConversation(new BotConversation(request, result, answer), PROMPT_REPEAT);
 }
 
-/** Asks for more about what was only guessed from a name. */
+/** Asks for more about what was only guessed from a name. The answer names no type, since the user did not either. */
 export function promptUserFromMoreInfoOnMlEntity(
   answer: IBotResponse,
   request: BotQueryRequest,
@@ -32,7 +32,7 @@ export function promptUserFromMoreInfoOnMlEntity(
 ): BotQueryResult {
   result.userAction = new PromptUserAction(PROMPT);
   result.child = request.child;
-  result.resource ??= request.resource;
+  result.searchText ??= request.recordName;
   request.canGuessBotResource = false;
   return handleConversation(new BotConversation(request, result, answer), PROMPT);
 }

@@ -155,7 +155,8 @@ export async function executeRelatedQuery(
     ElasticDataProvider.getInstance().fetchElasticObjects(target, ...page, conditions, undefined, searchText);
   const found = await (isForServer ? fromServer() : fromSearch().catch(fromServer));
   const { queryName, params: values } = related;
-  result.paginationKey = BotRestRequest.getRelatedRestRequestPageKey(target, context, { queryName, params: values });
+  const shown = { queryName, params: values };
+  result.paginationKey = BotRestRequest.getRelatedRestRequestPageKey(target, context, shown, params);
   return found;
 }
 
@@ -294,6 +295,7 @@ export async function fetchRelatedPage(
   resource: string,
   context: string,
   related: unknown,
+  conditions: readonly BotQueryParam[],
   offset: number,
   result: BotQueryResult,
 ): Promise<CollectionOfRows | undefined> {
@@ -301,5 +303,5 @@ export async function fetchRelatedPage(
   const { queryName, params } = related;
   const query = await getListQuery(resource, queryName);
   const asked = { queryName, query, params, request: { objectName: resource } };
-  return executeRelatedQuery(asked, { target: resource, context, offset }, result);
+  return executeRelatedQuery(asked, { target: resource, context, offset, params: conditions }, result);
 }

@@ -1,6 +1,7 @@
 import { ElasticDataProvider } from '../../search/service/elasticDataProvider.ts';
 import { findBestMatch } from '../../util/fuzzyMatch.ts';
 import type { SavedSearchMatchResult } from '../contract/botRestRequest.ts';
+import { withoutCommand } from '../transform/selection.ts';
 
 /** The saved search whose name is most like what the user said. */
 export const SavedSearchMatch = {
@@ -11,7 +12,7 @@ export const SavedSearchMatch = {
     const named = searches.flatMap(({ id, name }) => (id && name ? [{ id, name }] : []));
     const [score, best] =
       findBestMatch(
-        utterance,
+        withoutCommand(utterance),
         named.map(({ name }) => name),
       )[0] ?? [];
     const savedSearch = named.find(({ name }) => name.toLowerCase() === best);

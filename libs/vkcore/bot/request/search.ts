@@ -90,12 +90,35 @@ export async function handleDynamicParams(task: SearchTask, searchText?: string)
   if (request.requestedFields.length > 0 || request.child) {
     if (count > 1) return askWhich(task, true);
     if (count === 1) return finishOne(task);
-  } else {
-    const response = new DynamicParamsResponseType(BotResponseTypes.DYNAMIC_PARAMS);
-    response.dynamicParams = params;
-    response.id = furtherProcessing?.key ?? request.query?.key;
-    result.responseType = response;
-  }
+  } else describeConditions(task, params);
+  return keepList(task);
+}
+
+/** Leaves in the answer by which conditions its records were found. */
+function describeConditions({ request, result }: SearchTask, params: readonly BotQueryParam[]): void {
+  const response = new DynamicParamsResponseType(BotResponseTypes.DYNAMIC_PARAMS);
+  response.dynamicParams = params;
+  response.id = request.furtherProcessing?.key ?? request.query?.key;
+  result.responseType = response;
+}
+
+/** "Nothing is due tomorrow" is an answer, too. */
+export function describeNone(task: SearchTask): BotQueryResult {
+  const { request, result } = task;
+  describeConditions(task, request.params);
+  result.resource = request.resource;
+  result.setRows(request.resource ?? '', new CollectionOfRows());
+  return result;
+}
+
+/** "Show my tasks" names no condition at all. */
+export async function fetchWholeList(task: SearchTask): Promise<BotQueryResult> {
+  const { request, answer, result } = task;
+  const { resource = '', isElastic } = request;
+  const found = await executeQuery({ resource, query: request.queryId ?? 'bot', isElastic }, result);
+  if (!found) return handleRetryPrompt(request, result, answer);
+  result.resource = resource;
+  result.setRows(resource, found);
   return keepList(task);
 }
 

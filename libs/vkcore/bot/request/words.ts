@@ -58,7 +58,9 @@ export function filterAllQuery(answer: IBotResponse, request: Asked): string {
   words = removePhrases(words, originalsOf(answer, REQUEST_TYPE_ENTITY, VK_STANDARD_CHILD, VK_EMAILFIELDS));
   words = removeAllStopWords(entities, removeChildNameFromQuery(words, request));
   // What has become a condition is looked for by that, not by its words.
-  const asConditions = ['DATE', 'TIME', 'DURATION', 'NUMBER', BotEntity.VK_OPERATORS];
+  const { VK_OPERATORS, APPOINTMENT_NEXT_CURR_ENTITY, OVERDUE_ENTITY } = BotEntity;
+  const kinds = [VK_OPERATORS, APPOINTMENT_NEXT_CURR_ENTITY, OVERDUE_ENTITY];
+  const asConditions = ['DATE', 'TIME', 'DURATION', 'NUMBER', ...kinds];
   return collapse(removePhrases(words, originalsOf(answer, ...asConditions))).replace(
     /^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu,
     '',

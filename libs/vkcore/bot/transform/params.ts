@@ -5,7 +5,7 @@ import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest
 import type { BotEntities, EntityValue } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { getFormattedDateTime } from '../language/dates.ts';
-import { getSystemEntityOS, namesOf, textsOf, valuesOf } from '../language/entities.ts';
+import { getSystemEntityOS, matchesOf, namesOf, valuesOf } from '../language/entities.ts';
 import { type BotEntityMap, getEntityMapping, type ParamTemplate } from '../language/entityMap.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, VK_OPERATORS } = BotEntity;
@@ -19,10 +19,20 @@ const noConditions: readonly string[] = [
   'default',
 ];
 
-/** "above" and its like, as conditions know them. */
-export function resolveOperator(entities: BotEntities, map: BotEntityMap, fallback?: string): string | undefined {
-  const [word] = textsOf(entities, VK_OPERATORS);
-  return word === undefined ? fallback : (map.operatorMapping?.[VK_OPERATORS]?.[word] ?? word);
+/** "above" and its like, as conditions know them. It belongs to the value that follows it: "over 50,000 this month". */
+export function resolveOperator(
+  entities: BotEntities,
+  map: BotEntityMap,
+  entity: string,
+  index: number,
+): string | undefined {
+  const end = matchesOf(entities, entity)[index]?.beginOffset ?? 0;
+  const values = [DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY];
+  const before = matchesOf(entities, VK_OPERATORS, ...values)
+    .filter(({ beginOffset }) => beginOffset < end)
+    .sort((one, other) => other.beginOffset - one.beginOffset)[0];
+  if (before?.entityName !== VK_OPERATORS || typeof before.value !== 'string') return undefined;
+  return map.operatorMapping?.[VK_OPERATORS]?.[before.value] ?? before.value;
 }
 
 const isoOf = (value: unknown) => (typeof value === 'number' ? new Date(value).toISOString() : undefined);
@@ -33,8 +43,21 @@ interface Condition {
 }
 
 /** A day is a span: "today" lies between two moments. A field without a time of day wants dates alone. */
-function onDays(value: Readonly<Record<string, unknown>>, isDateOnly: boolean, isElastic: boolean): Condition {
+function onDays(
+  value: Readonly<Record<string, unknown>>,
+  isDateOnly: boolean,
+  isElastic: boolean,
+  asked: string | undefined,
+): Condition {
   const { startDate = value.date, endDate } = value;
+  if (asked) {
+    // "Before Friday" ends with its first moment. "By" and "after" refer to its last.
+    const moment = asked === 'lt' ? startDate : (endDate ?? startDate);
+    const day = typeof moment === 'number' ? new Date(moment) : undefined;
+    const span = { processedStart: day?.toISOString(), setOperator: () => undefined };
+    const text = isDateOnly ? day && formatDate(day) : getFormattedDateTime(span, {}, asked, { isElastic });
+    return { operator: asked, value: text };
+  }
   if (isDateOnly) {
     const days = [startDate, endDate].flatMap((day) => (typeof day === 'number' ? [formatDate(new Date(day))] : []));
     const [first, last] = days;
@@ -61,7 +84,7 @@ function conditionOf(
 ): Condition {
   if (template.defaultValue !== undefined) return { operator: template.operator, value: template.defaultValue };
   if (isObject(value) && (entity === DATE_ENTITY || entity === DURATION_ENTITY)) {
-    return onDays(value, isDateOnly, isElastic);
+    return onDays(value, isDateOnly, isElastic, operator);
   }
   if (isObject(value) && entity === NUMBER_ENTITY)
     return { operator: operator ?? template.operator, value: value.number };
@@ -77,11 +100,11 @@ export async function readParams(
   const { resource, isElastic } = request;
   if (!resource) return [];
   const type = (await MetadataProvider.getInstance()).findType(resource);
-  const operator = resolveOperator(entities, map);
   const params: BotQueryParam[] = [];
   for (const entity of namesOf(entities)) {
     const mapping = noConditions.includes(entity) ? undefined : getEntityMapping(entity, resource, map);
-    for (const value of mapping ? valuesOf(entities, entity) : []) {
+    for (const [index, value] of (mapping ? valuesOf(entities, entity) : []).entries()) {
+      const operator = resolveOperator(entities, map, entity, index);
       const own = typeof value === 'string' ? mapping?.values?.[value]?.params : undefined;
       for (const template of [...(mapping?.params ?? []), ...(own ?? [])]) {
         const isDateOnly = type?.getAttribute(template.attribute)?.type === 'date';

@@ -33,6 +33,13 @@ export function readSelection(utterance: string, entities: BotEntities): UserSel
   };
 }
 
+/** "Show me my accounts" as "my accounts", which is the name of a list. */
+export const withoutCommand = (utterance: string): string =>
+  utterance
+    .trim()
+    .replace(/^(?:(?:please|can you|could you|what are|show|find|get|give|tell|list|open|display)\s+)+(?:me\s+)?/i, '')
+    .replace(/[.!?]+$/, '');
+
 /** The user leaves a field empty. */
 export const isSkip = (utterance: string): boolean =>
   /^(?:skip|leave (?:it )?(?:out|empty)|none)[.!]*$/i.test(utterance.trim());

@@ -1,8 +1,9 @@
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryRequest, type BotResource } from '../contract/botQueryRequest.ts';
 import type { BotEntities, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity, BotQueryTypes } from '../contract/vocabulary.ts';
 import { updateIncorrectEntityTimestamp } from '../language/dates.ts';
-import { constructBotEntities, matchesOf, textsOf } from '../language/entities.ts';
+import { constructBotEntities, matchesOf, textsOf, valuesOf } from '../language/entities.ts';
 import { type BotEntityMap, getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { childrenOf, fieldsOf } from '../language/objectMatches.ts';
 import { removePhrases, singularOf } from '../language/phrases.ts';
@@ -22,6 +23,8 @@ const {
   PERSON_ENTITY,
   PIPELINE_ENTITY,
   STOPWORDS_ENTITY,
+  DATE_ENTITY,
+  DURATION_ENTITY,
 } = BotEntity;
 
 /** What the user wants of the records, by the service's name for it. */
@@ -73,6 +76,14 @@ async function guessResource(entities: BotEntities, map: BotEntityMap): Promise<
   return undefined;
 }
 
+/** "And tomorrow?" asks for records as they are on show, or for appointments. */
+function guessByDay(entities: BotEntities, map: BotEntityMap): string | undefined {
+  const [period] = [DURATION_ENTITY, DATE_ENTITY].filter((entity) => valuesOf(entities, entity).length > 0);
+  const listed = BotMultiRowContextHandler.getInstance().getContext()?.response.resource;
+  const isDated = period && listed && getEntityMapping(period, listed, map);
+  return isDated ? listed : period && 'appointments';
+}
+
 function readFurtherProcessing(entities: BotEntities, resource: string | undefined, map: BotEntityMap) {
   const [which] = textsOf(entities, APPOINTMENT_NEXT_CURR_ENTITY);
   const mapping = resource && which ? getEntityMapping(APPOINTMENT_NEXT_CURR_ENTITY, resource, map) : undefined;
@@ -104,8 +115,10 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
 
   const isForPerson = request.deviceAction?.attributes !== undefined;
   const guessed = asked ? undefined : isForPerson ? 'contacts' : await guessResource(entities, map);
-  request.canGuessBotResource = guessed !== undefined;
-  request.resource = asked?.resource ?? guessed;
+  const isPlain = !request.isFollowUp && !childrenOf(entities)[0] && !fieldsOf(entities)[0] && intent !== 'HELP';
+  const byDay = !asked && !guessed && request.method === 'GET' && isPlain ? guessByDay(entities, map) : undefined;
+  request.canGuessBotResource = (guessed ?? byDay) !== undefined;
+  request.resource = asked?.resource ?? guessed ?? byDay;
   request.resourceOriginalString = asked?.resourceOriginalString;
   if (request.resource) {
     // "The opportunities of the Acme account": the name is that of the account.

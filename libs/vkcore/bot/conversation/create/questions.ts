@@ -17,7 +17,8 @@ import { BotConversationHandler, handleConversation } from '../conversationHandl
 import { handleCreateConversationConfirmation } from './confirmation.ts';
 import type { CreateField } from './createFields.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
-import { isValid, readMoment, readValue } from './readValue.ts';
+import { isValid, readValue } from './readValue.ts';
+import { fillFromUtterance } from './saidValues.ts';
 
 const { CONFIRM_CANCEL, PICK_ONE, PICK_ONE_IN_CONTEXT } = BotUserActionType;
 
@@ -30,24 +31,6 @@ const showing = (result: BotQueryResult, row: Row): BotQueryResult => {
   return result;
 };
 
-/** "Create a task to call Kerrigan tomorrow" says what it is about, and when. */
-function takeFromUtterance(answer: IBotResponse | undefined): void {
-  if (!answer) return;
-  const handler = creating();
-  const subject = /\b(?:to|about|called|named|titled|saying|that says)\s+(.{3,})$/i.exec(answer.query)?.[1];
-  const about = subject?.replace(/\s+(?:today|tomorrow|next week|on \w+day|at [\w: ]+)[.!?]*(?=\s|$)/gi, '').trim();
-  const moment = readMoment(answer);
-  for (const { name, type, displayType } of handler.layoutFields) {
-    const current = handler.getFieldValue(name);
-    if (name === 'Subject' && about && !current) {
-      handler.putFieldValue(name, about.charAt(0).toUpperCase() + about.slice(1));
-    } else if (name === 'DueDate' && moment && (type === 'date' || displayType === 'date')) {
-      const day = [moment.getFullYear(), moment.getMonth() + 1, moment.getDate()];
-      handler.putFieldValue(name, day.map((part) => String(part).padStart(2, '0')).join('-'));
-    }
-  }
-}
-
 /** Asks for the first field of a record that was prepared, or whether to save it when there is nothing to ask. */
 export async function initiateCreateConversation(
   row: Row,
@@ -59,7 +42,8 @@ export async function initiateCreateConversation(
   const handler = creating();
   if (!handler.isCreating) await handler.initializeCreateConversation(row, request);
   if (contextResource) applyContextRowValues(contextResource);
-  takeFromUtterance(answer);
+  const isAsked = (name: string) => handler.layoutFields.some((field) => field.name === name);
+  if (answer && !handler.child) fillFromUtterance(row, answer, isAsked);
   showing(result, row);
   result.followUp = request.isFollowUp;
   return askNext(new BotConversation(request, result, answer));

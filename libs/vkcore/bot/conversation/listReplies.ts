@@ -1,0 +1,50 @@
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import { BotConversation } from '../contract/botConversation.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { IBotResponse } from '../contract/botResponse.ts';
+import { isExitMultiRowContext } from '../request/related.ts';
+import { filterAllQuery } from '../request/words.ts';
+import { handlePickOneRowAction } from './conversationHandler.ts';
+import { findAmong, selectRowUsingIndex } from './replies.ts';
+
+/** Whether words can be meant for the list on show: they ask for nothing else, and name no other type of records. */
+function canNarrow(
+  { method, intentType, child, requestedFields, params, ...request }: BotQueryRequest,
+  listed: string,
+) {
+  const { deviceAction, isFollowUp, predefinedQuery, resource, canGuessBotResource } = request;
+  const asksElse = child ?? deviceAction ?? predefinedQuery ?? requestedFields[0] ?? params[0];
+  const isPlain = method === 'GET' && ['GET_SALES_RECORDS', undefined].includes(intentType) && !isFollowUp;
+  return isPlain && asksElse === undefined && (!resource || canGuessBotResource || resource === listed);
+}
+
+/**
+ * Lists whose records are all meant ask nothing, yet the user can choose from them by a number, or narrow them down: "only
+ * Kerrigan". Undefined when the request has nothing to do with the list.
+ */
+export async function answerFromList(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+): Promise<BotQueryResult | undefined> {
+  const lists = BotMultiRowContextHandler.getInstance();
+  const list = lists.getContext();
+  const rows = list?.response.getRows();
+  const resource = list?.response.resource;
+  if (!list || !resource || (rows?.getRowCount() ?? 0) < 2) return undefined;
+  if (request.index > 0) {
+    const turn = new BotConversation(list.request, list.response.clone(), answer);
+    handlePickOneRowAction(turn);
+    return selectRowUsingIndex(turn, new BotConversation(request, list.response, answer));
+  }
+  if (!lists.isLatest || !canNarrow(request, resource) || (await isExitMultiRowContext(answer, request)))
+    return undefined;
+  const words = filterAllQuery(answer, request);
+  const found = findAmong(rows, words);
+  if (!found || found.getRowCount() === rows?.getRowCount()) return undefined;
+  const result = list.response.clone();
+  Object.assign(result, { searchText: words, isFilter: true, paginationKey: undefined, responseType: undefined });
+  result.setRows(resource, found);
+  if (found.getRowCount() > 1) lists.setContextByResponse(result, list.request, list.entityMatches);
+  return result;
+}
