@@ -12,7 +12,7 @@ import { canCallService } from '../search/service/searchCalls.ts';
 import { getSavedSearchUses, resetSavedSearchAccessCount } from '../usage/savedSearchUse.ts';
 import type { PrimingRun } from './primingRun.ts';
 import { isFresh, isWanted, setTraversalTime } from './primingTimes.ts';
-import { divide, efforts, type Tell } from './progress.ts';
+import { divide, effortsOf, type Tell } from './progress.ts';
 import { RecordReader } from './recordReader.ts';
 
 const { DETAIL_VIEW, FETCH_LIMIT, LIST_VIEW } = Constants;
@@ -79,28 +79,26 @@ export async function primeEntity(
   tell: Tell,
 ): Promise<void> {
   const { name } = entity;
-  const { search, records, related, listsOfValues } = efforts;
-  const relatedTypes = entity.relatedEntities?.length ?? 0;
-  const tellPart = divide(tell, [search, records, related * relatedTypes, listsOfValues]);
+  const [tellSearch, tellRecords, tellPickerList, tellRelated, tellLists] = divide(tell, effortsOf(entity));
   const reader = await RecordReader.of(run, entity);
   const usual = await findDefaultSearch(run, name);
-  tellPart[0]?.(1);
+  tellSearch?.(1);
   const isDue = isForced || usual === undefined || !isFresh(name);
   const rows: Row[] = [];
   if (usual === undefined) {
-    rows.push(...(await reader.readList()));
+    rows.push(...(await reader.readList(tellRecords)));
   } else {
     if (isDue) rows.push(...(await readDefaultSearch(run, reader, name, usual)));
     for (const { resource, id, time, count } of getSavedSearchUses()) {
       if (resource !== name || id === usual || !(isForced || isWanted(time, count))) continue;
       rows.push(...(await readUsedSearch(run, name, id)));
     }
-    if (isDue && entity.prepareForPicker) await reader.readList();
+    tellRecords?.(1);
+    if (isDue && entity.prepareForPicker) await reader.readList(tellPickerList);
   }
-  tellPart[1]?.(1);
-  await reader.readRelated(rows, tellPart[2]);
+  await reader.readRelated(rows, tellRelated);
   // Also without records: the user may create the first one in a dead spot.
-  if (isDue || rows.length > 0) await reader.readListsOfValues(DETAIL_VIEW, tellPart[3]);
+  if (isDue || rows.length > 0) await reader.readListsOfValues(DETAIL_VIEW, tellLists);
   run.throwIfOver();
   if (isDue) setTraversalTime(name);
 }

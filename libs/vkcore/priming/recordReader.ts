@@ -42,17 +42,19 @@ export class RecordReader {
   }
 
   /** The first page of the type's usual list, kept as that and as the details of each record. */
-  readList(): Promise<readonly Row[]> {
+  readList(tell?: Tell): Promise<readonly Row[]> {
     const { run, detail, list } = this;
     const local = new LocalDataProvider();
     const shape = this.#detailShapeWith(list.queries.get('default'));
     return run.step(async () => {
       const page = await this.#fetch(shape, {});
-      for (const row of page.rows.filter((each) => !isEmptyValue(each.getPrimaryKeyValue()))) {
+      const records = page.rows.filter((each) => !isEmptyValue(each.getPrimaryKeyValue()));
+      for (const [place, row] of records.entries()) {
         if (run.isOvertaken()) return [];
         const key = { [detail.primaryKey]: row.getPrimaryKeyValue() };
         const answer = Object.assign(new CollectionOfRows(), { rows: [row] });
         await local.storePage({ shape: detail, queryNames: ['default'], queryValues: key }, answer);
+        tell?.((place + 1) / records.length);
       }
       if (run.isOvertaken()) return [];
       await local.storePage({ shape: list, queryNames: ['default'], orderBy: this.#order }, page);
