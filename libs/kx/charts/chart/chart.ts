@@ -186,8 +186,11 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
   /** For the events of the chart itself and of all its parts. */
   readonly processEvent: EventCallback = (event, source) => {
     const own = this.#act(event, source);
-    if (own?.type === 'selection') this.dispatchEvent(completeSelection(this, own));
-    else if (own?.type === 'drill') for (const drill of completeDrill(this, own)) this.dispatchEvent(drill);
+    if (own?.type === 'selection') {
+      const selection = completeSelection(this, own);
+      if (selection.complete) this.overview?.select?.(this.Options.selection ?? []);
+      this.dispatchEvent(selection);
+    } else if (own?.type === 'drill') for (const drill of completeDrill(this, own)) this.dispatchEvent(drill);
     else if (own) this.dispatchEvent(own);
   };
 
@@ -262,6 +265,7 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     this.Options.selection = selection;
     if (isPie(this)) this.pieChart?.setInitialSelection();
     else setInitialSelection(this, getInitialSelection(this));
+    this.overview?.select?.(selection);
   }
 
   /** Hides a category ("out") or shows it again ("in"), and lets the axes follow. */

@@ -1,4 +1,5 @@
 import { equals } from '../../kernel/keyUtils.ts';
+import { CacheKey } from '../../plx/component/baseComponentCache.ts';
 import type { ComponentEvent, Id } from '../../plx/component/contract.ts';
 import { KeyMap } from '../../providers/keys/keyMap.ts';
 import type { Chart } from './chart.ts';
@@ -28,6 +29,14 @@ interface ItemData {
 
 /** A selected item with what stands behind it. */
 export interface SelectedChartItem extends SelectedItem, ItemData {}
+
+interface PlacedPeer {
+  getSeriesIndex(): number;
+  getGroupIndex(): number;
+  getNestedDataItemIndex(): number;
+}
+
+const dataOfPeers = new CacheKey<Map<PlacedPeer, ItemData>>();
 
 type SelectionEvent = Extract<ComponentEvent, { type: 'selection' }>;
 type DrillEvent = Extract<ComponentEvent, { type: 'drill' }>;
@@ -114,15 +123,19 @@ export function completeSelection(chart: Chart, event: SelectionEvent): ChartSel
   const before = getCurrentSelection(chart.Options.selection ?? []);
   const complete = 'complete' in event ? event.complete : true;
   if (complete) chart.Options.selection = current;
-  const peers = new KeyMap<
-    Id,
-    { getSeriesIndex(): number; getGroupIndex(): number; getNestedDataItemIndex(): number }
-  >();
+  const peers = new KeyMap<Id, PlacedPeer>();
   for (const peer of chart.getChartObjPeers()) peers.set(peer.getId?.(), peer);
   const selection = current.map((item, index) => {
     const peer = peers.get(ids[index]);
     if (!peer) return addEventData(chart, item);
-    return { ...item, ...dataAt(chart, peer.getSeriesIndex(), peer.getGroupIndex(), peer.getNestedDataItemIndex()) };
+    // A marquee asks again with every move.
+    const cache = chart.getCache();
+    let data = cache.getFromCachedMap(dataOfPeers, peer);
+    if (!data) {
+      data = dataAt(chart, peer.getSeriesIndex(), peer.getGroupIndex(), peer.getNestedDataItemIndex());
+      cache.putToCachedMap(dataOfPeers, peer, data);
+    }
+    return { ...item, ...data };
   });
   return {
     ...event,

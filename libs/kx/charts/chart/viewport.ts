@@ -6,7 +6,6 @@ import type { Displayable } from '../../plx/scene/displayable.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import type { Chart } from './chart.ts';
 import { isBLAC } from './chartTypes.ts';
-import { getCurrentSelection } from './data/selection.ts';
 import {
   type AxisBounds,
   adjustBounds,
@@ -176,14 +175,13 @@ export class ChartViewport {
     const handler = chart.getSelectionHandler();
     if (!handler) return undefined;
     if (area.subtype === 'start') this.#initialSelection = area.ctrlKey ? handler.getSelectedIds() : [];
-    else {
-      handler.processInitialSelections(this.#initialSelection, chart.getChartObjPeers());
-      handler.processGroupSelection(getBoundedObjs(chart, area), true);
-    }
+    else handler.processMarquee(this.#initialSelection, chart.getChartObjPeers(), getBoundedObjs(chart, area));
     const isDone = area.subtype === 'end';
-    const ids = handler.getSelectedIds();
-    if (isDone) chart.overview?.select?.(getCurrentSelection(ids));
-    return EventFactory.newChartSelectionEvent(ids, isDone, rangeOf(getAxisBounds(chart, area, false)));
+    return EventFactory.newChartSelectionEvent(
+      handler.getSelectedIds(),
+      isDone,
+      rangeOf(getAxisBounds(chart, area, false)),
+    );
   }
 
   #newViewportChange(bounds: AxisBounds, isDone: boolean): ComponentEvent {

@@ -43,7 +43,7 @@ export abstract class ItemEventManager<Component extends ItemComponent> extends 
     options.highlightedCategories = isOver ? [...categories] : [];
     this.RolloverHandler.processEvent(
       EventFactory.newCategoryHighlightEvent(isOver ? categories : [], isOver),
-      this.GetItems(),
+      () => this.GetItems(),
       {
         firstDelay: CSSStyle.getTimeMilliseconds(this.GetHoverDelay()) ?? HOVER_DELAY,
         isAnyMatch: options.highlightMatch === 'any',

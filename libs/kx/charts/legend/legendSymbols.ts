@@ -90,8 +90,7 @@ export function _createLine(maker: SymbolMaker, item: LegendItem, { x, y, w }: S
   line.setStroke(
     new Stroke(colorOf(maker, item), 1, item.lineWidth ?? standard, false, dashes.get(item.lineStyle ?? '')),
   );
-  if (maker.isHidden) line.setHollow();
-  else dress(line, hasStyleOf(item));
+  dress(line, hasStyleOf(item));
   return line;
 }
 
@@ -117,13 +116,18 @@ function createBoxPlot(maker: SymbolMaker, item: LegendItem, place: SymbolPlace,
 /** What stands for the item in front of its text. */
 export function _createLegendSymbol(maker: SymbolMaker, item: LegendItem, place: SymbolPlace): Container {
   const { x, y, w, h } = place;
-  switch (item.type ?? item.symbolType) {
+  const type = item.type ?? item.symbolType;
+  // A line has nothing that could be hollow.
+  if (maker.isHidden && (type === 'line' || type === 'lineWithMarker')) {
+    return _createMarker(maker, { ...item, markerShape: 'square' }, place);
+  }
+  switch (type) {
     case 'line':
       return _createLine(maker, item, place);
     case 'lineWithMarker': {
       const line = _createLine(maker, item, place);
       const size = { w: w * LINE_MARKER_SIZE_FACTOR, h: h * LINE_MARKER_SIZE_FACTOR };
-      if (!maker.isHidden) line.addChild(_createMarker(maker, item, { x, y, ...size }));
+      line.addChild(_createMarker(maker, item, { x, y, ...size }));
       return line;
     }
     case 'image':

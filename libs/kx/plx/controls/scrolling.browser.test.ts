@@ -104,7 +104,7 @@ const wheel = (wheelDeltaY: number) => {
 it('Content that is larger than its pane scrolls by the wheel, by a drag, and to an item', () => {
   const { pane, items } = createPane(10);
   expect(pane.hasScrollingContent()).toBe(true);
-  expect([wheel(-120), offsetOf(pane)]).toEqual([false, 12]);
+  expect([wheel(-120), offsetOf(pane)]).toEqual([false, 48]);
   items[9] && pane.scrollIntoView(items[9]);
   expect(offsetOf(pane)).toBe(310);
   items[8] && pane.scrollIntoView(items[8]);

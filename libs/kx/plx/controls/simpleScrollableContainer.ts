@@ -17,7 +17,8 @@ import { SimpleScrollbar } from './simpleScrollbar.ts';
 const BAR = { width: 3, gap: 2, color: 'var(--edge, #9e9e9e)', backgroundColor: 'var(--sky-2, #f0f0f0)' } as const;
 /** The bar is there while the content moves, and so long after. In milliseconds and in seconds. */
 const HIDE = { delay: 100, duration: 0.2 } as const;
-const PIXELS_PER_LINE = 4;
+/** A notch of a wheel counts three lines, and moves a legend by one entry. */
+const PIXELS_PER_LINE = 16;
 /** The part of the pane over which content fades where there is more of it. */
 const FADE = 0.1;
 
@@ -110,7 +111,8 @@ export class SimpleScrollableContainer extends Container {
     frame.setMask(masks.start);
     this.#placeBar(bar);
     bar.setViewportRange(0, visible);
-    bar.setAlpha(this.#isBarAlwaysShown || Agent.isEnvironmentTest() ? 1 : 0);
+    // Until the first move it tells that there is more, also where the edge of the pane cuts nothing.
+    bar.setAlpha(1);
   }
 
   /** Moves the content no further than is needed. */
@@ -202,8 +204,10 @@ export class SimpleScrollableContainer extends Container {
   #onWheel(event: ToolkitMouseEvent): void {
     if (!this.hasScrollingContent()) return;
     const most = this.#contentSize - this.#getVisibleSize();
-    const next = this.#offset - PIXELS_PER_LINE * (event.wheelDelta ?? 0);
-    this.#scrollTo(Math.min(most, Math.max(0, next)));
+    const next = Math.min(most, Math.max(0, this.#offset - PIXELS_PER_LINE * (event.wheelDelta ?? 0)));
+    // At its end the page goes on.
+    if (next === this.#offset) return;
+    this.#scrollTo(next);
     event.preventDefault();
   }
 

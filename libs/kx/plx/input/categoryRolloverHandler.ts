@@ -47,15 +47,15 @@ export class CategoryRolloverHandler {
     }
   }
 
-  /** A new event takes the place of one that still waits. */
-  processEvent(event: HighlightEvent, peers: readonly Peer[], options: RolloverOptions): void {
-    if (peers.length === 0) return;
+  /** A new event takes the place of one that still waits. By its time the component may have drawn other items. */
+  processEvent(event: HighlightEvent, getPeers: () => readonly Peer[], options: RolloverOptions): void {
+    if (getPeers().length === 0) return;
     clearTimeout(this.#next);
     const isOver = event._highlightType === 'over';
     if (isOver) clearTimeout(this.#end);
     const run = isOver
-      ? this.GetRolloverCallback(event, peers, options)
-      : this.GetRolloutCallback(event, peers, options);
+      ? this.GetRolloverCallback(event, getPeers, options)
+      : this.GetRolloutCallback(event, getPeers, options);
     const firstDelay = isOver ? options.firstDelay : LEAVE_DELAY;
     this.#next = setTimeout(run, this.#isHighlighting ? this.#hoverDelay : firstDelay);
   }
@@ -70,17 +70,25 @@ export class CategoryRolloverHandler {
     clearTimeout(this.#end);
   }
 
-  protected GetRolloverCallback(event: HighlightEvent, peers: readonly Peer[], options: RolloverOptions): () => void {
+  protected GetRolloverCallback(
+    event: HighlightEvent,
+    getPeers: () => readonly Peer[],
+    options: RolloverOptions,
+  ): () => void {
     return () => {
       this.SetHighlightMode(true);
-      CategoryRolloverHandler.highlight(event.categories, peers, options.isAnyMatch, options.alpha);
+      CategoryRolloverHandler.highlight(event.categories, getPeers(), options.isAnyMatch, options.alpha);
       this.FireCallback(event);
     };
   }
 
-  protected GetRolloutCallback(event: HighlightEvent, peers: readonly Peer[], options: RolloverOptions): () => void {
+  protected GetRolloutCallback(
+    event: HighlightEvent,
+    getPeers: () => readonly Peer[],
+    options: RolloverOptions,
+  ): () => void {
     return () => {
-      CategoryRolloverHandler.highlight(event.categories, peers, options.isAnyMatch, options.alpha);
+      CategoryRolloverHandler.highlight(event.categories, getPeers(), options.isAnyMatch, options.alpha);
       this.SetHighlightModeTimeout();
       this.FireCallback(event);
     };

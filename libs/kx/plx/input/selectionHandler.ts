@@ -9,7 +9,7 @@ export class SelectionHandler {
   static readonly TYPE_MULTIPLE = 'm';
 
   readonly #type: SelectionType;
-  readonly #selected = new Set<Peer>();
+  #selected: Set<Peer> = new Set();
   /** Selected by the application, but not drawn, or not selectable: in a category that is hidden, or outside the range on show. */
   #hidden: readonly Id[] = [];
 
@@ -38,6 +38,27 @@ export class SelectionHandler {
   processInitialSelections(ids: readonly Id[] | undefined, peers: readonly Peer[] | undefined): void {
     this.clearSelection(true);
     if (!ids || !peers) return;
+    const [found, hidden] = this.#find(ids, peers);
+    for (const peer of found) this.#add(peer, true);
+    this.#hidden = hidden;
+  }
+
+  /**
+   * Selects what was selected before a marquee and what lies in it now. It comes with every move, so that items which stay as they
+   * are must not be touched.
+   */
+  processMarquee(before: readonly Id[], peers: readonly Peer[], inside: readonly Peer[]): void {
+    const [found, hidden] = this.#find(before, peers);
+    const selectable = inside.filter((peer) => !peer.isUnrelatedToSelection?.() && peer.isSelectable?.() !== false);
+    const wanted = new Set([...found, ...selectable]);
+    for (const peer of this.#selected) if (!wanted.has(peer)) peer.setSelected?.(false);
+    for (const peer of wanted) if (!this.#selected.has(peer)) peer.setSelected?.(true);
+    this.#selected = wanted;
+    this.#hidden = hidden;
+  }
+
+  /** Returns the ids without an item, too. */
+  #find(ids: readonly Id[], peers: readonly Peer[]): readonly [found: readonly Peer[], missing: readonly Id[]] {
     const found = new KeyMap<Id, Peer | undefined>(ids.map((id) => [id, undefined]));
     let missing = found.size;
     for (const peer of peers) {
@@ -47,8 +68,10 @@ export class SelectionHandler {
       found.set(id, peer);
       missing--;
     }
-    for (const peer of found.values()) if (peer) this.#add(peer, true);
-    this.#hidden = [...found].filter(([, peer]) => !peer).map(([id]) => id);
+    return [
+      [...found.values()].filter((peer) => peer !== undefined),
+      [...found].filter(([, peer]) => !peer).map(([id]) => id),
+    ];
   }
 
   /** Whether the selection has changed. A click on nothing clears it, unless the user is adding to it. */

@@ -100,7 +100,8 @@ export class ChartEventManager extends ChartDropManager {
     if (getHoverBehavior(chart) !== 'dim') return;
     const categories = isOver ? [...(peer.getCategories?.() ?? [])] : [];
     chart.getOptions().highlightedCategories = categories;
-    this.RolloverHandler.processEvent(EventFactory.newCategoryHighlightEvent(categories, isOver), chart.getObjects(), {
+    const event = EventFactory.newCategoryHighlightEvent(categories, isOver);
+    this.RolloverHandler.processEvent(event, () => chart.getObjects(), {
       firstDelay: getHoverBehaviorDelay(chart),
       isAnyMatch: chart.getOptions().highlightMatch === 'any',
     });

@@ -131,6 +131,28 @@ describe('a mouse', () => {
     expect(count()).toBeGreaterThan(300);
   });
 
+  it('makes items bright again that came while it was leaving', async () => {
+    const options: ChartOptions = {
+      ...bars,
+      selection: [],
+      series: ['hot', 'warm'].map((id) => ({ id, items: [1, 2, 3, 4] })),
+      hoverBehavior: 'dim',
+    };
+    const chart = draw(options);
+    const shapes = () => chart.getChartObjPeers().flatMap((peer) => peer.getDisplayables?.() ?? []);
+    const isAnyDimmed = () => shapes().some((shape) => shape.getAlpha() < 1);
+    const over = (type: string) =>
+      shapes()[0]
+        ?.getElem()
+        .dispatchEvent(new MouseEvent(type, { bubbles: true }));
+    over('mouseover');
+    await vi.waitFor(() => expect(isAnyDimmed()).toBe(true));
+    over('mouseout');
+    chart.render({ ...options, highlightedCategories: ['hot'] }, WIDTH, HEIGHT);
+    expect(isAnyDimmed()).toBe(true);
+    await vi.waitFor(() => expect(isAnyDimmed()).toBe(false));
+  });
+
   it('selects what lies in a marquee, and the click at its end takes nothing back', () => {
     const chart = draw(bars);
     drag(chart, [0.01, 0.01], [0.5, 0.95]);

@@ -83,3 +83,20 @@ it.each<[string, ChartOptions]>([
   draw(own);
   expect(host.querySelector('.kx-plx-scrollbar, .kx-plx-overview-window')).toBeNull();
 });
+
+it('What a click selects is marked in the small chart too', () => {
+  draw({
+    type: 'bar',
+    groups: days.slice(0, 10),
+    series: [{ id: 'visits', items: days.slice(1, 11) }],
+    xAxis: { viewportMin: 0, viewportMax: 5 },
+    overview: { rendered: 'on' },
+    selectionMode: 'single',
+  });
+  const countShapes = () => host.querySelectorAll('[aria-hidden="true"] path').length;
+  const before = countShapes();
+  const bar = chart.getChartObjPeers()[3]?.getDisplayables?.()[0]?.getElem();
+  bar?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  expect(chart.getOptions().selection).toHaveLength(1);
+  expect(countShapes()).toBeGreaterThan(before);
+});

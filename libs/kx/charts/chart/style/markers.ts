@@ -1,8 +1,9 @@
 import { ColorUtils } from '../../../plx/style/colorUtils.ts';
 import { bubbleSizes } from '../cacheKeys.ts';
 import type { MarkerDisplay } from '../chartOptions.ts';
-import { isBubble, isOverview, isScatterBubble } from '../chartTypes.ts';
+import { isBubble, isCombo, isOverview, isScatterBubble } from '../chartTypes.ts';
 import type { ChartView } from '../contract.ts';
+import { getSeriesIndices } from '../data/items.ts';
 import { getSeriesStyleIdx, getSeriesType, isRangeSeries } from '../data/series.ts';
 import { getBackgroundColor, getBorderColor, getColor, getDataItemGaps, getSeriesEffect } from './colors.ts';
 import { asStyle, entryAt, getStyleDefaults, levelsOf } from './levels.ts';
@@ -36,9 +37,15 @@ export function getMarkerShape(chart: ChartView, seriesIndex: number, group?: nu
   const { nested, item: own, series, defaults } = levelsOf(chart, seriesIndex, group, item);
   const shape = nested?.markerShape ?? own?.markerShape ?? series?.markerShape ?? defaults.markerShape ?? 'auto';
   if (shape !== 'auto') return shape;
-  const isRound =
-    isBubble(chart) || getSeriesType(chart, seriesIndex) === 'boxPlot' || isRangeSeries(chart, seriesIndex);
-  return (isRound ? undefined : entryAt(defaults.shapes, getSeriesStyleIdx(chart, seriesIndex))) ?? 'circle';
+  const type = getSeriesType(chart, seriesIndex);
+  const isRound = isBubble(chart) || type === 'boxPlot' || isRangeSeries(chart, seriesIndex);
+  if (isRound) return 'circle';
+  // Among bars the first line has the first shape, whatever its colour.
+  const before = getSeriesIndices(chart).slice(0, seriesIndex);
+  const place = isCombo(chart)
+    ? before.filter((other) => getSeriesType(chart, other) === type).length
+    : getSeriesStyleIdx(chart, seriesIndex);
+  return entryAt(defaults.shapes, place) ?? 'circle';
 }
 
 /** The diameter in pixels. */
