@@ -1,9 +1,12 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { Context } from 'kxs/kxcontext';
 import { observable, observableArray } from 'kxs/kxobservable';
+import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
 import { HtmlUtils } from '../kernel/html.ts';
 import { compileView } from './compileView.ts';
+
+const page = useTestPage();
 
 it('A template is repeated for the rows of a data provider, and follows them until the end', async () => {
   const customers = observableArray([{ name: 'Kim' }, { name: 'Lee' }]);
@@ -39,20 +42,13 @@ it('A row goes on with the new data of its key, and so keeps what the user is ty
   const markup = `<kx-bind-for-each data="[[list]]"><template>
     <input :title="[[$current.data.name]]">
   </template></kx-bind-for-each>`;
-  const copy = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
-  const end = copy.bind({ $data: { list: new ArrayDataProvider(customers, { keyAttributes: 'id' }) } });
-  const host = document.createElement('section');
-  document.body.append(host);
-  host.append(copy.content);
-  await Context.getPageContext().getBusyContext().whenReady();
-  const input = host.querySelector('input');
-  input?.focus();
+  await page.bind(markup, { list: new ArrayDataProvider(customers, { keyAttributes: 'id' }) });
+  const input = page.find('input');
+  input.focus();
   customers.value = [
     { id: { no: 2 }, name: 'Ann' },
     { id: { no: 1 }, name: 'Kim Lee' },
   ];
-  await Context.getPageContext().getBusyContext().whenReady();
-  expect([document.activeElement, input?.title]).toEqual([input, 'Kim Lee']);
-  end();
-  host.remove();
+  await page.settle();
+  expect([document.activeElement, input.title]).toEqual([input, 'Kim Lee']);
 });

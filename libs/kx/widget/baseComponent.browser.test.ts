@@ -9,6 +9,7 @@ import {
   setDefaultOptions,
 } from 'kxs/kxcomponentcore';
 import { DomUtils } from 'kxs/kxdomutils';
+import { useTestPage } from 'kxs/kxtestpage';
 import { Translations } from 'kxs/kxtranslation';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
@@ -51,17 +52,16 @@ class WideBox extends Box {
   static override readonly defaults: object = { size: 9 };
 }
 
+const page = useTestPage();
 let element: HTMLElement;
 const ends: (() => void)[] = [];
 const setDefaults = (defaults: Parameters<typeof setDefaultOptions>[0]) => ends.push(setDefaultOptions(defaults));
 
-beforeEach(() => {
-  element = document.createElement('div');
-  document.body.append(element);
+beforeEach(async () => {
+  element = await page.show('<div></div>');
 });
 
 afterEach(() => {
-  element.remove();
   for (const end of ends.splice(0)) end();
 });
 

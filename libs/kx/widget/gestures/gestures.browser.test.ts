@@ -5,18 +5,16 @@ import {
   RecognizedGestureEvent,
 } from 'kxs/kxgesture-extension';
 import { type MenuGesture, startDetectContextMenuGesture } from 'kxs/kxgestureutils';
+import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
+const page = useTestPage();
 let element: HTMLButtonElement;
 
-beforeEach(() => {
-  element = document.createElement('button');
-  element.textContent = 'Press';
-  document.body.append(element);
+beforeEach(async () => {
+  element = await page.show('<button>Press</button>');
 });
-
-afterEach(() => element.remove());
 
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
