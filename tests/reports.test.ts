@@ -43,6 +43,33 @@ test('a salesperson opens a report, looks into its records, pages on, and is tol
   }),
 );
 
+test(
+  'an account leads to reports of its own figures, and a search among them is still there after a look into one',
+  patience,
+  () =>
+    travel(async ({ page }) => {
+      await page.goto('/');
+      await acceptLicence(page);
+      await signIn(page);
+      await press(page, 'Menu');
+      await page.getByText('Accounts', { exact: true }).last().click();
+      await page.getByRole('button', { name: 'Open Adare Creamery' }).press('Enter');
+      await press(page, 'Reports 2');
+      await page.getByRole('button', { name: 'Sales funnel' }).click();
+      await page.getByText('85K').waitFor();
+      await press(page, 'Back');
+
+      await press(page, 'Search this list');
+      await page.getByRole('textbox', { name: 'Search' }).fill('leads');
+      await page.getByRole('button', { name: 'Sales funnel' }).waitFor({ state: 'detached' });
+      await page.getByRole('button', { name: 'Leads by source' }).click();
+      await page.locator('.report-card kx-vkm-bi-chart').waitFor();
+      await press(page, 'Back');
+      await press(page, 'End the search for “leads”');
+      await page.getByRole('button', { name: 'Sales funnel' }).waitFor();
+    }),
+);
+
 test('an administrator sees both charts on the home page, and comes back there from their records', patience, () =>
   travel(
     async ({ page, context }) => {

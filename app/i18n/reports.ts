@@ -2,6 +2,7 @@
 export const reports = {
   accessibility: { VISUALIZATION_CHART: 'Chart of {0}' },
   biReports: {
+    ALL_HIDDEN: 'You have hidden them all. Arrange your reports to see them again.',
     COUNT: 'Count',
     HIDECARD: 'Hide {0}',
     LOADING: 'The report is on its way',

@@ -106,7 +106,7 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
   };
   /** What a search has found is only a part of what there is to arrange. */
   readonly otherActions = computed(() =>
-    this.isArrangeable && !this.searchText.value
+    this.isArrangeable && !this.searchText.value && (this.status.value === 'loading' || this.reports.value.length > 0)
       ? [{ id: Constants.PERSONALIZE, value: Constants.PERSONALIZE, label: translate('labels.PERSONALIZE_LIST') }]
       : [],
   );
@@ -120,7 +120,8 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
     if (this.renderState.value || status === 'failed') return { type: 'error', canRetry: true };
     if (status === 'offline') return { type: 'erroroffline' };
     if (status === 'loading' || this.shownReports.value.length > 0) return undefined;
-    return { type: this.searchText.value ? 'bireportnosearchresults' : 'bireportlistnoresults' };
+    if (this.searchText.value) return { type: 'bireportnosearchresults' };
+    return { type: 'bireportlistnoresults', ...(this.reports.value.length > 0 && { message: 'biReports.ALL_HIDDEN' }) };
   });
 
   #configuredReports: readonly ConfiguredReport[] = [];
