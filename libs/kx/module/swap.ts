@@ -1,7 +1,15 @@
 import { Logger } from '../kernel/logger.ts';
 import type { ModuleAnimation, Swap } from './animations.ts';
-import { focusRegion } from './focusRegion.ts';
 import type { Screen } from './screen.ts';
+
+/** Gives the focus to a part of the page that can't have it by itself, so that readers go on from there. */
+function focusRegion(region: HTMLElement): void {
+  if (!region.hasAttribute('tabindex')) {
+    region.tabIndex = -1;
+    region.addEventListener('blur', () => region.removeAttribute('tabindex'), { once: true });
+  }
+  region.focus({ preventScroll: true });
+}
 
 function tell(module: HTMLElement, type: string, detail: object): void {
   module.dispatchEvent(new CustomEvent(type, { detail }));

@@ -1,10 +1,11 @@
 import './templates/callbackEngine.ts';
 import { Component, type ComponentChildren } from 'preact';
-import { createElementClass } from '../elements/bridgedElement.ts';
+import { BridgedElement, createElementClass } from '../elements/bridgedElement.ts';
 import type { ElementState } from '../elements/elementState.ts';
 import { getGlobalAttrForProp } from '../elements/globalAttributes.ts';
 import { addListenerProperties } from '../elements/listenerProperties.ts';
 import { isElementRegistered, registerElement } from '../elements/registry.ts';
+import { canRelocateNode } from '../elements/slotGuard.ts';
 import { VComponentController } from './controller.ts';
 import { applyDefaults } from './defaultProps.ts';
 import type {
@@ -14,10 +15,17 @@ import type {
   VComponentDescription,
   VComponentMetadata,
 } from './definition.ts';
-import { ElementVComponent } from './elementVComponent.ts';
 import { patchRender } from './patchRender.ts';
 import { VComponentState } from './state.ts';
 import { TreeElementBridge } from './treeElementBridge.ts';
+
+/** What all elements have that a virtual-DOM component fills. Each tag has a class of its own below this one. */
+class ElementVComponent extends BridgedElement {
+  /** The way in which the renderer of a tree around the element moves nodes. */
+  override moveBefore(node: Element | CharacterData, before: Node | null): void {
+    if (canRelocateNode(this, node)) super.moveBefore(node, before);
+  }
+}
 
 /** Makes an element of a component, which other components can go on to use as such. */
 export function customElement(tag: string): <Props extends object>(component: VComponentClass<Props>) => void {

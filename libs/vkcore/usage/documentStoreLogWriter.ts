@@ -5,7 +5,14 @@ import type { LogLevel } from '../log/logLevel.ts';
 import { LogQueue } from '../log/logQueue.ts';
 import { printer } from '../log/print.ts';
 import { Runtime } from '../runtime/runtime.ts';
-import { LogDocumentStore } from './logDocumentStore.ts';
+import { NamedDocumentStore } from '../stores/namedDocumentStore.ts';
+
+/** The log as documents: under the time of writing in milliseconds, one entry line or a list of them. */
+class LogDocumentStore extends NamedDocumentStore {
+  constructor() {
+    super('logDocumentStore');
+  }
+}
 
 /** Keeps the log in a document store. */
 export class DocumentStoreLogWriter extends LevelledLogWriter {

@@ -1,14 +1,33 @@
 import { Constants } from '../../constants/index.ts';
 import type { DataSource } from '../../data/manager/dataProviderChooser.ts';
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { Row } from '../../model/row.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
+import type { RecordValues } from '../../util/values.ts';
 import { readInTurn } from '../answers.ts';
 import { resolveListQuery } from '../lists/listQuery.ts';
 import { readPage } from '../lists/readPage.ts';
 import { phasesAt } from '../phases.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
-import { findRecordKey } from './recordKey.ts';
+
+interface OwnLink {
+  readonly rel?: string;
+  /** The record's type. */
+  readonly name?: string;
+}
+
+const linksOf = ({ links, '@context': context }: RecordValues): readonly OwnLink[] =>
+  [links, (context as { links?: unknown } | undefined)?.links].flatMap((own) => (Array.isArray(own) ? own : []));
+
+/** The key of a record that may be known by its values alone: its link to itself then tells its type. */
+async function findRecordKey(record: Row | RecordValues | undefined): Promise<unknown> {
+  if (!record || record instanceof Row) return record?.getPrimaryKeyValue();
+  const type = linksOf(record).find(({ rel }) => rel === 'self')?.name;
+  const { primaryKey } = (type && (await MetadataProvider.getInstance()).findType(type)) || {};
+  return primaryKey && record[primaryKey];
+}
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = Constants;
 

@@ -1,4 +1,30 @@
-import { AttachmentTypes as types } from './attachmentTypes.ts';
+/** File extensions and media types of attachments. */
+const types = {
+  IMAGE_PNG: 'png',
+  IMAGE_JPG: 'jpg',
+  IMAGE_JPEG: 'jpeg',
+  IMAGE_BMP: 'bmp',
+  VIDEO_MPEG: 'mpeg',
+  VIDEO_MP4: 'mp4',
+  VIDEO_MOV: 'mov',
+  AUDIO_WAV: 'wav',
+  TXT: 'txt',
+  PDF: 'pdf',
+  PPT: 'ppt',
+  MIME_IMAGE_PNG: 'image/png',
+  MIME_IMAGE_JPG: 'image/jpg',
+  MIME_IMAGE_JPEG: 'image/jpeg',
+  MIME_IMAGE_BMP: 'image/bmp',
+  MIME_VIDEO_MPEG: 'video/mpeg',
+  MIME_VIDEO_MP4: 'video/mp4',
+  MIME_VIDEO_MOV: 'video/quicktime',
+  /** Not one of the audio types. */
+  MIME_AUDIO_WAV: 'application/wav',
+  MIME_TEXT: 'text/plain',
+  MIME_PDF: 'application/pdf',
+  MIME_PPT: 'application/vnd.ms-powerpoint',
+  MIME_DEFAULT: 'application/octet-stream',
+} as const;
 
 /** What is sent with a file of each extension. The server takes all others as they are. */
 const contentTypes: Readonly<Record<string, string>> = {

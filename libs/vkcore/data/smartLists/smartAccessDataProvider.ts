@@ -13,7 +13,17 @@ import { Runtime } from '../../runtime/runtime.ts';
 import type { QueryValues, RecordValues } from '../../util/values.ts';
 import { createLocalPage, toListRows } from '../local/localPage.ts';
 import { searchDevice } from '../manager/deviceSearch.ts';
-import { bringForward } from './reorder.ts';
+
+/** Puts those rows first that other lists have too, in the order of these lists. */
+function bringForward(collection: CollectionOfRows, ...preferred: readonly CollectionOfRows[]): CollectionOfRows {
+  const rows = collection.getRows();
+  const byKey = new Map(rows.map((row) => [row.getUniqueKey(), row]));
+  const first = new Set(
+    preferred.flatMap((list) => list.getRows().flatMap((row) => byKey.get(row.getUniqueKey()) ?? [])),
+  );
+  collection.setRows([...first, ...rows.filter((row) => !first.has(row))]);
+  return collection;
+}
 
 /** A record as the server lists what the user opened. */
 interface RecordKey {
