@@ -1,0 +1,5 @@
+export const strings = {
+  labelCut: 'Cut',
+  labelPasteBefore: 'Paste before',
+  labelPasteAfter: 'Paste after',
+};

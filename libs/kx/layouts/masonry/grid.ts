@@ -1,0 +1,49 @@
+import type { Span } from './packing.ts';
+import { isResizing } from './tileMotion.ts';
+import { getSpan } from './tileSizes.ts';
+
+/** In pixels. */
+export interface Size {
+  readonly width: number;
+  readonly height: number;
+}
+
+export interface Grid {
+  readonly columnCount: number;
+  readonly cell: Size;
+  /** Where the first cell begins inside the borders of the layout. */
+  readonly start: number;
+  readonly top: number;
+}
+
+const lengthOf = (value: string) => Number.parseFloat(value) || 0;
+
+/** Unlike a box on the screen, this has its fractions, and nothing of what an animation does. */
+function outerSizeOf(tile: HTMLElement): Size {
+  const { width, height, marginLeft, marginRight, marginTop, marginBottom } = getComputedStyle(tile);
+  return {
+    width: lengthOf(width) + lengthOf(marginLeft) + lengthOf(marginRight),
+    height: lengthOf(height) + lengthOf(marginTop) + lengthOf(marginBottom),
+  };
+}
+
+/** Takes the size of a cell from a tile, so that style sheets have the say. Undefined when no tile can tell. */
+function measureCell(tiles: readonly HTMLElement[]): Size | undefined {
+  const known = tiles.filter((tile) => !isResizing(tile)).map((tile) => [tile, getSpan(tile)] as const);
+  // Wide tiles may have had to become narrower than their cells.
+  const [narrowest] = known.toSorted(([, first], [, second]) => first.columns - second.columns);
+  if (!narrowest) return undefined;
+  const [tile, span]: readonly [HTMLElement, Span] = narrowest;
+  const { width, height } = outerSizeOf(tile);
+  return width > 0 && height > 0 ? { width: width / span.columns, height: height / span.rows } : undefined;
+}
+
+export function measureGrid(root: HTMLElement, tiles: readonly HTMLElement[], previous: Grid | undefined): Grid {
+  const style = getComputedStyle(root);
+  const start = lengthOf(style.paddingInlineStart);
+  const cell = measureCell(tiles) ?? previous?.cell ?? { width: 1, height: 1 };
+  const inner = root.clientWidth - start - lengthOf(style.paddingInlineEnd);
+  // A pixel more, for the browser rounds the width of the layout.
+  const columnCount = Math.max(Math.floor((inner + 1) / cell.width), 1);
+  return { columnCount, cell, start, top: lengthOf(style.paddingBlockStart) };
+}

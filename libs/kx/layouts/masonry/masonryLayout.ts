@@ -1,0 +1,239 @@
+import type { ElementOf } from '../../elements/element.ts';
+import { getSlotAssignment } from '../../elements/slots.ts';
+import { addResizeListener, removeResizeListener } from '../../kernel/dom/domUtils.ts';
+import { FocusUtils } from '../../kernel/focus.ts';
+import { Logger } from '../../kernel/logger.ts';
+import { BaseComponent } from '../../widget/baseComponent.ts';
+import { defineWidget } from '../../widget/bridge/defineWidget.ts';
+import type { Menu } from '../../widget/contextMenu/menu.ts';
+import { removeNode } from '../../widget/elementWidgets.ts';
+import type { MenuGesture } from '../../widget/gestures/contextMenuGesture.ts';
+import type { OptionFlags } from '../../widget/options/flags.ts';
+import { relocatingSlots } from '../../widget/slotRelocation.ts';
+import { subtreeAttached } from '../../widget/subtrees.ts';
+import { MasonryLayoutEngine } from './masonryLayoutEngine.ts';
+import { type MasonryLayoutOptions, masonryLayout } from './options.ts';
+import { place } from './order.ts';
+import { TileDrag } from './tileDrag.ts';
+import type { TileHost } from './tileHost.ts';
+import { TileMenu } from './tileMenu.ts';
+import { resizeFromNow } from './tileMotion.ts';
+import { getSizeStyleClass, type SizeStyleClass } from './tileSizes.ts';
+import '../../kernel/theme/index.css';
+import './masonryLayout.css';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-masonry-layout': ElementOf<typeof masonryLayout, MasonryLayout>;
+  }
+}
+
+const tileClass = 'kx-masonrylayout-tile';
+
+/** Packs its children, which have different sizes, on a grid. The user may change their order. */
+export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
+  static override readonly widgetName: string = 'kxMasonryLayout';
+  static override readonly defaults: object = masonryLayout.defaults;
+
+  /** In the order in which they are placed. That of the document follows from where they have found room. */
+  #tiles: readonly HTMLElement[] = [];
+  readonly #engine = new MasonryLayoutEngine(this.element, () => this.#tiles);
+  readonly #host: TileHost = {
+    root: this.element,
+    engine: this.#engine,
+    getTiles: () => this.#tiles,
+    arrange: (tiles, end) => this.#arrange(tiles, end),
+    getTile: (target) => this.#tiles.find((tile) => target instanceof Node && tile.contains(target)),
+    getHandle: (target) => this.#getHandle(target),
+    askToReorder: (tile, event) =>
+      this._trigger('beforeReorder', event, { tile, fromIndex: this.#tiles.indexOf(tile) }),
+    tellReordered: (tile, fromIndex, event) =>
+      this._trigger('reorder', event, { tile, fromIndex, toIndex: this.#tiles.indexOf(tile) }),
+  };
+  readonly #drag = new TileDrag(this.#host, this.ended);
+  readonly #menu = new TileMenu(this.#host, (key) => this.getTranslatedString(key));
+
+  /** Takes an element of the page in as a tile. Without an index it comes last. */
+  insertTile(selector: string, given?: number): void {
+    this.#settle();
+    const tile = document.querySelector<HTMLElement>(selector);
+    if (!tile) throw notFound('insert', selector);
+    const index = Number.isInteger(given) ? Number(given) : -1;
+    tile.classList.add(tileClass);
+    if (!this._trigger('beforeInsert', null, { tile, index })) return;
+    relocatingSlots(() => this.element.append(tile));
+    subtreeAttached(tile);
+    this.#tiles = place(this.#tiles, tile, index < 0 ? this.#tiles.length : index);
+    this.#engine.change({ entering: tile });
+  }
+
+  removeTile(selector: string): void {
+    this.#settle();
+    const tile = this.#find(selector);
+    if (!tile) throw notFound('remove', selector);
+    if (!this._trigger('beforeRemove', null, { tile })) return;
+    this.#engine.change({ leaving: tile, apply: () => this.#takeOut(tile) });
+  }
+
+  resizeTile(selector: string, sizeStyleClass: SizeStyleClass): void {
+    this.#settle();
+    const tile = this.#find(selector);
+    if (!tile) throw notFound('resize', selector);
+    const previousSizeStyleClass = getSizeStyleClass(tile);
+    if (previousSizeStyleClass === sizeStyleClass) {
+      const problem = `Unable to resize child ${selector} to style class ${sizeStyleClass}`;
+      throw new Error(`Kestrix MasonryLayout: ${problem} because ${sizeStyleClass} is already applied.`);
+    }
+    const detail = { tile, previousSizeStyleClass, sizeStyleClass };
+    if (!this._trigger('beforeResize', null, detail)) return;
+    this.#engine.change({
+      apply() {
+        const motion = resizeFromNow(tile);
+        if (previousSizeStyleClass) tile.classList.remove(previousSizeStyleClass);
+        tile.classList.add(sizeStyleClass);
+        return [motion];
+      },
+      end: () => this._trigger('resize', null, detail),
+    });
+  }
+
+  /** Takes over children that came or went. New ones are placed last. */
+  override refresh(): void {
+    super.refresh();
+    this.#settle();
+    this.#setUp();
+  }
+
+  override destroy(): void {
+    const { element } = this;
+    this.#settle();
+    this.#menu.stop();
+    this.#engine.destroy();
+    for (const tile of this.#tiles) {
+      element.append(tile);
+      tile.classList.remove(tileClass);
+    }
+    element.classList.remove('kx-masonrylayout', 'kx-component');
+    super.destroy();
+  }
+
+  override _NotifyAttached(): void {
+    super._NotifyAttached();
+    this.#engine.setup();
+  }
+
+  override _NotifyShown(): void {
+    super._NotifyShown();
+    this.#engine.setup();
+  }
+
+  protected override _ComponentCreate(): void {
+    super._ComponentCreate();
+    if (this.readOption('disabled') === true) warnOfDisabled();
+    this.element.classList.add('kx-masonrylayout', 'kx-component');
+    this.#setUp();
+  }
+
+  protected override _SetupResources(): void {
+    super._SetupResources();
+    addResizeListener(this.element, this.#followSize, 25, true);
+  }
+
+  protected override _ReleaseResources(): void {
+    super._ReleaseResources();
+    removeResizeListener(this.element, this.#followSize);
+    this.#settle();
+  }
+
+  protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
+    if (name === 'disabled') warnOfDisabled();
+    super._setOption(name, value, flags);
+  }
+
+  /** A layout can't be disabled, and must not look so. */
+  protected override _OptionStored(name: string, value: unknown): void {
+    if (name !== 'disabled') super._OptionStored(name, value);
+  }
+
+  /** Plain widgets may have a function that finds their menu. */
+  protected override _GetContextMenu(): Element | null {
+    const find = this.store.read('contextMenu');
+    if (typeof find !== 'function') return super._GetContextMenu();
+    try {
+      const menu: unknown = find();
+      return menu instanceof Element ? menu : null;
+    } catch (error) {
+      Logger.warn('The masonry layout has no context menu:', error);
+      return null;
+    }
+  }
+
+  protected override _NotifyContextMenuGesture(_menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
+    const menu = this._GetContextMenu();
+    const handle = this.#getHandle(event.target);
+    if (!(menu instanceof HTMLElement) || !this.#menu.prepare(menu, handle && this.#host.getTile(handle))) return;
+    this._OpenContextMenu(event, gesture, { launcher: handle ?? this.element });
+  }
+
+  readonly #followSize = (): void => this.#engine.setup();
+
+  #setUp(): void {
+    const present = [...this.element.children].filter(
+      (child): child is HTMLElement => child instanceof HTMLElement && getSlotAssignment(child) !== 'contextMenu',
+    );
+    for (const tile of present) tile.classList.add(tileClass);
+    const known = this.#tiles.filter((tile) => present.includes(tile));
+    this.#tiles = [...known, ...present.filter((tile) => !known.includes(tile))];
+    this.#engine.setup();
+  }
+
+  /** Nothing moves any more, and no tile is in the user's hand. */
+  #settle(): void {
+    this.#drag.cancel();
+    this.#engine.finishLayoutCycle();
+  }
+
+  #arrange(tiles: readonly HTMLElement[], end?: () => void): void {
+    this.#tiles = tiles;
+    this.#engine.change({ ...(end && { end }) });
+  }
+
+  #find(selector: string): HTMLElement | undefined {
+    return this.#tiles.find((tile) => tile.matches(selector));
+  }
+
+  #getHandle(target: EventTarget | null): HTMLElement | undefined {
+    const selector = this.option('reorderHandle');
+    const handle = selector && target instanceof Element ? target.closest<HTMLElement>(selector) : null;
+    return handle && this.#host.getTile(handle) ? handle : undefined;
+  }
+
+  #takeOut(tile: HTMLElement): [] {
+    const index = this.#tiles.indexOf(tile);
+    const hadFocus = FocusUtils.containsFocus(tile);
+    this.#tiles = this.#tiles.filter((other) => other !== tile);
+    relocatingSlots(() => removeNode(tile));
+    if (hadFocus) this.#focusNear(index);
+    return [];
+  }
+
+  /** On the tile that closes up, or else on the one before. */
+  #focusNear(index: number): void {
+    const places = [this.#tiles[index], this.#tiles[index - 1], this.element];
+    const stop = places.map((each) => each && FocusUtils.getFirstTabStop(each)).find((each) => each !== undefined);
+    // Where it stands before it moves says nothing about where the page should scroll.
+    stop?.focus({ preventScroll: true });
+  }
+}
+
+function notFound(operation: string, selector: string): Error {
+  return new Error(
+    `Kestrix MasonryLayout: Unable to ${operation} tile because no tile found for selector: ${selector}`,
+  );
+}
+
+function warnOfDisabled(): void {
+  Logger.warn("Kestrix MasonryLayout: 'disabled' property not supported");
+}
+
+defineWidget(masonryLayout, MasonryLayout);

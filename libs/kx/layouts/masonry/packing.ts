@@ -1,0 +1,52 @@
+/** How many cells something covers. */
+export interface Span {
+  readonly columns: number;
+  readonly rows: number;
+}
+
+export interface Cell {
+  readonly column: number;
+  readonly row: number;
+}
+
+export interface Packing {
+  /** The first cell of each tile, in the order of the spans. */
+  readonly cells: readonly Cell[];
+  readonly rowCount: number;
+}
+
+/**
+ * Puts one tile after the other into the first place where it fits, searched row by row. Later tiles so fill the gaps
+ * that earlier ones left. Tiles wider than the grid cover all its columns.
+ */
+export function pack(spans: readonly Span[], columnCount: number): Packing {
+  // Cells are numbered along the rows.
+  const taken = new Set<number>();
+  let firstFree = 0;
+  let rowCount = 0;
+  const cells = spans.map((span) => {
+    const columns = Math.min(span.columns, columnCount);
+    const fits = (start: number) =>
+      (start % columnCount) + columns <= columnCount &&
+      coveredBy({ columns, rows: span.rows }, start, columnCount).every((cell) => !taken.has(cell));
+    let start = firstFree;
+    while (!fits(start)) start++;
+    for (const cell of coveredBy({ columns, rows: span.rows }, start, columnCount)) taken.add(cell);
+    while (taken.has(firstFree)) firstFree++;
+    const row = Math.floor(start / columnCount);
+    rowCount = Math.max(rowCount, row + span.rows);
+    return { column: start % columnCount, row };
+  });
+  return { cells, rowCount };
+}
+
+function coveredBy({ columns, rows }: Span, start: number, columnCount: number): readonly number[] {
+  return Array.from(
+    { length: columns * rows },
+    (_, index) => start + Math.floor(index / columns) * columnCount + (index % columns),
+  );
+}
+
+export function compareCells(first: Cell, second: Cell): number {
+  return first.row - second.row || first.column - second.column;
+}

@@ -1,0 +1,47 @@
+import { BridgedElement } from '../../elements/bridgedElement.ts';
+import { getSlotAssignment } from '../../elements/slots.ts';
+import { relocatingSlots } from '../slotRelocation.ts';
+
+/**
+ * Finds the entries of a page's menu that stand for a component's own commands, such as `data-kx-command="paste-before"`
+ * with or without the component's prefix, and gives them their labels and ids: "kxlistpastebefore" for "kx-list-".
+ * Commands go by the names of their labels.
+ */
+export function fillCommands<Command extends string>(
+  menu: Element,
+  prefix: string,
+  labels: Readonly<Record<Command, string>>,
+): ReadonlyMap<Command, HTMLElement> {
+  const plain = (name: string) => name.replaceAll('-', '').toLowerCase();
+  const commands = new Map<Command, HTMLElement>();
+  for (const item of menu.querySelectorAll<HTMLElement>('[data-kx-command]')) {
+    const name = plain(item.dataset.kxCommand?.replace(prefix, '') ?? '');
+    for (const command in labels) {
+      if (plain(command) !== name) continue;
+      item.id = plain(prefix) + name;
+      setLabel(item, labels[command]);
+      commands.set(command, item);
+    }
+  }
+  return commands;
+}
+
+/** Icons of the page stay. */
+function setLabel(item: HTMLElement, label: string): void {
+  const isOption = item.localName === 'kx-option';
+  const holder = isOption ? item : (item.querySelector(':scope > a') ?? item.appendChild(document.createElement('a')));
+  const content = [...holder.childNodes].filter((node) => getSlotAssignment(node) === '');
+  if (content.map(({ textContent }) => textContent).join('') === label) return;
+  relocatingSlots(() => {
+    for (const node of content) node.remove();
+    holder.append(label);
+  });
+}
+
+export function setCommandState(item: HTMLElement, isHidden: boolean, isDisabled: boolean): void {
+  item.hidden = isHidden;
+  // Keys must not lead to what is hidden.
+  const cannotBeChosen = isHidden || isDisabled;
+  if (item instanceof BridgedElement) item.setProperty('disabled', cannotBeChosen);
+  else item.classList.toggle('kx-disabled', cannotBeChosen);
+}
