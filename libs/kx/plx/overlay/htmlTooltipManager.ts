@@ -17,6 +17,8 @@ export interface TooltipContext extends Record<string, unknown> {
 
 const SHARED_ID = '_plxTooltip_shared_container';
 const VIEWPORT_BUFFER = 15;
+/** Nearer to a side, the arrow would stand at a round corner. */
+const ARROW_MARGIN = 20;
 const BORDER_COLOR = '#9ba2b0';
 /** Above all else, dialogs included. */
 const TOP = String(2 ** 31 - 1);
@@ -178,6 +180,7 @@ export class HtmlTooltipManager {
     const size = { w: element.offsetWidth, h: element.offsetHeight };
     const offset = hasOffset ? offsetOfTip(kind, size, Agent.isRightToLeft(this.context)) : { x: 0, y: 0 };
     this.positionTip(x + offset.x, y + offset.y);
+    this.#pointTo(element, x, y, hasOffset && kind === 'touch');
     element.style.visibility = 'visible';
     this.context.getTooltipAttachedCallback()?.(element);
   }
@@ -201,6 +204,15 @@ export class HtmlTooltipManager {
 
   /** Overridden by tooltips that always hold the same. */
   protected InitContent(_element: HTMLElement): void {}
+
+  /** A tip that stands above a finger says with an arrow what it is about. */
+  #pointTo(element: HTMLElement, x: number, y: number, isAbove: boolean): void {
+    const { x: left, y: top, w, h } = this.getTooltipBounds();
+    const at = x - left;
+    const isPointing = isAbove && top + h < y && at > ARROW_MARGIN && at < w - ARROW_MARGIN;
+    element.classList.toggle('kx-plx-pointing', isPointing);
+    if (isPointing) element.style.setProperty('--tip-arrow-at', `${at}px`);
+  }
 
   #createElement(): HTMLElement {
     const element = document.createElement('div');

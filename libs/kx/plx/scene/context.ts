@@ -81,7 +81,8 @@ export class Context {
     this.#stage = new Stage(this, this.#root, `${id || `_plx${contexts}`}_stage`);
     contexts++;
     this.#root.append(this.#definitions.element, this.#stage.getElem());
-    this.#writeFont();
+    const [size, family, weight] = [this.#fontSize, this.#fontFamily, this.#fontWeight];
+    setAttributes(this.#stage.getElem(), { 'font-size': size, 'font-family': family, 'font-weight': weight });
   }
 
   static requestAnimationFrame(callback: FrameRequestCallback): number {
@@ -167,8 +168,10 @@ export class Context {
   }
 
   setDefaultFontFamily(family: string | undefined): void {
-    if (family) this.#fontFamily = normalizeFamily(family);
-    this.#writeFont();
+    const next = family ? normalizeFamily(family) : this.#fontFamily;
+    if (next === this.#fontFamily) return;
+    this.#fontFamily = next;
+    this.#stage.getElem().setAttribute('font-family', next);
   }
 
   isDefaultFontFamily(family: string): boolean {
@@ -180,8 +183,9 @@ export class Context {
   }
 
   setDefaultFontSize(size: string | undefined): void {
-    if (size) this.#fontSize = size;
-    this.#writeFont();
+    if (!size || size === this.#fontSize) return;
+    this.#fontSize = size;
+    this.#stage.getElem().setAttribute('font-size', size);
   }
 
   getDefaultFontWeight(): string {
@@ -189,8 +193,9 @@ export class Context {
   }
 
   setDefaultFontWeight(weight: string | undefined): void {
-    if (weight) this.#fontWeight = weight;
-    this.#writeFont();
+    if (!weight || weight === this.#fontWeight) return;
+    this.#fontWeight = weight;
+    this.#stage.getElem().setAttribute('font-weight', weight);
   }
 
   /** By which look of the framework components choose between their own two. */
@@ -399,10 +404,5 @@ export class Context {
   shareEvent(native: Event, wrap: () => BaseEvent): BaseEvent {
     if (this.#lastEvent?.native !== native) this.#lastEvent = { native, event: wrap() };
     return this.#lastEvent.event;
-  }
-
-  #writeFont(): void {
-    const [size, family, weight] = [this.#fontSize, this.#fontFamily, this.#fontWeight];
-    setAttributes(this.#stage.getElem(), { 'font-size': size, 'font-family': family, 'font-weight': weight });
   }
 }
