@@ -1,9 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { travel } from './support/journey.ts';
-import { acceptLicence, signIn } from './support/signIn.ts';
-
-const isGreeted = (page: Page) => page.getByRole('heading', { name: ', Niamh' }).waitFor();
+import { acceptLicence, isGreeted, signIn } from './support/signIn.ts';
 
 /** As the menu asks for a screen, and the system for a place that a link names. */
 const choose = (page: Page, name: string) =>

@@ -1,13 +1,10 @@
 import { cp, mkdtemp, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Page } from 'playwright';
 import { expect, inject, onTestFinished, test } from 'vitest';
 import { travel } from './support/journey.ts';
 import { keptApp, waitUntilKept } from './support/keptApp.ts';
-import { acceptLicence, signIn } from './support/signIn.ts';
-
-const isGreeted = (page: Page) => page.getByRole('heading', { name: ', Niamh' }).waitFor();
+import { acceptLicence, isGreeted, signIn } from './support/signIn.ts';
 
 test('an app that was opened once starts without network', () =>
   travel(

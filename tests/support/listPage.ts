@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
 import { type Journey, travel } from './journey.ts';
-import { acceptLicence, signIn } from './signIn.ts';
+import { acceptLicence, isGreeted, signIn } from './signIn.ts';
 
 /** These journeys are long, and a busy machine draws hundreds of cards slowly. */
 export const patience = { timeout: 240_000 };
@@ -35,7 +35,7 @@ export class ListPage {
   }
 
   isAtHome(): Promise<void> {
-    return this.page.getByRole('heading', { name: ', Niamh' }).waitFor();
+    return isGreeted(this.page);
   }
 
   async goOffline(): Promise<void> {
