@@ -1,20 +1,20 @@
-import type { ModuleViewModel } from 'kxs/kxmodule';
 import { observable } from 'kxs/kxobservable';
 import { log } from 'vkcore';
 import type { StateParameters } from '../navigation/stateParameters.ts';
 import { callPageElement } from '../shell/pageElements.ts';
+import type { ScreenViewModel } from '../shell/pageModule.ts';
 import type { ScreenParameters } from '../shell/router.ts';
 import type { EntityDetails } from '../userAccess/entityDetails.ts';
 import type { RouterState } from '../vocabulary/index.ts';
 import { ScreenVisit } from './screenVisit.ts';
 
 /**
- * What all screens for records share. They begin their work in `open` and never in their constructor: by then the screen
- * before has ended and left what it hands over.
+ * What all screens for records share. They begin their work in `open` and never in their constructor: only then does their
+ * view stand in the page.
  *
  * `Kept` is what a screen leaves in its `routerState` for the way back.
  */
-export abstract class RecordScreen<Name extends RouterState, Kept extends object = object> implements ModuleViewModel {
+export abstract class RecordScreen<Name extends RouterState, Kept extends object = object> implements ScreenViewModel {
   currentStateId: string;
   routerState: StateParameters[Name] & Partial<Kept>;
   /** "error" where the record or its type can't be shown. */
@@ -53,6 +53,10 @@ export abstract class RecordScreen<Name extends RouterState, Kept extends object
       this.#stopFollowing = stateId.subscribe((id) => this._resetViewModel(id));
     }
     this.#begin();
+  }
+
+  leave(): void {
+    this.#end();
   }
 
   disconnected(): void {

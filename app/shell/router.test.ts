@@ -118,6 +118,29 @@ it.each<['usage' | 'edit', MissingScreen]>([
   expect([told, await router.settled]).toEqual([[reason], false]);
 });
 
+it('ends a screen before the next one is made, and makes it anew where that fails', async () => {
+  const steps: string[] = [];
+  class Telling extends Visited {
+    readonly #name = router.getCurrentStateName();
+
+    constructor(parameters: ScreenParameters) {
+      super(parameters);
+      steps.push(`make ${this.#name}`);
+      if (this.#name === 'calendar') throw new Error('A fault');
+    }
+
+    leave(): void {
+      steps.push(`leave ${this.#name}`);
+    }
+  }
+  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Telling }));
+  await router.navigate('list', accounts);
+  const list = router.getCurrentStateId();
+  expect(await router.navigate('calendar', accounts)).toBe(false);
+  expect(steps).toEqual(['make list', 'leave list', 'make calendar', 'make list']);
+  expect([told, ...shown()]).toEqual([['unloaded'], 'list', [list]]);
+});
+
 it('shows what was asked for last, and leads back over what came too late', async () => {
   const first = router.navigate('calendar', accounts);
   await router.navigate('list', accounts);

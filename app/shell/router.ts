@@ -167,8 +167,12 @@ export class VkRouter {
     const before = this.#trail.peek();
     this.#trail.value = trail;
     const showing = this.#showCurrent();
-    const done = showing.then((isShown) => {
-      if (!isShown && this.#trail.peek() === trail) this.#trail.value = before;
+    const done = showing.then(async (isShown) => {
+      if (!isShown && this.#trail.peek() === trail) {
+        this.#trail.value = before;
+        // The screen before may have ended for one that then could not be made.
+        if (!this.#shown) await this.#showCurrent();
+      }
       return isShown;
     });
     this.#settled = done;
@@ -198,13 +202,13 @@ export class VkRouter {
       this.#shown.stateId.value = id;
       return;
     }
-    const before = this.#shown;
+    if (this.#shown) this.#module?.peek().viewModel?.leave?.();
     this.#shown = { name, stateId: observable(id) };
     try {
       const viewModel = new ViewModel({ router: this, localStore: this.localStore });
       if (this.#module) this.#module.value = { view, viewModel, currentViewName: name };
     } catch (error) {
-      this.#shown = before;
+      this.#shown = undefined;
       throw error;
     }
   }
