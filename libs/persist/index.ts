@@ -9,7 +9,12 @@ export { selectorToOperationTree } from './http/selectorTree.ts';
 export { logger, type PersistLogger } from './logger.ts';
 export { PersistenceManager, persistenceManager } from './manager/persistenceManager.ts';
 export { DefaultResponseProxy, type ProxyOptions, type RequestHandler } from './proxy/defaultResponseProxy.ts';
-export { getCacheIfOfflineStrategy, getHttpCacheHeaderStrategy } from './proxy/strategies.ts';
+export {
+  type CacheStrategy,
+  type FetchStrategy,
+  getCacheIfOfflineStrategy,
+  getHttpCacheHeaderStrategy,
+} from './proxy/strategies.ts';
 export { simpleBinaryDataShredding } from './shredding/binary.ts';
 export { corvaneRestJsonShredding, simpleJsonShredding } from './shredding/json.ts';
 export type { DataMapping, Shredder, Unshredder } from './shredding/shredder.ts';
@@ -17,6 +22,7 @@ export * from './store/factories.ts';
 export * from './store/persistenceStore.ts';
 export { type Selector, satisfy } from './store/selectors.ts';
 export { PersistenceStoreManager, persistenceStoreManager } from './store/storeManager.ts';
+export type { UndoRedoRecord } from './sync/changes.ts';
 export type { SyncDecision, SyncEvent } from './sync/listeners.ts';
-export type { SyncLogEntry, UndoRedoRecord } from './sync/syncLog.ts';
+export type { SyncLogEntry } from './sync/syncLog.ts';
 export type { SyncFailure, SyncOptions } from './sync/syncManager.ts';

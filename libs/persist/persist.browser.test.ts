@@ -37,6 +37,13 @@ async function serve(request: Request): Promise<Response> {
   return json(account);
 }
 
+/** Answers never. */
+const hang = ({ signal }: Request) =>
+  new Promise<Response>((_, reject) => {
+    signal.addEventListener('abort', () => reject(signal.reason));
+    if (signal.aborted) reject(signal.reason);
+  });
+
 let manager: PersistenceManager;
 
 async function start(): Promise<PersistenceManager> {
@@ -47,15 +54,15 @@ async function start(): Promise<PersistenceManager> {
     return respond(request);
   };
   await started.init();
-  const proxy = new DefaultResponseProxy(started, {
+  const options = {
     jsonProcessor: {
       shredder: corvaneRestJsonShredding.getShredder('accounts', 'id'),
       unshredder: corvaneRestJsonShredding.getUnshredder(),
     },
     queryHandler: corvaneRestQueryHandler,
-  });
+  };
   const registration = await started.register({ scope: '/accounts' });
-  registration.addEventListener('Fetch', proxy.getFetchEventListener());
+  registration.addEventListener('Fetch', new DefaultResponseProxy(options, started).getFetchEventListener());
   return started;
 }
 
@@ -133,6 +140,9 @@ test('a search finds what other lists have brought, and a list that is whole rem
   const store = await manager.stores.openStore('accounts');
   await fetch(`${url}?offset=10`);
   expect(await store.keys()).toHaveLength(2);
+  respond = async () => json({ items: [accounts.get(2)], count: 1, hasMore: true });
+  await fetch(url);
+  expect(await store.keys()).toHaveLength(2);
   // A broken answer says nothing of which accounts there are.
   respond = async () => new Response('{"items": [', { headers: { 'content-type': 'application/json' } });
   await fetch(url);
@@ -146,7 +156,7 @@ test('a write that got lost on the line is queued, one that the server refuses i
   respond = async () => Promise.reject(new TypeError('Failed to fetch'));
   expect((await put(2, 'Zwei')).ok).toBe(true);
   respond = async () => json({ detail: 'no' }, { status: 400, statusText: 'Bad Request' });
-  expect((await put(2, 'Drei')).status).toBe(400);
+  expect((await put(1, 'Drei')).status).toBe(400);
   const log = await manager.getSyncManager().getSyncLog();
   expect(await Promise.all(log.map(({ request }) => request.json()))).toEqual([{ id: 2, name: 'Zwei' }]);
   const failure: SyncFailure = await manager
@@ -158,6 +168,46 @@ test('a write that got lost on the line is queued, one that the server refuses i
     );
   expect(failure).toMatchObject({ error: 'Bad Request', requestId: log[0]?.requestId, response: { status: 400 } });
   expect(await manager.getSyncManager().getSyncLog()).toHaveLength(1);
+});
+
+test('a change waits behind an earlier one of the same account, and one that was given up never happens', async () => {
+  respond = async () => Promise.reject(new TypeError('Failed to fetch'));
+  await put(2, 'Zwei');
+  respond = serve;
+  expect(await (await put(2, 'Zwo')).json()).toEqual({ id: 2, name: 'Zwo' });
+  expect(accounts.get(2)?.name).toBe('Account 2');
+  respond = hang;
+  const signal = AbortSignal.timeout(5);
+  await expect(fetch(`${url}/1`, { method: 'PUT', body: '{"name":"Late"}', signal })).rejects.toThrow('timed out');
+  respond = serve;
+  await manager.getSyncManager().sync();
+  expect([...accounts.values()].map(({ name }) => name)).toEqual(['Account 1', 'Zwo']);
+});
+
+test('a form is sent later as it was, with the names of its files', async () => {
+  const form = new FormData();
+  form.append('Title', 'Offer');
+  form.append('file.pdf', new File(['one'], 'offer.pdf', { type: 'application/pdf' }));
+  for (const name of ['a.png', 'b.png']) form.append('photo', new File([name], name, { type: 'image/png' }));
+  manager.forceOffline(true);
+  expect((await fetch(`${url}/1/files`, { method: 'POST', body: form })).ok).toBe(true);
+  manager.forceOffline(false);
+  const read: string[] = [];
+  respond = async (request) => {
+    for (const [field, value] of await request.formData()) {
+      read.push(
+        value instanceof File ? `${field}: ${value.name} ${value.type} ${await value.text()}` : `${field}: ${value}`,
+      );
+    }
+    return new Response();
+  };
+  await manager.getSyncManager().sync({ preflightOptionsRequest: 'disabled' });
+  expect(read).toEqual([
+    'Title: Offer',
+    'file.pdf: offer.pdf application/pdf one',
+    'photo: a.png image/png a.png',
+    'photo: b.png image/png b.png',
+  ]);
 });
 
 test('listeners can drop a request, send another one, or end the sync', async () => {
@@ -195,7 +245,7 @@ test('older request objects take the same road, and tell their states as ever', 
   expect([request.status, request.response, request.responseURL]).toEqual([200, accounts.get(1), `${url}/1`]);
   expect(events.splice(0)).toEqual(['1', 'loadstart', '2', '4', 'load', 'loadend']);
 
-  respond = ({ signal }) => new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
+  respond = hang;
   request.open('GET', 'https://crm.test/slow');
   request.timeout = 5;
   request.send();

@@ -1,32 +1,18 @@
-import { corvaneRestJsonShredding, corvaneRestQueryHandler, DefaultResponseProxy, PersistenceManager } from 'persist';
+import type { PersistenceManager } from 'persist';
 import { actionsWithLog } from '../actions.ts';
 import { labelledInput } from '../input.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
+import { describeFailure, openAccountsCache, syncAccounts } from './accountsCache.ts';
 
 const accounts = '/gateway/crm.shannoncooling.example/crmRestApi/resources/latest/accounts';
 
 /** Once for the page, whose requests it takes from then on. */
-let starting: Promise<PersistenceManager> | undefined;
-
-async function start(): Promise<PersistenceManager> {
-  const manager = new PersistenceManager();
-  await manager.init();
-  const proxy = new DefaultResponseProxy(manager, {
-    jsonProcessor: {
-      shredder: corvaneRestJsonShredding.getShredder('workbenchAccounts', 'PartyId'),
-      unshredder: corvaneRestJsonShredding.getUnshredder(),
-    },
-    queryHandler: corvaneRestQueryHandler,
-  });
-  const registration = await manager.register({ scope: `${accounts}(?:[/?]|$)` });
-  registration.addEventListener('fetch', proxy.getFetchEventListener());
-  return manager;
-}
+let opening: Promise<PersistenceManager> | undefined;
 
 function open(): Promise<PersistenceManager> {
-  starting ??= start();
-  return starting;
+  opening ??= openAccountsCache(accounts);
+  return opening;
 }
 
 async function ask(path: string, options: RequestInit): Promise<string> {
@@ -72,20 +58,10 @@ export const piece: Piece = {
           await manager.removeRequest(last.requestId);
         },
         Sync: async () => {
-          const manager = await syncManager();
-          // What proves who the user is isn't stored with a request.
-          const signIn: Parameters<typeof manager.addEventListener>[1] = ({ request }) => {
-            const fresh = new Headers(request.headers);
-            fresh.set('authorization', headers().authorization);
-            return { action: 'replay', request: new Request(request, { headers: fresh }) };
-          };
-          manager.addEventListener('beforeSyncRequest', signIn);
           try {
-            await manager.sync({ preflightOptionsRequest: 'disabled' });
+            await syncAccounts(await open(), headers().authorization);
           } catch (failure) {
-            throw new Error(JSON.stringify(failure));
-          } finally {
-            manager.removeEventListener('beforeSyncRequest', signIn);
+            throw new Error(describeFailure(failure));
           }
         },
       }),

@@ -124,9 +124,7 @@ export class DefaultCacheHandler {
 
   /** Whether rows that the answer lacks no longer exist. */
   #isComplete({ url, baseUrl, method }: RequestMetadata, shredded: readonly ShreddedData[]): boolean {
-    const isCollection = shredded.every(
-      ({ resourceType, isUnreadable }) => resourceType === 'collection' && !isUnreadable,
-    );
+    const isCollection = shredded.every(({ resourceType, isPart }) => resourceType === 'collection' && !isPart);
     if (method !== 'GET' || shredded.length === 0 || !isCollection) return false;
     if (url === baseUrl) return true;
     const query = this.#optionsOf(url)?.queryHandler?.normalizeQueryParameter(url);

@@ -2,7 +2,7 @@ import { logger } from '../logger.ts';
 
 export interface BodyRecord {
   readonly text?: string;
-  /** A field that was sent several times has a list. */
+  /** Fields of a form that the page puts together itself. A field that is sent several times has a list. */
   readonly formData?: Readonly<Record<string, FormDataEntryValue | readonly FormDataEntryValue[]>>;
   readonly arrayBuffer?: ArrayBuffer;
   readonly blob?: Blob;
@@ -33,7 +33,6 @@ export interface ResponseRecord {
 const secrets = ['authorization', 'proxy-authorization', 'cookie'];
 
 const textual = /^text\/|json|xml|javascript|x-www-form-urlencoded/i;
-const isMultipart = (headers: Headers) => /multipart\//i.test(headers.get('content-type') ?? '');
 
 export function headersToJSON(headers: Headers): HeaderRecord {
   const record = Object.fromEntries([...headers].filter(([name]) => !secrets.includes(name)));
@@ -42,19 +41,8 @@ export function headersToJSON(headers: Headers): HeaderRecord {
   return { ...record, date: new Date().toUTCString() };
 }
 
-async function readForm(message: Request): Promise<BodyRecord> {
-  const formData: Record<string, FormDataEntryValue | FormDataEntryValue[]> = {};
-  const form = await message.formData();
-  for (const name of new Set(form.keys())) {
-    const [first, ...more] = form.getAll(name);
-    if (first !== undefined) formData[name] = more.length > 0 ? [first, ...more] : first;
-  }
-  return { formData };
-}
-
-/** Text where the headers say so, else bytes: reading a photo as text would spoil it. */
+/** Text where the headers say so, else bytes: as text, photos would be spoilt, and forms lose the names of their files. */
 async function readBody(message: Request | Response): Promise<BodyRecord> {
-  if (message instanceof Request && isMultipart(message.headers)) return readForm(message);
   if (textual.test(message.headers.get('content-type') ?? '')) return { text: await message.text() };
   const arrayBuffer = await message.arrayBuffer();
   return arrayBuffer.byteLength > 0 ? { arrayBuffer } : {};

@@ -39,7 +39,7 @@ export class PersistenceManager {
     if ('window' in globalThis && !this.#browser) {
       this.#browser = { fetch: window.fetch.bind(window), XMLHttpRequest: window.XMLHttpRequest };
       // A request that is whole stays the same object, which may be marked as a replay.
-      window.fetch = (input, options) =>
+      window.fetch = async (input, options) =>
         this.#intercept(input instanceof Request && !options ? input : new Request(input, options));
       window.XMLHttpRequest = createRequestObject(window.XMLHttpRequest);
       addEventListener('offline', () => {
@@ -99,8 +99,12 @@ export class PersistenceManager {
     const registration = this.#registrations.find((one) => one.fetchListeners.length > 0 && one.matches(request.url));
     if (!registration) return this.browserFetch(request);
     const event = new PersistenceFetchEvent(request);
-    await Promise.all(registration.fetchListeners.map((listener) => !event.isAnswered && listener(event)));
-    return event.isAnswered ? event.response : this.browserFetch(request);
+    const done = Promise.all(registration.fetchListeners.map(async (listener) => listener(event)));
+    // A listener may have more to do once it has answered.
+    return Promise.race([
+      event.response,
+      done.then(() => (event.isAnswered ? event.response : this.browserFetch(request))),
+    ]);
   }
 }
 

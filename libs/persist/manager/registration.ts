@@ -1,5 +1,6 @@
 export interface FetchEventLike {
   readonly request: Request;
+  readonly isAnswered?: boolean;
   respondWith(answer: Promise<Response> | (() => Response | Promise<Response>)): void;
 }
 
@@ -21,6 +22,7 @@ export class PersistenceFetchEvent implements FetchEventLike {
 
   respondWith(answer: Promise<Response> | (() => Response | Promise<Response>)): void {
     if (typeof answer !== 'function' && !(answer instanceof Promise)) return;
+    if (this.isAnswered) return;
     this.isAnswered = true;
     this.#resolve(typeof answer === 'function' ? answer() : answer);
   }

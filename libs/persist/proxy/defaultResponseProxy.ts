@@ -2,9 +2,10 @@ import type { DefaultCacheHandler, EndpointOptions, ShreddedRows } from '../cach
 import type { NormalizedQuery } from '../cache/queryHandlers.ts';
 import { buildEndpointKey, isCachedResponse, isReplayRequest } from '../http/marks.ts';
 import { logger } from '../logger.ts';
-import type { PersistenceManager } from '../manager/persistenceManager.ts';
+import { type PersistenceManager, persistenceManager } from '../manager/persistenceManager.ts';
+import type { FetchEventLike } from '../manager/registration.ts';
 import type { PersistenceStore } from '../store/persistenceStore.ts';
-import type { UndoRedoRecord, UndoRedoRow } from '../sync/syncLog.ts';
+import { applyChanges, type UndoRedoRecord, type UndoRedoRow } from '../sync/changes.ts';
 import { answerDelete, answerPatch, echo, getResourceKey, withoutOwnETags } from './offlineAnswers.ts';
 import {
   type CacheStrategy,
@@ -12,6 +13,7 @@ import {
   getCacheIfOfflineStrategy,
   getHttpCacheHeaderStrategy,
 } from './strategies.ts';
+import { hasOrder, inTurn } from './writeOrder.ts';
 
 export type RequestHandler = (this: DefaultResponseProxy, request: Request) => Promise<Response>;
 
@@ -39,7 +41,6 @@ const handlerNames: Readonly<Record<string, HandlerName>> = {
 const UNAVAILABLE = 503;
 
 const isRead = ({ method }: Request) => method === 'GET' || method === 'HEAD';
-const isAborted = (error: unknown) => error instanceof DOMException && error.name === 'AbortError';
 
 /** Answers the requests of some endpoints: from the network, and without it from what the device has. */
 export class DefaultResponseProxy {
@@ -47,8 +48,8 @@ export class DefaultResponseProxy {
   readonly #cache: CacheStrategy;
 
   constructor(
-    readonly manager: PersistenceManager,
     readonly options: ProxyOptions = {},
+    readonly manager: PersistenceManager = persistenceManager,
   ) {
     this.#fetch = options.fetchStrategy ?? getCacheIfOfflineStrategy();
     this.#cache = options.cacheStrategy ?? getHttpCacheHeaderStrategy();
@@ -60,8 +61,10 @@ export class DefaultResponseProxy {
 
   /** For a registration: `registration.addEventListener('fetch', proxy.getFetchEventListener())`. */
   getFetchEventListener() {
-    return (event: { readonly request: Request; respondWith(answer: Promise<Response>): void }) =>
-      event.respondWith(this.processRequest(event.request));
+    return (event: FetchEventLike) => {
+      // A write must not go out twice.
+      if (!event.isAnswered) event.respondWith(this.processRequest(event.request));
+    };
   }
 
   async processRequest(request: Request): Promise<Response> {
@@ -77,67 +80,80 @@ export class DefaultResponseProxy {
   }
 
   async #process(request: Request, name: HandlerName): Promise<Response> {
-    const isReplay = isReplayRequest(request);
+    const override = this.options.requestHandlerOverride?.[name];
+    if (isReplayRequest(request)) return this.#keepAnswer(request.clone(), await this.handleSyncReplay(request));
     const kept = request.clone();
-    const handle = isReplay ? this.handleSyncReplay : (this.options.requestHandlerOverride?.[name] ?? this[name]);
-    let response: Response;
-    try {
-      response = await handle.call(this, request);
-    } catch (error) {
-      // What the caller has given up must not happen later.
-      if (!isReplay && !isAborted(error)) await this.#queue(kept).catch((cause) => logger.error('Not queued', cause));
-      throw error;
-    }
-    if (!response.ok) return response;
-    const isStored = isCachedResponse(response);
-    const changes = await this.#keepAnswer(kept, response);
-    const isDue = isStored && (!isRead(kept) || !this.manager.isOnline());
-    if (!isReplay && isDue) await this.#queue(kept, changes);
-    return response;
+    const answer = async () => {
+      let response: Response;
+      try {
+        response = await (override ?? this[name]).call(this, request);
+      } catch (error) {
+        // What the caller has given up must not happen later.
+        if (!kept.signal.aborted) await this.#queue(kept).catch((cause) => logger.error('Not queued', cause));
+        throw error;
+      }
+      return this.#keepAnswer(kept, response, isCachedResponse(response));
+    };
+    return override ? answer() : inTurn(kept, answer);
   }
 
-  #queue(request: Request, undoRedoDataArray?: readonly (UndoRedoRecord | null)[]): Promise<void> {
+  #queue(request: Request, undoRedoDataArray?: readonly UndoRedoRecord[]): Promise<void> {
     return this.manager.getSyncManager().insertRequest(request.clone(), undoRedoDataArray && { undoRedoDataArray });
   }
 
-  /** A failure here is no failure of the request: the server has done it, and must not do it again. */
-  async #keepAnswer(request: Request, response: Response): Promise<readonly (UndoRedoRecord | null)[] | undefined> {
-    try {
-      if (isRead(request)) await this.#cache(request, response, this.manager);
-      else return await this.#updateStores(request, response);
-    } catch (error) {
-      logger.error(`The answer could not be kept for ${request.url}`, error);
+  /** Queues what the device has answered for the server. */
+  async #keepAnswer(request: Request, response: Response, isStored = false): Promise<Response> {
+    if (!response.ok) return response;
+    if (isRead(request)) {
+      if (isStored && !this.manager.isOnline()) {
+        await this.#queue(request).catch((error) => logger.error(`Not read again: ${request.url}`, error));
+      }
+      return this.#cache(request, response, this.manager).catch((error) => {
+        logger.error(`The answer could not be kept for ${request.url}`, error);
+        return response;
+      });
     }
-    return undefined;
+    // A failure here is no failure of the request: the server must not do again what it has done.
+    const changes = await this.#findChanges(request, response).catch((error) => {
+      logger.error(`The answer could not be read for ${request.url}`, error);
+      return [];
+    });
+    // First of all, so that nothing is shown as changed that will not reach the server.
+    if (isStored) await this.#queue(request, changes.filter(canUndo));
+    await applyChanges(this.manager.stores, changes, 'redo').catch((error) =>
+      logger.error(`The answer could not be kept for ${request.url}`, error),
+    );
+    return response;
   }
 
-  async #updateStores(request: Request, response: Response) {
+  async #findChanges(request: Request, response: Response): Promise<readonly UndoRedoRecord[]> {
     const shredded = await this.#handler.constructShreddedData(request, response);
-    return shredded && Promise.all(shredded.map((rows) => this.#updateStore(request, rows)));
+    return Promise.all((shredded ?? []).map((rows) => this.#findChange(request, rows)));
   }
 
-  async #updateStore(request: Request, { storeName, rows }: ShreddedRows): Promise<UndoRedoRecord | null> {
+  async #findChange(request: Request, { storeName, rows }: ShreddedRows): Promise<UndoRedoRecord> {
     const store = await this.manager.stores.openStore(storeName);
     if (request.method === 'DELETE') {
-      const [row] = rows;
-      const key = row?.key ?? getResourceKey(request.url);
-      const undoRedoData = row ? [await readChange(store, key, null)] : [];
-      await store.removeByKey(key);
-      return undoRedoData.length > 0 ? { storeName, operation: 'remove', undoRedoData } : null;
+      const key = rows[0]?.key ?? getResourceKey(request.url);
+      return { storeName, operation: 'remove', undoRedoData: [await readChange(store, key, null)] };
     }
     const undoRedoData = await Promise.all(rows.map(({ key, value }) => readChange(store, key, value)));
-    await store.upsertAll(rows);
-    return undoRedoData.length > 0 ? { storeName, operation: 'upsert', undoRedoData } : null;
+    return { storeName, operation: 'upsert', undoRedoData };
+  }
+
+  /** A later change that went past a waiting one would be undone by it. */
+  async #isBehind(request: Request): Promise<boolean> {
+    return hasOrder(request) && this.manager.getSyncManager().log.hasChangeOf(request.url);
   }
 
   /** Sends a write, or answers in the server's place when it can't be reached. */
   async #write(request: Request, answer: () => Promise<Response>): Promise<Response> {
-    if (!this.manager.isOnline()) return answer();
+    if (!this.manager.isOnline() || (await this.#isBehind(request))) return answer();
     try {
       const response = await this.manager.browserFetch(request.clone());
       return response.status === UNAVAILABLE ? await answer() : response;
     } catch (error) {
-      if (isAborted(error)) throw error;
+      if (request.signal.aborted) throw error;
       return answer();
     }
   }
@@ -175,8 +191,11 @@ export class DefaultResponseProxy {
     return this.#write(request, () => answerDelete(request, this.#shredder, this.manager.stores));
   }
 
-  handleSyncReplay(request: Request): Promise<Response> {
-    return this.manager.browserFetch(withoutOwnETags(request));
+  async handleSyncReplay(request: Request): Promise<Response> {
+    const response = await this.manager.browserFetch(withoutOwnETags(request));
+    // What is gone needs no deletion. The answer to an earlier try may have been lost.
+    const isGone = request.method === 'DELETE' && (response.status === 404 || response.status === 410);
+    return isGone ? new Response(null, { status: 204 }) : response;
   }
 
   /** Looks among the resources that other answers have brought. */
@@ -191,6 +210,10 @@ export class DefaultResponseProxy {
     return jsonProcessor.unshredder([{ ...element, resourceType: 'collection', data }], new Response('', { headers }));
   }
 }
+
+/** What was not there and is removed leaves nothing to take back. */
+const canUndo = ({ operation, undoRedoData }: UndoRedoRecord) =>
+  undoRedoData.some(({ undo }) => operation === 'upsert' || undo !== undefined);
 
 async function readChange(store: PersistenceStore, key: UndoRedoRow['key'], redo: unknown): Promise<UndoRedoRow> {
   const undo = await store.findByKey(key).catch(() => null);

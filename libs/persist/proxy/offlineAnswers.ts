@@ -33,7 +33,8 @@ export async function echo(request: Request): Promise<Response> {
     ...(etag && { etag, 'x-corvane-zolrq-etag-generated': etag }),
   };
   // A form has files in it, which are no resource.
-  return responseFromJSON({ status: 200, statusText: 'OK', headers, body: body.formData ? {} : body });
+  const isForm = /multipart\//i.test(sent['content-type'] ?? '');
+  return responseFromJSON({ status: 200, statusText: 'OK', headers, body: isForm ? {} : body });
 }
 
 async function findStored(

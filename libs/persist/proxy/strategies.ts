@@ -16,15 +16,13 @@ export type CacheStrategy = (request: Request, response: Response, connection: C
 
 const unavailable = () => new Response(null, { status: 503, statusText: 'Offline, and nothing is cached' });
 
-const isAborted = (error: unknown) => error instanceof DOMException && error.name === 'AbortError';
-
 /** The network answers while there is one, then the cache. */
 export const getCacheIfOfflineStrategy = (): FetchStrategy => async (request, connection) => {
   if (!connection.isOnline()) return (await connection.getCache()?.match(request)) ?? unavailable();
   try {
     return await connection.browserFetch(request.clone());
   } catch (error) {
-    const cached = isAborted(error) ? undefined : await connection.getCache()?.match(request);
+    const cached = request.signal.aborted ? undefined : await connection.getCache()?.match(request);
     if (cached) return cached;
     throw error;
   }

@@ -28,18 +28,19 @@ function shreddingOf({ name: module, identifierHeader, readList, writeList }: Js
       const common = { name, resourceIdentifier: copy.headers.get(identifierHeader) };
       const empty: ShreddedData = { ...common, keys: [], data: [], resourceType: 'collection' };
       const text = await copy.text();
-      if (!text) return [{ ...empty, isUnreadable: true }];
+      if (!text) return [{ ...empty, isPart: true }];
       try {
         const body: unknown = JSON.parse(text);
-        if (body === null) return [{ ...empty, isUnreadable: true }];
+        if (body === null) return [{ ...empty, isPart: true }];
         const list = readList(body);
         const resources = list ?? [body];
         const keys = resources.map((resource) => keyOf(resource, identifier));
         const data = mapping ? resources.map(mapping.map) : resources;
-        return [{ ...common, keys, data, resourceType: list ? 'collection' : 'single' }];
+        const isPart = isObject(body) && body.hasMore === true;
+        return [{ ...common, keys, data, resourceType: list ? 'collection' : 'single', isPart }];
       } catch (error) {
         logger.error(`${module}: Error during shredding: `, error);
-        return [{ ...empty, isUnreadable: true }];
+        return [{ ...empty, isPart: true }];
       }
     };
   const getUnshredder =

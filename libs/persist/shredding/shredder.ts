@@ -6,8 +6,8 @@ export interface ShreddedData {
   readonly keys: readonly unknown[];
   readonly data: readonly unknown[];
   readonly resourceType: 'single' | 'collection';
-  /** The body could not be read, so it says nothing of which resources there are. */
-  readonly isUnreadable?: boolean;
+  /** There may be others: the body could not be read, or is one page of several. */
+  readonly isPart?: boolean;
 }
 
 export type Shredder = (response: Response) => Promise<readonly ShreddedData[]>;

@@ -47,12 +47,31 @@ const ATTEMPTS = 5;
 
 const hasStatus = (error: unknown, status: number) => isObject(error) && error.status === status;
 
-/** Another page has deleted the database, and this one's connection went with it. */
+const isFull = (error: unknown) => isObject(error) && error.reason === 'QuotaExceededError';
+
+/** The database has an error of its own for all that the browser refuses. */
+const toClearError = (error: unknown) =>
+  isFull(error) ? new DOMException('The device has no room left for what should be kept', 'QuotaExceededError') : error;
+
+/** The connection is of no more use: another page has deleted the database, or the device was full. */
 const isDisconnected = (error: unknown) =>
   isObject(error) &&
   /destroyed|clos(?:ed|ing)|went.bad|not found/i.test(`${error.message} ${error.reason} ${error.name}`);
 
 const isDesign = (id: string) => id.startsWith('_design/');
+
+/** Former versions of a document are of no use here, and would fill the device. */
+const withoutHistory = { auto_compaction: true, revs_limit: 1 } as const;
+
+const isAboutKeys = (selector: Selector) => Object.keys(selector).every((path) => path === 'key');
+
+/** The keys that a selector names one by one. */
+function namedKeys({ key, ...others }: Selector): string[] | undefined {
+  if (Object.keys(others).length > 0) return undefined;
+  const list = isObject(key) && Object.keys(key).join() === '$in' ? key.$in : [key];
+  const isNamed = Array.isArray(list) && list.every((one) => typeof one === 'string' || typeof one === 'number');
+  return isNamed ? [...new Set(list.map(String))] : undefined;
+}
 
 /** Only what the index can answer: paths with the value that they must have. */
 const isIndexed = (selector: Selector, index: readonly string[]) =>
@@ -70,7 +89,7 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
     const { version: _version, skipMetadata: _skip, adapter, index, ...more } = options;
     if (index !== undefined && !Array.isArray(index)) logger.error('index must be an array');
     this.#index = Array.isArray(index) ? index.filter((path) => path !== 'key') : [];
-    this.#options = { ...more, ...(adapter && { adapter: adapter.name }) };
+    this.#options = { ...withoutHistory, ...more, ...(adapter && { adapter: adapter.name }) };
     try {
       if (adapter?.plugin) (await loadDatabase()).plugin(adapter.plugin as Plugin);
       await this.#open();
@@ -81,13 +100,20 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
   }
 
   #open(): Promise<Database> {
-    this.#database = this.#connect();
-    return this.#database;
+    const opened = this.#connect();
+    this.#database = opened;
+    // The next call tries again.
+    opened.catch(() => {
+      if (this.#database === opened) this.#database = undefined;
+    });
+    return opened;
   }
 
   async #connect(): Promise<Database> {
     const Database = await loadDatabase();
     const database = new Database<Content>(`${this.name}${this.getVersion()}`, this.#options);
+    // Fails when the browser refuses it.
+    await database.info();
     if (this.#index.length > 0) {
       await database
         .createIndex({ index: { fields: [...this.#index], name: `${this.name}-${this.#index.join('-')}` } })
@@ -97,11 +123,17 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
   }
 
   async #run<Result>(work: (database: Database) => Promise<Result>): Promise<Result> {
-    try {
-      return await work(await (this.#database ?? this.#open()));
-    } catch (error) {
-      if (!isDisconnected(error)) throw error;
-      return work(await this.#open());
+    for (let attempt = 1; ; attempt++) {
+      const opened = this.#database ?? this.#open();
+      try {
+        return await work(await opened);
+      } catch (error) {
+        if (!isDisconnected(error)) throw error;
+        // The database lets go of its connection only after it has told of the failure.
+        await new Promise((resolve) => setTimeout(resolve));
+        if (this.#database === opened) this.#database = undefined;
+        if (attempt === ATTEMPTS) throw toClearError(error);
+      }
     }
   }
 
@@ -164,29 +196,38 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
     for (const result of results) {
       if (!('error' in result)) continue;
       const row = hasStatus(result, 409) && result.id ? byId.get(result.id) : undefined;
-      if (!row) throw result;
+      if (!row) throw toClearError(result);
       await this.upsert(row.key, row.metadata, row.value);
     }
   }
 
   /** The index answers for what it knows. All else reads every document. */
-  #search(selector: Selector | undefined): Promise<Found[]> {
-    return this.#run<Found[]>(async (database) => {
-      if (selector && isIndexed(selector, this.#index)) {
-        const others = this.#index.filter((path) => !(path in selector)).map((path) => [path, { $gt: null }]);
-        const { docs } = await database.find({ selector: { ...selector, ...Object.fromEntries(others) }, limit: ALL });
-        return Promise.all(docs.map((doc) => ('_attachments' in doc ? database.get(doc._id, withBytes) : doc)));
+  #search(selector: Selector | undefined): Promise<readonly Found[]> {
+    return this.#run<readonly Found[]>(async (database) => {
+      if (selector && isAboutKeys(selector)) {
+        const keys = namedKeys(selector) ?? (await readRevisions(database, selector)).map(({ _id }) => _id);
+        return readDocuments(database, { keys });
       }
-      const test = compileSelector(selector);
-      const { rows } = await database.allDocs({ include_docs: true, ...withBytes });
-      return rows.flatMap(({ id, doc }) => (doc && !isDesign(id) && test({ ...doc, key: id }) ? [doc] : []));
+      if (!selector || !isIndexed(selector, this.#index)) {
+        return (await readDocuments(database)).filter(compileSelector(selector));
+      }
+      const others = this.#index.filter((path) => !(path in selector)).map((path) => [path, { $gt: null }]);
+      const { docs } = await database.find({ selector: { ...selector, ...Object.fromEntries(others) }, limit: ALL });
+      return docs;
     });
+  }
+
+  /** Most documents have no bytes, and searches pass over many that have. */
+  async #readBytes({ _id, value, _attachments }: Found): Promise<unknown> {
+    if (!_attachments) return value;
+    const document = await this.#read(_id);
+    return document && restoreBytes(document.value, document._attachments);
   }
 
   async find({ selector, fields, sort }: FindExpression = {}): Promise<unknown[]> {
     const found = await Promise.all(
-      (await this.#search(selector)).map(async ({ _id: key, metadata, value, _attachments }) => {
-        return { key, metadata, value: await restoreBytes(value, _attachments) };
+      (await this.#search(selector)).map(async (document) => {
+        return { key: document._id, metadata: document.metadata, value: await this.#readBytes(document) };
       }),
     );
     return sortRows(found, sort).map((record) => (fields ? assembleObject(record, fields) : record.value));
@@ -216,11 +257,14 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
       return;
     }
     await this.#retry(async () => {
-      const found = await this.#search(expression.selector);
-      const markers = found.map(({ _id, _rev, key }) => ({ _id, _rev, key, value: null, _deleted: true }));
+      const { selector = {} } = expression;
+      const found = await (isAboutKeys(selector)
+        ? this.#run((database) => readRevisions(database, selector))
+        : this.#search(selector));
+      const markers = found.map(({ _id, _rev }) => ({ _id, _rev, key: _id, value: null, _deleted: true }));
       const results = await this.#run((database) => database.bulkDocs(markers));
       const failed = results.find((result) => 'error' in result);
-      if (failed) throw failed;
+      if (failed) throw toClearError(failed);
     });
   }
 
@@ -236,6 +280,18 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
     await this.upsert(newKey, document.metadata, value);
     await this.removeByKey(currentKey);
   }
+}
+
+/** Which documents there are, without their contents. */
+async function readRevisions(database: Database, selector: Selector) {
+  const test = compileSelector(selector);
+  const { rows } = await database.allDocs();
+  return rows.flatMap(({ id, value }) => (!isDesign(id) && test({ key: id }) ? [{ _id: id, _rev: value.rev }] : []));
+}
+
+async function readDocuments(database: Database, range: { readonly keys?: string[] } = {}): Promise<Found[]> {
+  const { rows } = await database.allDocs({ include_docs: true, ...range });
+  return rows.flatMap((row) => ('doc' in row && row.doc && !isDesign(row.id) ? [{ ...row.doc, key: row.id }] : []));
 }
 
 function toDocument({ key, metadata, value: whole }: Content) {

@@ -19,7 +19,9 @@ export class FileSystemPersistenceStore extends KeyValuePersistenceStore {
   protected async getItem(key: StoreKey): Promise<StoredRecord | undefined> {
     try {
       const file = await (await this.#getFolder()).getFileHandle(await fileNameOf(key));
-      return JSON.parse(await (await file.getFile()).text());
+      const text = await (await file.getFile()).text();
+      // Writing it was begun and never ended.
+      return text ? JSON.parse(text) : undefined;
     } catch (error) {
       if (isMissing(error)) return undefined;
       throw error;
@@ -29,9 +31,14 @@ export class FileSystemPersistenceStore extends KeyValuePersistenceStore {
   protected async _insert(key: StoreKey, metadata: RecordMetadata | undefined, value: unknown): Promise<void> {
     const file = await (await this.#getFolder()).getFileHandle(await fileNameOf(key), { create: true });
     const writer = await file.createWritable();
-    await writer.write(JSON.stringify({ key, metadata, value }));
-    // Until here the file has what it had before.
-    await writer.close();
+    try {
+      await writer.write(JSON.stringify({ key, metadata, value }));
+      // Until here the file has what it had before.
+      await writer.close();
+    } catch (error) {
+      await writer.abort().catch(() => {});
+      throw error;
+    }
   }
 
   async removeByKey(key: StoreKey): Promise<boolean> {
@@ -49,7 +56,6 @@ export class FileSystemPersistenceStore extends KeyValuePersistenceStore {
     for await (const entry of (await this.#getFolder()).values()) {
       if (!(entry instanceof FileSystemFileHandle)) continue;
       const text = await (await entry.getFile()).text();
-      // A file that was begun and never written.
       if (text) keys.push(JSON.parse(text).key);
     }
     return keys;

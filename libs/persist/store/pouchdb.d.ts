@@ -49,6 +49,8 @@ declare module 'pouchdb-browser' {
     createIndex(index: {
       readonly index: { readonly fields: readonly string[]; readonly name: string };
     }): Promise<unknown>;
+    /** Rejects when the database can't be opened. */
+    info(): Promise<unknown>;
     destroy(): Promise<unknown>;
   }
 

@@ -1,24 +1,10 @@
 import type { DefaultCacheHandler } from '../cache/cacheHandler.ts';
+import { withoutQuery } from '../http/marks.ts';
 import { type RequestRecord, requestFromJSON, requestToJSON } from '../http/records.ts';
 import { logger } from '../logger.ts';
 import { isObject } from '../store/paths.ts';
-import type { StoreKey } from '../store/persistenceStore.ts';
 import type { PersistenceStoreManager } from '../store/storeManager.ts';
-
-export interface UndoRedoRow {
-  readonly key: StoreKey;
-  /** Before the change. Undefined when there was no row, null when it could not be read. */
-  readonly undo?: unknown;
-  /** Null when the row was removed. */
-  readonly redo: unknown;
-}
-
-/** What a request changed in one store of the device. */
-export interface UndoRedoRecord {
-  readonly storeName: string;
-  readonly operation: 'upsert' | 'remove';
-  readonly undoRedoData: readonly UndoRedoRow[];
-}
+import { applyChanges, type UndoRedoRecord } from './changes.ts';
 
 export interface SyncLogEntry {
   readonly requestId: string;
@@ -63,6 +49,13 @@ export class SyncLog {
     return isObject(record) ? requestFromJSON(record as RequestRecord) : undefined;
   }
 
+  /** Whether a change of this resource waits, which a later one must not overtake. */
+  async hasChangeOf(url: string): Promise<boolean> {
+    const store = await this.stores.openStore(SYNC_LOG);
+    const selector = { 'metadata.baseUrl': withoutQuery(url), 'metadata.method': { $nin: ['GET', 'HEAD'] } };
+    return (await store.find({ selector, fields: ['key'] })).length > 0;
+  }
+
   async remove(requestId: string, request: Request): Promise<Request | undefined> {
     try {
       await (await this.stores.openStore(SYNC_LOG)).removeByKey(requestId);
@@ -98,17 +91,7 @@ export class SyncLog {
   async #apply(requestId: string, side: 'undo' | 'redo'): Promise<boolean> {
     const changes = await (await this.stores.openStore(CHANGES)).findByKey(requestId);
     if (!Array.isArray(changes)) return false;
-    const records: readonly UndoRedoRecord[] = changes;
-    for (const { storeName, undoRedoData } of records) {
-      const store = await this.stores.openStore(storeName);
-      for (const row of undoRedoData) {
-        // What was there before is not known, so it stays as it is.
-        if (side === 'undo' && row.undo === null) continue;
-        const value = row[side] ?? undefined;
-        if (value === undefined) await store.removeByKey(row.key);
-        else await store.upsert(row.key, undefined, value);
-      }
-    }
+    await applyChanges(this.stores, changes, side);
     return true;
   }
 }

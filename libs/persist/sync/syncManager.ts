@@ -1,8 +1,9 @@
 import { markReplayRequest } from '../http/marks.ts';
 import { _cloneResponse } from '../http/records.ts';
 import { logger } from '../logger.ts';
+import type { UndoRedoRecord } from './changes.ts';
 import { type SyncEventType, type SyncListener, SyncListeners } from './listeners.ts';
-import type { SyncLog, SyncLogEntry, UndoRedoRecord } from './syncLog.ts';
+import type { SyncLog, SyncLogEntry } from './syncLog.ts';
 
 export interface SyncOptions {
   /** Addresses that are asked for their OPTIONS before the first request goes to them. "disabled" asks none. */
@@ -84,7 +85,9 @@ export class PersistenceSyncManager {
     const ordered = [...entries.filter(isWrite), ...entries.filter((entry) => !isWrite(entry))];
     const preflighted = new Set<string>();
     for (const entry of ordered) {
-      if (await this.#process(entry, options, preflighted)) return;
+      // The user may have taken it back meanwhile.
+      const isThere = await this.log.find(entry.requestId);
+      if (isThere && (await this.#process(entry, options, preflighted))) return;
     }
     logger.log('Sync finished, no requests in sync log');
   }

@@ -9,17 +9,20 @@ const { values } = parseArgs({
     policy: { type: 'string' },
     /** By the forms of the app in a browser, instead of the core alone. */
     screens: { type: 'boolean' },
+    /** By pages whose requests pass the request cache. */
+    pages: { type: 'boolean' },
   },
 });
 const seed = Number(values.seed ?? Math.floor(Math.random() * 1_000_000));
-const writes = Number(values.writes ?? (values.screens ? 100 : 1000));
+const writes = Number(values.writes ?? (values.screens || values.pages ? 100 : 1000));
 
-if (values.screens) {
-  console.log(`The same day again: npm run sync-trial -- --screens --seed ${seed} --writes ${writes}`);
+if (values.screens || values.pages) {
+  const [option, folder] = values.screens ? ['--screens', 'screenTrial'] : ['--pages', 'persistTrial'];
+  console.log(`The same day again: npm run sync-trial -- ${option} --seed ${seed} --writes ${writes}`);
   // The journeys' set-up builds the app and starts the browser.
-  const { status } = spawnSync('npx', ['vitest', 'run', '--project', 'journeys', 'tests/screenTrial'], {
+  const { status } = spawnSync('npx', ['vitest', 'run', '--project', 'journeys', `tests/${folder}`], {
     stdio: 'inherit',
-    env: { ...process.env, TRIAL_SEED: String(seed), TRIAL_FORMS: String(writes) },
+    env: { ...process.env, TRIAL_SEED: String(seed), TRIAL_FORMS: String(writes), TRIAL_WRITES: String(writes) },
   });
   process.exit(status ?? 1);
 }

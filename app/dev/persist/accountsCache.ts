@@ -1,0 +1,72 @@
+import {
+  type CacheStrategy,
+  corvaneRestJsonShredding,
+  corvaneRestQueryHandler,
+  DefaultResponseProxy,
+  isCachedResponse,
+  PersistenceManager,
+  type PersistenceStore,
+  persistenceStoreManager,
+  type SyncFailure,
+} from 'persist';
+
+/** The server forbids browsers to store its answers. A page that works offline has to. */
+const keepAll: CacheStrategy = async (request, response, connection) => {
+  if (!isCachedResponse(response)) await connection.getCache()?.put(request, response);
+  return response;
+};
+
+/** Has the requests of this page for accounts pass a cache. `address` is the path of the collection on the server. */
+export async function openAccountsCache(address: string): Promise<PersistenceManager> {
+  const manager = new PersistenceManager();
+  await manager.init();
+  const options = {
+    jsonProcessor: {
+      shredder: corvaneRestJsonShredding.getShredder('workbenchAccounts', 'PartyId'),
+      unshredder: corvaneRestJsonShredding.getUnshredder(),
+    },
+    queryHandler: corvaneRestQueryHandler,
+    cacheStrategy: keepAll,
+  };
+  const registration = await manager.register({ scope: `${address}(?:[/?]|$)` });
+  registration.addEventListener('fetch', new DefaultResponseProxy(options, manager).getFetchEventListener());
+  return manager;
+}
+
+/** Whether the server has this new record already, because only its answer was lost. */
+async function isCreated(manager: PersistenceManager, request: Request, headers: Headers): Promise<boolean> {
+  const { ConflictId: id } = await request.json();
+  if (!id) return false;
+  const query = new URLSearchParams({ q: `ConflictId='${id}'`, fields: 'PartyId', onlyData: 'true' });
+  const response = await manager.browserFetch(new Request(`${request.url}?${query}`, { headers }));
+  if (!response.ok) throw new Error(`The server can't tell whether it has the record: ${response.status}`);
+  return (await response.json()).items.length > 0;
+}
+
+/** Sends what waits. What proves who the user is isn't stored with a request, so it is added here. */
+export async function syncAccounts(manager: PersistenceManager, authorization: string): Promise<void> {
+  const syncManager = manager.getSyncManager();
+  const prepare: Parameters<typeof syncManager.addEventListener>[1] = async ({ request }) => {
+    const headers = new Headers(request.headers);
+    headers.set('authorization', authorization);
+    if (request.method === 'POST' && (await isCreated(manager, request.clone(), headers))) return { action: 'skip' };
+    return { action: 'replay', request: new Request(request, { headers }) };
+  };
+  syncManager.addEventListener('beforeSyncRequest', prepare);
+  try {
+    await syncManager.sync({ preflightOptionsRequest: 'disabled' });
+  } finally {
+    syncManager.removeEventListener('beforeSyncRequest', prepare);
+  }
+}
+
+/** Why a sync ended early. */
+export function describeFailure(failure: unknown): string {
+  const { error, request, response }: Partial<SyncFailure> = Object(failure);
+  return [request?.method, request?.url, response?.status, error ?? failure].filter(Boolean).join(' ');
+}
+
+/** Opens one of the stores in which a cache keeps its resources. */
+export function openCacheStore(name: string): Promise<PersistenceStore> {
+  return persistenceStoreManager.openStore(name);
+}

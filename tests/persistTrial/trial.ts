@@ -1,0 +1,106 @@
+import { createSeed, type SiteHandler, startServer } from 'crm-server';
+import { Random } from 'definition';
+import type { Browser } from 'playwright';
+import { signInHeaders } from '../core/signIn.ts';
+import { accounts, mishaps, TrialPages } from './trialPages.ts';
+
+/** What an account must be in the end. Several names are right after a write of which nobody knows whether it was begun. */
+interface Expected {
+  names: readonly string[];
+  isGone: boolean | undefined;
+}
+
+/** Writes at random, and remembers what was accepted. */
+class Writer {
+  readonly known = new Map<string, Expected>();
+  /** By the id that the page gave a new account, whether it was accepted. */
+  readonly created = new Map<string, boolean>();
+  readonly refused: string[] = [];
+  #count = 0;
+
+  constructor(
+    private readonly pages: TrialPages,
+    private readonly random: Random,
+    keys: readonly string[],
+  ) {
+    for (const key of keys) this.known.set(key, { names: [], isGone: false });
+  }
+
+  async write(index: number): Promise<void> {
+    const living = [...this.known].filter(([, { isGone }]) => isGone === false);
+    const [key, expected] = living[this.random.whole(0, living.length - 1)] ?? [];
+    const text = `Trial ${++this.#count}`;
+    if (!key || !expected || this.random.chance(0.25)) {
+      const ConflictId = `trial-${this.#count}`;
+      const sent = await this.pages.send(index, 'POST', '', { OrganizationName: text, ConflictId });
+      this.created.set(ConflictId, sent !== undefined && sent.status < 300);
+    } else if (this.random.chance(0.1)) {
+      expected.isGone = undefined;
+      const sent = await this.pages.send(index, 'DELETE', `/${key}`);
+      if (sent) expected.isGone = sent.status < 300;
+    } else {
+      const sent = await this.pages.send(index, 'PATCH', `/${key}`, { OrganizationName: text });
+      expected.names = sent ? [text] : [...expected.names, text];
+      if (sent && sent.status >= 300) this.refused.push(`${key} could not be changed: ${sent.status}`);
+    }
+  }
+}
+
+export interface TrialOptions {
+  readonly seed: number;
+  readonly writes: number;
+  readonly browser: Browser;
+  readonly site: SiteHandler;
+}
+
+/** Lets two pages write while everything goes wrong. Returns what was lost or doubled. */
+export async function runTrial({ seed, writes, browser, site }: TrialOptions): Promise<readonly string[]> {
+  const random = new Random(seed);
+  const server = await startServer({ site, seed: createSeed({ accounts: 12 }) });
+  const context = await browser.newContext();
+  const readAll = async (): Promise<readonly Readonly<Record<string, unknown>>[]> => {
+    const response = await fetch(`${server.url}${accounts}?limit=500&onlyData=true`, { headers: signInHeaders });
+    return (await response.json()).items;
+  };
+
+  try {
+    const pages = new TrialPages(context, server.url, random);
+    await pages.start();
+    const keys = (await readAll()).map(({ PartyId }) => String(PartyId));
+    const writer = new Writer(pages, random, keys);
+    for (let step = 0; step < writes; step++) {
+      if (random.chance(0.15)) await pages.setOnline(!pages.isOnline);
+      pages.plan(random.chance(0.3) ? random.pick(mishaps) : undefined);
+      const index = random.whole(0, 1);
+      if (random.chance(0.15))
+        await pages.send(index, 'GET', random.chance(0.5) ? '' : `/${random.pick(['', ...keys])}`);
+      if (pages.isOnline && random.chance(0.2)) await Promise.all([pages.sync(0), random.chance(0.5) && pages.sync(1)]);
+      await writer.write(index);
+    }
+
+    pages.plan(undefined);
+    await pages.setOnline(true);
+    const failure = await pages.sync(0);
+    const waiting = await pages.countWaiting();
+    const all = await readAll();
+    return [
+      ...writer.refused,
+      ...(failure ? [`The last sync: ${failure}`] : []),
+      ...(waiting > 0 ? [`${waiting} requests still wait`] : []),
+      ...[...writer.known].flatMap(([key, { names, isGone }]) => {
+        const found = all.find(({ PartyId }) => String(PartyId) === key);
+        if (isGone !== undefined && isGone === Boolean(found))
+          return [`${key} ${found ? 'was not deleted' : 'is missing'}`];
+        const isRight = !found || names.length === 0 || names.includes(String(found.OrganizationName));
+        return isRight ? [] : [`${key} is called ${found.OrganizationName}, not ${names.join(' or ')}`];
+      }),
+      ...[...writer.created].flatMap(([id, isCertain]) => {
+        const count = all.filter(({ ConflictId }) => ConflictId === id).length;
+        return count === 1 || (count === 0 && !isCertain) ? [] : [`${id} is there ${count} times`];
+      }),
+    ];
+  } finally {
+    await context.close();
+    await server.close();
+  }
+}

@@ -1,0 +1,119 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Random } from 'definition';
+import type { BrowserContext, Page, Route } from 'playwright';
+import { signInHeaders } from '../core/signIn.ts';
+
+export const accounts = '/crmRestApi/resources/latest/accounts';
+const { Authorization: authorization } = signInHeaders;
+
+/** What befalls a write on its way. */
+export const mishaps = ['lost request', 'lost answer', 'killed before', 'killed after'] as const;
+type Mishap = (typeof mishaps)[number];
+
+/** Two pages of one site that share a line on which everything goes wrong. */
+export class TrialPages {
+  readonly #pages: Page[] = [];
+  #killing: Promise<void> | undefined;
+  #mishap: Mishap | undefined;
+  isOnline = true;
+
+  constructor(
+    private readonly context: BrowserContext,
+    private readonly url: string,
+    private readonly random: Random,
+  ) {}
+
+  async start(): Promise<void> {
+    await this.context.route(`**${accounts}**`, (route) => this.#pass(route));
+    await this.get(0);
+    await this.get(1);
+  }
+
+  async #pass(route: Route): Promise<void> {
+    const mishap = route.request().method() === 'GET' ? undefined : this.#mishap;
+    if (!mishap) return route.continue();
+    this.#mishap = undefined;
+    if (mishap === 'lost answer' || mishap === 'killed after') await route.fetch();
+    if (!mishap.startsWith('killed')) return route.abort();
+    this.#killing = this.#kill(route.request().frame().page(), route);
+    await this.#killing;
+  }
+
+  /** The page has no time for anything. */
+  async #kill(page: Page, route?: Route): Promise<void> {
+    const session = await this.context.newCDPSession(page);
+    const crashed = page.waitForEvent('crash');
+    session.send('Page.crash').catch(() => {});
+    await crashed;
+    // Otherwise closing it would let the request go.
+    await route?.abort().catch(() => {});
+    await page.close();
+  }
+
+  async #open(): Promise<Page> {
+    const page = await this.context.newPage();
+    // An app would have a service worker for it.
+    await this.context.setOffline(false);
+    await page.goto(this.url);
+    await page.waitForFunction(() => window.trialPage);
+    await this.context.setOffline(!this.isOnline);
+    return page;
+  }
+
+  /** For the next write that goes out. */
+  plan(mishap: Mishap | undefined): void {
+    this.#mishap = mishap;
+  }
+
+  /** One that was killed is opened again. */
+  async get(index: number): Promise<Page> {
+    const known = this.#pages[index];
+    if (known && !known.isClosed()) return known;
+    const page = await this.#open();
+    this.#pages[index] = page;
+    return page;
+  }
+
+  async setOnline(isOnline: boolean): Promise<void> {
+    this.isOnline = isOnline;
+    await this.context.setOffline(!isOnline);
+  }
+
+  /** Undefined when the page did not live to tell. */
+  async #ask<Result>(page: Page, asked: Promise<Result>): Promise<Result | undefined> {
+    try {
+      return await asked;
+    } catch (error) {
+      await this.#killing;
+      if (!page.isClosed()) throw error;
+      return undefined;
+    }
+  }
+
+  async send(index: number, method: string, path: string, values?: Readonly<Record<string, unknown>>) {
+    const page = await this.get(index);
+    const call = [method, path, authorization, values] as const;
+    const sent = this.#ask(
+      page,
+      page.evaluate((asked) => window.trialPage.send(...asked), call),
+    );
+    // Without network nothing of it can reach the server late.
+    if (!this.isOnline && this.#mishap?.startsWith('killed')) {
+      this.#killing = wait(this.random.whole(0, 40)).then(() => this.#kill(page));
+      await this.#killing;
+    }
+    return sent;
+  }
+
+  async sync(index: number): Promise<string | undefined> {
+    const page = await this.get(index);
+    return this.#ask(
+      page,
+      page.evaluate((user) => window.trialPage.sync(user), authorization),
+    );
+  }
+
+  async countWaiting(): Promise<number> {
+    return (await this.get(0)).evaluate(() => window.trialPage.countWaiting());
+  }
+}
