@@ -148,8 +148,21 @@ test('a search finds what other lists have brought, and a list that is whole rem
   await fetch(url);
   expect(await store.keys()).toHaveLength(2);
   respond = serve;
-  await fetch(url);
+  // As many as were asked for: there may be more.
+  await fetch(`${url}?limit=1`);
+  expect(await store.keys()).toHaveLength(2);
+  await fetch(`${url}?limit=2`);
   expect(await store.keys()).toEqual(['2']);
+});
+
+test('an answer is given again to requests that are like the first one in all that it depends on', async () => {
+  respond = async ({ url: asked }) =>
+    json({ id: 7 }, { headers: { vary: asked.endsWith('7') ? '*' : 'x-unit, x-team' } });
+  const ask = async (id: number, unit: string) => (await fetch(`${url}/${id}`, { headers: { 'x-unit': unit } })).status;
+  await ask(7, 'north');
+  await ask(8, 'north');
+  manager.forceOffline(true);
+  expect([await ask(7, 'north'), await ask(8, 'north'), await ask(8, 'south')]).toEqual([503, 200, 503]);
 });
 
 test('a write that got lost on the line is queued, one that the server refuses is not', async () => {

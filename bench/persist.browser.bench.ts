@@ -1,0 +1,109 @@
+import { openCacheStore } from 'app/dev/persist/accountsCache.ts';
+import { measure } from './harness.ts';
+
+interface Row {
+  readonly key: string;
+  readonly value: { readonly name: string; readonly city: string; readonly revenue: number };
+}
+
+const rows: readonly Row[] = Array.from({ length: 5000 }, (_, index) => ({
+  key: `account-${index}`,
+  value: { name: `Meier & Sons ${index}`, city: index % 50 === 0 ? 'Cork' : 'Galway', revenue: index * 1.5 },
+}));
+const someKeys = rows.filter((_, index) => index % 50 === 0).map(({ key }) => key);
+
+/** What both sides can do. */
+interface Place {
+  write(rows: readonly Row[]): Promise<unknown>;
+  readAll(keys: readonly string[]): Promise<readonly unknown[]>;
+  findIn(city: string): Promise<readonly unknown[]>;
+  close(): Promise<unknown>;
+}
+
+const settled = <Result>(request: IDBRequest<Result>) =>
+  new Promise<Result>((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
+
+/** IndexedDB by hand. */
+async function openPlain(name: string): Promise<Place> {
+  const opening = indexedDB.open(name);
+  opening.onupgradeneeded = () => opening.result.createObjectStore('rows', { keyPath: 'key' });
+  const database = await settled(opening);
+  const read = () => database.transaction('rows').objectStore('rows');
+  return {
+    write: (all) =>
+      new Promise((resolve, reject) => {
+        const transaction = database.transaction('rows', 'readwrite');
+        transaction.oncomplete = resolve;
+        transaction.onerror = reject;
+        for (const row of all) transaction.objectStore('rows').put(row);
+      }),
+    readAll: (keys) => {
+      const store = read();
+      return Promise.all(keys.map((key) => settled(store.get(key))));
+    },
+    findIn: async (city) => {
+      const all: readonly Row[] = await settled(read().getAll());
+      return all.filter(({ value }) => value.city === city);
+    },
+    close: () => {
+      database.close();
+      return settled(indexedDB.deleteDatabase(name));
+    },
+  };
+}
+
+async function openOurs(name: string): Promise<Place> {
+  const store = await openCacheStore(name);
+  return {
+    write: (all) => store.upsertAll(all),
+    readAll: (keys) => store.find({ selector: { key: { $in: keys } } }),
+    findIn: (city) => store.find({ selector: { 'value.city': city } }),
+    close: () => store.delete(),
+  };
+}
+
+type Side = 'work' | 'baseline';
+
+let count = 0;
+const open = (side: Side) => (side === 'work' ? openOurs : openPlain)(`bench-${side}-${count++}`);
+
+const write = (place: Place) => place.write(rows);
+const close = (place: Place) => place.close();
+
+measure({
+  name: 'persist/store 5,000 rows',
+  rounds: 5,
+  prepare: open,
+  work: write,
+  baseline: write,
+  cleanUp: close,
+  goal: 4.2,
+});
+
+const filled: Partial<Record<Side, Promise<Place>>> = {};
+
+async function fill(side: Side): Promise<Place> {
+  const place = await open(side);
+  await write(place);
+  return place;
+}
+
+function prepare(side: Side): Promise<Place> {
+  filled[side] ??= fill(side);
+  return filled[side];
+}
+
+const readSome = (place: Place) => place.readAll(someKeys);
+measure({ name: 'persist/read 100 of 5,000 rows by key', prepare, work: readSome, baseline: readSome });
+
+const findSome = (place: Place) => place.findIn('Cork');
+measure({
+  name: 'persist/find 100 of 5,000 rows by a criterion',
+  prepare,
+  work: findSome,
+  baseline: findSome,
+  goal: 7.2,
+});
