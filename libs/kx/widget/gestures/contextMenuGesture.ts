@@ -44,6 +44,14 @@ export function startDetectContextMenuGesture(
     options,
   );
   element.addEventListener(
+    'touchend',
+    (event) => {
+      // Otherwise the browser would press what now lies below the finger, and so close the menu.
+      if (isClickSpent) event.preventDefault();
+    },
+    options,
+  );
+  element.addEventListener(
     'click',
     (event) => {
       // The finger that opened the menu goes up, and presses nothing. Keys click without a pointer.

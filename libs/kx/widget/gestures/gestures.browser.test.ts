@@ -121,10 +121,13 @@ describe('the context menu', () => {
     await pause(550);
     element.dispatchEvent(new PointerEvent('contextmenu', { pointerType: 'touch', bubbles: true, cancelable: true }));
     touch('up');
+    // By its default, the browser presses whatever the menu has put below the finger.
+    expect(element.dispatchEvent(new Event('touchend', { cancelable: true }))).toBe(false);
     element.dispatchEvent(new PointerEvent('click', { detail: 1, cancelable: true }));
     expect([heard, clicks]).toEqual([['touch'], 0]);
     touch('down');
     touch('up');
+    expect(element.dispatchEvent(new Event('touchend', { cancelable: true }))).toBe(true);
     element.dispatchEvent(new PointerEvent('click', { detail: 1, cancelable: true }));
     expect([heard, clicks]).toEqual([['touch'], 1]);
   });
