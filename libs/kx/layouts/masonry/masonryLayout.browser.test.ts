@@ -1,0 +1,183 @@
+import axe from 'axe-core';
+import { createWidget } from 'kxs/kxcomponentcore';
+import { Config } from 'kxs/kxconfig';
+import { MasonryLayout } from 'kxs/kxmasonrylayout';
+import { useTestPage } from 'kxs/kxtestpage';
+import 'kxs/kxmenu';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+type Layout = HTMLElementTagNameMap['kx-masonry-layout'];
+
+const page = useTestPage();
+/** What the layout told, without what an event has besides. */
+const told: string[] = [];
+
+beforeEach(() => {
+  told.length = 0;
+});
+
+afterEach(() => {
+  document.documentElement.removeAttribute('dir');
+  vi.restoreAllMocks();
+});
+
+const makeTile = (id: string, size: string) =>
+  `<div id="${id}" class="kx-masonrylayout-tile-${size}"><button>${id}</button></div>`;
+
+/** Three columns of 100 px; `tiles` such as "a 2x1, b 1x1". */
+async function show(tiles: string, more = ''): Promise<Layout> {
+  const markup = tiles.split(', ').map((tile) => makeTile(tile.slice(0, 1), tile.slice(2)));
+  const layout = await page.show(`<kx-masonry-layout>${markup.join('')}${more}</kx-masonry-layout>`, {
+    reorderHandle: 'button',
+  });
+  layout.style.width = '300px';
+  layout.style.setProperty('--kx-masonrylayout-cell-width', '100px');
+  layout.style.setProperty('--kx-masonrylayout-cell-height', '100px');
+  layout.refresh();
+  for (const type of [
+    'kxBeforeInsert',
+    'kxBeforeRemove',
+    'kxBeforeResize',
+    'kxResize',
+    'kxBeforeReorder',
+    'kxReorder',
+  ]) {
+    layout.addEventListener(type, (event) => {
+      if (!(event instanceof CustomEvent)) return;
+      const { tile, originalEvent: _originalEvent, ...detail } = event.detail;
+      told.push([type, tile.id, ...Object.values(detail)].join(' '));
+    });
+  }
+  return layout;
+}
+
+/** The tiles as the Tab key reaches them, each with its column and row. */
+const places = (layout: Layout) =>
+  [...layout.querySelectorAll<HTMLElement>('.kx-masonrylayout-tile')]
+    .map(
+      ({ id, style }) =>
+        `${id}${Number.parseInt(style.insetInlineStart, 10) / 100}${Number.parseInt(style.top, 10) / 100}`,
+    )
+    .join(' ');
+
+const animated = () => vi.spyOn(Config, 'getAutomationMode').mockReturnValue('disabled');
+
+it.each(['ltr', 'rtl'])('places tiles where they fit, and goes by its width: %s', async (direction) => {
+  document.documentElement.dir = direction;
+  const layout = await show('a 2x1, b 2x2, c 1x1, d 1x1');
+  expect(places(layout)).toBe('a00 c20 b01 d21');
+  const [first, second] = ['#a', '#c'].map((id) => page.find(id).getBoundingClientRect().left);
+  expect(Number(first) < Number(second)).toBe(direction === 'ltr');
+  expect(layout.offsetHeight).toBe(300);
+  layout.style.width = '210px';
+  await expect.poll(() => places(layout)).toBe('a00 b01 c03 d13');
+  const { violations } = await axe.run(page.host);
+  expect(violations.map(({ id }) => id)).toEqual([]);
+});
+
+it.each([
+  ['b', 'c', 'a00 c10 d20'],
+  ['d', 'c', 'a00 b10 c20'],
+  ['a', 'b', 'b00 c10 d20'],
+])('closes up when %s goes, and its focus goes to %s', async (removed, focused, expected) => {
+  animated();
+  const layout = await show('a 1x1, b 1x1, c 1x1, d 1x1');
+  page.find(`#${removed} button`).focus();
+  layout.removeTile(`#${removed}`);
+  expect(layout.children.length).toBe(4);
+  await page.settle();
+  expect([places(layout), document.activeElement?.textContent, told]).toEqual([
+    expected,
+    focused,
+    [`kxBeforeRemove ${removed}`],
+  ]);
+});
+
+it('takes in new tiles, and finishes one change before it begins the next', async () => {
+  animated();
+  const layout = await show('a 1x1, b 1x1');
+  page.host.insertAdjacentHTML('beforeend', makeTile('c', '2x1') + makeTile('d', '1x1'));
+  layout.insertTile('#c', 1);
+  layout.insertTile('#d');
+  layout.resizeTile('#a', 'kx-masonrylayout-tile-2x1');
+  layout.removeTile('#b');
+  expect(told.at(-2)).toMatch(/^kxResize a/);
+  await page.settle();
+  expect(places(layout)).toBe('a00 d20 c01');
+  expect(told).toEqual([
+    'kxBeforeInsert c 1',
+    'kxBeforeInsert d -1',
+    'kxBeforeResize a kx-masonrylayout-tile-1x1 kx-masonrylayout-tile-2x1',
+    'kxResize a kx-masonrylayout-tile-1x1 kx-masonrylayout-tile-2x1',
+    'kxBeforeRemove b',
+  ]);
+  expect(page.find('#d').getAnimations()).toEqual([]);
+});
+
+it('leaves everything as it was when a listener objects, or nothing is found', async () => {
+  const layout = await show('a 1x1, b 1x1');
+  layout.addEventListener('kxBeforeRemove', (event) => event.preventDefault());
+  layout.removeTile('#a');
+  expect(() => layout.removeTile('#x')).toThrow(/remove tile because no tile found for selector: #x$/);
+  expect(() => layout.resizeTile('#a', 'kx-masonrylayout-tile-1x1')).toThrow(/is already applied\.$/);
+  expect(places(layout)).toBe('a00 b10');
+});
+
+describe('the user moves tiles', () => {
+  const menu = `<kx-menu slot="contextMenu">
+    <kx-option data-kx-command="kx-masonrylayout-cut"></kx-option>
+    <kx-option data-kx-command="kx-masonrylayout-paste-before"></kx-option>
+    <kx-option data-kx-command="kx-masonrylayout-paste-after"></kx-option></kx-menu>`;
+
+  const choose = async (tile: string, keys: string) => {
+    page.find(`#${tile} button`).focus();
+    await userEvent.keyboard('{ContextMenu}');
+    await page.settle();
+    await userEvent.keyboard(`${keys}{Enter}`);
+    await page.settle();
+  };
+
+  it('by keys alone', async () => {
+    const layout = await show('a 1x1, b 1x1, c 1x1', menu);
+    await choose('a', '{ArrowDown}');
+    expect(page.find('#kxmasonrylayoutcut').textContent).toBe('Cut');
+    await choose('c', '{End}');
+    expect([places(layout), told, document.activeElement?.textContent]).toEqual([
+      'b00 c10 a20',
+      ['kxBeforeReorder a 0', 'kxReorder a 0 2'],
+      'c',
+    ]);
+  });
+
+  it.each([
+    ['ltr', 'c', 80, 'b00 c10 a20', 2],
+    ['ltr', 'c', 10, 'b00 a10 c20', 1],
+    ['rtl', 'c', 10, 'b00 c10 a20', 2],
+  ] as const)('by the mouse, in %s onto %s at %i px', async (direction, over, x, expected, toIndex) => {
+    animated();
+    document.documentElement.dir = direction;
+    const layout = await show('a 1x1, b 1x1, c 1x1');
+    const targetPosition = { x, y: 50 };
+    await userEvent.dragAndDrop(page.find('#a button'), page.find(`#${over}`), { targetPosition });
+    await page.settle();
+    expect([places(layout), told]).toEqual([expected, ['kxBeforeReorder a 0', `kxReorder a 0 ${toIndex}`]]);
+  });
+
+  it('and lets go of one elsewhere, so that it goes back', async () => {
+    const layout = await show('a 1x1, b 1x1, c 1x1');
+    page.host.append(document.createElement('hr'));
+    await userEvent.dragAndDrop(page.find('#b button'), page.find('hr'));
+    await page.settle();
+    expect([places(layout), told]).toEqual(['a00 b10 c20', ['kxBeforeReorder b 1']]);
+    expect(page.find('#b').checkVisibility()).toBe(true);
+  });
+});
+
+it('leaves a plain element as it was', () => {
+  page.host.innerHTML = `<div>${makeTile('a', '2x1')}${makeTile('b', '3x1')}${makeTile('c', '1x1')}</div>`;
+  const list = page.find('main > div');
+  const before = list.outerHTML;
+  createWidget(MasonryLayout, list, {}).destroy();
+  expect(list.outerHTML.replaceAll(/ (class|style)=""/g, '')).toBe(before);
+});
