@@ -97,7 +97,13 @@ function prepare(side: Side): Promise<Place> {
 }
 
 const readSome = (place: Place) => place.readAll(someKeys);
-measure({ name: 'persist/read 100 of 5,000 rows by key', prepare, work: readSome, baseline: readSome });
+measure({
+  name: 'persist/read 100 of 5,000 rows by key',
+  prepare,
+  work: readSome,
+  baseline: readSome,
+  goal: 7.8,
+});
 
 const findSome = (place: Place) => place.findIn('Cork');
 measure({
