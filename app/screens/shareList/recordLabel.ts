@@ -17,5 +17,9 @@ export function getShortLabel(row: model.Row): string {
   const lastOf = (wanted: string) => displayAttributes.findLast(({ importance }) => importance === wanted);
   const attribute = lastOf('primary') ?? lastOf('secondary');
   const label = String((attribute && readValue(row, attribute.id)) ?? '');
-  return [...label].slice(0, longest).join('');
+  // What is left of a name must not end like a list that goes on.
+  return [...label]
+    .slice(0, longest)
+    .join('')
+    .replace(/[\s,;]+$/, '');
 }
