@@ -16,6 +16,8 @@ import { LegendObjPeer } from './legendObjPeer.ts';
 import type { LegendOptions } from './legendOptions.ts';
 import { _createLegendSymbol } from './legendSymbols.ts';
 
+/** On each side, so that a legend stays in the middle. */
+const ROOM_FOR_BAR = 8;
 const HIDDEN_TEXT = 'var(--ink-2, #4f546a)';
 
 export interface DrawnLegend {
@@ -118,5 +120,8 @@ export function render(legend: Legend, parent: Container, space: Rectangle): Dra
 /** The size that `render` would take, without drawing anything. */
 export function measure(legend: Legend, options: LegendOptions, width: number, height: number): Rectangle {
   const space = new Rectangle(0, 0, width, height);
-  return layoutLegend(options, space, measureLegend(legend.getCtx(), options))?.box ?? new Rectangle();
+  const layout = layoutLegend(options, space, measureLegend(legend.getCtx(), options));
+  if (!layout) return new Rectangle();
+  const { x, y, w, h } = layout.box;
+  return new Rectangle(x, y, layout.isScrolling ? Math.min(width, w + 2 * ROOM_FOR_BAR) : w, h);
 }
