@@ -23,7 +23,8 @@ let count = 0;
 
 function makeTile(title: string, figure: string, size: Size): HTMLElement {
   const icon = make('span', { className: 'vkm-icon', ariaHidden: 'true' }, 'overflow_horizontal');
-  const handle = make('button', { type: 'button', className: 'workbench-tile-handle', ariaLabel: title }, icon);
+  const handle = make('button', { type: 'button', className: 'workbench-tile-handle', ariaHasPopup: 'menu' }, icon);
+  handle.ariaLabel = `Menu of ${title}`;
   // Whoever doesn't know that the menu comes with a long press finds it by a short one.
   handle.addEventListener('click', (event) => {
     const { clientX, clientY } = event;

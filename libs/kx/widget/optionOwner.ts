@@ -17,8 +17,11 @@ import type { WidgetHost } from './widgetHost.ts';
 
 /** The options of all widgets. An option named like an event hears of that event on plain widgets. */
 export interface BaseOptions {
-  /** The menu of a plain widget, or a selector that finds it. Custom elements have theirs in the slot "contextMenu". */
-  contextMenu?: Element | string | null;
+  /**
+   * The menu of a plain widget, or a selector or a function that finds it. Custom elements have theirs in the slot
+   * "contextMenu".
+   */
+  contextMenu?: Element | string | (() => Element | null) | null;
   /** Attributes for the outermost element of the widget. */
   rootAttributes?: Readonly<Record<string, string>> | null;
   disabled?: boolean;

@@ -22,7 +22,7 @@ export function prepareEntries(menu: HTMLElement): readonly MenuEntry[] {
   const items = menu.querySelectorAll<HTMLElement>(menu.localName === 'kx-menu' ? 'kx-option' : 'li');
   return [...items].flatMap((item) => {
     const target = item.querySelector<HTMLElement>(':scope > a') ?? item;
-    target.classList.remove(...classes);
+    for (const { classList } of [item, target]) classList.remove(...classes);
     if (target !== item) item.role = 'none';
     if (isEmpty(item)) {
       item.role = 'separator';

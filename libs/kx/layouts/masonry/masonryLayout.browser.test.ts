@@ -2,8 +2,8 @@ import axe from 'axe-core';
 import { createWidget } from 'kxs/kxcomponentcore';
 import { Config } from 'kxs/kxconfig';
 import { MasonryLayout } from 'kxs/kxmasonrylayout';
+import { Menu } from 'kxs/kxmenu';
 import { useTestPage } from 'kxs/kxtestpage';
-import 'kxs/kxmenu';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
@@ -115,6 +115,14 @@ it('takes in new tiles, and finishes one change before it begins the next', asyn
   expect(page.find('#d').getAnimations()).toEqual([]);
 });
 
+it('moves nothing where the user wants no motion', async () => {
+  const layout = await show('a 1x1, b 1x1');
+  animated();
+  vi.spyOn(window, 'matchMedia').mockReturnValue({ ...matchMedia('all'), matches: true });
+  layout.removeTile('#a');
+  expect([places(layout), page.find('#b').getAnimations()]).toEqual(['b00', []]);
+});
+
 it('leaves everything as it was when a listener objects, or nothing is found', async () => {
   const layout = await show('a 1x1, b 1x1');
   layout.addEventListener('kxBeforeRemove', (event) => event.preventDefault());
@@ -172,6 +180,29 @@ describe('the user moves tiles', () => {
     expect([places(layout), told]).toEqual(['a00 b10 c20', ['kxBeforeReorder b 1']]);
     expect(page.find('#b').checkVisibility()).toBe(true);
   });
+});
+
+it('takes a plain list as its menu', async () => {
+  page.host.innerHTML = `<div>${makeTile('a', '1x1')}${makeTile('b', '1x1')}</div>
+    <ul><li data-kx-command="cut"></li><li data-kx-command="pasteAfter"></li><li><a href="#">Print</a></li></ul>`;
+  const list = page.find('main > div');
+  const menu = page.find('ul');
+  createWidget(Menu, menu, {});
+  const layout = createWidget(MasonryLayout, list, { reorderHandle: 'button', contextMenu: () => menu });
+  const choose = async (selector: string, name: string) => {
+    await userEvent.click(page.find(selector), { button: 'right' });
+    await page.settle();
+    const offered = [...menu.querySelectorAll('li')].filter((item) => item.checkVisibility());
+    await userEvent.click(offered.find(({ textContent }) => textContent === name) ?? menu);
+    await page.settle();
+    return offered.map(({ textContent }) => textContent);
+  };
+  expect(await choose('#a button', 'Cut')).toEqual(['Cut', 'Paste after', 'Print']);
+  await choose('#b button', 'Paste after');
+  expect([...list.children].map(({ id }) => id)).toEqual(['b', 'a']);
+  list.style.paddingBottom = '50px';
+  expect(await choose('main > div', 'Print')).toEqual(['Print']);
+  layout.destroy();
 });
 
 it('leaves a plain element as it was', () => {

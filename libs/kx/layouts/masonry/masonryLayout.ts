@@ -155,19 +155,6 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
     if (name !== 'disabled') super._OptionStored(name, value);
   }
 
-  /** Plain widgets may have a function that finds their menu. */
-  protected override _GetContextMenu(): Element | null {
-    const find = this.store.read('contextMenu');
-    if (typeof find !== 'function') return super._GetContextMenu();
-    try {
-      const menu: unknown = find();
-      return menu instanceof Element ? menu : null;
-    } catch (error) {
-      Logger.warn('The masonry layout has no context menu:', error);
-      return null;
-    }
-  }
-
   protected override _NotifyContextMenuGesture(_menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
     const menu = this._GetContextMenu();
     const handle = this.#getHandle(event.target);

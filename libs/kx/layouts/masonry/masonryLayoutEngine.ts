@@ -117,7 +117,12 @@ export class MasonryLayoutEngine {
       // The cycle may have been finished in the meantime.
       if (this.#goOn !== goOn) return;
       this.#goOn = undefined;
-      next();
+      try {
+        next();
+      } catch (error) {
+        this.#release();
+        throw error;
+      }
     };
     this.#goOn = goOn;
     if (motions.length === 0 || !this.isAnimationEnabled()) goOn();
@@ -125,12 +130,16 @@ export class MasonryLayoutEngine {
   }
 
   #finish(end: (() => void) | undefined): void {
-    this.#endBusyState?.();
-    this.#endBusyState = undefined;
+    this.#release();
     end?.();
     if (!this.#isLayoutDue) return;
     this.#isLayoutDue = false;
     this.setup();
+  }
+
+  #release(): void {
+    this.#endBusyState?.();
+    this.#endBusyState = undefined;
   }
 
   /** Writes the new places, and returns the moves of the tiles that stood elsewhere. */

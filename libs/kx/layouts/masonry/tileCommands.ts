@@ -8,7 +8,7 @@ export function canChoose<Tile>(
   tile: Tile,
 ): boolean {
   if (command === 'cut') return tile !== cut;
-  const from = tiles.findIndex((other) => other === cut);
+  const from = cut === undefined ? -1 : tiles.indexOf(cut);
   const to = tiles.indexOf(tile);
   if (from < 0 || from === to) return false;
   return to !== (command === 'pasteBefore' ? from + 1 : from - 1);

@@ -54,7 +54,9 @@ export class TileDrag {
   #begin(event: DragEvent): void {
     const { host } = this;
     const tile = host.getHandle(event.target) && host.getTile(event.target);
-    if (!tile || !event.dataTransfer || this.#drag) return;
+    if (!tile || !event.dataTransfer) return;
+    // Browsers don't tell of the end of a drag when its tile has left the page.
+    this.cancel();
     if (!host.askToReorder(tile, event)) {
       event.preventDefault();
       return;

@@ -1,5 +1,6 @@
 import { KX_POPUP } from '../../binding/vdomPatch.ts';
 import { getSlotAssignment } from '../../elements/slots.ts';
+import { Logger } from '../../kernel/logger.ts';
 import { type MenuGesture, startDetectContextMenuGesture } from '../gestures/contextMenuGesture.ts';
 import { type BaseOptions, OptionOwner } from '../optionOwner.ts';
 import { mergeLayers } from '../options/layers.ts';
@@ -34,7 +35,7 @@ export abstract class ContextMenuOwner<Options extends BaseOptions> extends Opti
       const menu = [...children].find((child) => getSlotAssignment(child) === 'contextMenu');
       return menu?.[KX_POPUP] ?? menu ?? null;
     }
-    const menu = this.store.read('contextMenu');
+    const menu = this.#findGivenMenu();
     if (menu instanceof Element) return menu;
     return typeof menu === 'string' ? document.querySelector(menu) : null;
   }
@@ -80,6 +81,18 @@ export abstract class ContextMenuOwner<Options extends BaseOptions> extends Opti
     const wanted = isShallow ? { ...defaults, ...openOptions } : Object(mergeLayers([defaults, openOptions]));
     openContextMenu(menu, event, { ...wanted, initialFocus: 'menu' }, submenuOpenOptions);
   }
+
+  #findGivenMenu(): unknown {
+    const menu = this.store.read('contextMenu');
+    if (typeof menu !== 'function') return menu;
+    try {
+      return menu();
+    } catch (error) {
+      Logger.error('The context menu could not be found:', error);
+      return null;
+    }
+  }
+
   #handleGesture(event: MouseEvent, gesture: MenuGesture): void {
     const menu = this.#findMenu();
     if (!menu || this._IsEffectivelyDisabled()) return;
