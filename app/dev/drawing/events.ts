@@ -93,7 +93,7 @@ class BoardEvents extends toolkit.EventManager<Board> {
 
   protected override ProcessRolloverEvent(_event: toolkit.BaseEvent, peer: toolkit.Peer, isOver: boolean): void {
     const event = toolkit.EventFactory.newCategoryHighlightEvent(isOver ? peer.getCategories?.() : [], isOver);
-    this.RolloverHandler.processEvent(event, this.getComponent()?.visits ?? [], { firstDelay: 200 });
+    this.RolloverHandler.processEvent(event, () => this.getComponent()?.visits ?? [], { firstDelay: 200 });
   }
 
   protected override isDndSupported(): boolean {

@@ -54,7 +54,7 @@ export class BarEvents extends toolkit.EventManager<BarOwner> {
 
   protected override ProcessRolloverEvent(_event: toolkit.BaseEvent, peer: toolkit.Peer, isOver: boolean): void {
     const event = toolkit.EventFactory.newCategoryHighlightEvent(isOver ? peer.getCategories?.() : [], isOver);
-    this.RolloverHandler.processEvent(event, this.getComponent()?.bars ?? [], { firstDelay: 200 });
+    this.RolloverHandler.processEvent(event, () => this.getComponent()?.bars ?? [], { firstDelay: 200 });
   }
 
   protected override isDndSupported(): boolean {
