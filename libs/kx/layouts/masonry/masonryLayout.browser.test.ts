@@ -72,6 +72,8 @@ it.each(['ltr', 'rtl'])('places tiles where they fit, and goes by its width: %s'
   expect(layout.offsetHeight).toBe(300);
   layout.style.width = '210px';
   await expect.poll(() => places(layout)).toBe('a00 b01 c03 d13');
+  layout.style.setProperty('--kx-masonrylayout-cell-height', '200px');
+  await expect.poll(() => places(layout)).toBe('a00 b02 c06 d16');
   const { violations } = await axe.run(page.host);
   expect(violations.map(({ id }) => id)).toEqual([]);
 });

@@ -117,11 +117,6 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
     super.destroy();
   }
 
-  override _NotifyAttached(): void {
-    super._NotifyAttached();
-    this.#engine.setup();
-  }
-
   override _NotifyShown(): void {
     super._NotifyShown();
     this.#engine.setup();
@@ -137,12 +132,14 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
   protected override _SetupResources(): void {
     super._SetupResources();
     addResizeListener(this.element, this.#followSize, 25, true);
+    this.#engine.setup();
   }
 
   protected override _ReleaseResources(): void {
     super._ReleaseResources();
     removeResizeListener(this.element, this.#followSize);
-    this.#settle();
+    this.#drag.cancel();
+    this.#engine.stop();
   }
 
   protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {

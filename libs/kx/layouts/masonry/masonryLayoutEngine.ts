@@ -1,5 +1,6 @@
 import { isMotionReduced } from '../../kernel/animation/motion.ts';
 import { Context } from '../../kernel/busy/context.ts';
+import { addResizeListener, removeResizeListener } from '../../kernel/dom/domUtils.ts';
 import { Config } from '../../kernel/l10n/config.ts';
 import { relocatingSlots } from '../../widget/slotRelocation.ts';
 import { subtreeAttached, subtreeDetached } from '../../widget/subtrees.ts';
@@ -32,6 +33,7 @@ export class MasonryLayoutEngine {
   #positions = new Map<HTMLElement, Position>();
   #grid: Grid | undefined;
   #height = 0;
+  #watched: HTMLElement | undefined;
   /** Leads to the next phase of the running cycle. */
   #goOn: (() => void) | undefined;
   #isHurrying = false;
@@ -100,9 +102,15 @@ export class MasonryLayoutEngine {
     return { column: Math.floor((x - start) / cell.width), row: Math.floor((clientY - box.top - top) / cell.height) };
   }
 
+  /** Ends what it does by itself, until the next `setup`. */
+  stop(): void {
+    this.finishLayoutCycle();
+    this.#watch(undefined);
+  }
+
   /** Leaves the tiles as they were before they were placed. */
   destroy(): void {
-    this.finishLayoutCycle();
+    this.stop();
     for (const tile of this.#positions.keys()) clearPlace(tile);
     this.#positions.clear();
     this.root.style.removeProperty('--kx-masonrylayout-height');
@@ -150,6 +158,7 @@ export class MasonryLayoutEngine {
     const { cells, rowCount } = pack(tiles.map(getSpan), grid.columnCount);
     const direction = this.#isMirrored ? -1 : 1;
     const previous = this.#positions;
+    this.#watch(tiles[0]);
     this.#grid = grid;
     this.#positions = new Map();
     const placed = tiles.map((tile, index) => ({ tile, cell: cells[index] ?? { column: 0, row: 0 } }));
@@ -170,6 +179,16 @@ export class MasonryLayoutEngine {
     this.#height = height;
     this.#arrangeDocument(placed.toSorted((a, b) => compareCells(a.cell, b.cell)).map(({ tile }) => tile));
     return motions;
+  }
+
+  readonly #followSize = (): void => this.setup();
+
+  /** Tiles can change their size while the layout keeps its own, as they do when the user wants larger text. */
+  #watch(tile: HTMLElement | undefined): void {
+    if (tile === this.#watched) return;
+    if (this.#watched) removeResizeListener(this.#watched, this.#followSize);
+    this.#watched = tile;
+    if (tile) addResizeListener(tile, this.#followSize, 25, true);
   }
 
   #showHeight(height: number): void {
