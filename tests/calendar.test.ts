@@ -108,3 +108,37 @@ test('west of Greenwich a whole day has its dot on that day, and offline no far 
     { server, phone: { timezoneId: 'America/New_York' } },
   ),
 );
+
+test('near both ends of a short list, the user gets the later days first', patience, () =>
+  travel(
+    async ({ page }) => {
+      await page.clock.setSystemTime(morning);
+      const list = new ListPage(page);
+      await list.signIn();
+      await list.open('Appointments');
+      await appointment(page, 'Freezer retrofit, site walk').waitFor();
+
+      const asked: string[] = [];
+      const address = '**/searchApi/search';
+      let answer = () => {};
+      const isAnswered = new Promise<void>((resolve) => {
+        answer = resolve;
+      });
+      await page.route(address, async (route) => {
+        const body = route.request().postData() ?? '';
+        if (body.includes('499')) asked.push(/\d{4}-\d\d-\d\dT/.exec(body)?.[0] ?? body);
+        await isAnswered;
+        await route.continue();
+      });
+      const scroll = async () => {
+        await page.locator('#calendar-vertical-strip-container').dispatchEvent('scroll');
+        return asked;
+      };
+      await expect.poll(scroll).toEqual(['2026-04-09T']);
+      expect(await scroll()).toHaveLength(1);
+      answer();
+      await expect.poll(async () => (await scroll())[1]).toBe('2026-02-08T');
+    },
+    { server, phone: { viewport: { width: 390, height: 4000 } } },
+  ),
+);

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { cdp } from 'vitest/browser';
-import { arrangeByDay, removeDuplicatePtqAndSort } from './appointmentRows.ts';
+import { arrangeByDay, daysOf, removeDuplicatePtqAndSort } from './appointmentRows.ts';
 
 // In Chromium, since the threads of Node tests can't change their zone.
 const travelTo = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
@@ -25,8 +25,11 @@ test.for([
   { zone: apia, of: 'all day', from: fair.ActivityStartDate, to: fair.ActivityEndDate, days: '01' },
 ])('an appointment $of stands on its days in $zone', async ({ zone, from, to, days }) => {
   await travelTo(zone);
-  const entries = arrangeByDay([row('Visit', from, to)], '2026-09-01');
+  const visit = row('Visit', from, to);
+  const entries = arrangeByDay([visit], '2026-09-01');
   expect(entries.map(({ day }) => day.slice(8)).join(' ')).toBe(days);
+  // The month marks the day on which it starts, also where no later day is asked for.
+  expect(daysOf(visit, '')).toEqual(entries.slice(0, 1).map(({ day }) => day));
 });
 
 test('a whole day stands before the hours of that day', async () => {
