@@ -24,7 +24,13 @@ const implied: Words = {
     "agenda|calendar|schedule|diary|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
-const children: Words = { Note: 'notes?', Attachment: 'attachments?|files?|documents?' };
+const children: Words = {
+  Note: 'notes?',
+  Attachment: 'attachments?|files?|documents?',
+  Address: 'address(?:es)?',
+  ActivityObjectives: 'objectives?|goals?',
+  ActivityAssignee: 'colleagues?',
+};
 
 const fields: Words = {
   MobileNumber: 'mobile(?: number)?',

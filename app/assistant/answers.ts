@@ -1,4 +1,4 @@
-import { bot, services } from 'vkcore';
+import { bot, services, util } from 'vkcore';
 import type { BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
 import { itemsOf } from '../templates/record.ts';
 import { Constants } from '../vocabulary/index.ts';
@@ -84,7 +84,7 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
   const count = countShown(message);
   const isChoice = userAction?.type === Action.PICK_ONE;
   const device = isChoice ? undefined : describeDeviceAction(message);
-  if (device) return { text: device, cards: 'records' };
+  if (device) return { text: device, ...(rows && { cards: 'records' }) };
   const isPage = responseType?.type === NEXT_PAGE || responseType?.type === PREV_PAGE;
   const offset = rows?.offset ?? 0;
   const place = { OBJ_TYPE_PLURAL: labels.many, FROM: offset + 1, TO: offset + (rows?.getRowCount() ?? 0) };
@@ -107,6 +107,7 @@ const deviceTexts: Readonly<Partial<Record<string, string>>> = {
 
 /** Undefined where the phone has nothing to do. */
 function describeDeviceAction({ deviceAction, rows }: bot.BotMessage): string | undefined {
+  if (deviceAction?.action === Constants.BOT_ACTION_SCAN) return getTranslatedText('VK_DEVICE_SCAN');
   const text = deviceTexts[deviceAction?.action ?? ''];
   const row = rows?.rows[0];
   if (!text || !deviceAction || !row) return undefined;
@@ -173,6 +174,7 @@ type LabelsOfRecord = readonly [record: Labels | undefined, child: Labels | unde
 /** What one message of the assistant says to the user. */
 export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
   const { userAction: action, errorCode, resourceName, child } = message;
+  if (errorCode === util.VKCoreErrorCode.BOT_UNKNOWN_HELP_CONTEXT) return { text: getTranslatedText('VK_HELP') };
   if (errorCode) return { text: getFailureMessage(errorCode), isError: true };
   const record = await findLabels(resourceName);
   const item = child ? await findLabels(resourceName, child) : undefined;

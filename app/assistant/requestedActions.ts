@@ -4,6 +4,7 @@ import type { BotMessageItem, BotOption } from '../kestrix-composites/kx-vkm/bot
 import { handleNavigation } from '../navigation/actionHandler.ts';
 import type { ChildObject } from '../navigation/navigationParameters.ts';
 import { openDeviceAction } from '../recordActions/openDeviceAction.ts';
+import { askForCard } from '../recordActions/scanCard.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { type AssistantHandover, begunByAssistant } from '../templates/assistantHandover.ts';
 import { isRowUpdatable } from '../templates/contextualActions.ts';
@@ -38,13 +39,9 @@ function leave({ stopReadOut, keepScrollPosition }: Chat): void {
   stopReadOut();
 }
 
-/** Begins a new record from a photo of a business card. The form takes the photo. */
-export function captureCard(resource: string, rows: model.CollectionOfRows | undefined): void {
-  begunByAssistant.leave({ resource, type: 'create', ...(rows && { rows }) });
-  logGesture(Constants.BUSINESS_SCAN_CREATE, resource);
-  const contextParams = { businessCard: true, photoTaken: false };
-  handleNavigation(Constants.NAVIGATION_ACTION_CREATE, resource, undefined, undefined, { contextParams });
-}
+/** Begins a new record from a photo of a business card. */
+export const captureCard = (resource: string, rows: model.CollectionOfRows | undefined): void =>
+  askForCard(resource, () => begunByAssistant.leave({ resource, type: 'create', ...(rows && { rows }) }));
 
 /** Calls, writes or scans. A record without a number or address was told of in the talk. */
 export function runDeviceAction({ rows, resourceName = '' }: bot.BotMessage, deviceAction: bot.BotDeviceAction): void {

@@ -89,6 +89,16 @@ test.each([
   expect((await say(utterance)).getRows()?.rows[0]?.get('AccountName')).toBe(account);
 });
 
+test('an appointment begins when and with whom it was asked for', async () => {
+  const row = (await say('Schedule a meeting with Aoife Brennan tomorrow at 10 about the compressor')).getRows()
+    ?.rows[0];
+  const today = new Date();
+  const start = new Date(today.getFullYear(), today.getMonth(), today.getDate() + 1, 10).getTime();
+  const times = ['ActivityStartDate', 'ActivityEndDate'].map((name) => Date.parse(String(row?.get(name))));
+  expect(times).toEqual([start, start + 60 * 60_000]);
+  expect([row?.get('Subject'), row?.get('PrimaryContactName')]).toEqual(['The compressor', 'Aoife Brennan']);
+});
+
 test('two refusals end a new record, and nothing is sent', async () => {
   expect((await say('Create a task')).userAction).toMatchObject({ type: 'create_field_input', field: 'Subject' });
   expect((await say('Send the price list')).userAction?.type).toBe('confirm_commit');
@@ -146,6 +156,7 @@ const talks: Readonly<Record<string, string>> = {
   Aoife: 'contacts Aoife Brennan',
   'who is Aoife Brennan': 'contacts Aoife Brennan',
   'who works at Kerrigan Cold Storage': 'pick_one contacts list',
+  'objectives of Freezer retrofit, site walk': 'appointments ActivityObjectives Freezer retrofit, site walk',
   'notes of Ballymore Creamery': 'accounts Note Ballymore Creamery',
   'what is the phone number of Ballymore Creamery': 'requested_field accounts Ballymore Creamery',
   "what's the status of Freezer retrofit, Mallow plant": 'requested_field opportunities Freezer retrofit, Mallow plant',
@@ -161,6 +172,7 @@ const talks: Readonly<Record<string, string>> = {
   'call the bank': 'prompt_repeat contacts',
   'Show Aoife Brennan > text her': 'SMS contacts Aoife Brennan',
   'send an email to Aoife Brennan': 'EMAIL contacts Aoife Brennan',
+  'smart list > accounts': 'did_you_mean accounts',
   'scan a business card': 'CARDSCAN',
   'create a task': 'create_field_input tasks',
   'remind me to buy milk tomorrow': 'confirm_commit tasks Buy milk',

@@ -51,6 +51,8 @@ export const en: Readonly<Record<string, string>> = {
   VK_TIP_OPPORTUNITY: 'It closes soon. Say “create a task” to note what is left to do.',
   VK_TIP_HELP: 'Say “help” to hear what you can ask about this.',
 
+  VK_HELP:
+    'I find your records and log what you tell me. Say “what do I have today”, “creamery accounts” or “call” and a name, or “create a task to send the quote on Friday”.',
   VK_HELP_ACCOUNT: 'You can ask for the contacts, opportunities or phone number of {FIELD_VALUE}, or add a note.',
   VK_HELP_ACCOUNT_LIST: 'Say the number or name of an account, or words that narrow the list down.',
   VK_HELP_APPOINTMENT:
@@ -145,6 +147,7 @@ export const en: Readonly<Record<string, string>> = {
     '{COUNT, plural, =0 {Your pipeline is empty.} one {One deal is in your pipeline.} other {# deals are in your pipeline.}}',
   VK_DEVICE_CALL: 'Calling {NAME}.',
   VK_DEVICE_EMAIL: 'An e-mail to {NAME}.',
+  VK_DEVICE_SCAN: 'Take a photo of the card.',
   VK_DEVICE_SMS: 'A message to {NAME}.',
   VK_TIP_STOPPED: 'Fine. You won’t see that tip again.',
   VK_ERROR_FUTURE_APPOINTMENT: 'That appointment is still to come, so nothing can follow it yet.',

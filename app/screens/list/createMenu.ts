@@ -1,12 +1,10 @@
 import { Translations } from 'kxs/kxtranslation';
 import { services } from 'vkcore';
-import { doCapture, handleAttachmentException, takePhotoFromGallery } from '../../device/deviceUtils.ts';
-import { openActionSheet } from '../../dialogs/dialogUtils.ts';
-import { translate } from '../../i18n/translate.ts';
 import type { IconName } from '../../icons/names.ts';
 import type { HeaderAction } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { askForCard } from '../../recordActions/scanCard.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import type { EntityDetails } from '../../userAccess/entityDetails.ts';
 import { isCardScanEnabled, isContactFromAddressBookAllowed } from '../../userAccess/featureSwitches.ts';
@@ -79,35 +77,5 @@ export function create(objectName: string, chosen: HeaderAction | null): void {
     askForCard(objectName);
   } else {
     handleNavigation(action, objectName, undefined, Constants.LIST_CREATE_ACTION);
-  }
-}
-
-function askForCard(objectName: string): void {
-  openActionSheet({
-    title: translate('list.ADD_CARD_TITLE'),
-    items: [entry('camera', 'camera', 'list.TAKE_PHOTO'), entry('photos', 'library_image', 'list.CHOOSE_PHOTO')],
-    callback(way) {
-      if (way) {
-        logGesture(Constants.BUSINESS_SCAN_SELECT_METHOD, objectName, { ACTION: way.value });
-        void scanCard(objectName, way.value === 'camera');
-      } else {
-        logGesture(Constants.BUSINESS_SCAN_CANCEL, objectName);
-      }
-    },
-  });
-}
-
-/** The form reads the card. It gets all that the camera knows of the photo. */
-async function scanCard(objectName: string, photoTaken: boolean): Promise<void> {
-  const options = { quality: 50, shouldScanText: true } as const;
-  try {
-    const url = await (photoTaken ? doCapture(options) : takePhotoFromGallery(options));
-    const contextParams = { businessCard: true, url, photoTaken };
-    handleNavigation(Constants.NAVIGATION_ACTION_CREATE, objectName, undefined, Constants.BUSINESS_SCAN_CREATE, {
-      contextParams,
-    });
-  } catch (error) {
-    logGesture(Constants.BUSINESS_SCAN_FAIL, objectName);
-    handleAttachmentException(error);
   }
 }

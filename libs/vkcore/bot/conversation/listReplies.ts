@@ -34,6 +34,8 @@ export async function answerFromList(
   if (!list || !resource || (rows?.getRowCount() ?? 0) < 2) return undefined;
   if (request.index > 0) {
     const turn = new BotConversation(list.request, list.response.clone(), answer);
+    // How the list was found says nothing about one of its records.
+    turn.response.responseType = undefined;
     handlePickOneRowAction(turn);
     return selectRowUsingIndex(turn, new BotConversation(request, list.response, answer));
   }

@@ -84,7 +84,7 @@ export async function handleCreateAction(
     return initiateCreateConversation(row, request, result, answer, contextResource);
   }
   const type = row.getDefinition().getTypeDefinition();
-  fillFromUtterance(row, answer, (name) => type.getAttribute(name) !== undefined);
+  await fillFromUtterance(row, answer, (name) => type.getAttribute(name) !== undefined);
   result.setRows(resource, onlyRow(row));
   setCreateOrEditUserActions(request.method, resource, result);
   return result;

@@ -1,9 +1,11 @@
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { search } from './queries.ts';
 
 const candidates = ['accounts', 'contacts', 'opportunities'];
+const activities = ['appointments', 'tasks'];
 
 /** Which of the types have a record of that name: it can be that of a company, a person or a deal. */
 async function findTypesOf(name: string, types: readonly string[]): Promise<readonly string[]> {
@@ -22,15 +24,19 @@ export async function guessResourceByName(request: BotQueryRequest): Promise<voi
   const { recordName, canGuessBotResource, requestedFields, deviceAction } = request;
   if (!recordName || !canGuessBotResource) return;
   const map = await loadEntityMap();
+  const types = await MetadataProvider.getInstance();
+  // "The objectives of the site walk": few types have items of every kind.
+  const isOwner = (resource: string) => request.child && types.findType(resource)?.children.has(request.child);
+  const possible = request.child ? [...candidates, ...activities].filter(isOwner) : candidates;
   const fits = await Promise.all(
-    candidates.map(async (resource) => {
+    possible.map(async (resource) => {
       const fields = await Promise.all(requestedFields.map(({ id }) => resolveAttribute(id, resource, map)));
       return !fields.includes(undefined) && !(deviceAction && resource === 'opportunities');
     }),
   );
   const [resource] = await findTypesOf(
     recordName,
-    candidates.filter((_, index) => fits[index]),
+    possible.filter((_, index) => fits[index]),
   );
   if (!resource || resource === request.resource) return;
   request.resource = resource;

@@ -65,14 +65,11 @@ const command =
 
 const isPrompt = (question: BotUserActionType) => question === Type.PROMPT || question === Type.PROMPT_REPEAT;
 
-/** "A task", after the question what to create. */
-const isForType = (asked: BotQueryRequest, { method, resource, canGuessBotResource }: BotQueryRequest): boolean =>
-  asked.method === 'CREATE' &&
-  !asked.resource &&
-  !asked.child &&
-  method === 'GET' &&
-  !!resource &&
-  !canGuessBotResource;
+/** "A task", after the question what to create, or of what there should be a smart list. */
+function isForType(asked: BotQueryRequest, { method, resource, canGuessBotResource }: BotQueryRequest): boolean {
+  const needsType = !asked.resource && !asked.child && (asked.method === 'CREATE' || asked.intentType === 'SMART_LIST');
+  return needsType && method === 'GET' && resource !== undefined && !canGuessBotResource;
+}
 
 /** The answer to the pending question, as a short one: a number, yes or no, or words that ask for nothing new. */
 function isReply(request: BotQueryRequest, question: BotUserActionType, asked: BotQueryRequest): boolean {
@@ -151,16 +148,13 @@ async function answerFollowUpType(pending: BotConversation, reply: BotConversati
   return handleFollowUpCreate(request, new BotQueryResult(), reply.botResponse);
 }
 
-/** Creates what was asked for, now that its type is known. */
-function createAsked({ request, botResponse }: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
+/** Does what was asked for, now that its type is known. */
+function goOnForType({ request, botResponse }: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
   const { resource, botResource } = reply.request;
   conversation().resetConversation();
   const next = Object.assign(request.clone(), { resource, botResource, canGuessBotResource: false });
-  return handleCreateOrEdit(
-    botResponse ?? { query: '', entityMatches: {}, fullEntityMatches: {} },
-    next,
-    reply.response,
-  );
+  const answer = botResponse ?? { query: '', entityMatches: {}, fullEntityMatches: {} };
+  return processBotQueryRequest(answer, next, reply.response);
 }
 
 /** Takes what the user says as the answer to the question that is open. */
@@ -193,7 +187,7 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
       // Neither yes nor no names a record.
       if (userSelection?.yes_no === 'NO') return abandon(pending.request);
       if (userSelection?.yes_no === 'YES') return pending.response;
-      if (isForType(pending.request, reply.request)) return createAsked(pending, reply);
+      if (isForType(pending.request, reply.request)) return goOnForType(pending, reply);
       return question === Type.PROMPT_REPEAT
         ? handlePromptResponseForRepeatConversation(pending, reply, processBotQueryRequest)
         : handlePromptResponse(pending, reply, processBotQueryRequest);

@@ -43,7 +43,7 @@ export async function initiateCreateConversation(
   if (!handler.isCreating) await handler.initializeCreateConversation(row, request);
   if (contextResource) applyContextRowValues(contextResource);
   const isAsked = (name: string) => handler.layoutFields.some((field) => field.name === name);
-  if (answer && !handler.child) fillFromUtterance(row, answer, isAsked);
+  if (answer && !handler.child) await fillFromUtterance(row, answer, isAsked);
   showing(result, row);
   result.followUp = request.isFollowUp;
   return askNext(new BotConversation(request, result, answer));

@@ -3,6 +3,7 @@ import { formatDate, formatInstant } from '../../../util/dates.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, matchesOf } from '../../language/entities.ts';
+import { findEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { escapePattern } from '../../language/phrases.ts';
 import { readMoment } from './readValue.ts';
 
@@ -26,17 +27,22 @@ function readSubject(answer: IBotResponse, keepsTime: boolean): string | undefin
 }
 
 /** Fills a new activity with what "create a task to call Kerrigan tomorrow" says of it. */
-export function fillFromUtterance(row: Row, answer: IBotResponse, hasField: (name: string) => boolean): void {
-  const moment = readMoment(answer);
-  const isTimed = hasField('ActivityStartDate') && !hasField('DueDate');
+export async function fillFromUtterance(
+  row: Row,
+  answer: IBotResponse,
+  hasField: (name: string) => boolean,
+): Promise<void> {
+  const words = findEntityMapping(BotEntity.VK_STANDARD_FIELDS, row._getResourceName(), await loadEntityMap())?.values;
+  const fieldFor = (word: string) => [words?.[word]?.key].find((name) => name !== undefined && hasField(name));
+  const [subjectField, due, start, end] = ['Subject', 'DueDate', 'StartDate', 'EndDate'].map(fieldFor);
   // A task is due on a day. The hour is lost unless its words stay.
-  const subject = readSubject(answer, !isTimed);
-  if (hasField('Subject') && subject && !row.get('Subject')) row.put('Subject', subject);
+  const subject = readSubject(answer, start === undefined);
+  if (subjectField && subject && !row.get(subjectField)) row.put(subjectField, subject);
+  const moment = readMoment(answer);
   if (!moment) return;
-  if (hasField('DueDate')) row.put('DueDate', formatDate(moment));
-  if (!isTimed) return;
-  const [start, end] = ['ActivityStartDate', 'ActivityEndDate'].map((name) => Date.parse(String(row.get(name))));
-  const length = start && end && end > start ? end - start : HOUR;
-  row.put('ActivityStartDate', formatInstant(moment));
-  row.put('ActivityEndDate', formatInstant(new Date(moment.getTime() + length)));
+  if (due) row.put(due, formatDate(moment));
+  if (!start || !end) return;
+  const [from = Number.NaN, to = Number.NaN] = [start, end].map((name) => Date.parse(String(row.get(name))));
+  row.put(start, formatInstant(moment));
+  row.put(end, formatInstant(new Date(moment.getTime() + (to > from ? to - from : HOUR))));
 }

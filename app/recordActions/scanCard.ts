@@ -1,0 +1,45 @@
+import { Config } from 'kxs/kxconfig';
+import { doCapture, handleAttachmentException, takePhotoFromGallery } from '../device/deviceUtils.ts';
+import { openActionSheet } from '../dialogs/dialogUtils.ts';
+import { list } from '../i18n/list.ts';
+import { translate } from '../i18n/translate.ts';
+import { handleNavigation } from '../navigation/actionHandler.ts';
+import { logGesture } from '../shell/userActionLog.ts';
+import { Constants } from '../vocabulary/index.ts';
+
+void Config.addStrings({ root: list });
+
+/** Begins a new record from a business card, once the user has a photo of it. `photographed` is told just before the form opens. */
+export function askForCard(objectName: string, photographed?: () => void): void {
+  openActionSheet({
+    title: translate('list.ADD_CARD_TITLE'),
+    items: [
+      { value: 'camera', icon: 'camera', label: translate('list.TAKE_PHOTO') },
+      { value: 'photos', icon: 'library_image', label: translate('list.CHOOSE_PHOTO') },
+    ],
+    callback(way) {
+      if (way) {
+        logGesture(Constants.BUSINESS_SCAN_SELECT_METHOD, objectName, { ACTION: way.value });
+        void scanCard(objectName, way.value === 'camera', photographed);
+      } else {
+        logGesture(Constants.BUSINESS_SCAN_CANCEL, objectName);
+      }
+    },
+  });
+}
+
+/** The form reads the card. It gets all that the camera knows of the photo. */
+async function scanCard(objectName: string, photoTaken: boolean, photographed?: () => void): Promise<void> {
+  const options = { quality: 50, shouldScanText: true } as const;
+  try {
+    const url = await (photoTaken ? doCapture(options) : takePhotoFromGallery(options));
+    photographed?.();
+    const contextParams = { businessCard: true, url, photoTaken };
+    handleNavigation(Constants.NAVIGATION_ACTION_CREATE, objectName, undefined, Constants.BUSINESS_SCAN_CREATE, {
+      contextParams,
+    });
+  } catch (error) {
+    logGesture(Constants.BUSINESS_SCAN_FAIL, objectName);
+    handleAttachmentException(error);
+  }
+}
