@@ -17,6 +17,7 @@ type Role = Parameters<Page['getByRole']>[0];
 const openings: readonly (readonly [piece: string, name: string, shows: Role, opener?: Role])[] = [
   ['controls/buttons', 'More', 'menu'],
   ['controls/buttons', 'Sheet', 'menu'],
+  ['layouts/masonry', 'Menu of Open pipeline', 'menu'],
   ['popups/popup', 'Modal', 'dialog'],
   ['popups/drawers', 'Lie over, modal', 'navigation'],
   ['dialogs/alertBox', 'Question', 'alertdialog'],

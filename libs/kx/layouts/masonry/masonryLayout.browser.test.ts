@@ -117,6 +117,17 @@ it('takes in new tiles, and finishes one change before it begins the next', asyn
   expect(page.find('#d').getAnimations()).toEqual([]);
 });
 
+it('takes another change from a listener that hears of the last one', async () => {
+  const layout = await show('a 1x1, b 1x1, c 1x1');
+  animated();
+  layout.addEventListener('kxResize', () => layout.removeTile('#a'), { once: true });
+  layout.resizeTile('#a', 'kx-masonrylayout-tile-2x1');
+  layout.removeTile('#b');
+  expect(page.find('#b').isConnected).toBe(true);
+  await page.settle();
+  expect(places(layout)).toBe('c00');
+});
+
 it('moves nothing where the user wants no motion', async () => {
   const layout = await show('a 1x1, b 1x1');
   animated();

@@ -80,11 +80,13 @@ export class MasonryLayoutEngine {
 
   /** Brings the running cycle to its end at once. */
   finishLayoutCycle(): void {
+    // Listeners that hear of the end may begin another cycle, which is then over at once, too.
+    const wasHurrying = this.#isHurrying;
     this.#isHurrying = true;
     try {
       this.#goOn?.();
     } finally {
-      this.#isHurrying = false;
+      this.#isHurrying = wasHurrying;
     }
   }
 
