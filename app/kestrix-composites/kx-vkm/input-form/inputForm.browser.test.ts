@@ -1,7 +1,7 @@
 import { Config } from 'kxs/kxconfig';
 import { observable, observableArray } from 'kxs/kxobservable';
-import { describe, expect, it, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { hear, press, usePackPage } from '../packPage.ts';
 import { makeField } from '../shared/field/testField.ts';
 import './index.ts';
@@ -14,10 +14,15 @@ const stages = observableArray<unknown>([
   { LookupCode: 'WON', Meaning: 'Won' },
 ]);
 
+/** Five hours behind Greenwich, and twelve ahead of it. */
+const [west, east] = ['Etc/GMT+5', 'Etc/GMT-12'];
+const travelTo = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
+
 const useLocale = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
 
 describe('a form', () => {
   const { show } = usePackPage();
+  afterEach(() => travelTo(''));
 
   it('gives each field an input that fits, and passes on what the user does there', async () => {
     const child = { label: 'Contacts', count: 2 };
@@ -66,8 +71,14 @@ describe('a form', () => {
     expect(page.getByRole('textbox').all()).toHaveLength(2);
   });
 
-  it.each(['en', 'de', 'ar', 'hi'])('leaves every value as it is that nobody changes, in "%s"', async (locale) => {
+  it.each([
+    ['en', west],
+    ['de', east],
+    ['ar', west],
+    ['hi', east],
+  ])('leaves every value as it is that nobody changes, in "%s" at %s', async (locale, zone) => {
     await useLocale(locale);
+    await travelTo(zone);
     const items = [
       fieldOf('text', ' Cork  '),
       fieldOf('text', 'two\nlines'),
@@ -104,7 +115,8 @@ describe('a form', () => {
     const controls = form.querySelectorAll<HTMLElement>('input, textarea, button, [role=slider]');
     expect(controls.length).toBeGreaterThanOrEqual(items.length);
     for (const control of controls) control.focus();
-    await new Promise((resolve) => setTimeout(resolve, 500));
+    // Some inputs tell a second late what was written.
+    await new Promise((resolve) => setTimeout(resolve, 1100));
     expect(heard).toEqual([]);
     expect(items.map(({ value }) => value.peek())).toEqual(before);
     expect(items.filter(({ props }) => props.touched.peek())).toEqual([]);
