@@ -185,6 +185,14 @@ describe('the user moves tiles', () => {
     expect([places(layout), told]).toEqual([expected, ['kxBeforeReorder a 0', `kxReorder a 0 ${toIndex}`]]);
   });
 
+  it('but not to the place of one without a handle', async () => {
+    const layout = await show('a 1x1, b 1x1, c 1x1');
+    page.find('#c button').remove();
+    await userEvent.dragAndDrop(page.find('#a button'), page.find('#c'));
+    await page.settle();
+    expect([places(layout), told.at(-1)]).toEqual(['a00 b10 c20', 'kxReorder a 0 0']);
+  });
+
   it('and lets go of one elsewhere, so that it goes back', async () => {
     const layout = await show('a 1x1, b 1x1, c 1x1');
     page.host.append(document.createElement('hr'));

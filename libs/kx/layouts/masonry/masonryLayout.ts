@@ -45,6 +45,10 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
     arrange: (tiles, end) => this.#arrange(tiles, end),
     getTile: (target) => this.#tiles.find((tile) => target instanceof Node && tile.contains(target)),
     getHandle: (target) => this.#getHandle(target),
+    hasHandle: (tile) => {
+      const selector = this.option('reorderHandle');
+      return !!selector && (tile.matches(selector) || tile.querySelector(selector) !== null);
+    },
     askToReorder: (tile, event) =>
       this._trigger('beforeReorder', event, { tile, fromIndex: this.#tiles.indexOf(tile) }),
     tellReordered: (tile, fromIndex, event) =>

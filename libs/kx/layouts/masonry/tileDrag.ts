@@ -120,6 +120,7 @@ export class TileDrag {
       delete drag.passed;
       return;
     }
+    if (!host.hasHandle(over)) return;
     const cell = host.engine.cellAt(clientX, clientY);
     // A tile that slid below a resting pointer must not send the others back.
     const { passed } = drag;

@@ -12,6 +12,8 @@ export interface TileHost {
   getTile(target: EventTarget | null): HTMLElement | undefined;
   /** The reorder handle that holds this. */
   getHandle(target: EventTarget | null): HTMLElement | undefined;
+  /** Users can't move tiles without one, nor put others in their place. */
+  hasHandle(tile: HTMLElement): boolean;
   /** False when a listener wants the tile to stay. */
   askToReorder(tile: HTMLElement, event: Event): boolean;
   tellReordered(tile: HTMLElement, fromIndex: number, event: Event): void;
