@@ -1,5 +1,5 @@
 import { Config } from 'kxs/kxconfig';
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { hear, usePackPage } from '../packPage.ts';
 import { makeField } from '../shared/field/testField.ts';
@@ -20,14 +20,13 @@ it('takes the keys of numbers alone, and leads on with all that write nothing', 
   await expect.element(input).toHaveValue('125.');
   await userEvent.keyboard('{Control>}a{/Control}{Backspace}');
   // Emptied, it still has its value until the user is done.
-  await vi.waitUntil(() => heard.length > 0);
+  await expect.poll(() => heard.at(-1)).toEqual(change(118000));
   await userEvent.tab();
   expect(heard.slice(-2)).toEqual([change(118000), change('')]);
   await expect.element(input).not.toHaveFocus();
   item.value.value = 42;
   await expect.element(input).toHaveValue('42');
-  await vi.waitUntil(() => heard.length > 3);
-  expect(heard.slice(-2)).toEqual([change(42, false), change(42, false)]);
+  await expect.poll(() => heard.slice(-2)).toEqual([change(42, false), change(42, false)]);
 });
 
 it('reads fractions and groups as the language of the user writes them', async () => {
