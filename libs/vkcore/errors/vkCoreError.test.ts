@@ -30,6 +30,5 @@ test.each([
 
 test('every code is a text of its own', () => {
   const codes = Object.values(VKCoreErrorCode);
-  expect(new Set(codes).size).toBe(113);
-  expect(codes).toHaveLength(113);
+  expect(new Set(codes).size).toBe(codes.length);
 });
