@@ -11,14 +11,15 @@ describe('a text in a form', () => {
     { name: 'City', value, userActionUpdate },
   ];
 
-  it('is told after a pause and when the user is done, and by that counts as touched', async () => {
+  it('is told after a pause and when the user is done, and counts as touched from the first letter', async () => {
     const item = makeField('City', 'Cork');
     const heard = hear(await show('kx-vkm-input-text', { item }), 'valueChange');
     const input = page.getByRole('textbox', { name: 'City' });
     await input.click();
     await userEvent.keyboard('{End}y!');
+    expect(item.props.touched.peek()).toBe(true);
     await vi.waitUntil(() => heard.length > 0);
-    expect([item.value.peek(), item.props.touched.peek()]).toEqual(['Cork', true]);
+    expect(item.value.peek()).toBe('Cork');
     await userEvent.tab();
     expect(heard).toEqual([change('Corky!', true), change('Corky!', true)]);
     expect(item.value.peek()).toBe('Corky!');

@@ -8,6 +8,8 @@ export abstract class TypedInput<Properties extends FieldProperties = FieldPrope
 
   /** Listens to "rawValueChanged". A control also tells the text that it is made with, which nobody has changed. */
   readonly debouncedInput = (event: ControlEvent<string>): void => {
+    // The text must not give way to another value before it is told.
+    if (isByUser(event)) this.state.touched.value = true;
     if (isByUser(event) || event.detail.previousValue !== null) this.#reportLater(event);
   };
 
