@@ -21,3 +21,13 @@ export async function readRecord(
   }
   return entry()?.data?.rows[0];
 }
+
+/** What the server has of a record that a screen shows already. Undefined when it can't be asked, or doesn't answer. */
+export async function readNewerRecord(
+  { stateId }: ScreenVisit,
+  request: actions.RouteDef,
+): Promise<model.Row | undefined> {
+  await state.store.dispatch(actions.fetchDetailRemote(stateId, request));
+  const entry = state.store.getState().detail[stateId];
+  return entry?.isFromServer ? entry.data?.rows[0] : undefined;
+}

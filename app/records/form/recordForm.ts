@@ -19,6 +19,7 @@ import { joinAddress } from './formattedAddress.ts';
 import { formFieldsOf, isInline } from './formSections.ts';
 import { FormOrigins, toRecordValue } from './formValues.ts';
 import { isLeftEmpty, type JudgeOptions, judgeField } from './judgeField.ts';
+import { takeNewerAnswer } from './newerAnswer.ts';
 import { ScriptEffects } from './scriptEffects.ts';
 import { UserEdits } from './userEdits.ts';
 
@@ -199,6 +200,27 @@ export class RecordForm {
       this.sections.value = sections;
       this.#judge();
     });
+  }
+
+  /** Resolves when no script changes the record any more. */
+  async settle(): Promise<void> {
+    for (let scripts: unknown; scripts !== this.#scripts; ) {
+      scripts = this.#scripts;
+      await scripts;
+    }
+  }
+
+  /** Shows what the server has now in all fields that nobody has touched. False when there is nothing to show. */
+  takeNewer(newer: model.Row): boolean {
+    // It may be from before a save that has failed.
+    if (this.#isToBeComplete) return false;
+    const touched = this.sections.peek().flatMap((section) => {
+      const fields = formFieldsOf(section).filter(({ props }) => props.touched.peek());
+      return isInline(section) && fields.length > 0 ? section.child.name : fields.map(({ name }) => name);
+    });
+    if (!takeNewerAnswer(this.row, newer, touched)) return false;
+    this.refresh();
+    return true;
   }
 
   /** Takes a new value from an input. */

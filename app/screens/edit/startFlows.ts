@@ -5,8 +5,9 @@ import { findChildItems, isManyToMany } from '../../navigation/recordFacts.ts';
 import { getRouteDefForDetailRow, getRouteDefForSelectorNavigation } from '../../navigation/routeDefHelper.ts';
 import { getRowStack } from '../../navigation/rowStack.ts';
 import type { EditParameters } from '../../navigation/stateParameters.ts';
-import { readRecord } from '../../records/readRecord.ts';
+import { readNewerRecord, readRecord } from '../../records/readRecord.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { copyShownRecord } from '../../records/shownRecord.ts';
 import { findPreparedRow } from '../../templates/assistantHandover.ts';
 import { isEmpty } from '../../templates/record.ts';
 import { takeAccountOver } from '../interactionEdit/startValues.ts';
@@ -19,6 +20,8 @@ export interface Subject {
   readonly row: model.Row;
   /** Of the item of a child collection, -1 for the record itself. */
   readonly childIndex: number;
+  /** Asks the server whether it has something newer, where the form need not wait for that. */
+  readonly readNewer?: () => Promise<model.Row | undefined>;
 }
 
 /** A new record takes over what the one has that it was created from. */
@@ -58,14 +61,19 @@ async function create(visit: ScreenVisit, parameters: EditParameters): Promise<m
   return row;
 }
 
-async function read(visit: ScreenVisit, parameters: EditParameters): Promise<model.Row | undefined> {
+type Found = Pick<Subject, 'readNewer'> & { readonly row: model.Row | undefined };
+
+async function read(visit: ScreenVisit, parameters: EditParameters): Promise<Found> {
   const { objectName, navigationType, queryParams = {} } = parameters;
-  if (navigationType) return readRecord(visit, getRouteDefForSelectorNavigation(objectName, queryParams));
+  if (navigationType)
+    return { row: await readRecord(visit, getRouteDefForSelectorNavigation(objectName, queryParams)) };
   const prepared = findPreparedRow();
-  if (prepared) return prepared;
+  if (prepared) return { row: prepared };
   const current = getCurrentRow();
   if (!current) throw new Error('No record was opened');
-  return readRecord(visit, getRouteDefForDetailRow(objectName, current.getCurrentValues(), 'detail'));
+  const request = getRouteDefForDetailRow(objectName, current.getCurrentValues(), 'detail');
+  const row = copyShownRecord(objectName, current);
+  return row ? { row, readNewer: () => readNewerRecord(visit, request) } : { row: await readRecord(visit, request) };
 }
 
 /** The screen that the user came from shows the record as well, and keeps it as it is until the item is saved. */
@@ -95,7 +103,11 @@ export async function findSubject(visit: ScreenVisit, parameters: EditParameters
     const item = await findItem(visit, parameters, childObject);
     return item && item.childIndex >= 0 ? item : undefined;
   }
-  const row = await (type === 'create' ? create(visit, parameters) : read(visit, parameters));
-  if (row && type !== 'create') applySuggestion(row, parameters);
-  return row && { row, childIndex: -1 };
+  if (type === 'create') {
+    const row = await create(visit, parameters);
+    return row && { row, childIndex: -1 };
+  }
+  const { row, ...found } = await read(visit, parameters);
+  if (row) applySuggestion(row, parameters);
+  return row && { ...found, row, childIndex: -1 };
 }

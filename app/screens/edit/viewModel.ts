@@ -167,6 +167,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     } else {
       await form.runPageScripts(...(this.#isNew ? (['onLoad'] as const) : (['onLoad', 'onEdit'] as const)));
     }
+    if ('readNewer' in subject && subject.readNewer) await this.#takeNewer(form, visit, subject.readNewer);
   }
 
   protected override close(): void {
@@ -306,6 +307,17 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     const [form, visit] = [this.form.peek(), this.#visit];
     if (form && visit) void this.duplicates.peek()?.createAnyway(() => this.#commit(form, visit));
   };
+
+  async #takeNewer(form: RecordForm, visit: ScreenVisit, read: NonNullable<Subject['readNewer']>): Promise<void> {
+    const newer = visit.isOver ? undefined : await read();
+    await form.settle();
+    // What is being saved must stay as the user has confirmed it.
+    if (!newer || visit.isOver || this.showSaveProgress.peek() || this.duplicates.peek()) return;
+    if (!form.takeNewer(newer)) return;
+    this.recurrence._renderContent();
+    this.#loadPictures(form, visit);
+    this.#followAccount();
+  }
 
   #loadPictures({ sections, row }: RecordForm, visit: ScreenVisit): void {
     for (const section of sections.peek()) {

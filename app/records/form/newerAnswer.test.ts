@@ -1,0 +1,51 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { Runtime } from 'vkcore';
+import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { takeNewerAnswer } from './newerAnswer.ts';
+
+let runtime: Runtime;
+
+beforeEach(async () => {
+  runtime = await startOffline();
+});
+afterEach(() => runtime.end());
+
+const products = (...quantities: readonly number[]) => ({
+  items: quantities.map((Quantity, place) => ({ RevnId: place + 1, Quantity })),
+});
+
+const before = { OptyId: 7, Name: 'Ice', Comments: 'Quay', ChildRevenue: products(1, 2) };
+
+async function answer(values: Readonly<Record<string, unknown>>, tag: string) {
+  const row = await sampleRecord('opportunities', { ...values, '@context': { headers: { ETag: tag } } });
+  row.setIsNewRow(false);
+  row.createSnapshot(true);
+  return row;
+}
+
+const edited = { Name: 'Ice for all' };
+const renamed = { Name: { change: 'updated', value: 'Ice for all' } };
+
+test.each([
+  ['what nobody touched', edited, [], { Comments: 'Pier' }, { ...edited, Comments: 'Pier' }, renamed, 'new'],
+  ['nothing over an edit, which then meets the conflict', edited, [], { Name: 'Snow' }, edited, renamed, 'old'],
+  ['nothing over a text that is being written', {}, ['Comments'], { Comments: 'Pier' }, {}, {}, 'old'],
+  ['new items', edited, [], { ChildRevenue: products(5) }, { ...edited, ChildRevenue: products(5) }, renamed, 'new'],
+])('a form takes over %s', async (_, edits, held, news, expected, changes, tag) => {
+  const row = await answer(before, 'old');
+  Object.assign(row.currentValues, edits);
+  expect(takeNewerAnswer(row, await answer({ ...before, ...news }, 'new'), held)).toBe(true);
+  const { '@context': _context, ...values } = row.currentValues;
+  expect(values).toEqual({ ...before, ...expected });
+  expect([row.getChanges(), row.getEtag()]).toEqual([changes, tag]);
+});
+
+test('edited items stay together, and the same answer again is nothing new', async () => {
+  const row = await answer(before, 'old');
+  Object.assign(row.getChildRow('ChildRevenue', 1) ?? {}, { Quantity: 9 });
+  const changes = row.getChanges();
+  expect(takeNewerAnswer(row, await answer({ ...before, ChildRevenue: products(1) }, 'new'), [])).toBe(true);
+  expect(row.get('ChildRevenue')).toEqual(products(1, 9));
+  expect([row.getChanges(), row.getEtag()]).toEqual([changes, 'old']);
+  expect(takeNewerAnswer(await answer(before, 'old'), await answer(before, 'old'), [])).toBe(false);
+});

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import { signInHeaders } from './core/signIn.ts';
+import { patience, withList } from './support/listPage.ts';
+
+test('a form opens without waiting for the server, whose newer answer reaches what nobody has touched', patience, () =>
+  withList(async (list, { page, server }) => {
+    const summary = page.locator('#summary-page');
+    const field = (label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
+    const resources = `${server.url}/crmRestApi/resources/latest/opportunities`;
+
+    await list.open('Opportunities');
+    const [name = ''] = await list.filled();
+    await list.card(name).click();
+    // Only the server knows them.
+    await summary
+      .locator('.vkm-strip')
+      .filter({ hasText: 'Products' })
+      .locator('.card-secondary-item')
+      .first()
+      .waitFor();
+
+    let answer = () => {};
+    const isToAnswer = new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    await page.route('**/crmRestApi/resources/*/opportunities**', async (route) => {
+      if (route.request().method() === 'GET') await isToAnswer;
+      await route.fallback();
+    });
+    await summary.getByRole('button', { name: 'Edit', exact: true }).first().click();
+    await field('Name').fill('Ice for the ferry');
+
+    const condition = encodeURIComponent(`Name='${name}'`);
+    const { items } = await (await fetch(`${resources}?q=${condition}`, { headers: signInHeaders })).json();
+    const headers = { ...signInHeaders, 'content-type': 'application/json' };
+    const body = JSON.stringify({ Comments: 'They moved to the pier' });
+    const changed = await fetch(`${resources}/${items[0].OptyId}`, { method: 'PATCH', headers, body });
+    expect(changed.status).toBe(200);
+    answer();
+    await expect.poll(() => field('Comments').inputValue()).toBe('They moved to the pier');
+    expect(await field('Name').inputValue()).toBe('Ice for the ferry');
+
+    await list.press('Save');
+    await expect.poll(() => page.locator('main h1:visible').innerText()).toBe('Ice for the ferry');
+    const written = server.requests.all.filter(({ method }) => method === 'PATCH').map((request) => request.body);
+    expect(written.slice(1)).toEqual([{ Name: 'Ice for the ferry' }]);
+  }),
+);
