@@ -88,7 +88,10 @@ it('hear of a word that is composed once it is done, and leave it alone until th
 it('can be cleared by a press, which counts when the focus leaves', async () => {
   const field = await page.show('<kx-c-input-text value="Cork" clear-icon="conditional"></kx-c-input-text>');
   // An earlier test may have left the mouse here, which shows the icon too.
-  await userEvent.unhover(field);
+  const elsewhere = document.createElement('p');
+  elsewhere.textContent = 'Elsewhere';
+  page.host.append(elsewhere);
+  await userEvent.hover(elsewhere);
   await vi.waitFor(() => expect(page.host.querySelector('.kx-clear-icon')).toBeNull());
   field.focus();
   await vi.waitFor(() => page.find('.kx-clear-icon'));
