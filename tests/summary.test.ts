@@ -108,3 +108,25 @@ test('an invitation is answered from its page, and a series says how it recurs',
     await summary(page).getByText('Every 7 days').waitFor();
   }),
 );
+
+test('a lead that becomes an opportunity on its page is read once more', patience, () =>
+  withList(async (list, { page, server }) => {
+    await list.open('Leads');
+    const [lead = ''] = await list.filled();
+    await list.card(lead).click();
+    await isOpen(page, lead);
+    await strip(page, 'Products').waitFor();
+    const leads = 'GET /crmRestApi/resources/latest/leads';
+    const reads = () => server.requests.to(leads).filter(({ query }) => query.q?.startsWith('LeadId=')).length;
+    const before = reads();
+    await summary(page).locator('.header-actions').click();
+    await page.locator('.vkm-modal').getByText('Convert to opportunity', { exact: true }).click();
+    await summary(page).getByText('Converted').first().waitFor();
+    // The phone reads it too, for the lists.
+    await expect.poll(() => server.requests.to(`${leads}/*`)).toHaveLength(1);
+    await list.press('Back');
+    // It is no open lead any more.
+    await expect.poll(() => list.filled()).not.toContain(lead);
+    expect(reads() - before).toBe(1);
+  }),
+);

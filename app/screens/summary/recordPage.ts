@@ -1,5 +1,5 @@
 import { batch, observable, observableArray } from 'kxs/kxobservable';
-import { actions, log, type model, state, util } from 'vkcore';
+import { actions, log, type model, offline, Runtime, state, util } from 'vkcore';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
 import type { ChildSection, CountersSection, FieldSetTemplate } from '../../layout/layoutTemplate.ts';
 import { templateCodes } from '../../layout/templateCodes.ts';
@@ -64,6 +64,8 @@ export class RecordPage {
   /** The card that was tapped, until the record itself is there. */
   #tapped: model.Row | undefined;
   #isToReadAgain = false;
+  /** Whether a write has ended since the page last asked for the record. */
+  #isOvertaken = () => true;
   #pictureId: unknown;
 
   constructor(
@@ -156,6 +158,7 @@ export class RecordPage {
 
   /** Asks for the record by the values of a row. */
   read(row: model.Row): void {
+    this.#isOvertaken = offline.watchWrites(Runtime.current);
     const request = getRouteDefForDetailRow(this.objectName, row.getCurrentValues(), 'detail');
     void state.store.dispatch(actions.fetchDetail(this.#stateId, request));
   }
@@ -217,7 +220,7 @@ export class RecordPage {
       onWaiting: () => this.#showSyncStatus(),
       onProcessed: (processed) => {
         const row = getRowAfterSync(this.currentRow, processed);
-        if (row) setTimeout(() => !visit.isOver && this.read(row));
+        if (row) setTimeout(() => !visit.isOver && this.#isOvertaken() && this.read(row));
       },
     });
     visit.follow(

@@ -1,4 +1,5 @@
 export { SmartAccessDataProvider } from '../data/smartLists/smartAccessDataProvider.ts';
+export { watchWrites } from '../data/writes/overtakenReads.ts';
 export type { DemoDataProvider } from '../demo/demoDataProvider.ts';
 export { DemoSessionManager } from '../demo/demoSessionManager.ts';
 export { AttachmentDescrip } from '../offline/descriptors/attachmentDescrip.ts';
