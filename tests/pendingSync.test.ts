@@ -39,25 +39,32 @@ test('changes made offline are listed, taken back, tried again and sent', patien
     await expect.poll(() => changes.locator('h2').allInnerTexts()).toEqual([sent, refused]);
 
     const reason = 'The month is closed, so this task cannot be changed any more. '.repeat(4).trim();
+    const reasons = [reason, 'The month is still closed'];
     let accepted: string | undefined;
     await page.route(`**${resources}/activities/*`, async (route) => {
       if (route.request().method() !== 'PATCH') return route.continue();
       accepted ??= route.request().url();
       return route.request().url() === accepted
         ? route.continue()
-        : route.fulfill({ status: 400, json: { 'o:errorDetails': [{ detail: reason }] } });
+        : route.fulfill({ status: 400, json: { 'o:errorDetails': [{ detail: reasons.shift() }] } });
     });
     await context.setOffline(false);
     await change(refused).getByRole('img', { name: 'Refused by the server' }).waitFor();
     await list.press('Show more');
     await list.press('Show less');
-    await page.unroute(`**${resources}/activities/*`);
     await page.locator('.slim-header-secondary-action').click();
     await list.press('Try all again');
+    await change(refused).getByText('The month is still closed').waitFor();
+
+    await page.unroute(`**${resources}/activities/*`);
+    await openMenu(refused);
+    await list.press('Edit');
+    await page.locator('#edit-view').getByLabel('Subject', { exact: true }).fill('Measured anew');
+    await list.press('Save');
     await page.getByText('Nothing waits').waitFor();
 
     const changed = server.requests.all.filter(({ method }) => method === 'PATCH').map(({ body }) => body);
-    expect(changed).toHaveLength(2);
+    expect(changed).toEqual([expect.anything(), { Subject: 'Measured anew', StatusCode: 'COMPLETE' }]);
     await list.press('Back');
     await list.isShown('Tasks');
   }),
