@@ -1,0 +1,92 @@
+import view from 'app/screens/chatbot/view.html?raw';
+import ChatbotViewModel from 'app/screens/chatbot/viewModel.ts';
+import { VkRouter } from 'app/shell/router.ts';
+import { screenLoader } from 'app/shell/screens.ts';
+import { bindNodes } from 'kxs/kxbinding';
+import { SimulatedPhone } from 'platform/simulated';
+import { bot, startCore, state } from 'vkcore';
+import { measure } from './harness.ts';
+import 'app/theme/index.css';
+import 'kxs/kxmodule';
+
+const { store } = state;
+
+class Plain {
+  dispose(): void {}
+}
+
+function message(place: number): bot.BotMessage {
+  if (place % 2 === 0) return Object.assign(new bot.BotMessage(), { payload: { text: `Show me account ${place}` } });
+  const userAction = Object.assign(new bot.MessageUserAction(bot.BotUserActionType.DISPLAY_MESSAGE), {
+    message: 'choose_one',
+  });
+  return Object.assign(new bot.BotMessage(), { isBot: true, userAction, payload: { text: `Here is ${place}.` } });
+}
+
+interface Talk {
+  readonly host: HTMLElement;
+  end(): void;
+}
+
+const countIn = (host: HTMLElement) => host.getElementsByTagName('kx-vkm-bot-message').length;
+
+/** Observed, since a timer of the browser waits longer than a message may take. */
+function untilShown(host: HTMLElement, count: number): Promise<void> {
+  return new Promise((resolve) => {
+    const look = () => {
+      if (countIn(host) < count) return;
+      observer.disconnect();
+      resolve();
+    };
+    const observer = new MutationObserver(look);
+    observer.observe(host, { childList: true, subtree: true });
+    look();
+  });
+}
+
+async function openTalk(length: number): Promise<Talk> {
+  const runtime = startCore(await new SimulatedPhone().start());
+  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  const router = VkRouter.getInstance();
+  await router.navigate('chatbot');
+  for (let place = 0; place < length; place++) store.dispatch(bot.addBotMessageSuccess(message(place)));
+  const host = document.createElement('main');
+  host.innerHTML = '<kx-module config="[[config]]"></kx-module>';
+  document.body.append(host);
+  const viewModel = new ChatbotViewModel({ router, localStore: router.localStore });
+  const unbind = bindNodes(host, { $data: { config: { view, viewModel } } });
+  await untilShown(host, length);
+  return {
+    host,
+    end() {
+      unbind();
+      host.remove();
+      runtime.end();
+    },
+  };
+}
+
+const added = 10;
+
+/** Each is laid out before the next one comes. */
+async function talkOn({ host }: Talk): Promise<number> {
+  let height = 0;
+  for (let place = 0; place < added; place++) {
+    const count = countIn(host);
+    store.dispatch(bot.addBotMessageSuccess(message(place)));
+    await untilShown(host, count + 1);
+    height += host.offsetHeight;
+  }
+  return height;
+}
+
+// A phone that is four times slower has 16 ms for a frame. Against a talk that has just begun.
+measure({
+  name: 'assistant/10 new messages in a talk of 500',
+  rounds: 7,
+  prepare: (side) => openTalk(side === 'work' ? 500 : 10),
+  work: talkOn,
+  baseline: talkOn,
+  cleanUp: (talk) => talk.end(),
+  limit: added * 4,
+});
