@@ -58,24 +58,33 @@ test("an account's contacts keep their order through a search, a visit to one of
 );
 
 test('a card of the home page leads to a deal, that to its products, and one of them has a page', patience, () =>
-  withList(async (list, { page }) => {
-    await page.getByRole('button', { name: /open opportunities/ }).click();
-    await isBelow(page, 'Opportunities');
-    const titles = await list.filled();
-    await list.card('Compressor exchange, store 3').locator('.card-primary-item').click();
-    await openStrip(page, 'Products');
-    await isBelow(page, 'Products');
-    await list.card('Freezer room, 40 m²').locator('.card-primary-item').click();
-    await page.locator('#summary-page').getByText('Quantity').waitFor();
-    await list.press('Back');
-    await isBelow(page, 'Products');
-    await list.press('Back');
-    await page.locator('#summary-page').waitFor();
-    await list.press('Back');
-    await expect.poll(() => list.titles()).toEqual(titles);
-    await list.press('Back');
-    await list.isAtHome();
-  }),
+  withList(
+    async (list, { page }) => {
+      const scrollOn = () => {
+        scrollTo(0, 60);
+        return scrollY;
+      };
+      await expect.poll(() => page.evaluate(scrollOn)).toBe(60);
+      await page.getByRole('button', { name: /open opportunities/ }).click();
+      await isBelow(page, 'Opportunities');
+      const titles = await list.filled();
+      await list.card('Compressor exchange, store 3').locator('.card-primary-item').click();
+      await openStrip(page, 'Products');
+      await isBelow(page, 'Products');
+      await list.card('Freezer room, 40 m²').locator('.card-primary-item').click();
+      await page.locator('#summary-page').getByText('Quantity').waitFor();
+      await list.press('Back');
+      await isBelow(page, 'Products');
+      await list.press('Back');
+      await page.locator('#summary-page').waitFor();
+      await list.press('Back');
+      await expect.poll(() => list.titles()).toEqual(titles);
+      await list.press('Back');
+      await list.isAtHome();
+      await expect.poll(() => page.evaluate(() => scrollY)).toBe(60);
+    },
+    { phone: { viewport: { width: 360, height: 640 } } },
+  ),
 );
 
 test('a suggestion that is dismissed goes, and comes back when that is refused', patience, () =>

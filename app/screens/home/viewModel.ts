@@ -10,6 +10,7 @@ import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { isAppReady } from '../../navigation/arrival.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
+import { returnTo } from '../../shell/returnTo.ts';
 import type { ScreenParameters, VkRouter } from '../../shell/router.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -41,6 +42,11 @@ const describeCards = (cards: readonly CardEntry[]) =>
 function nameOf(user: model.Row): string {
   const names = [user.get('PersonFirstName'), user.get('PersonLastName')];
   return names.every(Boolean) ? names.join(' ') : String(user.get('PartyName') ?? '');
+}
+
+/** For the way back. */
+interface Kept {
+  scrolled?: number;
 }
 
 /** Starts the app for whoever has signed in, and then opens what waited for them, or shows their day. */
@@ -89,11 +95,16 @@ export default class HomeViewModel implements ModuleViewModel {
   readonly #router: VkRouter;
   readonly #currentStateId: string;
   readonly #unsubscribers: (() => void)[] = [];
+  readonly #kept: Kept;
+  /** Where the user left the page, until it is there again. */
+  #scrolledBefore = 0;
+  #shown = new AbortController();
   #isShown = false;
 
-  constructor({ router }: ScreenParameters) {
+  constructor({ router, localStore }: ScreenParameters) {
     this.#router = router;
     this.#currentStateId = router.getCurrentStateId();
+    this.#kept = localStore.get<Kept>(this.#currentStateId) ?? {};
     const isArranging = this.personalise.showHideView;
     const isSeen = (card: CardEntry) => !isArranging.peek() && !this.choices.isHidden(card);
     this.contents = new CardContents(this.#currentStateId, isSeen);
@@ -101,6 +112,12 @@ export default class HomeViewModel implements ModuleViewModel {
 
   connected(): void {
     this.#isShown = true;
+    this.#shown = new AbortController();
+    this.#scrolledBefore = this.#kept.scrolled ?? 0;
+    const keepPlace = () => {
+      this.#kept.scrolled = scrollY;
+    };
+    addEventListener('scroll', keepPlace, { passive: true, signal: this.#shown.signal });
     let wasOnline = util.Utility.isOnline();
     this.#unsubscribers.push(
       state.follow(
@@ -125,6 +142,7 @@ export default class HomeViewModel implements ModuleViewModel {
 
   disconnected(): void {
     this.#isShown = false;
+    this.#shown.abort();
     this.personalise.end();
     this.contents.end();
     for (const unsubscribe of this.#unsubscribers.splice(0)) unsubscribe();
@@ -178,6 +196,12 @@ export default class HomeViewModel implements ModuleViewModel {
     if (!this.loading.value && describeCards(await readOfferedCards()) !== before) await this._populateHomePage();
   }
 
+  #returnToPlace(): void {
+    const { scrollingElement } = document;
+    if (scrollingElement) returnTo(scrollingElement, this.#scrolledBefore, this.#shown.signal);
+    this.#scrolledBefore = 0;
+  }
+
   async _populateHomePage(): Promise<void> {
     try {
       callPageElement('askCorvane', 'show');
@@ -195,6 +219,7 @@ export default class HomeViewModel implements ModuleViewModel {
         this.homeItemsList.value = homeList;
         this.loading.value = false;
       });
+      this.#returnToPlace();
     } catch (error) {
       if (!this.#isShown) return;
       log.VKCoreLogger.getLogger().error('home: _populateHomePage', error);

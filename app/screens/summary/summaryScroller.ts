@@ -1,10 +1,8 @@
 import type { HeaderCardElement } from '../../kestrix-composites/kx-vkm/header-card/index.ts';
+import { returnTo } from '../../shell/returnTo.ts';
 
 /** Room that the head keeps when the rest of it has gone out of sight. */
 const collapsedHeight = 48;
-
-/** Milliseconds in which a page gets long enough for the place where the user left it. */
-const patience = 3000;
 
 /** Makes the head of a page low while the user is further down, and brings them back to where they were. */
 export class SummaryScroller {
@@ -23,24 +21,8 @@ export class SummaryScroller {
     signal.addEventListener('abort', () => sizes.disconnect());
   }
 
-  /** What belongs to the record may still be on its way. Whoever scrolls meanwhile stays where they are. */
   returnTo(offset: number): void {
-    if (offset === 0) return;
-    const { page } = this;
-    const latest = performance.now() + patience;
-    let isOver = false;
-    const stop = () => {
-      isOver = true;
-    };
-    for (const type of ['pointerdown', 'wheel', 'keydown']) {
-      page.addEventListener(type, stop, { once: true, passive: true, signal: this.#ended.signal });
-    }
-    const step = () => {
-      if (isOver || this.#ended.signal.aborted || performance.now() > latest) return;
-      page.scrollTop = offset;
-      if (Math.abs(page.scrollTop - offset) > 1) requestAnimationFrame(step);
-    };
-    step();
+    returnTo(this.page, offset, this.#ended.signal);
   }
 
   end(): void {
