@@ -33,6 +33,14 @@ test('a salesperson looks a month ahead, opens an appointment, and tells its peo
       expect(ranges()[0]).toContain('2026-02-23T00:00:00.000+0000');
       expect(ranges()[0]).toContain('2026-04-09T');
       await expect.poll(() => topDay(page)).toContain('Today');
+      // There it stays when earlier days join the list.
+      await page.locator('#calendar-2026-03-05').waitFor({ state: 'attached' });
+      const distance = () =>
+        page.locator('#calendar-2026-03-10').evaluate((heading) => {
+          const list = heading.closest('#calendar-vertical-strip-container');
+          return Math.round(heading.getBoundingClientRect().top - (list?.getBoundingClientRect().top ?? 0));
+        });
+      await expect.poll(distance).toBe(0);
 
       await page.locator('#display-date-container button').click();
       await page.locator('#calendar-month td.dots').getByText('11', { exact: true }).waitFor();

@@ -306,6 +306,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
     }
     this.#placeToShow = undefined;
     days.open(entries, place.day);
+    // What stood in place of the list is hidden by this too, or the day would be looked for below it.
     this.hideView.value = false;
     const [first] = days.days.peek();
     if (first) this.displayDate.value = first.day;
