@@ -136,6 +136,7 @@ export const libraries: Readonly<Record<string, readonly string[]>> = {
   'tesseract.js': ['app/device'],
   'topojson-client': ['app/kestrix-composites/kx-vkm/spatial-map'],
   'world-atlas': ['app/kestrix-composites/kx-vkm/spatial-map'],
+  echarts: ['bench'],
   events: ['libs/persist'],
   'pouchdb-browser': ['libs/persist'],
   'pouchdb-find': ['libs/persist'],

@@ -1,0 +1,192 @@
+import { BarChart, LineChart, ScatterChart } from 'echarts/charts';
+import { DataZoomComponent, GridComponent, LegendComponent } from 'echarts/components';
+import * as echarts from 'echarts/core';
+import { SVGRenderer } from 'echarts/renderers';
+import { Chart, type ChartOptions } from 'kxs/kxchart-toolkit';
+import { Context } from 'kxs/kxplx-toolkit';
+import { measure } from './harness.ts';
+import 'app/theme/index.css';
+
+echarts.use([BarChart, LineChart, ScatterChart, GridComponent, LegendComponent, DataZoomComponent, SVGRenderer]);
+
+const [width, height] = [380, 300];
+const moves = 5;
+const half = { start: 25, end: 75 };
+
+/** A wave with noise that is the same each time. Another round has other values. */
+const wave = (index: number, round: number) =>
+  Math.round(400 + 300 * Math.sin(index / 60 + round) + ((index * 7919) % 101));
+const upTo = (count: number) => [...Array(count).keys()];
+
+interface Picture {
+  readonly name: string;
+  readonly ours: (round: number) => ChartOptions;
+  readonly theirs: (round: number) => echarts.EChartsCoreOption;
+}
+
+const grouped = (name: string, type: 'bar' | 'line', groups: number, series: number): Picture => {
+  const names = upTo(groups).map((group) => `Group ${group}`);
+  const valuesOf = (at: number, round: number) => upTo(groups).map((group) => wave(group * series + at, round));
+  return {
+    name,
+    ours: (round) => ({
+      type,
+      groups: names,
+      series: upTo(series).map((at) => ({ id: `Series ${at}`, items: valuesOf(at, round) })),
+      xAxis: { viewportMin: groups / 4, viewportMax: (groups * 3) / 4 },
+    }),
+    theirs: (round) => ({
+      xAxis: { type: 'category', data: names },
+      yAxis: {},
+      series: upTo(series).map((at) => ({ type, name: `Series ${at}`, symbol: 'none', data: valuesOf(at, round) })),
+    }),
+  };
+};
+
+const place = (index: number, round: number) =>
+  [(index * 37 + round) % 101, (index * 53) % 97, 1 + ((index * 29) % 90)] as const;
+
+const pictures: readonly Picture[] = [
+  grouped('a bar chart of 12 x 4', 'bar', 12, 4),
+  grouped('a line of 5,000 points', 'line', 5000, 1),
+  {
+    name: 'a bubble chart of 1,000',
+    ours: (round) => ({
+      type: 'bubble',
+      groups: upTo(1000).map(String),
+      series: [
+        {
+          id: 'Accounts',
+          items: upTo(1000).map((index) => {
+            const [x, y, z] = place(index, round);
+            return { x, y, z };
+          }),
+        },
+      ],
+      xAxis: { viewportMin: 25, viewportMax: 75 },
+    }),
+    theirs: (round) => ({
+      xAxis: {},
+      yAxis: {},
+      series: [
+        {
+          type: 'scatter',
+          name: 'Accounts',
+          symbolSize: ([, , z]: readonly number[]) => 6 + Math.sqrt(z ?? 0) * 4,
+          data: upTo(1000).map((index) => [...place(index, round)]),
+        },
+      ],
+    }),
+  },
+];
+
+interface Drawn {
+  draw(round: number): void;
+  /** As a drag does, one frame after the other. */
+  pan(): void;
+  end(): void;
+}
+
+function makeHost(): HTMLElement {
+  const host = document.createElement('div');
+  host.className = 'kx-plxbase';
+  Object.assign(host.style, { position: 'absolute', left: '0', top: '0', width: `${width}px`, height: `${height}px` });
+  document.body.append(host);
+  return host;
+}
+
+/** Frames come when they are wanted, so that nothing waits for the screen. */
+function takeFrames(): { run(): void; end(): void } {
+  const own = window.requestAnimationFrame;
+  let waiting: FrameRequestCallback[] = [];
+  window.requestAnimationFrame = (callback) => waiting.push(callback);
+  const run = () => {
+    const now = waiting;
+    waiting = [];
+    for (const callback of now) callback(performance.now());
+  };
+  return {
+    run,
+    end: () => {
+      window.requestAnimationFrame = own;
+    },
+  };
+}
+
+function makeOurs({ ours }: Picture): Drawn {
+  const host = makeHost();
+  const context = new Context(host);
+  const chart = new Chart(context);
+  context.getStage().addChild(chart);
+  const still = { animationOnDisplay: 'none', animationOnDataChange: 'none', zoomAndScroll: 'live' } as const;
+  return {
+    draw: (round) => chart.render({ ...still, ...ours(round) }, width, height),
+    pan: () => {
+      const frames = takeFrames();
+      const fire = (type: string, clientX: number) => {
+        const target = type === 'mousedown' ? (document.elementFromPoint(clientX, 30) ?? host) : document;
+        target.dispatchEvent(new MouseEvent(type, { bubbles: true, buttons: 1, clientX, clientY: 30 }));
+      };
+      fire('mousedown', 200);
+      for (let move = 1; move <= moves; move++) {
+        fire('mousemove', 200 - 5 * move);
+        frames.run();
+        host.querySelector('text')?.getBoundingClientRect();
+      }
+      frames.end();
+    },
+    end: () => {
+      chart.destroy();
+      context.destroy();
+      host.remove();
+    },
+  };
+}
+
+function makeTheirs({ theirs }: Picture): Drawn {
+  const host = makeHost();
+  const chart = echarts.init(host, null, { renderer: 'svg', width, height });
+  const still = { animation: false, legend: { bottom: 0 }, dataZoom: [{ type: 'inside', ...half }] };
+  return {
+    draw: (round) => {
+      chart.setOption({ ...still, ...theirs(round) });
+      chart.getZr().flush();
+    },
+    pan: () => {
+      for (let move = 1; move <= moves; move++) {
+        chart.dispatchAction({ type: 'dataZoom', start: half.start + move / 2, end: half.end + move / 2 });
+        chart.getZr().flush();
+        host.querySelector('text')?.getBoundingClientRect();
+      }
+    },
+    end: () => {
+      chart.dispose();
+      host.remove();
+    },
+  };
+}
+
+for (const picture of pictures) {
+  const prepare = (side: 'work' | 'baseline') => (side === 'work' ? makeOurs : makeTheirs)(picture);
+  const prepareDrawn = (side: 'work' | 'baseline') => {
+    const drawn = prepare(side);
+    drawn.draw(0);
+    return drawn;
+  };
+  const cleanUp = ({ end }: Drawn) => end();
+  const draw = (drawn: Drawn) => {
+    drawn.draw(1);
+    return document.body.offsetHeight;
+  };
+  const pan = (drawn: Drawn) => drawn.pan();
+  measure({ name: `charts/draw ${picture.name}`, prepare, work: draw, baseline: draw, cleanUp, goal: 1 });
+  measure({
+    name: `charts/change ${picture.name}`,
+    prepare: prepareDrawn,
+    work: draw,
+    baseline: draw,
+    cleanUp,
+    goal: 1,
+  });
+  measure({ name: `charts/pan ${picture.name}`, prepare: prepareDrawn, work: pan, baseline: pan, cleanUp, goal: 1 });
+}
