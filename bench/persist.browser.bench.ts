@@ -1,4 +1,4 @@
-import { openCacheStore } from 'app/dev/persist/accountsCache.ts';
+import { openCacheStore } from 'app/dev/persist/samples/accountsCache.ts';
 import { measure } from './harness.ts';
 
 interface Row {

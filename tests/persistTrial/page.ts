@@ -1,4 +1,4 @@
-import { describeFailure, openAccountsCache, syncAccounts } from 'app/dev/persist/accountsCache.ts';
+import { describeFailure, openAccountsCache, syncAccounts } from 'app/dev/persist/samples/accountsCache.ts';
 
 const address = '/crmRestApi/resources/latest/accounts';
 const opening = openAccountsCache(address);

@@ -5,7 +5,7 @@ import { asSampleUser } from '../cards/samples/sampleItems.ts';
 import { choice } from '../choice.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
-import { sampleTalks } from './sampleTalk.ts';
+import { sampleTalks } from './samples/sampleTalk.ts';
 import '../../kestrix-composites/kx-vkm/bot-message/index.ts';
 import './messages.css';
 

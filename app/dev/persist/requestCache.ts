@@ -3,7 +3,7 @@ import { actionsWithLog } from '../actions.ts';
 import { labelledInput } from '../input.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
-import { describeFailure, openAccountsCache, syncAccounts } from './accountsCache.ts';
+import { describeFailure, openAccountsCache, syncAccounts } from './samples/accountsCache.ts';
 
 const accounts = '/gateway/crm.shannoncooling.example/crmRestApi/resources/latest/accounts';
 

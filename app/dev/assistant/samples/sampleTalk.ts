@@ -1,7 +1,7 @@
 import { createDemoData } from 'definition';
 import { bot, model } from 'vkcore';
-import type { Values } from '../../templates/record.ts';
-import { sampleRow } from '../cards/samples/sampleItems.ts';
+import type { Values } from '../../../templates/record.ts';
+import { sampleRow } from '../../cards/samples/sampleItems.ts';
 
 const Type = bot.BotUserActionType;
 
