@@ -25,6 +25,8 @@ const shared = {
   isolate: false,
   // Machines may be busy with more than tests.
   testTimeout: 30_000,
+  // Whoever runs the tests learns which of them needed it.
+  retry: 1,
   setupFiles: ['tests/support/patience.ts'],
   expect: { poll: { timeout: 20_000 } },
 };

@@ -132,6 +132,7 @@ export const libraries: Readonly<Record<string, readonly string[]>> = {
   jsqr: ['app/device'],
   ws: ['crm-server'],
   'libphonenumber-js': ['libs/vkcore'],
+  'lz-string': ['libs/kx/router'],
   'maplibre-gl': ['app/kestrix-composites/kx-vkm/spatial-map'],
   'tesseract.js': ['app/device'],
   'topojson-client': ['app/kestrix-composites/kx-vkm/spatial-map'],

@@ -8,6 +8,7 @@ import { root } from './install.mjs';
 class Count {
   passed = 0;
   failed = 0;
+  readonly shaky: string[] = [];
 
   onTestRunEnd(modules: readonly TestModule[], errors: readonly SerializedError[]): void {
     this.failed += errors.length;
@@ -17,6 +18,7 @@ class Count {
       for (const test of module.children.allTests()) {
         const { state } = test.result();
         if (state === 'passed') this.passed++;
+        if (test.diagnostic()?.flaky) this.shaky.push(`${module.relativeModuleId} > ${test.fullName}`);
         if (state === 'failed') this.failed++;
       }
     }
@@ -42,6 +44,7 @@ export async function test(paths: readonly string[]): Promise<void> {
     process.stderr.write('No test was found there.\n');
     count.failed++;
   }
+  for (const name of count.shaky) process.stdout.write(`Passed only when it ran again: ${name}\n`);
   process.stdout.write(`${count.passed} passed, ${count.failed} failed\n`);
   process.exit(count.failed > 0 ? 1 : 0);
 }

@@ -132,6 +132,8 @@ describe('a mouse', () => {
   });
 
   it('makes items bright again that came while it was leaving', async () => {
+    // An earlier test may have left the mouse here, and the browser tells what comes to lie under it.
+    host.style.pointerEvents = 'none';
     const options: ChartOptions = {
       ...bars,
       selection: [],
