@@ -1,1 +1,2 @@
 export { Avatar, avatarBackgrounds, avatarSizes } from './avatar.tsx';
+export { cssUrl } from './cssUrl.ts';

@@ -1,0 +1,65 @@
+import { avatarBackgrounds, avatarSizes, cssUrl } from 'vdom-components/avatar';
+import { classNames } from 'vdom-components/utils';
+import { type ElementOf, element } from '../../elements/element.ts';
+import { oneOf, string } from '../../elements/property.ts';
+import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
+import { defineComponent } from '../../vdom/defineComponent.ts';
+import './avatar.css';
+
+const avatar = element('kx-avatar', {
+  background: oneOf(...avatarBackgrounds, 'mauve', 'red', 'forest').or('neutral'),
+  /** Shown as they are: nothing derives them from a name. */
+  initials: string.as<string | null>(),
+  size: oneOf(...avatarSizes, 'xxs', 'xxl').or('md'),
+  /** The address of a picture, which shows unless there is an icon. */
+  src: string.as<string | null>(),
+  /** Classes that make an icon of an empty element. */
+  iconClass: string.or(''),
+  shape: oneOf('square', 'circle').orFrom(getShapeOfTheme),
+});
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-avatar': ElementOf<typeof avatar>;
+  }
+}
+
+function getShapeOfTheme(): 'square' | 'circle' {
+  const [shape] = ThemeUtils.getCachedCSSVarValues(['--kx-private-avatar-global-shape-default']);
+  return shape === 'circle' ? 'circle' : 'square';
+}
+
+/** Stands beside the name of somebody or something, so those who hear the page need not hear of it. */
+export const Avatar = defineComponent(
+  avatar,
+  ({ background, initials, size, src, iconClass, shape = getShapeOfTheme() }) => {
+    const picture = iconClass ? undefined : src;
+    const classes = [
+      'kx-avatar',
+      `kx-avatar-bg-${background}`,
+      `kx-avatar-${size}`,
+      shape === 'circle' ? 'kx-avatar-circle' : 'kx-avatar-square',
+      picture ? 'kx-avatar-image' : 'kx-avatar-no-image',
+      !picture && initials && 'kx-avatar-has-initials',
+    ];
+    const figure = iconClass ? (
+      <div class={`kx-avatar-icon ${iconClass}`} />
+    ) : initials ? (
+      <div class="kx-avatar-initials kx-avatar-background-image">{initials}</div>
+    ) : (
+      <div class="kx-avatar-background-image kx-avatar-placeholder-icon" />
+    );
+    return (
+      <div class={classNames(classes)} aria-hidden="true">
+        {picture ? (
+          <div class="kx-avatar-background-image" style={{ backgroundImage: cssUrl(picture) }} />
+        ) : (
+          <>
+            <div class="kx-avatar-background kx-avatar-background-image" />
+            {figure}
+          </>
+        )}
+      </div>
+    );
+  },
+);

@@ -1,0 +1,1 @@
+export { Avatar } from '../controls/avatar/avatar.tsx';

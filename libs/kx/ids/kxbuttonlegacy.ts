@@ -1,0 +1,1 @@
+export { ButtonLegacy } from '../controls/button/buttonLegacy.ts';

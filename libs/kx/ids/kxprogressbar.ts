@@ -1,0 +1,2 @@
+// The older name.
+export * from './kxprogress.ts';

@@ -1,0 +1,1 @@
+export * as SoundUtils from '../kernel/soundUtils.ts';

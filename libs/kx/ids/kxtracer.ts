@@ -1,0 +1,9 @@
+export {
+  getDescriptiveText,
+  getTracerProvider,
+  type Span,
+  type SpanContext,
+  setTracerProvider,
+  type Tracer,
+  type TracerProvider,
+} from '../elements/tracer.ts';

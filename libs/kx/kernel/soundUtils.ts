@@ -1,0 +1,1 @@
+export { playAudioFromURL, playDefaultNotificationSound } from 'vdom-components/utils';
