@@ -65,6 +65,14 @@ export interface WebViewConfig {
   readonly title?: string;
 }
 
+/** How links in messages open. */
+export interface LinkHandler {
+  /** Called on each click, with the link as "this". */
+  readonly onclick?: (event: Event) => unknown;
+  /** The name of the window or frame. */
+  readonly target?: string;
+}
+
 /** An entry of the share menu that the host adds. */
 export interface ShareMenuItem {
   readonly type: string;
@@ -72,6 +80,14 @@ export interface ShareMenuItem {
   readonly icon?: string;
   /** Kilobytes. */
   readonly maxSize?: number;
+}
+
+/** A site of the host's own whose films can play inside messages. */
+export interface VideoHub {
+  /** The host of the links that lead to films: "https://<host>/media/.../<id>". */
+  readonly host: string;
+  /** The address of the page that plays a film. It receives the id as the parameter "entry_id". */
+  readonly player: string;
 }
 
 interface ConnectionSettings {
@@ -167,7 +183,13 @@ export interface OptionalSettings {
   readonly embedTopScrollId?: string;
   readonly embedBottomScrollId?: string;
   readonly embedBottomStickyId?: string;
-  readonly linkHandler?: { readonly onclick?: (event: Event) => unknown; readonly target?: string };
+  readonly linkHandler?: LinkHandler;
+  readonly videoHub?: VideoHub;
+  /**
+   * The hosts from which the page's content policy lets pictures, recordings and frames load. Messages show links to what
+   * lies elsewhere. Without this setting, everything may load.
+   */
+  readonly contentHosts?: readonly string[];
   readonly timestampFormat?: string | Intl.DateTimeFormatOptions;
   readonly messagePadding?: string;
   readonly chatBubbleIconHeight?: string;

@@ -1,0 +1,29 @@
+const linkSchemes = new Set(['http:', 'https:', 'mailto:', 'tel:']);
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
+
+/**
+ * Returns an address from a message as one that a link may have. Undefined when it would run a script, or lead into the
+ * page itself.
+ */
+export function linkAddress(value: unknown): string | undefined {
+  const text = textOf(value);
+  const address = /^www\./i.test(text) ? `https://${text}` : text;
+  return URL.canParse(address) && linkSchemes.has(new URL(address).protocol) ? address : undefined;
+}
+
+/**
+ * Returns the address of a picture, a recording or a page that is to be shown inside a message. Undefined when the content
+ * policy of the page would block it. `hosts` are those that the policy allows, undefined stands for all.
+ */
+export function contentAddress(value: unknown, hosts?: readonly string[]): string | undefined {
+  const text = textOf(value);
+  if (/^data:image\//i.test(text)) return text;
+  const address = linkAddress(text);
+  if (!address) return undefined;
+  const { host, protocol } = new URL(address);
+  const isAllowed = !hosts || host === location.host || hosts.includes(host);
+  return isAllowed && protocol.startsWith('http') ? address : undefined;
+}
+
+export const skipHTTPS = (address: string): string => address.replace(/^https?:\/\//i, '');

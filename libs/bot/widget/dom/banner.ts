@@ -1,0 +1,79 @@
+import type { DOMUtil } from './domUtil.ts';
+
+/** Milliseconds that a banner stays, and that its way out takes in the style sheet. */
+const times = { shown: 6000, leaving: 200 };
+
+export interface BannerAction {
+  readonly label: string;
+  readonly handler: () => void;
+  readonly type?: 'filled';
+}
+
+export interface BannerOptions {
+  readonly icon?: string;
+  readonly text: string;
+  readonly description?: string;
+  /** The name of the button that closes it. */
+  readonly closeText: string;
+  readonly actions?: readonly BannerAction[];
+  /** Whether it leaves by itself. */
+  readonly autoClose?: boolean;
+}
+
+/** A notice or a question above the conversation. Once closed, it can be shown again. */
+export class Banner {
+  readonly element: HTMLElement;
+  readonly #util: DOMUtil;
+  readonly #banner: HTMLElement;
+
+  constructor(util: DOMUtil, { icon, text, description, closeText, actions = [], autoClose = false }: BannerOptions) {
+    this.#util = util;
+    this.element = util.createDiv(['dialog-wrapper']);
+    this.#banner = util.createDiv(['prompt-banner']);
+    this.element.append(util.createDiv(['prompt-banner-background']), this.#banner);
+
+    const main = util.createDiv(['prompt-banner-main-content', 'flex']);
+    if (icon) {
+      const wrapper = util.createDiv(['prompt-banner-icon']);
+      wrapper.append(util.createImageIcon({ icon }));
+      main.append(wrapper);
+    }
+    const content = util.createDiv(['prompt-banner-content']);
+    const title = util.createDiv(['prompt-banner-text'], text);
+    title.role = 'alert';
+    content.append(title);
+    if (description) content.append(util.createDiv(['prompt-banner-description'], description));
+    main.append(content);
+    this.#banner.append(main);
+    if (actions.length > 0) this.#banner.append(this.#createActions(actions));
+
+    const close = util.createIconButton({
+      css: ['prompt-banner-close-button'],
+      icon: util.getIcon('close'),
+      iconCss: ['prompt-banner-close-button-icon'],
+      title: closeText,
+    });
+    close.addEventListener('click', () => this.close());
+    this.#banner.append(close);
+    if (autoClose) util.after(times.shown, () => this.close());
+  }
+
+  close(): void {
+    this.#util.addCSSClass(this.#banner, 'prompt-banner-out');
+    this.#util.after(times.leaving, () => {
+      this.#util.removeCSSClass(this.#banner, 'prompt-banner-out');
+      this.element.remove();
+    });
+  }
+
+  #createActions(actions: readonly BannerAction[]): HTMLElement {
+    const wrapper = this.#util.createDiv(['action-wrapper', 'flex']);
+    for (const { label, handler, type } of actions) {
+      const button = this.#util.createButton(['popup-action', ...(type ? [type] : [])]);
+      button.textContent = label;
+      button.addEventListener('click', handler);
+      wrapper.append(button);
+    }
+    return wrapper;
+  }
+}

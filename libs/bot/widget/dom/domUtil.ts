@@ -1,0 +1,215 @@
+import type { IconName, LinkHandler, MergedSettings } from '../../sdk/settings.ts';
+import { type ChatStrings, englishStrings } from '../../sdk/strings.ts';
+import { contentAddress, linkAddress } from './addresses.ts';
+import { type BuiltInIcon, builtInIcon, isSVG } from './icons.ts';
+import { replaceAddresses } from './linkify.ts';
+import { setLinkTarget } from './links.ts';
+import { cleanDrawing, cleanMarkup } from './markup.ts';
+import { playerOf } from './videos.ts';
+
+type Tag = keyof HTMLElementTagNameMap;
+type Classes = readonly string[];
+
+export interface ImageIconOptions {
+  /** SVG markup, or the address of an image. */
+  readonly icon: string;
+  /** Empty for an icon that only decorates. */
+  readonly title?: string | undefined;
+  readonly iconCss?: Classes;
+}
+
+export interface IconButtonOptions extends ImageIconOptions {
+  readonly title: string;
+  readonly css?: Classes;
+}
+
+export interface LinkifyOptions {
+  /** Whether the text is markup. */
+  readonly emHTML?: boolean;
+  /** Whether links to films become players. */
+  readonly emVideo?: boolean;
+}
+
+/**
+ * Builds the elements of one chat window, and owns the timers and page-wide listeners that come with them. Class names
+ * are given without the window's prefix.
+ */
+export class DOMUtil {
+  readonly settings: MergedSettings;
+  /** Begins every class name. */
+  readonly cssPrefix: string;
+  #idCount = 0;
+  readonly #timers = new Set<ReturnType<typeof setTimeout>>();
+  readonly #end = new AbortController();
+  #translations: ChatStrings;
+  #locale: string;
+
+  constructor(settings: MergedSettings) {
+    this.settings = settings;
+    this.cssPrefix = settings.name;
+    this.#locale = settings.locale;
+    this.#translations = settings.i18n[settings.locale] ?? englishStrings;
+  }
+
+  /** The language of what is built from now on. */
+  get locale(): string {
+    return this.#locale;
+  }
+
+  get translations(): ChatStrings {
+    return this.#translations;
+  }
+
+  /** Null stands for a language that the server finds out, during which the window keeps to the configured one. */
+  setLocale(translations: ChatStrings, locale: string | null): void {
+    this.#translations = translations;
+    this.#locale = locale ?? this.settings.locale;
+  }
+
+  /** Aborted when the window is destroyed. Listeners on the page and the document take it. */
+  get signal(): AbortSignal {
+    return this.#end.signal;
+  }
+
+  /** Runs something in `time` milliseconds, unless the window is destroyed before. Returns what calls it off. */
+  after(time: number, run: () => void): () => void {
+    if (this.signal.aborted) return () => {};
+    const timer = setTimeout(() => {
+      this.#timers.delete(timer);
+      run();
+    }, time);
+    this.#timers.add(timer);
+    return () => {
+      clearTimeout(timer);
+      this.#timers.delete(timer);
+    };
+  }
+
+  destroy(): void {
+    this.#end.abort();
+    for (const timer of this.#timers) clearTimeout(timer);
+    this.#timers.clear();
+  }
+
+  /** An id for an element that another one refers to. */
+  createId(name: string): string {
+    this.#idCount += 1;
+    return `${this.cssPrefix}-${name}-${this.#idCount}`;
+  }
+
+  cssClass(name: string): string {
+    return `${this.cssPrefix}-${name}`;
+  }
+
+  addCSSClass(element: Element, ...names: Classes): void {
+    element.classList.add(...names.map((name) => this.cssClass(name)));
+  }
+
+  removeCSSClass(element: Element, ...names: Classes): void {
+    element.classList.remove(...names.map((name) => this.cssClass(name)));
+  }
+
+  /** An element with a text is written in the direction of that text, others in that of the page. */
+  createElement<Name extends Tag>(tag: Name, classes: Classes = [], text?: string): HTMLElementTagNameMap[Name] {
+    const element = document.createElement(tag);
+    this.addCSSClass(element, ...classes);
+    if (text !== undefined) {
+      element.dir = 'auto';
+      element.textContent = text;
+    }
+    return element;
+  }
+
+  createDiv(classes?: Classes, text?: string): HTMLDivElement {
+    return this.createElement('div', classes, text);
+  }
+
+  createButton(classes: Classes = []): HTMLButtonElement {
+    const button = this.createElement('button', [...classes, 'flex']);
+    button.type = 'button';
+    return button;
+  }
+
+  createIconButton({ css = [], icon, title, iconCss = [] }: IconButtonOptions): HTMLButtonElement {
+    const button = this.createButton(['icon', ...css]);
+    button.title = title;
+    button.append(this.createImageIcon({ icon, iconCss, title }));
+    return button;
+  }
+
+  createImage(source: string | undefined, classes: Classes = [], description = ''): HTMLImageElement {
+    const image = this.createElement('img', classes);
+    image.alt = description;
+    image.draggable = false;
+    if (source) image.src = source;
+    return image;
+  }
+
+  createImageIcon({ icon, title = '', iconCss = [] }: ImageIconOptions): HTMLElement | SVGElement {
+    const drawing = isSVG(icon) ? cleanDrawing(icon) : undefined;
+    if (!drawing) return this.createImage(icon, iconCss, title);
+    this.addCSSClass(drawing, ...iconCss);
+    if (title) {
+      drawing.setAttribute('role', 'img');
+      drawing.setAttribute('aria-label', title);
+    } else drawing.setAttribute('aria-hidden', 'true');
+    return drawing;
+  }
+
+  /** The host's icon, else the built-in one. */
+  getIcon(name: BuiltInIcon): string {
+    const icons: Readonly<Record<string, string | undefined>> = this.settings.icons ?? {};
+    return icons[name] || builtInIcon(name);
+  }
+
+  /** An icon that only the host can give. */
+  getAvatar(name: IconName): string | undefined {
+    return this.settings.icons?.[name] || undefined;
+  }
+
+  /** Undefined for an address that no link may have. */
+  createAnchor(
+    address: unknown,
+    text = '',
+    classes: Classes = [],
+    linkHandler: LinkHandler | undefined = this.settings.linkHandler,
+  ): HTMLAnchorElement | undefined {
+    const href = linkAddress(address);
+    if (!href) return undefined;
+    const anchor = this.createElement('a', classes, text || undefined);
+    anchor.href = href;
+    const { openLinksInNewWindow } = this.settings;
+    setLinkTarget(anchor, { linkHandler, openLinksInNewWindow });
+    return anchor;
+  }
+
+  /** The address of something that a message shows. Undefined when the page may not load it: then offer a link. */
+  contentAddress(address: unknown): string | undefined {
+    return contentAddress(address, this.settings.contentHosts);
+  }
+
+  /** Returns a message's text as nodes, in which addresses are links or, as `emVideo` says, players. */
+  linkify(text: string, { emHTML = false, emVideo = false }: LinkifyOptions = {}): DocumentFragment {
+    const { contentHosts, linkHandler, openLinksInNewWindow } = this.settings;
+    const content = emHTML ? cleanMarkup(text, contentHosts) : document.createDocumentFragment();
+    if (!emHTML) content.append(text);
+    for (const link of content.querySelectorAll('a')) setLinkTarget(link, { linkHandler, openLinksInNewWindow });
+    replaceAddresses(content, (address) => {
+      const player = emVideo ? this.#createPlayer(address) : undefined;
+      return player ?? this.createAnchor(address, address) ?? document.createTextNode(address);
+    });
+    return content;
+  }
+
+  #createPlayer(address: string): HTMLElement | undefined {
+    const source = this.contentAddress(playerOf(address, this.settings.videoHub));
+    if (!source) return undefined;
+    const frame = this.createElement('iframe');
+    frame.title = address;
+    frame.allow = 'accelerometer; autoplay; encrypted-media; fullscreen; gyroscope; picture-in-picture';
+    frame.src = source;
+    const wrapper = this.createDiv(['youtube-wrapper']);
+    wrapper.append(frame);
+    return wrapper;
+  }
+}

@@ -1,0 +1,180 @@
+import { KeyCode } from '../../core/keyCode.ts';
+import type { DOMUtil } from './domUtil.ts';
+
+export interface MenuItemOptions {
+  readonly id: string;
+  readonly text: string;
+  /** What `PopupMenu.select` finds the item by. */
+  readonly value?: string;
+  readonly icon?: string;
+  readonly cssClass: string;
+  readonly onClick?: () => void;
+  /** Whether it opens a menu of its own, for which the one that it stands in stays open. */
+  readonly withSubMenu?: boolean;
+}
+
+export function createListItem(util: DOMUtil, options: MenuItemOptions): HTMLLIElement {
+  const { id, text, value, icon, cssClass, onClick, withSubMenu = false } = options;
+  const item = util.createElement('li', [cssClass, ...(withSubMenu ? ['with-sub-menu'] : [])]);
+  item.id = id;
+  item.tabIndex = -1;
+  item.role = 'menuitem';
+  item.title = text;
+  if (value !== undefined) item.dataset.value = value;
+  if (icon) item.append(util.createImageIcon({ icon, iconCss: ['icon', `${cssClass}-icon`] }));
+  item.append(util.createElement('span', ['text', `${cssClass}-text`, 'ellipsis'], text));
+  if (onClick) item.addEventListener('click', onClick);
+  return item;
+}
+
+export interface PopupMenuOptions {
+  readonly id: string;
+  readonly css: readonly string[];
+  /** The button, or the item of another menu, that opens this one. */
+  readonly button: HTMLElement;
+  readonly items: readonly HTMLElement[];
+}
+
+/** Pixels by which a menu inside another one is moved against it. */
+const subMenuOffset = { top: 60, end: 48 };
+
+const hasModifier = ({ ctrlKey, altKey, metaKey }: KeyboardEvent) => ctrlKey || altKey || metaKey;
+
+function takeKey(event: Event): void {
+  event.preventDefault();
+  event.stopPropagation();
+}
+
+/** A menu and the button that opens it. Whoever creates it puts `element` into the page. */
+export class PopupMenu {
+  readonly element: HTMLUListElement;
+  readonly #util: DOMUtil;
+  readonly #button: HTMLElement;
+  readonly #isSubMenu: boolean;
+  /** Ends the wait for a click elsewhere. Undefined while the menu is closed. */
+  #opening: AbortController | undefined;
+
+  constructor(util: DOMUtil, { id, css, button, items }: PopupMenuOptions) {
+    this.#util = util;
+    this.#button = button;
+    this.#isSubMenu = button.classList.contains(util.cssClass('with-sub-menu'));
+    this.element = util.createElement('ul', ['popup', ...css]);
+    this.element.id = id;
+    this.element.tabIndex = -1;
+    this.element.role = 'menu';
+    this.element.setAttribute('aria-labelledby', button.id);
+    this.element.append(...items);
+    this.element.addEventListener('keydown', (event) => this.#followKey(event));
+    if (!this.#isSubMenu) button.role = 'button';
+    button.setAttribute('aria-haspopup', 'true');
+    button.setAttribute('aria-controls', id);
+    button.addEventListener('click', () => (this.isOpen ? this.close() : this.open()));
+    button.addEventListener('keydown', (event) => this.#followButtonKey(event));
+  }
+
+  get isOpen(): boolean {
+    return this.#opening !== undefined;
+  }
+
+  /** Marks the item with this value as the current one. */
+  select(value: string | undefined): void {
+    for (const item of this.#items) {
+      const isCurrent = value !== undefined && item.dataset.value === value;
+      item.classList.toggle(this.#util.cssClass('active'), isCurrent);
+      if (isCurrent) item.setAttribute('aria-current', 'true');
+      else item.removeAttribute('aria-current');
+    }
+  }
+
+  open(): void {
+    if (this.isOpen) return;
+    this.#opening = new AbortController();
+    this.#util.addCSSClass(this.element, 'expand');
+    this.#button.setAttribute('aria-expanded', 'true');
+    this.#place();
+    const signal = AbortSignal.any([this.#opening.signal, this.#util.signal]);
+    document.addEventListener('click', (event) => this.#followClick(event), { signal });
+  }
+
+  close(): void {
+    if (!this.isOpen) return;
+    this.#opening?.abort();
+    this.#opening = undefined;
+    // A hidden element loses the focus, and the next Tab would begin at the top of the page.
+    if (this.element.contains(document.activeElement)) this.#button.focus();
+    this.#util.removeCSSClass(this.element, 'expand');
+    this.#button.removeAttribute('aria-expanded');
+  }
+
+  get #items(): readonly HTMLElement[] {
+    return [...this.element.children].filter((item) => item instanceof HTMLElement);
+  }
+
+  #place(): void {
+    const widget = this.#button.closest(`.${this.#util.cssClass('widget')}`)?.getBoundingClientRect();
+    if (!widget) return;
+    const { style } = this.element;
+    let end = subMenuOffset.end;
+    if (this.#isSubMenu) {
+      style.top = `${this.#button.offsetTop + this.#button.offsetHeight + subMenuOffset.top}px`;
+    } else {
+      const { left, right } = this.#button.getBoundingClientRect();
+      const isRightToLeft = getComputedStyle(this.element).direction === 'rtl';
+      end = isRightToLeft ? left - widget.left : widget.right - right;
+    }
+    style.insetInlineEnd = `${end}px`;
+    style.maxInlineSize = `${widget.width - end}px`;
+  }
+
+  #followClick({ target }: Event): void {
+    if (!(target instanceof Element) || this.#button.contains(target)) return;
+    const opener = target.closest(`.${this.#util.cssClass('with-sub-menu')}`);
+    if (!this.element.contains(opener)) this.close();
+  }
+
+  #followButtonKey(event: KeyboardEvent): void {
+    const { Return, Space, Down, Up } = KeyCode;
+    const isUp = event.code === Up;
+    if (hasModifier(event) || !(isUp || event.code === Return || event.code === Down || event.code === Space)) return;
+    // Inside another menu, the arrows move on in that one.
+    if (this.#isSubMenu && (isUp || event.code === Down)) return;
+    takeKey(event);
+    this.open();
+    this.#items.at(isUp ? -1 : 0)?.focus();
+  }
+
+  #followKey(event: KeyboardEvent): void {
+    if (hasModifier(event)) return;
+    const items = this.#items;
+    const index = items.findIndex((item) => item.matches(':focus'));
+    switch (event.code) {
+      case KeyCode.Tab:
+        this.close();
+        return;
+      case KeyCode.Esc:
+        this.close();
+        break;
+      case KeyCode.Return:
+      case KeyCode.Space:
+        items[index]?.click();
+        break;
+      case KeyCode.Up:
+        items.at(index < 0 ? -1 : index - 1)?.focus();
+        break;
+      case KeyCode.Down:
+        items[(index + 1) % items.length]?.focus();
+        break;
+      case KeyCode.Home:
+      case KeyCode.PageUp:
+        items[0]?.focus();
+        break;
+      case KeyCode.End:
+      case KeyCode.PageDown:
+        items.at(-1)?.focus();
+        break;
+      default:
+        return;
+    }
+    takeKey(event);
+  }
+}
