@@ -1,10 +1,10 @@
+import type { DragPicture } from '../../widget/gestures/dragPicture.ts';
 import type { Peer } from '../component/contract.ts';
 import { Point } from '../geom/point.ts';
 import type { Displayable } from '../scene/displayable.ts';
 import { ToolkitUtils } from '../scene/toolkitUtils.ts';
 import { DragAndDropUtils } from './dragAndDropUtils.ts';
 import type { ToolkitMouseEvent } from './mouseEvent.ts';
-import type { DragPicture } from './touchDrag.ts';
 
 /** Around the picture of what is dragged, so that strokes and shadows are not cut. */
 const MARGIN = 10;

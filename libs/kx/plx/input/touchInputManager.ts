@@ -1,3 +1,4 @@
+import { dragByTouch } from '../../widget/gestures/touchDrag.ts';
 import type { Peer } from '../component/contract.ts';
 import { Point } from '../geom/point.ts';
 import type { Displayable } from '../scene/displayable.ts';
@@ -7,7 +8,6 @@ import { DragManager } from './dragManager.ts';
 import { EventFactory } from './eventFactory.ts';
 import type { ManagedComponent } from './peerManager.ts';
 import { SelectionHandler } from './selectionHandler.ts';
-import { dragByTouch } from './touchDrag.ts';
 import { ToolkitTouchEvent } from './touchEvent.ts';
 import { TouchManager } from './touchManager.ts';
 import { isInScrollingPage, type TouchResponse } from './touchResponse.ts';

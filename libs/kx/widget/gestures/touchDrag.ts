@@ -1,30 +1,41 @@
-import type { Point } from '../geom/point.ts';
-import type { ToolkitTouch } from './touch.ts';
+import { copyLooks, type DragPicture } from './dragPicture.ts';
+import { EdgeScroll } from './edgeScroll.ts';
 
-type Place = Pick<ToolkitTouch, 'clientX' | 'clientY' | 'screenX' | 'screenY'>;
+type Place = Pick<Touch, 'clientX' | 'clientY' | 'screenX' | 'screenY'>;
 
-/** What is seen under the finger, and how far the finger is from its corner. */
-export interface DragPicture {
-  readonly element: HTMLElement;
-  readonly corner: Readonly<Point>;
+/** Where and when a finger came down. */
+export type FirstTouch = Place & Pick<Touch, 'target' | 'identifier'>;
+
+/** Browsers show the picture of a drag only when it is one of their own. */
+function catchPicture(dataTransfer: DataTransfer): () => DragPicture | undefined {
+  let picture: DragPicture | undefined;
+  dataTransfer.setDragImage = (image, x, y) => {
+    const { width, height } = image.getBoundingClientRect();
+    const element = copyLooks(image);
+    Object.assign(element.style, { boxSizing: 'border-box', width: `${width}px`, height: `${height}px`, margin: '0' });
+    picture = { element, corner: { x, y } };
+  };
+  return () => picture;
 }
 
 /**
  * Drags by a finger that has rested on an item, where browsers would only drag after a longer rest, or never. All who take part hear
  * of it by the events of a native drag. Undefined when there is nothing to drag; else what calls the drag off.
+ * Without `createPicture`, the one that a listener set in the event is shown.
  */
-export function dragByTouch(touch: ToolkitTouch, createPicture: () => DragPicture): (() => void) | undefined {
+export function dragByTouch(touch: FirstTouch, createPicture?: () => DragPicture): (() => void) | undefined {
   const node = touch.target;
   const source = node instanceof Element ? node.closest('[draggable="true"]') : null;
   if (!source) return undefined;
   const dataTransfer = new DataTransfer();
+  const getPicture = createPicture ?? catchPicture(dataTransfer);
   const fire = (type: string, target: Element, { clientX, clientY, screenX, screenY }: Place): boolean => {
     const init = { dataTransfer, clientX, clientY, screenX, screenY, bubbles: true, cancelable: true };
     return target.dispatchEvent(new DragEvent(type, init));
   };
   if (!fire('dragstart', source, touch)) return undefined;
 
-  const { element, corner } = createPicture();
+  const { element, corner } = getPicture() ?? { element: copyLooks(source), corner: { x: 0, y: 0 } };
   const dragging = new AbortController();
   const { signal } = dragging;
   let last: Place = touch;
@@ -43,7 +54,9 @@ export function dragByTouch(touch: ToolkitTouch, createPicture: () => DragPictur
       over = next;
     }
     isAccepted = !!next && !fire('dragover', next, place);
+    edges.follow(next, place.clientY);
   };
+  const edges = new EdgeScroll(signal, () => move(last));
   const end = (isDropped: boolean) => {
     dragging.abort();
     element.remove();
