@@ -64,9 +64,11 @@ export class DataAxisInfo extends NumericAxisInfo {
     const { measure } = this.#room;
     const isHorizontal = this.isHorizontal();
     const style = toStyle(this.Options.tickLabel?.style);
-    const lengthOf = ({ text }: TickLabel) =>
-      isHorizontal ? measure.getWidth(text, style) : measure.getLineHeight(style);
-    const least = skipUntilFree(labels, getLabelGap(measure, isHorizontal, style), lengthOf) + 1;
+    const placeOf = ({ text, coord }: TickLabel) => ({
+      coord,
+      length: isHorizontal ? measure.getWidth(text, style) : measure.getLineHeight(style),
+    });
+    const least = skipUntilFree(labels, getLabelGap(measure, isHorizontal, style), placeOf) + 1;
     const zero = Math.max(0, ticks.indexOf(0));
     const last = ticks.length - 1 - zero;
     const isEven = (every: number) => last % every === 0 && last > 0;

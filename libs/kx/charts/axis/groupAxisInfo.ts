@@ -165,18 +165,20 @@ export class GroupAxisInfo extends BaseAxisInfo {
   #placeSpans(spans: readonly GroupSpan[]): readonly PlacedGroup[] {
     const ownStyle = toStyle(this.Options.tickLabel?.style);
     const length = Math.abs(this.EndCoord - this.StartCoord);
-    return spans.flatMap((span) => {
+    const placed: PlacedGroup[] = [];
+    for (const span of spans) {
       const isLeaf = span.start === span.end;
       const [from, to] = isLeaf
         ? [span.start - 0.5, span.end + 0.5]
         : [Math.max(span.start - 0.5, this.MinValue), Math.min(span.end + 0.5, this.MaxValue)];
       const middle = (from + to) / 2;
-      if (from > to || middle < this.MinValue || middle > this.MaxValue) return [];
+      if (from > to || middle < this.MinValue || middle > this.MaxValue) continue;
       const width = Math.abs((this.getUnboundedCoordAt(to) ?? 0) - (this.getUnboundedCoordAt(from) ?? 0));
       const style = span.style ? new CSSStyle().merge(ownStyle).merge(toStyle(span.style)) : ownStyle;
       const coord = this.getUnboundedCoordAt(middle) ?? 0;
-      return { span, coord, width: width || length, style, isDrillable: this.#isDrillable(span) };
-    });
+      placed.push({ span, coord, width: width || length, style, isDrillable: this.#isDrillable(span) });
+    }
+    return placed;
   }
 
   #isDrillable({ record }: GroupSpan): boolean {

@@ -71,8 +71,8 @@ function findFit(groups: readonly PlacedGroup[], rules: GroupLabelRules): Fit {
   if (isAround) return { isRotated: false, maxLines: 1, skip: 0 };
   const style = groups[0]?.style;
   const lineHeight = measure.getLineHeight(style);
-  const narrowest = Math.min(...groups.map(({ width }) => width));
-  const mayWrap = groups.every((group) => allowsWrapping(group.style));
+  const narrowest = groups.reduce((least, { width }) => Math.min(least, width), Number.POSITIVE_INFINITY);
+  const mayWrap = [...new Set(groups.map((group) => group.style))].every(allowsWrapping);
   const linesIn = (room: number) => (mayWrap ? clampLines(room, lineHeight) : 1);
   const skipBelow = Math.max(0, Math.ceil((lineHeight + getLabelGap(measure, false, style)) / narrowest) - 1);
   if (!isHorizontal) return { isRotated: false, maxLines: linesIn(narrowest), skip: skipBelow };
@@ -85,9 +85,10 @@ function findFit(groups: readonly PlacedGroup[], rules: GroupLabelRules): Fit {
   if (isWide && groups.every(fits)) return { isRotated: false, maxLines, skip: 0 };
   const turned = { isRotated: true, maxLines: linesIn(narrowest), skip: skipBelow };
   if (mayRotate && (skipBelow === 0 || !rules.isOnlyLevel)) return turned;
-  const lengthOf = (group: PlacedGroup) => getFreeLength(group, rules);
-  const placed = groups.map((group) => ({ ...group, coord: keepInside(group.coord, lengthOf(group), ...rules.reach) }));
-  const skip = skipUntilFree(placed, gap, lengthOf);
+  const skip = skipUntilFree(groups, gap, (group) => {
+    const length = getFreeLength(group, rules);
+    return { length, coord: keepInside(group.coord, length, ...rules.reach) };
+  });
   // Half as many labels that need no turned head are better, where some have to go anyway.
   return mayRotate && skip > 2 * skipBelow + 1 ? turned : { isRotated: false, maxLines: 1, skip };
 }

@@ -14,34 +14,42 @@ export function keepInside(middle: number, length: number, from: number, to: num
   return Math.max(from + length / 2, Math.min(to - length / 2, middle));
 }
 
+/** Where a label lies along its axis. */
+export interface PlaceAlongAxis {
+  /** Its middle. */
+  readonly coord: number;
+  readonly length: number;
+}
+
 /**
- * How many labels have to be left out after each one that stays, so that none lies on another. The labels stand with their middles
- * at their places, in one direction.
+ * How many labels have to be left out after each one that stays, so that none lies on another. The labels come in the order in which
+ * they stand. Only those are measured that could stay.
  */
-export function skipUntilFree<Label extends { readonly coord: number }>(
+export function skipUntilFree<Label>(
   labels: readonly Label[],
   gap: number,
-  lengthOf: (label: Label) => number,
+  placeOf: (label: Label) => PlaceAlongAxis,
 ): number {
-  const lengths = new Map<Label, number>();
-  const getLength = (label: Label) => {
-    const length = lengths.get(label) ?? lengthOf(label);
-    lengths.set(label, length);
-    return length;
+  const places = new Map<number, PlaceAlongAxis>();
+  const placeAt = (index: number): PlaceAlongAxis | undefined => {
+    const label = labels[index];
+    const place = places.get(index) ?? (label === undefined ? undefined : placeOf(label));
+    if (place) places.set(index, place);
+    return place;
   };
   const isFree = (skip: number) => {
     for (let index = skip + 1; index < labels.length; index += skip + 1) {
-      const [before, label] = [labels[index - skip - 1], labels[index]];
-      if (!before || !label) return true;
-      if (Math.abs(label.coord - before.coord) < (getLength(before) + getLength(label)) / 2 + gap) return false;
+      const [before, place] = [placeAt(index - skip - 1), placeAt(index)];
+      if (!before || !place) return true;
+      if (Math.abs(place.coord - before.coord) < (before.length + place.length) / 2 + gap) return false;
     }
     return true;
   };
   // A first guess by the first label saves thousands of measurements where labels are dense.
-  const [first, last] = [labels[0], labels.at(-1)];
+  const [first, last] = [placeAt(0), placeAt(labels.length - 1)];
   const span = first && last ? Math.abs(last.coord - first.coord) : 0;
   let skip =
-    first && span > 0 ? Math.max(0, Math.ceil(((getLength(first) * 0.5 + gap) * (labels.length - 1)) / span) - 1) : 0;
+    first && span > 0 ? Math.max(0, Math.ceil(((first.length * 0.5 + gap) * (labels.length - 1)) / span) - 1) : 0;
   while (skip < labels.length && !isFree(skip)) skip++;
   return skip;
 }

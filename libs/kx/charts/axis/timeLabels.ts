@@ -29,7 +29,7 @@ export function thinEvenly<Label extends TimeLabel>(
   gap: number,
 ): readonly Label[] {
   const fitting = fitInto(labels, span);
-  const skip = skipUntilFree(fitting, gap, ({ length }) => length);
+  const skip = skipUntilFree(fitting, gap, (label) => label);
   return fitting.filter((_, index) => index % (skip + 1) === 0);
 }
 

@@ -1,4 +1,5 @@
 import { IntlNumberConverter } from '../../locale/numbers/intlNumberConverter.ts';
+import { Cache } from '../../plx/util/cache.ts';
 import type { Scaling, ValueConverter } from './axisOptions.ts';
 import { powerOfTen } from './rounding.ts';
 
@@ -10,6 +11,20 @@ const scales = (['none', 'thousand', 'million', 'billion', 'trillion', 'quadrill
   name,
   factor: index * SCALING_FACTOR_DIFFERENCE,
 }));
+
+// Shared by all axes of a page: they follow the locale by themselves.
+const plainScale = new IntlNumberConverter({ decimalFormat: 'standard', nu: 'latn', useGrouping: false });
+const shortScale = new IntlNumberConverter({ decimalFormat: 'short', nu: 'latn', useGrouping: false });
+const byPlaces = new Cache<number | undefined, IntlNumberConverter>(50);
+
+function getConverter(places: number | undefined): IntlNumberConverter {
+  const known = byPlaces.get(places);
+  if (known) return known;
+  const digits = places === undefined ? {} : { minimumFractionDigits: places, maximumFractionDigits: places };
+  const converter = new IntlNumberConverter(digits);
+  byPlaces.put(places, converter);
+  return converter;
+}
 
 /** Writes the values of an axis as short as they can be told apart: 2K for 2000 on an axis to 10,000. */
 export class LinearScaleAxisValueFormatter {
@@ -47,9 +62,7 @@ export class LinearScaleAxisValueFormatter {
   /** How the locale shortens 1000 or 1,000,000. Some don't: German writes "1000", which leaves all values as they are. */
   #getShortForm(isPlain: boolean) {
     if (this.#short?.isPlain === isPlain) return this.#short;
-    const decimalFormat = isPlain ? 'standard' : 'short';
-    const options = { style: 'decimal', decimalFormat, nu: 'latn', useGrouping: false } as const;
-    const text = new IntlNumberConverter(options).format(10 ** this.#factor);
+    const text = (isPlain ? plainScale : shortScale).format(10 ** this.#factor);
     const digits = /\d+/.exec(text)?.[0] ?? `${10 ** this.#factor}`;
     this.#short = { isPlain, digits: Number(digits), suffix: text.replace(digits, '') };
     return this.#short;
@@ -57,9 +70,7 @@ export class LinearScaleAxisValueFormatter {
 
   #write(scaled: number, digits: number): string {
     // The places are reckoned for values that are divided by the whole factor.
-    const places = this.#decimalPlaces && Math.max(0, this.#decimalPlaces - powerOfTen(digits));
-    const options = places === undefined ? {} : { minimumFractionDigits: places, maximumFractionDigits: places };
-    return new IntlNumberConverter({ style: 'decimal', ...options }).format(scaled);
+    return getConverter(this.#decimalPlaces && Math.max(0, this.#decimalPlaces - powerOfTen(digits))).format(scaled);
   }
 }
 

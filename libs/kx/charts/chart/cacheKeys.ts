@@ -16,8 +16,8 @@ export const hasLargeSeriesCount = new CacheKey<boolean>();
 export const bubbleSizes = new CacheKey<Map2D<number, number, number>>();
 /** The bars as they were drawn, by series and group. */
 export const barDims = new CacheKey<Map2D<number, number, Rectangle>>();
-/** Items that a dense series leaves out, by series and group. */
-export const filteredItems = new CacheKey<Map2D<number, number, boolean>>();
+/** By series, and then by group: which items a dense series leaves out. */
+export const filteredItems = new CacheKey<Map<number, readonly boolean[]>>();
 
 /** In the cache of the render. */
 export const dataFiltered = new CacheKey<boolean>();

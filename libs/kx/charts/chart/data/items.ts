@@ -2,7 +2,6 @@ import { equals } from '../../../kernel/keyUtils.ts';
 import { isoToLocalDate } from '../../../locale/iso/isoDate.ts';
 import { CacheKey } from '../../../plx/component/baseComponentCache.ts';
 import type { Id } from '../../../plx/component/contract.ts';
-import type { Map2D } from '../../../plx/util/map2d.ts';
 import type { ChartGroup } from '../../axis/axisOptions.ts';
 import { filteredItems } from '../cacheKeys.ts';
 import type { ChartItem, ChartSeries, NestedItem } from '../chartOptions.ts';
@@ -16,8 +15,6 @@ interface GroupPath {
 }
 
 const groupPaths = new CacheKey<readonly GroupPath[]>();
-/** Not a number for items without a value. */
-const values = new CacheKey<Map2D<number, number, number>>();
 
 export const getSeriesCount = (chart: ChartView) => chart.getOptions().series?.length ?? 0;
 export const getSeriesItem = (chart: ChartView, series: number): ChartSeries | undefined =>
@@ -79,7 +76,7 @@ export function _getNestedGroups(groups: readonly ChartGroup[] | undefined, foun
     const record = typeof group === 'object' && group !== null ? group : undefined;
     const id = named(record?.id ?? record?.name ?? group);
     const name = named(record?.name || group);
-    const inner = _getNestedGroups(record?.groups);
+    const inner = record?.groups ? _getNestedGroups(record.groups) : [];
     if (inner.length === 0) found.push({ id: [id], name: [name] });
     else found.push(...inner.map((path) => ({ id: [id, ...path.id], name: [name, ...path.name] })));
   }
@@ -132,19 +129,9 @@ export function toTime(value: unknown): number | undefined {
 
 /** The value by which an item is drawn. */
 export function getVal(chart: ChartView, series: number, group: number, item?: number): number | undefined {
-  if (isNested(item)) return readValue(chart, getNestedDataItem(chart, series, group, item));
-  const cache = chart.getOptionsCache();
-  let value = cache.getFromCachedMap2D(values, series, group);
-  if (value === undefined) {
-    value = readValue(chart, getDataItem(chart, series, group)) ?? Number.NaN;
-    cache.putToCachedMap2D(values, series, group, value);
-  }
-  return Number.isNaN(value) ? undefined : value;
-}
-
-function readValue(chart: ChartView, item: NestedItem | number | undefined): number | undefined {
-  if (typeof item !== 'object') return toNumber(item);
-  return toNumber((isStock(chart) ? item.close : undefined) ?? item.value ?? item.y);
+  const found = isNested(item) ? getNestedDataItem(chart, series, group, item) : getDataItem(chart, series, group);
+  if (typeof found !== 'object') return toNumber(found);
+  return toNumber((isStock(chart) ? found.close : undefined) ?? found.value ?? found.y);
 }
 
 const field = (name: 'low' | 'high' | 'targetValue' | 'z') => (chart: ChartView, series: number, group: number) =>
@@ -156,26 +143,21 @@ export const getTargetVal = field('targetValue');
 export const getZVal = field('z');
 
 export const hasTimeAxis = (chart: ChartView) =>
-  isBLAC(chart) && !['disabled', undefined].includes(chart.getOptions().timeAxisType);
+  isBLAC(chart) && (chart.getOptions().timeAxisType ?? 'disabled') !== 'disabled';
 /** Each item has its own point in time. */
 export const isMixedFrequency = (chart: ChartView) =>
   isBLAC(chart) && chart.getOptions().timeAxisType === 'mixedFrequency';
 
 /** Where an item stands along the x axis: a number, a point in time, or the index of its group. */
 export function getXVal(chart: ChartView, series: number, group: number): number | undefined {
-  const x = getItemRecord(chart, series, group)?.x;
-  if (isMixedFrequency(chart)) return toTime(x);
-  if (!isBLAC(chart)) return toNumber(x);
-  return hasTimeAxis(chart) ? toTime(getGroup(chart, group)) : group;
+  if (!isBLAC(chart)) return toNumber(getItemRecord(chart, series, group)?.x);
+  if (!hasTimeAxis(chart)) return group;
+  return toTime(isMixedFrequency(chart) ? getItemRecord(chart, series, group)?.x : getGroup(chart, group));
 }
 
 /** Left out because the series is denser than the screen. */
 export const isDataItemFiltered = (chart: ChartView, series: number, group: number): boolean =>
-  chart.getOptionsCache().getFromCachedMap2D(filteredItems, series, group) ?? false;
-
-export function setDataItemFiltered(chart: ChartView, series: number, group: number, isFiltered: boolean): void {
-  chart.getOptionsCache().putToCachedMap2D(filteredItems, series, group, isFiltered);
-}
+  chart.getOptionsCache().getFromCachedMap(filteredItems, series)?.[group] ?? false;
 
 export function hasInvalidTimeData(chart: ChartView): boolean {
   const { series, groups, type } = chart.getOptions();

@@ -1,6 +1,5 @@
 import { CacheKey } from '../../../plx/component/baseComponentCache.ts';
 import type { Id } from '../../../plx/component/contract.ts';
-import { Map2D } from '../../../plx/util/map2d.ts';
 import { KeyMap } from '../../../providers/keys/keyMap.ts';
 import { hasLowHighSeries, hasNegativeValues } from '../cacheKeys.ts';
 import type { SeriesType } from '../chartOptions.ts';
@@ -22,7 +21,6 @@ import {
 
 const types = new CacheKey<Map<number, SeriesType>>();
 const ranges = new CacheKey<Map<number, boolean>>();
-const rendered = new CacheKey<Map2D<number, number, boolean>>();
 const negative = new CacheKey<Map<number, boolean>>();
 /** Where each series stands in the ramps. */
 const places = new CacheKey<KeyMap<Id, number>>();
@@ -122,29 +120,22 @@ export function getCategories(chart: ChartView, series: number, group = -1, item
   return own ?? getSeriesItem(chart, series)?.categories ?? [String(getSeries(chart, series))];
 }
 
-const isAnyHidden = (chart: ChartView, categories: readonly string[]) =>
-  getHiddenCategories(chart).some((hidden) => categories.includes(hidden));
+/** Asked many times for each item, so that no categories are looked up where all are on show. */
+function isHidden(chart: ChartView, series: number, group?: number, item?: number): boolean {
+  const hidden = getHiddenCategories(chart);
+  return hidden.length > 0 && getCategories(chart, series, group, item).some((category) => hidden.includes(category));
+}
 
 export function isSeriesRendered(chart: ChartView, series: number): boolean {
   const options = getSeriesItem(chart, series);
-  return options !== undefined && options.visibility !== 'hidden' && !isAnyHidden(chart, getCategories(chart, series));
+  return options !== undefined && options.visibility !== 'hidden' && !isHidden(chart, series);
 }
 
 export function isDataItemRendered(chart: ChartView, series: number, group: number, item?: number): boolean {
   const { type } = chart.getOptions();
   const at = type === 'pie' || type === 'funnel' || type === 'pyramid' ? 0 : group;
-  const cache = chart.getOptionsCache();
-  let isRendered = cache.getFromCachedMap2D(rendered, series, at);
-  if (isRendered === undefined) {
-    isRendered = isSeriesRendered(chart, series) && !isAnyHidden(chart, getCategories(chart, series, at));
-    cache.putToCachedMap2D(rendered, series, at, isRendered);
-  }
-  return isRendered && !(isNested(item) && isAnyHidden(chart, getCategories(chart, series, at, item)));
-}
-
-/** After a change of the hidden categories, which are changed in place. */
-export function forgetRenderedItems(chart: ChartView): void {
-  chart.getOptionsCache().putToCache(rendered, new Map2D());
+  if (!isSeriesRendered(chart, series) || isHidden(chart, series, at)) return false;
+  return !(isNested(item) && isHidden(chart, series, at, item));
 }
 
 export function isStockValRising(chart: ChartView, series: number, group: number): boolean {

@@ -45,23 +45,17 @@ class GrowingRange implements Range {
 
 const ranges = new CacheKey<Map<AxisType, Range>>();
 
-/** All values by which the item is drawn along its value axis. */
-function* eachValue(
-  chart: ChartView,
-  series: number,
-  group: number,
-  withHidden: boolean,
-): Generator<number | undefined> {
-  const type = getSeriesType(chart, series);
-  const record = getItemRecord(chart, series, group);
-  if (type === 'candlestick' || type === 'boxPlot' || isRangeSeries(chart, series)) {
-    yield getLowVal(chart, series, group);
-    yield getHighVal(chart, series, group);
-    for (const value of [record?.open, record?.close, record?.q1, record?.q2, record?.q3]) yield toNumber(value);
-  } else if (getVal(chart, series, group) !== undefined) {
-    yield getCumulativeVal(chart, series, group, withHidden);
-  }
-  for (let item = 0; item < (record?.items?.length ?? 0); item++) yield getVal(chart, series, group, item);
+/** Adds all values by which a box plot, a candlestick or an item from low to high is drawn along its value axis. */
+function addExtremes(chart: ChartView, found: GrowingRange, series: number, group: number): void {
+  found.add(getLowVal(chart, series, group));
+  found.add(getHighVal(chart, series, group));
+  const { open, close, q1, q2, q3 } = getItemRecord(chart, series, group) ?? {};
+  for (const value of [open, close, q1, q2, q3]) found.add(toNumber(value));
+}
+
+function addNestedValues(chart: ChartView, found: GrowingRange, series: number, group: number): void {
+  const count = getItemRecord(chart, series, group)?.items?.length ?? 0;
+  for (let item = 0; item < count; item++) found.add(getVal(chart, series, group, item));
 }
 
 /** Lines and areas go on beyond the edge, so that their value there counts, not that of the next point outside. */
@@ -85,6 +79,7 @@ function addSeriesValues(
 ): void {
   const type = getSeriesType(chart, series);
   const isContinuous = type === 'line' || type === 'area' || type === 'lineWithArea';
+  const hasExtremes = type === 'candlestick' || type === 'boxPlot' || isRangeSeries(chart, series);
   // The bars of the first and the last group reach into the range with half of their room.
   const reach = isContinuous || !hasGroupAxis(chart) ? 0 : 0.5;
   const [from, to] = [(min ?? Number.NEGATIVE_INFINITY) - reach, (max ?? Number.POSITIVE_INFINITY) + reach];
@@ -94,14 +89,16 @@ function addSeriesValues(
     if (!withHidden && !isDataItemRendered(chart, series, group)) continue;
     const x = getXVal(chart, series, group) ?? group;
     const isInside = x >= from && x <= to;
-    if (isInside) for (const value of eachValue(chart, series, group, withHidden)) found.add(value);
-    if (!isContinuous) continue;
-    if (getVal(chart, series, group) === undefined) {
-      previous = undefined;
-      continue;
+    const value =
+      getVal(chart, series, group) === undefined ? undefined : getCumulativeVal(chart, series, group, withHidden);
+    if (isInside) {
+      if (hasExtremes) addExtremes(chart, found, series, group);
+      else found.add(value);
+      addNestedValues(chart, found, series, group);
     }
-    const point = [x, getCumulativeVal(chart, series, group, withHidden) ?? 0] as const;
-    if (previous) {
+    if (!isContinuous) continue;
+    const point = value === undefined ? undefined : ([x, value] as const);
+    if (previous && point) {
       if (previous[0] < from && x > from) found.add(valueAtEdge(from, point, previous));
       if (previous[0] < to && x > to) found.add(valueAtEdge(to, previous, point));
     }

@@ -2,7 +2,7 @@ import type { Rectangle } from '../../../plx/geom/rectangle.ts';
 import { dataFiltered, filteredItems } from '../cacheKeys.ts';
 import { isHorizontal, isPolar } from '../chartTypes.ts';
 import type { ChartView } from '../contract.ts';
-import { getGroupCount, setDataItemFiltered } from '../data/items.ts';
+import { getGroupCount } from '../data/items.ts';
 import { getSeriesType, isRangeSeries } from '../data/series.ts';
 import { getCumulativeVal } from '../data/stacks.ts';
 
@@ -46,17 +46,16 @@ export function filterPoints(chart: ChartView, series: number, space: Rectangle)
   const axis = chart.xAxis;
   if (!axis || isPolar(chart) || isRangeSeries(chart, series)) return;
   const cache = chart.getOptionsCache();
-  const groups = [...Array(getGroupCount(chart)).keys()];
+  const count = getGroupCount(chart);
   const areBars = getSeriesType(chart, series) === 'bar';
   const viewport = axis.getLinearViewportMax() - axis.getLinearViewportMin();
   const zoom = viewport > 0 ? (axis.getLinearGlobalMax() - axis.getLinearGlobalMin()) / viewport : 0;
-  const bucketSize = getBucketSize(groups.length, isHorizontal(chart) ? space.h : space.w, zoom, areBars);
-  if (bucketSize === 1 && !cache.getFromCache(filteredItems)) return;
-
-  for (const group of groups) setDataItemFiltered(chart, series, group, false);
-  if (bucketSize === 1) return;
-  const values = groups.map((group) => getCumulativeVal(chart, series, group));
-  const hidden = findHiddenPoints(values, bucketSize, areBars);
-  for (const group of hidden) setDataItemFiltered(chart, series, group, true);
-  if (hidden.length > 0) chart.getCache().putToCache(dataFiltered, true);
+  const bucketSize = getBucketSize(count, isHorizontal(chart) ? space.h : space.w, zoom, areBars);
+  const isFiltered: boolean[] = [];
+  if (bucketSize > 1) {
+    const values = Array.from({ length: count }, (_, group) => getCumulativeVal(chart, series, group));
+    for (const group of findHiddenPoints(values, bucketSize, areBars)) isFiltered[group] = true;
+  }
+  cache.putToCachedMap(filteredItems, series, isFiltered);
+  if (isFiltered.length > 0) chart.getCache().putToCache(dataFiltered, true);
 }

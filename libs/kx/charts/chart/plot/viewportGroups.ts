@@ -15,13 +15,16 @@ export function getViewportGroups(chart: ChartView): readonly number[] {
 }
 
 function findGroups(chart: ChartView): readonly number[] {
-  const all = [...Array(getGroupCount(chart)).keys()];
+  const count = getGroupCount(chart);
+  const between = (first: number, last: number) =>
+    Array.from({ length: last - first + 1 }, (_, index) => first + index);
   const axis = chart.xAxis;
   // Where each series has points in time of its own, a group is no place on the axis.
-  if (!axis || axis.isFullViewport() || isMixedFrequency(chart)) return all;
+  if (!axis || axis.isFullViewport() || isMixedFrequency(chart)) return between(0, count - 1);
   const [min, max] = [axis.getViewportMin(), axis.getViewportMax()];
-  const places = all.map((group) => getXVal(chart, 0, group) ?? group);
-  const first = places.findIndex((x) => x >= min);
-  const last = places.findLastIndex((x) => x <= max);
-  return all.slice(Math.max(0, (first < 0 ? all.length : first) - 1), last + 2);
+  const placeOf = (group: number) => getXVal(chart, 0, group) ?? group;
+  let [first, last] = [0, count - 1];
+  while (first < count && placeOf(first) < min) first++;
+  while (last >= 0 && placeOf(last) > max) last--;
+  return between(Math.max(0, first - 1), Math.min(count - 1, last + 1));
 }
