@@ -1,0 +1,50 @@
+import { compressToEncodedURIComponent, decompressFromEncodedURIComponent } from 'lz-string';
+import { Logger } from '../../kernel/logger.ts';
+
+const PARAMETER = 'kx_Router=';
+const LIMIT = 1024;
+
+/** By the names of routers, what they want to find again when somebody opens the page's address. */
+export type BookmarkData = ReadonlyMap<string, unknown>;
+
+/** The shorter of two forms, told by the first character. */
+function encode(data: BookmarkData): string {
+  const json = JSON.stringify(Object.fromEntries(data));
+  const [plain, compressed] = [encodeURIComponent(json), compressToEncodedURIComponent(json)];
+  const parameter = PARAMETER + (compressed.length <= plain.length ? `1${compressed}` : `0${plain}`);
+  if (parameter.length > LIMIT) throw new Error('Size of bookmarkable data is too big.');
+  return parameter;
+}
+
+function decode(text: string): object {
+  const [format, payload] = [text[0], text.slice(1)];
+  try {
+    if (format !== '0' && format !== '1') throw new Error(`The format "${format}" is unknown`);
+    const json = format === '1' ? decompressFromEncodedURIComponent(payload) : decodeURIComponent(payload);
+    return Object(JSON.parse(json));
+  } catch (cause) {
+    throw new Error('Error retrieving bookmarkable data. Format is invalid', { cause });
+  }
+}
+
+/** Of a query with its "?". Fails when somebody has changed the data so that nobody can read it. */
+export function readBookmark(query: string): BookmarkData {
+  const parameter = query
+    .slice(1)
+    .split('&')
+    .find((pair) => pair.startsWith(PARAMETER));
+  if (parameter === undefined) return new Map();
+  const data = new Map(Object.entries(decode(parameter.slice(PARAMETER.length))));
+  Logger.info('Bookmarkable data: ');
+  for (const [router, value] of data) Logger.info('   { router: %s, value: %s }', router, JSON.stringify(value));
+  return data;
+}
+
+/** The query with this data in place of what it had. */
+export function withBookmark(query: string, data: BookmarkData): string {
+  const pairs = query.length > 1 ? query.slice(1).split('&') : [];
+  const place = pairs.findIndex((pair) => pair.startsWith(PARAMETER));
+  const parameter = data.size > 0 ? [encode(data)] : [];
+  pairs.splice(place < 0 ? pairs.length : place, 1, ...parameter);
+  return pairs.length > 0 ? `?${pairs.join('&')}` : '';
+}

@@ -1,0 +1,92 @@
+import { computed, type Observable, observable, type ReadonlyObservable } from '../../observable/index.ts';
+import type { Router } from './router.ts';
+import type { RouterState, StateViewModel } from './routerState.ts';
+
+interface AttachContext {
+  readonly viewModel?: StateViewModel | undefined;
+}
+
+interface AttachListener {
+  attached(context: AttachContext): void;
+}
+
+/** What shows the router's current state. */
+export interface RouterModuleConfig {
+  readonly name: ReadonlyObservable<string | undefined>;
+  readonly params: { readonly kxRouter: { readonly parentRouter: Router; readonly direction: 'back' | undefined } };
+  readonly lifecycleListener: AttachListener;
+}
+
+type ObservedParameters = Record<string, Observable<string | null>>;
+
+/** The same as plain values, exchanged when another module is to show the state. */
+export interface ObservedModuleConfig {
+  readonly name: string | undefined;
+  readonly params: {
+    readonly kxRouter: {
+      readonly parentRouter: Router;
+      readonly direction: 'back' | undefined;
+      readonly parameters: ObservedParameters;
+    };
+  };
+  readonly lifecycleListener?: AttachListener;
+}
+
+const nameOf = ({ value, id }: RouterState): string => (typeof value === 'string' && value !== '' ? value : id);
+
+const listenFor = (getState: () => RouterState | undefined): AttachListener => ({
+  attached({ viewModel }) {
+    const state = getState();
+    if (state) state.viewModel = viewModel;
+  },
+});
+
+export function createModuleConfig(router: Router): RouterModuleConfig {
+  return {
+    name: computed(() => {
+      const id = router.getCurrentId() ?? router.defaultStateId ?? router.states?.[0]?.id;
+      const state = id === undefined ? undefined : router.getState(id);
+      return state && nameOf(state);
+    }),
+    params: {
+      kxRouter: {
+        parentRouter: router,
+        get direction() {
+          return router.direction;
+        },
+      },
+    },
+    lifecycleListener: listenFor(() => router.currentState.peek()),
+  };
+}
+
+function takeParameters(target: ObservedParameters, state: RouterState | undefined): void {
+  for (const [name, value] of Object.entries(state?.parameters ?? {})) {
+    const known = target[name];
+    if (known) known.value = value;
+    else target[name] = observable<string | null>(value);
+  }
+}
+
+function describe(router: Router): ObservedModuleConfig {
+  const state = router.currentState.peek();
+  const parameters: ObservedParameters = {};
+  takeParameters(parameters, state);
+  return {
+    name: state && nameOf(state),
+    params: { kxRouter: { parentRouter: router, direction: router.direction, parameters } },
+    ...(state && { lifecycleListener: listenFor(() => state) }),
+  };
+}
+
+/** Returns the config, and what ends its following the router. */
+export function observeModuleConfig(router: Router): [ReadonlyObservable<ObservedModuleConfig>, end: () => void] {
+  const config = observable(describe(router));
+  const end = router.currentValueText.subscribe(() => {
+    const state = router.currentState.peek();
+    const shown = config.peek();
+    if (state && nameOf(state) === shown.name) takeParameters(shown.params.kxRouter.parameters, state);
+    else config.value = describe(router);
+  });
+  return [config, end];
+}

@@ -1,0 +1,216 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { Logger } from '../../ids/kxlogger.ts';
+import { Router, type RouterUrlAdapter, type TransitionResult } from '../../ids/kxrouter.ts';
+
+const address = location.href;
+const root = Router.rootInstance;
+const results: TransitionResult[] = [];
+
+beforeEach(() => {
+  history.replaceState(null, '', '/shop/?from=mail#top');
+  document.title = 'Corvane';
+  results.length = 0;
+  Router.transitionedToState.add((result) => results.push(result));
+});
+
+afterEach(() => {
+  root.dispose();
+  vi.restoreAllMocks();
+  history.replaceState(null, '', address);
+});
+
+/** Accounts have a tab, and an order has its number. */
+function openShop(adapter: RouterUrlAdapter = new Router.urlPathAdapter()) {
+  Router.defaults.urlAdapter = adapter;
+  Router.defaults.baseUrl = '/shop?x';
+  root.configure({ home: { isDefault: true }, accounts: { label: 'Accounts' }, 'order/{number}/{line}': {} });
+  const tabs = root.createChildRouter('tabs', 'accounts');
+  tabs.configure({ all: { isDefault: true, label: 'All' }, near: { title: () => 'Close by' } });
+  return tabs;
+}
+
+const query = () => new Router.urlParamAdapter();
+const path = () => `${location.pathname}${location.search}`;
+const goBack = async () => {
+  const count = results.length;
+  history.back();
+  await expect.poll(() => results.length).toBeGreaterThan(count);
+};
+
+describe('the address', () => {
+  it.each([
+    ['home', '/shop/?from=mail', ['home', undefined]],
+    ['accounts', '/shop/accounts?from=mail', ['accounts', 'all']],
+    ['/accounts/near', '/shop/accounts/near?from=mail', ['accounts', 'near']],
+    [['order', '4/2', 'a~b'], '/shop/order/4~12/a~0b?from=mail', ['order', undefined]],
+  ])('of %s is %s, and leads back there', async (target, expected, states) => {
+    const tabs = openShop();
+    await root.go(target);
+    expect([path(), location.hash]).toEqual([expected, '#top']);
+    expect([root.stateId.value, tabs.stateId.value]).toEqual(states);
+    const parameters = { ...root.currentState.value?.parameters };
+    root.dispose();
+    const again = openShop();
+    await Router.sync();
+    expect([root.stateId.value, again.stateId.value]).toEqual(states);
+    expect(root.currentState.value?.parameters).toEqual(parameters);
+  });
+
+  it('can be a query, with the routers by their names', async () => {
+    const tabs = openShop(query());
+    await root.go('/accounts/near');
+    expect(path()).toBe('/shop/?root=accounts&tabs=near');
+    await tabs.go('all');
+    expect(path()).toBe('/shop/?root=accounts');
+    await root.go(['order', 'ä&b']);
+    history.replaceState(null, '', `${path()}&other`);
+    await Router.sync();
+    expect(root.currentState.value?.parameters).toEqual({ number: 'ä&b', line: null });
+  });
+
+  it('stays on this page', async () => {
+    openShop();
+    await expect(root.go('//other.test')).rejects.toThrow('State id "" does not exist on router "root".');
+    Router.rootInstance.dispose();
+    Router.defaults.baseUrl = '//other.test/x';
+    root.configure((id) => ({ value: id }));
+    await root.go('any');
+    expect(location.href).toBe(`${new URL(address).origin}/x/any?from=mail#top`);
+  });
+});
+
+describe('going', () => {
+  it('is refused by a state that is left or entered, and by the view model that shows it', async () => {
+    const answers = { exit: false, enter: true, model: true };
+    root.configure({
+      a: { isDefault: true, canExit: () => answers.exit },
+      b: { canEnter: async () => answers.enter },
+    });
+    await root.go();
+    expect((await root.go('b')).hasChanged).toBe(false);
+    Object.assign(answers, { exit: true, enter: false });
+    expect((await root.go('b')).hasChanged).toBe(false);
+    answers.enter = true;
+    root.moduleConfig.lifecycleListener.attached({ viewModel: { canExit: () => answers.model } });
+    answers.model = false;
+    expect((await root.go('b')).hasChanged).toBe(false);
+    answers.model = true;
+    expect(await root.go('b')).toMatchObject({ hasChanged: true, oldState: { id: 'a' }, newState: { id: 'b' } });
+  });
+
+  it('goes where the last of several calls wants', async () => {
+    const entered: string[] = [];
+    const state = (id: string) => ({ enter: () => entered.push(id) });
+    root.configure({ a: state('a'), b: state('b'), c: state('c') });
+    const all = await Promise.all(['a', 'b', 'c'].map((id) => root.go(id)));
+    expect(all.map(({ hasChanged }) => hasChanged)).toEqual([false, false, true]);
+    expect(entered).toEqual(['c']);
+  });
+
+  it('fails for what does not exist, with all that waited behind it, and then goes on', async () => {
+    const error = vi.spyOn(Logger, 'error').mockImplementation(() => {});
+    openShop();
+    const [first, second] = [root.go('nowhere'), root.go('home')];
+    await expect(first).rejects.toThrow('Invalid path "/nowhere". State id "nowhere" does not exist on router "root".');
+    await expect(second).rejects.toThrow('nowhere');
+    expect(error).toHaveBeenCalledWith('Error when executing transition: %o', expect.any(Error));
+    expect((await root.go('home')).hasChanged).toBe(true);
+    expect(() => root.createChildRouter(' tabs ')).toThrow('Invalid router name "tabs", it already exists.');
+    expect(() => root.createChildRouter('more', 'accounts')).toThrow('parent state id "accounts"');
+    expect(() => {
+      Router.defaults.baseUrl = '/';
+    }).toThrow('Incorrect operation. Cannot change base URL after calling sync() or go().');
+  });
+
+  it('waits with a path for a router that its parent state has yet to make, unless another path comes first', async () => {
+    root.configure({ home: {}, accounts: {} });
+    const make = () => root.createChildRouter('late', 'accounts').configure({ one: {}, two: {} });
+    await root.go('/accounts/two');
+    const late = make();
+    await Router.sync();
+    expect([late.stateId.value, location.pathname]).toEqual(['two', '/accounts/two']);
+    late.dispose();
+    await root.go('/accounts/one');
+    await root.go('home');
+    make();
+    await Router.sync();
+    expect(root.stateId.value).toBe('home');
+  });
+
+  it('back tells so, and leaves the states alone when one of them refuses', async () => {
+    const tabs = openShop(query());
+    await root.go('home');
+    await root.go(['order', '1']);
+    await goBack();
+    expect([root.stateId.value, root.direction]).toEqual(['home', 'back']);
+    await root.go('accounts');
+    expect(root.direction).toBeUndefined();
+    await tabs.go('near');
+    const near = tabs.currentState.value;
+    if (near) near.canExit = () => false;
+    await goBack();
+    expect([root.stateId.value, tabs.stateId.value]).toEqual(['accounts', 'near']);
+  });
+});
+
+it('titles the document by labels, or by the innermost title', async () => {
+  const tabs = openShop();
+  await root.go('accounts');
+  expect(document.title).toBe('Corvane | Accounts | All');
+  await tabs.go('near');
+  expect(document.title).toBe('Close by');
+  root.dispose();
+  expect(document.title).toBe('Corvane');
+});
+
+describe('a bookmark', () => {
+  it('carries small values over a reload, together with the address', async () => {
+    const tabs = openShop();
+    await root.go('accounts');
+    root.store({ scroll: 100, text: '50 % + 1&2' });
+    tabs.store('x');
+    root.dispose();
+    const again = openShop();
+    await Router.sync();
+    expect([root.retrieve(), again.retrieve()]).toEqual([{ scroll: 100, text: '50 % + 1&2' }, 'x']);
+    root.store(undefined);
+    again.store(undefined);
+    expect(path()).toBe('/shop/accounts?from=mail');
+  });
+
+  it('may have 1,024 characters, and one that is too long changes nothing', async () => {
+    openShop();
+    await root.go('home');
+    root.store('kept');
+    const before = path();
+    const noise = Array.from({ length: 900 }, (_, index) => String.fromCharCode(0x4e00 + ((index * 7919) % 20_000)));
+    expect(() => root.store(noise.join(''))).toThrow('Size of bookmarkable data is too big.');
+    expect([path(), root.retrieve()]).toEqual([before, 'kept']);
+    expect((await root.go('accounts')).hasChanged).toBe(true);
+  });
+
+  it('that somebody has edited leaves the states as they are', async () => {
+    vi.spyOn(Logger, 'error').mockImplementation(() => {});
+    openShop();
+    await root.go('accounts');
+    for (const broken of ['2abc', '0%7B', '1???', '']) {
+      history.replaceState(null, '', `/shop/home?kx_Router=${broken}`);
+      await expect(Router.sync()).rejects.toThrow('Error retrieving bookmarkable data. Format is invalid');
+    }
+    expect(root.stateId.value).toBe('accounts');
+  });
+});
+
+it('tells the module that shows a state its parameters, and gives another state another module', async () => {
+  root.configure({ 'order/{id}': { value: 'order-page' }, home: {} });
+  const config = root.observableModuleConfig;
+  const heard = vi.fn();
+  const stop = config.subscribe(({ name }) => heard(name));
+  await root.go(['order', '1']);
+  const { id } = config.value.params.kxRouter.parameters;
+  await root.go(['order', '2']);
+  expect([id?.value, root.moduleConfig.name.value]).toEqual(['2', 'order-page']);
+  await root.go('home');
+  expect(heard.mock.calls).toEqual([['order-page'], ['home']]);
+  stop();
+});

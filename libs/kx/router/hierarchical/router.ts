@@ -1,0 +1,298 @@
+import {
+  computed,
+  observable,
+  type ReadonlyObservable,
+  untracked,
+  type WritableObservable,
+} from '../../observable/index.ts';
+import {
+  createModuleConfig,
+  type ObservedModuleConfig,
+  observeModuleConfig,
+  type RouterModuleConfig,
+} from './moduleConfig.ts';
+import { PageNavigation, type RouterUrlAdapter, type TransitionResult, toPath } from './pageNavigation.ts';
+import { idOf, segmentsOf } from './paths.ts';
+import { RouterState, type RouterStateOptions } from './routerState.ts';
+import { transitionedToState } from './transitionedToState.ts';
+import { RouterParamAdapter, RouterPathAdapter, toAddress } from './urlAdapters.ts';
+
+interface ConfiguredState extends RouterStateOptions {
+  /** Taken when a path names no state for this router. */
+  readonly isDefault?: boolean | undefined;
+}
+
+type StateFromId = (id: string) => RouterState | RouterStateOptions | undefined;
+
+const encodeName = (name: string) => encodeURIComponent(name.trim());
+
+/**
+ * The states of one part of a page, of which it shows one. Routers of parts inside a state are its children. All navigations run one
+ * after another, may be refused by the states, and stand in the page's address.
+ */
+export class Router {
+  static readonly transitionedToState = transitionedToState;
+  static readonly urlPathAdapter = RouterPathAdapter;
+  static readonly urlParamAdapter = RouterParamAdapter;
+  static readonly rootInstance = new Router('root');
+
+  /** Can be set until the first navigation. */
+  static readonly defaults = {
+    get urlAdapter(): RouterUrlAdapter {
+      page.urlAdapter ??= new RouterPathAdapter();
+      return page.urlAdapter;
+    },
+    set urlAdapter(adapter: RouterUrlAdapter) {
+      refuseAfterStart('URL adapter');
+      page.urlAdapter = adapter;
+    },
+    get baseUrl(): string {
+      return page.baseUrl;
+    },
+    set baseUrl(url: string) {
+      refuseAfterStart('base URL');
+      page.baseUrl = url.split(/[?#]/, 1)[0] || '/';
+    },
+    get rootInstanceName(): string {
+      return Router.rootInstance.name;
+    },
+    set rootInstanceName(name: string) {
+      refuseAfterStart('the name of the root instance');
+      Router.rootInstance.#name = encodeName(name);
+    },
+  };
+
+  #name: string;
+  #parent: Router | undefined;
+  #parentState: string | undefined;
+  #children: readonly Router[] = [];
+  #data: unknown;
+  readonly #value = observable<string | undefined>(undefined);
+  #states: readonly RouterState[] | undefined;
+  #stateFromId: StateFromId | undefined;
+  /** The last one that was looked up. A callback makes a new one each time, and the view model belongs to this one. */
+  #found: { readonly id: string; readonly state: RouterState | undefined } | undefined;
+  #direction: 'back' | undefined;
+  #history: readonly string[] = [];
+  #observedConfig: readonly [ReadonlyObservable<ObservedModuleConfig>, end: () => void] | undefined;
+  defaultStateId: string | undefined;
+
+  /** Writing it navigates. */
+  readonly stateId: WritableObservable<string | undefined> = computed({
+    read: () => this.getCurrentId(),
+    write: (path: string | undefined) => void this.go(path),
+  });
+  readonly currentState: ReadonlyObservable<RouterState | undefined> = computed(() => {
+    const id = this.getCurrentId();
+    return id === undefined ? undefined : untracked(() => this.#find(id));
+  });
+  readonly currentValue: ReadonlyObservable<unknown> = computed(() => this.currentState.value?.value);
+  readonly moduleConfig: RouterModuleConfig = createModuleConfig(this);
+
+  constructor(name: string, parent?: Router, parentState?: string) {
+    this.#name = name;
+    this.#parent = parent;
+    this.#parentState = parentState;
+  }
+
+  static sync(): Promise<TransitionResult> {
+    return page.sync();
+  }
+
+  get name(): string {
+    return this.#name;
+  }
+
+  get parent(): Router | undefined {
+    return this.#parent;
+  }
+
+  get parentState(): string | undefined {
+    return this.#parentState;
+  }
+
+  get childRouters(): readonly Router[] {
+    return this.#children;
+  }
+
+  get states(): readonly RouterState[] | undefined {
+    return this.#states;
+  }
+
+  /** "back" when the last navigation led to where the router came from. */
+  get direction(): 'back' | undefined {
+    return this.#direction;
+  }
+
+  get observableModuleConfig(): ReadonlyObservable<ObservedModuleConfig> {
+    this.#observedConfig ??= observeModuleConfig(this);
+    return this.#observedConfig[0];
+  }
+
+  /** The id of the current state, and its parameters. */
+  get currentValueText(): ReadonlyObservable<string | undefined> {
+    return this.#value;
+  }
+
+  /** From the root down to this one. */
+  get lineage(): readonly Router[] {
+    return [...(this.#parent?.lineage ?? []), this];
+  }
+
+  get fullName(): string {
+    return this.lineage.map(({ name }) => name).join('.');
+  }
+
+  /** This one and those below it along the current states. */
+  get currentChain(): readonly Router[] {
+    return [this, ...(this.getCurrentChildRouter()?.currentChain ?? [])];
+  }
+
+  /** Takes the states, as a table by their ids or as a function that knows them. */
+  configure(states: Readonly<Record<string, ConfiguredState>> | StateFromId): this {
+    this.#forget();
+    if (typeof states === 'function') {
+      this.#stateFromId = states;
+      return this;
+    }
+    this.#states = Object.entries(states).map(([id, options]) => new RouterState(id, options, this));
+    const isDefault = Object.values(states).findLastIndex((options) => options.isDefault === true);
+    this.defaultStateId = this.#states[isDefault]?.id;
+    return this;
+  }
+
+  /** Goes to a state below the current ones of the parents, or with "/" at the start to one of the root. */
+  async go(
+    path?: string | readonly string[],
+    { historyUpdate }: { readonly historyUpdate?: string } = {},
+  ): Promise<TransitionResult> {
+    page.initialise();
+    return page.add({ router: this, path: toPath(path), origin: 'go', historyUpdate });
+  }
+
+  createChildRouter(name: string, parentStateId = this.getCurrentId()): Router {
+    const encoded = encodeName(name);
+    if (this.#children.some((child) => child.name === encoded)) {
+      throw new Error(`Invalid router name "${encoded}", it already exists.`);
+    }
+    if (parentStateId !== undefined && this.findChild(parentStateId)) {
+      throw new Error(`Cannot create more than one child router for parent state id "${parentStateId}".`);
+    }
+    const child = new Router(encoded, this, parentStateId);
+    this.#children = [...this.#children, child];
+    return child;
+  }
+
+  getChildRouter(name: string): Router | undefined {
+    const trimmed = name.trim();
+    return this.#children.find((child) => child.name === trimmed || child.name === encodeURIComponent(trimmed));
+  }
+
+  getCurrentChildRouter(): Router | undefined {
+    return this.getChildFor(this.getCurrentId() ?? this.defaultStateId);
+  }
+
+  /** The one that belongs to the state. */
+  findChild(stateId: string): Router | undefined {
+    return this.#children.find((child) => child.#parentState === stateId);
+  }
+
+  /** The one that belongs to the state, else one that belongs to none. */
+  getChildFor(stateId: string | undefined): Router | undefined {
+    const bound = stateId === undefined ? undefined : this.findChild(stateId);
+    return bound ?? this.#children.findLast((child) => child.#parentState === undefined);
+  }
+
+  getState(id: string): RouterState | undefined {
+    if (!this.#stateFromId) return this.#states?.find((state) => state.id === id);
+    const state = this.#stateFromId(id);
+    return !state || state instanceof RouterState ? state : new RouterState(id, state, this);
+  }
+
+  #find(id: string): RouterState | undefined {
+    if (this.#found?.id !== id) this.#found = { id, state: this.getState(id) };
+    return this.#found.state;
+  }
+
+  getCurrentId(): string | undefined {
+    const { value } = this.#value;
+    return value === undefined ? undefined : idOf(value);
+  }
+
+  getStateValue(): string | undefined {
+    return this.#value.peek();
+  }
+
+  /** Takes the state at once, without asking anybody: the last step of a navigation. */
+  takeState(value: string | undefined, state: RouterState | undefined, isPop: boolean): void {
+    const [before, next] = [this.#value.peek(), value === undefined ? undefined : idOf(value)];
+    const place = isPop && next !== undefined ? this.#history.lastIndexOf(next) : -1;
+    if (place >= 0) {
+      if (place === this.#history.length - 1) this.#direction = 'back';
+      this.#history = this.#history.slice(0, place);
+    } else {
+      this.#direction = undefined;
+      if (before !== undefined) this.#history = [...this.#history, idOf(before)];
+    }
+    if (next !== undefined && next !== this.#found?.id) this.#found = { id: next, state };
+    if (value !== undefined) state?.takeParameters(segmentsOf(value));
+    this.#value.value = value;
+  }
+
+  /** Keeps a small value in the page's address, for whoever opens it. */
+  store(data: unknown): void {
+    const before = this.#data;
+    this.#data = data;
+    const routers = [...this.lineage, ...this.currentChain.slice(1)];
+    const known = routers.filter((router) => router.#data !== undefined);
+    const bookmark = new Map(known.map((router) => [router.name, router.#data]));
+    try {
+      history.replaceState(history.state, '', toAddress(location.pathname, location.search, bookmark));
+    } catch (error) {
+      // Otherwise no later navigation could write its address.
+      this.#data = before;
+      throw error;
+    }
+  }
+
+  retrieve(): unknown {
+    return this.#data;
+  }
+
+  /** Takes what the address kept. */
+  takeData(data: unknown): void {
+    this.#data = data;
+  }
+
+  #forget(): void {
+    this.#value.value = undefined;
+    this.#states = undefined;
+    this.#stateFromId = undefined;
+    this.#found = undefined;
+    this.#direction = undefined;
+    this.#history = [];
+    this.defaultStateId = undefined;
+  }
+
+  dispose(): void {
+    for (const child of this.#children) child.dispose();
+    this.#observedConfig?.[1]();
+    this.#observedConfig = undefined;
+    this.#forget();
+    this.#data = undefined;
+    const parent = this.#parent;
+    if (parent) {
+      parent.#children = parent.#children.filter((child) => child !== this);
+      this.#parentState = undefined;
+    } else {
+      page.reset();
+      this.#name = 'root';
+    }
+  }
+}
+
+const page = new PageNavigation(Router.rootInstance, () => new RouterPathAdapter());
+
+function refuseAfterStart(what: string): void {
+  if (page.isInitialised) throw new Error(`Incorrect operation. Cannot change ${what} after calling sync() or go().`);
+}

@@ -1,0 +1,100 @@
+import { Logger } from '../../kernel/logger.ts';
+import { type BookmarkData, readBookmark, withBookmark } from './bookmark.ts';
+import type { RouterUrlAdapter } from './pageNavigation.ts';
+import { idOf } from './paths.ts';
+import type { Router } from './router.ts';
+import { complete, StateChange } from './stateChange.ts';
+
+abstract class RouterAdapter implements RouterUrlAdapter {
+  protected root: Router | undefined;
+
+  init(_baseUrl: string, root: Router): void {
+    this.root = root;
+  }
+
+  /** The changes that the address names, from the root down. */
+  protected abstract read(root: Router): Iterable<StateChange>;
+
+  /** Path and query for the values, from the root down. */
+  protected abstract write(values: readonly (readonly [name: string, value: string])[]): [path: string, query: string];
+
+  parse(): readonly StateChange[] {
+    Logger.info('Parsing: %s', location.href);
+    if (!this.root) throw new Error('The adapter is not initialised');
+    const changes = complete(this.root, [...this.read(this.root)]);
+    const data = readBookmark(location.search);
+    for (const { router } of changes) if (data.has(router.name)) router.takeData(data.get(router.name));
+    return changes;
+  }
+
+  buildUrlFromStates(changes: readonly StateChange[]): string {
+    const data = new Map<string, unknown>();
+    const values: [string, string][] = [];
+    for (const { router, value } of changes.toReversed()) {
+      if (value === undefined) continue;
+      // Whoever comes without a value gets the default one anyway.
+      if (values.length > 0 || value !== router.defaultStateId) values.unshift([router.name, value]);
+      if (router.retrieve() !== undefined) data.set(router.name, router.retrieve());
+    }
+    const [path, query] = this.write(values);
+    return toAddress(path, query, data);
+  }
+}
+
+/** On this page: a path with two slashes at its start would lead to another host. */
+export const toAddress = (path: string, query: string, data: BookmarkData): string =>
+  `${path.replace(/^\/+/, '/')}${withBookmark(query, data)}${location.hash}`;
+
+/** Each router's value as a part of the path. */
+export class RouterPathAdapter extends RouterAdapter {
+  #base = '/';
+
+  override init(baseUrl: string, root: Router): void {
+    super.init(baseUrl, root);
+    this.#base = `/${new URL(baseUrl, location.href).pathname}/`.replace(/\/+/g, '/');
+  }
+
+  protected override *read(root: Router): Iterable<StateChange> {
+    const path = `${location.pathname}/`;
+    const rest = path.startsWith(this.#base) ? path.slice(this.#base.length) : '';
+    let segments: readonly string[] = rest.split('/').map(decodeURIComponent);
+    let router: Router | undefined = root;
+    while (router && segments[0]) {
+      const change: StateChange = new StateChange(router, segments[0]);
+      segments = segments.slice(1 + change.takeParameters(segments.slice(1)));
+      yield change;
+      router = router.getChildFor(idOf(change.value ?? ''));
+    }
+  }
+
+  protected override write(values: readonly (readonly [string, string])[]): [string, string] {
+    const path = values.flatMap(([, value]) => value.split('/').map(encodeURIComponent)).join('/');
+    return [this.#base + path, location.search];
+  }
+}
+
+/** Each router's value as a parameter of the query, by the router's name. */
+export class RouterParamAdapter extends RouterAdapter {
+  protected override *read(root: Router): Iterable<StateChange> {
+    const pairs = location.search.slice(1).split('&');
+    const given = new Map(pairs.map((pair) => [pair.split('=', 1)[0], pair.slice(pair.indexOf('=') + 1)]));
+    let router: Router | undefined = root;
+    while (router) {
+      const value: string | undefined = given.get(router.name);
+      const [id, ...parameters] =
+        (value === undefined ? router.defaultStateId : decodeURIComponent(value))?.split('/') ?? [];
+      if (id !== undefined) {
+        const change = new StateChange(router, id);
+        change.takeParameters(parameters);
+        yield change;
+      }
+      router = router.getChildFor(id === undefined ? undefined : idOf(id));
+    }
+  }
+
+  protected override write(values: readonly (readonly [string, string])[]): [string, string] {
+    const [bookmark] = /(?<=[?&])kx_Router=[^&]*/.exec(location.search) ?? [];
+    const pairs = values.map(([name, value]) => `${name}=${encodeURIComponent(value)}`);
+    return [location.pathname, `?${[...pairs, ...(bookmark ? [bookmark] : [])].join('&')}`];
+  }
+}
