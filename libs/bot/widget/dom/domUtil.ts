@@ -26,7 +26,7 @@ export interface IconButtonOptions extends ImageIconOptions {
 export interface LinkifyOptions {
   /** Whether the text is markup. */
   readonly emHTML?: boolean;
-  /** Whether links to films become players. */
+  /** Whether links to films become players, unless the settings forbid it. */
   readonly emVideo?: boolean;
 }
 
@@ -190,12 +190,12 @@ export class DOMUtil {
 
   /** Returns a message's text as nodes, in which addresses are links or, as `emVideo` says, players. */
   linkify(text: string, { emHTML = false, emVideo = false }: LinkifyOptions = {}): DocumentFragment {
-    const { contentHosts, linkHandler, openLinksInNewWindow } = this.settings;
+    const { contentHosts, embeddedVideo, linkHandler, openLinksInNewWindow } = this.settings;
     const content = emHTML ? cleanMarkup(text, contentHosts) : document.createDocumentFragment();
     if (!emHTML) content.append(text);
     for (const link of content.querySelectorAll('a')) setLinkTarget(link, { linkHandler, openLinksInNewWindow });
     replaceAddresses(content, (address) => {
-      const player = emVideo ? this.#createPlayer(address) : undefined;
+      const player = emVideo && embeddedVideo ? this.#createPlayer(address) : undefined;
       return player ?? this.createAnchor(address, address) ?? document.createTextNode(address);
     });
     return content;

@@ -1,0 +1,116 @@
+import { Constants } from '../../constants.ts';
+import type { AttachmentPayload, AttachmentType } from '../../core/messages.ts';
+import { linkAddress } from '../dom/addresses.ts';
+import { fillWithLink } from '../dom/fillLink.ts';
+import type { BuiltInIcon } from '../dom/icons.ts';
+import { MESSAGE_SIDE } from '../dom/messageFrames.ts';
+import { playerOf } from '../dom/videos.ts';
+import {
+  type AttachmentFrame,
+  createAttachmentFrame,
+  createAttachmentIcon,
+  createIconLink,
+} from './attachmentFrame.ts';
+import { openImageViewer } from './imageViewer.ts';
+import { MessageComponent } from './messageComponent.ts';
+import { withToken } from './protectedAddress.ts';
+
+const icons: Readonly<Record<AttachmentType, BuiltInIcon>> = {
+  audio: 'fileAudio',
+  file: 'fileGeneric',
+  image: 'fileImage',
+  video: 'fileVideo',
+};
+
+/** The title that a message gives, else the file's name. */
+export function titleOf(title: string | undefined, address: string): string {
+  const name = title || address.slice(address.lastIndexOf('/') + 1);
+  try {
+    return decodeURI(name);
+  } catch {
+    return name;
+  }
+}
+
+/** A picture, a recording or a file. Types that the client doesn't know are shown as files. */
+export class AttachmentMessageComponent extends MessageComponent<AttachmentPayload> {
+  protected createContent(): Node {
+    const { attachment } = this.payload;
+    const address = withToken(attachment.url, this.context.authToken, this.util.settings);
+    if (attachment.type === 'video' && playerOf(address, this.util.settings.videoHub)) {
+      const player = this.util.createElement('span');
+      player.append(this.util.linkify(address, { emVideo: true }));
+      return player;
+    }
+    const title = titleOf(attachment.title, attachment.url);
+    const frame = createAttachmentFrame(this.util, title, this.hasActions());
+    const source = this.util.contentAddress(address);
+    if (source && attachment.type === 'image') this.#fillWithImage(frame, source, title);
+    else if (source && (attachment.type === 'audio' || attachment.type === 'video')) {
+      this.#fillWithPlayer(frame, attachment.type, source);
+    } else {
+      frame.placeholder.append(this.#createIcon());
+      const isOwnFile = attachment.type === 'file' && this.side === MESSAGE_SIDE.RIGHT;
+      if (!isOwnFile) this.#addDownload(frame, address);
+    }
+    return frame.element;
+  }
+
+  #createIcon(): HTMLElement {
+    return createAttachmentIcon(this.util, this.util.getIcon(icons[this.payload.attachment.type] ?? 'fileGeneric'));
+  }
+
+  #fillWithImage(frame: AttachmentFrame, source: string, title: string): void {
+    const { util } = this;
+    const image = util.createImage(source, ['attachment-image'], title);
+    const zoom = util.createIconButton({
+      css: ['attachment-control-icon', 'attachment-button'],
+      icon: util.getIcon('expandImage'),
+      iconCss: ['attachment-expand-icon'],
+      title: this.translations.imageViewerOpen,
+    });
+    const view = () => openImageViewer(util, zoom, source, title);
+    zoom.addEventListener('click', view);
+    image.addEventListener('click', view);
+    image.addEventListener('load', () => {
+      // Of a high picture, the upper part tells most.
+      if (image.offsetHeight > Constants.ATTACHMENT_MAX_HEIGHT) frame.placeholder.style.alignItems = 'flex-start';
+      frame.controls.append(zoom);
+      this.#addReceivedDownload(frame, source);
+    });
+    image.addEventListener('error', () => image.replaceWith(this.#createIcon()));
+    frame.placeholder.append(image);
+  }
+
+  #fillWithPlayer(frame: AttachmentFrame, type: 'audio' | 'video', source: string): void {
+    const player = this.util.createElement(type, [`attachment-${type}`]);
+    player.controls = true;
+    player.preload = 'metadata';
+    if (this.side === MESSAGE_SIDE.RIGHT) player.setAttribute('controlslist', 'nodownload');
+    player.addEventListener('loadedmetadata', () => this.#addReceivedDownload(frame, source));
+    player.addEventListener('error', () => player.replaceWith(this.#createIcon(), this.#explainFailure(type, source)));
+    player.src = source;
+    frame.placeholder.append(player);
+  }
+
+  #explainFailure(type: 'audio' | 'video', address: string): HTMLElement {
+    const { attachmentAudioFallback, attachmentVideoFallback } = this.translations;
+    const text = this.util.createDiv(['attachment-fallback'], '');
+    const link = this.util.createAnchor(address);
+    if (link) fillWithLink(text, type === 'audio' ? attachmentAudioFallback : attachmentVideoFallback, link);
+    return text;
+  }
+
+  /** Users have their own files already. */
+  #addReceivedDownload(frame: AttachmentFrame, address: string): void {
+    if (this.side === MESSAGE_SIDE.LEFT) this.#addDownload(frame, address);
+  }
+
+  #addDownload({ controls }: AttachmentFrame, address: string): void {
+    const look = { icon: this.util.getIcon('download'), title: this.translations.download };
+    const link = linkAddress(address) ? createIconLink(this.util, address, look) : undefined;
+    if (!link) return;
+    link.download = '';
+    controls.append(link);
+  }
+}

@@ -1,0 +1,12 @@
+const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0);
+
+/** Returns the width of each column in percent, from what the headings say. Undefined and 0 leave a width open. */
+export function columnWidths(wanted: readonly (number | undefined)[]): readonly number[] {
+  const even = wanted.map(() => 100 / wanted.length);
+  const widths = wanted.map((width) => Number(width) || 0);
+  const total = sum(widths);
+  const openCount = widths.filter((width) => width === 0).length;
+  if (widths.some((width) => width < 0 || width > 100)) return even;
+  if (openCount === 0) return widths.map((width) => (width * 100) / total);
+  return total < 100 ? widths.map((width) => width || (100 - total) / openCount) : even;
+}

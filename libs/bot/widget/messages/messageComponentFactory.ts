@@ -1,0 +1,53 @@
+import { type ConversationMessage, isSkillMessage, type Payload } from '../../core/messages.ts';
+import type { DOMUtil } from '../dom/domUtil.ts';
+import { MESSAGE_SIDE } from '../dom/messageFrames.ts';
+import { AttachmentMessageComponent } from './attachmentMessage.ts';
+import { CardMessageComponent } from './cardMessage.ts';
+import { FeedbackComponent } from './feedbackMessage.ts';
+import { LocationMessageComponent } from './locationMessage.ts';
+import type { MessageComponent, MessageContext, MessageRenderOptions } from './messageComponent.ts';
+import { FormMessageComponent, TableFormMessageComponent, TableMessageComponent } from './tabularMessages.ts';
+import { RawMessageComponent, TextMessageComponent } from './textMessage.ts';
+
+function componentFor(context: MessageContext, payload: Payload): MessageComponent {
+  switch (payload.type) {
+    case 'text':
+      return payload.channelExtensions?.displayType === 'stars'
+        ? new FeedbackComponent(context, payload)
+        : new TextMessageComponent(context, payload);
+    case 'postback':
+      // A pressed button is what the user said.
+      return new TextMessageComponent(context, { type: 'text', text: payload.text ?? '' });
+    case 'attachment':
+      return new AttachmentMessageComponent(context, payload);
+    case 'card':
+      return new CardMessageComponent(context, payload);
+    case 'location':
+      return new LocationMessageComponent(context, payload);
+    case 'table':
+      return new TableMessageComponent(context, payload);
+    case 'form':
+      return new FormMessageComponent(context, payload);
+    case 'tableForm':
+      return new TableFormMessageComponent(context, payload);
+    case 'raw':
+      return new RawMessageComponent(context, payload);
+    default:
+      throw new Error(`Wrong message payload type:${payload.type}`);
+  }
+}
+
+export const MessageComponentFactory = {
+  /**
+   * Returns what draws a message. This and `render` throw for types that can't be shown, and for payloads that aren't what
+   * their type says.
+   */
+  fromMessage(util: DOMUtil, message: ConversationMessage, options: MessageRenderOptions = {}): MessageComponent {
+    const side = isSkillMessage(message) ? MESSAGE_SIDE.LEFT : MESSAGE_SIDE.RIGHT;
+    return componentFor({ ...options, util, side }, message.messagePayload);
+  },
+};
+
+/** Whether a message asks for a number of stars. */
+export const isFeedbackComponent = (component: MessageComponent): component is FeedbackComponent =>
+  component instanceof FeedbackComponent;

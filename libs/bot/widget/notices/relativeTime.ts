@@ -1,0 +1,33 @@
+const second = 1000;
+const minute = 60 * second;
+const hour = 60 * minute;
+const day = 24 * hour;
+
+type CountedKey = 'relTimeMin' | 'relTimeHr' | 'relTimeDay' | 'relTimeMon' | 'relTimeYr';
+
+/** Each unit with the highest count that it is used for. */
+const units: readonly (readonly [key: CountedKey, length: number, highest: number])[] = [
+  ['relTimeMin', minute, 60],
+  ['relTimeHr', hour, 24],
+  ['relTimeDay', day, 30],
+  ['relTimeMon', 30 * day, 12],
+  ['relTimeYr', 360 * day, Number.POSITIVE_INFINITY],
+];
+
+export interface RelativeTime {
+  readonly key: 'relTimeNow' | 'relTimeMoment' | CountedKey;
+  readonly count: number;
+  /** Milliseconds until it says something else. */
+  readonly lasts: number;
+}
+
+/** Says how long ago something was that happened `elapsed` milliseconds ago. */
+export function relativeTime(elapsed: number): RelativeTime {
+  if (elapsed < 10 * second) return { key: 'relTimeNow', count: 0, lasts: 10 * second - elapsed };
+  if (elapsed < minute) return { key: 'relTimeMoment', count: 0, lasts: minute - elapsed };
+  for (const [key, length, highest] of units) {
+    const count = Math.floor(elapsed / length);
+    if (count <= highest) return { key, count: Math.max(count, 1), lasts: (count + 1) * length - elapsed };
+  }
+  throw new RangeError(`No time: ${elapsed}`);
+}

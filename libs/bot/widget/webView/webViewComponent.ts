@@ -1,0 +1,149 @@
+import type { LinkHandler, WebViewConfig } from '../../sdk/settings.ts';
+import type { DOMUtil } from '../dom/domUtil.ts';
+import { fillWithLink } from '../dom/fillLink.ts';
+import { createSpinner } from '../notices/notices.ts';
+import { frameRules } from './webViewConfig.ts';
+
+/** Milliseconds. The way out is as long as its animation in the style sheet. */
+const times = { untilHelp: 1000, leaving: 400 };
+
+/** A page that is open. */
+interface Visit {
+  /** What had the focus before. */
+  readonly opener: Element | null;
+  readonly stopTimer: () => void;
+}
+
+/** Shows pages inside the chat window, over the conversation. */
+export class WebViewComponent {
+  /** For links that open in here. Pages that may not be framed open in a window of their own. */
+  readonly linkHandler: LinkHandler = { onclick: (event) => this.#followLink(event) };
+  readonly #util: DOMUtil;
+  #config: WebViewConfig;
+  #container: HTMLElement | undefined;
+  #title: HTMLElement | undefined;
+  #closeButton: HTMLButtonElement | undefined;
+  #visit: Visit | undefined;
+  #stopLeaving = () => {};
+
+  constructor(util: DOMUtil, config: WebViewConfig = {}) {
+    this.#util = util;
+    this.#config = config;
+  }
+
+  /** Takes effect with the next `render`. */
+  setProps(config: WebViewConfig): void {
+    this.#config = { ...this.#config, ...config };
+  }
+
+  render(): HTMLElement {
+    const { title = '', size } = this.#config;
+    this.#visit?.stopTimer();
+    this.#visit = undefined;
+    this.#title = this.#util.createDiv(['title', 'webview-title', 'ellipsis'], title);
+    this.#closeButton = this.#createCloseButton();
+    const header = this.#util.createDiv(['header', 'webview-header', 'flex']);
+    header.append(this.#title, this.#closeButton);
+    this.#container = this.#util.createDiv(['webview-container', 'none']);
+    this.#container.style.height = size === 'full' ? '100%' : '80%';
+    this.#container.append(header);
+    return this.#container;
+  }
+
+  open(address: string): void {
+    const container = this.#container;
+    if (!container || !this.#title) return;
+    const { errorInfoBar = true, title } = this.#config;
+    this.#stopLeaving();
+    const opener = this.#visit?.opener ?? document.activeElement;
+    this.#visit?.stopTimer();
+    this.#empty();
+    this.#util.removeCSSClass(container, 'webview-container-close', 'none');
+    this.#util.addCSSClass(container, 'webview-container-open');
+    if (!title) this.#title.textContent = address;
+    const spinner = createSpinner(this.#util);
+    const frame = this.#createFrame(address);
+    frame.addEventListener('load', () => spinner.remove());
+    container.append(spinner, frame);
+    const stopTimer = errorInfoBar
+      ? this.#util.after(times.untilHelp, () => container.append(this.#createHelp(address)))
+      : () => {};
+    this.#visit = { opener, stopTimer };
+    this.#closeButton?.focus();
+  }
+
+  close(): void {
+    const container = this.#container;
+    if (!container || !this.#visit) return;
+    const { opener, stopTimer } = this.#visit;
+    this.#visit = undefined;
+    stopTimer();
+    if (opener instanceof HTMLElement) opener.focus();
+    this.#util.removeCSSClass(container, 'webview-container-open');
+    this.#util.addCSSClass(container, 'webview-container-close');
+    this.#stopLeaving = this.#util.after(times.leaving, () => {
+      this.#empty();
+      this.#util.addCSSClass(container, 'none');
+    });
+  }
+
+  #followLink(event: Event): void {
+    const { currentTarget: link } = event;
+    const address = link instanceof HTMLAnchorElement ? this.#util.contentAddress(link.href) : undefined;
+    if (!address) return;
+    event.preventDefault();
+    this.open(address);
+  }
+
+  /** Takes the page out. */
+  #empty(): void {
+    const header = this.#container?.firstElementChild;
+    if (header) this.#container?.replaceChildren(header);
+  }
+
+  /** Each page has a frame of its own, since a frame that moves on adds to the history of the whole page. */
+  #createFrame(address: string): HTMLIFrameElement {
+    const { referrerPolicy, sandbox } = frameRules(this.#config);
+    const frame = this.#util.createElement('iframe', ['webview']);
+    frame.title = this.#config.accessibilityTitle ?? this.#util.translations.webViewAccessibilityTitle;
+    frame.setAttribute('referrerpolicy', referrerPolicy);
+    if (sandbox.length > 0) frame.sandbox.add(...sandbox);
+    frame.src = address;
+    return frame;
+  }
+
+  get #closeIcon(): string {
+    return this.#config.closeButtonIcon || this.#util.getIcon('close');
+  }
+
+  #createCloseButton(): HTMLButtonElement {
+    const { closeButtonType = 'icon', closeButtonLabel: title = this.#util.translations.webViewClose } = this.#config;
+    const button =
+      closeButtonType === 'label'
+        ? this.#util.createButton(['webview-button-close', 'title'])
+        : this.#util.createIconButton({ css: ['header-icon'], icon: this.#closeIcon, title });
+    if (closeButtonType !== 'icon') button.append(title);
+    button.title = title;
+    button.addEventListener('click', () => this.close());
+    return button;
+  }
+
+  /** Sites may refuse to be framed, which the page can't find out. */
+  #createHelp(address: string): HTMLElement {
+    const { webViewErrorInfoDismiss, webViewErrorInfoText } = this.#util.translations;
+    const { errorInfoDismissLabel: title = webViewErrorInfoDismiss, errorInfoText = webViewErrorInfoText } =
+      this.#config;
+    const help = this.#util.createDiv(['webview-error', 'flex']);
+    const text = this.#util.createDiv(['webview-error-text'], '');
+    const link = this.#util.createAnchor(address, '', ['webview-alt-link'], {});
+    if (link) fillWithLink(text, errorInfoText, link);
+    const dismiss = this.#util.createIconButton({
+      css: ['webview-error-button-close', 'webview-button-close'],
+      icon: this.#closeIcon,
+      title,
+    });
+    dismiss.addEventListener('click', () => help.remove());
+    help.append(text, dismiss);
+    return help;
+  }
+}
