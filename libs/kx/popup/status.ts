@@ -20,3 +20,16 @@ export function getStatus(popup: Element): PopupStatus {
 export function setStatus(popup: Element, status: PopupStatus): void {
   statuses.set(popup, status);
 }
+
+/** Asks listeners whether to go on. Meanwhile the popup has a status of its own, and where they refuse the one before. */
+export function askMeanwhile(popup: Element, meanwhile: PopupStatus, ask: () => boolean): boolean {
+  const before = getStatus(popup);
+  let goesOn = false;
+  setStatus(popup, meanwhile);
+  try {
+    goesOn = ask();
+  } finally {
+    if (!goesOn) setStatus(popup, before);
+  }
+  return goesOn;
+}

@@ -20,7 +20,7 @@ import {
 import type { KestrixPosition, PositionFeedback, PositionRequest } from '../position/types.ts';
 import { isAligningPositionClipped } from '../position/viewport.ts';
 import { PopupService } from '../service.ts';
-import { getStatus, type PopupStatus, STATUS, setStatus } from '../status.ts';
+import { askMeanwhile, getStatus, STATUS, setStatus } from '../status.ts';
 import { type PopupOperation, PopupOperationMediator } from '../support/operationMediator.ts';
 import { findLauncher, type Launcher, type LauncherRequest } from './launcher.ts';
 import { type Closing, OpenPopup, type OpenPopupOwner } from './openPopup.ts';
@@ -63,7 +63,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     if (this.isOpen()) this.#close('moving');
     const status = getStatus(popup);
     if (status !== STATUS.CLOSE && status !== STATUS.UNKNOWN) return;
-    if (!this.#ask('beforeOpen', STATUS.BEFORE_OPEN, status)) return;
+    if (!askMeanwhile(popup, STATUS.BEFORE_OPEN, () => this._trigger('beforeOpen'))) return;
     this.#begin('open');
     this.#launcher = findLauncher(popup, launcher);
     this.#choosePosition(wanted);
@@ -240,18 +240,6 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     if (this.#launcher) change(this.#launcher, 'aria-describedby', this.element.id);
   }
 
-  /** Asks listeners whether to go on. Meanwhile the popup has a status of its own. */
-  #ask(event: 'beforeOpen' | 'beforeClose', meanwhile: PopupStatus, otherwise: PopupStatus): boolean {
-    let goesOn = false;
-    setStatus(this.element, meanwhile);
-    try {
-      goesOn = this._trigger(event);
-    } finally {
-      if (!goesOn) setStatus(this.element, otherwise);
-    }
-    return goesOn;
-  }
-
   #begin(operation: PopupOperation): void {
     this.#operation = new PopupOperationMediator(this.element, operation, this.widgetName, this._IsCustomElement());
   }
@@ -305,7 +293,8 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
       queueMicrotask(again.close);
       return;
     }
-    const goesOn = closing === 'moving' || this.#ask('beforeClose', STATUS.BEFORE_CLOSE, STATUS.OPEN);
+    const ask = () => this._trigger('beforeClose');
+    const goesOn = closing === 'moving' || askMeanwhile(popup, STATUS.BEFORE_CLOSE, ask);
     if (!goesOn && closing === 'asked') return;
     setStatus(popup, STATUS.BEFORE_CLOSE);
     this.#begin('close');

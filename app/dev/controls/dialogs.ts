@@ -1,0 +1,45 @@
+import { button } from '../button.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import 'kxs/kxdialog';
+import 'kxs/kxinputnumber';
+
+const text = 'Rosalind Achterberg signs for all three sites, and wants the service contract in writing.';
+
+const footer = `<kx-button slot="footer" chroming="outlined" class="sample-close">Cancel</kx-button>
+  <kx-button slot="footer" chroming="callToAction" class="sample-close">Save</kx-button>`;
+
+const samples = {
+  Short: ['dialog-title="Column width"', '<kx-input-number label-hint="Pixels" value="120"></kx-input-number>'],
+  'Much text': ['dialog-title="Service contract, Mallow plant, and what it covers"', `<p>${text}</p>`.repeat(12)],
+  'Moved and resized, beside the page': [
+    `dialog-title="Notes" modality="modeless" drag-affordance="title-bar" resize-behavior="resizable"
+      position.at.vertical="top" position.my.vertical="top"`,
+    `<p>${text}</p>`,
+  ],
+  'Without a close button': ['dialog-title="Saved" cancel-behavior="escape"', `<p>${text}</p>`],
+} as const;
+
+export const piece: Piece = {
+  title: 'Dialogs',
+  render(host) {
+    host.dataset.kxBindingProvider = 'none';
+    for (const [name, [attributes, content]] of Object.entries(samples)) {
+      const place = make('div', {});
+      place.innerHTML = `<kx-dialog ${attributes}>${content}${footer}</kx-dialog>`;
+      const dialog = place.querySelector('kx-dialog');
+      for (const each of place.querySelectorAll('.sample-close')) {
+        each.addEventListener('kxAction', () => dialog?.close());
+      }
+      host.append(
+        make(
+          'p',
+          {},
+          button(name, () => dialog?.open()),
+        ),
+        place,
+      );
+    }
+    return undefined;
+  },
+};

@@ -1,0 +1,130 @@
+import axe from 'axe-core';
+import { createWidget } from 'kxs/kxcomponentcore';
+import { Dialog } from 'kxs/kxdialog';
+import { useTestPage } from 'kxs/kxtestpage';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+const page = useTestPage();
+const sheet = new CSSStyleSheet();
+sheet.replaceSync(
+  `* { box-sizing: border-box } :root { --page-edge: 12px; --space-3: 12px; --safe-top: 0px; --safe-bottom: 0px }`,
+);
+
+beforeEach(() => document.adoptedStyleSheets.push(sheet));
+afterEach(() => {
+  document.adoptedStyleSheets = document.adoptedStyleSheets.filter((other) => other !== sheet);
+});
+
+const markup = (attributes = '', id = 'width') => `<kx-dialog id="${id}" dialog-title="Column width" ${attributes}>
+  <label>Pixels <input class="first"></label>
+  <div slot="footer"><button class="last" accesskey="s">Save</button></div></kx-dialog>`;
+
+async function open(attributes = '') {
+  await page.show(`<button accesskey="n">New</button>${markup(attributes)}`);
+  const dialog = page.find('kx-dialog');
+  page.find('button').focus();
+  dialog.open();
+  await page.settle();
+  return dialog;
+}
+
+const focused = () => document.activeElement?.classList[0];
+const drag = (target: Element, x: number, y: number) => {
+  const { left, top } = target.getBoundingClientRect();
+  const tell = (type: string, clientX: number, clientY: number) =>
+    target.dispatchEvent(new PointerEvent(type, { pointerId: 1, isPrimary: true, bubbles: true, clientX, clientY }));
+  tell('pointerdown', left + 5, top + 5);
+  tell('pointermove', left + 5 + x, top + 5 + y);
+  tell('pointerup', left + 5 + x, top + 5 + y);
+};
+
+it('keeps the Tab key inside, and gives focus and access keys back when it closes', async () => {
+  const dialog = await open();
+  expect([focused(), dialog.isOpen(), dialog.ariaModal]).toEqual(['first', true, 'true']);
+  const { violations } = await axe.run(document.body, { rules: { region: { enabled: false } } });
+  expect(violations.map(({ id }) => id)).toEqual([]);
+  const keys = () => [...document.querySelectorAll('[accesskey]')].map((element) => element.textContent);
+  expect(keys()).toEqual(['Save']);
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  expect(document.activeElement?.closest('.kx-dialog-header-close-wrapper')).not.toBeNull();
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  expect(focused()).toBe('last');
+  await userEvent.keyboard('{Escape}');
+  await page.settle();
+  expect([dialog.isOpen(), document.activeElement?.textContent, keys()]).toEqual([false, 'New', ['New', 'Save']]);
+});
+
+it('stays as it is when a listener refuses', async () => {
+  const dialog = await open();
+  const refuse = (event: Event) => event.preventDefault();
+  dialog.addEventListener('kxBeforeClose', refuse, { once: true });
+  await userEvent.click(page.find('.kx-dialog-header-close-wrapper'));
+  expect(dialog.isOpen()).toBe(true);
+  await userEvent.click(page.find('.kx-dialog-header-close-wrapper'));
+  await page.settle();
+  dialog.addEventListener('kxBeforeOpen', refuse, { once: true });
+  dialog.open();
+  expect([dialog.isOpen(), dialog.checkVisibility()]).toEqual([false, false]);
+});
+
+it('leaves the keys of the page to the outer dialog when an inner one closes', async () => {
+  const outer = await open();
+  page.host.insertAdjacentHTML('beforeend', markup('', 'inner'));
+  await page.settle();
+  const key = () => page.find('main > button').accessKey;
+  // The open one stands before it, in its layer.
+  const inner = page.find('kx-dialog', 1);
+  inner.open();
+  await page.settle();
+  inner.close();
+  await page.settle();
+  expect([outer.isOpen(), key()]).toEqual([true, '']);
+  outer.close();
+  await page.settle();
+  expect(key()).toBe('n');
+});
+
+it('can be left only as the page wants, where the user has no way to', async () => {
+  const dialog = await open('cancel-behavior="none"');
+  await userEvent.keyboard('{Escape}');
+  expect([dialog.isOpen(), document.querySelector('.kx-dialog-header-close-wrapper')]).toEqual([true, null]);
+});
+
+it('stands where it was dragged to, but not above the page', async () => {
+  const dialog = await open('drag-affordance="title-bar"');
+  const { left } = dialog.getBoundingClientRect();
+  drag(page.find('.kx-dialog-header'), 10, -5000);
+  dialog.refresh();
+  expect(dialog.getBoundingClientRect()).toMatchObject({ left: left + 10, top: 0 });
+  expect(dialog.position).toMatchObject({ my: { horizontal: 'left', vertical: 'top' }, offset: { y: 0 } });
+});
+
+it('gets another size by its edges, while it is open', async () => {
+  const dialog = await open('resize-behavior="resizable"');
+  const before = dialog.getBoundingClientRect();
+  drag(page.find('.kx-resizable-w'), 40, 0);
+  dialog.refresh();
+  const { right, width } = dialog.getBoundingClientRect();
+  expect([right, width]).toEqual([before.right, before.width - 40]);
+  dialog.close();
+  await page.settle();
+  expect(dialog.getNodeBySubId({ subId: 'kx-resizable-w' })).toBeNull();
+});
+
+it('can be made of plain elements, and taken away again', async () => {
+  await page.show('<div title="Rows"><p>Text</p><div class="kx-dialog-footer"><button>Save</button></div></div>');
+  const element = page.find('main > div');
+  const before = element.innerHTML;
+  const dialog = createWidget(Dialog, element, {});
+  dialog.open();
+  await page.settle();
+  expect([page.find('.kx-dialog-title').textContent, focused()]).toEqual(['Rows', undefined]);
+  dialog.destroy();
+  await page.settle();
+  expect([element.title, page.host.contains(element), element.innerHTML.replaceAll(' class=""', '')]).toEqual([
+    'Rows',
+    true,
+    before.replace(' class="kx-dialog-footer"', ''),
+  ]);
+});

@@ -1,0 +1,389 @@
+import type { ElementOf } from '../../elements/element.ts';
+import { getSlotAssignment } from '../../elements/slots.ts';
+import { startAnimation } from '../../kernel/animation/startAnimation.ts';
+import { FocusUtils } from '../../kernel/focus.ts';
+import { findLauncher, type Launcher } from '../../popup/element/launcher.ts';
+import { getEvents, getOpenPopupLayer } from '../../popup/layers.ts';
+import { LAYER_LEVEL, MODALITY, type PopupEvents } from '../../popup/options.ts';
+import { coerceToKestrix } from '../../popup/position/coerce.ts';
+import { PopupService } from '../../popup/service.ts';
+import { askMeanwhile, getStatus, STATUS, setStatus } from '../../popup/status.ts';
+import { type PopupOperation, PopupOperationMediator } from '../../popup/support/operationMediator.ts';
+import { BaseComponent, type SubIdLocator } from '../../widget/baseComponent.ts';
+import { defineWidget } from '../../widget/bridge/defineWidget.ts';
+import type { OptionFlags } from '../../widget/options/flags.ts';
+import { subtreeHidden } from '../../widget/subtrees.ts';
+import { suspendAccessKeys } from './accessKeys.ts';
+import { DialogFrame } from './frame.ts';
+import { type DialogOptions, getDialogTheme, kxDialog } from './options.ts';
+import { DialogPlace } from './place.ts';
+import './dialog.css';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-dialog': ElementOf<typeof kxDialog, Dialog>;
+  }
+}
+
+/** What opened or closed a dialog: an event of the user, or the element that they used. */
+type Cause = Event | Element | null | undefined;
+
+/** A window above the page. On phones it is a sheet at the bottom, unless the page has another place for it. */
+export class Dialog extends BaseComponent<DialogOptions> {
+  static override readonly widgetName = 'kxDialog';
+  static override readonly defaults = kxDialog.defaults;
+
+  readonly #service = PopupService.getInstance();
+  readonly #frame = new DialogFrame();
+  readonly #place = this.#makePlace();
+  readonly #events = this.#makeEvents();
+  #operation: PopupOperationMediator | undefined;
+  /** Gets the focus back. */
+  #opener: Launcher | undefined;
+  /** Nobody may refuse the closing that is under way, and it takes no time. */
+  #isForced = false;
+  #hadFocus = false;
+  #giveBackAccessKeys: (() => void) | undefined;
+
+  open(cause?: Cause): void {
+    const { element: popup } = this;
+    const again = { open: () => this.open(cause) };
+    if (this.#operation?.isOperationPending(again, 'open', 'open', [])) return;
+    const wasOpen = this.isOpen();
+    const status = getStatus(popup);
+    if (!wasOpen && status !== STATUS.CLOSE && status !== STATUS.UNKNOWN) return;
+    const [event, asked] = cause instanceof Event ? [cause, cause.target] : [undefined, cause];
+    if (!askMeanwhile(popup, STATUS.BEFORE_OPEN, () => this._trigger('beforeOpen', event))) return;
+    if (wasOpen) {
+      setStatus(popup, STATUS.OPEN);
+      this.#takeFocus();
+      return;
+    }
+    this.#begin('open');
+    const launcher = findLauncher(popup, asked instanceof Element ? asked : undefined);
+    // Some browsers give a button that is pressed no focus.
+    this.#opener = findLauncher(popup, undefined) ?? launcher;
+    this.#isForced = false;
+    this.#place.begin();
+    try {
+      this.#service.open({
+        popup,
+        launcher,
+        events: this.#events,
+        modality: this.#modality,
+        layerSelectors: 'kx-dialog-layer',
+        layerLevel: LAYER_LEVEL.TOP_LEVEL,
+        customElement: this._IsCustomElement(),
+      });
+    } catch (error) {
+      this.#operation?.destroy();
+      throw error;
+    }
+    this.#followModality(true);
+  }
+
+  close(cause?: Cause): void {
+    this.#close(cause instanceof Event ? cause : undefined, false);
+  }
+
+  isOpen(): boolean {
+    return getStatus(this.element) === STATUS.OPEN;
+  }
+
+  override refresh(): void {
+    super.refresh();
+    if (this.isOpen()) this.#place.update();
+  }
+
+  override getNodeBySubId(locator: SubIdLocator | null): Node | null {
+    const { subId } = locator ?? {};
+    if (!subId) return super.getNodeBySubId(locator);
+    if (subId.startsWith('kx-resizable-')) return this.element.querySelector(`:scope > .${CSS.escape(subId)}`);
+    return this.#frame.findPart(subId);
+  }
+
+  override getSubIdByNode(node: Node): SubIdLocator | null {
+    if (!(node instanceof Element)) return null;
+    const handle = [...node.classList].find((name) => /^kx-resizable-[nesw]{1,2}$/.test(name));
+    const subId = this.#frame.nameOf(node) ?? handle;
+    return subId ? { subId } : null;
+  }
+
+  override GetFocusElement(): HTMLElement {
+    const wanted = this.element.querySelector<HTMLElement>('[autofocus]');
+    if (wanted) return wanted;
+    const { content, footer, closeButton } = this.#frame;
+    for (const part of [content, footer, closeButton]) {
+      const stop = part && FocusUtils.getFirstTabStop(part);
+      if (stop instanceof HTMLElement) return stop;
+    }
+    return this.element;
+  }
+
+  override destroy(): void {
+    this.#close(undefined, true);
+    this.#operation?.destroy();
+    this.#place.end();
+    this.#frame.removeCloseButton();
+    this.#frame.dissolve();
+    const { element } = this;
+    element.classList.remove('kx-dialog', 'kx-component', 'kx-dialog-sheet', 'kx-dialog-full');
+    for (const name of ['aria-labelledby', 'tabindex']) element.removeAttribute(name);
+    for (const name of ['left', 'top', 'width', 'height']) element.style.removeProperty(name);
+    this.removeUniqueId();
+    super.destroy();
+  }
+
+  protected override _SaveAttributes(element: HTMLElement): void {
+    this._SaveAllAttributes(element);
+  }
+
+  protected override _RestoreAttributes(): void {
+    if (this.#savedTitle) this.element.title = this.#savedTitle;
+  }
+
+  protected override _ComponentCreate(): void {
+    super._ComponentCreate();
+    const { element } = this;
+    this.uniqueId();
+    element.hidden = true;
+    // A press on its title bar or text gives it the focus, and with that the keys.
+    element.tabIndex = -1;
+    element.classList.add('kx-dialog', 'kx-component');
+    this.#fillFrame();
+    element.append(this.#frame.container);
+    if (this.#frame.titleId) element.setAttribute('aria-labelledby', this.#frame.titleId);
+    // Beside the title that can be seen, a browser would show it as a hint of the whole dialog.
+    if (!this._IsCustomElement()) element.removeAttribute('title');
+    this.store.write('position', coerceToKestrix(this.option('position')));
+    this.#followRole();
+    this.#followTitle();
+    this.#followCancelBehavior();
+    element.addEventListener('keydown', (event) => this.#handleKey(event), { signal: this.ended });
+    subtreeHidden(element);
+  }
+
+  protected override _AfterCreateEvent(): void {
+    super._AfterCreateEvent();
+    if (this.option('initialVisibility') !== 'show') return;
+    // The element can move to its layer once it is complete.
+    queueMicrotask(() => {
+      if (!this.ended.aborted && this.element.isConnected) this.open();
+    });
+  }
+
+  /** Dialogs move to their layer and back, which is no reason to begin anew. */
+  protected override _VerifyConnectedForSetup(): boolean {
+    return true;
+  }
+
+  protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
+    if (name === 'disabled') return;
+    const before = coerceToKestrix(this.option('position'));
+    super._setOption(name, value, flags);
+    switch (name) {
+      case 'position':
+        this.store.write('position', coerceToKestrix(this.option('position'), before));
+        this.refresh();
+        break;
+      case 'dragAffordance':
+        this.#place.followDragAffordance();
+        break;
+      case 'resizeBehavior':
+        this.#place.followResizeBehavior(this.isOpen());
+        break;
+      case 'title':
+      case 'dialogTitle':
+        this.#followTitle();
+        break;
+      case 'role':
+        this.#followRole();
+        break;
+      case 'modality':
+        if (!this.isOpen()) break;
+        this.#service.changeOptions({ popup: this.element, modality: this.#modality });
+        this.#followModality(true);
+        break;
+      case 'cancelBehavior':
+      case 'translations':
+        this.#followCancelBehavior();
+        break;
+    }
+  }
+
+  get #modality(): string {
+    return this.option('modality') === 'modeless' ? MODALITY.MODELESS : MODALITY.MODAL;
+  }
+
+  get #savedTitle(): string | undefined {
+    return this._GetSavedAttributes(this.element)?.get('title');
+  }
+
+  /** Elements say by slots what goes where, and plain widgets by classes. */
+  #fillFrame(): void {
+    const { element } = this;
+    const nodes = [...element.childNodes];
+    if (!this._IsCustomElement()) {
+      const isPart = (node: Node, part: string) =>
+        node instanceof Element && node.classList.contains(`kx-dialog-${part}`);
+      this.#frame.fill(nodes, (node) => ['header', 'footer'].find((part) => isPart(node, part)) ?? '');
+      return;
+    }
+    const isShown = (node: Node) => ['', 'body', 'header', 'footer'].includes(getSlotAssignment(node));
+    for (const node of nodes) if (!isShown(node) && getSlotAssignment(node) !== 'contextMenu') node.remove();
+    this.#frame.fill(nodes.filter(isShown), getSlotAssignment);
+  }
+
+  #makePlace(): DialogPlace {
+    const dialog = this;
+    return new DialogPlace({
+      element: this.element,
+      titleBar: this.#frame.header,
+      get isDraggable() {
+        return dialog.option('dragAffordance') === 'title-bar';
+      },
+      get isResizable() {
+        return dialog.option('resizeBehavior') === 'resizable';
+      },
+      get position() {
+        return coerceToKestrix(dialog.option('position'));
+      },
+      set position(position) {
+        dialog.store.write('position', position);
+      },
+      tell: (type, event, detail) => this._trigger(type, event, detail),
+    });
+  }
+
+  #makeEvents(): PopupEvents {
+    return {
+      beforeOpen: () => {
+        this.element.hidden = false;
+        this.#place.update();
+        return this.#animate('open');
+      },
+      afterOpen: () => this.#finishOpening(),
+      beforeClose: () => {
+        this.#place.followResizeBehavior(false);
+        return this.#isForced ? undefined : this.#animate('close');
+      },
+      afterClose: ({ context }) => {
+        this.#giveFocusBack();
+        this._trigger('close', context instanceof Event ? context : undefined);
+      },
+      close: () => this.#close(undefined, true),
+      remove: () => this.#close(undefined, true),
+      refresh: () => this.#place.update(),
+    };
+  }
+
+  #begin(operation: PopupOperation): void {
+    this.#operation = new PopupOperationMediator(this.element, operation, this.widgetName, this._IsCustomElement());
+  }
+
+  #animate(action: PopupOperation): Promise<unknown> | undefined {
+    const { animation = {} } = getDialogTheme();
+    const { isSheet, isFullScreen } = this.#place;
+    const { [action]: effects } = (isSheet && !isFullScreen ? animation.sheet : animation.normal) ?? animation;
+    if (!effects) return undefined;
+    return startAnimation(this.element, action, effects, {
+      _trigger: (type, event, detail) => this._trigger(type, event, detail),
+    });
+  }
+
+  #finishOpening(): void {
+    if (this.ended.aborted) {
+      // Destroyed while it opened. The service closes it once it has finished that.
+      queueMicrotask(() => this.#service.close({ popup: this.element }));
+      return;
+    }
+    // An animation may have hidden where it belongs.
+    this.#place.update();
+    this.#place.followResizeBehavior(true);
+    this._trigger('open');
+    if (!this.element.contains(document.activeElement)) this.#takeFocus();
+  }
+
+  #takeFocus(): void {
+    this.GetFocusElement().focus({ preventScroll: true });
+    this._trigger('focus');
+  }
+
+  #close(event: Event | undefined, isForced: boolean): void {
+    const { element: popup } = this;
+    const again = { close: () => this.#close(event, isForced) };
+    if (this.#operation?.isOperationPending(again, 'close', 'close', []) || !this.isOpen()) return;
+    const layer = getOpenPopupLayer(popup);
+    if (layer && !getEvents(layer)) {
+      // Who was just told that it is open wants it closed, and the service has yet to finish the opening.
+      queueMicrotask(again.close);
+      return;
+    }
+    const goesOn = askMeanwhile(popup, STATUS.BEFORE_CLOSE, () => this._trigger('beforeClose', event));
+    if (!goesOn && !isForced) return;
+    setStatus(popup, STATUS.BEFORE_CLOSE);
+    this.#begin('close');
+    this.#isForced = isForced;
+    this.#followModality(false);
+    const { activeElement, body } = document;
+    this.#hadFocus = popup.contains(activeElement) || (activeElement === body && this.#modality === MODALITY.MODAL);
+    this.#service.close({ popup, context: event });
+  }
+
+  #giveFocusBack(): void {
+    const opener = this.#opener;
+    this.#opener = undefined;
+    const { activeElement, body } = document;
+    const isElsewhere = activeElement !== body && !this.element.contains(activeElement);
+    if (!opener || !this.#hadFocus || isElsewhere) return;
+    const target = FocusUtils.isFocusable(opener) ? opener : FocusUtils.getFirstTabStop(opener);
+    target?.focus({ preventScroll: true });
+  }
+
+  /** A modal dialog has the access keys of the page for as long as it is open. */
+  #followModality(isShown: boolean): void {
+    this.#giveBackAccessKeys?.();
+    const isModal = isShown && this.#modality === MODALITY.MODAL;
+    this.#giveBackAccessKeys = isModal ? suspendAccessKeys(this.element) : undefined;
+  }
+
+  #followRole(): void {
+    const { element } = this;
+    const role = this.option('role');
+    if (role) element.role = role;
+    else element.role ??= 'dialog';
+  }
+
+  #followTitle(): void {
+    this.#frame.showTitle(this.option('dialogTitle') ?? this.option('title') ?? this.#savedTitle);
+  }
+
+  #followCancelBehavior(): void {
+    if (this.option('cancelBehavior') !== 'icon') this.#frame.removeCloseButton();
+    else this.#frame.showCloseButton(this.getTranslatedString('labelCloseIcon'), (event) => this.close(event));
+  }
+
+  #handleKey(event: KeyboardEvent): void {
+    if (event.defaultPrevented || event.isComposing) return;
+    if (event.key === 'Escape') {
+      // Also where the user can't leave by it: what lies below must not close in its place.
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      if (this.option('cancelBehavior') !== 'none') this.close(event);
+    } else if (event.key === 'Tab') {
+      this.#handleTab(event);
+    }
+  }
+
+  #handleTab(event: KeyboardEvent): void {
+    const { element } = this;
+    const isOnDialog = document.activeElement === element;
+    const isAtEnd = event.shiftKey ? FocusUtils.isFirstActiveElement(element) : FocusUtils.isLastActiveElement(element);
+    if (!isOnDialog && !isAtEnd) return;
+    event.preventDefault();
+    const next = event.shiftKey ? FocusUtils.getLastTabStop(element) : FocusUtils.getFirstTabStop(element);
+    (next ?? element).focus();
+  }
+}
+
+defineWidget(kxDialog, Dialog);

@@ -1,0 +1,58 @@
+export interface Box {
+  readonly left: number;
+  readonly top: number;
+  readonly width: number;
+  readonly height: number;
+}
+
+export interface SizeLimits {
+  readonly minWidth: number;
+  readonly minHeight: number;
+  /** Infinity for none. */
+  readonly maxWidth: number;
+  readonly maxHeight: number;
+}
+
+export const directions = ['n', 'e', 's', 'w', 'se', 'sw', 'ne', 'nw'] as const;
+
+/** The edge or the corner that is pulled, by its point of the compass. */
+export type ResizeDirection = (typeof directions)[number];
+
+/** The smaller size wins where the limits contradict each other, except that nothing goes below its minimum. */
+const limit = (size: number, min: number, max: number, room: number) => Math.max(min, Math.min(size, max, room));
+
+/** The box after one of its edges or corners was pulled by this much. It stays in the area, and its other edges stay put. */
+export function resizeBox(
+  { left, top, width, height }: Box,
+  direction: ResizeDirection,
+  pull: { readonly x: number; readonly y: number },
+  { minWidth, minHeight, maxWidth, maxHeight }: SizeLimits,
+  area: Box,
+): Box {
+  const [right, bottom] = [left + width, top + height];
+  const [hasWest, hasNorth] = [direction.includes('w'), direction.includes('n')];
+  let [newWidth, newHeight] = [width, height];
+  if (hasWest) newWidth = limit(width - pull.x, minWidth, maxWidth, right - area.left);
+  else if (direction.includes('e')) newWidth = limit(width + pull.x, minWidth, maxWidth, area.left + area.width - left);
+  if (hasNorth) newHeight = limit(height - pull.y, minHeight, maxHeight, bottom - area.top);
+  else if (direction.includes('s')) {
+    newHeight = limit(height + pull.y, minHeight, maxHeight, area.top + area.height - top);
+  }
+  return {
+    left: hasWest ? right - newWidth : left,
+    top: hasNorth ? bottom - newHeight : top,
+    width: newWidth,
+    height: newHeight,
+  };
+}
+
+/** Where a box lies that is moved, but not out of the area. */
+export function moveBox(box: Box, by: { readonly x: number; readonly y: number }, area: Box): Box {
+  const keep = (start: number, size: number, areaStart: number, areaSize: number) =>
+    Math.max(areaStart, Math.min(start, areaStart + areaSize - size));
+  return {
+    ...box,
+    left: keep(box.left + by.x, box.width, area.left, area.width),
+    top: keep(box.top + by.y, box.height, area.top, area.height),
+  };
+}

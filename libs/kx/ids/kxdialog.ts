@@ -1,0 +1,2 @@
+export { Dialog } from '../controls/dialog/dialog.ts';
+export type { DialogOptions } from '../controls/dialog/options.ts';
