@@ -1,0 +1,18 @@
+import { button } from '../button.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import 'kxs/kxswitcher';
+
+export const piece: Piece = {
+  title: 'One of several contents',
+  render(host) {
+    host.dataset.kxBindingProvider = 'none';
+    const place = make('div', {});
+    place.innerHTML = `<kx-switcher value="list"><p slot="list">A list of 12 visits</p><p slot="map">A map of them</p>
+      <p>What has no slot</p></kx-switcher>`;
+    const show = (value: string) => () => place.querySelector('kx-switcher')?.setProperty('value', value);
+    const choices = [button('List', show('list')), button('Map', show('map')), button('Neither', show(''))];
+    host.append(make('p', { className: 'workbench-row' }, ...choices), place);
+    return undefined;
+  },
+};

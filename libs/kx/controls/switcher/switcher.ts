@@ -1,0 +1,82 @@
+import { type ElementOf, element, type PropertiesOf } from '../../elements/element.ts';
+import { string } from '../../elements/property.ts';
+import { getSlotAssignment } from '../../elements/slots.ts';
+import type { SubIdLocator } from '../../widget/baseComponent.ts';
+import { register } from '../../widget/bridge/customElementBridge.ts';
+import type { DefinitionContext, DefinitionInstance } from '../../widget/bridge/definitionBridge.ts';
+import { subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
+
+const switcher = element(
+  'kx-switcher',
+  {
+    /** The slot whose content is shown. */
+    value: string.or(''),
+  },
+  { methods: ['refresh', 'getNodeBySubId', 'getSubIdByNode'], extension: { _CONTROLS_SUBTREE_HIDDEN: true } },
+);
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-switcher': ElementOf<typeof switcher, Switcher>;
+  }
+}
+
+/** Shows the content of one slot and hides that of all others. */
+class Switcher implements DefinitionInstance {
+  /** What the page itself says of how its content is displayed. */
+  readonly #ownDisplay = new WeakMap<HTMLElement, string>();
+  #isInitial = true;
+
+  constructor(private readonly context: DefinitionContext<PropertiesOf<typeof switcher>>) {}
+
+  createDOM(): void {
+    new MutationObserver((changes) => this.#followChildren(changes)).observe(this.context.element, { childList: true });
+  }
+
+  updateDOM(): void {
+    for (const child of this.context.element.children) this.#apply(child);
+    this.#isInitial = false;
+  }
+
+  getNodeBySubId(locator: SubIdLocator | null): Node | null {
+    return locator?.subId ? null : this.context.element;
+  }
+
+  getSubIdByNode(_node: Node): SubIdLocator | null {
+    return null;
+  }
+
+  #followChildren(changes: readonly MutationRecord[]): void {
+    const { element: root } = this.context;
+    const each = (pick: (change: MutationRecord) => NodeList) =>
+      new Set(changes.flatMap((change) => [...pick(change)]));
+    for (const child of each((change) => change.removedNodes)) {
+      if (child instanceof HTMLElement && child.parentNode !== root) this.#forget(child);
+    }
+    for (const child of each((change) => change.addedNodes)) if (child.parentNode === root) this.#apply(child);
+  }
+
+  #apply(child: Node): void {
+    if (!(child instanceof HTMLElement)) return;
+    const { style } = child;
+    if (!this.#ownDisplay.has(child)) this.#ownDisplay.set(child, style.display);
+    const isHidden = style.display === 'none';
+    const isWanted = getSlotAssignment(child) === (this.context.props.value ?? '');
+    if (isWanted) {
+      if (isHidden) style.display = '';
+      if (isHidden || this.#isInitial) subtreeShown(child, { initialRender: this.#isInitial });
+    } else if (!isHidden) {
+      style.display = 'none';
+      subtreeHidden(child);
+    }
+  }
+
+  #forget(child: HTMLElement): void {
+    child.style.display = this.#ownDisplay.get(child) ?? '';
+    this.#ownDisplay.delete(child);
+  }
+}
+
+register(switcher.tag, {
+  metadata: { ...switcher.metadata, extension: { ...switcher.metadata.extension, _CONSTRUCTOR: Switcher } },
+});

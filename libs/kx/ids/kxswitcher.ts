@@ -1,0 +1,1 @@
+import '../controls/switcher/switcher.ts';
