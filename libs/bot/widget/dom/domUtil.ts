@@ -102,7 +102,7 @@ export class DOMUtil {
   }
 
   addCSSClass(element: Element, ...names: Classes): void {
-    element.classList.add(...names.map((name) => this.cssClass(name)));
+    if (names.length > 0) element.classList.add(...names.map((name) => this.cssClass(name)));
   }
 
   removeCSSClass(element: Element, ...names: Classes): void {

@@ -16,7 +16,24 @@ const forbiddenTags = [
 ];
 const forbiddenAttributes = ['style', 'id', 'name', 'srcset', 'poster', 'background'];
 
-const newHolder = () => document.createElement('template').content.ownerDocument.createElement('div');
+const tags = /<[a-z](?:"[^"]*"|'[^']*'|[^'"<>])*>/gi;
+const attributes = /\s+([^\s"'<>/=]+)(?:\s*=\s*(?:"[^"]*"|'[^']*'|[^\s"'<>=]+))?/g;
+
+/**
+ * Leaves out handlers and styles, which browsers report as breaches of the content policy even where they have no effect.
+ * This cleans nothing: what it misses is reported, and taken out afterwards.
+ */
+const withoutReported = (markup: string) =>
+  markup.replace(tags, (tag) =>
+    tag.replace(attributes, (attribute, name: string) => (/^(style$|on)/i.test(name) ? '' : attribute)),
+  );
+
+/** In a document without a page, nothing runs or loads before it is cleaned. */
+function parse(markup: string): HTMLElement {
+  const holder = document.createElement('template').content.ownerDocument.createElement('div');
+  holder.innerHTML = withoutReported(markup);
+  return holder;
+}
 
 function cleanLinks(holder: ParentNode): void {
   for (const link of holder.querySelectorAll<HTMLElement>('[href]')) {
@@ -49,9 +66,7 @@ function cleanMedia(holder: ParentNode, hosts: readonly string[] | undefined): v
  * links that lead to other sites, telephones and mailboxes only. `hosts` as in `contentAddress`.
  */
 export function cleanMarkup(markup: string, hosts?: readonly string[]): DocumentFragment {
-  // In a document without a page, nothing runs or loads before it is cleaned.
-  const holder = newHolder();
-  holder.innerHTML = markup;
+  const holder = parse(markup);
   purify.sanitize(holder, {
     IN_PLACE: true,
     USE_PROFILES: { html: true },
@@ -67,8 +82,13 @@ export function cleanMarkup(markup: string, hosts?: readonly string[]): Document
 
 /** Returns a drawing that the host gives as markup. */
 export function cleanDrawing(markup: string): SVGElement | undefined {
-  const holder = newHolder();
-  holder.innerHTML = markup;
-  purify.sanitize(holder, { IN_PLACE: true, USE_PROFILES: { svg: true, svgFilters: true }, FORBID_ATTR: ['style'] });
+  const holder = parse(markup);
+  purify.sanitize(holder, {
+    IN_PLACE: true,
+    USE_PROFILES: { svg: true, svgFilters: true },
+    // The holder itself.
+    ADD_TAGS: ['div'],
+    FORBID_ATTR: ['style'],
+  });
   return holder.querySelector('svg') ?? undefined;
 }

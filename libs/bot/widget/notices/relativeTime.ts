@@ -27,7 +27,7 @@ export function relativeTime(elapsed: number): RelativeTime {
   if (elapsed < minute) return { key: 'relTimeMoment', count: 0, lasts: minute - elapsed };
   for (const [key, length, highest] of units) {
     const count = Math.floor(elapsed / length);
-    if (count <= highest) return { key, count: Math.max(count, 1), lasts: (count + 1) * length - elapsed };
+    if (count <= highest) return { key, count, lasts: (count + 1) * length - elapsed };
   }
   throw new RangeError(`No time: ${elapsed}`);
 }

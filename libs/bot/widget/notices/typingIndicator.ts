@@ -13,7 +13,7 @@ export class TypingIndicatorComponent {
   }
 
   get isVisible(): boolean {
-    return this.#element.isConnected;
+    return this.#element.parentElement !== null;
   }
 
   /** Shows it below everything else in the container, until the answer is overdue. */
