@@ -13,6 +13,7 @@ import {
   getZVal,
   hasTimeAxis,
   isMixedFrequency,
+  someGroup,
   toTime,
 } from './data/items.ts';
 import { getSeriesType, isDrawnAsBar, isSplitDualY } from './data/series.ts';
@@ -67,26 +68,27 @@ export function processDataObj(chart: ChartView & { SeriesStyleArray: readonly I
   chart.SeriesStyleArray = addSeries(chart.SeriesStyleArray, chart);
 
   const series = getSeriesIndices(chart);
-  const groups = [...Array(getGroupCount(chart)).keys()];
-  const someItem = (test: (series: number, group: number) => boolean) =>
-    series.some((index) => groups.some((group) => test(index, group)));
+  const someItem = (indices: readonly number[], test: (series: number, group: number) => boolean) =>
+    indices.some((index) => someGroup(chart, (group) => test(index, group)));
   cache.putToCache(hasLargeSeriesCount, series.length > LARGE_SERIES_COUNT);
   cache.putToCache(
     hasNegativeValues,
-    someItem((index, group) => (getVal(chart, index, group) ?? 0) < 0),
+    someItem(series, (index, group) => (getVal(chart, index, group) ?? 0) < 0),
   );
   cache.putToCache(
     hasLowHighSeries,
-    someItem((index, group) => (getLowVal(chart, index, group) ?? getHighVal(chart, index, group)) !== undefined),
+    someItem(
+      series,
+      (index, group) => (getLowVal(chart, index, group) ?? getHighVal(chart, index, group)) !== undefined,
+    ),
   );
 
   const bars = series.filter((index) => isDrawnAsBar(getSeriesType(chart, index)));
   const widthOf = (index: number, group: number) => getZVal(chart, index, group) ?? 1;
   const first = widthOf(bars[0] ?? 0, 0);
-  const isConstant = bars.every((index) => groups.every((group) => widthOf(index, group) === first));
+  const isConstant = !someItem(bars, (index, group) => widthOf(index, group) !== first);
   cache.putToCache(hasConstantZValue, isConstant);
-  const counted = isConstant ? groups.slice(0, 1) : groups;
-  options._averageGroupZ = bars.length
-    ? sum(counted.map((group) => getGroupZ(chart, group))) / (counted.length || 1)
-    : 0;
+  const counted = isConstant ? Math.min(1, getGroupCount(chart)) : getGroupCount(chart);
+  const widths = bars.length > 0 ? Array.from({ length: counted }, (_, group) => getGroupZ(chart, group)) : [];
+  options._averageGroupZ = sum(widths) / (counted || 1);
 }

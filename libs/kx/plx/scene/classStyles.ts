@@ -32,7 +32,7 @@ function readClasses<Value>(
   names: readonly string[],
   { known, read }: { known: Map<string, Value>; read: (element: Element) => Value | undefined },
 ): void {
-  const missing = [...new Set(names)].filter((name) => !known.has(keyOf(context, name)));
+  const missing = [...new Set(names)].filter((name) => name && !known.has(keyOf(context, name)));
   if (missing.length === 0) return;
   const host = document.createElement('div');
   Object.assign(host.style, { width: '0px', height: '0px', visibility: 'hidden' });

@@ -72,6 +72,7 @@ export class Context {
 
   /** Positions on the page are counted from the reference element, where there is one. */
   constructor(container: HTMLElement, id?: string, reference?: HTMLElement) {
+    Agent.readAgain();
     this.#container = container;
     this.#reference = reference;
     this.#aria = new DrawingAria(container);

@@ -53,7 +53,8 @@ export abstract class PaintedNode extends SvgNode {
   }
 
   setStroke(stroke?: Stroke): void {
-    if (stroke === this.#stroke) return;
+    const old = this.#stroke;
+    if (stroke === old) return;
     this.#stroke = stroke;
     const element = this._elem;
     const paint = stroke && ColorUtils.fixColorForPlatform(stroke.getColor(), stroke.getAlpha());
@@ -64,11 +65,16 @@ export abstract class PaintedNode extends SvgNode {
     setAttribute(element, 'stroke-width', stroke?.getWidth());
     // It stays for the strokes that follow: a shape that is scaled keeps its width also while it is selected.
     if (stroke?.isFixedWidth()) element.setAttribute('vector-effect', 'non-scaling-stroke');
-    setAttribute(element, 'stroke-dasharray', dash?.dashArray || undefined);
-    setAttribute(element, 'stroke-dashoffset', dash?.dashOffset || undefined);
-    setAttribute(element, 'stroke-linejoin', line?.lineJoin || undefined);
-    setAttribute(element, 'stroke-linecap', line?.lineCap || undefined);
-    setAttribute(element, 'stroke-miterlimit', line?.miterLimit || undefined);
+    // Few strokes have these, and a drawing can have thousands.
+    if (dash !== old?.getDashProps()) {
+      setAttribute(element, 'stroke-dasharray', dash?.dashArray || undefined);
+      setAttribute(element, 'stroke-dashoffset', dash?.dashOffset || undefined);
+    }
+    if (line !== old?.getLineProps()) {
+      setAttribute(element, 'stroke-linejoin', line?.lineJoin || undefined);
+      setAttribute(element, 'stroke-linecap', line?.lineCap || undefined);
+      setAttribute(element, 'stroke-miterlimit', line?.miterLimit || undefined);
+    }
   }
 
   setSolidStroke(color: string, alpha?: number, width?: number): void {

@@ -43,26 +43,43 @@ export function getPolygonPoints(type: string, place: Rectangle, keepsAspectRati
 }
 
 /** A path, and the box that it fills. */
-export interface Outline {
-  readonly commands: PathCommands;
+export class Outline {
+  readonly data: string;
   readonly box: Rectangle;
+  #commands: PathCommands | undefined;
+
+  constructor(data: string, box: Rectangle) {
+    this.data = data;
+    this.box = box;
+  }
+
+  /** Read when the outline is first drawn in another size or place, which most never are. */
+  get commands(): PathCommands {
+    this.#commands ??= createPathArray(this.data);
+    return this.#commands;
+  }
 }
 
 /** Path data of the outline, as large as the place allows and around its centre. */
-export function fitOutline({ commands, box }: Outline, place: Rectangle, keepsAspectRatio: boolean): string {
+export function fitOutline(outline: Outline, place: Rectangle, keepsAspectRatio: boolean): string {
+  const { box } = outline;
   // What has no extent in one direction, as a stroke across, is not stretched in it.
   const ratio = (length: number, own: number) => (own > 0 ? length / own : 1);
   const both = ratio(Math.min(place.w, place.h), Math.max(box.w, box.h));
   const [sx, sy] = keepsAspectRatio ? [both, both] : [ratio(place.w, box.w), ratio(place.h, box.h)];
   const center = box.getCenter();
-  return PathUtils.transformPath(commands, place.x - center.x * sx, place.y - center.y * sy, sx, sy);
+  const [dx, dy] = [place.x - center.x * sx, place.y - center.y * sy];
+  const isInPlace = dx === 0 && dy === 0 && sx === 1 && sy === 1;
+  return isInPlace ? outline.data : PathUtils.transformPath(outline.commands, dx, dy, sx, sy);
 }
 
 /** A square, or a box as wide and high as the place, with round corners. */
 export function outlineWithRadius(place: Rectangle, box: Rectangle, borderRadius: string): Outline {
   const reference = Math.min(place.w, place.h);
-  const data = PathUtils.rectangleWithBorderRadius(box.x, box.y, box.w, box.h, borderRadius, reference, '0');
-  return { commands: createPathArray(data), box };
+  return new Outline(
+    PathUtils.rectangleWithBorderRadius(box.x, box.y, box.w, box.h, borderRadius, reference, '0'),
+    box,
+  );
 }
 
 /** Path data of a marker that keeps its aspect ratio. Undefined for types that have to be measured first. */

@@ -8,14 +8,7 @@ import { Stroke } from '../scene/stroke.ts';
 import { setAttribute } from '../scene/svgElements.ts';
 import { Cache } from '../util/cache.ts';
 import { Marker } from './marker.ts';
-import {
-  fitOutline,
-  getPolygonPoints,
-  HUMAN,
-  isPolygonMarker,
-  type Outline,
-  outlineWithRadius,
-} from './markerOutlines.ts';
+import { fitOutline, getPolygonPoints, HUMAN, isPolygonMarker, Outline, outlineWithRadius } from './markerOutlines.ts';
 import { Path } from './path.ts';
 import { SelectionEffectUtils } from './selectionEffectUtils.ts';
 import type { Shape } from './shape.ts';
@@ -40,11 +33,10 @@ function measureOutline(context: Context, data: string): Outline {
   const known = outlines.get(data);
   if (known) return known;
   const path = new Path(context, data);
-  const commands = path.getCommandsArray();
   const box = DisplayableUtils.getDimensionsForced(context, path);
   // A page that does not show the drawing can't measure it, but the points of the path are known.
-  if (box.w === 0 && box.h === 0) return { commands, box: PathUtils.getDimensions(commands) };
-  const outline = { commands, box };
+  if (box.w === 0 && box.h === 0) return new Outline(data, PathUtils.getDimensions(path.getCommandsArray()));
+  const outline = new Outline(data, box);
   outlines.put(data, outline);
   return outline;
 }

@@ -110,6 +110,8 @@ export class CSSStyle {
   static readonly SKIN_MIREL = 'mirel';
 
   readonly #values = new Map<string, StyleValue>();
+  /** Asked for each text that is measured. Forgotten with each change. */
+  #textMeasurementCode: string | undefined;
 
   constructor(style?: string | Css) {
     this.parseInlineStyle(style);
@@ -165,6 +167,7 @@ export class CSSStyle {
 
   /** Without a value the property goes. A colour that is none changes nothing. */
   setStyle(name: string, value?: string | number | CSSLinearGradient | null): this {
+    this.#textMeasurementCode = undefined;
     if (value === undefined || value === null) this.#values.delete(name);
     else if (typeof value === 'object') this.#values.set(name, value);
     else this.#read(name, String(value));
@@ -179,6 +182,7 @@ export class CSSStyle {
 
   /** A size that cannot be read gives way to the default size of the drawing. */
   setFontSize(name: string, size: string, context?: { getDefaultFontSize(): string }): void {
+    this.#textMeasurementCode = undefined;
     const text = size.trim();
     const named = namedFontSizes.get(text) ?? (beginsWithNumber(text) ? text : undefined);
     this.#values.set(name, named ?? context?.getDefaultFontSize() ?? CSSStyle.DEFAULT_FONT_SIZE);
@@ -225,6 +229,7 @@ export class CSSStyle {
   /** Takes over all that the other style sets. Its "padding" also replaces a "padding-top" that stands here. */
   merge(other: CSSStyle | undefined): this {
     if (!other) return this;
+    this.#textMeasurementCode = undefined;
     for (const name of other.#values.keys()) this.#deleteParts(name);
     for (const [name, value] of other.#values) this.#values.set(name, value);
     return this;
@@ -233,6 +238,7 @@ export class CSSStyle {
   /** Takes over what only the other style sets. */
   mergeUnder(other: CSSStyle | undefined): this {
     if (!other) return this;
+    this.#textMeasurementCode = undefined;
     const own = new Set([...this.#values].flatMap(([name, value]) => (value ? [name] : [])));
     for (const [name, value] of other.#values) {
       if (!own.has(name) && !own.has(shorthandOf.get(name) ?? '')) this.#values.set(name, value);
@@ -250,7 +256,8 @@ export class CSSStyle {
 
   /** Equal for two styles in which every text is equally wide. */
   hashCodeForTextMeasurement(): string {
-    return MEASURED.map((name) => this.getStyle(name) ?? '').join('');
+    this.#textMeasurementCode ??= MEASURED.map((name) => this.getStyle(name) ?? '').join('');
+    return this.#textMeasurementCode;
   }
 
   applyStylesToElement({ style }: ElementCSSInlineStyle): void {

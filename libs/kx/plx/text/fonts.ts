@@ -57,15 +57,9 @@ function readFont(context: Context, style?: CSSStyle): string {
 }
 
 function getFont(context: Context, style?: CSSStyle): Font {
-  const key = [
-    style?.hashCodeForTextMeasurement(),
-    context.getDefaultFontSize(),
-    context.getDefaultFontWeight(),
-    context.getDefaultFontFamily(),
-    context.letterSpacing,
-    context.wordSpacing,
-    context.fontVariantNumeric,
-  ].join('|');
+  const { letterSpacing = '', wordSpacing = '', fontVariantNumeric = '' } = context;
+  const ofContext = `${context.getDefaultFontSize()}|${context.getDefaultFontWeight()}|${context.getDefaultFontFamily()}`;
+  const key = `${style?.hashCodeForTextMeasurement() ?? ''}|${ofContext}|${letterSpacing}|${wordSpacing}|${fontVariantNumeric}`;
   const known = fonts.get(key);
   if (known) return known;
   const css = readFont(context, style);

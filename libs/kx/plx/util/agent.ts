@@ -8,13 +8,18 @@ const touchSystems: ReadonlySet<string> = new Set(['ios', 'android', 'windowspho
 /** What the drawings run on. Tests and the workbench can tell it otherwise than it is, and take that back with undefined. */
 class PlatformAgent {
   #description: AgentDescription | undefined;
-  #own: { readonly userAgent: string; readonly info: AgentDescription } | undefined;
+  #own: AgentDescription | undefined;
   #isTouchDevice: boolean | undefined;
   #isHighContrast = false;
   #isTest = false;
 
   setAgentInfo(description: AgentDescription | undefined): void {
     this.#description = description;
+  }
+
+  /** For each new drawing: a browser's developer tools can turn a page into that of a phone. */
+  readAgain(): void {
+    this.#own = undefined;
   }
 
   get os(): AgentInfo['os'] {
@@ -90,12 +95,11 @@ class PlatformAgent {
     return 'var(--focus, currentColor)';
   }
 
-  /** Asked for every item of a chart, so that only another name of the browser is read again. */
+  /** Asked several times for every item of a chart, where even the name of the browser takes too long to read. */
   #info(): AgentDescription {
     if (this.#description) return this.#description;
-    const { userAgent } = navigator;
-    if (this.#own?.userAgent !== userAgent) this.#own = { userAgent, info: AgentUtils.getAgentInfo() };
-    return this.#own.info;
+    this.#own ??= AgentUtils.getAgentInfo();
+    return this.#own;
   }
 }
 

@@ -22,6 +22,7 @@ const isGroup = (value: unknown): value is PlainRecord => isPlainRecord(value) &
  */
 function clone<Tree>(tree: Tree, accepts?: KeyFilter, noClone?: NoClonePaths): Tree;
 function clone(tree: unknown, accepts?: KeyFilter, noClone?: NoClonePaths): unknown {
+  if (typeof tree !== 'object' || tree === null) return tree;
   if (tree instanceof Date) return tree.getTime();
   if (tree instanceof CSSStyle) return tree.clone();
   if (isMarked(tree)) return tree;

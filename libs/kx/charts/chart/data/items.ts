@@ -92,7 +92,15 @@ function getGroupPaths(chart: ChartView): readonly GroupPath[] {
 }
 
 export const getGroupCount = (chart: ChartView) => getGroupPaths(chart).length;
-export const getNumLevels = (chart: ChartView) => Math.max(0, ...getGroupPaths(chart).map(({ id }) => id.length));
+export const getNumLevels = (chart: ChartView) =>
+  getGroupPaths(chart).reduce((most, { id }) => Math.max(most, id.length), 0);
+
+/** Whether the test holds for any group. There can be thousands, of which a list would take longer than most tests. */
+export function someGroup(chart: ChartView, test: (group: number) => boolean): boolean {
+  const count = getGroupCount(chart);
+  for (let group = 0; group < count; group++) if (test(group)) return true;
+  return false;
+}
 
 /** The list of the ids on its path for a group within others. */
 export function getGroup(chart: ChartView, index: number): Id {
@@ -177,9 +185,9 @@ export function hasInvalidTimeData(chart: ChartView): boolean {
 export function hasInvalidData(chart: ChartView): boolean {
   if (hasInvalidTimeData(chart)) return true;
   // A pie needs no groups: its items stand at the first place.
-  const count = hasAxes(chart) ? getGroupCount(chart) : 1;
-  const groups = [...Array(count).keys()];
-  return !getSeriesIndices(chart).some((series) => groups.some((group) => hasValue(chart, series, group)));
+  return !getSeriesIndices(chart).some((series) =>
+    hasAxes(chart) ? someGroup(chart, (group) => hasValue(chart, series, group)) : hasValue(chart, series, 0),
+  );
 }
 
 const hasValue = (chart: ChartView, series: number, group: number) =>

@@ -17,6 +17,7 @@ import {
   getSeriesItem,
   getVal,
   isNested,
+  someGroup,
 } from './items.ts';
 
 const types = new CacheKey<Map<number, SeriesType>>();
@@ -79,9 +80,7 @@ export function isRangeSeries(chart: ChartView, series: number): boolean {
   if (known !== undefined) return known;
   const isRange =
     ['bar', 'area'].includes(getSeriesType(chart, series)) &&
-    [...Array(getGroupCount(chart)).keys()].some(
-      (group) => (getLowVal(chart, series, group) ?? getHighVal(chart, series, group)) !== undefined,
-    );
+    someGroup(chart, (group) => (getLowVal(chart, series, group) ?? getHighVal(chart, series, group)) !== undefined);
   cache.putToCachedMap(ranges, series, isRange);
   return isRange;
 }

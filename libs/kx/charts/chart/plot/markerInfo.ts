@@ -52,7 +52,7 @@ export function getMarkerInfo(
   plotArea: Rectangle,
   room?: Rectangle,
 ): MarkerInfo | undefined {
-  if (getVal(chart, series, group, item) === undefined || isDataItemFiltered(chart, series, group)) return undefined;
+  if (isDataItemFiltered(chart, series, group) || getVal(chart, series, group, item) === undefined) return undefined;
   if (!isDataItemRendered(chart, series, group, item)) return undefined;
   const size = getMarkerSize(chart, series, group, item);
   const markerDisplayed =

@@ -51,11 +51,14 @@ export function filterPoints(chart: ChartView, series: number, space: Rectangle)
   const viewport = axis.getLinearViewportMax() - axis.getLinearViewportMin();
   const zoom = viewport > 0 ? (axis.getLinearGlobalMax() - axis.getLinearGlobalMin()) / viewport : 0;
   const bucketSize = getBucketSize(count, isHorizontal(chart) ? space.h : space.w, zoom, areBars);
-  const isFiltered: boolean[] = [];
-  if (bucketSize > 1) {
-    const values = Array.from({ length: count }, (_, group) => getCumulativeVal(chart, series, group));
-    for (const group of findHiddenPoints(values, bucketSize, areBars)) isFiltered[group] = true;
+  if (bucketSize === 1) {
+    cache.putToCachedMap(filteredItems, series, []);
+    return;
   }
+  const values = Array.from({ length: count }, (_, group) => getCumulativeVal(chart, series, group));
+  const isFiltered = Array<boolean>(count).fill(false);
+  const hidden = findHiddenPoints(values, bucketSize, areBars);
+  for (const group of hidden) isFiltered[group] = true;
   cache.putToCachedMap(filteredItems, series, isFiltered);
-  if (isFiltered.length > 0) chart.getCache().putToCache(dataFiltered, true);
+  if (hidden.length > 0) chart.getCache().putToCache(dataFiltered, true);
 }

@@ -1,6 +1,7 @@
 import { CacheKey } from '../../../plx/component/baseComponentCache.ts';
 import type { ChartView } from '../contract.ts';
 import { getGroupCount, getXVal, isMixedFrequency } from '../data/items.ts';
+import { hasGroupAxis } from '../layout/axisUtils.ts';
 
 const visibleGroups = new CacheKey<readonly number[]>();
 
@@ -23,7 +24,7 @@ function findGroups(chart: ChartView): readonly number[] {
   if (!axis || axis.isFullViewport() || isMixedFrequency(chart)) return between(0, count - 1);
   const [min, max] = [axis.getViewportMin(), axis.getViewportMax()];
   const placeOf = (group: number) => getXVal(chart, 0, group) ?? group;
-  let [first, last] = [0, count - 1];
+  let [first, last] = hasGroupAxis(chart) ? [Math.ceil(min), Math.floor(max)] : [0, count - 1];
   while (first < count && placeOf(first) < min) first++;
   while (last >= 0 && placeOf(last) > max) last--;
   return between(Math.max(0, first - 1), Math.min(count - 1, last + 1));

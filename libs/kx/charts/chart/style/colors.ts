@@ -29,8 +29,12 @@ export function getPattern(chart: ChartView, seriesIndex: number, group?: number
 
 export function getBorderColor(chart: ChartView, seriesIndex = -1, group?: number, item?: number): string | undefined {
   const { nested, item: own, series, defaults } = levelsOf(chart, seriesIndex, group, item);
-  const colors = [nested?.borderColor, own?.borderColor, series?.borderColor, defaults.borderColor];
-  return colors.map(unlessAuto).find((color) => color !== undefined);
+  return (
+    unlessAuto(nested?.borderColor) ??
+    unlessAuto(own?.borderColor) ??
+    unlessAuto(series?.borderColor) ??
+    unlessAuto(defaults.borderColor)
+  );
 }
 
 /** As the application sets it. */
@@ -41,8 +45,12 @@ export function getUserBorderWidth(
   item?: number,
 ): number | undefined {
   const { nested, item: own, series, defaults } = levelsOf(chart, seriesIndex, group, item);
-  const widths = [nested?.borderWidth, own?.borderWidth, series?.borderWidth, defaults.borderWidth];
-  return widths.map(unlessAuto).find((width) => width !== undefined);
+  return (
+    unlessAuto(nested?.borderWidth) ??
+    unlessAuto(own?.borderWidth) ??
+    unlessAuto(series?.borderWidth) ??
+    unlessAuto(defaults.borderWidth)
+  );
 }
 
 export const getDefaultBorderWidth = (chart: ChartView, _series = -1, _group?: number) => (isPie(chart) ? 2 : 1);
