@@ -1,0 +1,132 @@
+import { boolean, string } from '../../elements/property.ts';
+import { getUniqueId } from '../../elements/uniqueId.ts';
+import { BaseComponent } from '../../widget/baseComponent.ts';
+import type { OptionsIn } from '../../widget/bridge/defineWidget.ts';
+import type { OptionFlags } from '../../widget/options/flags.ts';
+import { relocatingSlots } from '../../widget/slotRelocation.ts';
+import { _labelledByUpdatedForSet } from '../label/labelledByUtils.ts';
+import '../../widget/option/option.ts';
+import './buttonset.css';
+
+/** The properties of both sets. Each adds its `value`. */
+export const buttonsetProperties = {
+  disabled: boolean.or(false),
+  /** Ids of `kx-label` elements. */
+  labelledBy: string,
+};
+
+export type ButtonsetOptions = OptionsIn<typeof buttonsetProperties> & { value?: unknown };
+
+type OptionElement = HTMLElementTagNameMap['kx-option'];
+
+interface SetButton {
+  readonly option: OptionElement;
+  readonly button: HTMLLabelElement;
+  readonly input: HTMLInputElement;
+}
+
+/** The `kx-option` elements inside, as buttons in one piece that stay pressed. */
+export abstract class Buttonset<Options extends ButtonsetOptions = ButtonsetOptions> extends BaseComponent<Options> {
+  static override readonly widgetName: string = 'kxButtonset';
+
+  readonly #name = getUniqueId();
+  #buttons: readonly SetButton[] = [];
+  #labels = '';
+
+  protected abstract _GetInputType(): 'checkbox' | 'radio';
+
+  protected abstract _IsPressed(value: unknown): boolean;
+
+  /** The value of the set once the user has pressed these. */
+  protected abstract _ToValue(pressed: readonly unknown[]): unknown;
+
+  override GetFocusElement(): HTMLElement {
+    const inputs = this.#buttons.map(({ input }) => input).filter(({ disabled }) => !disabled);
+    const pressed = this._GetInputType() === 'radio' ? inputs.find(({ checked }) => checked) : undefined;
+    return pressed ?? inputs[0] ?? this.element;
+  }
+
+  override refresh(): void {
+    super.refresh();
+    this.#followOptions();
+  }
+
+  protected override _ComponentCreate(): void {
+    super._ComponentCreate();
+    const { element, ended } = this;
+    this.uniqueId();
+    element.classList.add('kx-buttonset', 'kx-component');
+    element.role = this._GetInputType() === 'radio' ? 'radiogroup' : 'group';
+    element.addEventListener('change', (event) => this.#press(event), { signal: ended });
+    this.#followLabels();
+    this.#followOptions();
+  }
+
+  protected override _SetupResources(): void {
+    super._SetupResources();
+    // Bindings of the page add options and take them away.
+    const observer = new MutationObserver(() => {
+      const options = [...this.element.querySelectorAll('kx-option')];
+      const isKnown = ({ option, button }: SetButton, at: number) => options[at] === option && button.contains(option);
+      if (options.length !== this.#buttons.length || !this.#buttons.every(isKnown)) this.#followOptions();
+    });
+    observer.observe(this.element, { childList: true, subtree: true });
+    this.resources.addEventListener('abort', () => observer.disconnect());
+  }
+
+  protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
+    super._setOption(name, value, flags);
+    if (name === 'labelledBy') this.#followLabels();
+    else this.#show();
+  }
+
+  #press(event: Event): void {
+    const pressed = this.#buttons.filter(({ input }) => input.checked);
+    const value = this._ToValue(pressed.map(({ option }) => option.value));
+    this.writeOption('value', value, { _context: { originalEvent: event, internalSet: true, writeback: true } });
+  }
+
+  #followOptions(): void {
+    const known = new Map(this.#buttons.map((each) => [each.option, each]));
+    relocatingSlots(() => {
+      this.#buttons = [...this.element.querySelectorAll('kx-option')].map((option) => {
+        const made = known.get(option);
+        if (!made?.button.contains(option)) return this.#makeButton(option);
+        known.delete(option);
+        return made;
+      });
+      for (const { button } of known.values()) button.remove();
+    });
+    const show = () => this.#show();
+    for (const { option } of this.#buttons) option.customOptionRenderer = show;
+    show();
+  }
+
+  #makeButton(option: OptionElement): SetButton {
+    const button = document.createElement('label');
+    const input = document.createElement('input');
+    input.type = this._GetInputType();
+    input.name = this.#name;
+    input.setAttribute('data-kx-internal', '');
+    option.before(button);
+    button.append(input, option);
+    return { option, button, input };
+  }
+
+  #show(): void {
+    const isDisabled = this.readOption('disabled') === true;
+    for (const { option, button, input } of this.#buttons) {
+      input.disabled = isDisabled || option.disabled === true;
+      input.checked = this._IsPressed(option.value);
+      input.ariaLabel = option.ariaLabel;
+      button.className = `kx-button kx-buttonset-button ${input.disabled ? 'kx-disabled' : 'kx-enabled'}`;
+    }
+  }
+
+  #followLabels(): void {
+    const { element } = this;
+    const labels = String(this.readOption('labelledBy') ?? '');
+    _labelledByUpdatedForSet.call(this, element.id, this.#labels, labels, [element]);
+    this.#labels = labels;
+  }
+}

@@ -1,0 +1,127 @@
+import { type ElementOf, element } from '../../elements/element.ts';
+import { oneOf } from '../../elements/property.ts';
+import { BaseComponent } from '../../widget/baseComponent.ts';
+import { defineWidget, type OptionsOf } from '../../widget/bridge/defineWidget.ts';
+import { chromings } from '../button/chroming.ts';
+import './toolbar.css';
+
+const toolbar = element(
+  'kx-toolbar',
+  {
+    /** Of the buttons inside that have none of their own. */
+    chroming: oneOf(...chromings)
+      .or('borderless')
+      .provides('containerChroming', { default: 'borderless' }),
+  },
+  { methods: ['refresh'] },
+);
+
+export type ToolbarOptions = OptionsOf<typeof toolbar>;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-toolbar': ElementOf<typeof toolbar, Toolbar>;
+  }
+}
+
+/** What takes the focus for a button. */
+const focusElementOf = (button: HTMLElement): HTMLElement =>
+  button.matches('button, input, a') ? button : (button.querySelector<HTMLElement>('button, input') ?? button);
+
+const isRadio = (element: HTMLElement): element is HTMLInputElement =>
+  element instanceof HTMLInputElement && element.type === 'radio';
+
+const canBeUsed = (button: HTMLElement) => !button.classList.contains('kx-disabled') && button.checkVisibility();
+
+/** Buttons and sets of buttons that are one stop of the Tab key. Arrow keys go from one to the next. */
+export class Toolbar extends BaseComponent<ToolbarOptions> {
+  static override readonly widgetName: string = 'kxToolbar';
+  static override readonly defaults: object = toolbar.defaults;
+
+  /** The button that the user turned to last. The Tab key leads back there. */
+  #last: HTMLElement | undefined;
+
+  override GetFocusElement(): HTMLElement {
+    return this.#tabStop ?? this.element;
+  }
+
+  override refresh(): void {
+    super.refresh();
+    this.#followButtons();
+  }
+
+  protected override _ComponentCreate(): void {
+    super._ComponentCreate();
+    const { element, ended: signal } = this;
+    element.classList.add('kx-toolbar', 'kx-component');
+    element.role = 'toolbar';
+    const stopAt = ({ target }: Event) => {
+      const button = this.#buttonAt(target);
+      if (!button || !canBeUsed(button)) return;
+      this.#last = button;
+      this.#followButtons();
+    };
+    element.addEventListener('focusin', stopAt, { signal });
+    element.addEventListener('focusout', () => this.#followButtons(), { signal });
+    // In Safari a press on a button does not give it the focus.
+    element.addEventListener('click', stopAt, { signal });
+    element.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
+  }
+
+  protected override _SetupResources(): void {
+    super._SetupResources();
+    this.#followButtons();
+    // Buttons come and go, and are disabled, without a word to the toolbar.
+    const observer = new MutationObserver(() => this.#followButtons());
+    const attributeFilter = ['class', 'hidden'];
+    observer.observe(this.element, { childList: true, subtree: true, attributes: true, attributeFilter });
+    this.resources.addEventListener('abort', () => observer.disconnect());
+  }
+
+  get #buttons(): readonly HTMLElement[] {
+    return [...this.element.querySelectorAll<HTMLElement>('.kx-button')];
+  }
+
+  #buttonAt(target: EventTarget | null): HTMLElement | undefined {
+    const button = target instanceof Element ? target.closest<HTMLElement>('.kx-button') : null;
+    return button && this.element.contains(button) ? button : undefined;
+  }
+
+  /** The browser lets the Tab key into a group of radio buttons at its checked one. */
+  #tabbableOf(button: HTMLElement): HTMLElement {
+    const own = focusElementOf(button);
+    if (!isRadio(own) || own.checked || !own.name) return own;
+    const others = this.#buttons.filter(canBeUsed).map(focusElementOf);
+    return others.find((other) => isRadio(other) && other.checked && other.name === own.name) ?? own;
+  }
+
+  get #tabStop(): HTMLElement | undefined {
+    const usable = this.#buttons.filter(canBeUsed);
+    const stop = usable.find((button) => button === this.#last) ?? usable[0];
+    return stop && this.#tabbableOf(stop);
+  }
+
+  #followButtons(): void {
+    const elements = this.#buttons.map(focusElementOf);
+    // From a radio button that is not checked, the Tab key must not lead to the checked one.
+    const stop = elements.find((element) => element === document.activeElement) ?? this.#tabStop;
+    for (const element of elements) element.tabIndex = element === stop ? 0 : -1;
+  }
+
+  #handleKey(event: KeyboardEvent): void {
+    const { key, altKey, ctrlKey, metaKey, shiftKey } = event;
+    const button = this.#buttonAt(event.target);
+    if (!button || altKey || ctrlKey || metaKey || shiftKey) return;
+    const forward = this._GetReadingDirection() === 'rtl' ? 'ArrowLeft' : 'ArrowRight';
+    const isSideways = key === 'ArrowLeft' || key === 'ArrowRight';
+    const isUpright = key === 'ArrowUp' || key === 'ArrowDown';
+    if (!isSideways && !(isUpright && isRadio(focusElementOf(button)))) return;
+    event.preventDefault();
+    const usable = this.#buttons.filter(canBeUsed);
+    const step = key === forward || key === 'ArrowDown' ? 1 : -1;
+    const next = usable.at((usable.indexOf(button) + step) % usable.length);
+    if (next && next !== button) focusElementOf(next).focus();
+  }
+}
+
+defineWidget(toolbar, Toolbar);

@@ -1,0 +1,1 @@
+export { Button, type ButtonOptions } from '../controls/button/plainButton.ts';

@@ -1,0 +1,1 @@
+export { Toolbar, type ToolbarOptions } from '../controls/toolbar/toolbar.ts';
