@@ -1,0 +1,61 @@
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { createTestUtil } from '../testUtil.ts';
+import { createListItem, PopupMenu } from './popupMenu.ts';
+
+let end = () => {};
+afterEach(() => end());
+
+function showMenus() {
+  const util = createTestUtil();
+  const widget = util.createDiv(['widget']);
+  const chosen: string[] = [];
+  const createItem = (text: string, withSubMenu = false) =>
+    createListItem(util, {
+      id: text,
+      text,
+      value: text,
+      cssClass: 'item',
+      withSubMenu,
+      onClick: () => chosen.push(text),
+    });
+  const button = util.createButton();
+  button.id = 'opener';
+  const languages = createItem('Languages', true);
+  const menu = new PopupMenu(util, { id: 'menu', css: [], button, items: [createItem('Clear'), languages] });
+  const subMenu = new PopupMenu(util, { id: 'sub-menu', css: [], button: languages, items: [createItem('German')] });
+  widget.append(button, menu.element, subMenu.element);
+  document.body.append(widget);
+  end = () => {
+    util.destroy();
+    widget.remove();
+  };
+  return { button, chosen, menu, subMenu };
+}
+
+const focused = () => document.activeElement?.id;
+
+test('a menu is used by keys alone', async () => {
+  const { button, chosen, menu } = showMenus();
+  button.focus();
+  await userEvent.keyboard('{ArrowDown}');
+  expect([menu.isOpen, focused()]).toEqual([true, 'Clear']);
+  await userEvent.keyboard('{ArrowUp}');
+  expect(focused()).toBe('Languages');
+  await userEvent.keyboard('{Escape}');
+  expect([menu.isOpen, focused()]).toEqual([false, 'opener']);
+  await userEvent.keyboard('{Enter}{Enter}');
+  expect([menu.isOpen, chosen]).toEqual([false, ['Clear']]);
+});
+
+test('a menu stays open while one of its items has a menu of its own open', () => {
+  const { button, menu, subMenu } = showMenus();
+  const areOpen = () => [menu.isOpen, subMenu.isOpen];
+  const press = (id: string) => document.getElementById(id)?.click();
+  button.click();
+  expect(areOpen()).toEqual([true, false]);
+  press('Languages');
+  expect(areOpen()).toEqual([true, true]);
+  press('German');
+  expect(areOpen()).toEqual([false, false]);
+});

@@ -1,0 +1,183 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import type { Action, Card, Payload } from '../../core/messages.ts';
+import type { ChatSettings } from '../../sdk/settings.ts';
+import { createTestUtil } from '../testUtil.ts';
+import type { ActionClickEvent } from './messageComponent.ts';
+import { isFeedbackComponent, MessageComponentFactory } from './messageComponentFactory.ts';
+
+const host = document.createElement('div');
+beforeEach(() => document.body.append(host));
+afterEach(() => {
+  host.replaceChildren();
+  host.remove();
+  host.dir = '';
+});
+
+function show(
+  messagePayload: Payload,
+  { isOwn = false, ...settings }: Partial<ChatSettings> & { isOwn?: boolean } = {},
+) {
+  const util = createTestUtil(settings);
+  const message = isOwn ? { messagePayload } : { messagePayload, source: 'BOT' as const };
+  const component = MessageComponentFactory.fromMessage(util, message);
+  const presses: Pick<ActionClickEvent, 'type' | 'label' | 'payload'>[] = [];
+  component.onActionClick = ({ type, label, payload }) => presses.push({ type, label, payload });
+  const element = component.render();
+  host.append(element);
+  return { component, element, presses };
+}
+
+const picture = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="40" height="30"/>';
+const hostile = '<img src="x" onerror="document.title=\'broken into\'"><a href="javascript:alert(1)">x</a>';
+const script = 'javascript:alert(1)';
+const action: Action = { type: 'url', label: hostile, url: script, imageUrl: script };
+const rows = [{ fields: [{ displayType: 'link', label: hostile, value: script }] }] as const;
+const headings = [{ label: hostile }];
+const shared = { headerText: hostile, footerText: hostile, actions: [action], globalActions: [action] };
+
+test.for<Payload>([
+  { type: 'text', text: hostile, ...shared },
+  { type: 'attachment', attachment: { type: 'image', url: script, title: hostile }, ...shared },
+  { type: 'attachment', attachment: { type: 'file', url: script, title: hostile }, ...shared },
+  { type: 'location', location: { latitude: 1, longitude: 2, title: hostile, url: script } },
+  {
+    type: 'card',
+    layout: 'vertical',
+    cards: [{ title: hostile, description: hostile, url: script, imageUrl: script }],
+  },
+  { type: 'table', headings, rows, ...shared },
+  { type: 'form', forms: rows, formColumns: 1, ...shared },
+  { type: 'tableForm', headings, rows, forms: rows, formColumns: 2, ...shared },
+  { type: 'raw', payload: { text: hostile } },
+])('a message of the type $type neither runs what it brings nor links to it', (payload) => {
+  const { element } = show(payload);
+  for (const link of host.querySelectorAll('a')) {
+    link.addEventListener('click', (event) => event.preventDefault());
+    expect(link.protocol).not.toBe('javascript:');
+  }
+  for (const button of element.querySelectorAll('button')) button.click();
+  expect(element.querySelector('[onerror], [src^="javascript:"]')).toBeNull();
+  expect(document.title).not.toContain('broken');
+});
+
+test('buttons report what to send or to share, until they are disabled', () => {
+  const postback = { state: 'orders' };
+  const actions: Action[] = [
+    { type: 'postback', label: 'Orders', postback },
+    { type: 'share', label: 'Share' },
+    { type: 'location', label: 'Near me' },
+  ];
+  const { component, element, presses } = show({ type: 'text', text: 'What next?', actions });
+  const pressAll = () => {
+    for (const button of element.querySelectorAll('button')) button.click();
+    return presses.splice(0);
+  };
+  expect(pressAll()).toEqual([
+    { type: 'postback', label: 'Orders', payload: postback },
+    { type: 'share', label: 'Share', payload: 'What next?' },
+    { type: 'location', label: 'Near me', payload: undefined },
+  ]);
+  component.disablePostbacks();
+  expect(pressAll()).toMatchObject([{ type: 'share' }]);
+  component.disableActions();
+  expect(pressAll()).toEqual([]);
+  component.enableActions();
+  expect(pressAll()).toHaveLength(3);
+});
+
+test('a link action opens its address by itself, in the way that the host wants', () => {
+  const opened: unknown[] = [];
+  const onclick = (event: Event) => {
+    event.preventDefault();
+    opened.push(event.currentTarget);
+  };
+  const actions: Action[] = [{ type: 'url', label: 'Open', url: 'https://a.example/1' }];
+  const { element, presses } = show({ type: 'text', text: 'Here', actions }, { linkHandler: { onclick } });
+  element.querySelector('button')?.click();
+  expect(String(opened)).toBe('https://a.example/1');
+  expect(presses).toEqual([]);
+});
+
+test('stars send their rating, and stay filled up to it', () => {
+  const actions = ['1', '2', '3'].map((label): Action => ({ type: 'postback', label, postback: `stars ${label}` }));
+  const payload = { type: 'text', text: 'How was it?', actions, channelExtensions: { displayType: 'stars' } } as const;
+  const { component, element, presses } = show(payload);
+  const filled = () => element.querySelectorAll('input.yelt-chat-active').length;
+  const star = element.querySelectorAll('label')[1];
+  star?.dispatchEvent(new MouseEvent('mouseover'));
+  expect(filled()).toBe(2);
+  star?.dispatchEvent(new MouseEvent('mouseleave'));
+  expect(filled()).toBe(0);
+  star?.click();
+  expect([filled(), presses]).toEqual([2, [{ type: 'postback', label: '2', payload: 'stars 2' }]]);
+  if (!isFeedbackComponent(component)) throw new Error('No stars');
+  component.highlightRating('3');
+  expect(filled()).toBe(3);
+  component.highlightRating('thanks');
+  expect(filled()).toBe(2);
+  component.disableActions();
+  star?.click();
+  expect(presses).toHaveLength(1);
+});
+
+test.for(['ltr', 'rtl'])('cards side by side can be paged through (%s)', async (direction) => {
+  host.dir = direction;
+  const cards = ['One', 'Two', 'Three', 'Four'].map((title): Card => ({ title }));
+  const { element } = show({ type: 'card', layout: 'horizontal', cards });
+  const strip = element.querySelector<HTMLElement>('.yelt-chat-card-message-cards');
+  if (!strip) throw new Error('No strip');
+  Object.assign(strip.style, { display: 'flex', overflowX: 'auto', width: '300px' });
+  for (const card of strip.children) if (card instanceof HTMLElement) card.style.flex = '0 0 200px';
+  const shown = () =>
+    [...element.querySelectorAll('button')]
+      .filter((button) => !button.parentElement?.classList.contains('yelt-chat-none'))
+      .map(({ title }) => title);
+  const press = (title: string) => element.querySelector<HTMLElement>(`button[title="${title}"]`)?.click();
+  await expect.poll(shown).toEqual(['Next card']);
+  press('Next card');
+  await expect.poll(shown).toEqual(['Previous card', 'Next card']);
+  press('Next card');
+  await expect.poll(() => Math.abs(strip.scrollLeft)).toBe(400 - 56);
+  press('Next card');
+  await expect.poll(shown).toEqual(['Previous card']);
+});
+
+test('the rows of a table open to show more, one by one', () => {
+  const field = (label: string, value: string) => ({ displayType: 'text', label, value }) as const;
+  const { element } = show({
+    type: 'tableForm',
+    headings: [{ label: 'Account' }],
+    rows: [{ fields: [field('Account', 'Ballymore')] }, { fields: [field('Account', 'Dunmore')] }],
+    forms: [{ fields: [field('City', 'Mallow')] }, { fields: [field('City', 'Cork')] }],
+    formColumns: 1,
+  });
+  const toggles = [...element.querySelectorAll('button')];
+  const state = () => toggles.map(({ ariaExpanded }) => ariaExpanded);
+  toggles[1]?.click();
+  expect(state()).toEqual(['false', 'true']);
+  const details = [...element.querySelectorAll('.yelt-chat-table-message-details')];
+  expect(details.map((row) => row.classList.contains('yelt-chat-none'))).toEqual([true, false]);
+  toggles[1]?.click();
+  expect(state()).toEqual(['false', 'false']);
+});
+
+test('a picture opens over the page, and gives the focus back on Escape', async () => {
+  const { element } = show({ type: 'attachment', attachment: { type: 'image', url: picture, title: 'The%20plant' } });
+  const zoom = () => element.querySelector<HTMLElement>('button[title="Open image viewer"]');
+  await expect.poll(zoom).not.toBeNull();
+  zoom()?.focus();
+  await userEvent.keyboard('{Enter}');
+  const viewer = document.querySelector('dialog');
+  expect(viewer?.ariaLabel).toBe('The plant');
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => viewer?.isConnected).toBe(false);
+  expect(document.activeElement).toBe(zoom());
+});
+
+test.for(['image', 'audio', 'video'] as const)('what the page may not load is a link: %s', (type) => {
+  const url = 'https://files.example/a/1';
+  const { element } = show({ type: 'attachment', attachment: { type, url } }, { isOwn: true });
+  expect(element.querySelector('a')?.href).toBe(url);
+  expect(element.querySelector('[src]')).toBeNull();
+});

@@ -1,0 +1,41 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { createTestUtil } from '../testUtil.ts';
+import { RelativeTimestampComponent } from './relativeTimestamp.ts';
+import { TypingIndicatorComponent } from './typingIndicator.ts';
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test('the time of the last message stays current, also over months', () => {
+  vi.useFakeTimers();
+  const util = createTestUtil();
+  const timestamp = new RelativeTimestampComponent(util);
+  const text = () => timestamp.render().textContent;
+  timestamp.refresh('bot');
+  expect(text()).toBe('Now');
+  vi.advanceTimersByTime(60_000);
+  expect(text()).toBe('1min ago');
+  const day = 86_400_000;
+  timestamp.setRelativeTime(new Date(Date.now() - 100 * day));
+  vi.advanceTimersByTime(19 * day);
+  expect(text()).toBe('3mth ago');
+  vi.advanceTimersByTime(day);
+  expect(text()).toBe('4mth ago');
+  util.destroy();
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+test('the typing cue goes when no answer comes', () => {
+  vi.useFakeTimers();
+  const util = createTestUtil({ typingIndicatorTimeout: 5 });
+  const pane = document.createElement('div');
+  const cue = new TypingIndicatorComponent(util);
+  cue.append(pane);
+  vi.advanceTimersByTime(4000);
+  cue.append(pane);
+  vi.advanceTimersByTime(4000);
+  expect(pane.childElementCount).toBe(1);
+  vi.advanceTimersByTime(1000);
+  expect(pane.childElementCount).toBe(0);
+});

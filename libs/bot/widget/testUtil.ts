@@ -1,0 +1,7 @@
+import { mergeSettings } from '../sdk/mergeSettings.ts';
+import type { ChatSettings } from '../sdk/settings.ts';
+import { DOMUtil } from './dom/domUtil.ts';
+
+/** For a page whose policy lets nothing load from other hosts. */
+export const createTestUtil = (settings: Partial<ChatSettings> = {}): DOMUtil =>
+  new DOMUtil(mergeSettings({ URI: 'chat.example', contentHosts: [], ...settings }, ['en']));

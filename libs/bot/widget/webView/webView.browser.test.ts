@@ -1,0 +1,42 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { createTestUtil } from '../testUtil.ts';
+import { WebViewComponent } from './webViewComponent.ts';
+import { frameRules } from './webViewConfig.ts';
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test('links open in the window, and elsewhere when the page may not frame them', () => {
+  vi.useFakeTimers();
+  const util = createTestUtil();
+  const webView = new WebViewComponent(util);
+  const panel = webView.render();
+  const frame = () => panel.querySelector('iframe');
+  const follow = (address: string) => {
+    const link = util.createAnchor(address, 'More', [], webView.linkHandler);
+    const click = new MouseEvent('click', { cancelable: true });
+    link?.dispatchEvent(click);
+    return click.defaultPrevented;
+  };
+  expect([follow('https://elsewhere.example/'), frame()]).toEqual([false, null]);
+
+  const address = `${location.origin}/framed`;
+  expect([follow(address), frame()?.src]).toEqual([true, address]);
+  vi.advanceTimersByTime(1000);
+  expect(panel.textContent).toContain('Click here');
+  expect(panel.querySelector('a')?.href).toBe(address);
+  webView.close();
+  vi.advanceTimersByTime(400);
+  expect([frame(), panel.classList.contains('yelt-chat-none')]).toEqual([null, true]);
+  util.destroy();
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+test('a frame gets no rules that browsers don’t know', () => {
+  expect(frameRules({ referrerPolicy: 'Origin', sandbox: ['ALLOW-SCRIPTS', 'allow-all'] })).toEqual({
+    referrerPolicy: 'origin',
+    sandbox: ['allow-scripts'],
+  });
+  expect(frameRules({ referrerPolicy: 'all' })).toEqual({ referrerPolicy: 'no-referrer-when-downgrade', sandbox: [] });
+});
