@@ -1,0 +1,60 @@
+import 'kxs/kxinputtext';
+import { useTestPage } from 'kxs/kxtestpage';
+import { type FormGeneratorProps, VFormGenerator } from 'kxs/kxvformgenerator';
+import { h, render } from 'preact';
+import { afterEach, expect, it } from 'vitest';
+
+const page = useTestPage();
+afterEach(() => render(null, page.host));
+
+const input = (props = {}) => h('kx-input-text', props);
+
+async function show(props: FormGeneratorProps) {
+  render(h(VFormGenerator, props), page.host);
+  await page.settle();
+  return page.host.querySelector<HTMLElement>('.kx-form') ?? page.host;
+}
+
+it('labels each field where it or the theme wants it', async () => {
+  const form = await show({
+    formControls: [
+      { content: input(), labelText: 'Name' },
+      { content: () => input({ id: 'city' }), labelText: 'City', labelEdge: 'start', labelWidth: '40%' },
+      { content: [input({ id: 'street' })], labelText: 'Street', labelEdge: 'top' },
+      { content: input(), labelText: 'Never shown', labelEdge: 'none' },
+      { content: null, labelText: 'No field' },
+    ],
+  });
+  const fields = [...form.querySelectorAll('kx-input-text')];
+  expect(fields.map(({ labelEdge, labelHint }) => [labelEdge, labelHint])).toEqual([
+    ['inside', 'Name'],
+    ['provided', ''],
+    ['provided', ''],
+    ['none', ''],
+  ]);
+  const labels = [...form.querySelectorAll('kx-label')].filter((label) => !label.closest('kx-input-text'));
+  expect(labels.map((label) => [label.getAttribute('for') ?? label.for, label.textContent])).toEqual([
+    ['city', 'City'],
+    ['street', 'Street'],
+  ]);
+  const share = labels[0]?.closest('.kx-formlayout-inline-label')?.getBoundingClientRect().width ?? 0;
+  expect(share / form.getBoundingClientRect().width).toBeCloseTo(0.4, 1);
+});
+
+it.each([
+  [{ columns: 2 }, 2, true],
+  [{ columns: 0, maxColumns: 3 }, 3, false],
+])('sets them in the columns of %o', async (props, count, isFixed) => {
+  const formControls = Array.from({ length: 6 }, (_, key) => ({ key, content: input() }));
+  for (const direction of ['column', 'row'] as const) {
+    const form = await show({ ...props, direction, formControls });
+    expect(form.parentElement?.className).toBe(`kx-form-layout kx-formlayout-max-cols-${count}`);
+    expect(form.classList.contains('kx-form-layout-no-min-column-width')).toBe(isFixed);
+    const places = [...form.querySelectorAll('kx-input-text')].map((field) => {
+      const { x, y } = field.getBoundingClientRect();
+      return direction === 'row' ? x : y;
+    });
+    // As many beside each other, or else as many columns with equally many below each other.
+    expect(new Set(places).size).toBe(direction === 'row' ? count : 6 / count);
+  }
+});

@@ -1,0 +1,198 @@
+import { Component, type ComponentChildren, cloneElement, h, type VNode } from 'preact';
+import { useMemo } from 'preact/hooks';
+import { getUniqueId } from '../../elements/uniqueId.ts';
+import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
+import '../label/label.ts';
+import '../form/form.css';
+import './formGenerator.css';
+
+type Content = VNode | readonly VNode[] | null | undefined;
+
+export interface FormControl {
+  /** The field, or a function that returns it at each rendering. */
+  readonly content: Content | (() => Content);
+  readonly labelText?: string | undefined;
+  /** The theme's edge without it. */
+  readonly labelEdge?: 'start' | 'top' | 'inside' | 'none' | 'provided' | undefined;
+  readonly labelWidth?: string | undefined;
+  /** "formLayout" for a form inside the form. */
+  readonly contentType?: 'formLayout' | undefined;
+  readonly key?: string | number | undefined;
+}
+
+interface LayoutProps {
+  readonly formControls?: readonly FormControl[];
+  /** 0 for `maxColumns`. */
+  readonly columns?: number;
+  readonly maxColumns?: number;
+  readonly colspanWrap?: 'nowrap' | 'wrap';
+  readonly labelWrapping?: 'wrap' | 'truncate';
+  readonly readonly?: boolean;
+  readonly userAssistanceDensity?: 'efficient' | 'reflow' | 'compact';
+}
+
+export interface FormGeneratorProps extends LayoutProps {
+  readonly direction?: 'row' | 'column';
+}
+
+interface ThemeDefaults {
+  readonly columnGap: string;
+  readonly labelEdge: FormControl['labelEdge'];
+}
+
+function readTheme(): ThemeDefaults {
+  const record = ThemeUtils.parseJSONFromFontFamily('kx-form-layout-option-defaults');
+  const [columnGap, labelEdge] = [record?.columnGap, record?.labelEdge];
+  const edges = ['start', 'top', 'inside', 'none', 'provided'] as const;
+  return {
+    columnGap: typeof columnGap === 'string' ? columnGap : '0px',
+    labelEdge: edges.find((edge) => edge === labelEdge),
+  };
+}
+
+interface Span {
+  readonly colspan: number;
+  readonly totalColumns: number;
+  readonly columnGap: string;
+}
+
+/** Of a cell, in a row whose columns are equally wide. */
+function getWidth({ colspan, totalColumns, columnGap }: Span): string {
+  if (colspan === totalColumns) return '100%';
+  const one = `((100% / ${totalColumns}) - (${columnGap} * ${totalColumns - 1} / ${totalColumns}))`;
+  return `calc(${colspan > 1 ? `${one} * ${colspan} + ${columnGap} * ${colspan - 1}` : one})`;
+}
+
+/** As wide as the labels of cells that span one column. */
+function getLabelWidth(labelWidth: string, { colspan, columnGap }: Span): string {
+  const [, value] = /^([\d.]+)(?:vw|vmin|vmax|%)$/.exec(labelWidth) ?? [];
+  if (colspan <= 1 || value === undefined) return labelWidth;
+  return `calc((${labelWidth} / ${colspan}) - (${columnGap} * ${colspan - 1} * ${value} / ${colspan} / 100))`;
+}
+
+const flex = (grow: number, width: string) => ({ flex: `${grow} ${grow} ${width}`, width, maxWidth: width });
+
+interface LabelledProps extends Span {
+  readonly labelText: string;
+  readonly labelEdge: FormControl['labelEdge'];
+  readonly labelWidth: string;
+  readonly content: Content;
+}
+
+function LabelledContent({ content, labelText, labelEdge, ...rest }: LabelledProps): ComponentChildren {
+  const ownId = useMemo(getUniqueId, []);
+  const field = Array.isArray(content) ? (content.length === 1 ? content[0] : undefined) : content;
+  if (!field) return content;
+  const { id = ownId } = field.props;
+  if (labelEdge !== 'start' && labelEdge !== 'top') {
+    const isInside = labelEdge === 'inside';
+    return cloneElement(field, isInside ? { labelEdge, labelHint: labelText } : { labelEdge: 'none' });
+  }
+  const label = h('kx-label', { key: 'label', for: id }, labelText);
+  const control = cloneElement(field, { id, labelEdge: 'provided' });
+  if (labelEdge === 'top') return [label, control];
+  const width = getLabelWidth(rest.labelWidth, rest);
+  return [
+    <div key="start" class="kx-formlayout-inline-label" style={flex(0, width)}>
+      {label}
+    </div>,
+    <div key="value" class="kx-formlayout-inline-value" style={flex(1, `calc(100% - ${width})`)}>
+      {control}
+    </div>,
+  ];
+}
+
+/** Without a field a cell stays away. */
+function Cell({ control, theme, totalColumns }: { control: FormControl; theme: ThemeDefaults; totalColumns: number }) {
+  const { content, labelText = '', labelEdge = theme.labelEdge, labelWidth = '33%', contentType } = control;
+  const span = { colspan: 1, totalColumns, columnGap: theme.columnGap };
+  const nested = contentType === 'formLayout' ? ' kx-formlayout-nested-formlayout' : '';
+  const display = labelEdge === 'start' ? { display: 'flex' } : {};
+  return (
+    <div class={`kx-flex-item${nested}`} style={{ ...flex(1, getWidth(span)), ...display }}>
+      <LabelledContent
+        {...{ labelText, labelEdge, labelWidth }}
+        {...span}
+        content={typeof content === 'function' ? content() : content}
+      />
+    </div>
+  );
+}
+
+/** The cells of a form, and the classes of what holds them. */
+abstract class Layout extends Component<LayoutProps> {
+  protected readonly theme = readTheme();
+
+  protected get columns(): number {
+    const { columns = 0, maxColumns = 1 } = this.props;
+    return columns > 0 ? columns : maxColumns;
+  }
+
+  protected abstract readonly ownClass: string;
+  protected abstract readonly style: Readonly<Record<string, string | number>>;
+  protected abstract renderCells(controls: readonly FormControl[]): ComponentChildren;
+
+  override render({ columns = 0, readonly, userAssistanceDensity = 'efficient', labelWrapping }: LayoutProps) {
+    const classes = [
+      'kx-form',
+      readonly ? '' : 'kx-enabled',
+      userAssistanceDensity === 'efficient' ? 'kx-efficient' : '',
+      labelWrapping === 'truncate' ? 'kx-formlayout-labels-nowrap' : '',
+      columns > 0 ? 'kx-form-layout-no-min-column-width' : '',
+      this.ownClass,
+    ];
+    return (
+      <div class={`kx-form-layout kx-formlayout-max-cols-${this.columns}`}>
+        <div data-kx-context="" data-kx-internal="" class={classes.filter(Boolean).join(' ')} style={this.style}>
+          {this.renderCells(this.props.formControls ?? [])}
+        </div>
+      </div>
+    );
+  }
+}
+
+/** Fills one column after the other. */
+class ColumnLayout extends Layout {
+  protected readonly ownClass = 'kx-form-cols';
+
+  protected get style() {
+    return { columnCount: this.columns, columnGap: this.theme.columnGap };
+  }
+
+  protected renderCells(controls: readonly FormControl[]) {
+    return controls.map((control, place) => (
+      <div key={control.key ?? place} class="kx-flex" data-kx-internal="">
+        <Cell control={control} theme={this.theme} totalColumns={1} />
+      </div>
+    ));
+  }
+}
+
+/** Fills one row after the other. */
+class RowLayout extends Layout {
+  protected readonly ownClass = 'kx-form-rows';
+
+  protected readonly style = {};
+
+  protected renderCells(controls: readonly FormControl[]) {
+    const { columns, theme } = this;
+    const cells = controls.map((control, place) => (
+      <Cell key={control.key ?? place} control={control} theme={theme} totalColumns={columns} />
+    ));
+    const rows = Array.from({ length: Math.ceil(cells.length / columns) }, (_, row) =>
+      cells.slice(row * columns, (row + 1) * columns),
+    );
+    return rows.map((row, place) => (
+      <div key={place} class="kx-flex" style={{ columnGap: theme.columnGap }} data-kx-internal="">
+        {row}
+      </div>
+    ));
+  }
+}
+
+/** Sets the fields of a list in columns, with their labels. */
+export class VFormGenerator extends Component<FormGeneratorProps> {
+  override render({ direction, ...props }: FormGeneratorProps) {
+    return direction === 'column' ? <ColumnLayout {...props} /> : <RowLayout {...props} />;
+  }
+}

@@ -1,0 +1,1 @@
+export { type FormControl, type FormGeneratorProps, VFormGenerator } from '../controls/formGenerator/formGenerator.tsx';
