@@ -1,1 +1,2 @@
+export { putFingerDown } from '../testing/finger.ts';
 export { useTestPage } from '../testing/testPage.ts';

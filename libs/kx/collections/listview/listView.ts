@@ -17,10 +17,13 @@ import { IteratingDataProviderContentHandler } from './content/iteratingContent.
 import { StaticContentHandler } from './content/staticContent.ts';
 import { TreeDataProviderContentHandler } from './content/treeContent.ts';
 import { CurrentItem } from './currentItem.ts';
+import type { DndList } from './dnd/hooks.ts';
+import type { ListViewDndContext } from './dnd/listViewDndContext.ts';
 import { EmptyItem } from './emptyItem.ts';
 import { Expansion } from './expansion.ts';
 import { Feedback } from './feedback.ts';
 import { ItemFactory } from './itemFactory.ts';
+import { ListDnd } from './listDnd.ts';
 import type { ListHost } from './listHost.ts';
 import { ListInput } from './listInput.ts';
 import { ListItemMaker } from './listItemMaker.ts';
@@ -52,6 +55,7 @@ const followed: readonly string[] = [
   'scrollTop',
   'disabled',
   'contextMenu',
+  'dnd',
 ];
 
 /** Rows of data or of markup, in a list or as cards, which the user goes through, selects, opens and closes. */
@@ -107,6 +111,7 @@ export class ListView extends BaseComponent<ListViewOptions> {
     reveal: (item) => this.#reveal(item),
     isReady: () => this.#content?.isReady ?? true,
   });
+  readonly #dnd = new ListDnd(this.#host, this.#current, this.#selection, (list) => this._CreateDndContext(list));
   #content: ContentHandler | undefined;
   #scroller = this.#root;
   /** Aborted when the list lets go of its data. */
@@ -157,7 +162,10 @@ export class ListView extends BaseComponent<ListViewOptions> {
 
   /** Does what a key means in the list, and says whether that was anything. Widgets built on the list add their own keys. */
   HandleKeyDown(event: KeyboardEvent): boolean {
-    return this.#input.handleKey(event);
+    if (this.#input.handleKey(event)) return true;
+    const menu = this._GetContextMenu();
+    const { context } = this.#dnd;
+    return !event.defaultPrevented && context?.HandleKeyDown(event, menu instanceof HTMLElement ? menu : null) === true;
   }
 
   /** Opens a group as the user does, or quietly by itself. */
@@ -187,6 +195,12 @@ export class ListView extends BaseComponent<ListViewOptions> {
     if (first) this.#current.choose(first);
   }
 
+  /** Widgets that are built on the list may have drag and drop of their own. */
+  protected async _CreateDndContext(list: DndList): Promise<ListViewDndContext> {
+    const { ListViewDndContext } = await import('./dnd/listViewDndContext.ts');
+    return new ListViewDndContext(list);
+  }
+
   protected override _ComponentCreate(): void {
     super._ComponentCreate();
     const { element } = this;
@@ -200,6 +214,8 @@ export class ListView extends BaseComponent<ListViewOptions> {
     this.#current.listen(this.ended);
     this.#input.listen(this.ended, (event) => this.HandleKeyDown(event));
     followTouches(this.#host, this.ended);
+    element.addEventListener('click', () => this.#dnd.context?.setSelectionDraggable(), { signal: this.ended });
+    void this.#dnd.follow(this.ended);
     this.#selection.follow(this.#selection.keys === kxListView.defaults.selected ? 'selection' : 'selected');
     this.#showGridlines();
   }
@@ -217,6 +233,8 @@ export class ListView extends BaseComponent<ListViewOptions> {
     if (control && item?.content.contains(control)) return;
     if (item) this.#current.choose(item, event);
     const launcher = this.#current.item?.focusElement ?? this.element;
+    const menu = this._GetContextMenu();
+    if (menu instanceof HTMLElement) this.#dnd.context?.prepareContextMenu(menu, item ?? this.#current.item);
     this._OpenContextMenu(event, gesture, { launcher });
   }
 
@@ -258,6 +276,7 @@ export class ListView extends BaseComponent<ListViewOptions> {
     else if (name === 'selected' || name === 'selection') this.#followSelection(name);
     else if (name === 'selectionMode' || name === 'selectionRequired') this.#followSelection('selected');
     else if (name === 'gridlines') this.#showGridlines();
+    else if (name === 'dnd') void this.#dnd.follow(this.ended);
     else if (name === 'scrollPosition') void this.#scroll.follow();
     else if (name === 'scrollTop') this.#scroll.followTop();
   }
@@ -317,6 +336,7 @@ export class ListView extends BaseComponent<ListViewOptions> {
   }
 
   #endContent(): void {
+    this.#dnd.context?.reset();
     this.#following.abort();
     this.#content?.destroy();
     this.#content = undefined;

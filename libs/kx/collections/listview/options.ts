@@ -14,6 +14,7 @@ import {
 } from '../../elements/property.ts';
 import { ExpandedKeySet, type KeySet, KeySetImpl } from '../../providers/keys/keySet.ts';
 import type { OptionsOf } from '../../widget/bridge/defineWidget.ts';
+import { dndOption } from '../dnd/dndOption.ts';
 
 /** What renderers, templates and the conditions of `item` are told of a row. */
 export interface ItemContext<Key = unknown, Row = unknown> {
@@ -88,6 +89,8 @@ export const kxListView = element(
     scrollToKey: oneOf('auto', 'never').or('auto'),
     scrollPosition: scrollPosition.or({ x: 0, y: 0 }).writeback(),
     disabled: boolean,
+    /** Rows can be dragged, dropped on, and asked to take another place, which the page gives them in its data. */
+    dnd: dndOption,
   },
   {
     methods: ['refresh', 'scrollToItem', 'getContextByNode'],
@@ -100,6 +103,9 @@ export const kxListView = element(
       'kxCollapse',
       'kxAnimateStart',
       'kxAnimateEnd',
+      'kxReorder',
+      'kxCopy',
+      'kxPaste',
     ],
     slots: ['', 'itemTemplate', 'noData', 'contextMenu'],
     extension: { _INNER_ELEM: 'ul', _GLOBAL_TRANSFER_ATTRS: ['aria-label', 'aria-labelledby'] },

@@ -4,4 +4,12 @@ export const strings = {
   msgFetchFailed: 'Not everything could be loaded.',
   labelRetry: 'Try again',
   accessibleNavigateSkipItems: 'Skipped: {numSkip}',
+  labelCut: 'Cut',
+  labelCopy: 'Copy',
+  labelPaste: 'Paste',
+  labelPasteBefore: 'Paste before',
+  labelPasteAfter: 'Paste after',
+  accessibleReorderBeforeItem: 'Before {item}',
+  accessibleReorderAfterItem: 'After {item}',
+  accessibleReorderInsideItem: 'Into {item}',
 };

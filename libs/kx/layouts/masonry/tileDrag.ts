@@ -1,4 +1,5 @@
 import { Context } from '../../kernel/busy/context.ts';
+import { isLeaving } from '../../widget/gestures/dragLeave.ts';
 import { subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
 import { isSameOrder, place, placeBeside } from './order.ts';
 import type { Cell } from './packing.ts';
@@ -134,12 +135,9 @@ export class TileDrag {
     host.arrange(tiles);
   }
 
-  #leave({ relatedTarget, clientX, clientY }: DragEvent): void {
-    const { root } = this.host;
+  #leave(event: DragEvent): void {
     const drag = this.#drag;
-    // Safari does not say where the pointer goes.
-    const next = relatedTarget ?? document.elementFromPoint(clientX, clientY);
-    if (drag && !drag.isOutside && !(next instanceof Node && root.contains(next))) this.#setOutside(drag, true);
+    if (drag && !drag.isOutside && isLeaving(this.host.root, event)) this.#setOutside(drag, true);
   }
 
   /** While the pointer is elsewhere, the others close up. */

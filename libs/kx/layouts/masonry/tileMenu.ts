@@ -1,4 +1,4 @@
-import { fillCommands, setCommandState } from '../../widget/contextMenu/commands.ts';
+import { fillCommands, followCommands, setCommandState } from '../../widget/contextMenu/commands.ts';
 import { placeBeside } from './order.ts';
 import { canChoose, type TileCommand } from './tileCommands.ts';
 import type { TileHost } from './tileHost.ts';
@@ -29,24 +29,13 @@ export class TileMenu {
     }
     this.#opening.abort();
     this.#opening = new AbortController();
-    if (tile) this.#listen(menu, items, tile);
+    if (tile) followCommands(menu, items, (command, event) => this.#run(command, tile, event), this.#opening.signal);
     return [...menu.querySelectorAll<HTMLElement>('kx-option, li')].some(({ hidden }) => !hidden);
   }
 
   stop(): void {
     this.#opening.abort();
     this.#setCut(undefined);
-  }
-
-  /** Other layouts may share the menu. */
-  #listen(menu: HTMLElement, items: ReadonlyMap<TileCommand, HTMLElement>, tile: HTMLElement): void {
-    const { signal } = this.#opening;
-    const choose = (event: Event) => {
-      const chosen = event instanceof CustomEvent && event.type === 'kxselect' ? event.detail.item : event.target;
-      for (const [command, item] of items) if (item === chosen) this.#run(command, tile, event);
-    };
-    for (const type of ['kxAction', 'kxselect']) menu.addEventListener(type, choose, { signal });
-    for (const type of ['kxClose', 'kxclose']) menu.addEventListener(type, () => this.#opening.abort(), { signal });
   }
 
   #run(command: TileCommand, tile: HTMLElement, event: Event): void {

@@ -45,3 +45,24 @@ export function setCommandState(item: HTMLElement, isHidden: boolean, isDisabled
   if (item instanceof BridgedElement) item.setProperty('disabled', cannotBeChosen);
   else item.classList.toggle('kx-disabled', cannotBeChosen);
 }
+
+/** What began last to follow a menu. Components may share one. */
+const followers = new WeakMap<HTMLElement, AbortController>();
+
+/** Carries out what the user chooses in a menu that opens now, until it opens for something else or the signal aborts. */
+export function followCommands<Command extends string>(
+  menu: HTMLElement,
+  items: ReadonlyMap<Command, HTMLElement>,
+  run: (command: Command, event: Event) => void,
+  ended: AbortSignal,
+): void {
+  followers.get(menu)?.abort();
+  const opening = new AbortController();
+  followers.set(menu, opening);
+  const choose = (event: Event) => {
+    const chosen = event instanceof CustomEvent && event.type === 'kxselect' ? event.detail.item : event.target;
+    for (const [command, item] of items) if (item === chosen) run(command, event);
+  };
+  const signal = AbortSignal.any([opening.signal, ended]);
+  for (const type of ['kxAction', 'kxselect']) menu.addEventListener(type, choose, { signal });
+}

@@ -1,0 +1,75 @@
+import { createDemoData } from 'definition';
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import 'kxs/kxlistview';
+import type { ItemContext } from 'kxs/kxlistview';
+import type { DropPosition } from 'kxs/kxlistviewdnd';
+import 'kxs/kxmenu';
+import { observableArray } from 'kxs/kxobservable';
+import { choice } from '../choice.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import './lists.css';
+
+type List = HTMLElementTagNameMap['kx-list-view'];
+
+const accounts = createDemoData({ accounts: 24 }).accounts ?? [];
+
+function renderer({ data, parentElement }: ItemContext): void {
+  const { OrganizationName: name, City: city } = Object(data);
+  const grip = make('span', { className: 'kx-listview-drag-handle vkm-icon', ariaHidden: 'true' }, 'grip');
+  parentElement.append(
+    make('div', { className: 'dev-lists-visit' }, make('div', {}, name, make('small', {}, city)), grip),
+  );
+}
+
+function makeMenu(): HTMLElement {
+  const menu = make('kx-menu', { slot: 'contextMenu' });
+  for (const command of ['cut', 'paste-before', 'paste-after']) {
+    const option = make('kx-option');
+    option.dataset.kxCommand = `kx-listview-${command}`;
+    menu.append(option);
+  }
+  return menu;
+}
+
+/** The visits of a day, in the order that the salesperson gives them. */
+function makeVisits(display: 'list' | 'card'): List {
+  const visits = observableArray(accounts.slice(0, 12));
+  const list = Object.assign(document.createElement('kx-list-view'), {
+    data: new ArrayDataProvider(visits, { keyAttributes: 'PartyId' }),
+    display,
+    item: { renderer },
+    selectionMode: 'multiple' as const,
+    dnd: { reorder: { items: 'enabled' as const } },
+  });
+  list.ariaLabel = 'Visits of today';
+  list.append(makeMenu());
+  list.addEventListener('kxReorder', (event) => {
+    if (!(event instanceof CustomEvent)) return;
+    const { items, position, reference }: Reorder = event.detail;
+    const keyOf = (element: HTMLElement) => Object(list.getContextByNode(element)).key;
+    const moved = items.map(keyOf);
+    const rest = visits.value.filter(({ PartyId }) => !moved.includes(PartyId));
+    const at = rest.findIndex(({ PartyId }) => PartyId === keyOf(reference)) + (position === 'after' ? 1 : 0);
+    const rows = visits.value.filter(({ PartyId }) => moved.includes(PartyId));
+    visits.value = rest.toSpliced(at, 0, ...rows);
+  });
+  return list;
+}
+
+interface Reorder {
+  readonly items: readonly HTMLElement[];
+  readonly position: DropPosition;
+  readonly reference: HTMLElement;
+}
+
+export const piece: Piece = {
+  title: 'Lists to put in order',
+  render(host) {
+    host.dataset.kxBindingProvider = 'none';
+    const place = make('div', { className: 'workbench-tile dev-lists' }, makeVisits('list'));
+    const show = (label: string) => place.replaceChildren(makeVisits(label === 'Cards' ? 'card' : 'list'));
+    host.append(choice(['Rows', 'Cards'], show), place);
+    return () => place.replaceChildren();
+  },
+};

@@ -1,0 +1,116 @@
+import { isMetaKeyPressed } from '../../../kernel/dom/domUtils.ts';
+import { fillCommands, followCommands, setCommandState } from '../../../widget/contextMenu/commands.ts';
+import type { ListItem } from '../listItems.ts';
+import type { DndHooks, DndList } from './hooks.ts';
+
+const positions = { paste: 'inside', pasteBefore: 'before', pasteAfter: 'after' } as const;
+
+type Paste = keyof typeof positions;
+type Command = 'cut' | 'copy' | Paste;
+
+/** Moves items by cutting and pasting them, as far as the page's menu offers these commands. */
+export class ItemCommands {
+  #cut: readonly HTMLElement[] = [];
+  /** For which the menu was opened last. */
+  #menuItem: ListItem | undefined;
+  #opening = new AbortController();
+
+  constructor(
+    private readonly list: DndList,
+    private readonly hooks: DndHooks,
+  ) {}
+
+  /** Labels the commands in a menu that is about to open, and offers those that the item allows. */
+  prepare(menu: HTMLElement, item: ListItem | undefined): void {
+    this.#opening.abort();
+    this.#opening = new AbortController();
+    this.#menuItem = item;
+    const commands = this.#fill(menu);
+    if (this.hooks.IsItemReOrdering()) {
+      for (const [command, entry] of commands) setCommandState(entry, false, !item || !this.#allows(command, item));
+    }
+    if (item) followCommands(menu, commands, (command, event) => this.#run(command, item, event), this.#opening.signal);
+  }
+
+  /** Returns whether the key did anything. */
+  handleKey(event: KeyboardEvent, menu: HTMLElement | null): boolean {
+    const key = event.key.toLowerCase();
+    const { currentItem } = this.list;
+    if (!isMetaKeyPressed(event) || !currentItem || !['x', 'c', 'v'].includes(key)) return false;
+    const offered = menu ? this.#fill(menu) : new Map<Command, HTMLElement>();
+    if (offered.size === 0) return false;
+    // The item of a menu that was closed long ago is not meant.
+    this.#menuItem = undefined;
+    if (key === 'v') return this.#pasteByKey(event, currentItem, offered);
+    const command = key === 'x' ? 'cut' : 'copy';
+    if (!offered.has(command)) return false;
+    this.#run(command, currentItem, event);
+    return true;
+  }
+
+  reset(): void {
+    this.#opening.abort();
+    this.#menuItem = undefined;
+    this.#setCut([]);
+  }
+
+  #fill(menu: HTMLElement): ReadonlyMap<Command, HTMLElement> {
+    return fillCommands(menu, this.hooks.GetCommandPrefix(), {
+      cut: this.list.translate('labelCut'),
+      copy: this.list.translate('labelCopy'),
+      paste: this.list.translate('labelPaste'),
+      pasteBefore: this.list.translate('labelPasteBefore'),
+      pasteAfter: this.list.translate('labelPasteAfter'),
+    });
+  }
+
+  /** Nothing can be pasted into or beside itself. */
+  #allows(command: Command, { element, children }: ListItem): boolean {
+    if (command === 'cut' || command === 'copy') return !children;
+    const canPaste = this.#cut.length > 0 && !this.#cut.some((item) => item.contains(element));
+    return canPaste && (command === 'paste') === (children !== undefined);
+  }
+
+  #run(command: Command, item: ListItem, event: Event): void {
+    if (command === 'cut') this.#setCut(this.hooks.GetCutItems(event, this.#menuItem?.element));
+    else if (command === 'copy') this.list.tell('copy', event, { items: this.#getMeant() });
+    else this.#paste(command, item, event);
+  }
+
+  #pasteByKey(event: KeyboardEvent, item: ListItem, offered: ReadonlyMap<Command, HTMLElement>): boolean {
+    if (this.#cut.length === 0) {
+      this.list.tell('paste', event, { item: item.element });
+      return false;
+    }
+    const pastes: readonly Paste[] = ['paste', 'pasteBefore', 'pasteAfter'];
+    const command = pastes.find((each) => offered.has(each) && this.#allows(each, item));
+    if (command) this.#paste(command, item, event);
+    return command !== undefined;
+  }
+
+  #paste(command: Paste, { element }: ListItem, event: Event): void {
+    const items = this.#cut.filter(({ isConnected }) => isConnected);
+    this.#menuItem = undefined;
+    this.#setCut([]);
+    if (items.length === 0) return;
+    this.list.tell('reorder', event, this.hooks.CreateReorderPayload(items, positions[command], element));
+  }
+
+  #getMeant(): readonly HTMLElement[] {
+    return getMeantItems(this.list, this.#menuItem?.element);
+  }
+
+  #setCut(items: readonly HTMLElement[]): void {
+    const className = this.hooks.GetCutStyleClass();
+    for (const item of this.#cut) item.classList.remove(className);
+    this.#cut = items;
+    for (const item of items) item.classList.add(className);
+  }
+}
+
+/** The selection, unless the menu was opened for another item. */
+export function getMeantItems(list: DndList, menuItem: HTMLElement | undefined): readonly HTMLElement[] {
+  const selected = list.selectedItems.map(({ element }) => element);
+  if (menuItem && !selected.includes(menuItem)) return [menuItem];
+  return selected;
+}

@@ -1,0 +1,151 @@
+import { getUniqueId } from '../../../elements/uniqueId.ts';
+import { callPage } from '../../dnd/callbacks.ts';
+import { writeRows } from '../../dnd/dragData.ts';
+import { isWrittenInto } from '../listInput.ts';
+import type { ListItem } from '../listItems.ts';
+import type { DndHooks, DndList } from './hooks.ts';
+
+const elementsOf = (items: readonly ListItem[]) => items.map(({ element }) => element);
+
+/** The items of the list that the user drags. */
+export class ItemDrag {
+  #armed: HTMLElement | undefined;
+  /** Marked as those that go together. */
+  #marked: readonly ListItem[] = [];
+  #items: readonly ListItem[] = [];
+  #dropped: readonly ListItem[] = [];
+  #areHidden = false;
+
+  constructor(
+    private readonly list: DndList,
+    private readonly hooks: DndHooks,
+  ) {}
+
+  get isUnderWay(): boolean {
+    return this.#items.length > 0;
+  }
+
+  /** Also those of a drag that is over, as long as its drop may be on its way. */
+  get elements(): readonly HTMLElement[] {
+    return elementsOf(this.isUnderWay ? this.#items : this.#dropped);
+  }
+
+  /** Whether an item is dragged and still stands in its place. */
+  isInPlace(item: ListItem): boolean {
+    return !this.#areHidden && this.#items.some(({ element }) => element.contains(item.element));
+  }
+
+  isHandle(target: Element): boolean {
+    return this.#isPossible && this.#findHandle(target) !== null;
+  }
+
+  /** Makes draggable what is pressed, if it may be dragged. */
+  arm(target: Element): void {
+    this.#disarm();
+    const item = this.list.items.at(target);
+    if (!this.#isPossible || !item) return;
+    const handle = this.#findHandle(target);
+    if (!handle && (!item.isFocusable || isWrittenInto(target))) return;
+    if (!this.#marked.includes(item)) this.unmark();
+    this.#armed = handle ?? item.element;
+    this.#armed.draggable = true;
+  }
+
+  /** Shows which items go together. */
+  mark(items: readonly ListItem[]): void {
+    this.unmark();
+    if (!this.#isPossible) return;
+    this.#marked = items.filter(({ isFocusable }) => isFocusable);
+    for (const { element } of this.#marked) element.classList.add('kx-draggable');
+  }
+
+  unmark(): void {
+    for (const { element } of this.#marked) element.classList.remove('kx-draggable');
+    this.#marked = [];
+  }
+
+  start(event: DragEvent): void {
+    const { list, hooks } = this;
+    const { dataTransfer, target } = event;
+    const item = list.items.at(target);
+    // Links and pictures inside are dragged by themselves.
+    if (!item || !dataTransfer || target !== this.#armed) return;
+    this.#items = this.#choose(item, target !== item.element);
+    this.#dropped = [];
+    const options = list.read('dnd')?.drag?.items;
+    const items = elementsOf(this.#items);
+    list.list.id ||= getUniqueId();
+    dataTransfer.setData(hooks.GetDragSourceType(), list.list.id);
+    const rows = this.#items.map(({ data }) => data);
+    writeRows(dataTransfer, options ? options.dataTypes : hooks.GetDefaultDataType(), rows);
+    if (!options) dataTransfer.effectAllowed = 'move';
+    hooks.SetDragItemImage(event, items);
+    if (!callPage(options?.dragStart, event, { items }, list.isCustomElement)) return;
+    event.preventDefault();
+    this.forget();
+  }
+
+  tell(event: DragEvent): void {
+    callPage(this.list.read('dnd')?.drag?.items?.drag, event, { items: this.elements }, this.list.isCustomElement);
+  }
+
+  /** Called as soon as something else stands for the items. */
+  hide(): void {
+    if (this.#areHidden) return;
+    this.#areHidden = true;
+    for (const { element } of this.#items) {
+      element.classList.remove('kx-listview-drag-source');
+      element.classList.add(this.hooks.GetDragItemClass());
+      element.style.display = 'none';
+    }
+  }
+
+  refuse(): void {
+    this.#items[0]?.element.classList.add('kx-listview-drag-source');
+  }
+
+  /** Shows the items again. They change their places only when the page changes its data. */
+  end(event: DragEvent): void {
+    this.#dropped = this.#items;
+    this.#putDown();
+    const { list } = this;
+    callPage(list.read('dnd')?.drag?.items?.dragEnd, event, { items: this.elements }, list.isCustomElement);
+  }
+
+  forget(): void {
+    this.#putDown();
+    this.#dropped = [];
+  }
+
+  #putDown(): void {
+    this.#disarm();
+    this.unmark();
+    for (const { element } of this.#items) {
+      element.classList.remove('kx-listview-drag-source', this.hooks.GetDragItemClass());
+      element.style.display = '';
+    }
+    this.#areHidden = false;
+    this.#items = [];
+  }
+
+  get #isPossible(): boolean {
+    return this.hooks.IsItemReOrdering() || !!this.list.read('dnd')?.drag?.items;
+  }
+
+  #findHandle(target: Element): HTMLElement | null {
+    const handle = target.closest<HTMLElement>(`.${this.hooks.GetDragAffordanceClass()}`);
+    return handle && this.list.items.at(handle) ? handle : null;
+  }
+
+  /** The whole selection goes with one of its items, and no other item takes it along. */
+  #choose(item: ListItem, isByHandle: boolean): readonly ListItem[] {
+    const selected = this.list.selectedItems.filter(({ isFocusable }) => isFocusable);
+    const isAlone = isByHandle || this.hooks.shouldDragCurrentItem() || !selected.includes(item);
+    return isAlone ? [item] : selected;
+  }
+
+  #disarm(): void {
+    this.#armed?.removeAttribute('draggable');
+    this.#armed = undefined;
+  }
+}

@@ -1,0 +1,235 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import { KeySetImpl } from 'kxs/kxkeyset';
+import 'kxs/kxlistview';
+import type { DropDetail } from 'kxs/kxlistviewdnd';
+import 'kxs/kxmenu';
+import { putFingerDown, useTestPage } from 'kxs/kxtestpage';
+import { ThemeUtils } from 'kxs/kxthemeutils';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+const page = useTestPage();
+const { settle } = page;
+
+afterEach(() => vi.restoreAllMocks());
+
+type List = HTMLElementTagNameMap['kx-list-view'];
+
+const towns = ['Cork', 'Dingle', 'Galway', 'Kerry', 'Mallow'];
+const reordering = { reorder: { items: 'enabled' } } as const;
+
+const renderer = ({ data, parentElement }: { data: unknown; parentElement: HTMLElement }) => {
+  const handle = Object.assign(document.createElement('b'), { className: 'kx-listview-drag-handle' });
+  parentElement.append(Object(data).id, handle);
+};
+
+async function show(ids: readonly string[], properties: Partial<List> = {}): Promise<List> {
+  const rows = ids.map((id) => ({ id }));
+  const list = document.createElement('kx-list-view');
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  Object.assign(list, { data, item: { renderer }, dnd: reordering, ...properties });
+  page.host.append(list);
+  await settle();
+  return list;
+}
+
+const itemIn = (list: List, text: string): HTMLElement => {
+  const item = [...list.querySelectorAll<HTMLElement>('li')].find((each) => each.textContent.startsWith(text));
+  if (!item) throw new Error(`There is no item ${text}`);
+  return item;
+};
+const handleIn = (list: List, text: string) => itemIn(list, text).querySelector('b') ?? list;
+const textsOf = (elements: Iterable<Element>) => Array.from(elements, ({ textContent }) => textContent);
+/** What the user sees of the rows, with the place where a drop would land. */
+const seenIn = (list: List) =>
+  [...list.querySelectorAll('li')].filter((each) => each.checkVisibility()).map((each) => each.textContent || '…');
+
+function recordOrders(list: List) {
+  const orders: unknown[] = [];
+  list.addEventListener('kxReorder', (event) => {
+    if (!(event instanceof CustomEvent)) return;
+    const { items, position, reference } = event.detail;
+    orders.push([...textsOf(items), position, reference.textContent]);
+  });
+  return orders;
+}
+
+/** Takes a row by its handle and moves it there. */
+function drag(list: List, text: string, ...to: readonly [element: Element, x?: number, y?: number]) {
+  const finger = putFingerDown(handleIn(list, text));
+  finger.move(itemIn(list, text), 0.5, 0.9);
+  finger.move(...to);
+  return finger;
+}
+
+describe('a row that is dragged', () => {
+  it('leaves a gap, which goes where the row would land', async () => {
+    const list = await show(towns);
+    const orders = recordOrders(list);
+    const finger = putFingerDown(handleIn(list, 'Cork'));
+    finger.move(itemIn(list, 'Cork'), 0.4, 0.9);
+    expect(seenIn(list)).toEqual(['…', 'Dingle', 'Galway', 'Kerry', 'Mallow']);
+    finger.move(itemIn(list, 'Galway'), 0.5, 0.8);
+    expect(seenIn(list)).toEqual(['Dingle', 'Galway', '…', 'Kerry', 'Mallow']);
+    finger.move(itemIn(list, 'Galway'), 0.5, 0.2);
+    expect(seenIn(list)).toEqual(['Dingle', '…', 'Galway', 'Kerry', 'Mallow']);
+    finger.lift();
+    await settle();
+    expect([orders, seenIn(list)]).toEqual([[['Cork', 'before', 'Galway']], towns]);
+    expect(document.querySelector('.kx-listview-drag-image')).toBeNull();
+  });
+
+  it('goes back when it is dropped elsewhere', async () => {
+    const list = await show(towns);
+    const orders = recordOrders(list);
+    const elsewhere = document.createElement('hr');
+    page.host.append(elsewhere);
+    const finger = drag(list, 'Kerry', itemIn(list, 'Dingle'));
+    finger.move(elsewhere);
+    finger.lift();
+    expect([orders, seenIn(list), list.querySelector('.kx-drop, .kx-valid-drop')]).toEqual([[], towns, null]);
+  });
+
+  it('takes the other selected rows along, if it is one of them', async () => {
+    const list = await show(towns, { selectionMode: 'multiple', selected: new KeySetImpl(['Mallow', 'Cork']) });
+    const orders = recordOrders(list);
+    for (const town of ['Cork', 'Dingle', 'Galway']) itemIn(list, town).dataset.testid = town;
+    for (const town of ['Cork', 'Dingle']) {
+      await userEvent.dragAndDrop(itemIn(list, town), itemIn(list, 'Galway'), {
+        targetPosition: { x: 9, y: 40 },
+        force: true,
+      });
+    }
+    expect(orders).toEqual([
+      ['Cork', 'Mallow', 'after', 'Galway'],
+      ['Dingle', 'after', 'Galway'],
+    ]);
+  });
+
+  it('needs a finger to rest, since others scroll', async () => {
+    const list = await show(towns);
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    try {
+      const moves = [100, 400].map((rest) => {
+        const finger = putFingerDown(itemIn(list, 'Cork'));
+        vi.advanceTimersByTime(rest);
+        const isScrolling = finger.move(itemIn(list, 'Galway'));
+        const seen = seenIn(list).includes('…');
+        finger.lift();
+        return [isScrolling, seen];
+      });
+      expect(moves).toEqual([
+        [true, false],
+        [false, true],
+      ]);
+    } finally {
+      vi.useRealTimers();
+    }
+  });
+});
+
+it('a line shows the place where the theme wants one', async () => {
+  vi.spyOn(ThemeUtils, 'getCachedCSSVarValues').mockReturnValue(['line']);
+  const list = await show(towns);
+  const finger = drag(list, 'Cork', itemIn(list, 'Galway'), 0.5, 0.8);
+  const line = list.querySelector('.kx-listview-drop-target');
+  expect([line?.previousElementSibling?.textContent, line?.clientHeight]).toEqual(['Galway', 2]);
+  finger.lift();
+});
+
+it('rows from another list are dropped as the page says, and never reordered', async () => {
+  const drops: unknown[] = [];
+  const drop = (_event: Event, { item, position, reorder }: DropDetail) =>
+    drops.push([item?.textContent, position, reorder]);
+  const dataTypes = 'text/towns';
+  const from = await show(towns, { dnd: { drag: { items: { dataTypes } } } });
+  const dnd = { ...reordering, drop: { items: { dataTypes, drop } } };
+  const lists = [await show(['Sligo'], { dnd }), await show([], { dnd }), await show(['Tralee'])];
+  const orders = lists.map(recordOrders);
+  for (const list of lists) {
+    drag(from, 'Cork', list.querySelector('li') ?? list, 0.5, 0.9).lift();
+  }
+  expect([drops, orders.flat()]).toEqual([
+    [
+      ['Sligo', 'after', false],
+      [undefined, undefined, false],
+    ],
+    [],
+  ]);
+});
+
+describe('rows that are cut', () => {
+  const entries = ['cut', 'copy', 'paste', 'paste-before', 'paste-after'];
+  const menu = () => {
+    const element = document.createElement('kx-menu');
+    element.slot = 'contextMenu';
+    for (const command of entries) {
+      const option = document.createElement('kx-option');
+      option.dataset.kxCommand = `kx-listview-${command}`;
+      element.append(option);
+    }
+    return element;
+  };
+
+  async function showWithMenu(list: List): Promise<List> {
+    list.append(menu());
+    list.refresh();
+    await settle();
+    return list;
+  }
+
+  const offered = () =>
+    [...document.querySelectorAll('kx-option')].filter(({ disabled }) => !disabled).map((each) => each.textContent);
+
+  async function openMenu(item: Element): Promise<void> {
+    item.dispatchEvent(new PointerEvent('contextmenu', { pointerType: 'mouse', bubbles: true, cancelable: true }));
+    await settle();
+  }
+
+  it('are pasted by the menu', async () => {
+    const list = await showWithMenu(await show(towns));
+    const orders = recordOrders(list);
+    await openMenu(itemIn(list, 'Kerry'));
+    expect(offered()).toEqual(['Cut', 'Copy']);
+    await userEvent.click(page.find('kx-option'));
+    await settle();
+    expect(itemIn(list, 'Kerry').classList).toContain('kx-listview-cut');
+    await openMenu(itemIn(list, 'Kerry'));
+    expect(offered()).toEqual(['Cut', 'Copy']);
+    await userEvent.keyboard('{Escape}');
+    await openMenu(itemIn(list, 'Dingle'));
+    expect(offered()).toEqual(['Cut', 'Copy', 'Paste before', 'Paste after']);
+    await userEvent.click(page.find('kx-option', 4));
+    await settle();
+    expect([orders, list.querySelector('.kx-listview-cut')]).toEqual([[['Kerry', 'after', 'Dingle']], null]);
+  });
+
+  it('are pasted by keys', async () => {
+    const list = await showWithMenu(await show(towns));
+    const orders = recordOrders(list);
+    const pastes = vi.fn();
+    list.addEventListener('kxPaste', pastes);
+    await userEvent.tab();
+    await userEvent.keyboard('{Control>}v{/Control}');
+    await userEvent.keyboard('{Control>}x{/Control}{ArrowDown}{ArrowDown}{Control>}v{/Control}');
+    expect([orders, pastes.mock.calls.length]).toEqual([[['Cork', 'before', 'Galway']], 1]);
+  });
+
+  it('are pasted into groups', async () => {
+    const rows = [
+      { id: 'Munster', children: [{ id: 'Cork' }] },
+      { id: 'Ulster', children: [{ id: 'Derry' }] },
+    ];
+    const data = new ArrayTreeDataProvider<object>(rows, { keyAttributes: 'id' });
+    const list = await showWithMenu(await show([], { data, expanded: new KeySetImpl(['Munster']) }));
+    const orders = recordOrders(list);
+    await userEvent.tab();
+    await userEvent.keyboard('{ArrowDown}{Control>}x{/Control}{ArrowDown}{Control>}v{/Control}');
+    drag(list, 'Cork', page.find('.kx-listview-group-item', 1)).lift();
+    expect(orders.map((order) => (Array.isArray(order) ? order.slice(0, 2) : order))).toEqual([
+      ['Cork', 'inside'],
+      ['Cork', 'inside'],
+    ]);
+  });
+});

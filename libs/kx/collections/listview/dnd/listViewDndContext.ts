@@ -1,0 +1,164 @@
+import { followTouchDrags } from '../../../widget/gestures/touchDragStart.ts';
+import type { DropPosition } from '../../dnd/dropPosition.ts';
+import type { ListItem } from '../listItems.ts';
+import { createDragImage } from './dragImage.ts';
+import type { DndHooks, DndList } from './hooks.ts';
+import { getMeantItems, ItemCommands } from './itemCommands.ts';
+import { ItemDrag } from './itemDrag.ts';
+import { ItemDrop } from './itemDrop.ts';
+import './dnd.css';
+
+/** Lets users drag the items of a list, drop others there, and change their order, also by cutting and pasting. */
+export class ListViewDndContext implements DndHooks {
+  readonly #drag: ItemDrag;
+  readonly #drop: ItemDrop;
+  readonly #commands: ItemCommands;
+  #image: HTMLElement | undefined;
+  /** Ends a drag whose end no browser tells of. */
+  #frame = 0;
+
+  constructor(protected readonly list: DndList) {
+    this.#drag = new ItemDrag(list, this);
+    this.#drop = new ItemDrop(list, this, this.#drag);
+    this.#commands = new ItemCommands(list, this);
+  }
+
+  GetDragAffordanceClass(): string {
+    return 'kx-listview-drag-handle';
+  }
+
+  GetDragImageClass(): string {
+    return 'kx-listview-drag-image';
+  }
+
+  GetDragItemClass(): string {
+    return 'kx-listview-drag-item';
+  }
+
+  GetCutStyleClass(): string {
+    return 'kx-listview-cut';
+  }
+
+  GetCommandPrefix(): string {
+    return 'kx-listview-';
+  }
+
+  shouldDragCurrentItem(): boolean {
+    return false;
+  }
+
+  GetDragImageWidth(item: HTMLElement): number {
+    return item.offsetWidth;
+  }
+
+  GetDragSourceType(): string {
+    return 'text/kx-listview-dragsource-id';
+  }
+
+  CreateReorderPayload(items: readonly HTMLElement[], position: DropPosition, reference: HTMLElement): object {
+    return { items, position, reference };
+  }
+
+  IsItemReOrdering(): boolean {
+    return this.list.read('dnd')?.reorder?.items === 'enabled';
+  }
+
+  GetDefaultDataType(): string | readonly string[] {
+    return 'text/kx-listview-items-data';
+  }
+
+  SetDragItemImage(event: DragEvent, items: readonly HTMLElement[]): void {
+    const image = createDragImage(this.list.list, items, {
+      className: this.GetDragImageClass(),
+      isCard: this.list.read('display') === 'card',
+      getWidth: (item) => this.GetDragImageWidth(item),
+    });
+    const [first] = items;
+    const { left, top } = first?.getBoundingClientRect() ?? { left: 0, top: 0 };
+    const isOne = items.length === 1;
+    this._ShowDragImage(event, image, isOne ? event.clientX - left : 0, isOne ? event.clientY - top : 0);
+  }
+
+  GetCutItems(_event: Event, menuItem: HTMLElement | undefined): readonly HTMLElement[] {
+    return getMeantItems(this.list, menuItem);
+  }
+
+  listen(signal: AbortSignal): void {
+    const { root } = this.list;
+    const options = { signal };
+    const press = ({ target, pointerType }: PointerEvent) => {
+      // Browsers would begin a drag of their own where a finger that rests asks for the menu.
+      if (target instanceof Element && pointerType !== 'touch') this.#drag.arm(target);
+    };
+    root.addEventListener('pointerdown', press, options);
+    root.addEventListener('dragstart', (event) => this.#start(event), options);
+    root.addEventListener('drag', (event) => this.#drag.tell(event), options);
+    root.addEventListener('dragover', (event) => this.#drop.over(event), options);
+    root.addEventListener('dragleave', (event) => this.#drop.leave(event), options);
+    root.addEventListener('drop', (event) => this.#handleDrop(event), options);
+    root.addEventListener('dragend', (event) => this.#end(event), options);
+    const touchOptions = {
+      isHandle: (target: Element) => this.#drag.isHandle(target),
+      arm: (target: Element) => this.#drag.arm(target),
+    };
+    followTouchDrags(root, touchOptions, signal);
+    signal.addEventListener('abort', () => this.reset());
+  }
+
+  /** Called after a click: the selected items are those that go together. */
+  setSelectionDraggable(): void {
+    if (!this.shouldDragCurrentItem()) this.#drag.mark(this.list.selectedItems);
+  }
+
+  /** Called before the menu opens for an item, or for none. */
+  prepareContextMenu(menu: HTMLElement, item: ListItem | undefined): void {
+    this.#commands.prepare(menu, item);
+  }
+
+  /** Cuts, copies and pastes by the keys that do so everywhere. */
+  HandleKeyDown(event: KeyboardEvent, menu: HTMLElement | null): boolean {
+    return this.#commands.handleKey(event, menu);
+  }
+
+  /** Forgets items that are about to go. */
+  reset(): void {
+    cancelAnimationFrame(this.#frame);
+    this.#drop.end();
+    this.#drag.forget();
+    this.#commands.reset();
+    this.#removeImage();
+  }
+
+  /** Shows an element at the pointer until the drag is over. */
+  protected _ShowDragImage({ dataTransfer }: DragEvent, image: HTMLElement, x: number, y: number): void {
+    this.#removeImage();
+    this.#image = image;
+    document.body.append(image);
+    dataTransfer?.setDragImage(image, x, y);
+  }
+
+  #start(event: DragEvent): void {
+    this.#drag.start(event);
+    if (!this.#drag.isUnderWay) this.#removeImage();
+  }
+
+  #handleDrop(event: DragEvent): void {
+    const isReordered = this.#drop.drop(event);
+    this.#removeImage();
+    if (isReordered && this.#drag.isUnderWay) this.#frame = requestAnimationFrame(() => this.#end(event));
+  }
+
+  #end(event: DragEvent): void {
+    cancelAnimationFrame(this.#frame);
+    if (!this.#drag.isUnderWay) return;
+    this.#drop.end();
+    this.#drag.end(event);
+    this.#removeImage();
+    this.list.restoreFocus();
+  }
+
+  #removeImage(): void {
+    this.#image?.remove();
+    this.#image = undefined;
+  }
+}

@@ -1,0 +1,61 @@
+import type { CurrentItem } from './currentItem.ts';
+import type { DndList } from './dnd/hooks.ts';
+import type { ListViewDndContext } from './dnd/listViewDndContext.ts';
+import type { ListHost } from './listHost.ts';
+import type { ListSelection } from './listSelection.ts';
+
+function makeDndList(host: ListHost, current: CurrentItem, selection: ListSelection): DndList {
+  return {
+    ...host,
+    get currentItem() {
+      return current.item;
+    },
+    get selectedItems() {
+      if (!selection.isEnabled) return current.item ? [current.item] : [];
+      return host.items.shown.filter(({ key }) => selection.keys.has(key));
+    },
+    restoreFocus() {
+      const { activeElement } = document;
+      const isFree = !activeElement || activeElement === document.body || host.root.contains(activeElement);
+      if (current.item && isFree) current.focus(current.item);
+    },
+  };
+}
+
+/** Loads drag and drop once a page asks for it, which few lists do. */
+export class ListDnd {
+  #context: ListViewDndContext | undefined;
+  #isLoading = false;
+
+  readonly #list: DndList;
+
+  constructor(
+    host: ListHost,
+    current: CurrentItem,
+    selection: ListSelection,
+    private readonly create: (list: DndList) => Promise<ListViewDndContext>,
+  ) {
+    this.#list = makeDndList(host, current, selection);
+  }
+
+  get context(): ListViewDndContext | undefined {
+    return this.#context;
+  }
+
+  /** Takes over what the page wrote into the option. */
+  async follow(signal: AbortSignal): Promise<void> {
+    const { root, tasks } = this.#list;
+    if (!this.#context && !this.#isLoading && this.#list.read('dnd')) {
+      this.#isLoading = true;
+      try {
+        const context = await tasks.during('loading drag and drop', () => this.create(this.#list));
+        if (signal.aborted) return;
+        this.#context = context;
+        context.listen(signal);
+      } finally {
+        this.#isLoading = false;
+      }
+    }
+    root.classList.toggle('kx-listview-reorderable', this.#context?.IsItemReOrdering() ?? false);
+  }
+}

@@ -1,0 +1,34 @@
+/** A place on an element, as shares of its width and height. */
+type Place = readonly [element: Element, x?: number, y?: number];
+
+function locate([element, x = 0.5, y = 0.5]: Place) {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  const [clientX, clientY] = [left + width * x, top + height * y];
+  return { clientX, clientY, pageX: clientX + scrollX, pageY: clientY + scrollY };
+}
+
+/** Puts a finger down on an element. `move` returns whether the browser may scroll by it. */
+export function putFingerDown(...from: Place) {
+  const [target] = from;
+  const pointer = { pointerType: 'touch', isPrimary: true, bubbles: true, cancelable: true };
+  let last = locate(from);
+  const send = (type: string): boolean => {
+    const touch = new Touch({ identifier: 1, target, ...last });
+    const touches = type === 'touchend' ? [] : [touch];
+    const init = { touches, changedTouches: [touch], bubbles: true, cancelable: true };
+    return target.dispatchEvent(new TouchEvent(type, init));
+  };
+  target.dispatchEvent(new PointerEvent('pointerdown', { ...pointer, ...last }));
+  send('touchstart');
+  return {
+    move(...to: Place): boolean {
+      last = locate(to);
+      target.dispatchEvent(new PointerEvent('pointermove', { ...pointer, ...last }));
+      return send('touchmove');
+    },
+    lift(): void {
+      target.dispatchEvent(new PointerEvent('pointerup', { ...pointer, ...last }));
+      send('touchend');
+    },
+  };
+}
