@@ -44,7 +44,7 @@ test(
           await list.act(contact, 'Log an e-mail');
           await field(page, 'Subject').fill(subject);
           await field(page, 'To').fill('@');
-          const colleague = page.locator('.kx-vkm-combobox-matches button').last();
+          const colleague = page.getByRole('option').last();
           const other = (await colleague.innerText()).trim();
           await colleague.click();
           await page.getByRole('button', { name: 'Save', exact: true }).dblclick();

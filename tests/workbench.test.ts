@@ -29,6 +29,7 @@ const openings: readonly (readonly [piece: string, name: string, shows: Role, op
   ['page/dock', 'Search everything', 'dialog'],
   ['selects/single', 'Stage', 'dialog', 'combobox'],
   ['selects/single', 'Groups', 'dialog', 'combobox'],
+  ['selects/older', '40 options', 'dialog', 'combobox'],
   ['selects/search', 'Search accounts', 'dialog', 'combobox'],
 ];
 

@@ -2,7 +2,7 @@ import { Composite } from 'kxs/kxcomposite';
 import { choiceMetadata, inFrame } from '../shared/field/index.ts';
 import view from './view.html?raw';
 import { type InputEmailComboboxManyProperties, InputEmailComboboxManyViewModel } from './viewModel.ts';
-import '../shared/comboboxMany/index.ts';
+import 'kxs/kxselectcombobox';
 
 declare global {
   interface HTMLElementTagNameMap {

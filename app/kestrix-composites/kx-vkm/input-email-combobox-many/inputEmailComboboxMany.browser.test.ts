@@ -8,21 +8,21 @@ const { show } = usePackPage();
 
 const lovData = ['ann', 'ben', 'cleo', 'dan', 'eve', 'finn', 'gus'].map((name) => `${name}@example.com`);
 const change = (value: unknown, userActionUpdate = true) => ['valueChange', { name: 'To', value, userActionUpdate }];
-const field = () => page.getByRole('textbox', { name: 'To' });
+const field = () => page.getByRole('combobox', { name: 'To' });
 
 it('takes addresses that are typed, pasted or suggested, and lets go of them one by one', async () => {
   const item = makeField('To', ['kim@example.com']);
   const heard = hear(await show('kx-vkm-input-email-combobox-many', { item, lovData }), 'valueChange');
   await userEvent.fill(field(), 'example');
-  await expect.element(page.getByText('Write more to see other matches')).toBeVisible();
-  expect(page.getByRole('listitem').all()).toHaveLength(6);
-  await press('ben@example.com');
+  await expect.element(page.getByText('Write more to see other matches').first()).toBeVisible();
+  expect(page.getByRole('option').all()).toHaveLength(5);
+  await page.getByRole('option', { name: 'ben@example.com' }).click();
   await userEvent.fill(field(), 'new@dairy.ie; KIM@example.com, ');
   await userEvent.fill(field(), 'last@dairy.ie');
   await userEvent.tab();
   const all = ['kim@example.com', 'ben@example.com', 'new@dairy.ie', 'last@dairy.ie'];
   expect(heard).toEqual([change(all.slice(0, 2)), change(all.slice(0, 3)), change(all)]);
-  for (const address of all) await press(`Remove ${address}`);
+  for (const address of all) await press(`${address} remove`);
   expect([heard.at(-1), item.value.peek()]).toEqual([change(null), null]);
   item.value.value = ['ann@example.com'];
   await expect.element(page.getByText('ann@example.com')).toBeVisible();

@@ -130,6 +130,12 @@ export abstract class EditableValue<
     return converter.parse(String(displayValue ?? '')) ?? null;
   }
 
+  /** What the control shows for a value. Throws when the converter can't write it. */
+  protected _FormatValue(value: unknown): unknown {
+    const converter = this._GetReadyConverter();
+    return converter?.format ? converter.format(value) : value;
+  }
+
   protected _ParseValueShowErrors(displayValue: unknown, event?: MaybeEvent): unknown {
     this.#value.clearMessages({ event });
     try {
@@ -333,10 +339,7 @@ export abstract class EditableValue<
     return new ValueModel(
       {
         parse: (text, cause) => this._parseValue(text, cause?.event, true),
-        format: (value) => {
-          const converter = this._GetReadyConverter();
-          return converter?.format ? converter.format(value) : value;
-        },
+        format: (value) => this._FormatValue(value),
         formatPlainly: (value) => value,
         getRequired: () => (this._IsRequired() ? withoutBlanks(this._getImplicitRequiredValidator()) : undefined),
         getChecks: () => this._GetChecks(),

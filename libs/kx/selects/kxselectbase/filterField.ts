@@ -2,7 +2,7 @@ import '../../inputs/text/inputText.ts';
 
 export interface FilterFieldOptions {
   readonly idSuffix: string;
-  /** Of a list that fills the screen: the way back to the page. Elsewhere the field stands in that of the select. */
+  /** Of a list that fills the screen: the way back to the page. */
   readonly back?: { readonly label: string; readonly press: () => void } | undefined;
   /** The user wrote something else, or cleared the text. */
   readonly follow: (text: string) => void;
@@ -22,10 +22,11 @@ export class FilterField {
     Object.assign(element, {
       autocomplete: 'off',
       userAssistanceDensity: 'compact',
-      clearIcon: back ? 'conditional' : 'never',
+      clearIcon: 'conditional',
       labelEdge: back ? 'inside' : 'none',
     });
-    if (back) element.append(makeBackButton(idSuffix, back), makeSearchIcon());
+    if (back) element.append(makeBackButton(idSuffix, back));
+    element.append(makeSearchIcon());
     element.addEventListener('rawValueChanged', (event) => {
       // Texts that the select writes itself come without one.
       if (event instanceof CustomEvent && event.detail.originalEvent) follow(this.text);

@@ -1,0 +1,5 @@
+import './kxeditablevalue.ts';
+
+export { ComboboxManyChoice, ComboboxOneChoice } from '../selects/kxselectcombobox/comboboxElements.ts';
+export type { OptionItem, OptionsKeys, ValueOption } from '../selects/kxselectcombobox/optionItem.ts';
+export { SelectManyChoice, SelectOneChoice } from '../selects/kxselectcombobox/selectElements.ts';

@@ -1,0 +1,135 @@
+import { toMilliseconds } from '../../kernel/animation/times.ts';
+import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
+import type { FilterField } from '../kxselectbase/filterField.ts';
+import { ListboxPopup, type ListboxPopupOptions } from '../listbox/listboxPopup.ts';
+import { makeLiveRegion } from '../listbox/liveRegion.ts';
+import type { OptionItem } from './optionItem.ts';
+import type { Found } from './optionSource.ts';
+import { type ResultContent, ResultList } from './resultList.ts';
+import '../../controls/progress/progressCircle.tsx';
+import './choice.css';
+
+export interface ChoiceDropdownOptions extends ListboxPopupOptions {
+  readonly idSuffix: string;
+  readonly isMultiple: boolean;
+  /** The field, which keeps the focus unless the list has a field of its own. */
+  readonly input: HTMLElement;
+  /** Where the user looks for options, if not in the field. */
+  readonly filter: FilterField | undefined;
+  readonly getLabel: () => string | null;
+  readonly translate: (key: string, parameters?: object) => string;
+  readonly choose: (item: OptionItem, event: Event) => void;
+}
+
+/** Pages and tests find the list that is open by this id. */
+const openId = 'kx-listbox-drop';
+const delayVariable = '--kx-private-core-global-loading-indicator-delay-duration';
+
+/** The list of a choice, with what there is to say of it. */
+export class ChoiceDropdown {
+  readonly element = document.createElement('div');
+  readonly results: ResultList;
+  readonly #popup: ListboxPopup;
+  readonly #liveRegion: HTMLElement;
+  readonly #message = document.createElement('div');
+  readonly #loader = document.createElement('div');
+
+  constructor(private readonly options: ChoiceDropdownOptions) {
+    const { element } = this;
+    const { idSuffix, component, isMultiple, choose, filter, isFullScreen } = options;
+    this.results = new ResultList({
+      id: `kx-listbox-results-${idSuffix}`,
+      isMultiple,
+      choose,
+      followCurrent: (id) => this.#followCurrent(id),
+    });
+    this.#message.className = 'kx-listbox-filter-message-box';
+    this.#message.hidden = true;
+    this.#loader.className = 'kx-listbox-loader-wrapper';
+    element.className = 'kx-listbox-choice';
+    element.dataset.kxContext = '';
+    element.role = isFullScreen ? 'dialog' : 'presentation';
+    if (isFullScreen) element.tabIndex = -1;
+    if (filter) element.append(filter.element);
+    element.append(this.#message, this.#loader, this.results.element);
+    // The field keeps the focus, and with it the keyboard of a phone.
+    if (!isFullScreen) {
+      element.addEventListener('mousedown', (event) => {
+        if (!(event.target instanceof HTMLInputElement)) event.preventDefault();
+      });
+    }
+    this.#liveRegion = makeLiveRegion(idSuffix);
+    component.append(this.#liveRegion);
+    this.#popup = new ListboxPopup(element, options);
+    options.input.setAttribute('aria-controls', this.results.element.id);
+  }
+
+  get isOpen(): boolean {
+    return this.#popup.isOpen;
+  }
+
+  /** Shows what was found, in place of what was there. */
+  show(found: Found, content: Omit<ResultContent, 'items'>): void {
+    const { translate } = this.options;
+    const { items, hasMore } = found;
+    this.results.show({ items, ...content });
+    const isEmpty = items.length === 0;
+    this.#message.hidden = !hasMore && !isEmpty;
+    this.#message.textContent = isEmpty ? translate('noMatchesFound') : hasMore ? translate('filterFurther') : '';
+    this.results.element.hidden = isEmpty;
+    this.#liveRegion.textContent = this.#message.textContent;
+    this.open();
+  }
+
+  open(): void {
+    if (this.isOpen) {
+      this.#popup.place();
+      return;
+    }
+    const label = this.options.getLabel();
+    this.results.element.ariaLabel = label;
+    if (this.options.isFullScreen) this.element.ariaLabel = label;
+    document.getElementById(openId)?.removeAttribute('id');
+    this.element.id = openId;
+    this.#popup.open();
+    this.options.input.ariaExpanded = 'true';
+    this.options.component.classList.add('kx-listbox-dropdown-open');
+  }
+
+  close(): void {
+    const { component, input } = this.options;
+    component.classList.remove('kx-listbox-dropdown-open');
+    input.ariaExpanded = 'false';
+    this.results.clear();
+    this.#liveRegion.textContent = '';
+    if (this.element.id === openId) this.element.removeAttribute('id');
+    if (this.isOpen) this.#popup.close();
+  }
+
+  /** Says that options are on their way, unless they come before anybody would notice. Returns what ends that. */
+  showLoading(): () => void {
+    const [delay = ''] = ThemeUtils.getCachedCSSVarValues([delayVariable]);
+    const timer = setTimeout(() => {
+      const circle = document.createElement('kx-progress-circle');
+      circle.className = 'kx-listbox-loading-progress-circle';
+      circle.dataset.kxInternal = '';
+      circle.dataset.kxBindingProvider = 'none';
+      Object.assign(circle, { value: -1, size: 'sm' });
+      this.#loader.replaceChildren(circle);
+      this.open();
+    }, toMilliseconds(delay));
+    return () => {
+      clearTimeout(timer);
+      this.#loader.replaceChildren();
+    };
+  }
+
+  /** Those who hear the page are told of the option from wherever they type. */
+  #followCurrent(id: string | null): void {
+    const { input, filter } = this.options;
+    for (const element of [input, filter?.element.querySelector('input')]) {
+      if (id) element?.setAttribute('aria-activedescendant', id);
+      else element?.removeAttribute('aria-activedescendant');
+    }
+  }
+}

@@ -1,0 +1,151 @@
+import { _VALIDATE_METHOD_OPTIONS, VALIDATION_MODE } from '../../inputs/editableValue/validationRequest.ts';
+import { ChoiceBase, type ValueChangeTrigger } from './choiceBase.ts';
+import { findOption, type OptionItem } from './optionItem.ts';
+import type { ComboboxOptions } from './options.ts';
+
+/** A choice for which the user may also write values of their own. */
+export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions> extends ChoiceBase<Options> {
+  static override readonly widgetName: string = 'kxCombobox';
+  static override readonly defaults: object = {};
+
+  /** Whether the field holds a text of the user that is no value yet. */
+  #hasTyped = false;
+
+  override _GetDefaultStyleClass(): string {
+    return 'kx-combobox';
+  }
+
+  /** What was written counts, too, though the user may not have left the field yet. */
+  override validate(): boolean | Promise<'valid' | 'invalid'> {
+    if (!this.#hasTyped) return super.validate();
+    return this.#take([this.input.value], '', null, 'enter_pressed').then((isDone) => (isDone ? 'valid' : 'invalid'));
+  }
+
+  protected override _ComponentCreate(): void {
+    super._ComponentCreate();
+    this.element.addEventListener('input', (event) => this.#handleTyping(event), { signal: this.ended });
+  }
+
+  /** The model asks with `setPending`: what it has are values already. Only the user's own texts are converted. */
+  protected override _parseValue(text: unknown, event?: Event | null, setPending = false): unknown {
+    return setPending ? text : super._parseValue(text, event);
+  }
+
+  protected override _FormatValue(value: unknown): unknown {
+    return value;
+  }
+
+  protected override _Offer(items: readonly OptionItem[], text: string): readonly OptionItem[] {
+    if (!this.isMultiple) return items;
+    const offered = items.flatMap((item) => {
+      if (!item.children) return findOption(this.items, item.value) ? [] : [item];
+      const children = this._Offer(item.children, text);
+      return children.length > 0 ? [{ ...item, children }] : [];
+    });
+    return offered;
+  }
+
+  /** A field full of entries is there to write in. */
+  protected override _HasArrow(): boolean {
+    return !this.isMultiple;
+  }
+
+  /** Who writes a value of their own needs no list that says that there is none. */
+  protected override _ShowResults(...[dropdown, items, hasMore, text]: Parameters<ChoiceBase['_ShowResults']>): void {
+    if (items.length === 0) this._CloseDropdown();
+    else super._ShowResults(dropdown, items, hasMore, text);
+  }
+
+  protected override _GetItemForCustomInput(value: unknown): OptionItem {
+    const converter = this._GetReadyConverter();
+    return { value, label: String((converter?.format ? converter.format(value) : value) ?? '') };
+  }
+
+  protected override _GetSearchText(): string {
+    return this.#hasTyped ? this.input.value.trim() : '';
+  }
+
+  protected override _ShowItems(items: readonly OptionItem[], isByUser: boolean): void {
+    if (isByUser && !this.isMultiple) this.#hasTyped = false;
+    if (!this.isMultiple && !this.#hasTyped) this.input.value = items[0]?.label ?? '';
+    super._ShowItems(items, isByUser);
+  }
+
+  protected override async _OnSelect(item: OptionItem, event: Event): Promise<boolean> {
+    const text = this.input.value;
+    const isDone = await super._OnSelect(item, event);
+    if (isDone && this.isMultiple) this.#rest(text, '', event);
+    this._CloseDropdown();
+    return isDone;
+  }
+
+  protected override _HandleEnter(event: KeyboardEvent): void {
+    if (this.#hasTyped) void this.#take([this.input.value], '', event, 'enter_pressed');
+    this._CloseDropdown();
+  }
+
+  protected override _HandleLeaving(event: FocusEvent): void {
+    if (this.#hasTyped) void this.#take([this.input.value], '', event, 'blur');
+  }
+
+  #handleTyping(event: Event): void {
+    const { input } = this;
+    this.#hasTyped = true;
+    this._TellText(input.value, event);
+    this._FollowEmptiness();
+    const separator = this.isMultiple ? (this.option('separator') ?? '') : '';
+    const parts = splitAt(input.value, separator);
+    const rest = parts.at(-1) ?? '';
+    if (parts.length > 1) void this.#take(parts.slice(0, -1), rest, event, 'enter_pressed');
+    if (rest.trim().length >= (this.option('minLength') ?? 0) && rest.trim()) void this._UpdateResults(rest.trim());
+    else this._CloseDropdown();
+  }
+
+  /** Makes values of texts. What is refused stays in the field, where the user can mend it. */
+  async #take(
+    texts: readonly string[],
+    rest: string,
+    event: Event | null,
+    trigger: ValueChangeTrigger,
+  ): Promise<boolean> {
+    if (this._loading) await this._loading;
+    const { value: written } = this.input;
+    const items: OptionItem[] = this.isMultiple ? [...this.items] : [];
+    const before = items.length;
+    for (const text of texts.map((each) => each.trim()).filter(Boolean)) {
+      const item = this._FindByText(text) ?? this.#convert(text, event);
+      if (!item) return false;
+      if (!findOption(items, item.value)) items.push(item);
+    }
+    const isChange = event === null || !this.isMultiple || items.length > before;
+    const request = event ? {} : { ..._VALIDATE_METHOD_OPTIONS, validationMode: VALIDATION_MODE.VALIDATORS_ONLY };
+    const isDone = !isChange || (await this._Choose(items, event, trigger, request));
+    if (isDone) this.#rest(written, rest, event);
+    return isDone;
+  }
+
+  /** Leaves in the field what is no value yet, unless the user has gone on writing. */
+  #rest(written: string, rest: string, event: Event | null): void {
+    const { input } = this;
+    if (input.value !== written) return;
+    this.#hasTyped = rest !== '';
+    input.value = this.isMultiple ? rest : (this.items[0]?.label ?? '');
+    if (event) this._TellText(input.value, event);
+    this._FollowEmptiness();
+  }
+
+  /** Undefined when the converter can't read the text, of which the user is told. */
+  #convert(text: string, event: Event | null): OptionItem | undefined {
+    const value = this._ParseValueShowErrors(text, event);
+    return value === undefined ? undefined : { value, label: this._GetItemForCustomInput(value).label };
+  }
+}
+
+function splitAt(text: string, separators: string): readonly string[] {
+  const parts = [''];
+  for (const letter of text) {
+    if (separators.includes(letter)) parts.push('');
+    else parts[parts.length - 1] += letter;
+  }
+  return parts;
+}

@@ -1,0 +1,46 @@
+import type { OptionItem } from './optionItem.ts';
+import '../kxoptgroup/optionGroup.ts';
+import '../../widget/option/option.ts';
+
+const isElement = <Tag extends keyof HTMLElementTagNameMap>(
+  element: Element,
+  ...tags: readonly Tag[]
+): element is HTMLElementTagNameMap[Tag] => tags.some((tag) => tag === element.localName);
+
+const disable = (item: OptionItem): OptionItem => ({
+  ...item,
+  disabled: true,
+  ...(item.children && { children: item.children.map(disable) }),
+});
+
+function readOption(option: HTMLElementTagNameMap['kx-option'] | HTMLOptionElement): OptionItem {
+  const value = option.value ?? option.getAttribute('value');
+  return {
+    value,
+    label: option.textContent?.trim() || option.getAttribute('label') || String(value ?? ''),
+    ...(option.disabled && { disabled: true }),
+    ...(option.getAttribute('locked') === 'locked' && { locked: true }),
+  };
+}
+
+/** An `li` with its value in "kx-data-value", or with a `ul` of others. */
+function readListItem(item: HTMLElement): OptionItem {
+  const list = item.querySelector(':scope > ul');
+  const ownText = [...item.childNodes].map((node) => (node === list ? '' : node.textContent)).join('');
+  return {
+    value: item.getAttribute('kx-data-value'),
+    label: item.getAttribute('kx-data-label') ?? ownText.trim(),
+    ...(list && { children: readDomOptions(list) }),
+  };
+}
+
+/** The options that a page wrote as elements: `kx-option` and `kx-optgroup`, their native kin, or the items of a list. */
+export function readDomOptions(parent: Element): readonly OptionItem[] {
+  return [...parent.children].flatMap((child) => {
+    if (isElement(child, 'kx-option', 'option')) return [readOption(child)];
+    if (isElement(child, 'li')) return [readListItem(child)];
+    if (!isElement(child, 'kx-optgroup', 'optgroup')) return [];
+    const group = { value: null, label: child.label ?? '', children: readDomOptions(child) };
+    return [child.disabled ? disable(group) : group];
+  });
+}

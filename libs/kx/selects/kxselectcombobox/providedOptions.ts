@@ -1,0 +1,127 @@
+import type { DataProvider, FetchListParameters, Item, TreeDataProvider } from '../../providers/contract.ts';
+import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
+import { itemsOf } from '../../providers/iteration.ts';
+import { setOfKeys } from '../../providers/keys/collections.ts';
+import { ListDataProviderView } from '../../providers/view/listDataProviderView.ts';
+import { TreeDataProviderView } from '../../providers/view/treeDataProviderView.ts';
+import { makeMatcher, type OptionItem, type OptionsKeys, readMember, toOptionItem } from './optionItem.ts';
+import type { Found, OptionSource } from './optionSource.ts';
+
+/** How many rows a provider that can't filter is asked for at once, for each one that is wanted. */
+const FILTERING_FETCH_SIZE_MRC_TIMES = 5;
+const FILTERING_FETCH_SIZE_MIN = 25;
+const FILTERING_FETCH_SIZE_MAX = 500;
+
+/** What to ask a flat provider for. Without a criterion in the answer, the rows still have to be compared with the text. */
+export function getFetchParameters(
+  provider: Pick<DataProvider, 'getCapability'>,
+  { text, maximum, attribute }: { readonly text: string; readonly maximum: number; readonly attribute: string },
+): FetchListParameters {
+  const size = maximum > 0 ? maximum : -1;
+  if (!text) return { size };
+  const operators = provider.getCapability('filter')?.operators ?? [];
+  if (operators.includes('$regex')) {
+    const pattern = text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
+    return { size, filterCriterion: { op: '$regex', attribute, value: new RegExp(pattern, 'i') } };
+  }
+  if (operators.includes('$co')) return { size, filterCriterion: { op: '$co', attribute, value: text } };
+  if (maximum <= 0) return { size };
+  const wanted = maximum * FILTERING_FETCH_SIZE_MRC_TIMES;
+  const isBounded = wanted >= FILTERING_FETCH_SIZE_MIN && wanted <= FILTERING_FETCH_SIZE_MAX;
+  return { size: isBounded ? wanted : FILTERING_FETCH_SIZE_MAX };
+}
+
+/** Shows the rows of a provider under the values of their options, by which choices look for them. */
+function keyByValue(provider: DataProvider, keys: OptionsKeys | null | undefined): DataProvider {
+  const dataMapping = {
+    mapFields: ({ data, metadata }: Item) => ({
+      data,
+      metadata: { ...metadata, key: readMember(data, keys?.value ?? 'value') ?? metadata.key },
+    }),
+  };
+  return DataProviderFeatureChecker.isTreeDataProvider(provider)
+    ? new TreeDataProviderView(provider, { dataMapping })
+    : new ListDataProviderView(provider, { dataMapping });
+}
+
+/** Options from the rows of a data provider. */
+export class ProvidedOptions implements OptionSource {
+  readonly isImmediate: boolean;
+  readonly #provider: DataProvider;
+
+  constructor(
+    provider: DataProvider,
+    private readonly keys?: OptionsKeys | null,
+  ) {
+    this.#provider = keyByValue(provider, keys);
+    this.isImmediate = provider.getCapability('fetchFirst')?.iterationSpeed === 'immediate';
+  }
+
+  find(text: string, maximum: number): Promise<Found> {
+    const provider = this.#provider;
+    return DataProviderFeatureChecker.isTreeDataProvider(provider)
+      ? this.#findInTree(provider, text, maximum)
+      : this.#findInList(text, maximum);
+  }
+
+  async findByValues(values: readonly unknown[]): Promise<readonly OptionItem[]> {
+    const { results } = await this.#provider.fetchByKeys({ keys: setOfKeys(values) });
+    return Array.from(results.values(), (item) => this.#toOption(item));
+  }
+
+  async #findInList(text: string, maximum: number): Promise<Found> {
+    const parameters = getFetchParameters(this.#provider, { text, maximum, attribute: this.keys?.label ?? 'label' });
+    const isWanted = parameters.filterCriterion ? () => true : makeMatcher(text);
+    const limit = maximum > 0 ? maximum : Number.POSITIVE_INFINITY;
+    const items: OptionItem[] = [];
+    const iterator = this.#provider.fetchFirst(parameters)[Symbol.asyncIterator]();
+    for (;;) {
+      const { value, done } = await iterator.next();
+      for (const item of itemsOf(value)) {
+        const option = this.#toOption(item);
+        if (!isWanted(option.label)) continue;
+        if (items.length === limit) return { items, hasMore: true };
+        items.push(option);
+      }
+      if (done || items.length === limit) return { items, hasMore: !done };
+    }
+  }
+
+  /** Trees are compared here: a provider that filters would leave out groups whose own name does not match. */
+  async #findInTree(tree: TreeDataProvider, text: string, maximum: number): Promise<Found> {
+    const matches = makeMatcher(text);
+    let remaining = maximum > 0 ? maximum : Number.POSITIVE_INFINITY;
+    let hasMore = false;
+    const readLevel = async (level: DataProvider): Promise<readonly OptionItem[]> => {
+      const found: OptionItem[] = [];
+      const iterator = level.fetchFirst({ size: maximum > 0 ? remaining : -1 })[Symbol.asyncIterator]();
+      for (let isOver = false; !isOver; ) {
+        const { value, done } = await iterator.next();
+        isOver = done;
+        for (const item of itemsOf(value)) {
+          if (remaining === 0) {
+            hasMore = true;
+            return found;
+          }
+          const below = tree.getChildDataProvider(item.metadata.key);
+          const { children: _rows, ...option } = this.#toOption(item);
+          if (below) {
+            const children = await readLevel(below);
+            if (children.length > 0) found.push({ ...option, children });
+          } else if (matches(option.label)) {
+            remaining -= 1;
+            found.push(option);
+          }
+        }
+      }
+      return found;
+    };
+    const items = await readLevel(tree);
+    return { items, hasMore };
+  }
+
+  #toOption({ data, metadata }: Item): OptionItem {
+    const option = toOptionItem(data, this.keys);
+    return option.value === undefined ? { ...option, value: metadata.key } : option;
+  }
+}

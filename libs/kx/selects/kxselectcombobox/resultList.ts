@@ -1,0 +1,175 @@
+import { splitByMatch } from 'vdom-components/utils';
+import { compareValues } from '../../kernel/equality.ts';
+import type { OptionItem } from './optionItem.ts';
+
+export interface ResultListOptions {
+  readonly id: string;
+  readonly isMultiple: boolean;
+  readonly choose: (item: OptionItem, event: Event) => void;
+  /** Hears the id of the option on which the Enter key acts. */
+  readonly followCurrent: (id: string | null) => void;
+}
+
+export interface ResultContent {
+  readonly items: readonly OptionItem[];
+  /** Marked in each option. */
+  readonly text: string;
+  readonly isChosen: (item: OptionItem) => boolean;
+}
+
+interface Row {
+  readonly item: OptionItem;
+  readonly element: HTMLElement;
+  readonly label: HTMLElement;
+}
+
+/** Rows that are drawn at once. */
+const blockSize = 50;
+/** How close to its end the list grows, in pixels. */
+const growingDistance = 300;
+
+/** Shows options for the user to move through and choose from. Long lists are drawn as far as the user goes. */
+export class ResultList {
+  readonly element = document.createElement('ul');
+  /** Without groups, which nobody can choose. */
+  #rows: Row[] = [];
+  #rest: Iterator<Row> | undefined;
+  #current: Row | undefined;
+  #isChosen: ResultContent['isChosen'] = () => false;
+
+  constructor(private readonly options: ResultListOptions) {
+    const { element } = this;
+    element.id = options.id;
+    element.className = 'kx-listbox-results';
+    element.role = 'listbox';
+    element.ariaMultiSelectable = options.isMultiple ? 'true' : null;
+    element.addEventListener('scroll', () => this.#growIfNeeded());
+    element.addEventListener('click', (event) => {
+      const { target } = event;
+      const row = target instanceof Node && this.#rows.find((each) => each.element.contains(target));
+      if (row && !row.item.disabled) options.choose(row.item, event);
+    });
+  }
+
+  get current(): OptionItem | undefined {
+    return this.#current?.item;
+  }
+
+  findElement(value: unknown): HTMLElement | undefined {
+    return this.#rows.find(({ item }) => compareValues(item.value, value))?.element;
+  }
+
+  show(content: ResultContent): void {
+    this.clear();
+    this.#isChosen = content.isChosen;
+    this.#rest = this.#draw(content.items, this.element, content);
+    this.#grow();
+    this.element.scrollTop = 0;
+  }
+
+  clear(): void {
+    this.element.replaceChildren();
+    this.#rows = [];
+    this.#rest = undefined;
+    this.#setCurrent(undefined);
+  }
+
+  /** Shows anew which options are chosen. */
+  followChoice(): void {
+    for (const row of this.#rows) this.#showWhetherChosen(row);
+  }
+
+  /** Moves to the first option for which that holds. */
+  moveTo(isWanted: (item: OptionItem) => boolean): void {
+    let index = this.#rows.findIndex(({ item }) => isWanted(item));
+    while (index < 0 && this.#grow()) index = this.#rows.findIndex(({ item }) => isWanted(item));
+    this.#setCurrent(this.#rows[index]);
+  }
+
+  /** Moves on by one option, from the last to the first and back. */
+  move(step: 1 | -1): void {
+    if (step < 0 && (!this.#current || this.#current === this.#rows[0])) while (this.#grow());
+    let index = this.#current ? this.#rows.indexOf(this.#current) : step > 0 ? -1 : 0;
+    for (let tries = 0; tries <= this.#rows.length; tries += 1) {
+      index += step;
+      if (index === this.#rows.length && !this.#grow()) index = 0;
+      const row = this.#rows.at(index);
+      if (!row || row.item.disabled) continue;
+      this.#setCurrent(row);
+      return;
+    }
+  }
+
+  #setCurrent(row: Row | undefined): void {
+    this.#current?.element.classList.remove('kx-hover');
+    this.#current = row;
+    row?.element.classList.add('kx-hover');
+    row?.element.scrollIntoView({ block: 'nearest' });
+    this.options.followCurrent(row?.label.id ?? null);
+  }
+
+  #showWhetherChosen({ item, element, label }: Row): void {
+    const isChosen = this.#isChosen(item);
+    element.classList.toggle('kx-selected', isChosen);
+    label.ariaSelected = String(isChosen);
+  }
+
+  #growIfNeeded(): void {
+    const { scrollHeight, scrollTop, clientHeight } = this.element;
+    if (scrollHeight - scrollTop - clientHeight < growingDistance) this.#grow();
+  }
+
+  /** Draws some more rows. False when all are there. */
+  #grow(): boolean {
+    const before = this.#rows.length;
+    while (this.#rest && this.#rows.length < before + blockSize) {
+      const { value, done } = this.#rest.next();
+      if (done) this.#rest = undefined;
+      else this.#rows.push(value);
+    }
+    return this.#rows.length > before;
+  }
+
+  *#draw(items: readonly OptionItem[], list: HTMLElement, content: ResultContent): Generator<Row, undefined> {
+    const { text } = content;
+    for (const item of items) {
+      const element = document.createElement('li');
+      const label = document.createElement('div');
+      element.className = 'kx-listbox-result';
+      label.className = 'kx-listbox-result-label';
+      element.append(label);
+      list.append(element);
+      if (item.children) {
+        const { children } = item;
+        const group = document.createElement('ul');
+        element.classList.add('kx-listbox-result-with-children');
+        element.role = 'group';
+        element.ariaLabel = item.label;
+        label.ariaHidden = 'true';
+        label.textContent = item.label;
+        group.className = 'kx-listbox-result-sub';
+        group.role = 'presentation';
+        element.append(group);
+        yield* this.#draw(children, group, content);
+      } else {
+        const row = { item, element, label };
+        element.role = 'presentation';
+        element.classList.toggle('kx-listbox-result-selectable', !item.disabled);
+        element.classList.toggle('kx-disabled', item.disabled === true);
+        label.id = `${this.options.id}_${this.#rows.length}`;
+        label.role = 'option';
+        label.ariaDisabled = item.disabled ? 'true' : null;
+        label.append(...splitByMatch(item.label, text).map((part, at) => (at % 2 === 1 ? mark(part) : part)));
+        this.#showWhetherChosen(row);
+        yield row;
+      }
+    }
+    return undefined;
+  }
+}
+
+function mark(text: string): HTMLElement {
+  const element = document.createElement('mark');
+  element.textContent = text;
+  return element;
+}

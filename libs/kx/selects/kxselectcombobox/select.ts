@@ -1,0 +1,174 @@
+import { Config } from '../../kernel/l10n/config.ts';
+import { Logger } from '../../kernel/logger.ts';
+import { FilterField } from '../kxselectbase/filterField.ts';
+import { ChoiceBase } from './choiceBase.ts';
+import { NativeList } from './nativeList.ts';
+import { leavesOf, type OptionItem } from './optionItem.ts';
+import type { SelectOptions } from './options.ts';
+
+/** Whether the user writes a letter, and gives no command. */
+const isLetter = ({ key }: KeyboardEvent) => key.length === 1 && key !== ' ';
+
+/** A choice among given options. Long lists have a field in which the user looks for one. */
+export abstract class Select<Options extends SelectOptions = SelectOptions> extends ChoiceBase<Options> {
+  static override readonly widgetName: string = 'kxSelect';
+  static override readonly defaults: object = {};
+
+  protected override readonly isFullScreen = Config.getDeviceRenderMode() === 'phone';
+  #native: NativeList | undefined;
+  #searchText = '';
+
+  override _GetDefaultStyleClass(): string {
+    return 'kx-select';
+  }
+
+  override GetFocusElement(): HTMLElement {
+    return this.readOption('readOnly') === true || !this.#native ? super.GetFocusElement() : this.#native.element;
+  }
+
+  protected override _ComponentCreate(): void {
+    super._ComponentCreate();
+    const { input } = this;
+    input.classList.add('kx-select-chosen');
+    // Browsers have no list for several values that opens over the page; phones do.
+    const isNative = this.option('renderMode') === 'native' && (!this.isMultiple || this.isFullScreen);
+    this.widget().classList.add(isNative ? 'kx-select-native' : 'kx-select-kestrix');
+    if (!isNative) return;
+    this.#native = new NativeList({
+      isMultiple: this.isMultiple,
+      choose: (items, event) => void this._Choose(items, event, 'option_selected'),
+    });
+    input.tabIndex = -1;
+    input.ariaHidden = 'true';
+    this._AppendToField(this.#native.element);
+  }
+
+  protected override _SetupResources(): void {
+    super._SetupResources();
+    void this.#fillNative();
+  }
+
+  protected override _attachDetachEventHandlers(): void {
+    super._attachDetachEventHandlers();
+    this.input.readOnly = true;
+    if (this.#native) this.#native.element.disabled = !this._IsEditable();
+  }
+
+  protected override _FollowOptions(): void {
+    super._FollowOptions();
+    void this.#fillNative();
+  }
+
+  /** Without having to choose, the user can go back to nothing. */
+  protected override _Offer(items: readonly OptionItem[], text: string): readonly OptionItem[] {
+    const placeholder = this.readText('placeholder');
+    if (this.isMultiple || text || !placeholder || this._IsRequired()) return items;
+    return [{ value: null, label: placeholder }, ...items];
+  }
+
+  protected override _GetItemForCustomInput(): undefined {
+    return undefined;
+  }
+
+  protected override _GetSearchText(): string {
+    return this.#searchText;
+  }
+
+  protected override _ShowItems(items: readonly OptionItem[], isByUser: boolean): void {
+    if (!this.isMultiple) this.input.value = items[0]?.label ?? '';
+    super._ShowItems(items, isByUser);
+    this.dropdown?.results.followChoice();
+    this.#native?.select(items);
+  }
+
+  protected override _MakeFilter(): FilterField {
+    const back = { label: this.getTranslatedString('cancel'), press: () => this._CloseDropdown() };
+    const filter = new FilterField({
+      idSuffix: this.uuid,
+      back: this.isFullScreen ? back : undefined,
+      follow: (text) => this.#search(text),
+    });
+    const labelHint = this.isFullScreen ? this._GetLabelText() : this.getTranslatedString('searchField');
+    filter.element.setProperties({ labelHint, virtualKeyboard: this.option('virtualKeyboard') });
+    return filter;
+  }
+
+  protected override _ShowResults(...results: Parameters<ChoiceBase['_ShowResults']>): void {
+    const [dropdown, items, hasMore, text] = results;
+    const wasOpen = this.isDropdownOpen;
+    const isLong = [...leavesOf(items)].length > (this.option('minimumResultsForSearch') ?? 0);
+    if (this.filter) this.filter.element.hidden = !(this.isFullScreen || text !== '' || hasMore || isLong);
+    super._ShowResults(...results);
+    const chosen = this.items[0];
+    if (text) dropdown.results.moveTo(({ disabled }) => !disabled);
+    else if (chosen && !this.isMultiple) dropdown.results.moveTo(({ value }) => value === chosen.value);
+    // Not the search, or a keyboard would cover the options before the user asks for it.
+    if (!wasOpen && this.isFullScreen) dropdown.element.focus({ preventScroll: true });
+  }
+
+  protected override async _OnSelect(item: OptionItem, event: Event): Promise<boolean> {
+    const isDone = await (item.value === null
+      ? this._Choose([], event, 'option_selected')
+      : super._OnSelect(item, event));
+    if (!this.isMultiple) this._CloseDropdown();
+    return isDone;
+  }
+
+  protected override _CloseDropdown(): void {
+    super._CloseDropdown();
+    this.#searchText = '';
+    if (this.filter) this.filter.text = '';
+  }
+
+  protected override _HandleEnter(): void {
+    if (!this.isDropdownOpen) void this._UpdateResults('');
+  }
+
+  protected override _HandleLeaving(): void {}
+
+  protected override _HandleKey(event: KeyboardEvent): void {
+    const isInField = event.target === this.input;
+    if (isInField && isLetter(event)) {
+      event.preventDefault();
+      void this.#beginSearch(this.#searchText + event.key);
+    } else if (event.key === ' ' && (isInField || event.target === this.dropdown?.element)) {
+      event.preventDefault();
+      const item = this.isDropdownOpen ? this.dropdown?.results.current : undefined;
+      if (item) void this._OnSelect(item, event);
+      else this._HandleEnter();
+    } else {
+      super._HandleKey(event);
+    }
+  }
+
+  #search(text: string): void {
+    this.#searchText = text;
+    void this._UpdateResults(text);
+  }
+
+  /** What is typed into the field goes on in the list's own. */
+  async #beginSearch(text: string): Promise<void> {
+    this.#searchText = text;
+    await this._UpdateResults(text);
+    const { filter } = this;
+    if (!filter || !this.isDropdownOpen || text !== this.#searchText) return;
+    filter.text = text;
+    filter.element.focus();
+  }
+
+  async #fillNative(): Promise<void> {
+    const native = this.#native;
+    if (!native) return;
+    native.element.ariaLabel = this._GetLabelText();
+    const release = this._AddBusyState('the options');
+    try {
+      const { items } = await this._FindOptions('');
+      native.show(this._Offer(items, ''));
+      native.select(this.items);
+    } catch (reason) {
+      Logger.warn('Select: the options could not be fetched: %o', reason);
+    } finally {
+      release();
+    }
+  }
+}
