@@ -73,6 +73,23 @@ test(
     }),
 );
 
+test('a list that the server fails to answer for is not called empty, and loads when asked again', patience, () =>
+  withList(async (list, { page, server }) => {
+    await list.open('Accounts');
+    await list.search('kerrigan');
+    await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);
+    const mend = server.fail({ on: 'GET /crmRestApi/resources/latest/contacts', status: 500, times: Infinity });
+    await list.card('Kerrigan Cold Storage').click();
+    const contacts = strip(page, 'Contacts');
+    await contacts.getByText('Did not load').waitFor();
+    expect(await contacts.locator('.card-strip-title-count').count()).toBe(0);
+    mend();
+    await contacts.getByRole('button', { name: 'Try again' }).click();
+    await contacts.locator('kx-vkm-card').first().waitFor();
+    await contacts.locator('.card-strip-title-count').waitFor();
+  }),
+);
+
 test('a late task is completed from its page', patience, () =>
   withList(async (list, { page, server }) => {
     await list.open('Tasks');

@@ -26,6 +26,8 @@ export const recordSummary = {
   summary: {
     ACTIVITY_STREAM: 'Activities',
     DOCUMENT_LOADING: 'The document is loading',
+    LIST_FAILED: 'Did not load',
+    LIST_OFFLINE: 'Not on this phone',
     LOADING: 'Loading',
     MISSING_MESSAGE: 'It may have been deleted, or you may not have access to it.',
     MISSING_TITLE: 'This record can’t be shown',

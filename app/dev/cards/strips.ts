@@ -51,7 +51,7 @@ async function makeShelves(): Promise<readonly Node[]> {
       choices(),
     ),
     shelf(
-      'Below each other: by month, none, in a form',
+      'Below each other: by month, none, did not load, not on the phone, in a form',
       make('kx-vkm-card-vertical-strip', {
         className,
         items: sampleVisits('2026-01-12', '2026-01-27', '2026-02-03', '2026-03-05'),
@@ -60,6 +60,8 @@ async function makeShelves(): Promise<readonly Node[]> {
         showCreate: true,
       }),
       make('kx-vkm-card-vertical-strip', { ...people(0, longText), showCreate: true }),
+      make('kx-vkm-card-vertical-strip', { ...people(0, 'Contacts'), showCreate: true, lack: 'failed' }),
+      make('kx-vkm-card-vertical-strip', { ...people(0, 'Leads'), showCreate: true, lack: 'offline' }),
       make('kx-vkm-card-vertical-strip', {
         className,
         items: sampleRows('mstyle108', [address]),

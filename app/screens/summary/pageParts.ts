@@ -2,7 +2,7 @@ import { computed, type Observable, observable, type ReadonlyObservable, unwrap 
 import { util } from 'vkcore';
 import { translate } from '../../i18n/translate.ts';
 import { FeedsService } from '../../kestrix-composites/kx-vkm/activity-stream/feed/feedsService.ts';
-import type { StripTitle } from '../../kestrix-composites/kx-vkm/card-strip/index.ts';
+import type { StripLack, StripTitle } from '../../kestrix-composites/kx-vkm/card-strip/index.ts';
 import type { LayoutField } from '../../layout/layoutField.ts';
 import type { ChildSection, CompanyNewsSection, FieldSetTemplate } from '../../layout/layoutTemplate.ts';
 import { templateCodes } from '../../layout/templateCodes.ts';
@@ -10,6 +10,7 @@ import type { StripSubject } from '../../records/relation.ts';
 import { isEmpty } from '../../templates/record.ts';
 import { isFieldSetToBeRendered } from '../../templates/rowTemplateUtils.ts';
 import { fieldsOf, isTemplateItem, type TemplateItem } from '../../templates/templateItem.ts';
+import type { ReadingState } from './partReading.ts';
 import type { Proposal } from './proposal.ts';
 import type { RelatedRecords } from './relatedRecords.ts';
 import type { SummaryReports } from './reports.ts';
@@ -28,6 +29,8 @@ export interface StripPart {
   readonly strip: StripSubject;
   readonly cards: ReadonlyObservable<readonly TemplateItem[]>;
   readonly cardType: string | undefined;
+  /** Why it can't be said what there is. */
+  readonly lack: ReadonlyObservable<StripLack>;
   readonly isShown: ReadonlyObservable<boolean>;
   /** Side by side, and not below each other. */
   readonly isRow: ReadonlyObservable<boolean>;
@@ -80,14 +83,15 @@ function makeStrip(
   cards: ReadonlyObservable<readonly TemplateItem[]>,
   cardType: string | undefined,
   canCreate: ReadonlyObservable<boolean>,
-  isAwaited?: ReadonlyObservable<boolean>,
+  { isAwaited, lack }: ReadingState,
 ): StripPart {
   return {
     strip,
     cards,
     cardType,
     canCreate,
-    isShown: computed(() => !isAwaited?.value && (cards.value.length > 0 || canCreate.value)),
+    lack,
+    isShown: computed(() => !isAwaited.value && (cards.value.length > 0 || canCreate.value || lack.value !== '')),
     // Without cards, only the other kind of strip offers to create one.
     isRow: computed(() => narrowCards.includes(cardType) && cards.value.length > 0),
   };
@@ -95,19 +99,23 @@ function makeStrip(
 
 const cardsIn = ({ items }: Pick<ChildSection, 'items'>) => computed(() => (items?.value ?? []).filter(isTemplateItem));
 
-function makeChildPart(section: ChildSection, { mayChange, areItemsAwaited }: PageSource): StripPart | ObjectivesPart {
+function makeChildPart(section: ChildSection, { mayChange, itemReading }: PageSource): StripPart | ObjectivesPart {
   const { child, templateType } = section;
   const cards = cardsIn(section);
   if (child.name === 'ActivityObjectives') return { objectives: cards, title: child };
   const canCreate = computed(() => mayChange.value && Boolean(child.isCreateEnabled?.value));
-  const isAwaited = computed(() => areItemsAwaited.value && cards.value.length === 0);
-  return makeStrip(child, cards, templateType, canCreate, isAwaited);
+  // The device may have the record without its items, or with them.
+  const isKnown = computed(() => child.count?.value !== undefined);
+  return makeStrip(child, cards, templateType, canCreate, {
+    isAwaited: computed(() => itemReading.isAwaited.value && cards.value.length === 0),
+    lack: computed(() => (isKnown.value ? '' : itemReading.lack.value)),
+  });
 }
 
-function makeRelatedStrip({ section, cards, cardType, isAwaited }: RelatedRecords): StripPart {
+function makeRelatedStrip({ section, cards, cardType, reading }: RelatedRecords): StripPart {
   const { related } = section;
   const canCreate = computed(() => related.showCreate?.value ?? related.createAccess);
-  return makeStrip(related, cards.items, cardType, canCreate, isAwaited);
+  return makeStrip(related, cards.items, cardType, canCreate, reading);
 }
 
 /** It goes where the server keeps no feeds. Without network nobody knows, and the stream itself says what is the matter. */
@@ -121,7 +129,7 @@ function makeStreamEntry(): EntryPart {
   return { entry: translate('summary.ACTIVITY_STREAM'), isShown };
 }
 
-const isEmptyStrip = (part: PagePart) => 'strip' in part && part.cards.value.length === 0;
+const isEmptyStrip = (part: PagePart) => 'strip' in part && part.cards.value.length === 0 && part.lack.value === '';
 
 /** What there is comes first. Below it stands what the record has none of, where one can begin it. */
 export const putFilledFirst = (parts: readonly PagePart[]): readonly PagePart[] => [
@@ -137,8 +145,8 @@ export interface PageSource {
   readonly isCollapsed: Observable<boolean>;
   /** Whether the user may change the record. */
   readonly mayChange: Observable<boolean>;
-  /** Nobody has said yet what its child collections hold. */
-  readonly areItemsAwaited: Observable<boolean>;
+  /** Of its child collections, which come with the record. */
+  readonly itemReading: ReadingState;
   readonly row: Parameters<typeof isFieldSetToBeRendered>[1];
 }
 

@@ -28,6 +28,7 @@ import { Advice } from './advice.ts';
 import { AppointmentSeries } from './appointmentSeries.ts';
 import { loadCompanyNews } from './companyNews.ts';
 import { loadPartners } from './partners.ts';
+import { PartReading } from './partReading.ts';
 import { loadItemPictures, loadOwnPicture } from './pictures.ts';
 import { Proposal } from './proposal.ts';
 import type { RelatedRecords } from './relatedRecords.ts';
@@ -53,7 +54,7 @@ export class RecordPage {
   /** Whether the user may add to the record. */
   readonly showChildCreate = observable(true);
   /** A device that has met the record only in lists knows nothing of its notes, addresses and other items. */
-  readonly areItemsAwaited = observable(true);
+  readonly itemReading = new PartReading();
   /** The state of an activity, and numbers about the record where the layout asks for them. */
   readonly status: CountersSection;
   readonly reports: SummaryReports | undefined;
@@ -91,9 +92,8 @@ export class RecordPage {
     this.#followLists();
     this.#followWrites();
     const takeStage = () => {
-      const stage = state.store.getState().detail[this.#stateId]?.stage;
-      // Reading the record once more takes nothing from the page.
-      if (stage === 'final' || stage === 'failed') this.areItemsAwaited.value = false;
+      const { stage, isFromServer, data } = state.store.getState().detail[this.#stateId] ?? {};
+      this.itemReading.take({ stage, isFromServer }, data?.rows[0]?.getPrimaryKeyValue());
     };
     visit.follow(({ detail }) => detail[this.#stateId]?.stage, takeStage);
     takeStage();
@@ -161,6 +161,16 @@ export class RecordPage {
     this.#isOvertaken = offline.watchWrites(Runtime.current);
     const request = getRouteDefForDetailRow(this.objectName, row.getCurrentValues(), 'detail');
     void state.store.dispatch(actions.fetchDetail(this.#stateId, request));
+  }
+
+  /** Asks again for the lists of which nobody could say what they hold. */
+  completeLists(): void {
+    const { currentRow: row, reports } = this;
+    if (!row) return;
+    util.Utility.setElasticServerAvailable();
+    for (const records of this.plan.related) if (records.reading.isToRepeat) void records.load(row);
+    if (reports?.reading.isToRepeat) reports.ask();
+    if (this.itemReading.isToRepeat) this.read(row);
   }
 
   /** Only the server knows all that a write has changed. For one that has just begun. */

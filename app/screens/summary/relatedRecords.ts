@@ -9,16 +9,18 @@ import { relationOf } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import type { ItemTemplate } from '../../templates/templateItem.ts';
 import { CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY } from '../../vocabulary/limits.ts';
+import { PartReading } from './partReading.ts';
 
 /** Records of another type that belong to the shown one. The first of them have a card. */
 export class RelatedRecords {
-  rows: readonly model.Row[] = [];
-  /** Nobody has said yet whether there are any. */
-  readonly isAwaited = observable(true);
+  /** Undefined while nobody can say which there are. */
+  rows: readonly model.Row[] | undefined;
+  readonly reading = new PartReading();
   readonly cards: RecordCards;
   readonly name: string;
   readonly cardType: string | undefined;
   readonly #key: string;
+  #parentKey: unknown;
 
   constructor(
     private readonly visit: ScreenVisit,
@@ -48,6 +50,7 @@ export class RelatedRecords {
 
   async load(row: model.Row): Promise<void> {
     const { name, parentName, visit } = this;
+    this.#parentKey = row.getPrimaryKeyValue();
     const mapping = getPrimaryFieldMapping(relationOf(this.section.related).props?.fieldMapping);
     const request = getRouteDefForRelatedEntity(name, parentName, mapping, row.getCurrentValues());
     await state.store.dispatch(actions.fetchRelatedObjects(visit.stateId, this.#key, request));
@@ -58,14 +61,16 @@ export class RelatedRecords {
   }
 
   #show(): void {
-    const { data, stage } = this.#entry ?? {};
+    const entry = this.#entry ?? {};
+    const { data } = entry;
+    this.reading.take(entry, this.#parentKey);
+    const { isAwaited, lack } = this.reading;
+    this.rows = isAwaited.peek() || lack.peek() ? undefined : data?.rows;
     if (data) {
-      this.rows = data.rows;
       if (this.section.related.count) this.section.related.count.value = data.rows.length;
       // One more than the strip shows tells it that there are more.
       this.cards.show(data.rows.slice(0, CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY + 1));
     }
-    if (data?.rows.length || stage === 'final' || stage === 'failed') this.isAwaited.value = false;
   }
 }
 

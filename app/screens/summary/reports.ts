@@ -9,15 +9,17 @@ import {
   readConfiguredReports,
   selectReports,
 } from '../../reports/reportConfigs.ts';
-import { handleStateUpdate, populateRowDataIntoListTemplate } from '../../templates/rowTemplateUtils.ts';
+import { populateRowDataIntoListTemplate } from '../../templates/rowTemplateUtils.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
 import { REPORT_CONFIG_RESOURCE_NAME as objectName } from '../../vocabulary/serverNames.ts';
+import { PartReading } from './partReading.ts';
 
 /** The reports that a record's page leads to. */
 export class SummaryReports {
   readonly cards = observableArray<TemplateItem>();
   readonly title;
   readonly configs: readonly ConfiguredReport[];
+  readonly reading = new PartReading();
   rows: readonly model.Row[] = [];
   reportConfigKey = '';
 
@@ -42,22 +44,25 @@ export class SummaryReports {
       ({ list }) => list[listKey],
       () => this.#show(),
     );
-    const params = { [this.reportConfigKey]: configs.map(({ id }) => id).join(',') };
+    this.ask();
+  }
+
+  ask(): void {
+    const params = { [this.reportConfigKey]: this.configs.map(({ id }) => id).join(',') };
     const request = { objectName, useElastic: false, query: { name: ['default'], params } };
-    void state.store.dispatch(actions.fetch(listKey, request));
+    void state.store.dispatch(actions.fetch(this.listKey, request));
   }
 
   #show(): void {
     const { list, lov } = state.store.getState();
-    try {
-      const rows = handleStateUpdate(list[this.listKey]);
-      if (typeof rows === 'string') return;
-      this.rows = rows;
-      this.title.count.value = rows.length;
-      const shown = selectReports(rows, this.configs, this.reportConfigKey);
-      populateRowDataIntoListTemplate(shown, this.#template, lov[objectName], this.cards, [], [], objectName);
-    } catch (error) {
-      log.VKCoreLogger.getLogger().error('The reports for a record did not load: ', error);
-    }
+    const entry = list[this.listKey] ?? {};
+    const { data, stage, error } = entry;
+    this.reading.take(entry);
+    if (stage !== 'final' && stage !== 'failed') return;
+    if (stage === 'failed') log.VKCoreLogger.getLogger().error('The reports for a record did not load: ', error);
+    this.rows = data?.rows ?? [];
+    this.title.count.value = this.rows.length;
+    const shown = selectReports(this.rows, this.configs, this.reportConfigKey);
+    populateRowDataIntoListTemplate(shown, this.#template, lov[objectName], this.cards, [], [], objectName);
   }
 }

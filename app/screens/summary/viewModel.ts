@@ -12,6 +12,7 @@ import { RecordScreen } from '../../records/recordScreen.ts';
 import { receiveReturnedRecords, saveReturnedRecords } from '../../records/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
+import { followNetwork } from '../../shell/followNetwork.ts';
 import type { Counter } from '../../templates/counters.ts';
 import type { ActivityStatus } from '../../templates/fillCounters.ts';
 import { SummaryActions } from './actions.ts';
@@ -95,6 +96,8 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     else this._resetViewModel(this.currentStateId);
   };
 
+  readonly completeLists = (): void => this.page.peek()?.completeLists();
+
   protected override open(visit: ScreenVisit, element: HTMLElement | undefined): Promise<void> {
     return this._configureAndShowSummaryPage(visit, element);
   }
@@ -129,6 +132,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     const plan = { entity, template, itemKey: itemKey.name, related: related.filter((each) => each !== undefined) };
     const page = new RecordPage(visit, objectName, plan);
     this.page.value = page;
+    visit.own(followNetwork(() => util.Utility.isOnline() && this.#catchUp()));
     announce(translate('accessibility.SUMMARY_VIEW', entity.labelSingular));
 
     const show = () => this._summarySubscription(page, plan);
@@ -144,6 +148,12 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     this.#scroller?.returnTo(scrolled);
     await saveReturnedRecords(stateId, receiveReturnedRecords(stateId));
     if (!visit.isOver) this.#load();
+  }
+
+  /** The network is back, and with it what the device never had. */
+  #catchUp(): void {
+    if (this.renderState.peek()) this.tryAgain();
+    else this.completeLists();
   }
 
   #load(): void {
@@ -188,7 +198,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     batch(() => {
       this.fieldSetObservable.value = template;
       const below = template.filter((section) => section !== this.head.peek()[0]);
-      const { reports, proposal, showChildCreate: mayChange, areItemsAwaited } = page;
+      const { reports, proposal, showChildCreate: mayChange, itemReading } = page;
       const isCollapsed = this.summaryViewMoreCollapsed;
       this.#parts.value = makeParts(below, {
         related,
@@ -196,7 +206,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
         proposal,
         isCollapsed,
         mayChange,
-        areItemsAwaited,
+        itemReading,
         row,
       });
       this.loading.value = false;

@@ -12,5 +12,6 @@ export const metadata: ElementMetadata = {
     'showMore',
     'toggleFavorite',
     'toggleTask',
+    'tryAgain',
   ),
 };

@@ -15,5 +15,6 @@ export const metadata: ElementMetadata = {
     'itemSelection',
     'showMore',
     'toggleTask',
+    'tryAgain',
   ),
 };

@@ -2,6 +2,7 @@ import type { ViewModelContext } from 'kxs/kxcomposite';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { observable, unwrap, watch } from 'kxs/kxobservable';
 import { log } from 'vkcore';
+import { translate } from '../../../../i18n/translate.ts';
 import type { CardItem } from '../../card/cardTypes.ts';
 import { raise } from '../elementEvents.ts';
 import headingView from './heading.html?raw';
@@ -11,6 +12,12 @@ import type { StripProperties, StripTitle } from './stripTypes.ts';
 
 /** Lists are fetched in pages of this size, so a count says no more from here on. */
 const countLimit = 50;
+
+const lackTexts = {
+  loading: 'summary.LOADING',
+  failed: 'summary.LIST_FAILED',
+  offline: 'summary.LIST_OFFLINE',
+} as const;
 
 /** A child collection or related records, as the horizontal and the vertical strip have them in common. */
 export abstract class RelatedStrip<Item extends CardItem, Properties extends StripProperties<Item>> extends Strip {
@@ -32,12 +39,21 @@ export abstract class RelatedStrip<Item extends CardItem, Properties extends Str
 
   /** Undefined where no count is shown. */
   get count(): number | undefined {
-    return this.properties.hideCount ? undefined : (unwrap(this.title?.count) ?? undefined);
+    return this.properties.hideCount || this.properties.lack ? undefined : (unwrap(this.title?.count) ?? undefined);
   }
 
   get countText(): string {
     const { count = 0 } = this;
     return count >= countLimit ? `${countLimit}+` : String(count);
+  }
+
+  get lackText(): string {
+    const { lack } = this.properties;
+    return lack ? translate(lackTexts[lack]) : '';
+  }
+
+  get canTryAgain(): boolean {
+    return this.properties.lack === 'failed';
   }
 
   readonly idOf = ({ itemKey }: Item): string =>
@@ -64,6 +80,10 @@ export abstract class RelatedStrip<Item extends CardItem, Properties extends Str
 
   showMoreAction(): void {
     raise(this.element, 'showMore', this.title);
+  }
+
+  tryAgain(): void {
+    raise(this.element, 'tryAgain', null);
   }
 
   /** Gets all rows, in the order in which they stand. */

@@ -7,6 +7,7 @@ export const stripProperties: ElementMetadata['properties'] = {
   showCreate: { type: 'boolean' },
   isEdit: { type: 'boolean' },
   hideCount: { type: 'boolean' },
+  lack: { type: 'string' },
   isChild: { type: 'boolean' },
   mode: { type: 'string' },
   allowSelection: { type: 'boolean' },

@@ -10,6 +10,9 @@ export interface StripTitle {
   readonly count?: Changeable<number | undefined>;
 }
 
+/** Why nobody can say what a list holds. Empty where somebody can. */
+export type StripLack = '' | 'loading' | 'failed' | 'offline';
+
 export interface StripProperties<Item extends CardItem = CardItem> {
   /** The strip moves the primary record, or the owner, to the front of this very list, though not in the chat. */
   items?: readonly Item[] | undefined;
@@ -19,6 +22,8 @@ export interface StripProperties<Item extends CardItem = CardItem> {
   /** In a form: a row below the cards offers to add one. */
   isEdit?: boolean | undefined;
   hideCount?: boolean | undefined;
+  /** Stands in the place of the count. After "failed", the strip offers to try again. */
+  lack?: StripLack | undefined;
   isChild?: boolean | undefined;
   /** "bot" in a message of the assistant. */
   mode?: string | undefined;
