@@ -9,6 +9,7 @@ export class FocusRing {
   #isShown = false;
   #press: ReturnType<typeof setTimeout> | undefined;
   #loss: ReturnType<typeof setTimeout> | undefined;
+  #isKept = false;
 
   constructor(
     private readonly show: (isShown: boolean) => void,
@@ -22,7 +23,14 @@ export class FocusRing {
 
   handleFocus(comesFromInside: boolean): void {
     clearTimeout(this.#loss);
-    if (!comesFromInside && this.#press === undefined) this.#set(true);
+    if (!comesFromInside && this.#press === undefined && !this.#isKept) this.#set(true);
+  }
+
+  /** Gives the focus back without the user, which changes nothing about the ring. */
+  keep(focus: () => void): void {
+    this.#isKept = true;
+    focus();
+    this.#isKept = false;
   }
 
   /** The focus may only be on its way to another item. */

@@ -80,6 +80,11 @@ export class CurrentItem {
     return true;
   }
 
+  /** Gives the focus back to an item that lost it for a moment, because it was moved. */
+  giveBack(item: ListItem): void {
+    this.#ring.keep(() => this.focus(item));
+  }
+
   /** Shows which item is the current one, without telling anybody. */
   show(item: ListItem | undefined): void {
     const before = this.#item;

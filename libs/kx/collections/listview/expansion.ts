@@ -68,7 +68,7 @@ export class Expansion {
       if (!isFilled || this.host.items.get(key) !== item) return;
       this.#show(item, true);
       if (isQuiet) return;
-      await this.host.animate(children, 'expand');
+      await this.host.getForm().animateGroup(item, 'expand');
       if (!this.keys.has(key)) this.#write(key, true, event);
       this.host.tell('expand', event, detail);
     });
@@ -80,7 +80,7 @@ export class Expansion {
     if (!children || !this.isExpanded(item) || this.#moving.has(key)) return;
     if (!isQuiet && !this.host.tell('beforeCollapse', event, detail)) return;
     await this.#move(item, `Collapse item: ${key}`, async () => {
-      if (!isQuiet) await this.host.animate(children, 'collapse');
+      if (!isQuiet) await this.host.getForm().animateGroup(item, 'collapse');
       this.#show(item, false);
       if (isQuiet) return;
       if (event && this.keys.has(key)) this.#write(key, false, event);
@@ -127,6 +127,7 @@ export class Expansion {
     focusElement.ariaExpanded = `${isExpanded}`;
     if (children) children.hidden = !isExpanded;
     this.host.items.forgetOrder();
+    this.host.getForm().handleGroup(item, isExpanded);
   }
 
   async #move({ key }: ListItem, description: string, change: () => Promise<void>): Promise<void> {

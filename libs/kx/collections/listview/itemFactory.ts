@@ -63,6 +63,7 @@ export class ItemFactory {
     const icon = item.content.querySelector(':scope > .kx-clickable-icon-nocontext');
     item.content.replaceChildren(...(icon ? [icon] : []));
     this.#draw(this.#describe(item, place, item.content));
+    Object.assign(item, this.host.getForm().finish(item));
   }
 
   /** Ends the bindings of what is inside, before it leaves the page. */
@@ -91,7 +92,8 @@ export class ItemFactory {
     if (!isFocusable) element.classList.add('kx-skipfocus');
     if (isGroup !== undefined) parts.focusElement.ariaLevel = String(depthOf(parent) + 1);
     const isSelectable = selectable?.(context) ?? true;
-    return { ...row, key: row.metadata.key, element, content, parent, isFocusable, isSelectable, ...parts };
+    const key = row.metadata.key;
+    return this.host.getForm().finish({ ...row, key, element, content, parent, isFocusable, isSelectable, ...parts });
   }
 
   #getTemplate(): Element | undefined {

@@ -12,6 +12,8 @@ export interface ItemMaker {
   /** Makes an item of markup. `children` is the list of the items below. */
   adopt(element: HTMLElement, place: ItemPlace, children: HTMLElement | null): ListItem;
   redraw(item: ListItem, row: Item, place: ItemPlace): void;
+  /** Puts an item before another element of its list, or at the end. */
+  move(item: ListItem, next: Element | null): void;
   /** Called once a new item stands in its place. */
   enter(item: ListItem): void;
   leave(items: readonly ListItem[]): void;
@@ -87,7 +89,7 @@ export class Level {
       }
       placed.add(key);
       if (known) {
-        this.list.insertBefore(known.element, next);
+        this.maker.move(known, next);
         if (known.data !== row.data) this.maker.redraw(known, row, this.#placeOf(row, index));
         next = this.#get(key)?.element ?? next;
       } else {

@@ -14,10 +14,11 @@ function makeDndList(host: ListHost, current: CurrentItem, selection: ListSelect
       if (!selection.isEnabled) return current.item ? [current.item] : [];
       return host.items.shown.filter(({ key }) => selection.keys.has(key));
     },
-    restoreFocus() {
+    restoreFocus(element) {
       const { activeElement } = document;
+      const item = host.items.at(element);
       const isFree = !activeElement || activeElement === document.body || host.root.contains(activeElement);
-      if (current.item && isFree) current.focus(current.item);
+      if (item && isFree) current.giveBack(item);
     },
   };
 }

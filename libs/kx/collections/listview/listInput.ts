@@ -43,17 +43,7 @@ export class ListInput {
     },
   ) {}
 
-  /** `handleKey` says whether a key meant anything. */
-  listen(signal: AbortSignal, handleKey: (event: KeyboardEvent) => boolean): void {
-    const { list } = this.host;
-    list.addEventListener('click', (event) => this.#handleClick(event), { signal });
-    const listener = (event: KeyboardEvent) => {
-      if (handleKey(event)) event.preventDefault();
-    };
-    list.addEventListener('keydown', listener, { signal });
-  }
-
-  #handleClick(event: MouseEvent): void {
+  handleClick(event: MouseEvent): void {
     const { target } = event;
     const item = this.host.items.at(target);
     if (!item || event.button !== 0 || !(target instanceof Element)) return;
@@ -70,7 +60,8 @@ export class ListInput {
       return;
     }
     if (current.item !== item && !isWrittenInto(target)) current.leaveControls();
-    const isInControl = item.content.contains(document.activeElement);
+    const { activeElement } = document;
+    const isInControl = activeElement !== item.focusElement && item.content.contains(activeElement);
     const isChosen = isInControl ? current.choose(item, event) : current.focus(item, event);
     if (isChosen) this.#selectByClick(item, event);
     if (isWrittenInto(target)) current.enterControls();
@@ -125,7 +116,7 @@ export class ListInput {
       return false;
     }
     if (isMetaKeyPressed(event)) return false;
-    return expansion.handleKey(key, item, event) || this.#handleArrow(event, item);
+    return expansion.handleKey(this.host.getForm().toListKey(key), item, event) || this.#handleArrow(event, item);
   }
 
   #selectBySpace(event: KeyboardEvent, item: ListItem): boolean {
@@ -138,7 +129,7 @@ export class ListInput {
   }
 
   #handleArrow(event: KeyboardEvent, item: ListItem): boolean {
-    const target = this.#findTarget(event.key, item);
+    const target = this.#findTarget(this.host.getForm().toListKey(event.key), item);
     if (!target) return false;
     // Rows are on their way, and the one to move to may be among them.
     if (!this.parts.isReady()) return true;

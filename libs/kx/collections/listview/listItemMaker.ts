@@ -71,6 +71,12 @@ export class ListItemMaker implements ItemMaker {
     void this.host.animate(this.items.get(row.metadata.key)?.element ?? item.element, 'update');
   }
 
+  move(item: ListItem, next: Element | null): void {
+    const hadFocus = item.focusElement === document.activeElement;
+    item.element.parentElement?.insertBefore(item.element, next);
+    if (hadFocus) this.parts.current.giveBack(item);
+  }
+
   enter({ element }: ListItem): void {
     void this.host.animate(element, 'add');
   }

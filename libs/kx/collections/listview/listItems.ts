@@ -21,16 +21,16 @@ export interface ListItem {
 
 export const itemClass = 'kx-listview-item-element';
 
-const isInCollapsed = ({ parent }: ListItem): boolean =>
-  parent !== undefined && (parent.element.classList.contains('kx-collapsed') || isInCollapsed(parent));
-
 /** The items of a list, by their keys and elements. */
 export class ListItems {
   readonly #byKey = new KeyMap<unknown, ListItem>();
   readonly #byElement = new Map<Element, ListItem>();
   #shown: readonly ListItem[] | undefined;
 
-  constructor(private readonly list: HTMLElement) {}
+  constructor(
+    private readonly list: HTMLElement,
+    private readonly isShown: (item: ListItem) => boolean,
+  ) {}
 
   get(key: unknown): ListItem | undefined {
     return this.#byKey.get(key);
@@ -55,11 +55,11 @@ export class ListItems {
     return this.#byElement.values();
   }
 
-  /** In the order of the page, without those in collapsed groups. */
+  /** Those that the user can get to, in the order of the page. */
   get shown(): readonly ListItem[] {
     this.#shown ??= [...this.list.getElementsByClassName(itemClass)]
       .flatMap((element) => this.#byElement.get(element) ?? [])
-      .filter((item) => !isInCollapsed(item));
+      .filter((item) => this.isShown(item));
     return this.#shown;
   }
 

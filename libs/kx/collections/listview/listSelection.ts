@@ -78,12 +78,8 @@ export class ListSelection {
   /** Shows the state of some items. */
   showOn(items: Iterable<ListItem>): void {
     const { isEnabled, keys } = this;
-    for (const { focusElement, element, key, isSelectable } of items) {
-      const state = isEnabled && isSelectable ? `${keys.has(key)}` : null;
-      if (focusElement.ariaSelected === state) continue;
-      focusElement.ariaSelected = state;
-      element.classList.toggle('kx-selected', state === 'true');
-    }
+    const form = this.host.getForm();
+    for (const item of items) form.showSelected(item, isEnabled && item.isSelectable ? keys.has(item.key) : null);
   }
 
   /** Shows the state of all items. */
@@ -135,7 +131,7 @@ export class ListSelection {
   }
 
   #write(keys: KeySet, event?: Event): void {
-    if (keys === this.keys) return;
+    if (keys === this.keys || (event && !this.host.maySelect(keys, event))) return;
     this.#tell(keys, event);
     this.showOn(this.host.items.all());
   }

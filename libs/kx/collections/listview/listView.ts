@@ -67,13 +67,14 @@ export class ListView extends BaseComponent<ListViewOptions> {
   readonly #host: ListHost = {
     root: this.#root,
     list: this.element,
-    items: new ListItems(this.element),
+    items: new ListItems(this.element, (item) => this.#form.isShown(item)),
     tasks: new BusyTasks(this.element),
     isCustomElement: this._IsCustomElement(),
-    read: (name) => this.option(name),
-    write: (values, originalEvent, extraData = {}) => {
-      this.option(values, { _context: { internalSet: true, originalEvent, extraData } });
-    },
+    getForm: () => this.#form,
+    read: (name) => this._GetOwnOptions()[name] ?? this.option(name),
+    write: (values, event, moreDetail) => this._WriteOptions(values, event, moreDetail),
+    maySelect: (keys, event) => this._MaySelect(keys, event),
+    focus: (item, event) => this.#current.focus(item, event),
     tell: (type, event, detail) => this._trigger(type, event, detail),
     translate: (key, ...parameters) => this.getTranslatedString(key, ...parameters),
     animate: (element, action, effect) => {

@@ -6,6 +6,8 @@ function copyItem(item: HTMLElement, isCard: boolean): HTMLElement {
   const copy = copyLooks(item);
   for (const element of [copy, ...copy.querySelectorAll('*')]) element.classList.remove(...states);
   copy.classList.toggle('kx-listview-item-drag-image', !isCard);
+  // Rows have none of these by themselves, and could not be told from those below them.
+  Object.assign(copy.style, { background: '', borderRadius: '', boxShadow: '' });
   return copy;
 }
 

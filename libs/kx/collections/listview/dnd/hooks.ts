@@ -7,8 +7,8 @@ export interface DndList extends ListHost {
   readonly currentItem: ListItem | undefined;
   /** Those on show that are selected, or the current item where nothing can be. */
   readonly selectedItems: readonly ListItem[];
-  /** Gives the focus back to the current item, unless the user has turned to something else. */
-  restoreFocus(): void;
+  /** Gives the focus to an item after its drag, unless the user has turned to something else. */
+  restoreFocus(item: HTMLElement | undefined): void;
 }
 
 /** What widgets that are built on the list view may have in another way. Items are given as their elements. */

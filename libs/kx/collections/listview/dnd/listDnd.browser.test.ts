@@ -76,7 +76,7 @@ describe('a row that is dragged', () => {
     expect(seenIn(list)).toEqual(['Dingle', '…', 'Galway', 'Kerry', 'Mallow']);
     finger.lift();
     await settle();
-    expect([orders, seenIn(list)]).toEqual([[['Cork', 'before', 'Galway']], towns]);
+    expect([orders, seenIn(list), list.currentItem]).toEqual([[['Cork', 'before', 'Galway']], towns, 'Cork']);
     expect(document.querySelector('.kx-listview-drag-image')).toBeNull();
   });
 
