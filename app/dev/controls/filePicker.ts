@@ -1,0 +1,39 @@
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import 'kxs/kxbutton';
+import 'kxs/kxfilepicker';
+
+const samples = {
+  'Any files': '<kx-file-picker></kx-file-picker>',
+  'One photo':
+    '<kx-file-picker accept=\'["image/*"]\' selection-mode="single" primary-text="Add a photo"></kx-file-picker>',
+  Disabled: '<kx-file-picker disabled></kx-file-picker>',
+  'A button of the page': `<kx-file-picker><kx-button slot="trigger" chroming="outlined">Attach</kx-button>
+    </kx-file-picker>`,
+};
+
+export const piece: Piece = {
+  title: 'File picker',
+  render(host) {
+    host.dataset.kxBindingProvider = 'none';
+    const heard = make('p', { className: 'workbench-note', role: 'status' });
+    for (const [name, markup] of Object.entries(samples)) {
+      const place = make('div', {});
+      place.innerHTML = markup;
+      host.append(make('h3', {}, name), place);
+    }
+    host.append(heard);
+    const ended = new AbortController();
+    const tell = (event: Event) => {
+      if (!(event instanceof CustomEvent)) return;
+      const { files, messages } = event.detail;
+      const texts = files ? [...files].map((file: File) => file.name) : [messages?.[0]?.summary];
+      heard.textContent = texts.join(', ');
+    };
+    // These events don't bubble.
+    for (const type of ['kxSelect', 'kxInvalidSelect']) {
+      host.addEventListener(type, tell, { capture: true, signal: ended.signal });
+    }
+    return () => ended.abort();
+  },
+};

@@ -1,0 +1,107 @@
+import axe from 'axe-core';
+import { pickFiles } from 'kxs/kxfilepickerutils';
+import { useTestPage } from 'kxs/kxtestpage';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'kxs/kxfilepicker';
+
+const page = useTestPage();
+const photo = new File(['1'], 'a.png', { type: 'image/png' });
+const text = new File(['1'], 'a.txt', { type: 'text/plain' });
+let dialogs: HTMLInputElement[];
+
+beforeEach(() => {
+  dialogs = [];
+  // The browser's own dialog would stay open.
+  vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
+    dialogs.push(this);
+  });
+});
+
+afterEach(() => vi.restoreAllMocks());
+
+function choose(...files: readonly File[]): void {
+  const input = dialogs.at(-1);
+  if (!input) throw new Error('No dialog is open.');
+  const transfer = new DataTransfer();
+  for (const file of files) transfer.items.add(file);
+  input.files = transfer.files;
+  input.dispatchEvent(new Event('change'));
+}
+
+function record(picker: HTMLElement): unknown[] {
+  const events: unknown[] = [];
+  picker.addEventListener('kxSelect', (event) => {
+    if (event instanceof CustomEvent) events.push([...event.detail.files].map(({ name }: File) => name));
+  });
+  picker.addEventListener('kxInvalidSelect', (event) => {
+    if (event instanceof CustomEvent) events.push(event.detail.messages);
+  });
+  return events;
+}
+
+it('lets the user choose files by a press or a key, and takes those of the right type', async () => {
+  const picker = await page.show('<kx-file-picker accept=\'["image/*"]\' selection-mode="single"></kx-file-picker>');
+  const events = record(picker);
+  const { violations } = await axe.run(page.host, { rules: { region: { enabled: false } } });
+  expect(violations.map(({ id }) => id)).toEqual([]);
+  await userEvent.click(page.find('.kx-filepicker-dropzone'));
+  choose(photo);
+  picker.focus();
+  await userEvent.keyboard('{Enter}');
+  expect(dialogs.map(({ accept, multiple }) => [accept, multiple])).toEqual([
+    ['image/*', false],
+    ['image/*', false],
+  ]);
+  choose(text);
+  await expect
+    .poll(() => events)
+    .toEqual([['a.png'], [{ severity: 'error', summary: "Files of the type text/plain can't be added here." }]]);
+  picker.disabled = true;
+  await page.settle();
+  page.find('.kx-filepicker-dropzone').click();
+  expect(dialogs).toHaveLength(2);
+});
+
+it('opens the dialog once for a button of the page, and leaves files where a listener refuses', async () => {
+  const picker = await page.show('<kx-file-picker><button slot="trigger">Add</button></kx-file-picker>');
+  const events = record(picker);
+  picker.addEventListener('kxBeforeSelect', (event) => {
+    if (event instanceof CustomEvent) event.detail.accept(Promise.reject('Too large'));
+  });
+  page.find('button').focus();
+  await userEvent.keyboard('{Enter}');
+  expect(dialogs).toHaveLength(1);
+  await picker._doSelectHelper([photo, text]);
+  await expect.poll(() => events).toEqual(['Too large']);
+});
+
+it('shows while files are held over it whether it takes them', async () => {
+  const picker = await page.show('<kx-file-picker accept=\'["image/*"]\'></kx-file-picker>');
+  const events = record(picker);
+  const zone = page.find('.kx-filepicker-dropzone');
+  const hold = (type: string, file: File) => {
+    const dataTransfer = new DataTransfer();
+    dataTransfer.items.add(file);
+    zone.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }));
+  };
+  hold('dragenter', text);
+  await expect.poll(() => zone.className).toContain('kx-invalid-drop');
+  hold('dragleave', text);
+  hold('dragenter', photo);
+  await expect.poll(() => zone.className).toContain('kx-valid-drop');
+  hold('drop', photo);
+  await expect.poll(() => events).toHaveLength(2);
+  expect([events[1], zone.className]).toEqual([['a.png'], 'kx-filepicker-dropzone']);
+});
+
+it.each([
+  [{ capture: 'environment', selectionMode: 'multiple' }, ['', true, 'environment']],
+  [{ capture: 'none', accept: ['image/*', '.pdf'], selectionMode: 'single' }, ['image/*,.pdf', false, null]],
+] as const)('opens the dialog of the device with %j', (options, expected) => {
+  const callback = vi.fn();
+  pickFiles(callback, options);
+  expect(dialogs.map((input) => [input.accept, input.multiple, input.getAttribute('capture')])).toEqual([expected]);
+  choose(photo);
+  expect(callback.mock.calls[0]?.[0]).toHaveLength(1);
+});

@@ -1,0 +1,225 @@
+import { Component, createRef, type TargetedDragEvent } from 'preact';
+import type { ElementOf } from '../../elements/element.ts';
+import { Deferred } from '../../kernel/deferred.ts';
+import { makeFocusable } from '../../kernel/dom/makeFocusable.ts';
+import { FocusUtils } from '../../kernel/focus.ts';
+import { Config } from '../../kernel/l10n/config.ts';
+import { defineComponent } from '../../vdom/defineComponent.ts';
+import { Root } from '../../vdom/root.ts';
+import type { FileDescription } from './accept.ts';
+import { findFaults, translate } from './messages.ts';
+import { type FilePickerProps, kxFilePicker } from './options.ts';
+import { pickFiles } from './pickFiles.ts';
+import './filePicker.css';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-file-picker': ElementOf<typeof kxFilePicker, FilePicker>;
+  }
+}
+
+interface State {
+  /** What the files are that are held over the picker. */
+  readonly validity?: 'valid' | 'invalid' | undefined;
+}
+
+/** They open the dialog by a click of their own. */
+const pressedByKey = 'a[href], button, input';
+
+/** A list that stays when the event or the input is gone that it came with. */
+function copyFiles(files: Iterable<File>): FileList {
+  const transfer = new DataTransfer();
+  for (const file of files) transfer.items.add(file);
+  return transfer.files;
+}
+
+/** What a browser tells of files while they are held over the page: no names, and in some browsers no types. */
+function describeHeldFiles({ dataTransfer }: DragEvent): readonly FileDescription[] {
+  return [...(dataTransfer?.items ?? [])].filter(({ kind }) => kind === 'file').map(({ type }) => ({ type }));
+}
+
+/** Has the user choose files by a dialog of the device, or drop them here. */
+export class FilePicker extends Component<FilePickerProps, State> {
+  override state: State = {};
+  readonly #root = createRef<HTMLElement>();
+  readonly #container = createRef<HTMLDivElement>();
+  #endFocusable: (() => void) | undefined;
+  /** Settles when the files that are held over the picker are dropped or taken away. */
+  #held: Deferred<void> | undefined;
+
+  override componentDidMount(): void {
+    const { current: element } = this.#root;
+    if (element) this.#endFocusable = makeFocusable({ element, applyHighlight: true });
+  }
+
+  override componentWillUnmount(): void {
+    this.#endFocusable?.();
+    this.#held?.resolve();
+  }
+
+  focus(): void {
+    const { current: container } = this.#container;
+    if (container) FocusUtils.focusFirstTabStop(container);
+  }
+
+  blur(): void {
+    const { activeElement } = document;
+    if (activeElement instanceof HTMLElement && this.#container.current?.contains(activeElement)) activeElement.blur();
+  }
+
+  /** For tests: does what the choice of these files does. */
+  async _doSelectHelper(files: Iterable<File>): Promise<void> {
+    await this.#select(files, null);
+  }
+
+  override render() {
+    const { trigger, disabled, role, 'aria-label': ariaLabel } = this.props;
+    const hasTrigger = trigger !== undefined;
+    const drop = !disabled && this.#takesDrops && this.#dropHandlers;
+    const press = !disabled && this.#takesPresses && { onClick: this.#open, onKeyPress: this.#handleKey };
+    const ownRole = ariaLabel ? 'group' : undefined;
+    const names = {
+      role: role ?? (hasTrigger ? ownRole : 'button'),
+      'aria-label': ariaLabel,
+      'aria-disabled': disabled && !hasTrigger ? 'true' : undefined,
+    } as const;
+    return (
+      <Root
+        ref={this.#root}
+        class={`kx-filepicker${hasTrigger ? '' : ' kx-filepicker-no-trigger'}${disabled ? ' kx-disabled' : ''}`}
+      >
+        <div
+          ref={this.#container}
+          class="kx-filepicker-container"
+          {...names}
+          tabIndex={hasTrigger || disabled ? undefined : 0}
+          {...press}
+          {...(hasTrigger && drop)}
+        >
+          {hasTrigger ? (
+            trigger
+          ) : (
+            <div class={this.#dropZoneClass} {...drop}>
+              {this.#renderTexts()}
+            </div>
+          )}
+        </div>
+      </Root>
+    );
+  }
+
+  get #takesDrops(): boolean {
+    const { selectOn, trigger } = this.props;
+    return selectOn === 'auto' ? trigger === undefined : selectOn !== 'click';
+  }
+
+  get #takesPresses(): boolean {
+    return this.props.selectOn !== 'drop';
+  }
+
+  get #dropZoneClass(): string {
+    const { validity } = this.state;
+    return `kx-filepicker-dropzone${validity ? ` kx-${validity}-drop` : ''}`;
+  }
+
+  get #rules() {
+    return { accept: this.props.accept, isSingle: this.props.selectionMode === 'single' };
+  }
+
+  #renderTexts() {
+    const { primaryText, secondaryText } = this.props;
+    const { isSingle } = this.#rules;
+    const textOf = (text: typeof primaryText) => (typeof text === 'function' ? text() : text);
+    // Nobody drops files on a phone.
+    const isDropExpected = this.#takesDrops && Config.getDeviceRenderMode() !== 'phone';
+    const secondary = textOf(secondaryText) ?? (isDropExpected && translate(isSingle ? 'dropFile' : 'dropFiles'));
+    return (
+      <>
+        <span class="vkm-icon" aria-hidden="true">
+          attach_file
+        </span>
+        <span class="kx-filepicker-text">
+          {textOf(primaryText) ?? translate(isSingle ? 'chooseFile' : 'chooseFiles')}
+        </span>
+        {secondary && <span class="kx-filepicker-secondary-text">{secondary}</span>}
+      </>
+    );
+  }
+
+  readonly #open = (originalEvent: Event): void => {
+    const { accept, capture, selectionMode } = this.props;
+    pickFiles((files) => void this.#select(files, originalEvent), { accept, capture, selectionMode });
+  };
+
+  readonly #handleKey = (event: KeyboardEvent): void => {
+    if (event.key !== 'Enter' && event.key !== ' ') return;
+    if (event.target instanceof Element && event.target.closest(pressedByKey)) return;
+    event.preventDefault();
+    this.#open(event);
+  };
+
+  readonly #hold = (event: TargetedDragEvent<HTMLElement>): void => {
+    const files = describeHeldFiles(event);
+    if (files.length === 0) return;
+    // Without this, the browser would leave the page for a file that is dropped.
+    event.preventDefault();
+    event.stopPropagation();
+    if (this.#held) return;
+    const held = new Deferred<void>();
+    this.#held = held;
+    const faults = findFaults(files, this.#rules);
+    this.setState({ validity: faults.length > 0 ? 'invalid' : 'valid' });
+    if (faults.length > 0) this.#reject(faults, event, held.promise);
+  };
+
+  readonly #leave = (event: TargetedDragEvent<HTMLElement>): void => {
+    const { relatedTarget } = event;
+    if (!(relatedTarget instanceof Node && event.currentTarget.contains(relatedTarget))) this.#letGo();
+  };
+
+  readonly #drop = (event: TargetedDragEvent<HTMLElement>): void => {
+    this.#letGo();
+    const { files } = event.dataTransfer ?? {};
+    if (!files?.length) return;
+    event.preventDefault();
+    event.stopPropagation();
+    void this.#select(files, event);
+  };
+
+  readonly #dropHandlers = {
+    onDragEnter: this.#hold,
+    onDragOver: this.#hold,
+    onDragLeave: this.#leave,
+    onDragEnd: this.#leave,
+    onDrop: this.#drop,
+  };
+
+  #letGo(): void {
+    this.#held?.resolve();
+    this.#held = undefined;
+    this.setState({ validity: undefined });
+  }
+
+  async #select(chosen: Iterable<File>, originalEvent: Event | null): Promise<void> {
+    const files = copyFiles(chosen);
+    const faults = findFaults(files, this.#rules);
+    if (faults.length > 0) {
+      this.#reject(faults, originalEvent, null);
+      return;
+    }
+    try {
+      await this.props.onKxBeforeSelect?.({ files, originalEvent });
+    } catch (messages) {
+      this.#reject(messages, originalEvent, null);
+      return;
+    }
+    this.props.onKxSelect?.({ files, originalEvent });
+  }
+
+  /** `messages` are those of the picker, or what a listener refused with. */
+  #reject(messages: unknown, originalEvent: Event | null, until: Promise<void> | null): void {
+    this.props.onKxInvalidSelect?.({ messages, originalEvent, until });
+  }
+}
+
+defineComponent(kxFilePicker, FilePicker);

@@ -1,0 +1,1 @@
+export { type PickOptions, pickFiles } from '../controls/filepicker/pickFiles.ts';
