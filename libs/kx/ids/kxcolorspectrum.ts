@@ -1,0 +1,3 @@
+import './kxeditablevalue.ts';
+
+export { ColorSpectrum, type ColorSpectrumOptions } from '../inputs/colorspectrum/colorSpectrum.ts';

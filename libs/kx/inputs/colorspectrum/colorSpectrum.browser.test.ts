@@ -1,0 +1,92 @@
+import axe from 'axe-core';
+import { Color } from 'kxs/kxcolor';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'kxs/kxcolorspectrum';
+
+const page = useTestPage();
+
+const blue = new Color({ h: 210, s: 50, l: 50 });
+
+async function show(properties: Partial<HTMLElementTagNameMap['kx-color-spectrum']> = {}) {
+  const element = await page.show('<kx-color-spectrum label-hint="Marker"></kx-color-spectrum>', properties);
+  const events: string[] = [];
+  for (const name of ['value', 'transientValue']) {
+    element.addEventListener(`${name}Changed`, (event) => {
+      if (event instanceof CustomEvent) events.push(`${name} ${event.detail.originalEvent?.type}`);
+    });
+  }
+  return { element, events };
+}
+
+const place = ({ style }: HTMLElement) =>
+  ['saturation', 'lightness'].map((name) =>
+    Math.round(Number.parseFloat(style.getPropertyValue(`--kx-colorspectrum-${name}`))),
+  );
+
+it('is chosen by keys, and taken once they are released', async () => {
+  const { element, events } = await show({ value: blue });
+  page.find('.kx-colorspectrum-thumb').focus();
+  await userEvent.keyboard('{PageUp>}');
+  expect([String(element.transientValue), element.value]).toEqual(['rgba(255, 255, 255, 1)', blue]);
+  await userEvent.keyboard('{/PageUp}');
+  expect([String(element.value), events]).toEqual([
+    'rgba(255, 255, 255, 1)',
+    ['transientValue keydown', 'value keyup'],
+  ]);
+  // White has no hue and no saturation, but the user has chosen both.
+  await userEvent.keyboard('{PageDown}');
+  expect(place(page.find('.kx-colorspectrum-container'))).toEqual([50, 0]);
+  const { violations } = await axe.run(page.host);
+  expect(violations.map(({ id, nodes }) => `${id}: ${nodes[0]?.html}`)).toEqual([]);
+});
+
+it('follows a pointer, its sliders and its value', async () => {
+  const { element, events } = await show({ value: blue });
+  const area = page.find('.kx-colorspectrum-spectrum');
+  // Only real pointers can be captured.
+  area.setPointerCapture = () => {};
+  const { left, bottom, width, height } = area.getBoundingClientRect();
+  const point = (type: string, x: number, y: number) =>
+    area.dispatchEvent(
+      new PointerEvent(type, {
+        clientX: left + width * x,
+        clientY: bottom - height * y,
+        pointerId: 1,
+        cancelable: true,
+      }),
+    );
+  point('pointerdown', 1, 0.5);
+  point('pointermove', 2, 0.5);
+  expect(element.value).toBe(blue);
+  point('pointerup', 2, 0.5);
+  expect([element.value?.getRed(), blue.getRed()]).toEqual([0, 64]);
+  expect(events.at(-1)).toBe('value pointerup');
+
+  const [hue, opacity] = element.querySelectorAll('kx-slider');
+  expect([Math.round(hue?.value as number), opacity?.value]).toEqual([210, 1]);
+  element.querySelector<HTMLElement>('.kx-colorspectrum-hue .kx-slider-thumb')?.focus();
+  await userEvent.keyboard('{Home}');
+  expect(String(element.value)).toMatch(/^rgba\(25\d, \d, \d, 1\)$/);
+  element.querySelector<HTMLElement>('.kx-colorspectrum-opacity .kx-slider-thumb')?.focus();
+  await userEvent.keyboard('{Home}');
+  expect(element.value?.getAlpha()).toBe(0);
+
+  events.length = 0;
+  element.value = blue;
+  expect([Math.round(hue?.value as number), opacity?.value]).toEqual([210, 1]);
+  expect(events).toEqual(['value undefined', 'transientValue undefined']);
+});
+
+it('leaves a missing colour missing until the user chooses one, and can be disabled', async () => {
+  const { element, events } = await show();
+  expect([await element.validate(), element.value ?? null, events]).toEqual(['valid', null, []]);
+  element.disabled = true;
+  const thumb = page.find('.kx-colorspectrum-thumb');
+  thumb.dispatchEvent(new KeyboardEvent('keydown', { key: 'Home' }));
+  expect([thumb.tabIndex, events]).toEqual([-1, []]);
+  expect(element.getNodeBySubId({ subId: 'kx-spectrum-thumb' })).toBe(thumb);
+  const bar = element.getNodeBySubId({ subId: 'kx-hue-slider-bar' });
+  expect(bar && element.getSubIdByNode(bar)).toEqual({ subId: 'kx-hue-slider-bar' });
+});

@@ -1,0 +1,308 @@
+import { followDrag } from '../../controls/drag/followDrag.ts';
+import { type ElementOf, element } from '../../elements/element.ts';
+import { object, record, string } from '../../elements/property.ts';
+import { compareValues } from '../../kernel/equality.ts';
+import { Color } from '../../locale/color/color.ts';
+import type { SubIdLocator } from '../../widget/baseComponent.ts';
+import { defineWidget } from '../../widget/bridge/defineWidget.ts';
+import type { OptionFlags } from '../../widget/options/flags.ts';
+import { EditableValue } from '../editableValue/editableValue.ts';
+import { _getKxLabelAriaLabelledBy } from '../editableValue/labels.ts';
+import { type ControlOptionsOf, fieldMethods, fieldProperties, fieldTranslations } from '../editableValue/options.ts';
+import { readOnlyOptionOptions } from '../editableValue/validationRequest.ts';
+import { type Components, KeyRun, pointForKey, toComponents, toPoint, toShade } from './spectrumModel.ts';
+import '../slider/slider.ts';
+import './colorSpectrum.css';
+
+const colorSpectrum = element(
+  'kx-color-spectrum',
+  {
+    ...fieldProperties,
+    /** What is no colour shows as black. */
+    value: object<Color>().writeback(),
+    /** The colour while the user still chooses. */
+    transientValue: object<Color>().readOnly().writeback(),
+    translations: record({
+      ...fieldTranslations,
+      labelHue: string,
+      labelOpacity: string,
+      labelThumbDesc: string,
+      labelShade: string,
+    }).or({}),
+  },
+  { methods: fieldMethods, events: ['kxAnimateStart', 'kxAnimateEnd'] },
+);
+
+export type ColorSpectrumOptions = ControlOptionsOf<typeof colorSpectrum>;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-color-spectrum': ElementOf<typeof colorSpectrum, ColorSpectrum>;
+  }
+}
+
+const parts: readonly (readonly [subId: string, selector: string])[] = [
+  ['kx-spectrum', '.kx-colorspectrum-spectrum'],
+  ['kx-spectrum-thumb', '.kx-colorspectrum-thumb'],
+  ...(['hue', 'opacity'] as const).flatMap((slider) =>
+    ['bar', 'bar-value', 'thumb'].map(
+      (part) => [`kx-${slider}-slider-${part}`, `.kx-colorspectrum-${slider} .kx-slider-${part}`] as const,
+    ),
+  ),
+];
+
+function makeSlider(name: string, max: number, step: number): HTMLElementTagNameMap['kx-slider'] {
+  const slider = document.createElement('kx-slider');
+  slider.className = `kx-colorspectrum-${name} kx-slider-color-picker`;
+  slider.dataset.kxInternal = '';
+  slider.dataset.kxBindingProvider = 'none';
+  slider.setProperties({ max, step, type: 'single', labelEdge: 'none', displayOptions: { messages: 'none' } });
+  return slider;
+}
+
+/** Any colour: an area with all shades of one hue, a slider for the hue, and one for the opacity. */
+export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
+  static override readonly widgetName: string = 'kxColorSpectrum';
+  static override readonly defaults: object = colorSpectrum.defaults;
+
+  readonly #container = document.createElement('div');
+  readonly #area = document.createElement('div');
+  readonly #thumb = document.createElement('div');
+  readonly #description = document.createElement('div');
+  readonly #hue = makeSlider('hue', 360, 1);
+  readonly #opacity = makeSlider('opacity', 1, 0.01);
+  readonly #keyRun = new KeyRun();
+  /** Null until there is a colour: what only stands in for it must not become the value. */
+  #shown: Color | null = null;
+  /** More exact than the colour, in which black has no hue. */
+  #components: Components = toComponents(Color.BLACK);
+  #isMoving = false;
+  /** From the thumb to the pointer that took hold of it. */
+  #grip = { x: 0, y: 0 };
+
+  override destroy(): void {
+    super.destroy();
+    this.#container.remove();
+  }
+
+  override _GetDefaultStyleClass(): string {
+    return 'kx-colorspectrum';
+  }
+
+  override _GetContentElement(): HTMLElement {
+    return this.#thumb;
+  }
+
+  override _AriaRequiredUnsupported(): boolean {
+    return true;
+  }
+
+  /** There is no place for one. */
+  override _SetPlaceholder(): void {}
+
+  override getNodeBySubId(locator: SubIdLocator | null): Node | null {
+    const selector = parts.find(([subId]) => subId === locator?.subId)?.[1];
+    return selector ? this.#container.querySelector(selector) : super.getNodeBySubId(locator);
+  }
+
+  override getSubIdByNode(node: Node): SubIdLocator | null {
+    const subId = node instanceof Element ? parts.find(([, selector]) => node.matches(selector))?.[0] : undefined;
+    return subId ? { subId } : super.getSubIdByNode(node);
+  }
+
+  protected override _ComponentCreate(): void {
+    const { ended: signal } = this;
+    this.#container.className = 'kx-colorspectrum-container kx-form-control-container';
+    this.#area.className = 'kx-colorspectrum-spectrum';
+    this.#thumb.className = 'kx-colorspectrum-thumb';
+    this.#thumb.role = 'slider';
+    this.#description.className = 'kx-colorspectrum-thumb-description kx-helper-hidden-accessible';
+    this.#description.id = `${this.uuid}|description`;
+    this.#description.textContent = this.getTranslatedString('labelThumbDesc');
+    this.#thumb.setAttribute('aria-describedby', this.#description.id);
+    this.#hue.setProperties({ orientation: 'vertical', labelHint: this.getTranslatedString('labelHue') });
+    this.#opacity.setProperties({ labelHint: this.getTranslatedString('labelOpacity') });
+    this.#area.append(this.#thumb);
+    this.#container.append(this.#area, this.#description, this.#hue, this.#opacity);
+    this.element.append(this.#container);
+    super._ComponentCreate();
+    this.element.classList.add('kx-colorspectrum', 'kx-component');
+    this.#followSlider(this.#hue, (h) => ({ h }));
+    this.#followSlider(this.#opacity, (a) => ({ a }));
+    followDrag(
+      this.#area,
+      {
+        start: (event) => this.#press(event),
+        move: (event) => this.#moveTo(event),
+        end: (event, isCancelled) => this.#finish(event, isCancelled),
+      },
+      signal,
+    );
+    this._focusable({ element: this.#thumb, applyHighlight: true });
+    this.#thumb.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
+    this.#thumb.addEventListener('keyup', (event) => this.#finish(event), { signal });
+    // Without the key's release, which another element hears.
+    this.#thumb.addEventListener('focusout', (event) => this.#finish(event), { signal });
+  }
+
+  protected override _AfterCreate(): void {
+    super._AfterCreate();
+    this.#followState();
+  }
+
+  protected override _IsRequired(): boolean {
+    return this.readOption('required') === true;
+  }
+
+  protected override _GetDisplayValue(): unknown {
+    return this.#shown;
+  }
+
+  protected override _SetDisplayValue(value: unknown): void {
+    const color = value instanceof Color ? value : null;
+    if (!color || !compareValues(color, this.#shown)) this.#components = toComponents(color ?? Color.BLACK);
+    this.#shown = color;
+    this.#hue.value = this.#components.h;
+    this.#opacity.value = this.#components.a;
+    this.#show();
+  }
+
+  protected override _SetRawValue(_displayValue: unknown, event?: Event | null): void {
+    this.writeOption(this.host ? 'transientValue' : 'rawValue', this.#shown ?? Color.BLACK, {
+      _context: { originalEvent: event ?? undefined, internalSet: true, writeback: true, readOnly: true },
+    });
+  }
+
+  protected override _setAriaLabelFromLabelHint(): void {
+    super._setAriaLabelFromLabelHint();
+    this.#nameThumb();
+  }
+
+  protected override _AfterSetOption(name: string, flags: OptionFlags): void {
+    super._AfterSetOption(name, flags);
+    switch (name) {
+      case 'disabled':
+      case 'labelledBy':
+      case 'labelHint':
+        this.#followState();
+        break;
+      case 'readOnly':
+        this.#followState();
+        this._AfterSetOptionDisabledReadOnly(name, readOnlyOptionOptions);
+        break;
+      case 'required':
+        this._AfterSetOptionRequired();
+        break;
+      case 'validators':
+      case 'asyncValidators':
+        this._AfterSetOptionValidators();
+        break;
+    }
+  }
+
+  get #isEditable(): boolean {
+    return this.readOption('disabled') !== true && this.readOption('readOnly') !== true;
+  }
+
+  get #size(): { readonly width: number; readonly height: number } {
+    const { clientWidth: width, clientHeight: height } = this.#area;
+    return { width, height };
+  }
+
+  #followSlider(slider: HTMLElementTagNameMap['kx-slider'], toChange: (value: number) => Partial<Components>): void {
+    const follow = (event: Event) => {
+      const { value, originalEvent } = event instanceof CustomEvent ? event.detail : {};
+      // Without an event behind it, the slider only follows the colour.
+      if (!(originalEvent instanceof Event) || typeof value !== 'number') return;
+      if (event.type === 'transientValueChanged') this.#change(toChange(value), originalEvent);
+      else this._HandleChangeEvent(originalEvent);
+    };
+    for (const type of ['transientValueChanged', 'valueChanged']) {
+      slider.addEventListener(type, follow, { signal: this.ended });
+    }
+  }
+
+  #followState(): void {
+    const isDisabled = this.readOption('disabled') === true;
+    const isReadonly = this.readOption('readOnly') === true;
+    this.element.classList.toggle('kx-read-only', isReadonly);
+    this.#thumb.ariaDisabled = isDisabled ? 'true' : null;
+    this.#thumb.ariaReadOnly = isReadonly ? 'true' : null;
+    if (isDisabled) this.#thumb.removeAttribute('tabindex');
+    else this.#thumb.tabIndex = 0;
+    for (const slider of [this.#hue, this.#opacity])
+      slider.setProperties({ disabled: isDisabled, readonly: isReadonly });
+    this.#nameThumb();
+  }
+
+  #nameThumb(): void {
+    const labels = this.host ? _getKxLabelAriaLabelledBy(this.readText('labelledBy')) : this._GetLabelElement()?.id;
+    if (labels) this.#thumb.setAttribute('aria-labelledby', labels);
+    else this.#thumb.removeAttribute('aria-labelledby');
+    this.#thumb.ariaLabel = labels ? null : (this.element.ariaLabel ?? this._GetLabelText());
+  }
+
+  #show(): void {
+    const { h, s, l, a } = this.#components;
+    const { style } = this.#container;
+    style.setProperty('--kx-colorspectrum-hue', String(h));
+    style.setProperty('--kx-colorspectrum-saturation', `${s}%`);
+    style.setProperty('--kx-colorspectrum-lightness', `${l}%`);
+    this.#thumb.ariaValueNow = String(Math.round(l));
+    const [saturation, lightness, opacity] = [s, l, a * 100].map(Math.round);
+    this.#thumb.ariaValueText = this.getTranslatedString('labelShade', { saturation, lightness, opacity });
+  }
+
+  #change(change: Partial<Components>, event: Event): void {
+    this.#components = { ...this.#components, ...change };
+    this.#shown = new Color(this.#components);
+    this.#show();
+    this._SetRawValue(this.#shown, event);
+  }
+
+  #press(event: PointerEvent): boolean {
+    if (!this.#isEditable) return false;
+    this.#thumb.focus({ preventScroll: true });
+    this.#grip = { x: 0, y: 0 };
+    if (event.target === this.#thumb) {
+      const { left, top } = this.#area.getBoundingClientRect();
+      const { x, y } = toPoint(this.#components, this.#size);
+      this.#grip = { x: event.clientX - left - x, y: event.clientY - top - y };
+    }
+    this.#moveTo(event);
+    // The browser would give the focus to what lies under the pointer.
+    event.preventDefault();
+    return true;
+  }
+
+  #moveTo(event: PointerEvent): void {
+    const { left, top } = this.#area.getBoundingClientRect();
+    const point = { x: event.clientX - left - this.#grip.x, y: event.clientY - top - this.#grip.y };
+    this.#isMoving = true;
+    this.#change(toShade(point, this.#size), event);
+  }
+
+  #handleKey(event: KeyboardEvent): void {
+    if (!this.#isEditable || event.altKey || event.ctrlKey || event.metaKey) return;
+    const { key, timeStamp } = event;
+    const size = this.#size;
+    const isArrow = key.startsWith('Arrow');
+    if (!isArrow) this.#keyRun.end();
+    const point = pointForKey(key, toPoint(this.#components, size), size, isArrow ? this.#keyRun.next(timeStamp) : 0);
+    if (!point) return;
+    event.preventDefault();
+    event.stopPropagation();
+    this.#isMoving = true;
+    this.#change(toShade(point, size), event);
+  }
+
+  #finish(event: Event, isCancelled = false): void {
+    this.#keyRun.end();
+    if (!this.#isMoving) return;
+    this.#isMoving = false;
+    if (isCancelled) this._Refresh('value', this.readOption('value'), true);
+    else this._HandleChangeEvent(event);
+  }
+}
+
+defineWidget(colorSpectrum, ColorSpectrum);

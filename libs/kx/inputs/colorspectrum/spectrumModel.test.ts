@@ -1,0 +1,48 @@
+import { describe, expect, it } from 'vitest';
+import { Color } from '../../locale/color/color.ts';
+import { KeyRun, pointForKey, toComponents, toPoint, toShade } from './spectrumModel.ts';
+
+describe('a colour', () => {
+  it.each([
+    { h: 0, s: 100, l: 50, a: 1 },
+    { h: 90, s: 50, l: 25, a: 0.5 },
+    { h: 210, s: 40, l: 80, a: 1 },
+    { h: 330, s: 100, l: 50, a: 0 },
+    { h: 0, s: 0, l: 100, a: 1 },
+  ])('is the same after it was taken apart: %j', (components) => {
+    const color = new Color(components);
+    const found = toComponents(color);
+    for (const name of ['h', 's', 'l'] as const) expect(Math.abs(found[name] - components[name])).toBeLessThan(1.5);
+    expect(String(new Color(found))).toBe(String(color));
+  });
+});
+
+const area = { width: 201, height: 101 };
+
+describe('the thumb', () => {
+  it.each([
+    ['ArrowRight', { s: 51, l: 50 }],
+    ['ArrowLeft', { s: 49, l: 50 }],
+    ['ArrowUp', { s: 50, l: 52 }],
+    ['ArrowDown', { s: 50, l: 48 }],
+    ['Home', { s: 0, l: 100 }],
+    ['End', { s: 100, l: 0 }],
+    ['PageUp', { s: 50, l: 100 }],
+    ['PageDown', { s: 50, l: 0 }],
+  ])('follows %s', (key, expected) => {
+    const point = pointForKey(key, toPoint({ s: 50, l: 50 }, area), area, 2);
+    expect(point && toShade(point, area)).toEqual(expected);
+  });
+
+  it('stays in its area', () => {
+    expect(toShade({ x: 500, y: -3 }, area)).toEqual({ s: 100, l: 100 });
+  });
+});
+
+it('a held key moves faster after 25 moves or 1.4 seconds, and starts slowly again', () => {
+  const run = new KeyRun();
+  const steps = Array.from({ length: 27 }, (_, index) => run.next(index));
+  expect([steps.indexOf(3), steps.at(-1)]).toEqual([25, 3]);
+  run.end();
+  expect([run.next(5000), run.next(6400), run.next(6401)]).toEqual([1, 1, 3]);
+});

@@ -1,0 +1,84 @@
+import type { Color, HslColor } from '../../locale/color/color.ts';
+
+export type Components = Required<HslColor>;
+
+/** Of a grey, hue and saturation are 0. */
+export function toComponents(color: Color): Components {
+  const [red, green, blue] = [color.getRed() / 255, color.getGreen() / 255, color.getBlue() / 255];
+  const [least, most] = [Math.min(red, green, blue), Math.max(red, green, blue)];
+  const [reach, sum] = [most - least, most + least];
+  const [l, a] = [(sum / 2) * 100, color.getAlpha()];
+  if (reach === 0) return { h: 0, s: 0, l, a };
+  const sector =
+    most === red
+      ? (green - blue) / reach + (green < blue ? 6 : 0)
+      : most === green
+        ? (blue - red) / reach + 2
+        : (red - green) / reach + 4;
+  return { h: sector * 60, s: (reach / (sum > 1 ? 2 - sum : sum)) * 100, l, a };
+}
+
+/** A point of the area in pixels from its upper left corner. */
+export interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+export interface Area {
+  readonly width: number;
+  readonly height: number;
+}
+
+const within = (value: number, end: number) => Math.min(Math.max(value, 0), end);
+
+/** Saturation grows from left to right, lightness from the bottom to the top. */
+export function toShade({ x, y }: Point, { width, height }: Area): Pick<Components, 's' | 'l'> {
+  const [right, bottom] = [Math.max(1, width - 1), Math.max(1, height - 1)];
+  return { s: (within(x, right) / right) * 100, l: 100 - (within(y, bottom) / bottom) * 100 };
+}
+
+export function toPoint({ s, l }: Pick<Components, 's' | 'l'>, { width, height }: Area): Point {
+  return { x: (s / 100) * Math.max(1, width - 1), y: (1 - l / 100) * Math.max(1, height - 1) };
+}
+
+/** Where a key leads, in any reading direction; undefined for keys that mean nothing here. */
+export function pointForKey(key: string, { x, y }: Point, { width, height }: Area, step: number): Point | undefined {
+  switch (key) {
+    case 'ArrowDown':
+      return { x, y: y + step };
+    case 'ArrowUp':
+      return { x, y: y - step };
+    case 'ArrowRight':
+      return { x: x + step, y };
+    case 'ArrowLeft':
+      return { x: x - step, y };
+    case 'Home':
+      return { x: 0, y: 0 };
+    case 'End':
+      return { x: width, y: height };
+    case 'PageUp':
+      return { x, y: 0 };
+    case 'PageDown':
+      return { x, y: height };
+    default:
+      return undefined;
+  }
+}
+
+/** Has a thumb move faster once its key has been held for a while. */
+export class KeyRun {
+  #since: number | undefined;
+  #count = 0;
+
+  /** Returns by how many pixels the next key event moves. */
+  next(time: number): 1 | 3 {
+    this.#since ??= time;
+    this.#count += 1;
+    return time - this.#since > 1400 || this.#count > 25 ? 3 : 1;
+  }
+
+  end(): void {
+    this.#since = undefined;
+    this.#count = 0;
+  }
+}

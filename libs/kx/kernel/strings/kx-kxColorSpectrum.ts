@@ -1,0 +1,7 @@
+export const strings = {
+  labelHue: 'Hue',
+  labelOpacity: 'Opacity',
+  labelThumbDesc: 'The left and right arrow keys change the saturation, up and down the lightness.',
+  /** What is said of the colour as the thumb moves. */
+  labelShade: 'Saturation {saturation}%, lightness {lightness}%, opacity {opacity}%',
+};
