@@ -1,7 +1,9 @@
 import type { ElementOf } from '../../elements/element.ts';
 import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize/resizeListeners.ts';
 import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
+import type { PlainRecord } from '../../kernel/plainRecord.ts';
 import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
+import type { KeySet } from '../../providers/keys/keySet.ts';
 import { TableDataSource } from '../../providers/older/tableDataSource.ts';
 import { TableDataSourceAdapter } from '../../providers/older/tableDataSourceAdapter.ts';
 import { BaseComponent, type SubIdLocator } from '../../widget/baseComponent.ts';
@@ -24,6 +26,7 @@ import { Expansion } from './expansion.ts';
 import { Feedback } from './feedback.ts';
 import { ItemFactory } from './itemFactory.ts';
 import { ListDnd } from './listDnd.ts';
+import { ListForm } from './listForm.ts';
 import type { ListHost } from './listHost.ts';
 import { ListInput } from './listInput.ts';
 import { ListItemMaker } from './listItemMaker.ts';
@@ -40,6 +43,8 @@ declare global {
     'kx-list-view': ElementOf<typeof kxListView, ListView>;
   }
 }
+
+type OwnOptions = { readonly [Name in keyof ListViewOptions]?: Exclude<ListViewOptions[Name], undefined> };
 
 /** Options that the list takes over as it stands. All others have it made anew. */
 const followed: readonly string[] = [
@@ -71,7 +76,10 @@ export class ListView extends BaseComponent<ListViewOptions> {
     tasks: new BusyTasks(this.element),
     isCustomElement: this._IsCustomElement(),
     getForm: () => this.#form,
-    read: (name) => this._GetOwnOptions()[name] ?? this.option(name),
+    read: (name) => {
+      const own: OwnOptions[typeof name] = this._GetOwnOptions()[name];
+      return own === undefined ? this.option(name) : own;
+    },
     write: (values, event, moreDetail) => this._WriteOptions(values, event, moreDetail),
     maySelect: (keys, event) => this._MaySelect(keys, event),
     focus: (item, event) => this.#current.focus(item, event),
@@ -84,6 +92,7 @@ export class ListView extends BaseComponent<ListViewOptions> {
       return animateItem(element, action, effect, { scroller: this.#scroller, component });
     },
   };
+  #form = new ListForm(this.#host);
   readonly #selection = new ListSelection(this.#host);
   readonly #current = new CurrentItem(this.#host);
   readonly #expansion = new Expansion(
@@ -161,6 +170,11 @@ export class ListView extends BaseComponent<ListViewOptions> {
     return (isIcon && item?.content.querySelector('.kx-clickable-icon-nocontext')) || null;
   }
 
+  /** Does what a click means in the list. */
+  HandleMouseClick(event: MouseEvent): void {
+    this.#input.handleClick(event);
+  }
+
   /** Does what a key means in the list, and says whether that was anything. Widgets built on the list add their own keys. */
   HandleKeyDown(event: KeyboardEvent): boolean {
     if (this.#input.handleKey(event)) return true;
@@ -196,6 +210,26 @@ export class ListView extends BaseComponent<ListViewOptions> {
     if (first) this.#current.choose(first);
   }
 
+  /** Those that a widget built on the list view has in another way, or under other names. */
+  protected _GetOwnOptions(): OwnOptions {
+    return {};
+  }
+
+  /** Writes what the list changes by itself, or for an event of the user. */
+  protected _WriteOptions(values: Partial<ListViewOptions>, originalEvent?: Event, extraData: PlainRecord = {}): void {
+    this.option(values, { _context: { internalSet: true, originalEvent, extraData } });
+  }
+
+  /** Asks whether the user may have these items selected. */
+  protected _MaySelect(_keys: KeySet, _event: Event): boolean {
+    return true;
+  }
+
+  /** Called each time that the list takes up its data. The signal tells when it lets go of them. */
+  protected _CreateForm(host: ListHost, _signal: AbortSignal): ListForm {
+    return new ListForm(host);
+  }
+
   /** Widgets that are built on the list may have drag and drop of their own. */
   protected async _CreateDndContext(list: DndList): Promise<ListViewDndContext> {
     const { ListViewDndContext } = await import('./dnd/listViewDndContext.ts');
@@ -213,7 +247,11 @@ export class ListView extends BaseComponent<ListViewOptions> {
     element.classList.add('kx-listview-element');
     this.#feedback.attach();
     this.#current.listen(this.ended);
-    this.#input.listen(this.ended, (event) => this.HandleKeyDown(event));
+    const handleKey = (event: KeyboardEvent) => {
+      if (this.HandleKeyDown(event)) event.preventDefault();
+    };
+    element.addEventListener('keydown', handleKey, { signal: this.ended });
+    element.addEventListener('click', (event) => this.HandleMouseClick(event), { signal: this.ended });
     followTouches(this.#host, this.ended);
     element.addEventListener('click', () => this.#dnd.context?.setSelectionDraggable(), { signal: this.ended });
     void this.#dnd.follow(this.ended);
@@ -231,7 +269,7 @@ export class ListView extends BaseComponent<ListViewOptions> {
     const { target } = event;
     const item = this.#host.items.at(target);
     const control = target instanceof Element ? target.closest('a, button, input, select, textarea') : null;
-    if (control && item?.content.contains(control)) return;
+    if (control && control !== item?.focusElement && item?.content.contains(control)) return;
     if (item) this.#current.choose(item, event);
     const launcher = this.#current.item?.focusElement ?? this.element;
     const menu = this._GetContextMenu();
@@ -324,13 +362,13 @@ export class ListView extends BaseComponent<ListViewOptions> {
     this.#isValidated = false;
     this.#following = new AbortController();
     const { signal } = this.#following;
-    this.#scroller = findScroller(this.#root, this.option('scrollPolicyOptions')?.scroller);
+    this.#scroller = findScroller(this.#root, this.#host.read('scrollPolicyOptions')?.scroller);
     this.#scroll.listen(signal);
     this.#followSize(signal);
     const content = this.#createContent(this.option('data'));
     this.#content = content;
-    const role = this._IsCustomElement() ? ['grid', 'treegrid'] : ['listbox', 'tree'];
-    this.element.role = role[Number(content?.isHierarchical ?? false)] ?? null;
+    this.#form = this._CreateForm(this.#host, signal);
+    this.element.role = this.#form.getRole(content?.isHierarchical ?? false);
     this.#root.classList.toggle('kx-listview-card-layout', this.option('display') === 'card');
     this.#root.classList.toggle('kx-listview-sticky-headers', this.option('groupHeaderPosition') === 'sticky');
     content?.start();
@@ -392,6 +430,7 @@ export class ListView extends BaseComponent<ListViewOptions> {
     this.#emptyItem.show(this.#hasRows && this.#host.items.isEmpty);
     const hasMore = this.#content?.hasMore ?? false;
     this.#feedback.showMore(hasMore);
+    this.#form.handleRendered();
     this.#current.resume(!hasMore);
     this.#selection.settle();
     if (this.#content?.provider && !this.#isValidated) {
