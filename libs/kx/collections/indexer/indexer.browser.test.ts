@@ -1,0 +1,63 @@
+import { getWidget } from 'kxs/kxcomponentcore';
+import { Indexer, type IndexerSection } from 'kxs/kxindexer';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+const page = useTestPage();
+const letters = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
+
+async function show(height: number) {
+  const setSection = vi.fn<(section: IndexerSection) => void>();
+  const data = {
+    SECTION_OTHERS: 'others',
+    getIndexableSections: () => letters,
+    getMissingSections: () => ['A'],
+    setSection,
+  };
+  const indexer = document.createElement('kx-indexer');
+  indexer.ariaLabel = 'Names';
+  indexer.style.height = `${height}px`;
+  page.host.append(indexer);
+  indexer.data = data;
+  await page.settle();
+  const strip = page.find('.kx-indexer');
+  const sections = () => setSection.mock.calls.map(([section]) => section).join('');
+  return { indexer, strip, sections };
+}
+
+it('leads to a section by a click and by keys, and says where it stands', async () => {
+  const { indexer, strip, sections } = await show(600);
+  expect([strip.childElementCount, indexer.className.includes('abbr')]).toEqual([27, false]);
+  expect(strip.ariaValueText).toBe('A. Nothing there');
+  await userEvent.click(page.find('li', 2));
+  expect([sections(), strip.ariaValueText, strip.ariaValueNow]).toEqual(['C', 'C', '2']);
+  strip.focus();
+  await userEvent.keyboard('{ArrowDown}{ArrowUp}{Home}{End}');
+  expect([sections(), strip.ariaValueText]).toEqual(['CDCAothers', 'Others']);
+});
+
+it('stands for all sections where there is no room, which a finger goes through one by one', async () => {
+  const { indexer, strip, sections } = await show(190);
+  expect([strip.childElementCount, indexer.className.includes('abbr')]).toEqual([15, true]);
+  const item = (section: string) => getWidget(strip, Indexer)?.getNodeBySubId({ subId: 'kx-indexer-section', section });
+  expect(item('C')).toBe(strip.children[1]);
+  const { left, top } = page.find('li').getBoundingClientRect();
+  const bounds = page.find('li', 1).getBoundingClientRect();
+  const move = (type: string, clientY: number) => {
+    const init = { clientX: left + 9, clientY, isPrimary: true, pointerType: 'touch', bubbles: true };
+    page.find('li').dispatchEvent(new PointerEvent(type, init));
+  };
+  move('pointerdown', top + 2);
+  for (const y of [
+    bounds.top - 2,
+    bounds.top + 0.5,
+    bounds.top + 1,
+    bounds.top + 1.5,
+    bounds.top + 2,
+    bounds.bottom + 3,
+  ])
+    move('pointermove', y);
+  move('pointerup', bounds.bottom + 3);
+  expect([sections(), strip.ariaValueText]).toEqual(['ABCDE', 'E']);
+});

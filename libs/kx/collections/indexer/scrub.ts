@@ -1,0 +1,64 @@
+import { RecognizedGestureEvent } from '../../widget/gestures/elementGestures.ts';
+import type { IndexerSection } from './strip.ts';
+
+export interface ScrubbedItem {
+  readonly element: HTMLElement;
+  readonly section: IndexerSection;
+  /** Of separators: those it stands for. */
+  readonly sections: readonly IndexerSection[];
+}
+
+/** The strip is narrower than a finger strays, so only its height counts. */
+const inset = 5;
+
+/** Follows a finger along a strip. On a separator, each movement leads to the next of its sections. */
+export class Scrub {
+  #current: { readonly item: ScrubbedItem; readonly section: IndexerSection } | undefined;
+  #startY = 0;
+  #y = 0;
+
+  constructor(
+    private readonly strip: HTMLElement,
+    private readonly getItems: () => readonly ScrubbedItem[],
+    private readonly go: (item: ScrubbedItem, section: IndexerSection) => void,
+  ) {}
+
+  listen(signal: AbortSignal): void {
+    this.strip.addEventListener('panstart', (event) => this.#start(event), { signal });
+    this.strip.addEventListener('panmove', (event) => this.#move(event), { signal });
+    this.strip.addEventListener('panend', () => (this.#current = undefined), { signal });
+  }
+
+  #start(event: Event): void {
+    if (!(event instanceof RecognizedGestureEvent)) return;
+    const item = this.getItems().find(({ element }) => element === event.gesture.target);
+    if (!item) return;
+    this.#startY = event.gesture.originalEvent.clientY - event.gesture.deltaY;
+    this.#y = this.#startY;
+    this.#show(item, item.section);
+  }
+
+  #move(event: Event): void {
+    const current = this.#current;
+    if (!(event instanceof RecognizedGestureEvent) || !current) return;
+    const y = this.#startY + event.gesture.deltaY;
+    const direction = Math.sign(y - this.#y);
+    this.#y = y;
+    const below = document.elementFromPoint(this.strip.getBoundingClientRect().left + inset, y);
+    const items = this.getItems();
+    const item = items.find(({ element }) => element === below);
+    if (!item || direction === 0) return;
+    if (item === current.item) {
+      const next = item.sections[item.sections.indexOf(current.section) + direction];
+      if (next !== undefined) this.#show(item, next);
+    } else {
+      const isFromAbove = items.indexOf(item) > items.indexOf(current.item);
+      this.#show(item, item.sections.at(isFromAbove ? 0 : -1) ?? item.section);
+    }
+  }
+
+  #show(item: ScrubbedItem, section: IndexerSection): void {
+    this.#current = { item, section };
+    this.go(item, section);
+  }
+}

@@ -1,0 +1,6 @@
+export const strings = {
+  indexerOthers: '#',
+  ariaDisabledLabel: 'Nothing there',
+  ariaOthersLabel: 'Others',
+  ariaInBetweenText: 'Between {first} and {second}',
+};
