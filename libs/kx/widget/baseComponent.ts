@@ -44,8 +44,9 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
 
   readonly #type: WidgetClass;
   #given: Partial<Options>;
-  readonly #ended = new AbortController();
-  #resources = new AbortController();
+  // Most widgets need neither, and a page can have thousands.
+  #ended: AbortController | undefined;
+  #resources: AbortController | undefined;
   #propertyContext: PropertyContext | undefined;
   #pendingChange: ConnectionChange | undefined;
   #isAncestorDisabled = false;
@@ -78,6 +79,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
 
   /** Aborted when the widget is destroyed. Listeners and whatever else outlives a call end with it. */
   protected get ended(): AbortSignal {
+    this.#ended ??= new AbortController();
     return this.#ended.signal;
   }
 
@@ -86,6 +88,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
    * the widget's own, such as the window.
    */
   protected get resources(): AbortSignal {
+    this.#resources ??= new AbortController();
     return this.#resources.signal;
   }
 
@@ -144,13 +147,13 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
 
   /** Begins what the widget needs only while its element is in the page. */
   protected _SetupResources(): void {
-    if (this.#resources.signal.aborted) this.#resources = new AbortController();
+    if (this.#resources?.signal.aborted) this.#resources = undefined;
     this._SetupContextMenu();
   }
 
   protected _ReleaseResources(): void {
     this._ReleaseContextMenu();
-    this.#resources.abort();
+    this.#endResources();
   }
 
   /** Takes over what changed around the widget without its knowledge. */
@@ -331,9 +334,15 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
 
   #end(): void {
     this._ReleaseContextMenu();
-    this.#resources.abort();
+    this.#endResources();
+    this.#ended ??= new AbortController();
     this.#ended.abort();
     forgetWidget(this.element, this);
+  }
+
+  #endResources(): void {
+    this.#resources ??= new AbortController();
+    this.#resources.abort();
   }
 
   /** Works off a change of connection later, unless it is taken back in the meantime. */

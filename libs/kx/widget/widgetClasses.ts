@@ -9,6 +9,7 @@ export interface WidgetClass {
 }
 
 const defaults = new WeakMap<object, PlainRecord>();
+const names = new WeakMap<object, readonly string[]>();
 
 /** A class and those that it extends, its own first. */
 function hierarchyOf(type: WidgetClass): readonly WidgetClass[] {
@@ -16,15 +17,19 @@ function hierarchyOf(type: WidgetClass): readonly WidgetClass[] {
   return isWidgetClass(base) ? [type, ...hierarchyOf(base)] : [type];
 }
 
-function isWidgetClass(value: unknown): value is WidgetClass {
+export function isWidgetClass(value: unknown): value is WidgetClass {
   return typeof value === 'function' && 'widgetName' in value && 'defaults' in value;
 }
 
 /** The names of a class and of those that it extends, its own first. */
 export function widgetNamesOf(type: WidgetClass): readonly string[] {
-  return hierarchyOf(type)
-    .filter((each) => Object.hasOwn(each, 'widgetName'))
-    .map(({ widgetName }) => widgetName);
+  let found = names.get(type);
+  if (!found) {
+    const named = hierarchyOf(type).filter((each) => Object.hasOwn(each, 'widgetName'));
+    found = named.map(({ widgetName }) => widgetName);
+    names.set(type, found);
+  }
+  return found;
 }
 
 /** The options that a widget of the class has without being given any. All widgets of the class share them. */

@@ -49,6 +49,10 @@ export abstract class GaugeWidget<Options extends BaseOptions, Component extends
     return [...super._GetComponentStyleClasses(), 'kx-gauge'];
   }
 
+  protected override _IsSizedByStyle(): boolean {
+    return true;
+  }
+
   /** The first picture waits for those that come into the page together with it. */
   protected override _Render(sizeOnly = false): void {
     if (this._optionsCopy) {
@@ -56,6 +60,7 @@ export abstract class GaugeWidget<Options extends BaseOptions, Component extends
       return;
     }
     this._NotReady();
+    this.#showDrawing(false);
     drawTogether(this);
   }
 
@@ -65,6 +70,7 @@ export abstract class GaugeWidget<Options extends BaseOptions, Component extends
   }
 
   draw(): void {
+    this.#showDrawing(true);
     this._Draw();
   }
 
@@ -75,5 +81,10 @@ export abstract class GaugeWidget<Options extends BaseOptions, Component extends
     }
     this._UserOptionChange('transientValue', event.newValue);
     if (event.complete) this._UserOptionChange('value', event.newValue);
+  }
+
+  /** While gauges measure, the page need not lay out the empty drawings in them. */
+  #showDrawing(isShown: boolean): void {
+    if (this._context) this._context.getSvgDocument().style.display = isShown ? '' : 'none';
   }
 }

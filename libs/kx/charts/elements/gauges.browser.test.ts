@@ -59,6 +59,8 @@ it('stars show what a click would choose, and keep the choice', async () => {
   gauge.dispatchEvent(new PointerEvent('pointerover'));
   await vi.waitFor(() => expect(overlayOf(gauge)?.getAttribute('width')).toBe('202'));
   const { left, top } = gauge.getBoundingClientRect();
+  // Other tests may have left the real one here.
+  mouse(overlayOf(gauge), 'mouseout', 0, 0);
   mouse(overlayOf(gauge), 'mouseover', left + 95, top + 20);
   expect([gauge.value, gauge.transientValue]).toEqual([1, 3]);
   mouse(overlayOf(gauge), 'mouseout', 0, 0);

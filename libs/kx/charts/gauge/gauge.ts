@@ -44,14 +44,15 @@ interface Picture {
   shapes: readonly ValueShape[];
 }
 
+/** By which somebody is the first to want something of a gauge. */
+const FIRST_INPUT = ['pointerover', 'focus'] as const;
+
 /** Shows one value of a range, and lets the user set it where it isn't read-only. */
 export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends BaseComponent<Options> {
   abstract readonly type: 'statusMeter' | 'rating' | 'led';
   protected override EventManager: GaugeEventManager | undefined = undefined;
   /** A static gauge is a mere picture: it has no tooltip, and screen readers hear of it from whatever it belongs to. */
   readonly #isStatic: boolean;
-  /** Waits for whoever is the first to want something of the gauge. */
-  readonly #firstInput = new AbortController();
   /** Meets the pointer wherever it is. */
   #overlay: Rect | undefined;
   #picture: Picture | undefined;
@@ -63,12 +64,9 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
   constructor(context: Context, callback?: EventCallback, isStatic = false) {
     super(context, callback);
     this.#isStatic = isStatic;
-    if (isStatic) return;
     // A list can show a gauge on each of its cards, and most of them are never touched.
-    const listen = { signal: this.#firstInput.signal, capture: true, passive: true };
-    for (const type of ['pointerover', 'focus']) {
-      context.getContainer().addEventListener(type, () => this.#beginInput(), listen);
-    }
+    if (!isStatic)
+      for (const type of FIRST_INPUT) context.getContainer().addEventListener(type, this.#beginInput, true);
   }
 
   /** Draws into the container. False when it isn't done yet, but calls `PostRender` by itself later. */
@@ -177,7 +175,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
   }
 
   override destroy(): void {
-    this.#firstInput.abort();
+    this.#endFirstInput();
     this.#next = undefined;
     super.destroy();
   }
@@ -290,9 +288,13 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     return animation;
   }
 
-  #beginInput(): void {
+  #endFirstInput(): void {
+    for (const type of FIRST_INPUT) this.getCtx().getContainer().removeEventListener(type, this.#beginInput, true);
+  }
+
+  readonly #beginInput = (): void => {
     if (this.EventManager) return;
-    this.#firstInput.abort();
+    this.#endFirstInput();
     this.EventManager = this.CreateEventManager();
     this.EventManager.setKeyboardHandler(new GaugeKeyboardHandler(this.EventManager, this));
     this.EventManager.addListeners(this);
@@ -300,7 +302,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     this.#overlay.setInvisibleFill();
     this.addChild(this.#overlay);
     this.#updateOverlay();
-  }
+  };
 
   #updateOverlay(): void {
     this.#overlay?.setWidth(this.Width).setHeight(this.Height);

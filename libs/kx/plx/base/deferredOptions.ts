@@ -74,7 +74,7 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
   protected _resolveDeferredDataItems(): boolean {
     const { root = [], ...lists } = this._GetComponentDeferredDataPaths();
     if (this.host) for (const path of root) this.#deferList(path);
-    const options = this.store.copy();
+    const options = this.store.readAll();
     // Rows are never copied here: there can be thousands.
     const shared = Object.fromEntries(root.filter((path) => !path.includes('/')).map((path) => [path, true as const]));
     const copy = JsonUtils.clone(options, undefined, { ...this._GetComponentNoClonePaths(), ...shared });

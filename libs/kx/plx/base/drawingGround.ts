@@ -9,14 +9,14 @@ export class DrawingGround {
   /** Has the font of the page, and stands where the drawing begins. */
   readonly #reference = document.createElement('div');
 
-  constructor(element: HTMLElement) {
+  constructor(element: HTMLElement, isSized: boolean) {
     this.#element = element;
     const { parentElement: parent } = element;
     const outer: unknown = parent && Reflect.get(parent, '_plxcontext');
     this.isOwn = !(outer instanceof Context);
     this.#reference.style.visibility = 'hidden';
     element.append(this.#reference);
-    this.context = outer instanceof Context ? outer : new Context(element, undefined, this.#reference);
+    this.context = outer instanceof Context ? outer : new Context(element, undefined, this.#reference, isSized);
   }
 
   takeFont(): void {

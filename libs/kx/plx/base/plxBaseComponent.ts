@@ -378,7 +378,7 @@ export abstract class PlxBaseComponent<
   }
 
   #beginDrawing(): void {
-    const ground = new DrawingGround(this.element);
+    const ground = new DrawingGround(this.element, this._IsSizedByStyle());
     const { context } = ground;
     this.#ground = ground;
     this._context = context;

@@ -23,6 +23,11 @@ export abstract class WidgetHooks<
     return ['kx-plxbase'];
   }
 
+  /** Whether style sheets always give the element its size, so that nothing in it has to. */
+  protected _IsSizedByStyle(): boolean {
+    return false;
+  }
+
   /** Options that follow the style sheets of the app, where the page does not set them. */
   protected _GetChildStyleClasses(): ChildStyleClasses {
     return {};

@@ -21,7 +21,7 @@ export class KeyboardInput {
   };
   /** Only the key that follows tells which part the focus came to. */
   readonly #pendingFocus: { bubble?: Event | undefined; capture?: Event | undefined } = {};
-  readonly #ended = new AbortController();
+  #ended: AbortController | undefined;
 
   constructor(context: Context, order: KeyboardOrder) {
     this.#context = context;
@@ -40,6 +40,7 @@ export class KeyboardInput {
       return;
     }
     this.#nodes.set(key, new Set([node]));
+    this.#ended ??= new AbortController();
     const { signal } = this.#ended;
     this.#context.getContainer().addEventListener(type, this.#listeners[phaseOf(capture)], { capture, signal });
   }
@@ -78,7 +79,7 @@ export class KeyboardInput {
   }
 
   destroy(): void {
-    this.#ended.abort();
+    this.#ended?.abort();
     this.#nodes.clear();
   }
 

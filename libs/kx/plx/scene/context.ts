@@ -70,15 +70,18 @@ export class Context {
   #lastEvent: { readonly native: Event; readonly event: BaseEvent } | undefined;
   #isDestroyed = false;
 
-  /** Positions on the page are counted from the reference element, where there is one. */
-  constructor(container: HTMLElement, id?: string, reference?: HTMLElement) {
+  /**
+   * Positions on the page are counted from the reference element, where there is one. An element that has its size by itself needs
+   * no sizing SVG.
+   */
+  constructor(container: HTMLElement, id?: string, reference?: HTMLElement, isSized = false) {
     Agent.readAgain();
     this.#container = container;
     this.#reference = reference;
     this.#aria = new DrawingAria(container);
     this.#root = createElement('svg', id && `${id}_svg`);
     container.append(this.#root);
-    this.addSizingSvg();
+    if (!isSized) this.addSizingSvg();
     this.#stage = new Stage(this, this.#root, `${id || `_plx${contexts}`}_stage`);
     contexts++;
     this.#root.append(this.#definitions.element, this.#stage.getElem());
@@ -144,9 +147,9 @@ export class Context {
   /** Lets the drawing fill its element without making it larger, where the browser needs help with that. */
   addSizingSvg(): void {
     if (this.#sizingSvg || (Agent.engine !== 'blink' && Agent.browser !== 'safari')) return;
-    Object.assign(this.#root.style, { position: 'absolute', left: '0px', top: '0px', padding: 'inherit' });
+    this.#root.style.cssText = 'position: absolute; left: 0px; top: 0px; padding: inherit';
     this.#sizingSvg = createElement('svg');
-    Object.assign(this.#sizingSvg.style, { width: '100%', height: '100%' });
+    this.#sizingSvg.style.cssText = 'width: 100%; height: 100%';
     this.#root.after(this.#sizingSvg);
   }
 

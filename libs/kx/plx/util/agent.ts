@@ -8,7 +8,7 @@ const touchSystems: ReadonlySet<string> = new Set(['ios', 'android', 'windowspho
 /** What the drawings run on. Tests and the workbench can tell it otherwise than it is, and take that back with undefined. */
 class PlatformAgent {
   #description: AgentDescription | undefined;
-  #own: AgentDescription | undefined;
+  #own: { readonly userAgent: string; readonly info: AgentDescription } | undefined;
   #isTouchDevice: boolean | undefined;
   #isHighContrast = false;
   #isTest = false;
@@ -18,8 +18,10 @@ class PlatformAgent {
   }
 
   /** For each new drawing: a browser's developer tools can turn a page into that of a phone. */
-  readAgain(): void {
-    this.#own = undefined;
+  readAgain(): AgentDescription {
+    const { userAgent } = navigator;
+    if (this.#own?.userAgent !== userAgent) this.#own = { userAgent, info: AgentUtils.getAgentInfo() };
+    return this.#own.info;
   }
 
   get os(): AgentInfo['os'] {
@@ -97,9 +99,7 @@ class PlatformAgent {
 
   /** Asked several times for every item of a chart, where even the name of the browser takes too long to read. */
   #info(): AgentDescription {
-    if (this.#description) return this.#description;
-    this.#own ??= AgentUtils.getAgentInfo();
-    return this.#own;
+    return this.#description ?? this.#own?.info ?? this.readAgain();
   }
 }
 

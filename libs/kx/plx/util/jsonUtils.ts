@@ -37,6 +37,7 @@ function clone(tree: unknown, accepts?: KeyFilter, noClone?: NoClonePaths): unkn
   return copy;
 }
 
+/** The target gets copies of all that it takes over. */
 function lay(source: object, target: PlainRecord, noClone: NoClonePaths | undefined): void {
   // A row of an application can inherit its fields.
   for (const key in source) {
@@ -50,7 +51,7 @@ function lay(source: object, target: PlainRecord, noClone: NoClonePaths | undefi
     } else if (paths !== true && key !== '_widgetConstructor' && isGroup(value) && isGroup(current)) {
       lay(value, current, paths);
     } else {
-      target[key] = value;
+      target[key] = paths === true || key === '_widgetConstructor' ? value : clone(value, undefined, paths);
     }
   }
 }
@@ -68,10 +69,9 @@ function merge<Options extends object>(overrides: Options, defaults: undefined, 
 function merge(overrides: object | undefined, defaults: object | undefined, noClone?: NoClonePaths): unknown {
   if (isMarked(defaults)) throw new Error('Do not merge because content will be modified.');
   if (!defaults && isMarked(overrides)) throw new Error('Do not return an uncloned object.');
-  const source = clone(overrides, undefined, noClone);
   const merged = clone(defaults, undefined, noClone);
-  if (!source || !isPlainRecord(merged)) return merged ?? source;
-  lay(source, merged, noClone);
+  if (!isPlainRecord(merged)) return merged ?? clone(overrides, undefined, noClone);
+  if (overrides) lay(overrides, merged, noClone);
   return merged;
 }
 

@@ -32,8 +32,8 @@ export abstract class ContextMenuOwner<Options extends BaseOptions> extends Opti
   protected _GetContextMenu(): Element | null {
     if (this.host) {
       const children: Iterable<Element & PopupStandIn> = this.host.element.children;
-      const menu = [...children].find((child) => getSlotAssignment(child) === 'contextMenu');
-      return menu?.[KX_POPUP] ?? menu ?? null;
+      for (const child of children) if (getSlotAssignment(child) === 'contextMenu') return child[KX_POPUP] ?? child;
+      return null;
     }
     const menu = this.#findGivenMenu();
     if (menu instanceof Element) return menu;

@@ -1,27 +1,31 @@
 import { copyInto } from '../../kernel/collectionUtils.ts';
-import { isPlainRecord } from '../../kernel/plainRecord.ts';
+import { isPlainRecord, type PlainRecord } from '../../kernel/plainRecord.ts';
 import { ComputedOption } from './computedOption.ts';
 import { memberOf, mergeLayers } from './layers.ts';
 
 /** The options of one widget, by name. Callers that read a record get the stored one, and must not change it. */
 export class OptionStore {
+  /** Shared by all widgets of a class. */
+  readonly #typeDefaults: Readonly<PlainRecord>;
+  /** Those that the widget has of its own. */
   readonly #options = new Map<string, unknown>();
 
-  constructor(typeDefaults: object, given: object) {
-    for (const name of new Set([...Object.keys(typeDefaults), ...Object.keys(given)])) {
-      this.#options.set(name, mergeLayers([Reflect.get(typeDefaults, name), Reflect.get(given, name)]));
+  constructor(typeDefaults: Readonly<PlainRecord>, given: object) {
+    this.#typeDefaults = typeDefaults;
+    for (const [name, value] of Object.entries(given)) {
+      this.#options.set(name, mergeLayers([this.#find(name), value]));
     }
   }
 
   read(name: string, path: readonly string[] = []): unknown {
-    const option = this.#options.get(name);
+    const option = this.#find(name);
     if (option instanceof ComputedOption) return option.read(path);
     return path.reduce(memberOf, option);
   }
 
   /** The value to write a member into: of a computed option, only what was written so far. */
   readStored(name: string): unknown {
-    const option = this.#options.get(name);
+    const option = this.#find(name);
     return option instanceof ComputedOption ? option.stored : option;
   }
 
@@ -36,12 +40,23 @@ export class OptionStore {
     this.#options.set(name, value);
   }
 
-  copy(): Record<string, unknown> {
-    return Object.fromEntries(
-      [...this.#options.keys()].map((name) => {
-        const value = this.read(name);
-        return [name, isPlainRecord(value) ? copyInto({}, value, null, true) : value];
-      }),
-    );
+  /** All options as `read` returns them, none of which may be changed. */
+  readAll(): PlainRecord {
+    const all: PlainRecord = { ...this.#typeDefaults };
+    for (const name of this.#options.keys()) all[name] = this.read(name);
+    return all;
+  }
+
+  copy(): PlainRecord {
+    const all = this.readAll();
+    for (const [name, value] of Object.entries(all)) {
+      if (isPlainRecord(value)) all[name] = copyInto({}, value, null, true);
+    }
+    return all;
+  }
+
+  #find(name: string): unknown {
+    if (this.#options.has(name)) return this.#options.get(name);
+    return Object.hasOwn(this.#typeDefaults, name) ? this.#typeDefaults[name] : undefined;
   }
 }
