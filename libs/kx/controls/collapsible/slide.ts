@@ -1,4 +1,4 @@
-import { timeOfStyles } from '../../kernel/animation/times.ts';
+import { transitionEnd } from '../../kernel/animation/transitionEnd.ts';
 
 /**
  * Slides a box to the height of its content, or shut, as its style sheet says. `ended` is aborted when another movement
@@ -14,16 +14,7 @@ export async function slide(box: HTMLElement, isOpen: boolean, ended: AbortSigna
     // Without a look at it in between, the browser would draw the end alone.
     void box.offsetHeight;
     box.style.maxHeight = `${to}px`;
-    await new Promise<void>((resolve) => {
-      // Of a box that is not drawn, the browser tells no end.
-      const limit = setTimeout(resolve, timeOfStyles(getComputedStyle(box)) + 100);
-      const finish = () => {
-        clearTimeout(limit);
-        resolve();
-      };
-      ended.addEventListener('abort', finish, { once: true });
-      box.addEventListener('transitionend', ({ target }) => target === box && finish(), { signal: ended });
-    });
+    await transitionEnd(box, ended);
   }
   if (ended.aborted) return false;
   settle(box, isOpen);

@@ -1,20 +1,6 @@
-import { timeOfStyles } from '../../kernel/animation/times.ts';
+import { transitionEnd } from '../../kernel/animation/transitionEnd.ts';
 import type { Movement } from './movement.ts';
 import { TRANSITION_SELECTOR } from './options.ts';
-
-function transitionEnd(element: HTMLElement): Promise<void> {
-  return new Promise((resolve) => {
-    const ended = new AbortController();
-    const finish = () => {
-      clearTimeout(timer);
-      ended.abort();
-      resolve();
-    };
-    // Browsers say nothing of transitions that they leave out or break off.
-    const timer = setTimeout(finish, timeOfStyles(getComputedStyle(element)) + 100);
-    element.addEventListener('transitionend', ({ target }) => target === element && finish(), { signal: ended.signal });
-  });
-}
 
 /** Lets elements glide to their new places, or puts them there. */
 export async function slide(
@@ -33,6 +19,6 @@ export async function slide(
   for (const { element, transform } of movements) element.style.transform = transform;
   alongWith?.();
   if (!isAnimated) return;
-  await Promise.all(elements.map(transitionEnd));
+  await Promise.all(elements.map((element) => transitionEnd(element)));
   for (const { classList } of elements) classList.remove(TRANSITION_SELECTOR);
 }

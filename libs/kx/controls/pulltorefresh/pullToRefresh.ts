@@ -1,0 +1,169 @@
+import { Context } from '../../kernel/busy/context.ts';
+import { Translations } from '../../kernel/l10n/translations.ts';
+import { Logger } from '../../kernel/logger.ts';
+import { type PanelTexts, PullPanel } from './panel.ts';
+import './pullToRefresh.css';
+
+export interface PullOptions extends PanelTexts {
+  /** How far the user has to pull, in pixels; as far as the panel is high, without. */
+  readonly threshold?: number;
+  /** Whose busy context the refresh belongs to, if not the host's. */
+  readonly refresher?: Element;
+}
+
+/** Gets what is newer. It may fail: the panel then closes without a word, and the caller tells the user. */
+export type Refresh = () => Promise<unknown>;
+
+/** The panel comes a part of the way that the finger goes, as if it were held by a spring. */
+const resistance = 0.5;
+
+/** A finger that goes less far has chosen no direction yet. */
+const slack = 6;
+
+const hiddenClass = 'kx-helper-hidden-accessible';
+
+const translate = (key: string) => Translations.getTranslatedString(`kx-pullToRefresh.${key}`);
+
+class Puller {
+  readonly #container = document.createElement('div');
+  readonly #link = document.createElement('a');
+  readonly #region = document.createElement('div');
+  readonly #panel: PullPanel;
+  readonly #ended = new AbortController();
+  /** Where the finger came down that may pull, or pulls. */
+  #start: { readonly x: number; readonly y: number } | undefined;
+  #isPulling = false;
+  /** From the release until the panel has closed. */
+  #isRefreshing = false;
+
+  constructor(
+    private readonly host: HTMLElement,
+    private readonly refresh: Refresh,
+    private readonly options: PullOptions,
+  ) {
+    this.#panel = new PullPanel(options);
+    this.#makeAccessible();
+    this.#container.className = 'kx-pulltorefresh';
+    this.#container.append(this.#link, this.#region, this.#panel.element);
+    host.prepend(this.#container);
+    host.classList.add('kx-pulltorefresh-host');
+    const { signal } = this.#ended;
+    host.addEventListener('touchstart', (event) => this.#begin(event), { passive: true, signal });
+    host.addEventListener('touchmove', (event) => this.#pull(event), { passive: false, signal });
+    for (const type of ['touchend', 'touchcancel'] as const) {
+      host.addEventListener(type, ({ type: how }) => this.#letGo(how === 'touchcancel'), { signal });
+    }
+  }
+
+  end(): void {
+    this.#ended.abort();
+    this.#container.remove();
+    this.host.classList.remove('kx-pulltorefresh-host');
+  }
+
+  get #threshold(): number {
+    return this.options.threshold ?? this.#panel.openHeight;
+  }
+
+  /** Those who can't pull have a link, which is seen while it has the focus. */
+  #makeAccessible(): void {
+    const link = this.#link;
+    link.href = '#';
+    link.className = hiddenClass;
+    link.textContent = translate('ariaRefreshLink');
+    link.addEventListener('focus', () => link.classList.remove(hiddenClass));
+    link.addEventListener('blur', () => link.classList.add(hiddenClass));
+    link.addEventListener('click', (event) => {
+      event.preventDefault();
+      void this.#release();
+    });
+    this.#region.className = hiddenClass;
+    this.#region.ariaLive = 'polite';
+  }
+
+  #begin({ touches }: TouchEvent): void {
+    const [touch] = touches;
+    const mayPull = touches.length === 1 && this.host.scrollTop <= 0 && !this.#isRefreshing;
+    if (mayPull && touch) this.#start = { x: touch.clientX, y: touch.clientY };
+    else this.#letGo(true);
+  }
+
+  #pull(event: TouchEvent): void {
+    const [touch] = event.touches;
+    if (!this.#start || !touch) return;
+    const [x, y] = [touch.clientX - this.#start.x, touch.clientY - this.#start.y];
+    if (!this.#isPulling) {
+      if (Math.hypot(x, y) < slack) return;
+      // Up or to a side, it scrolls the content or does something in there.
+      if (y < Math.abs(x) || !event.cancelable) {
+        this.#start = undefined;
+        return;
+      }
+      this.#isPulling = true;
+    }
+    event.preventDefault();
+    const distance = Math.max(0, y) * resistance;
+    this.#panel.pullTo(distance, distance / this.#threshold);
+  }
+
+  #letGo(isCancelled: boolean): void {
+    this.#start = undefined;
+    if (!this.#isPulling) return;
+    this.#isPulling = false;
+    const isFar = this.#panel.element.offsetHeight >= this.#threshold;
+    if (isFar && !isCancelled) void this.#release();
+    else void this.#panel.glideTo(0);
+  }
+
+  async #release(): Promise<void> {
+    if (this.#isRefreshing) return;
+    this.#isRefreshing = true;
+    const { host, options } = this;
+    const endBusyState = Context.getContext(options.refresher ?? host)
+      .getBusyContext()
+      .addBusyState({ description: 'PullToRefresh:handleRelease' });
+    const panel = this.#panel;
+    const detail = { panel: panel.element, height: panel.openHeight };
+    try {
+      host.dispatchEvent(new CustomEvent('release', { detail }));
+      panel.showLoading(true);
+      const [isRefreshed] = await Promise.all([this.#tryRefresh(), panel.glideTo(detail.height)]);
+      if (isRefreshed) this.#region.textContent = translate('ariaRefreshCompleteLink');
+      await panel.glideTo(0);
+      if (isRefreshed && !this.#ended.signal.aborted) host.dispatchEvent(new CustomEvent('complete', { detail }));
+    } finally {
+      panel.showLoading(false);
+      this.#region.textContent = '';
+      this.#isRefreshing = false;
+      endBusyState();
+    }
+  }
+
+  async #tryRefresh(): Promise<boolean> {
+    try {
+      await this.refresh();
+      return true;
+    } catch (error) {
+      Logger.info('PullToRefresh: the refresh has failed.\n%o', error);
+      return false;
+    }
+  }
+}
+
+const pullers = new WeakMap<HTMLElement, Puller>();
+
+/**
+ * Lets the user pull down the content of a scrolling element to refresh it. The element tells "release" when that begins,
+ * and "complete" when it has succeeded.
+ */
+function attach(host: HTMLElement, refresh: Refresh, options: PullOptions = {}): void {
+  detach(host);
+  pullers.set(host, new Puller(host, refresh, options));
+}
+
+function detach(host: HTMLElement): void {
+  pullers.get(host)?.end();
+  pullers.delete(host);
+}
+
+export const PullToRefresh = { attach, detach } as const;

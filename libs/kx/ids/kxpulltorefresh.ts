@@ -1,0 +1,1 @@
+export { type PullOptions, PullToRefresh, type Refresh } from '../controls/pulltorefresh/pullToRefresh.ts';

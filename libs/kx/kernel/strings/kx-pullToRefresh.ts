@@ -1,0 +1,4 @@
+export const strings = {
+  ariaRefreshLink: 'Refresh',
+  ariaRefreshCompleteLink: 'Refreshed',
+};
