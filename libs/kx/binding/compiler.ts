@@ -9,6 +9,7 @@ import { DeferPlace } from './defer.ts';
 import { DomPlace } from './domBlock.ts';
 import { type BindingContext, type Evaluator, evaluatorOf } from './expression/index.ts';
 import { ForEachPlace } from './forEach.ts';
+import { NamedBindingsPlace, takeNamedBindings } from './namedBindings.ts';
 import type { Place } from './place.ts';
 import { PlainElementPlace } from './plainElement.ts';
 import { SlotPlace } from './slot.ts';
@@ -81,7 +82,10 @@ function compileOwn(element: Element): readonly Place[] {
   const listeners = takeListenerPlans(element);
   const inner = isDeferred ? [deferContent(element)] : compileChildren(element);
   const isBound = attributes.length > 0 || listeners.length > 0;
-  return isBound ? [new PlainElementPlace(element, attributes, listeners), ...inner] : inner;
+  const own = isBound ? [new PlainElementPlace(element, attributes, listeners)] : [];
+  const named = takeNamedBindings(element);
+  // A widget finds what it stands on as the view made it.
+  return [...own, ...inner, ...(named.length > 0 ? [new NamedBindingsPlace(element, named)] : [])];
 }
 
 /** All attributes of a component. Its copies do without the expressions, which they would all have to look at. */

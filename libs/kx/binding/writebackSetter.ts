@@ -3,7 +3,7 @@ import { isExpression } from '../elements/expressionInfo.ts';
 import { getPropertyValue } from '../elements/propertyValues.ts';
 import { getElementState } from '../elements/registry.ts';
 import { Logger } from '../kernel/logger.ts';
-import { failures, isObservable, isWritable, untracked, unwrap, Watcher } from '../observable/index.ts';
+import { failures, untracked, unwrap, Watcher } from '../observable/index.ts';
 import { ChangeTracker, getGlobalChangeQueue, type PropertyChanges } from './changeQueue.ts';
 import { type ComponentPlan, type PropertyPlan, providedIn } from './componentPlan.ts';
 import { type BindingContext, evaluatorOf, writerOf } from './expression/index.ts';
@@ -11,6 +11,7 @@ import { callListener, isFunction } from './listeners.ts';
 import type { Binding } from './place.ts';
 import type { ElementProvidedValues } from './providedValues.ts';
 import { DataBindingProvider } from './provider.ts';
+import { writeExpression } from './writeExpression.ts';
 
 /** An element whose properties are set by name. */
 export interface Component extends Element {
@@ -161,26 +162,12 @@ export class WritebackSetter implements Binding, EventListenerObject {
   }
 
   #writeBack({ path, target = '' }: PropertyPlan, value: unknown): void {
-    const reason = untracked(() => this.#write(target, copyOf(value)));
+    const expression = { evaluate: evaluatorOf(target), write: writerOf(target) };
+    const reason = untracked(() => writeExpression(expression, this.context, this.target, copyOf(value)));
     if (reason) {
       const message = "The expression '%s' for property '%s' was not updated because %s.";
       Logger.info(message, target, path, reason);
     }
-  }
-
-  /** Says why nothing was written. */
-  #write(expression: string, value: unknown): string | undefined {
-    const { context, target } = this;
-    const current = evaluatorOf(expression)(context, target);
-    if (isWritable(current)) {
-      current.value = value;
-      return undefined;
-    }
-    if (isObservable(current)) return 'the observable is not writeable';
-    const write = writerOf(expression);
-    if (!write) return 'the expression is not a valid update target';
-    write(context, value, target);
-    return undefined;
   }
 }
 

@@ -3,6 +3,7 @@ import { createElementClass } from '../../elements/bridgedElement.ts';
 import { ElementState } from '../../elements/elementState.ts';
 import { addListenerProperties } from '../../elements/listenerProperties.ts';
 import { registerElement } from '../../elements/registry.ts';
+import { rememberWidgetType } from '../widgetTypes.ts';
 import { DefinitionElement, DefinitionElementBridge } from './definitionBridge.ts';
 import type { DefinitionElementMetadata, WidgetElementMetadata } from './metadata.ts';
 import { defineWidgetElement, WidgetBridge } from './widgetBridge.ts';
@@ -30,6 +31,7 @@ function registerWidget(
   innerDomFunction: ElementBridgeDescriptor['innerDomFunction'],
 ): void {
   const { _GLOBAL_TRANSFER_ATTRS = [], _WATCHED_ATTRS = [] } = metadata.extension;
+  rememberWidgetType(metadata);
   const _metadata = addListenerProperties(metadata);
   const definition = defineWidgetElement(metadata, _metadata.properties ?? {}, innerDomFunction);
   const registration = {
