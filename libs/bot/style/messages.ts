@@ -212,6 +212,10 @@ export const messageStyle = `
   inline-size: 32px;
   block-size: 32px;
 }
+.wrapper .rating-star-icon path {
+  stroke: var(--color-timestamp);
+  stroke-width: 0.5px;
+}
 .wrapper .star-input.active + .star-label {
   color: var(--color-rating-star-fill);
 }

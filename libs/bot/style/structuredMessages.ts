@@ -1,5 +1,8 @@
 /** Rules for messages with a shape of their own: cards, tables, forms and attachments. */
 export const structuredMessageStyle = `
+.wrapper .messages-wrapper:has(.card-message-horizontal, .message-bubble-tabular-message) {
+  max-inline-size: 100%;
+}
 .wrapper .card-message-content {
   position: relative;
   max-inline-size: 100%;
@@ -60,10 +63,12 @@ export const structuredMessageStyle = `
   position: absolute;
   z-index: 1;
   inset-block: 0;
-  display: flex;
   align-items: center;
   inline-size: 56px;
   pointer-events: none;
+}
+.wrapper :is(.next-wrapper, .prev-wrapper):not(.none) {
+  display: flex;
 }
 .wrapper .next-wrapper {
   inset-inline-end: 0;
@@ -73,6 +78,15 @@ export const structuredMessageStyle = `
 .wrapper .prev-wrapper {
   inset-inline-start: 0;
   background: linear-gradient(to left, transparent, var(--color-conversation-background));
+}
+[dir="rtl"] .wrapper .next-wrapper {
+  background: linear-gradient(to left, transparent, var(--color-conversation-background));
+}
+[dir="rtl"] .wrapper .prev-wrapper {
+  background: linear-gradient(to right, transparent, var(--color-conversation-background));
+}
+[dir="rtl"] .wrapper :is(.next, .previous) svg {
+  scale: -1 1;
 }
 .wrapper :is(.next, .previous) {
   inline-size: 36px;
@@ -124,8 +138,14 @@ export const structuredMessageStyle = `
   cursor: pointer;
 }
 .wrapper .tableform-message :is(.table-message-heading:last-child, .button-cell) {
+  position: sticky;
+  inset-inline-end: 0;
   min-inline-size: 36px;
   padding: 4px;
+  background: inherit;
+}
+.wrapper .tableform-message .table-message-row {
+  background: var(--color-table-background);
 }
 .wrapper .table-message-item-form-toggle {
   transition: rotate 0.25s;
@@ -148,6 +168,10 @@ export const structuredMessageStyle = `
 .wrapper .form-message-field-col-2 {
   inline-size: calc(50% - 12px);
 }
+.wrapper :is(.form-message-key, .results-page-status, .attachment-title) {
+  text-align: -webkit-match-parent;
+  text-align: match-parent;
+}
 .wrapper .form-message-key {
   font-size: 0.875em;
   opacity: 0.8;
@@ -160,14 +184,14 @@ export const structuredMessageStyle = `
 
 .wrapper .attachment {
   margin: -8px -14px;
+  border-radius: inherit;
+  overflow: hidden;
 }
 .wrapper .attachment-placeholder {
   justify-content: center;
   min-inline-size: 228px;
   min-block-size: 88px;
   max-block-size: 230px;
-  border-start-start-radius: 12px;
-  border-start-end-radius: 12px;
   overflow: hidden;
   color: var(--color-attachment-text);
   background: var(--color-attachment-placeholder);
@@ -190,8 +214,6 @@ export const structuredMessageStyle = `
   gap: 8px;
   block-size: 50px;
   padding-inline: 14px 6px;
-  border-end-start-radius: inherit;
-  border-end-end-radius: inherit;
   color: var(--color-attachment-text);
   background: var(--color-attachment-footer);
 }
@@ -202,5 +224,8 @@ export const structuredMessageStyle = `
 }
 .wrapper .attachment-controls {
   flex: none;
+}
+.wrapper .message-bubble .attachment-controls a {
+  color: inherit;
 }
 `;

@@ -34,7 +34,7 @@ export function titleOf(title: string | undefined, address: string): string {
 
 /** A picture, a recording or a file. Types that the client doesn't know are shown as files. */
 export class AttachmentMessageComponent extends MessageComponent<AttachmentPayload> {
-  protected createContent(): Node {
+  protected createContent(): HTMLElement {
     const { attachment } = this.payload;
     const address = withToken(attachment.url, this.context.authToken, this.util.settings);
     if (attachment.type === 'video' && playerOf(address, this.util.settings.videoHub)) {

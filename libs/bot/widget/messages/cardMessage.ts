@@ -22,13 +22,18 @@ export class CardMessageComponent extends MessageComponent<CardPayload> {
     return message;
   }
 
-  protected createContent(): Node {
+  protected createContent(): HTMLElement {
     const cards = this.payload.cards.map((card, index) => createCard(this.util, card, this.#cardActions[index] ?? []));
     if (this.#isHorizontal) return new CardStrip(this.util, cards).element;
     const content = this.util.createDiv(['card-message-content']);
     const list = this.util.createDiv(['card-message-cards']);
     list.append(...cards);
     content.append(list);
+    return content;
+  }
+
+  /** Cards are bubbles themselves. */
+  protected override createBubble(content: HTMLElement): HTMLElement {
     return content;
   }
 

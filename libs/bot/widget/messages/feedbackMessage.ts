@@ -27,8 +27,8 @@ export class FeedbackComponent extends TextMessageComponent {
     this.#fill(rating >= 1 && rating <= this.#ratings.length ? rating : this.#currentRating);
   }
 
-  protected override createContent(): Node {
-    const content = document.createDocumentFragment();
+  protected override createContent(): HTMLElement {
+    const content = this.util.createDiv();
     this.#stars = this.#ratings.map((action, index) => this.#createStar(action, index + 1));
     const root = this.util.createDiv(['rating-root']);
     const wrapper = this.util.createDiv(['rating-wrapper']);

@@ -7,7 +7,7 @@ const mapOf = (latitude: number, longitude: number) =>
   `https://www.openstreetmap.org/?mlat=${latitude}&mlon=${longitude}#map=${zoom}/${latitude}/${longitude}`;
 
 export class LocationMessageComponent extends MessageComponent<LocationPayload> {
-  protected createContent(): Node {
+  protected createContent(): HTMLElement {
     const { util } = this;
     const { title, url } = this.payload.location;
     // Unchecked data: coordinates may come as texts.

@@ -101,7 +101,7 @@ export abstract class MessageComponent<Content extends Payload = Payload> {
     for (const action of this.allActions) if (action.isPostback) action.enable();
   }
 
-  protected abstract createContent(): Node;
+  protected abstract createContent(): HTMLElement;
 
   /** Everything in the message that can be pressed, in the order in which it is shown. */
   protected get allActions(): readonly MessageAction[] {
@@ -120,7 +120,7 @@ export abstract class MessageComponent<Content extends Payload = Payload> {
     this.onActionClick?.({ ...press, messageComponent: this });
   }
 
-  protected createBubble(content: Node): HTMLElement {
+  protected createBubble(content: HTMLElement): HTMLElement {
     const bubble = this.util.createDiv(['message-bubble']);
     bubble.style.padding = this.util.settings.messagePadding ?? '';
     bubble.append(content);

@@ -11,7 +11,7 @@ abstract class TabularMessageComponent<Content extends TabularPayload> extends M
     super(context, payload, { isActionsExternal: true });
   }
 
-  protected override createBubble(content: Node): HTMLElement {
+  protected override createBubble(content: HTMLElement): HTMLElement {
     const bubble = super.createBubble(content);
     this.util.addCSSClass(bubble, 'message-bubble-tabular-message');
     const { totalCount = 0, rangeSize = 0, status = '' } = this.payload.paginationInfo ?? {};
@@ -55,7 +55,7 @@ abstract class TabularMessageComponent<Content extends TabularPayload> extends M
 }
 
 export class TableMessageComponent extends TabularMessageComponent<TablePayload> {
-  protected createContent(): Node {
+  protected createContent(): HTMLElement {
     const { headings, rows } = this.payload;
     return this.createTable(
       headings,
@@ -65,7 +65,7 @@ export class TableMessageComponent extends TabularMessageComponent<TablePayload>
 }
 
 export class FormMessageComponent extends TabularMessageComponent<FormPayload> {
-  protected createContent(): Node {
+  protected createContent(): HTMLElement {
     const { forms, formColumns } = this.payload;
     const element = this.util.createDiv(['form-message']);
     element.append(...forms.map((form) => getFormItem(this.util, form, formColumns)));
@@ -75,7 +75,7 @@ export class FormMessageComponent extends TabularMessageComponent<FormPayload> {
 
 /** A table whose rows open to show more of the same record. */
 export class TableFormMessageComponent extends TabularMessageComponent<TableFormPayload> {
-  protected createContent(): Node {
+  protected createContent(): HTMLElement {
     const { headings, rows } = this.payload;
     const wrapper = this.createTable(
       [...headings, { label: '', alignment: 'center' }],

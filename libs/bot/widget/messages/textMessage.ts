@@ -3,10 +3,11 @@ import { MESSAGE_SIDE } from '../dom/messageFrames.ts';
 import { MessageComponent } from './messageComponent.ts';
 
 export class TextMessageComponent extends MessageComponent<TextPayload> {
-  protected createContent(): Node {
-    const text = this.util.createDiv([], '');
+  protected createContent(): HTMLElement {
     // Only the assistant writes markup. What users type is shown as they typed it.
     const emHTML = this.side === MESSAGE_SIDE.LEFT;
+    const hasMarkup = emHTML && /<[a-z]/i.test(this.payload.text);
+    const text = this.util.createDiv(hasMarkup ? [] : ['plain-text'], '');
     text.append(this.util.linkify(this.payload.text, { emHTML, emVideo: true }));
     return text;
   }
@@ -14,7 +15,7 @@ export class TextMessageComponent extends MessageComponent<TextPayload> {
 
 /** Shows data that the client has no other way to show. */
 export class RawMessageComponent extends MessageComponent<RawPayload> {
-  protected createContent(): Node {
+  protected createContent(): HTMLElement {
     return this.util.createElement('span', [], JSON.stringify(this.payload.payload));
   }
 }
