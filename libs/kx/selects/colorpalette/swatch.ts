@@ -1,0 +1,43 @@
+import type { Color } from '../../locale/color/color.ts';
+import { ColorConverter } from '../../locale/color/colorConverter.ts';
+
+export interface Swatch {
+  readonly color: Color;
+  readonly label?: string | null;
+}
+
+export interface PaletteLook {
+  readonly size: 'lg' | 'sm' | 'xs';
+  readonly layout: 'grid' | 'list';
+  readonly showsLabels: boolean;
+}
+
+/** Pages may write the options in any case. What is unknown counts as the default. */
+export function toLook(options: {
+  readonly swatchSize: string | null;
+  readonly layout: string | null;
+  readonly labelDisplay: string | null;
+}): PaletteLook {
+  const wanted = options.swatchSize?.toLowerCase();
+  const size = wanted === 'sm' || wanted === 'xs' ? wanted : 'lg';
+  const layout = options.layout?.toLowerCase() === 'list' && size !== 'xs' ? 'list' : 'grid';
+  const hasRoom = layout === 'list' ? size === 'sm' : size === 'lg';
+  return { size, layout, showsLabels: hasRoom && options.labelDisplay?.toLowerCase() !== 'off' };
+}
+
+const converter = new ColorConverter({ format: 'hex' });
+
+export interface SwatchTexts {
+  readonly name: string;
+  /** Stands beside the swatch. */
+  readonly text: string | undefined;
+  /** Stands for having no colour. */
+  readonly isNone: boolean;
+}
+
+export function describeSwatch({ color, label }: Swatch, { showsLabels }: PaletteLook, none: string): SwatchTexts {
+  const isTransparent = color.getAlpha() === 0;
+  const name = label || (isTransparent ? none : converter.format(color));
+  const text = showsLabels ? label || (isTransparent ? none : name.toUpperCase()) : undefined;
+  return { name, text, isNone: isTransparent || text?.toLowerCase() === 'none' };
+}
