@@ -35,18 +35,24 @@ test('a salesperson looks a month ahead, opens an appointment, and tells its peo
       await expect.poll(() => topDay(page)).toContain('Today');
       // There it stays when earlier days join the list.
       await page.locator('#calendar-2026-03-05').waitFor({ state: 'attached' });
-      const distance = () =>
-        page.locator('#calendar-2026-03-10').evaluate((heading) => {
+      const distance = (day: string) =>
+        page.locator(`#calendar-${day}`).evaluate((heading) => {
           const list = heading.closest('#calendar-vertical-strip-container');
           return Math.round(heading.getBoundingClientRect().top - (list?.getBoundingClientRect().top ?? 0));
         });
-      await expect.poll(distance).toBe(0);
+      await expect.poll(() => distance('2026-03-10')).toBe(0);
 
       await page.locator('#display-date-container button').click();
       await page.locator('#calendar-month td.dots').getByText('11', { exact: true }).waitFor();
       await page.evaluate(axe.source);
       const barriers = () => window.axe.run('#calendar-view-container', { runOnly: ['wcag2a', 'wcag2aa'] });
       expect((await page.evaluate(barriers)).violations).toEqual([]);
+      // A free day is hardly higher than its heading, and begins at the top all the same.
+      await page.locator('#calendar-month td:not(.dots)').getByText('22', { exact: true }).click();
+      await page.locator('.calendar-day:has(#calendar-2026-03-22) .calendar-note').waitFor();
+      await expect.poll(() => distance('2026-03-22')).toBe(0);
+
+      await page.locator('#display-date-container button').click();
       await page.locator('.kx-datepicker-next-icon').click();
       const dots = page.locator('#calendar-month td.dots');
       await dots.first().waitFor();

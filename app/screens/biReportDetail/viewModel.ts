@@ -2,7 +2,7 @@ import { Config } from 'kxs/kxconfig';
 import { Context } from 'kxs/kxcontext';
 import type { FilmStripPagingModel } from 'kxs/kxfilmstrip';
 import { batch, computed, observable } from 'kxs/kxobservable';
-import { model, services, util } from 'vkcore';
+import { actions, model, services, state, util } from 'vkcore';
 import { parseEnvironment } from '../../auth/userEnvironment.ts';
 import { list } from '../../i18n/list.ts';
 import { reports } from '../../i18n/reports.ts';
@@ -62,6 +62,8 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
     title: translate('labels.BIREPORT'),
   };
 
+  /** The list that explains their codes. */
+  readonly #chartTypes = observable<readonly Values[]>([]);
   readonly #figures = observable<ReportFigures | undefined>(undefined);
   /** With each answer another entry, and so another chart. */
   readonly charts = computed(() => {
@@ -95,6 +97,7 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
     if (!row) throw new Error('No report was opened');
     const { alternateKey = '' } = await getTypeDefinition(REPORT_CONFIG_RESOURCE_NAME);
     if (visit.isOver) return;
+    this.#followChartTypes(visit);
     visit.own(
       () => this.#endFetch(),
       followNetwork(() => util.Utility.isOnline() && this.currentView.peek() === 'erroroffline' && this.#showReport()),
@@ -115,6 +118,21 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
 
   nameOf(row: model.Row): string {
     return String(row.get('ReportConfigName') ?? '');
+  }
+
+  /** Such as "Bar chart". */
+  kindOf(row: model.Row): string {
+    const type = this.#chartTypes.value.find(({ LookupCode }) => LookupCode === row.get('ChartType'));
+    return String(type?.Meaning ?? '');
+  }
+
+  #followChartTypes(visit: ScreenVisit): void {
+    const read = () => {
+      this.#chartTypes.value = state.store.getState().lov[REPORT_CONFIG_RESOURCE_NAME]?.ChartType?.data ?? [];
+    };
+    visit.follow(({ lov }) => lov[REPORT_CONFIG_RESOURCE_NAME]?.ChartType?.data, read);
+    read();
+    void state.store.dispatch(actions.fetchLov({ objectName: REPORT_CONFIG_RESOURCE_NAME }, 'ChartType'));
   }
 
   async #followPaging(visit: ScreenVisit, reportIndex: number): Promise<void> {

@@ -16,6 +16,7 @@ import { relationOf } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
+import { answerFlag } from '../../templates/flagFacts.ts';
 import { isEmpty, itemsOf, type Values } from '../../templates/record.ts';
 import {
   findItemUsingKey,
@@ -61,7 +62,9 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Ke
     this.renderState.value ? [] : this.fieldSetObservable.value.filter(isCard).slice(0, 1),
   );
   readonly facts = computed(() =>
-    this.fieldSetObservable.value.filter((section) => section !== this.head.value[0]).map(fieldsOf),
+    this.fieldSetObservable.value
+      .filter((section) => section !== this.head.value[0])
+      .map((section) => fieldsOf(section).map(answerFlag)),
   );
 
   readonly back = (): void => handleNavigation(Constants.NAVIGATION_ACTION_BACK);

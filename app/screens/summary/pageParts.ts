@@ -7,6 +7,7 @@ import type { LayoutField } from '../../layout/layoutField.ts';
 import type { ChildSection, CompanyNewsSection, FieldSetTemplate } from '../../layout/layoutTemplate.ts';
 import { templateCodes } from '../../layout/templateCodes.ts';
 import type { StripSubject } from '../../records/relation.ts';
+import { answerFlag, isOff } from '../../templates/flagFacts.ts';
 import { isEmpty } from '../../templates/record.ts';
 import { isFieldSetToBeRendered } from '../../templates/rowTemplateUtils.ts';
 import { fieldsOf, isTemplateItem, type TemplateItem } from '../../templates/templateItem.ts';
@@ -65,12 +66,15 @@ export interface EntryPart {
 
 export type PagePart = FactsPart | StripPart | ObjectivesPart | NewsPart | ReportsPart | ProposalPart | EntryPart;
 
-const hasValue = ({ value }: LayoutField) => !isEmpty(unwrap(value)) && unwrap(value) !== false;
+const hasValue = ({ value }: LayoutField) => !isEmpty(unwrap(value));
 
 function makeFacts(fields: readonly LayoutField[], isCollapsed: Observable<boolean>): FactsPart {
   const filled = computed(() => fields.filter(hasValue));
+  // What a record is tells more of it than what it is not.
+  const first = () =>
+    [...filled.value.filter((field) => !isOff(field)), ...filled.value.filter(isOff)].slice(0, firstFacts);
   return {
-    facts: computed(() => (isCollapsed.value ? filled.value.slice(0, firstFacts) : filled.value)),
+    facts: computed(() => (isCollapsed.value ? first() : filled.value).map(answerFlag)),
     hasMore: computed(() => filled.value.length > firstFacts),
   };
 }

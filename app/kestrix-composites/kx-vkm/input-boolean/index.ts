@@ -1,9 +1,12 @@
 import { Composite } from 'kxs/kxcomposite';
+import { Config } from 'kxs/kxconfig';
+import { formatting } from '../../../i18n/formatting.ts';
 import type { FieldProperties } from '../shared/field/index.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { InputBooleanViewModel } from './viewModel.ts';
 import 'kxs/kxcheckboxset';
+import 'kxs/kxinputtext';
 
 declare global {
   interface HTMLElementTagNameMap {
@@ -11,4 +14,5 @@ declare global {
   }
 }
 
+void Config.addStrings({ root: formatting });
 Composite.register('kx-vkm-input-boolean', { view, viewModel: InputBooleanViewModel, metadata });

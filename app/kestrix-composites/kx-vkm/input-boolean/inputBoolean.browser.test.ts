@@ -21,7 +21,16 @@ it('tells whether the user or a script has ticked it', async () => {
   await vi.waitUntil(() => heard.length > 1);
   await expect.element(box()).not.toBeChecked();
   expect(heard).toEqual([change(true, true), change(false, false)]);
-  item.value.value = false;
+});
+
+it.each([
+  [true, 'Yes'],
+  ['N', 'No'],
+  [null, 'No'],
+])('%j reads %s where nobody may change it', async (value, answer) => {
+  const item = makeField('Critical deal', value);
   item.readonly.value = true;
-  await expect.element(page.getByText('Critical deal')).not.toBeVisible();
+  await show('kx-vkm-input-boolean', { item });
+  await expect.element(page.getByRole('textbox', { name: 'Critical deal' })).toHaveValue(answer);
+  expect(box().elements()).toEqual([]);
 });

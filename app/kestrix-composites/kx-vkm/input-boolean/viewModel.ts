@@ -1,3 +1,4 @@
+import { translate } from '../../../i18n/translate.ts';
 import { type ControlEvent, FormInput, isByUser } from '../shared/field/index.ts';
 
 /** Some records hold flags as texts. */
@@ -8,6 +9,11 @@ const [on, off] = [['true'], []] as const;
 export class InputBooleanViewModel extends FormInput {
   get ticked(): readonly string[] {
     return isTicked(this.item.value.value) ? on : off;
+  }
+
+  /** The set itself would leave out what is not ticked, and then nobody could tell "no" from a field that is not there. */
+  get answer(): string {
+    return translate(isTicked(this.item.value.value) ? 'labels.YES' : 'labels.NO');
   }
 
   onValueChange(event: ControlEvent<readonly unknown[]>): void {

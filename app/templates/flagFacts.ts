@@ -1,0 +1,22 @@
+import { observable, unwrap } from 'kxs/kxobservable';
+import { translate } from '../i18n/translate.ts';
+import type { LayoutField } from '../layout/layoutField.ts';
+import { isYes } from '../shell/formatting/formattingService.ts';
+import { isEmpty } from './record.ts';
+
+const isFlag = ({ displayType }: LayoutField): boolean => unwrap(displayType) === 'boolean';
+
+/** Whether it is a flag that says no. */
+export const isOff = (field: LayoutField): boolean =>
+  isFlag(field) && !isEmpty(unwrap(field.value)) && !isYes(unwrap(field.value));
+
+/**
+ * A flag as a page's facts show it at the moment, with yes or no. The cards of facts leave out flags that are not set, and
+ * then nobody can tell "no" from what was never asked.
+ */
+export function answerFlag(field: LayoutField): LayoutField {
+  const held = unwrap(field.value);
+  if (!isFlag(field) || isEmpty(held)) return field;
+  const answer = observable<unknown>(translate(isYes(held) ? 'labels.YES' : 'labels.NO'));
+  return { ...field, type: 'string', displayType: observable('text'), rawDisplayType: 'text', value: answer };
+}
