@@ -61,6 +61,8 @@ const frameworkLayers = [
   'collections',
   'selects',
   'layouts',
+  'navigationlist',
+  'conveyorbelt',
   'module',
   'router',
   'plx',

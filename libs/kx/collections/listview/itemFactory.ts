@@ -117,7 +117,7 @@ export class ItemFactory {
       const drawn = renderer(context);
       insert(content, this.#isGrid ? isPlainRecord(drawn) && drawn.insert : drawn);
     } else if (template && this.#engine) {
-      const nodes = this.#engine.execute(this.host.root, template, context);
+      const nodes = this.#engine.execute(this.host.root, template, context, this.host.read('as'));
       const own = nodes.find((node) => node instanceof HTMLLIElement);
       content.append(...(own ? own.childNodes : nodes));
       return own;

@@ -33,7 +33,7 @@ import { ListItemMaker } from './listItemMaker.ts';
 import { type ListItem, ListItems } from './listItems.ts';
 import { ListScroll } from './listScroll.ts';
 import { ListSelection } from './listSelection.ts';
-import { kxListView, type ListViewOptions } from './options.ts';
+import { kxListView, type ListViewOptions, type OwnOptions } from './options.ts';
 import { SkippedItems } from './skippedItems.ts';
 import { followTouches } from './touches.ts';
 import './listView.css';
@@ -43,8 +43,6 @@ declare global {
     'kx-list-view': ElementOf<typeof kxListView, ListView>;
   }
 }
-
-type OwnOptions = { readonly [Name in keyof ListViewOptions]?: Exclude<ListViewOptions[Name], undefined> };
 
 /** Options that the list takes over as it stands. All others have it made anew. */
 const followed: readonly string[] = [
@@ -225,6 +223,16 @@ export class ListView extends BaseComponent<ListViewOptions> {
     return true;
   }
 
+  /** Selects an item for the user, unless a listener objects. */
+  protected _SelectItem(item: ListItem, event: Event): void {
+    this.#selection.selectOnly(item, event);
+  }
+
+  /** Makes an item the current one, with the focus, and brings it into view. */
+  protected _FocusItem(item: ListItem, event: Event): void {
+    if (this.#current.focus(item, event)) this.#reveal(item);
+  }
+
   /** Called each time that the list takes up its data. The signal tells when it lets go of them. */
   protected _CreateForm(host: ListHost, _signal: AbortSignal): ListForm {
     return new ListForm(host);
@@ -254,7 +262,6 @@ export class ListView extends BaseComponent<ListViewOptions> {
     element.addEventListener('click', (event) => this.HandleMouseClick(event), { signal: this.ended });
     followTouches(this.#host, this.ended);
     element.addEventListener('click', () => this.#dnd.context?.setSelectionDraggable(), { signal: this.ended });
-    void this.#dnd.follow(this.ended);
     this.#selection.follow(this.#selection.keys === kxListView.defaults.selected ? 'selection' : 'selected');
     this.#showGridlines();
   }
@@ -369,8 +376,9 @@ export class ListView extends BaseComponent<ListViewOptions> {
     this.#content = content;
     this.#form = this._CreateForm(this.#host, signal);
     this.element.role = this.#form.getRole(content?.isHierarchical ?? false);
-    this.#root.classList.toggle('kx-listview-card-layout', this.option('display') === 'card');
-    this.#root.classList.toggle('kx-listview-sticky-headers', this.option('groupHeaderPosition') === 'sticky');
+    this.#root.classList.toggle('kx-listview-card-layout', this.#host.read('display') === 'card');
+    this.#root.classList.toggle('kx-listview-sticky-headers', this.#host.read('groupHeaderPosition') === 'sticky');
+    void this.#dnd.follow(this.ended);
     content?.start();
   }
 

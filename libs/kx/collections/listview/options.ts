@@ -113,8 +113,13 @@ export const kxListView = element(
 );
 
 export interface ListViewOptions extends Omit<OptionsOf<typeof kxListView>, 'expanded'> {
+  /** Under which name templates see what they draw, in widgets that are built on the list view. */
+  as?: string | null;
   /** Plain widgets may get a list of keys, which stays as it is whatever the user opens and closes. */
   expanded?: KeySet | readonly unknown[] | null;
   /** Plain widgets only: how far the list is scrolled. */
   scrollTop?: number | null;
 }
+
+/** Options that a widget built on the list view has in another way. */
+export type OwnOptions = { readonly [Name in keyof ListViewOptions]?: Exclude<ListViewOptions[Name], undefined> };

@@ -23,6 +23,8 @@ export interface DndHooks {
   GetCommandPrefix(): string;
   /** Whether items are always dragged one by one, also when several are selected. */
   shouldDragCurrentItem(): boolean;
+  /** In which direction the items follow each other. */
+  GetItemFlow(): 'down' | 'ltr' | 'rtl';
   GetDragImageWidth(item: HTMLElement): number;
   /** Under which type a drag names the list that it comes from. */
   GetDragSourceType(): string;

@@ -128,7 +128,10 @@ export class ItemDrop {
   }
 
   #show(item: ListItem, event: DragEvent): void {
-    const position = item.children ? 'inside' : findNearerSide(item.element.getBoundingClientRect(), event, this.#flow);
+    const { hooks } = this;
+    const position = item.children
+      ? 'inside'
+      : findNearerSide(item.element.getBoundingClientRect(), event, hooks.GetItemFlow());
     if (this.#place?.item === item && this.#place.position === position) return;
     const [dragged] = this.drag.isUnderWay ? this.drag.elements : [];
     if (position === 'inside') this.#indicator.showIn(item.focusElement);
@@ -138,11 +141,6 @@ export class ItemDrop {
     this.#mark(item.element, 'kx-valid-drop');
     this.#region ??= new PopupLiveRegion();
     this.#region.announce(this.list.translate(messages[position], { item: item.content.textContent.trim() }));
-  }
-
-  get #flow(): 'down' | 'ltr' | 'rtl' {
-    if (this.list.read('display') !== 'card') return 'down';
-    return getComputedStyle(this.list.root).direction === 'rtl' ? 'rtl' : 'ltr';
   }
 
   /** A list without rows takes a drop as a whole, if the page takes any. */

@@ -47,6 +47,11 @@ export class ListViewDndContext implements DndHooks {
     return false;
   }
 
+  GetItemFlow(): 'down' | 'ltr' | 'rtl' {
+    if (this.list.read('display') !== 'card') return 'down';
+    return getComputedStyle(this.list.root).direction === 'rtl' ? 'rtl' : 'ltr';
+  }
+
   GetDragImageWidth(item: HTMLElement): number {
     return item.offsetWidth;
   }

@@ -1,0 +1,1 @@
+export { NavigationListDndContext } from '../navigationlist/dnd/navigationListDndContext.ts';

@@ -1,0 +1,160 @@
+import type { ListHost } from '../../collections/listview/listHost.ts';
+import type { ListItem } from '../../collections/listview/listItems.ts';
+import { getUniqueId } from '../../elements/uniqueId.ts';
+import { NavForm, toGroupKey } from '../navForm.ts';
+import { labelOf } from '../navLink.ts';
+import type { NavOwner } from '../navOwner.ts';
+import { LevelHeader } from './levelHeader.ts';
+
+const drilledClass = 'kx-navigationlist-drilled';
+
+const pathTo = (item: ListItem | undefined): readonly ListItem[] => (item ? [...pathTo(item.parent), item] : []);
+
+const labelOfItem = ({ focusElement }: ListItem) => labelOf(focusElement);
+
+/** Shows one level of links at a time. A group that opens slides in as the new one. */
+export class SlidingForm extends NavForm {
+  readonly #header: LevelHeader;
+  readonly #selectedLabel = document.createElement('span');
+  /** The groups that are open, from the uppermost one on. The links of the last one are on show. */
+  #path: readonly ListItem[] = [];
+
+  constructor(host: ListHost, owner: NavOwner, signal: AbortSignal) {
+    super(host, owner, signal);
+    this.#header = new LevelHeader(host, (event) => this.goBack(event), signal);
+    this.#selectedLabel.id = getUniqueId();
+    this.#selectedLabel.hidden = true;
+    this.#selectedLabel.textContent = host.translate('selectedLabel');
+    host.root.append(this.#selectedLabel);
+    signal.addEventListener('abort', () => {
+      this.#selectedLabel.remove();
+      for (const { element } of host.items.all()) {
+        element.hidden = false;
+        element.classList.remove(drilledClass, 'kx-skipfocus');
+      }
+    });
+  }
+
+  protected override get itemRole(): string {
+    return 'menuitem';
+  }
+
+  override getRole(): string {
+    return 'menu';
+  }
+
+  override toListKey(key: string): string {
+    return toGroupKey(key);
+  }
+
+  override finish(item: ListItem): ListItem {
+    const finished = super.finish(item);
+    if (item.children) {
+      item.children.role = 'menu';
+      finished.focusElement.ariaHasPopup = 'menu';
+    }
+    return finished;
+  }
+
+  override isShown({ parent }: ListItem): boolean {
+    return parent === this.#path.at(-1);
+  }
+
+  /** Entries of menus have no state for it. */
+  override showSelected({ element, focusElement }: ListItem, isSelected: boolean | null): void {
+    element.classList.toggle('kx-selected', isSelected === true);
+    if (isSelected) focusElement.setAttribute('aria-describedby', this.#selectedLabel.id);
+    else focusElement.removeAttribute('aria-describedby');
+  }
+
+  override handleRendered(): void {
+    this.#arrange();
+  }
+
+  /** Pages can have several groups open, of which only one is on show. */
+  override press(group: ListItem, _event: Event): boolean {
+    if (!group.element.classList.contains('kx-expanded')) return false;
+    this.#enter(group);
+    return true;
+  }
+
+  override goBack(event: Event): boolean {
+    const last = this.#path.at(-1);
+    if (last) void this.owner.collapse(last, event);
+    return last !== undefined;
+  }
+
+  override async animateGroup(group: ListItem, action: 'expand' | 'collapse'): Promise<void> {
+    // The level above comes back before it slides in.
+    if (action === 'collapse') this.#leave(group);
+    const [name, direction] = action === 'expand' ? ['sliderExpand', 'start'] : ['sliderCollapse', 'end'];
+    await this.host.animate(this.host.list, name, { effect: 'slideIn', direction });
+  }
+
+  override handleGroup(group: ListItem, isExpanded: boolean): void {
+    if (isExpanded) this.#enter(group);
+    else this.#leave(group);
+  }
+
+  /** Groups beside the way to this one stay open unseen. */
+  #enter(group: ListItem): void {
+    const path = pathTo(group);
+    if (!path.every(({ element }) => element.classList.contains('kx-expanded'))) return;
+    const { host } = this;
+    const hadFocus = host.list.contains(document.activeElement);
+    this.#path = path;
+    host.items.forgetOrder();
+    const first = host.items.shown.find(({ isFocusable }) => isFocusable);
+    // The link that has the focus is about to go.
+    if (hadFocus && first) host.focus(first);
+    this.#arrange();
+  }
+
+  #leave(group: ListItem): void {
+    const at = this.#path.indexOf(group);
+    if (at < 0) return;
+    const { host } = this;
+    const hadFocus = host.root.contains(document.activeElement);
+    this.#path = this.#path.slice(0, at);
+    this.#arrange();
+    if (hadFocus) host.focus(group);
+    if (group.children) group.children.hidden = true;
+  }
+
+  #arrange(): void {
+    const { items } = this.host;
+    const path = this.#path;
+    for (const item of items.all()) {
+      const isDrilled = path.includes(item);
+      // What is below a closed group goes with it.
+      const isAside = !isDrilled && item.parent !== path.at(-1) && (!item.parent || path.includes(item.parent));
+      item.element.hidden = isAside;
+      item.element.classList.toggle(drilledClass, isDrilled);
+      item.element.classList.toggle('kx-skipfocus', isDrilled || !item.isFocusable);
+    }
+    items.forgetOrder();
+    const { rootLabel, hierarchyMenuThreshold: threshold } = this.owner.settings;
+    const title = (level: number) => {
+      const group = path[level - 1];
+      return group ? labelOfItem(group) : rootLabel;
+    };
+    const lines = path.map((group, level) => ({
+      label: title(level),
+      depth: level,
+      choose: (event: Event) => void this.#goBackOver(group, event),
+    }));
+    this.#header.show(title(path.length), lines, threshold >= 0 && path.length >= threshold);
+  }
+
+  /** Closes a group and all that are open below it, as long as no listener objects. */
+  async #goBackOver(group: ListItem, event: Event): Promise<void> {
+    await this.host.tasks.during('going back several levels', async () => {
+      let last = this.#path.at(-1);
+      while (last && this.#path.includes(group)) {
+        await this.owner.collapse(last, event);
+        if (this.signal.aborted || this.#path.at(-1) === last) return;
+        last = this.#path.at(-1);
+      }
+    });
+  }
+}

@@ -1,0 +1,111 @@
+import { ListForm } from '../collections/listview/listForm.ts';
+import type { ListHost } from '../collections/listview/listHost.ts';
+import type { ListItem } from '../collections/listview/listItems.ts';
+import { getReadingDirection } from '../kernel/dom/readingDirection.ts';
+import { addRemoveIcon, adoptLink, labelOf } from './navLink.ts';
+import { classesOf, type NavOwner } from './navOwner.ts';
+
+/** Can be set by the page on a tab, or on what it draws of one. */
+const removableClass = 'kx-removable';
+
+export const isRemovable = ({ element }: ListItem): boolean => element.classList.contains(removableClass);
+
+/** The list view keeps them on the item's own element. Of a group that is drawn again, they are on its former link. */
+const states = ['aria-expanded', 'aria-selected', 'aria-level'];
+
+/** Links from top to bottom. */
+export class NavForm extends ListForm {
+  constructor(
+    host: ListHost,
+    protected readonly owner: NavOwner,
+    protected readonly signal: AbortSignal,
+  ) {
+    super(host);
+    const { list, root } = host;
+    const classes = classesOf(owner.settings);
+    root.classList.add(...classes);
+    list.ariaOrientation = this.orientation;
+    signal.addEventListener('abort', () => {
+      root.classList.remove(...classes);
+      list.ariaOrientation = null;
+    });
+  }
+
+  protected get orientation(): 'horizontal' | 'vertical' {
+    return 'vertical';
+  }
+
+  /** Of the links. */
+  protected get itemRole(): string {
+    return 'tab';
+  }
+
+  override getRole(): string {
+    return 'tablist';
+  }
+
+  /** Whether a key is that of an item which the list has made itself. */
+  isOwn(_key: unknown): boolean {
+    return false;
+  }
+
+  /** Does what a click or a key on an item means, unless that is the list view's matter. */
+  press(_item: ListItem, _event: Event): boolean {
+    return false;
+  }
+
+  /** Returns to the level above, where the list shows one at a time. */
+  goBack(_event: Event): boolean {
+    return false;
+  }
+
+  override finish(item: ListItem): ListItem {
+    const { element, content, children, focusElement: drawn } = item;
+    const { isTabBar, display } = this.owner.settings;
+    const { link, restore } = adoptLink(content);
+    this.signal.addEventListener('abort', restore);
+    element.classList.replace('kx-listview-item', 'kx-navigationlist-item');
+    element.classList.add('kx-navigationlist-item-element');
+    element.role = 'presentation';
+    content.role = null;
+    link.role = this.itemRole;
+    const header = children ? content.parentElement : element;
+    header?.classList.replace('kx-listview-group-item', 'kx-navigationlist-group-item');
+    for (const name of states) {
+      const state = drawn.getAttribute(name);
+      if (state !== null && (name !== 'aria-level' || this.itemRole === 'treeitem')) link.setAttribute(name, state);
+      header?.removeAttribute(name);
+    }
+    if (children) header?.removeAttribute('role');
+    if (display === 'icons' && !link.title) link.title = labelOf(link);
+    if (isTabBar && (isRemovable(item) || content.querySelector(`.${removableClass}`))) {
+      element.classList.add(removableClass);
+      addRemoveIcon(link, this.host.translate('removeCueText'));
+    }
+    return { ...item, focusElement: link };
+  }
+}
+
+/** In both reading directions, groups are closed by the arrow that points to where they begin. */
+export const toGroupKey = (key: string): string =>
+  getReadingDirection() === 'rtl' ? ({ ArrowLeft: 'ArrowRight', ArrowRight: 'ArrowLeft' }[key] ?? key) : key;
+
+/** Groups of links that open in their place. */
+export class CollapsibleForm extends NavForm {
+  override toListKey(key: string): string {
+    return toGroupKey(key);
+  }
+
+  protected override get itemRole(): string {
+    return 'treeitem';
+  }
+
+  override getRole(): string {
+    return 'tree';
+  }
+
+  override finish(item: ListItem): ListItem {
+    if (item.children) item.children.role = 'group';
+    return super.finish(item);
+  }
+}

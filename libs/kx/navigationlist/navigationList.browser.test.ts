@@ -1,0 +1,168 @@
+import axe from 'axe-core';
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { createWidget } from 'kxs/kxcomponentcore';
+import 'kxs/kxmenu';
+import { NavigationList } from 'kxs/kxnavigationlist';
+import { observableArray } from 'kxs/kxobservable';
+import { useTestPage } from 'kxs/kxtestpage';
+import { describe, expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+const page = useTestPage();
+const { settle } = page;
+
+type Bar = HTMLElementTagNameMap['kx-tab-bar'];
+type List = HTMLElementTagNameMap['kx-navigation-list'];
+
+const bar =
+  '<kx-tab-bar><ul><li id="a"><a href="#a">Aran</a></li><li id="b"><a href="#b">Burren</a></li><li id="c"><a href="#">Clare</a></li></ul></kx-tab-bar>';
+
+/** Records events, and where links lead, without going there. */
+function record(list: HTMLElement, ...types: readonly string[]): unknown[] {
+  const heard: unknown[] = [];
+  for (const type of types) {
+    list.addEventListener(type, (event) => {
+      if (event instanceof CustomEvent) heard.push([type, event.detail.key ?? event.detail.value]);
+    });
+  }
+  page.host.addEventListener('click', (event) => {
+    const link = event.target instanceof Element && event.target.closest('a');
+    if (!event.defaultPrevented && link) heard.push(link.hash);
+    event.preventDefault();
+  });
+  return heard;
+}
+
+const linkOf = (name: string) => {
+  const link = [...page.host.querySelectorAll('a')].find(({ textContent }) => textContent.includes(name));
+  if (!link) throw new Error(`There is no ${name}`);
+  return link;
+};
+
+const findBarriers = async () => (await axe.run(page.host)).violations.map(({ id }) => id);
+
+describe('a tab', () => {
+  it('is selected by a click, and its link followed, unless a listener objects', async () => {
+    const tabs = await page.show(bar);
+    const heard = record(tabs, 'kxBeforeSelect', 'kxBeforeDeselect', 'kxDeselect', 'selectionChanged');
+    await userEvent.click(linkOf('Burren'));
+    await userEvent.click(linkOf('Clare'));
+    expect(heard).toEqual([
+      ['kxBeforeSelect', 'b'],
+      ['selectionChanged', 'b'],
+      '#b',
+      ['kxBeforeDeselect', 'b'],
+      ['kxBeforeSelect', 'c'],
+      ['selectionChanged', 'c'],
+      ['kxDeselect', 'b'],
+    ]);
+    heard.length = 0;
+    tabs.addEventListener('kxBeforeSelect', (event) => event.preventDefault());
+    await userEvent.click(linkOf('Aran'));
+    expect([heard, tabs.selection]).toEqual([
+      [
+        ['kxBeforeDeselect', 'c'],
+        ['kxBeforeSelect', 'a'],
+      ],
+      'c',
+    ]);
+    expect(await findBarriers()).toEqual([]);
+  });
+
+  it('is left to the browser when a key asks for a new window', async () => {
+    const tabs = await page.show(bar);
+    const heard = record(tabs);
+    linkOf('Burren').dispatchEvent(new MouseEvent('click', { ctrlKey: true, bubbles: true, cancelable: true }));
+    expect([heard, tabs.selection]).toEqual([['#b'], null]);
+    linkOf('Clare').dispatchEvent(new MouseEvent('click', { ctrlKey: true, bubbles: true, cancelable: true }));
+    expect([heard, tabs.selection]).toEqual([['#b'], 'c']);
+  });
+
+  it('is selected by the page, too', async () => {
+    const tabs = await page.show(bar, { item: { selectable: ({ key }) => key !== 'a' } });
+    const heard = record(tabs, 'kxBeforeSelect', 'kxDeselect');
+    tabs.selection = 'b';
+    tabs.selection = 'b';
+    tabs.selection = 'a';
+    expect([heard, tabs.selection]).toEqual([[['kxBeforeSelect', 'b'], '#b'], 'b']);
+    tabs.selection = null;
+    expect([heard.slice(2), tabs.selection]).toEqual([[['kxDeselect', 'b']], null]);
+    tabs.addEventListener('kxBeforeSelect', (event) => event.preventDefault());
+    tabs.selection = 'c';
+    expect([tabs.selection, page.host.querySelector('.kx-selected')]).toEqual([null, null]);
+  });
+
+  it('is reached and selected by keys', async () => {
+    const tabs = await page.show(bar);
+    const heard = record(tabs, 'selectionChanged');
+    await userEvent.tab();
+    expect(document.activeElement).toBe(linkOf('Aran'));
+    await userEvent.keyboard('{ArrowDown}{Enter}{End} {Home}');
+    expect([heard, document.activeElement]).toEqual([
+      [['selectionChanged', 'b'], '#b', ['selectionChanged', 'c']],
+      linkOf('Aran'),
+    ]);
+    await userEvent.tab();
+    expect(tabs.contains(document.activeElement)).toBe(false);
+  });
+
+  it('is removed by its icon and the Delete key, unless a listener objects', async () => {
+    const rows = observableArray(['Aran', 'Burren', 'Clare'].map((id) => ({ id })));
+    const renderer = ({ data, parentElement }: { data: unknown; parentElement: HTMLElement }) => {
+      const { id } = Object(data);
+      parentElement.append(
+        Object.assign(document.createElement('a'), {
+          textContent: id,
+          className: id === 'Clare' ? '' : 'kx-removable',
+        }),
+      );
+    };
+    const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+    const tabs: Bar = await page.show('<kx-tab-bar></kx-tab-bar>', { data, item: { renderer } });
+    tabs.addEventListener('kxRemove', (event) => {
+      if (event instanceof CustomEvent) rows.value = rows.value.filter(({ id }) => id !== event.detail.key);
+    });
+    await userEvent.tab();
+    linkOf('Aran').nextElementSibling?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    await settle();
+    expect([rows.value.length, tabs.selection, document.activeElement]).toEqual([2, null, linkOf('Burren')]);
+    const keep = (event: Event) => event.preventDefault();
+    tabs.addEventListener('kxBeforeRemove', keep);
+    await userEvent.keyboard('{Delete}');
+    tabs.removeEventListener('kxBeforeRemove', keep);
+    expect(rows.value.length).toBe(2);
+    await userEvent.keyboard('{Delete}');
+    await settle();
+    await userEvent.keyboard('{Delete}');
+    expect(rows.value).toEqual([{ id: 'Clare' }]);
+  });
+});
+
+it('groups open and close by their links and by keys', async () => {
+  const list: List = await page.show(
+    '<kx-navigation-list><ul><li id="a"><a href="#">Aran</a><ul><li id="b"><a href="#">Burren</a></li></ul></li></ul></kx-navigation-list>',
+    { drillMode: 'collapsible' },
+  );
+  const isOpen = async () => {
+    await settle();
+    return linkOf('Burren').checkVisibility();
+  };
+  const seen = [await isOpen()];
+  await userEvent.click(linkOf('Aran'));
+  seen.push(await isOpen());
+  expect(await findBarriers()).toEqual([]);
+  for (const key of ['{ArrowLeft}', '{ArrowRight}', '{Enter}', ' ']) {
+    await userEvent.keyboard(key);
+    seen.push(await isOpen());
+  }
+  expect([seen, list.expanded?.has('a')]).toEqual([[false, true, false, true, false, true], true]);
+});
+
+it('leaves a plain list as it was', () => {
+  page.host.innerHTML = '<div><ul><li id="a"><a href="#a"><b class="vkm-icon">home</b> Aran</a></li></ul></div>';
+  const before = page.host.innerHTML;
+  const list = createWidget(NavigationList, page.find('ul'), {});
+  expect(page.find('a').role).toBe('tab');
+  list.destroy();
+  expect(page.host.innerHTML.replaceAll(' class=""', '')).toBe(before);
+});

@@ -1,0 +1,265 @@
+import type { DndList } from '../collections/listview/dnd/hooks.ts';
+import type { ListViewDndContext } from '../collections/listview/dnd/listViewDndContext.ts';
+import type { ListForm } from '../collections/listview/listForm.ts';
+import type { ListHost } from '../collections/listview/listHost.ts';
+import type { ListItem } from '../collections/listview/listItems.ts';
+import { ListView } from '../collections/listview/listView.ts';
+import type { ItemContext, ListViewOptions, OwnOptions } from '../collections/listview/options.ts';
+import type { ElementOf } from '../elements/element.ts';
+import { equals } from '../kernel/keyUtils.ts';
+import { _registerLegacyNamespaceProp } from '../kernel/namespace.ts';
+import { type KeySet, KeySetImpl, KeySetUtils } from '../providers/keys/keySet.ts';
+import { defineWidget } from '../widget/bridge/defineWidget.ts';
+import type { Menu } from '../widget/contextMenu/menu.ts';
+import type { MenuGesture } from '../widget/gestures/contextMenuGesture.ts';
+import type { OptionFlags } from '../widget/options/flags.ts';
+import { showCutLabels } from './cutLabels.ts';
+import { SlidingForm } from './drill/slidingForm.ts';
+import { CollapsibleForm, isRemovable, NavForm } from './navForm.ts';
+import { isRemoveIcon, targetOf } from './navLink.ts';
+import { isHorizontal, type NavOwner } from './navOwner.ts';
+import { kxNavigationList, kxTabBar } from './options.ts';
+import { HorizontalForm } from './overflow/horizontalForm.ts';
+import { RemoveCommand } from './removeCommand.ts';
+import { readSettings } from './settings.ts';
+import './navigationList.css';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-navigation-list': ElementOf<typeof kxNavigationList, NavigationList>;
+    'kx-tab-bar': ElementOf<typeof kxTabBar, NavigationList>;
+  }
+}
+
+type Condition = (context: ItemContext) => boolean;
+
+const isCondition = (value: unknown): value is Condition => typeof value === 'function';
+
+const hasModifier = ({ shiftKey, ctrlKey, metaKey }: MouseEvent | KeyboardEvent) => shiftKey || ctrlKey || metaKey;
+
+/** Links to parts of an application or a page, one of which is selected: a list, a tree, or tabs side by side. */
+export class NavigationList extends ListView {
+  static override readonly widgetName: string = 'kxNavigationList';
+  static override readonly defaults: object = { ...kxTabBar.defaults, ...kxNavigationList.defaults };
+
+  /** Set each time that the list takes up its data. */
+  #form: NavForm | undefined;
+  #items: ListHost['items'] | undefined;
+  #selected: KeySet = new KeySetImpl();
+  readonly #removeCommand = new RemoveCommand();
+  /** A link is followed by a click of the list's own. */
+  #isFollowing = false;
+
+  override HandleMouseClick(event: MouseEvent): void {
+    const { target } = event;
+    const item = this.#items?.at(target);
+    if (!item || this.#isFollowing) return;
+    const { element, focusElement: link, children } = item;
+    const address = targetOf(link);
+    if (isRemoveIcon(target)) {
+      event.preventDefault();
+      this.#remove(item, event);
+      return;
+    }
+    // The browser opens it in a new tab or window.
+    if (address && hasModifier(event)) return;
+    const isOnLink = target instanceof Node && link.contains(target);
+    if (!this.#form?.press(item, event)) {
+      super.HandleMouseClick(event);
+      if (isOnLink && children && item.isFocusable) this.#toggle(element, event);
+    }
+    if (isOnLink && !(address && this.#isSelected(item))) event.preventDefault();
+  }
+
+  override HandleKeyDown(event: KeyboardEvent): boolean {
+    const { key, target } = event;
+    const item = this.#items?.at(target);
+    if (event.defaultPrevented || !item || target !== item.focusElement) return super.HandleKeyDown(event);
+    switch (key) {
+      case 'Home':
+      case 'End':
+        return this.#goToEnd(key === 'Home', event);
+      case 'Delete':
+        return this.#isTabBar && this.#remove(item, event);
+      case 'Escape':
+        return this.#form?.goBack(event) ?? false;
+      case 'Enter':
+        if (hasModifier(event)) return false;
+        // Links without an address would hear of no click.
+        item.focusElement.click();
+        return true;
+      case ' ':
+        if (this.#form?.press(item, event)) return true;
+        super.HandleKeyDown(event);
+        if (item.children) this.#toggle(item.element, event);
+        return true;
+      default:
+        // Nothing else scrolls while the keys mean groups.
+        return super.HandleKeyDown(event) || (this.#isDrilling && (key === 'ArrowLeft' || key === 'ArrowRight'));
+    }
+  }
+
+  protected override _ComponentCreate(): void {
+    super._ComponentCreate();
+    this.widget().classList.add('kx-navigationlist');
+    showCutLabels(this.element, this.ended);
+    this.ended.addEventListener('abort', () => {
+      this.#removeCommand.stop();
+      this.widget().classList.remove('kx-navigationlist');
+    });
+  }
+
+  protected override _GetOwnOptions(): OwnOptions {
+    const { focusable, selectable, renderer } = Object(this.readOption('item'));
+    return {
+      selectionMode: 'single',
+      selected: this.#keys,
+      selection: KeySetUtils.toArray(this.#keys),
+      drillMode: this.#isDrilling ? 'collapsible' : 'none',
+      display: 'list',
+      groupHeaderPosition: 'static',
+      scrollPolicy: 'loadAll',
+      item: {
+        renderer,
+        focusable,
+        selectable: isCondition(selectable) ? selectable : () => selectable !== false,
+      },
+      ...(this.readOption('reorderable') === 'enabled' && { dnd: { reorder: { items: 'enabled' } } }),
+    };
+  }
+
+  protected override _WriteOptions(values: Partial<ListViewOptions>, event?: Event): void {
+    const { selected, selection: _selection, firstSelectedItem: _first, ...others } = values;
+    if (selected) this.#writeSelection(selected, event);
+    if (this.#form?.isOwn(others.currentItem)) delete others.currentItem;
+    if (Object.keys(others).length > 0) super._WriteOptions(others, event);
+  }
+
+  protected override _MaySelect(keys: KeySet, event: Event): boolean {
+    const [next] = keys.isAddAll() ? [] : keys.values();
+    const current = this.readOption('selection');
+    const isKept = current !== null && !this._trigger('beforeDeselect', event, this.#describe(current));
+    return !isKept && (next === undefined || this._trigger('beforeSelect', event, this.#describe(next)));
+  }
+
+  protected override _CreateForm(host: ListHost, signal: AbortSignal): ListForm {
+    this.#items = host.items;
+    const settings = readSettings(this.#isTabBar, (name) => this.readOption(name));
+    const owner: NavOwner = {
+      settings,
+      getCurrentKey: () => this.readOption('currentItem'),
+      select: (item, event) => {
+        this._SelectItem(item, event);
+        if (this.#isSelected(item)) this.#follow(item);
+      },
+      collapse: (item, event) => this.CollapseItem(item.element, event),
+    };
+    const forms = { none: isHorizontal(settings) ? HorizontalForm : NavForm, collapsible: CollapsibleForm };
+    const Form = settings.drillMode === 'sliding' ? SlidingForm : forms[settings.drillMode];
+    this.#form = new Form(host, owner, signal);
+    return this.#form;
+  }
+
+  protected override async _CreateDndContext(list: DndList): Promise<ListViewDndContext> {
+    const { NavigationListDndContext } = await import('./dnd/navigationListDndContext.ts');
+    return new NavigationListDndContext(list);
+  }
+
+  protected override _NotifyContextMenuGesture(known: Menu, event: MouseEvent, gesture: MenuGesture): void {
+    const menu = this._GetContextMenu();
+    const item = this.#items?.at(event.target);
+    if (menu instanceof HTMLElement && this.#isTabBar) {
+      const remove = (choice: Event) => item && this.#remove(item, choice);
+      this.#removeCommand.offer(
+        menu,
+        this.getTranslatedString('labelRemove'),
+        item && isRemovable(item) ? remove : undefined,
+      );
+    }
+    super._NotifyContextMenuGesture(known, event, gesture);
+  }
+
+  /** The page selects an item: listeners may object, and the item's link is followed. */
+  protected override _setOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
+    const [, key] = values.find(([name]) => name === 'selection') ?? [];
+    const item = this.#items?.get(key);
+    const previous = this.readOption('selection');
+    const isRefused =
+      key !== undefined &&
+      key !== null &&
+      (item?.isSelectable === false || !this._trigger('beforeSelect', null, { key, item: item?.element ?? null }));
+    const accepted = isRefused ? values.filter(([name]) => name !== 'selection') : values;
+    if (accepted.length > 0) super._setOptions(accepted, flags);
+    if (key === undefined || isRefused) return;
+    if (previous !== null) this._trigger('deselect', null, this.#describe(previous));
+    if (item) this.#follow(item);
+  }
+
+  get #isTabBar(): boolean {
+    return this._getRootElement().localName === 'kx-tab-bar';
+  }
+
+  get #isDrilling(): boolean {
+    return !this.#isTabBar && this.readOption('drillMode') !== 'none';
+  }
+
+  /** The same set as long as the selection is the same. */
+  get #keys(): KeySet {
+    const key = this.readOption('selection');
+    const isKnown = key === null ? KeySetUtils.toArray(this.#selected).length === 0 : this.#selected.has(key);
+    if (!isKnown) this.#selected = new KeySetImpl(key === null ? [] : [key]);
+    return this.#selected;
+  }
+
+  #isSelected({ key }: ListItem): boolean {
+    return equals(this.readOption('selection'), key);
+  }
+
+  #describe(key: unknown): { readonly key: unknown; readonly item: HTMLElement | null } {
+    return { key, item: this.#items?.get(key)?.element ?? null };
+  }
+
+  #writeSelection(keys: KeySet, originalEvent: Event | undefined): void {
+    const [key = null] = keys.isAddAll() ? [] : keys.values();
+    const previous = this.readOption('selection');
+    if (equals(previous, key)) return;
+    const extraData = { item: this.#describe(key).item };
+    this.writeOption('selection', key, { _context: { internalSet: true, originalEvent, extraData } });
+    if (previous !== null) this._trigger('deselect', originalEvent, this.#describe(previous));
+  }
+
+  #goToEnd(isFirst: boolean, event: Event): boolean {
+    const items = this.#items?.shown.filter(({ isFocusable }) => isFocusable) ?? [];
+    const item = items.at(isFirst ? 0 : -1);
+    if (item) this._FocusItem(item, event);
+    return true;
+  }
+
+  #toggle(element: Element, event: Event): void {
+    void (this.GetState(element) === 'expanded' ? this.CollapseItem(element, event) : this.ExpandItem(element, event));
+  }
+
+  /** The page takes the tab out of its data. */
+  #remove(item: ListItem, event: Event): boolean {
+    if (!isRemovable(item)) return false;
+    const detail = this.#describe(item.key);
+    if (this._trigger('beforeRemove', event, detail)) this._trigger('remove', event, detail);
+    return true;
+  }
+
+  /** By a click, so that the page's own router hears of it. Where the user is already, nothing would happen but a reload. */
+  #follow({ focusElement: link }: ListItem): void {
+    const address = targetOf(link);
+    if (!address || address === location.href) return;
+    this.#isFollowing = true;
+    try {
+      link.click();
+    } finally {
+      this.#isFollowing = false;
+    }
+  }
+}
+
+defineWidget(kxTabBar, NavigationList);
+defineWidget(kxNavigationList, NavigationList);
+_registerLegacyNamespaceProp('kxNavigationList', NavigationList);

@@ -1,0 +1,37 @@
+/** No label is cut below this, in pixels. */
+const minimumLabel = 80;
+
+export interface TabSize {
+  /** Of the whole tab. */
+  readonly width: number;
+  /** Of its text, uncut. */
+  readonly label: number;
+}
+
+const sum = (numbers: readonly number[]) => numbers.reduce((total, each) => total + each, 0);
+
+/**
+ * Divides a bar among labels that don't fit, and returns the width that each gets. Those that are shorter than their share
+ * lend the rest to the longer ones, in proportion to their length.
+ */
+export function shareWidth(
+  labels: readonly number[],
+  { width, besideLabel, minimum = minimumLabel }: { width: number; besideLabel: number; minimum?: number },
+): readonly number[] {
+  const share = Math.max(width / labels.length - besideLabel, minimum);
+  const spare = sum(labels.map((label) => Math.max(share - label, 0)));
+  const long = sum(labels.filter((label) => label >= share));
+  return labels.map((label) => (label > share ? share + (spare * label) / long : label));
+}
+
+/** Returns how many tabs find room in a bar. Where that is not all, the button for the others needs some of it. */
+export function countFitting(tabs: readonly number[], width: number, button: number): number {
+  // Browsers round what they lay out.
+  if (sum(tabs) <= width + 0.5) return tabs.length;
+  let left = width - button;
+  const first = tabs.findIndex((tab) => {
+    left -= tab;
+    return left < -0.5;
+  });
+  return first < 0 ? tabs.length - 1 : first;
+}

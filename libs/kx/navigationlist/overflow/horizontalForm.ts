@@ -1,0 +1,171 @@
+import type { ListHost } from '../../collections/listview/listHost.ts';
+import type { ListItem } from '../../collections/listview/listItems.ts';
+import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize/resizeListeners.ts';
+import { equals } from '../../kernel/keyUtils.ts';
+import { ListMenu } from '../listMenu.ts';
+import { NavForm } from '../navForm.ts';
+import { findLabel, labelOf } from '../navLink.ts';
+import type { NavOwner } from '../navOwner.ts';
+import { countFitting, shareWidth } from './fitting.ts';
+import { OverflowItem } from './overflowItem.ts';
+
+/** Everything in the bar has its own width, whether there is room or not. */
+const measuredClass = 'kx-navigationlist-measured';
+const lastClass = 'kx-navigationlist-last-item';
+
+const widthOf = (element: Element | null) => element?.getBoundingClientRect().width ?? 0;
+
+const keys: Readonly<Record<'ltr' | 'rtl', Readonly<Record<string, string>>>> = {
+  ltr: { ArrowLeft: 'ArrowUp', ArrowRight: 'ArrowDown' },
+  rtl: { ArrowLeft: 'ArrowDown', ArrowRight: 'ArrowUp' },
+};
+
+/** Tabs side by side. Where they find no room, their labels shrink, and the last ones go into a menu. */
+export class HorizontalForm extends NavForm {
+  readonly #menu: ListMenu;
+  readonly #overflow: OverflowItem | undefined;
+  /** The tabs in the menu. */
+  #hidden: readonly ListItem[] = [];
+
+  constructor(host: ListHost, owner: NavOwner, signal: AbortSignal) {
+    super(host, owner, signal);
+    this.#menu = new ListMenu(host.root, signal);
+    if (owner.settings.overflow === 'popup') this.#overflow = new OverflowItem(host);
+    const follow = () => this.#fit();
+    addResizeListener(host.root, follow, 25, true);
+    signal.addEventListener('abort', () => {
+      removeResizeListener(host.root, follow);
+      this.#release();
+    });
+  }
+
+  protected override get orientation(): 'horizontal' {
+    return 'horizontal';
+  }
+
+  override isShown(item: ListItem): boolean {
+    return !item.element.hidden && super.isShown(item);
+  }
+
+  override toListKey(key: string): string {
+    const direction = getComputedStyle(this.host.root).direction === 'rtl' ? 'rtl' : 'ltr';
+    return keys[direction][key] ?? key;
+  }
+
+  override showSelected(item: ListItem, isSelected: boolean | null): void {
+    if (item === this.#overflow?.item) return;
+    super.showSelected(item, isSelected);
+    if (this.#hidden.includes(item)) this.#showSelectedInMenu();
+  }
+
+  override handleRendered(): void {
+    this.#fit();
+  }
+
+  override isOwn(key: unknown): boolean {
+    return this.#overflow !== undefined && this.#overflow.item.key === key;
+  }
+
+  override press(item: ListItem, event: Event): boolean {
+    if (item !== this.#overflow?.item) return false;
+    this.host.focus(item, event);
+    this.#open(event);
+    return true;
+  }
+
+  get #tabs(): readonly ListItem[] {
+    const { list, items } = this.host;
+    return [...list.children].flatMap((element) => {
+      const item = items.at(element);
+      return item && item !== this.#overflow?.item ? [item] : [];
+    });
+  }
+
+  #open(event?: Event): void {
+    const launcher = this.#overflow?.item.focusElement;
+    if (!launcher) return;
+    const lines = this.#hidden.map((tab) => ({
+      label: labelOf(tab.focusElement),
+      isDisabled: tab.element.classList.contains('kx-disabled'),
+      choose: (choice: Event) => this.owner.select(tab, choice),
+    }));
+    this.#menu.open(lines, launcher, event);
+  }
+
+  /** Decides anew which tabs find room. All sizes are read before any is changed. */
+  #fit(): void {
+    const tabs = this.#tabs;
+    const { root } = this.host;
+    if (tabs.length === 0 || !root.checkVisibility()) return;
+    const { overflow, truncation } = this.owner.settings;
+    const isCut = truncation === 'progressive';
+    const labels = tabs.map(({ focusElement }) => findLabel(focusElement));
+    root.classList.add(measuredClass);
+    for (const tab of tabs) tab.element.hidden = false;
+    for (const label of labels) if (label) label.style.maxWidth = '';
+    this.#overflow?.show();
+    const width = root.clientWidth;
+    const sizes = tabs.map(({ element }, index) => ({
+      width: widthOf(element),
+      label: widthOf(labels[index] ?? null),
+    }));
+    const button = widthOf(this.#overflow?.item.element ?? null);
+    root.classList.remove(measuredClass);
+
+    let widths = sizes.map((size) => size.width);
+    if (isCut && countFitting(widths, width, 0) < tabs.length) {
+      const besideLabel = Math.max(...sizes.map((size) => size.width - size.label));
+      const shares = shareWidth(
+        sizes.map(({ label }) => label),
+        { width, besideLabel },
+      );
+      labels.forEach((label, index) => {
+        if (label) label.style.maxWidth = `${shares[index]}px`;
+      });
+      widths = sizes.map((size, index) => size.width - size.label + Math.min(size.label, shares[index] ?? 0));
+    }
+    this.#show(tabs, overflow === 'popup' ? countFitting(widths, width, button) : tabs.length);
+  }
+
+  #show(tabs: readonly ListItem[], count: number): void {
+    const hidden = tabs.slice(count);
+    const isSame = hidden.length === this.#hidden.length && hidden.every((tab, index) => tab === this.#hidden[index]);
+    this.#hidden = hidden;
+    this.host.items.forgetOrder();
+    this.#moveFocus(tabs, hidden);
+    for (const tab of hidden) tab.element.hidden = true;
+    if (hidden.length === 0) this.#overflow?.hide();
+    this.#showSelectedInMenu();
+    const last = hidden.length > 0 ? this.#overflow?.item : tabs.at(-1);
+    for (const { element } of tabs) element.classList.toggle(lastClass, element === last?.element);
+    this.host.items.forgetOrder();
+    if (!isSame && this.#menu.isOpen && hidden.length > 0) this.#open();
+  }
+
+  /** It goes from a tab that disappears to the button that stands for it, and back. */
+  #moveFocus(tabs: readonly ListItem[], hidden: readonly ListItem[]): void {
+    const { activeElement } = document;
+    const button = this.#overflow?.item;
+    if (!button) return;
+    if (hidden.some(({ focusElement }) => focusElement === activeElement)) this.host.focus(button);
+    if (button.focusElement !== activeElement) return;
+    const current = tabs.find(({ key }) => equals(key, this.owner.getCurrentKey()));
+    const next = current && !hidden.includes(current) ? current : undefined;
+    if (next) this.host.focus(next);
+    else if (hidden.length === 0 && tabs[0]) this.host.focus(tabs[0]);
+  }
+
+  #showSelectedInMenu(): void {
+    this.#overflow?.showSelected(this.#hidden.some(({ element }) => element.classList.contains('kx-selected')));
+  }
+
+  /** Leaves the tabs as they were. */
+  #release(): void {
+    for (const { element, focusElement } of this.#tabs) {
+      element.hidden = false;
+      element.classList.remove(lastClass);
+      findLabel(focusElement)?.style.removeProperty('max-width');
+    }
+    this.#overflow?.remove();
+  }
+}
