@@ -59,6 +59,10 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     return !(this.element instanceof HTMLInputElement);
   }
 
+  protected override get _isTyped(): boolean {
+    return !this._isInline;
+  }
+
   protected override get input(): HTMLInputElement | HTMLTextAreaElement {
     return this._isInline ? this.#unseenInput : super.input;
   }

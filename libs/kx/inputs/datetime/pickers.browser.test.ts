@@ -218,6 +218,8 @@ it('stands in the page by itself on an element that is no input', async () => {
   page.find('.kx-timepicker-hour').focus();
   await keys('{ArrowDown}');
   expect(picker.option('value')).toBe('2026-03-12T10:30:00');
+  // Nothing can be typed there.
+  expect(page.host.textContent).not.toContain('Enter a value');
   picker.option('value', '2026-04-01T08:00:00');
   expect(title()).toBe('April 2026');
   picker.destroy();

@@ -71,6 +71,11 @@ export abstract class MessagedValue<Options extends EditableValueOptions = Edita
     this.#messaging?.close();
   }
 
+  /** Only where the user types does it matter how a value is written. */
+  protected get _isTyped(): boolean {
+    return true;
+  }
+
   _getValidatorHintsMC(): MessagingContent {
     const { required, synchronous } = this._GetChecks();
     return { validatorHint: getHints(required ? [required, ...synchronous] : synchronous) };
@@ -112,6 +117,6 @@ export abstract class MessagedValue<Options extends EditableValueOptions = Edita
   }
 
   #getConverterContent(converter: ConverterLike | null): MessagingContent {
-    return { converterHint: converter?.getHint?.() ?? '' };
+    return { converterHint: this._isTyped ? (converter?.getHint?.() ?? '') : '' };
   }
 }
