@@ -17,7 +17,7 @@ export interface ChoiceDropdownOptions extends ListboxPopupOptions {
   /** Where the user looks for options, if not in the field. */
   readonly filter: FilterField | undefined;
   readonly getLabel: () => string | null;
-  readonly translate: (key: string, parameters?: object) => string;
+  readonly translate: (key: string) => string;
   readonly choose: (item: OptionItem, event: Event) => void;
 }
 
@@ -33,6 +33,7 @@ export class ChoiceDropdown {
   readonly #liveRegion: HTMLElement;
   readonly #message = document.createElement('div');
   readonly #loader = document.createElement('div');
+  #loadingTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(private readonly options: ChoiceDropdownOptions) {
     const { element } = this;
@@ -72,6 +73,7 @@ export class ChoiceDropdown {
   show(found: Found, content: Omit<ResultContent, 'items'>): void {
     const { translate } = this.options;
     const { items, hasMore } = found;
+    this.#endLoading();
     this.results.show({ items, ...content });
     const isEmpty = items.length === 0;
     this.#message.hidden = !hasMore && !isEmpty;
@@ -97,6 +99,7 @@ export class ChoiceDropdown {
   }
 
   close(): void {
+    this.#endLoading();
     const { component, input } = this.options;
     component.classList.remove('kx-listbox-dropdown-open');
     input.ariaExpanded = 'false';
@@ -106,10 +109,11 @@ export class ChoiceDropdown {
     if (this.isOpen) this.#popup.close();
   }
 
-  /** Says that options are on their way, unless they come before anybody would notice. Returns what ends that. */
-  showLoading(): () => void {
+  /** Says that options are on their way, unless they come before anybody would notice. */
+  showLoading(): void {
     const [delay = ''] = ThemeUtils.getCachedCSSVarValues([delayVariable]);
-    const timer = setTimeout(() => {
+    clearTimeout(this.#loadingTimer);
+    this.#loadingTimer = setTimeout(() => {
       const circle = document.createElement('kx-progress-circle');
       circle.className = 'kx-listbox-loading-progress-circle';
       circle.dataset.kxInternal = '';
@@ -118,10 +122,11 @@ export class ChoiceDropdown {
       this.#loader.replaceChildren(circle);
       this.open();
     }, toMilliseconds(delay));
-    return () => {
-      clearTimeout(timer);
-      this.#loader.replaceChildren();
-    };
+  }
+
+  #endLoading(): void {
+    clearTimeout(this.#loadingTimer);
+    this.#loader.replaceChildren();
   }
 
   /** Those who hear the page are told of the option from wherever they type. */

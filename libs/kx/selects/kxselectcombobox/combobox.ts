@@ -1,6 +1,9 @@
 import { _VALIDATE_METHOD_OPTIONS, VALIDATION_MODE } from '../../inputs/editableValue/validationRequest.ts';
-import { ChoiceBase, type ValueChangeTrigger } from './choiceBase.ts';
+import { ChoiceBase } from './choiceBase.ts';
+import type { ChoiceDropdown } from './choiceDropdown.ts';
+import type { ValueChangeTrigger } from './chosenValue.ts';
 import { findOption, type OptionItem } from './optionItem.ts';
+import type { Found } from './optionSource.ts';
 import type { ComboboxOptions } from './options.ts';
 
 /** A choice for which the user may also write values of their own. */
@@ -37,12 +40,11 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
 
   protected override _Offer(items: readonly OptionItem[], text: string): readonly OptionItem[] {
     if (!this.isMultiple) return items;
-    const offered = items.flatMap((item) => {
+    return items.flatMap((item) => {
       if (!item.children) return findOption(this.items, item.value) ? [] : [item];
       const children = this._Offer(item.children, text);
       return children.length > 0 ? [{ ...item, children }] : [];
     });
-    return offered;
   }
 
   /** A field full of entries is there to write in. */
@@ -51,9 +53,9 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
   }
 
   /** Who writes a value of their own needs no list that says that there is none. */
-  protected override _ShowResults(...[dropdown, items, hasMore, text]: Parameters<ChoiceBase['_ShowResults']>): void {
-    if (items.length === 0) this._CloseDropdown();
-    else super._ShowResults(dropdown, items, hasMore, text);
+  protected override _ShowResults(dropdown: ChoiceDropdown, found: Found, text: string): void {
+    if (this._Offer(found.items, text).length === 0) this._CloseDropdown();
+    else super._ShowResults(dropdown, found, text);
   }
 
   protected override _GetItemForCustomInput(value: unknown): OptionItem {
@@ -80,18 +82,23 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
   }
 
   protected override _HandleEnter(event: KeyboardEvent): void {
-    if (this.#hasTyped) void this.#take([this.input.value], '', event, 'enter_pressed');
+    void this._TakeText(event, 'enter_pressed');
     this._CloseDropdown();
   }
 
   protected override _HandleLeaving(event: FocusEvent): void {
-    if (this.#hasTyped) void this.#take([this.input.value], '', event, 'blur');
+    void this._TakeText(event, 'blur');
+  }
+
+  /** Makes a value of what the user wrote. False when it was refused. */
+  protected async _TakeText(event: Event, trigger: ValueChangeTrigger): Promise<boolean> {
+    return !this.#hasTyped || this.#take([this.input.value], '', event, trigger);
   }
 
   #handleTyping(event: Event): void {
     const { input } = this;
     this.#hasTyped = true;
-    this._TellText(input.value, event);
+    this._SetRawValue(input.value, event);
     this._FollowEmptiness();
     const separator = this.isMultiple ? (this.option('separator') ?? '') : '';
     const parts = splitAt(input.value, separator);
@@ -117,7 +124,7 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
       if (!item) return false;
       if (!findOption(items, item.value)) items.push(item);
     }
-    const isChange = event === null || !this.isMultiple || items.length > before;
+    const isChange = !this.isMultiple || items.length > before || !this.isValid();
     const request = event ? {} : { ..._VALIDATE_METHOD_OPTIONS, validationMode: VALIDATION_MODE.VALIDATORS_ONLY };
     const isDone = !isChange || (await this._Choose(items, event, trigger, request));
     if (isDone) this.#rest(written, rest, event);
@@ -130,7 +137,7 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     if (input.value !== written) return;
     this.#hasTyped = rest !== '';
     input.value = this.isMultiple ? rest : (this.items[0]?.label ?? '');
-    if (event) this._TellText(input.value, event);
+    this._SetRawValue(input.value, event);
     this._FollowEmptiness();
   }
 

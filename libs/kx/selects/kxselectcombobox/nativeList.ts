@@ -30,11 +30,14 @@ export class NativeList {
 
   /** A value that no option has leaves the list without a choice, and stays. */
   select(chosen: readonly OptionItem[]): void {
-    for (const [index, option] of [...this.element.options].entries()) {
-      const item = this.#items[index];
-      option.selected = item !== undefined && findOption(chosen, item.value) !== undefined;
+    const isChosen = (item: OptionItem) => findOption(chosen, item.value) !== undefined;
+    const isNothing = (item: OptionItem) => chosen.length === 0 && item.value === null;
+    // Browsers choose the first one by themselves.
+    this.element.selectedIndex = this.#items.findIndex((item) => isChosen(item) || isNothing(item));
+    for (const [index, item] of this.#items.entries()) {
+      const option = this.element.options[index];
+      if (option && isChosen(item)) option.selected = true;
     }
-    if (chosen.length === 0 && this.#items[0]?.value !== null) this.element.selectedIndex = -1;
   }
 }
 

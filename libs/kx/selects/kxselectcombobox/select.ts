@@ -2,8 +2,11 @@ import { Config } from '../../kernel/l10n/config.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { FilterField } from '../kxselectbase/filterField.ts';
 import { ChoiceBase } from './choiceBase.ts';
+import type { ChoiceDropdown } from './choiceDropdown.ts';
+import type { ChosenItem } from './chosenValue.ts';
 import { NativeList } from './nativeList.ts';
 import { leavesOf, type OptionItem } from './optionItem.ts';
+import type { Found } from './optionSource.ts';
 import type { SelectOptions } from './options.ts';
 
 /** Whether the user writes a letter, and gives no command. */
@@ -30,6 +33,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     super._ComponentCreate();
     const { input } = this;
     input.classList.add('kx-select-chosen');
+    this.element.addEventListener('paste', (event) => this.#handlePaste(event), { signal: this.ended });
     // Browsers have no list for several values that opens over the page; phones do.
     const isNative = this.option('renderMode') === 'native' && (!this.isMultiple || this.isFullScreen);
     this.widget().classList.add(isNative ? 'kx-select-native' : 'kx-select-kestrix');
@@ -74,7 +78,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     return this.#searchText;
   }
 
-  protected override _ShowItems(items: readonly OptionItem[], isByUser: boolean): void {
+  protected override _ShowItems(items: readonly ChosenItem[], isByUser: boolean): void {
     if (!this.isMultiple) this.input.value = items[0]?.label ?? '';
     super._ShowItems(items, isByUser);
     this.dropdown?.results.followChoice();
@@ -93,12 +97,11 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     return filter;
   }
 
-  protected override _ShowResults(...results: Parameters<ChoiceBase['_ShowResults']>): void {
-    const [dropdown, items, hasMore, text] = results;
+  protected override _ShowResults(dropdown: ChoiceDropdown, found: Found, text: string): void {
     const wasOpen = this.isDropdownOpen;
-    const isLong = [...leavesOf(items)].length > (this.option('minimumResultsForSearch') ?? 0);
-    if (this.filter) this.filter.element.hidden = !(this.isFullScreen || text !== '' || hasMore || isLong);
-    super._ShowResults(...results);
+    const isLong = [...leavesOf(found.items)].length > (this.option('minimumResultsForSearch') ?? 0);
+    if (this.filter) this.filter.element.hidden = !(this.isFullScreen || text !== '' || found.hasMore || isLong);
+    super._ShowResults(dropdown, found, text);
     const chosen = this.items[0];
     if (text) dropdown.results.moveTo(({ disabled }) => !disabled);
     else if (chosen && !this.isMultiple) dropdown.results.moveTo(({ value }) => value === chosen.value);
@@ -139,6 +142,11 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     } else {
       super._HandleKey(event);
     }
+  }
+
+  #handlePaste(event: ClipboardEvent): void {
+    const text = event.clipboardData?.getData('text/plain').trim();
+    if (text && this._IsEditable()) void this.#beginSearch(text);
   }
 
   #search(text: string): void {

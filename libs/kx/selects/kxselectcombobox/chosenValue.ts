@@ -1,0 +1,278 @@
+import { VALIDATION_MODE, type ValidationRequest } from '../../inputs/editableValue/validationRequest.ts';
+import { InputBase } from '../../inputs/text/inputBase.ts';
+import { isPromise } from '../../inputs/value/isPromise.ts';
+import { compareValues } from '../../kernel/equality.ts';
+import { Translations } from '../../kernel/l10n/translations.ts';
+import { Logger } from '../../kernel/logger.ts';
+import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
+import type { OptionFlags } from '../../widget/options/flags.ts';
+import { LatestAnswer } from '../listbox/latestAnswer.ts';
+import { readDomOptions } from './domOptions.ts';
+import { findOption, type OptionItem, toOptionItem } from './optionItem.ts';
+import { LocalOptions, type OptionSource } from './optionSource.ts';
+import type { ChoiceOptions } from './options.ts';
+import { ProvidedOptions } from './providedOptions.ts';
+
+/** What led to a new value. */
+export type ValueChangeTrigger = 'option_selected' | 'enter_pressed' | 'blur' | 'search_icon_clicked';
+
+export interface ChosenItem extends OptionItem {
+  /** No option has the value, at least so far. */
+  readonly isUnknown?: true;
+}
+
+const optionTags = 'kx-option, kx-optgroup';
+const byItself = { _context: { internalSet: true, writeback: true } };
+const isMissing = (value: unknown) => value === null || value === undefined;
+
+/**
+ * A field whose value is one option or several. It keeps their texts beside the value, in `valueOption` or `valueOptions`,
+ * so that they can be shown before there are any options.
+ */
+export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions> extends InputBase<Options> {
+  static override readonly widgetName: string = 'kxChosenValue';
+  static override readonly defaults: object = {};
+
+  protected abstract readonly isMultiple: boolean;
+  #items: readonly ChosenItem[] = [];
+  /** What the user chose last, until it is the value. One that was refused stays here, to be checked once more. */
+  #candidate: { readonly value: unknown; readonly items: readonly OptionItem[] } | undefined;
+  #source: OptionSource = new LocalOptions(() => []);
+  readonly #lookup = new LatestAnswer();
+  #endFollowing: (() => void) | undefined;
+
+  /** What stands for a value that no option has; undefined where each value has to have one. */
+  protected abstract _GetItemForCustomInput(value: unknown): OptionItem | undefined;
+
+  /** The chosen options, in order. */
+  protected get items(): readonly ChosenItem[] {
+    return this.#items;
+  }
+
+  protected get source(): OptionSource {
+    return this.#source;
+  }
+
+  protected override _InitOptions(given: Partial<Options>): void {
+    super._InitOptions(given);
+    this.store.write('value', this.#normalise(this.readOption('value')));
+  }
+
+  protected override _ComponentCreate(): void {
+    // The page's options came into the input, where no others would join them.
+    if (this.host) this.host.element.append(...this.element.childNodes);
+    this.#followSource();
+    this.#items = this.#givenItems;
+    if (this.#items.length > 0 && this.#toValues(this.readOption('value')).length === 0) {
+      this.store.write('value', this.#toValue(this.#items));
+    }
+    super._ComponentCreate();
+  }
+
+  protected override _SetupResources(): void {
+    super._SetupResources();
+    this.#followProvider();
+    const observer = new MutationObserver((records) => {
+      const nodes = records.flatMap(({ addedNodes, removedNodes }) => [...addedNodes, ...removedNodes]);
+      if (nodes.some((node) => node instanceof Element && node.matches(optionTags))) this._FollowOptions();
+    });
+    observer.observe(this._getRootElement(), { childList: true, subtree: true });
+    this.resources.addEventListener('abort', () => observer.disconnect());
+  }
+
+  protected override _ReleaseResources(): void {
+    this.#endFollowing?.();
+    super._ReleaseResources();
+  }
+
+  /** What is checked is the value; the texts only stand for it. */
+  protected override _GetDisplayValue(): unknown {
+    return this.#candidate ? this.#candidate.value : this.readOption('value');
+  }
+
+  protected override _SetDisplayValue(value: unknown): void {
+    const candidate = this.#candidate;
+    this.#candidate = undefined;
+    this.#lookup.forget();
+    const known = [...(candidate?.items ?? []), ...this.#items.filter(({ isUnknown }) => !isUnknown)];
+    const values = this.#toValues(value);
+    const items = this.#toItems(values, known);
+    this._ShowItems(items, candidate !== undefined);
+    if (values.every((each) => findOption(known, each))) this.#writeValueOptions(items);
+    else void this.#lookUp(values);
+  }
+
+  /** Of the display value only its text can be seen. */
+  protected override _SetRawValue(_displayValue: unknown, event?: Event | null): void {
+    super._SetRawValue(this.input.value, event);
+  }
+
+  protected override _FollowText(): void {
+    const separator = Translations.getTranslatedString('kx-converter.plural-separator');
+    super._FollowText(this.#items.map(({ label }) => label).join(separator));
+  }
+
+  protected _ShowItems(items: readonly ChosenItem[], _isByUser: boolean): void {
+    this.#items = items;
+    this._FollowText();
+    this._FollowEmptiness();
+  }
+
+  /** Lets the label stand in the field only while nothing else does. */
+  protected _FollowEmptiness(): void {
+    const isEmpty = this.#items.every(({ label }) => label === '') && this.input.value === '';
+    this.widget().classList.toggle('kx-has-no-value', isEmpty);
+  }
+
+  /** Pages that hear of a new value find its texts beside it. */
+  protected override _internalSetOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
+    const candidate = this.#candidate;
+    if (candidate && values.some(([name]) => name === 'value')) this.#writeValueOptions(candidate.items, flags);
+    super._internalSetOptions(values, flags);
+  }
+
+  protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
+    super._setOption(name, name === 'value' ? this.#normalise(value) : value, flags);
+  }
+
+  protected override _AfterSetOption(name: string, flags: OptionFlags): void {
+    super._AfterSetOption(name, flags);
+    if (name === 'options' || name === 'optionsKeys' || name === 'list') {
+      this.#followSource();
+      this.#followProvider();
+      this._FollowOptions();
+    } else if (name === this.#optionsName) {
+      this.#followValueOptions();
+    }
+  }
+
+  /** Makes these options the value, unless something speaks against it. */
+  protected async _Choose(
+    items: readonly OptionItem[],
+    event: Event | null,
+    trigger: ValueChangeTrigger,
+    request: ValidationRequest = {},
+  ): Promise<boolean> {
+    const value = this.#toValue(items);
+    this.#candidate = { value, items };
+    const done = this._SetValue(value, event, {
+      validationMode: VALIDATION_MODE.VALIDATORS_ONLY,
+      doValueChangeCheck: false,
+      ...request,
+      _context: { ...request._context, optionMetadata: { trigger } },
+    });
+    return isPromise(done) ? await done : done;
+  }
+
+  /** Takes one of several options back. */
+  protected _Unselect({ value }: OptionItem, event: Event): Promise<boolean> {
+    const others = this.#items.filter((item) => !compareValues(item.value, value));
+    return this._Choose(others, event, 'option_selected');
+  }
+
+  /** The options are other ones, and so may be the texts of the values. */
+  protected _FollowOptions(): void {
+    const values = this.#toValues(this.readOption('value'));
+    if (values.length > 0) void this.#lookUp(values);
+  }
+
+  get #optionsName(): 'valueOption' | 'valueOptions' {
+    return this.isMultiple ? 'valueOptions' : 'valueOption';
+  }
+
+  /** The texts that the page has at hand. */
+  get #givenItems(): readonly OptionItem[] {
+    const given = this.readOption(this.#optionsName);
+    const options: readonly unknown[] = Array.isArray(given) ? given : [given];
+    return options.map((option) => toOptionItem(option)).filter(({ value }) => !isMissing(value));
+  }
+
+  /** A text stands for several values that commas divide. */
+  #normalise(value: unknown): unknown {
+    return this.isMultiple && typeof value === 'string' ? value.split(',') : value;
+  }
+
+  #toValues(value: unknown): readonly unknown[] {
+    if (this.isMultiple) return Array.isArray(value) ? value : [];
+    return isMissing(value) || value === '' ? [] : [value];
+  }
+
+  #toItems(values: readonly unknown[], known: readonly ChosenItem[]): readonly ChosenItem[] {
+    return values.map((value) => {
+      const item = findOption(known, value) ?? this._GetItemForCustomInput(value);
+      // A code means nothing to the user, but of several values each can be taken away only where it is seen.
+      return item ?? { value, label: this.isMultiple ? String(value) : '', isUnknown: true };
+    });
+  }
+
+  #toValue(items: readonly OptionItem[]): unknown {
+    return this.isMultiple ? items.map(({ value }) => value) : (items[0]?.value ?? null);
+  }
+
+  #writeValueOptions(items: readonly OptionItem[], { _context }: OptionFlags = {}): void {
+    const options = items.map(({ value, label, locked }) => ({ value, label, ...(locked && { locked }) }));
+    const flags = { _context: { ..._context, ...byItself._context } };
+    this.writeOption(this.#optionsName, this.isMultiple ? options : (options[0] ?? null), flags);
+  }
+
+  #followValueOptions(): void {
+    const items = this.#givenItems;
+    const value = this.#toValue(items);
+    this.#lookup.forget();
+    if (compareValues(value, this.readOption('value'))) {
+      this._ShowItems(items, false);
+      return;
+    }
+    this.#items = items;
+    this.writeOption('value', value, byItself);
+    this._AfterSetOptionValue('value', byItself);
+  }
+
+  #followSource(): void {
+    const options = this.readOption('options');
+    const keys = this.option('optionsKeys');
+    if (DataProviderFeatureChecker.isDataProvider(options)) {
+      this.#source = new ProvidedOptions(options, keys);
+    } else if (Array.isArray(options)) {
+      const items = options.map((option: unknown) => toOptionItem(option, keys));
+      this.#source = new LocalOptions(() => items);
+    } else {
+      this.#source = new LocalOptions(() => {
+        const list = document.getElementById(this.readText('list'));
+        return readDomOptions(list ?? this._getRootElement());
+      });
+    }
+  }
+
+  #followProvider(): void {
+    this.#endFollowing?.();
+    const provider = this.readOption('options');
+    if (!DataProviderFeatureChecker.isDataProvider(provider)) return;
+    const follow = () => this._FollowOptions();
+    provider.addEventListener('mutate', follow);
+    provider.addEventListener('refresh', follow);
+    this.#endFollowing = () => {
+      this.#endFollowing = undefined;
+      provider.removeEventListener('mutate', follow);
+      provider.removeEventListener('refresh', follow);
+    };
+  }
+
+  /** Finds the texts of the values. Those that no option has stay: they may have come before their options. */
+  async #lookUp(values: readonly unknown[]): Promise<void> {
+    const isLatest = this.#lookup.ask();
+    const release = this._AddBusyState('the texts of the value');
+    try {
+      const answer = this.#source.findByValues(values);
+      const found = isPromise(answer) ? await answer : answer;
+      if (!isLatest()) return;
+      const items = this.#toItems(values, [...found, ...this.#items]);
+      this._ShowItems(items, false);
+      if (items.every(({ isUnknown }) => !isUnknown)) this.#writeValueOptions(items);
+    } catch (reason) {
+      Logger.warn('Select: the texts of the value could not be fetched: %o', reason);
+    } finally {
+      release();
+    }
+  }
+}

@@ -1,0 +1,74 @@
+import { VALIDATION_MODE } from '../../inputs/editableValue/validationRequest.ts';
+import type { WidgetCallback } from '../../widget/events.ts';
+import type { ValueChangeTrigger } from './chosenValue.ts';
+import { Combobox } from './combobox.ts';
+import type { OptionItem } from './optionItem.ts';
+import { type ComboboxOptions, kxComboboxOne } from './options.ts';
+
+export interface InputSearchOptions extends ComboboxOptions {
+  /** Hears of each search, also of the same text again. */
+  update?: WidgetCallback | null;
+}
+
+/** A plain field for a search, with suggestions and a button that begins it. */
+export class InputSearchChoice extends Combobox<InputSearchOptions> {
+  static override readonly widgetName: string = 'kxInputSearch';
+  static override readonly defaults: object = kxComboboxOne.defaults;
+
+  protected override readonly isMultiple = false;
+  readonly #button = document.createElement('a');
+
+  override _GetDefaultStyleClass(): string {
+    return 'kx-inputsearch';
+  }
+
+  protected override _ComponentCreate(): void {
+    super._ComponentCreate();
+    const button = this.#button;
+    button.className = 'kx-inputsearch-search-button vkm-icon';
+    button.role = 'button';
+    button.ariaLabel = this.getTranslatedString('search');
+    button.textContent = 'search';
+    // The field keeps the focus.
+    button.addEventListener('mousedown', (event) => event.preventDefault());
+    button.addEventListener('click', (event) => {
+      if (!this._IsEditable()) return;
+      event.preventDefault();
+      event.stopPropagation();
+      void this.#search(event, 'search_icon_clicked');
+    });
+    this._AppendToField(button);
+  }
+
+  protected override _attachDetachEventHandlers(): void {
+    super._attachDetachEventHandlers();
+    this.#button.classList.toggle('kx-disabled', !this._IsEditable());
+    this.#button.ariaDisabled = this._IsEditable() ? null : 'true';
+  }
+
+  protected override _HasArrow(): boolean {
+    return false;
+  }
+
+  protected override async _OnSelect(item: OptionItem, event: Event): Promise<boolean> {
+    const isDone = await super._OnSelect(item, event);
+    if (isDone) await this.#tell(event, 'option_selected');
+    return isDone;
+  }
+
+  protected override _HandleEnter(event: KeyboardEvent): void {
+    void this.#search(event, 'enter_pressed');
+  }
+
+  async #search(event: Event, trigger: ValueChangeTrigger): Promise<void> {
+    this._CloseDropdown();
+    if (await this._TakeText(event, trigger)) await this.#tell(event, trigger);
+  }
+
+  async #tell(event: Event, trigger: ValueChangeTrigger): Promise<void> {
+    const request = { validationMode: VALIDATION_MODE.VALIDATORS_ONLY, _context: { optionMetadata: { trigger } } };
+    const value = await this._AsyncValidate(this.readOption('value'), event, request);
+    if (value === undefined || !this.isValid()) return;
+    this._trigger('update', event, { value: value === null ? [] : [value], optionMetadata: { trigger } });
+  }
+}

@@ -1,0 +1,75 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import { describe, expect, it } from 'vitest';
+import type { OptionItem } from './optionItem.ts';
+import { getFetchParameters, ProvidedOptions } from './providedOptions.ts';
+
+const labels = ['Cork', 'Mallow', 'Limerick', 'Little Island', 'Clonmel', 'Listowel', 'Tralee', 'Ballymore'];
+const rows = labels.map((name, index) => ({ name, code: `T${index}` }));
+const keys = { label: 'name', value: 'code' };
+
+const labelsOf = (items: readonly OptionItem[]): readonly unknown[] =>
+  items.map(({ label, children }) => (children ? [label, ...labelsOf(children)] : label));
+
+describe('what a provider is asked for', () => {
+  const ask = (operators: readonly string[] | undefined, text: string, maximum: number) =>
+    getFetchParameters(
+      Object.assign(new ArrayDataProvider(rows), { getCapability: () => operators && { operators } }),
+      {
+        text,
+        maximum,
+        attribute: 'name',
+      },
+    );
+
+  it.each([
+    ['the text itself, in any letters', ['$regex', '$co'], { op: '$regex', attribute: 'name', value: /a\.b\(/i }],
+    ['a part of the text', ['$co'], { op: '$co', attribute: 'name', value: 'a.b(' }],
+  ])('is %s', (_name, operators, filterCriterion) => {
+    expect(ask(operators, 'a.b(', 5)).toEqual({ size: 5, filterCriterion });
+    expect(ask(operators, '', 0)).toEqual({ size: -1 });
+  });
+
+  it.each([
+    [5, 25],
+    [2, 500],
+    [200, 500],
+    [0, -1],
+  ])('are more rows than the %i that are wanted, where it can not filter', (maximum, size) => {
+    expect(ask(undefined, 'a', maximum)).toEqual({ size });
+  });
+});
+
+it.each([
+  ['l', 3, ['Mallow', 'Limerick', 'Little Island'], true],
+  ['li', 3, ['Limerick', 'Little Island', 'Listowel'], false],
+  ['L', 0, ['Mallow', 'Limerick', 'Little Island', 'Clonmel', 'Listowel', 'Tralee', 'Ballymore'], false],
+])(
+  'finds options for "%s", at most %i, also where the provider can not filter',
+  async (text, maximum, found, hasMore) => {
+    for (const canFilter of [true, false]) {
+      const provider = new ArrayDataProvider(rows, { keyAttributes: 'code' });
+      if (!canFilter) Object.assign(provider, { getCapability: () => null });
+      const answer = await new ProvidedOptions(provider, keys).find(text, maximum);
+      expect([labelsOf(answer.items), answer.hasMore], `filters: ${canFilter}`).toEqual([found, hasMore]);
+    }
+  },
+);
+
+it('finds options in their groups, of which only those count', async () => {
+  const children = [rows.slice(0, 2), rows.slice(2)];
+  const groups = ['East', 'List'].map((name, index) => ({ name, code: name, children: children[index] ?? [] }));
+  const options = new ProvidedOptions(new ArrayTreeDataProvider<object>(groups, { keyAttributes: 'code' }), keys);
+  const find = async (text: string, maximum: number) => {
+    const { items, hasMore } = await options.find(text, maximum);
+    return [labelsOf(items), hasMore];
+  };
+  expect(await find('li', 2)).toEqual([[['List', 'Limerick', 'Little Island']], true]);
+  expect(await find('cork', 0)).toEqual([[['East', 'Cork']], false]);
+  expect(await find('east', 0)).toEqual([[], false]);
+});
+
+it('finds options by their values, whatever the keys of their rows', async () => {
+  const options = new ProvidedOptions(new ArrayDataProvider(rows), keys);
+  expect(await options.findByValues(['T3', 'gone'])).toEqual([{ label: 'Little Island', value: 'T3' }]);
+});

@@ -1,0 +1,144 @@
+import { run } from 'axe-core';
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { Config } from 'kxs/kxconfig';
+import { useTestPage } from 'kxs/kxtestpage';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'kxs/kxselectcombobox';
+
+const page = useTestPage();
+const stages = ['Analysis', 'Proposal', 'Won', 'Lost'];
+const options = stages.map((label, index) => ({ label, value: `S${index + 1}`, disabled: label === 'Won' }));
+const provide = () => new ArrayDataProvider(options, { keyAttributes: 'value' });
+
+const field = () => page.find('.kx-select-chosen');
+const text = () => page.find('input').value;
+const searchText = () => document.querySelector<HTMLInputElement>('.kx-listbox-drop input')?.value;
+const isOpen = () => document.querySelector('.kx-listbox-drop-layer') !== null;
+const shownRows = () => [...document.querySelectorAll('.kx-listbox-drop [role=option]')].map((row) => row.textContent);
+const chosenRows = () =>
+  [...document.querySelectorAll('.kx-listbox-drop [aria-selected=true]')].map((row) => row.textContent);
+const row = (label: string) => page.find('.kx-listbox-drop [role=option]', shownRows().indexOf(label));
+const entries = () => [...document.querySelectorAll('.kx-select-selected-choice bdi')].map((each) => each.textContent);
+const findBarriers = async () =>
+  (await run(document.body, { runOnly: ['wcag2a', 'wcag2aa'] })).violations.map(
+    ({ id, nodes }) => `${id} ${nodes[0]?.html}`,
+  );
+
+async function press(keys: string) {
+  await userEvent.keyboard(keys);
+  await page.settle();
+}
+
+async function click(element: HTMLElement) {
+  await userEvent.click(element);
+  await page.settle();
+}
+
+const showOne = (properties: Partial<HTMLElementTagNameMap['kx-select-one']> = {}) =>
+  page.show('<kx-select-one label-hint="Stage"></kx-select-one>', { options: provide(), ...properties });
+const showMany = (properties: Partial<HTMLElementTagNameMap['kx-select-many']> = {}) =>
+  page.show('<kx-select-many label-hint="Stages"></kx-select-many>', { options: provide(), ...properties });
+
+afterEach(() => vi.restoreAllMocks());
+
+describe('on a phone', () => {
+  beforeEach(() => vi.spyOn(Config, 'getDeviceRenderMode').mockReturnValue('phone'));
+
+  it('fills the screen with the list, where taps choose several options and take them back', async () => {
+    const select = await showMany({ value: ['S2'] });
+    await click(field());
+    const { width, height } = page.find('.kx-listbox-drop').getBoundingClientRect();
+    expect([width, height]).toEqual([document.documentElement.clientWidth, innerHeight]);
+    expect([document.activeElement, await findBarriers()]).toEqual([page.find('.kx-listbox-drop'), []]);
+    await click(row('Analysis'));
+    await click(row('Proposal'));
+    await click(row('Lost'));
+    expect([select.value, chosenRows(), isOpen()]).toEqual([['S1', 'S4'], ['Analysis', 'Lost'], true]);
+    await click(page.find('.kx-searchselect-back-button'));
+    expect([entries(), isOpen(), document.activeElement]).toEqual([['Analysis', 'Lost'], false, field()]);
+  });
+
+  it('closes with the tap on the one option', async () => {
+    const select = await showOne({ value: 'S2' });
+    await click(field());
+    await click(row('Analysis'));
+    expect([select.value, select.valueOption, text(), isOpen()]).toEqual([
+      'S1',
+      { value: 'S1', label: 'Analysis' },
+      'Analysis',
+      false,
+    ]);
+  });
+});
+
+describe('with a keyboard', () => {
+  it('moves past options that can not be chosen, and looks for what is typed', async () => {
+    const select = await showOne({ value: 'S2' });
+    await userEvent.tab();
+    await press(' {ArrowDown}');
+    const current = page.find(`#${field().getAttribute('aria-activedescendant')}`);
+    expect([current.textContent, await findBarriers()]).toEqual(['Lost', []]);
+    await press('{Enter}');
+    expect([select.value, isOpen()]).toEqual(['S4', false]);
+    await press('an');
+    expect([shownRows(), searchText()]).toEqual([['Analysis'], 'an']);
+    await press('{Enter}');
+    expect([select.value, isOpen(), document.activeElement]).toEqual(['S1', false, field()]);
+  });
+
+  it('offers a search for long lists only', async () => {
+    await showOne({ minimumResultsForSearch: 4 });
+    const isSearchShown = () => page.find('.kx-searchselect-filter').checkVisibility();
+    await click(field());
+    expect(isSearchShown()).toBe(false);
+    await press('{Escape}');
+    page.find('kx-select-one').minimumResultsForSearch = 3;
+    await click(field());
+    expect(isSearchShown()).toBe(true);
+  });
+
+  it('goes back to nothing by its placeholder, unless a value has to be there', async () => {
+    const select = await showOne({ value: 'S2', placeholder: 'Any stage' });
+    await click(field());
+    await click(row('Any stage'));
+    expect([select.value, text()]).toEqual([null, '']);
+    select.required = true;
+    await click(field());
+    expect(shownRows()).toEqual(stages);
+  });
+});
+
+it('keeps a value that no option has, and shows its text once there is one', async () => {
+  const select = await showOne({ value: 'S3', options: [] });
+  const heard = vi.fn();
+  select.addEventListener('valueChanged', heard);
+  expect([select.value, text()]).toEqual(['S3', '']);
+  select.options = [{ code: 'S3', name: 'Won' }];
+  select.optionsKeys = { value: 'code', label: 'name' };
+  await page.settle();
+  expect([select.value, text(), heard.mock.calls]).toEqual(['S3', 'Won', []]);
+});
+
+it('takes its options from elements in the page', async () => {
+  const group = '<kx-optgroup label="Closed" disabled><kx-option value="won">Won</kx-option></kx-optgroup>';
+  await page.show(`<kx-select-one value="open"><kx-option value="open">Open</kx-option>${group}</kx-select-one>`);
+  expect(text()).toBe('Open');
+  await click(field());
+  expect([shownRows(), row('Won').ariaDisabled]).toEqual([['Open', 'Won'], 'true']);
+  await press('{Escape}');
+  page.find('kx-option').textContent = 'Begun';
+  await page.show(
+    '<div><ul id="towns" hidden><li kx-data-value="c">Cork</li></ul><kx-select-one value="c" list="towns"></kx-select-one></div>',
+  );
+  expect(text()).toBe('Cork');
+});
+
+it('leaves the choice to the list of the browser where the page wants that', async () => {
+  const select = await showOne({ renderMode: 'native', value: 'gone' });
+  const list = page.find('select');
+  expect([select.value, list.selectedIndex, await findBarriers()]).toEqual(['gone', -1, []]);
+  await userEvent.selectOptions(list, 'Proposal');
+  await page.settle();
+  expect([select.value, text(), list.selectedIndex]).toEqual(['S2', 'Proposal', 1]);
+});
