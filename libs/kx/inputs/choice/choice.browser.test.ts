@@ -1,12 +1,13 @@
 import axe from 'axe-core';
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { Checkboxset } from 'kxs/kxcheckboxset';
+import { createWidget } from 'kxs/kxcomponentcore';
 import { observable } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import 'kxs/kxcheckboxset';
 import 'kxs/kxlabel';
-import 'kxs/kxradioset';
+import { Radioset } from 'kxs/kxradioset';
 
 const page = useTestPage();
 
@@ -146,4 +147,36 @@ it('can be told apart by those who hear the page', async () => {
     document.getElementById(group.getAttribute('aria-labelledby') ?? '')?.textContent?.trim(),
   );
   expect(names).toEqual(['Days', undefined, 'Day']);
+});
+
+describe('a plain set', () => {
+  const markup = `<div id="days"><input type="checkbox" name="day" id="mon" value="mon" checked>
+    <label for="mon">Monday</label><input type="checkbox" name="day" id="tue" value="tue">
+    <label for="tue">Tuesday</label><label><input type="checkbox" name="day" value="wed" disabled> Wednesday</label></div>`;
+
+  it('takes over the inputs of the page, and gives them back', async () => {
+    const element = await page.show(markup);
+    const read = () => element.innerHTML.replaceAll(/\s+|class=""/g, '');
+    const before = read();
+    const set = createWidget(Checkboxset, element, {});
+    expect([set.option('value'), input(element, 2).disabled]).toEqual([['mon'], true]);
+    await userEvent.click(page.find('label[for=tue]'));
+    expect(set.option('value')).toEqual(['mon', 'tue']);
+    set.option('value', ['tue']);
+    set.option('readOnly', true);
+    expect(text(element)).toEqual(['Tuesday']);
+    set.option('readOnly', false);
+    expect([ticked(element), input(element).disabled]).toEqual([['tue'], false]);
+    set.destroy();
+    expect(read()).toBe(before);
+  });
+
+  it('of radio buttons has one value', async () => {
+    const element = await page.show(markup.replaceAll('checkbox', 'radio'));
+    const set = createWidget(Radioset, element, { value: 'tue' });
+    const [first] = set.getNodeBySubId({ subId: 'kx-radioset-inputs' });
+    expect([ticked(element), first?.id]).toEqual([['tue'], 'mon']);
+    await userEvent.click(page.find('label'));
+    expect(set.option('value')).toBe('mon');
+  });
 });

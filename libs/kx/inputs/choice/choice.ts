@@ -4,6 +4,10 @@ import { RadioCheckbox } from './radioCheckbox.ts';
 
 export type OptionElement = HTMLElementTagNameMap['kx-option'];
 
+export function isOption(element: Element | null | undefined): element is OptionElement {
+  return element?.localName === 'kx-option';
+}
+
 /** What all choices of a set have in common. */
 export interface ChoiceTraits {
   readonly type: 'checkbox' | 'radio';
@@ -20,10 +24,22 @@ export interface ChoiceState {
   readonly separator: string;
 }
 
+/** One of the choices of a set. */
+export interface Choice {
+  /** What the page wrote for it. */
+  readonly source: Element;
+  readonly input: HTMLInputElement;
+  readonly value: unknown;
+  /** Whether the page has not taken it away. */
+  readonly isPresent: boolean;
+  show(state: ChoiceState): void;
+  remove(): void;
+}
+
 const copiedAttributes = ['aria-label', 'aria-labelledby'];
 
 /** One `kx-option` of a set, as a row with its input and its label. */
-export class Choice {
+export class OptionChoice implements Choice {
   readonly #row = document.createElement('span');
   readonly #label = document.createElement('label');
   readonly #separator = document.createElement('span');
@@ -31,9 +47,10 @@ export class Choice {
   readonly #box: RadioCheckbox;
 
   constructor(
-    readonly option: OptionElement,
+    readonly source: OptionElement,
     { type, name, tabIndex }: ChoiceTraits,
   ) {
+    const option = this.source;
     const input = this.#input;
     option.id ||= getUniqueId();
     input.type = type;
@@ -55,16 +72,15 @@ export class Choice {
   }
 
   get value(): unknown {
-    return this.option.value;
+    return this.source.value;
   }
 
-  /** Whether the page has not taken the option away. */
   get isPresent(): boolean {
-    return this.#label.contains(this.option) && this.#row.isConnected;
+    return this.#label.contains(this.source) && this.#row.isConnected;
   }
 
   show({ isChosen, isDisabled, isReadonly, separator }: ChoiceState): void {
-    const { option } = this;
+    const { source: option } = this;
     const input = this.#input;
     const label = this.#label;
     input.value = String(option.value ?? '');

@@ -6,10 +6,12 @@ import { Translations } from '../../kernel/l10n/translations.ts';
 import type { DataProvider } from '../../providers/contract.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { relocatingSlots } from '../../widget/slotRelocation.ts';
+import { initializeOptionsFromDom } from '../editableValue/domOptions.ts';
 import { EditableValue } from '../editableValue/editableValue.ts';
 import { type EditableValueOptions, fieldProperties, fieldTranslations } from '../editableValue/options.ts';
 import { readOnlyOptionOptions } from '../editableValue/validationRequest.ts';
-import { Choice } from './choice.ts';
+import { type Choice, isOption, OptionChoice, type OptionElement } from './choice.ts';
+import { InputChoice } from './inputChoice.ts';
 import { type OptionRenderer, OptionsFromData, type OptionsKeys } from './optionsFromData.ts';
 import '../../widget/option/option.ts';
 import './choice.css';
@@ -94,9 +96,34 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
     this.#followOptions();
   }
 
+  override destroy(): void {
+    super.destroy();
+    for (const choice of this.#choices) choice.remove();
+    this.#noValue.remove();
+    this.#wrapper.replaceWith(...this.#wrapper.childNodes);
+  }
+
   /** The inputs with the values that they stand for. */
   protected get _choices(): readonly Choice[] {
     return this.#choices;
+  }
+
+  /** A plain set has the inputs that the page wrote, and what is ticked there is its value. */
+  protected override _InitOptions(given: Partial<Options>): void {
+    super._InitOptions(given);
+    if (this.host) return;
+    const attributes = [
+      { attribute: 'disabled' },
+      { attribute: 'readonly', option: 'readOnly' },
+      { attribute: 'required' },
+      { attribute: 'title' },
+    ];
+    initializeOptionsFromDom(attributes, given, this);
+    if (given.value !== undefined) return;
+    const ticked = this.#findSources().flatMap((source) =>
+      source instanceof HTMLInputElement && source.checked ? [source.value] : [],
+    );
+    this.writeOption('value', this._ToValue(ticked), { _context: { internalSet: true, writeback: true } });
   }
 
   protected override _IsRequired(): boolean {
@@ -146,8 +173,8 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
     this.#optionsFromData.follow(this.option('options'));
     // Bindings of the page add options and take them away.
     const observer = new MutationObserver(() => {
-      const options = this.#wrapper.querySelectorAll('kx-option');
-      const isSame = options.length === this.#choices.length && this.#choices.every(({ isPresent }) => isPresent);
+      const sources = this.#findSources();
+      const isSame = sources.length === this.#choices.length && this.#choices.every(({ isPresent }) => isPresent);
       if (!isSame) this.#followOptions();
     });
     observer.observe(this.#wrapper, { childList: true, subtree: true });
@@ -201,21 +228,27 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
     this._HandleChangeEvent(event);
   }
 
+  #findSources(): readonly (OptionElement | HTMLInputElement)[] {
+    if (this.host) return [...this.#wrapper.querySelectorAll('kx-option')];
+    const inputs = this.element.querySelectorAll<HTMLInputElement>(`input[type="${this._GetInputType()}"]`);
+    return [...inputs].filter(({ name }) => name === inputs[0]?.name);
+  }
+
   /** Makes choices of the options that came, and ends those whose option has gone. */
   #followOptions(): void {
-    const known = new Map(this.#choices.map((choice) => [choice.option, choice]));
+    const known = new Map(this.#choices.map((choice) => [choice.source, choice]));
     const traits = { type: this._GetInputType(), name: this.element.id, tabIndex: this.#tabIndex };
     relocatingSlots(() => {
-      const options = [...this.#wrapper.querySelectorAll('kx-option')];
-      this.#choices = options.map((option) => {
-        const choice = known.get(option);
-        known.delete(option);
-        return choice?.isPresent ? choice : new Choice(option, traits);
+      this.#choices = this.#findSources().map((source) => {
+        const choice = known.get(source);
+        known.delete(source);
+        if (choice?.isPresent) return choice;
+        return source instanceof HTMLInputElement ? new InputChoice(source) : new OptionChoice(source, traits);
       });
       for (const gone of known.values()) gone.remove();
     });
     const show = () => this.#showChoices();
-    for (const { option } of this.#choices) option.customOptionRenderer = show;
+    for (const { source } of this.#choices) if (isOption(source)) source.customOptionRenderer = show;
     const isSingle = this._GetInputType() === 'checkbox' && this.#choices.length === 1;
     this._getRootElement().classList.toggle('kx-checkboxset-single', isSingle);
     show();

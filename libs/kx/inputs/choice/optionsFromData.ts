@@ -3,7 +3,7 @@ import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import type { DataProvider } from '../../providers/contract.ts';
 import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
 import { blocksOf } from '../../providers/iteration.ts';
-import type { OptionElement } from './choice.ts';
+import { isOption, type OptionElement } from './choice.ts';
 
 export interface OptionContext {
   /** The set. */
@@ -28,10 +28,6 @@ interface OptionsOwner {
   /** Marks the set busy, and returns what ends that. */
   addBusyState(): () => void;
   replaceOptions(options: readonly OptionElement[]): void;
-}
-
-function isOption(element: Element | null | undefined): element is OptionElement {
-  return element?.localName === 'kx-option';
 }
 
 const memberOf = (row: unknown, name: string): unknown => (isPlainRecord(row) ? row[name] : undefined);

@@ -29,7 +29,10 @@ export class Radioset extends ChoiceSet<RadiosetOptions> {
     return 'kx-radioset';
   }
 
-  override getNodeBySubId(locator: SubIdLocator | null): Node | null {
+  override getNodeBySubId(locator: { readonly subId: 'kx-radioset-inputs' }): readonly HTMLInputElement[];
+  override getNodeBySubId(locator: SubIdLocator | null): Node | null;
+  override getNodeBySubId(locator: SubIdLocator | null): Node | readonly Node[] | null {
+    if (locator?.subId === 'kx-radioset-inputs') return this._choices.map(({ input }) => input);
     if (locator?.subId !== 'kx-radioset-radio') return super.getNodeBySubId(locator);
     return this._choices.find(({ value }) => compareValues(value, locator.value))?.input ?? null;
   }

@@ -1,8 +1,9 @@
 import axe from 'axe-core';
+import { createWidget } from 'kxs/kxcomponentcore';
+import { Slider } from 'kxs/kxslider';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import 'kxs/kxslider';
 
 const page = useTestPage();
 
@@ -75,4 +76,25 @@ it('follows a pointer, and goes back when the page scrolls instead', async () =>
   element.disabled = true;
   press(container, 'pointerdown', 0.1);
   expect([element.transientValue, page.find('.kx-slider-thumb').tabIndex]).toEqual([{ start: 60, end: 60 }, -1]);
+});
+
+it('stands in for an input of the page, and gives it back', async () => {
+  const host = await page.show(
+    '<div><label for="rate">Rate</label><input id="rate" value="20" min="10" max="30" step="5"></div>',
+  );
+  const slider = createWidget(Slider, page.find('input'), {});
+  const thumb = page.find('.kx-slider-thumb');
+  const label = () => document.getElementById(thumb.getAttribute('aria-labelledby') ?? '')?.textContent;
+  expect([thumb.ariaValueNow, thumb.ariaValueMax, label()]).toEqual(['20', '30', 'Rate']);
+  thumb.focus();
+  await userEvent.keyboard('{ArrowRight>}');
+  expect([slider.option('rawValue'), slider.option('value')]).toEqual([25, 20]);
+  await userEvent.keyboard('{/ArrowRight}');
+  expect(slider.option('value')).toBe(25);
+  slider.option('readOnly', true);
+  await userEvent.keyboard('{Home}');
+  expect(slider.option('value')).toBe(25);
+  slider.destroy();
+  expect([host.children.length, page.find('input').hidden]).toEqual([2, false]);
+  expect(() => createWidget(Slider, document.createElement('input'), {})).toThrow('needs a value');
 });
