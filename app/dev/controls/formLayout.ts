@@ -21,6 +21,13 @@ export const piece: Piece = {
       host.append(make('h3', {}, title), place);
     };
     show('As many columns as fit', `<kx-form-layout max-columns="3">${fields('inside')}</kx-form-layout>`);
+    show(
+      'Fields across several columns',
+      `<kx-form-layout columns="2">
+        <kx-input-text label-hint="Street" label-edge="inside" colspan="2" value="12 Harbour Row"></kx-input-text>
+        <kx-input-text label-hint="City" label-edge="inside" value="Cobh"></kx-input-text>
+        <kx-input-text label-hint="Country" label-edge="inside" value="Ireland"></kx-input-text></kx-form-layout>`,
+    );
     show('Labels at the start', `<kx-form-layout label-edge="start">${fields('provided')}</kx-form-layout>`);
   },
 };

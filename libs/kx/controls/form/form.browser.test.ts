@@ -42,3 +42,24 @@ it('has as many columns as fit', async () => {
   await page.show(`<kx-form-layout columns="2" max-columns="3">${markup}</kx-form-layout>`);
   expect(columns()).toBe(2);
 });
+
+it('gives a field as many columns as there are, with labels of one width', async () => {
+  page.host.style.setProperty('--space-4', '16px');
+  page.host.style.width = '650px';
+  const markup = `<kx-form-layout max-columns="3" label-edge="start" colspan-wrap="nowrap">
+    <kx-input-text label-hint="City"></kx-input-text><kx-input-text label-hint="Street" colspan="3"></kx-input-text>
+    <kx-label-value colspan="2"><span slot="label">Owner</span><span slot="value">Aoife</span></kx-label-value>
+    </kx-form-layout>`;
+  const form = await page.show(markup);
+  const cells = () => [...form.querySelectorAll<HTMLElement>('.kx-flex-item')];
+  const spans = () => cells().map(({ style }) => style.gridColumn.replace(/ \/.*/, ''));
+  const labelWidths = () =>
+    [...form.querySelectorAll('.kx-flex-item > kx-label')].map(({ clientWidth }) => clientWidth);
+  expect(spans()).toEqual(['span 1', 'span 1', 'span 2']);
+  form.colspanWrap = 'wrap';
+  expect(spans()).toEqual(['span 1', 'span 2', 'span 2']);
+  const [one, other] = labelWidths();
+  expect(one).toBe(other);
+  page.host.style.width = '300px';
+  await expect.poll(spans).toEqual(['span 1', 'span 1', 'span 1']);
+});

@@ -1,10 +1,13 @@
 import { type ElementOf, element, type PropertiesOf } from '../../elements/element.ts';
 import { boolean, number, oneOf, string } from '../../elements/property.ts';
+import { addResizeListener } from '../../kernel/dom/domUtils.ts';
 import { register } from '../../widget/bridge/customElementBridge.ts';
 import type { DefinitionContext, DefinitionInstance } from '../../widget/bridge/definitionBridge.ts';
 import { relocatingSlots } from '../../widget/slotRelocation.ts';
+import { fitSpans, getLabelWidth } from './columnSpans.ts';
 import { labelField } from './fieldLabel.ts';
 import './form.css';
+import './labelValue.ts';
 
 /** Fields know only whether somebody else shows their label. */
 const toField = { transform: { start: 'provided', top: 'provided' } };
@@ -13,6 +16,8 @@ const formLayout = element('kx-form-layout', {
   /** A fixed number of columns; 0 for as many as there is room for. */
   columns: number.or(0),
   maxColumns: number.or(1),
+  /** Whether a field that has no room left in its row for all its columns goes to the next, or takes fewer of them. */
+  colspanWrap: oneOf('wrap', 'nowrap').or('wrap'),
   direction: oneOf('row', 'column').or('row'),
   labelEdge: oneOf('inside', 'start', 'top').or('inside').provides('labelEdge', toField).provides('containerLabelEdge'),
   labelWidth: string.or('33%').provides('labelWidth'),
@@ -47,6 +52,8 @@ class FormLayout implements DefinitionInstance {
     root.append(form);
     // Conditions and lists of the page show further fields later.
     new MutationObserver(() => relocatingSlots(() => this.#wrapFields())).observe(form, { childList: true });
+    // How many columns there are follows from the width.
+    addResizeListener(form, () => this.#fitSpans(), 50, true);
   }
 
   updateDOM(): void {
@@ -74,13 +81,41 @@ class FormLayout implements DefinitionInstance {
       }
       const cell = document.createElement('div');
       cell.className = 'kx-flex-item';
-      const span = Number(child.getAttribute('colspan'));
-      if (span > 1) cell.style.gridColumn = `span ${span}`;
       child.before(cell);
       cell.append(child);
       labelField(cell, child);
     }
+    this.#fitSpans();
   }
+
+  #fitSpans(): void {
+    const form = this.#form;
+    const cells = [...form.children].filter((cell) => cell instanceof HTMLElement);
+    const wanted = cells.map(wantedSpanOf);
+    if (!form.offsetWidth || wanted.every((span) => span === 1)) return;
+    // A span across more columns than there are would add some.
+    for (const { style } of cells) style.gridColumn = '';
+    const { gridTemplateColumns, columnGap } = getComputedStyle(form);
+    const columns = gridTemplateColumns.split(' ').length;
+    const { colspanWrap, labelWidth } = this.context.props;
+    const spans = fitSpans(wanted, columns, colspanWrap !== 'nowrap');
+    for (const [index, cell] of cells.entries()) {
+      const colspan = spans[index] ?? 1;
+      cell.style.gridColumn = `span ${colspan}`;
+      cell.style.setProperty('--kx-form-label', getLabelWidth(labelWidth ?? '33%', { colspan, columnGap }));
+      const nested = cell.querySelector<LabelValueElement>(':scope > kx-label-value');
+      nested?.setAttribute('data-kx-colspan', String(colspan));
+      nested?.setAttribute('data-kx-column-gap', columnGap);
+      nested?.refresh();
+    }
+  }
+}
+
+type LabelValueElement = HTMLElementTagNameMap['kx-label-value'];
+
+function wantedSpanOf(cell: HTMLElement): number {
+  const span = Number(cell.querySelector(':scope > [colspan]')?.getAttribute('colspan'));
+  return span > 1 ? Math.floor(span) : 1;
 }
 
 register(formLayout.tag, { metadata: { ...formLayout.metadata, extension: { _CONSTRUCTOR: FormLayout } } });

@@ -2,6 +2,7 @@ import { type ElementOf, element, type PropertiesOf } from '../../elements/eleme
 import { oneOf, string } from '../../elements/property.ts';
 import { register } from '../../widget/bridge/customElementBridge.ts';
 import type { DefinitionContext, DefinitionInstance } from '../../widget/bridge/definitionBridge.ts';
+import { getLabelWidth } from './columnSpans.ts';
 import './form.css';
 
 const labelValue = element(
@@ -10,7 +11,7 @@ const labelValue = element(
     labelEdge: oneOf('inside', 'start', 'top').or('top').consumes('containerLabelEdge'),
     labelWidth: string.or('33%').consumes('labelWidth'),
   },
-  { slots: ['label', 'value'] },
+  { methods: ['refresh'], slots: ['label', 'value'] },
 );
 
 declare global {
@@ -27,7 +28,10 @@ class LabelValue implements DefinitionInstance {
     const { element: root, props } = this.context;
     root.classList.add('kx-label-value');
     root.classList.toggle('kx-label-value-start', props.labelEdge === 'start');
-    root.style.setProperty('--kx-form-label', props.labelWidth ?? '33%');
+    // The form around it says so, where it spans several columns.
+    const { kxColspan = '1', kxColumnGap = '0px' } = root.dataset;
+    const span = { colspan: Number(kxColspan), columnGap: kxColumnGap };
+    root.style.setProperty('--kx-form-label', getLabelWidth(props.labelWidth ?? '33%', span));
   }
 }
 

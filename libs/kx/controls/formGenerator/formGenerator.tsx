@@ -2,6 +2,7 @@ import { Component, type ComponentChildren, cloneElement, h, type VNode } from '
 import { useMemo } from 'preact/hooks';
 import { getUniqueId } from '../../elements/uniqueId.ts';
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
+import { getLabelWidth } from '../form/columnSpans.ts';
 import '../label/label.ts';
 import '../form/form.css';
 import './formGenerator.css';
@@ -61,13 +62,6 @@ function getWidth({ colspan, totalColumns, columnGap }: Span): string {
   if (colspan === totalColumns) return '100%';
   const one = `((100% / ${totalColumns}) - (${columnGap} * ${totalColumns - 1} / ${totalColumns}))`;
   return `calc(${colspan > 1 ? `${one} * ${colspan} + ${columnGap} * ${colspan - 1}` : one})`;
-}
-
-/** As wide as the labels of cells that span one column. */
-function getLabelWidth(labelWidth: string, { colspan, columnGap }: Span): string {
-  const [, value] = /^([\d.]+)(?:vw|vmin|vmax|%)$/.exec(labelWidth) ?? [];
-  if (colspan <= 1 || value === undefined) return labelWidth;
-  return `calc((${labelWidth} / ${colspan}) - (${columnGap} * ${colspan - 1} * ${value} / ${colspan} / 100))`;
 }
 
 const flex = (grow: number, width: string) => ({ flex: `${grow} ${grow} ${width}`, width, maxWidth: width });

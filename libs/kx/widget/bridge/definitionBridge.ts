@@ -66,7 +66,9 @@ export class DefinitionElementBridge extends BaseCustomElementBridge implements 
 
   override CallMethod(name: string, parameters: readonly unknown[]): unknown {
     const method: unknown = this.#instance && Reflect.get(this.#instance, name);
-    return typeof method === 'function' ? method.apply(this.#instance, parameters) : undefined;
+    if (typeof method === 'function') return method.apply(this.#instance, parameters);
+    if (name === 'refresh') this.refresh();
+    return undefined;
   }
 
   protected override ShouldRemoveDisabled(): boolean {
