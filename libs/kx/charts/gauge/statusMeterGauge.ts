@@ -22,6 +22,15 @@ const defaults = new GaugeDefaults<StatusMeterOptions>({
   thresholdDisplay: 'onIndicator',
 });
 
+/** Some options have a second name, which wins. */
+function renameOptions(options: StatusMeterOptions): StatusMeterOptions {
+  const { title, plotArea } = options;
+  const { className, style } = plotArea ?? {};
+  if (!title && !className && !style) return options;
+  const look = { ...(className && { svgClassName: className }), ...(style && { svgStyle: style }) };
+  return { ...options, ...(title && { label: title }), ...(plotArea && { plotArea: { ...plotArea, ...look } }) };
+}
+
 /** Shows how far a value has come: as a bar or as a ring. */
 export class StatusMeterGauge extends Gauge<StatusMeterOptions> {
   readonly type = 'statusMeter';
@@ -30,17 +39,7 @@ export class StatusMeterGauge extends Gauge<StatusMeterOptions> {
   #valueAt: ((x: number, y: number) => number | undefined) | undefined;
 
   override SetOptions(options?: StatusMeterOptions): void {
-    const { title, plotArea } = options ?? {};
-    const { className, style } = plotArea ?? {};
-    super.SetOptions(
-      options && {
-        ...options,
-        ...(title && { label: title }),
-        ...(plotArea && {
-          plotArea: { ...plotArea, ...(className && { svgClassName: className }), ...(style && { svgStyle: style }) },
-        }),
-      },
-    );
+    super.SetOptions(options && renameOptions(options));
   }
 
   override GetValueAt(x: number, y: number): number | undefined {

@@ -9,7 +9,7 @@ type NativeListener = (event: Event) => void;
 export abstract class ListeningNode extends PaintedNode {
   #listeners: Listeners | undefined;
   /** By phase, so that they can be taken away again. */
-  readonly #native: { bubble?: NativeListener; capture?: NativeListener } = {};
+  #native: { bubble?: NativeListener; capture?: NativeListener } | undefined;
 
   addEvtListener<E extends ToolkitEvent>(type: string, listener: (event: E) => void, options?: ListenerOptions): void;
   addEvtListener(type: string, listener: Listener, options?: ListenerOptions): void {
@@ -54,6 +54,7 @@ export abstract class ListeningNode extends PaintedNode {
 
   #nativeListener(capture: boolean): NativeListener {
     const phase = capture ? 'capture' : 'bubble';
+    this.#native ??= {};
     this.#native[phase] ??= (event) => this.FireListener(DomEventFactory.newEvent(event, this.getCtx()), capture);
     return this.#native[phase];
   }

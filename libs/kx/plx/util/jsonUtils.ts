@@ -29,8 +29,9 @@ function clone(tree: unknown, accepts?: KeyFilter, noClone?: NoClonePaths): unkn
   if (Array.isArray(tree)) return tree.map((item: unknown) => clone(item, accepts, noClone));
   if (!isPlainRecord(tree)) return tree;
   const copy: PlainRecord = {};
-  for (const [key, value] of Object.entries(tree)) {
+  for (const key of Object.keys(tree)) {
     if (accepts && !accepts(key)) continue;
+    const value = tree[key];
     const paths = noClone?.[key];
     copy[key] = paths === true || key === '_widgetConstructor' ? value : clone(value, accepts, paths);
   }

@@ -14,6 +14,8 @@ export function memberOf(layer: unknown, name: string): unknown {
 
 /** Records combine member by member, anything else stands alone, and the last one wins. The layers stay as they are. */
 export function mergeLayers(layers: readonly unknown[]): unknown {
+  const strongest = layers.at(-1);
+  if (strongest !== undefined && !isPlainRecord(strongest)) return strongest;
   const parts = uncovered(layers);
   if (parts.length < 2) return parts[0];
   const names = new Set(parts.flatMap((part) => Object.keys(Object(part))));
