@@ -4,3 +4,4 @@ export { ConnectionState } from './core/transport.ts';
 export type { ChatServices } from './sdk/createCore.ts';
 export type { ChatSettings } from './sdk/settings.ts';
 export { WebSDK } from './sdk/webSdk.ts';
+export * as parts from './widget/parts.ts';

@@ -187,7 +187,7 @@ export interface OptionalSettings {
   readonly videoHub?: VideoHub;
   /**
    * The hosts from which the page's content policy lets pictures, recordings and frames load. Messages show links to what
-   * lies elsewhere. Without this setting, everything may load.
+   * lies elsewhere. Without this setting, everything may load. The page's own host is listed only if it may be framed.
    */
   readonly contentHosts?: readonly string[];
   readonly timestampFormat?: string | Intl.DateTimeFormatOptions;

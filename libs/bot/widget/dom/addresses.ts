@@ -13,17 +13,20 @@ export function linkAddress(value: unknown): string | undefined {
 }
 
 /**
- * Returns the address of a picture, a recording or a page that is to be shown inside a message. Undefined when the content
- * policy of the page would block it. `hosts` are those that the policy allows, undefined stands for all.
+ * Returns the address of a picture or a recording that is to be shown inside a message. Undefined when the content policy
+ * of the page would block it. `hosts` are those that the policy allows beside the page's own, undefined stands for all.
  */
 export function contentAddress(value: unknown, hosts?: readonly string[]): string | undefined {
   const text = textOf(value);
-  if (/^data:image\//i.test(text)) return text;
-  const address = linkAddress(text);
+  return /^data:image\//i.test(text) ? text : frameAddress(text, hosts && [...hosts, location.host]);
+}
+
+/** The same for a page that is to be shown in a frame. Policies rarely let a page frame its own host. */
+export function frameAddress(value: unknown, hosts?: readonly string[]): string | undefined {
+  const address = linkAddress(value);
   if (!address) return undefined;
   const { host, protocol } = new URL(address);
-  const isAllowed = !hosts || host === location.host || hosts.includes(host);
-  return isAllowed && protocol.startsWith('http') ? address : undefined;
+  return protocol.startsWith('http') && (!hosts || hosts.includes(host)) ? address : undefined;
 }
 
 export const skipHTTPS = (address: string): string => address.replace(/^https?:\/\//i, '');

@@ -1,6 +1,6 @@
 import type { IconName, LinkHandler, MergedSettings } from '../../sdk/settings.ts';
 import { type ChatStrings, englishStrings } from '../../sdk/strings.ts';
-import { contentAddress, linkAddress } from './addresses.ts';
+import { contentAddress, frameAddress, linkAddress } from './addresses.ts';
 import { type BuiltInIcon, builtInIcon, isSVG } from './icons.ts';
 import { replaceAddresses } from './linkify.ts';
 import { setLinkTarget } from './links.ts';
@@ -183,9 +183,14 @@ export class DOMUtil {
     return anchor;
   }
 
-  /** The address of something that a message shows. Undefined when the page may not load it: then offer a link. */
+  /** The address of a picture or a recording. Undefined when the page may not load it: then offer a link. */
   contentAddress(address: unknown): string | undefined {
     return contentAddress(address, this.settings.contentHosts);
+  }
+
+  /** The same for what a frame shows. */
+  frameAddress(address: unknown): string | undefined {
+    return frameAddress(address, this.settings.contentHosts);
   }
 
   /** Returns a message's text as nodes, in which addresses are links or, as `emVideo` says, players. */
@@ -202,7 +207,7 @@ export class DOMUtil {
   }
 
   #createPlayer(address: string): HTMLElement | undefined {
-    const source = this.contentAddress(playerOf(address, this.settings.videoHub));
+    const source = this.frameAddress(playerOf(address, this.settings.videoHub));
     if (!source) return undefined;
     const frame = this.createElement('iframe');
     frame.title = address;

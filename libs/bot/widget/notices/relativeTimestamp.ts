@@ -14,7 +14,7 @@ export class RelativeTimestampComponent {
 
   constructor(util: DOMUtil) {
     this.#util = util;
-    this.#element = util.createDiv([], '');
+    this.#element = util.createDiv();
     // A live region that reads out each change would drown the conversation.
     this.#element.ariaLive = 'off';
     this.#element.ariaHidden = 'true';

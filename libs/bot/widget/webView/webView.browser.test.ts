@@ -9,7 +9,7 @@ afterEach(() => {
 
 test('links open in the window, and elsewhere when the page may not frame them', () => {
   vi.useFakeTimers();
-  const util = createTestUtil();
+  const util = createTestUtil({ contentHosts: [location.host] });
   const webView = new WebViewComponent(util);
   const panel = webView.render();
   const frame = () => panel.querySelector('iframe');

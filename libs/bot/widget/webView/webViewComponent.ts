@@ -89,7 +89,7 @@ export class WebViewComponent {
 
   #followLink(event: Event): void {
     const { currentTarget: link } = event;
-    const address = link instanceof HTMLAnchorElement ? this.#util.contentAddress(link.href) : undefined;
+    const address = link instanceof HTMLAnchorElement ? this.#util.frameAddress(link.href) : undefined;
     if (!address) return;
     event.preventDefault();
     this.open(address);
