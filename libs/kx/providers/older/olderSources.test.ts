@@ -67,6 +67,17 @@ test('an observable array that replaces a row tells of one change', async () => 
   expect([remove.mock.calls, await source.get(8)]).toEqual([[], expect.objectContaining({ index: 3 })]);
 });
 
+test('a row that the page replaces is found again in a sorted source', async () => {
+  const rows = new ObservableArray(people());
+  const source = new ArrayTableDataSource(rows);
+  await source.sort({ key: 'name', direction: 'ascending' });
+  rows.splice(0, 1, { id: 1, name: 'Bea Long', age: 30 });
+  await vi.waitFor(async () => expect(namesIn(await source.fetch())).toEqual(['Ann', 'Bea Long', 'Cas']));
+  source.comparator = (one: object, other: object) => Reflect.get(other, 'id') - Reflect.get(one, 'id');
+  await source.sort({ key: 'name', direction: 'descending' });
+  expect((await source.fetch()).keys).toEqual([3, 2, 1]);
+});
+
 test('a collection as a table, whose rows write to their models', async () => {
   const collection = new Collection(people());
   const source = new CollectionTableDataSource(collection);
