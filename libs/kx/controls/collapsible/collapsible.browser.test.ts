@@ -1,7 +1,9 @@
 import axe from 'axe-core';
+import { Collapsible } from 'kxs/kxcollapsible';
+import { createWidget } from 'kxs/kxcomponentcore';
 import { Context } from 'kxs/kxcontext';
 import { useTestPage } from 'kxs/kxtestpage';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'kxs/kxaccordion';
 
@@ -58,4 +60,26 @@ it('has one section of an accordion open', async () => {
   await userEvent.click(icon('Two'));
   await page.settle();
   expect([...page.host.querySelectorAll('kx-collapsible')].map(({ expanded }) => expanded)).toEqual([false, true]);
+});
+
+it('opens at once in a page that nobody sees, and tells of it', async () => {
+  await page.show(section('Mail'));
+  const events = record();
+  const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  page.find('kx-collapsible').expand();
+  expect([page.find('p').checkVisibility(), events]).toEqual([true, ['kxBeforeExpand Mail', 'kxExpand Mail']]);
+  visibility.mockRestore();
+});
+
+it('can be made of plain elements, and taken away again', async () => {
+  const markup = '<h2>Mail <a href="#reply">Reply</a></h2><p>Text</p>';
+  const element = await page.show(`<section>${markup}</section>`);
+  const collapsible = createWidget(Collapsible, element, { disabled: true });
+  expect([page.find('p').checkVisibility(), page.find('a').tabIndex]).toEqual([false, -1]);
+  collapsible.option('disabled', false);
+  await userEvent.click(page.find('h2'), { position: { x: 2, y: 2 } });
+  await page.settle();
+  expect(page.find('p').checkVisibility()).toBe(true);
+  collapsible.destroy();
+  expect([element.innerHTML, element.className]).toEqual([markup, '']);
 });

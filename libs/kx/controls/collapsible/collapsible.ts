@@ -2,6 +2,7 @@ import { type ElementOf, element } from '../../elements/element.ts';
 import { boolean, oneOf, string } from '../../elements/property.ts';
 import { getSlotAssignment } from '../../elements/slots.ts';
 import { Context } from '../../kernel/busy/context.ts';
+import { disableAllFocusableElements, enableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
 import { BaseComponent } from '../../widget/baseComponent.ts';
 import { defineWidget, type OptionsOf } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
@@ -48,6 +49,8 @@ export class Collapsible extends BaseComponent<CollapsibleOptions> {
   readonly #icon = document.createElement('button');
   readonly #wrapper = document.createElement('div');
   readonly #content = document.createElement('div');
+  /** What the page put in here. */
+  #nodes: readonly ChildNode[] = [];
   #movement = new AbortController();
   #listening = new AbortController();
 
@@ -64,11 +67,24 @@ export class Collapsible extends BaseComponent<CollapsibleOptions> {
     return this.#icon;
   }
 
+  override destroy(): void {
+    this.#movement.abort();
+    const { element } = this;
+    enableAllFocusableElements(this.#header);
+    element.prepend(...this.#nodes);
+    this.#header.remove();
+    this.#wrapper.remove();
+    element.classList.remove('kx-collapsible', 'kx-component', 'kx-expanded', 'kx-collapsed');
+    super.destroy();
+  }
+
   protected override _ComponentCreate(): void {
     super._ComponentCreate();
     const { element } = this;
     const nodes = [...element.childNodes].filter((node) => getSlotAssignment(node) !== 'contextMenu');
-    const isHeader = (node: Node) => getSlotAssignment(node) === 'header';
+    this.#nodes = nodes;
+    const { firstElementChild: first } = element;
+    const isHeader = (node: Node) => (this._IsCustomElement() ? getSlotAssignment(node) === 'header' : node === first);
     count += 1;
     const id = `kx-collapsible-${element.id || count}`;
     this.#header.id = `${id}-header`;
@@ -114,7 +130,11 @@ export class Collapsible extends BaseComponent<CollapsibleOptions> {
     this.#listening = new AbortController();
     const signal = AbortSignal.any([this.ended, this.#listening.signal]);
     const isIconOnly = this.option('expandArea') === 'disclosureIcon';
-    this.#icon.disabled = this.option('disabled') === true;
+    const isDisabled = this.option('disabled') === true;
+    this.element.classList.toggle('kx-disabled', isDisabled);
+    this.#icon.disabled = isDisabled;
+    if (isDisabled) disableAllFocusableElements(this.#header);
+    else enableAllFocusableElements(this.#header);
     this.#header.classList.toggle('kx-collapsible-pressable', !isIconOnly);
     const types: readonly string[] = this.option('expandOn')?.match(/\S+/g) ?? [];
     const area = isIconOnly ? this.#icon : this.#header;
