@@ -7,19 +7,21 @@ import { ExpandedKeySet } from '../../providers/keys/keySet.ts';
 import { defineComponent } from '../../vdom/defineComponent.ts';
 import { Root } from '../../vdom/root.ts';
 import { BusyTasks } from '../common/busyTasks.ts';
+import { RowFocus } from '../common/rowFocus.ts';
+import { RowScroll } from '../common/rowScroll.ts';
 import { findScroller } from '../common/scroller.ts';
 import { ScrollerView } from '../common/scrollerView.ts';
 import type { CollectionElement } from '../vcollection/contentHandler.ts';
+import { FetchFailed } from '../vcollection/fetchFailed.tsx';
 import { IteratingDataProviderContentHandler } from '../vcollection/iteratingContent.ts';
 import type { RenderedData } from '../vcollection/renderedData.ts';
 import { IteratingTreeDataProviderContentHandler } from '../vcollection/treeContent.ts';
 import { DrawingPace } from './drawingPace.ts';
 import { kxStreamList, type StreamListProps } from './options.ts';
-import { RowFocus } from './rowFocus.ts';
+import { findRowAtTop } from './rowAtTop.ts';
 import { Rows } from './rows.tsx';
 import { holdRows } from './scrollHold.ts';
 import { Skeletons } from './skeletons.tsx';
-import { StreamScroll } from './streamScroll.ts';
 import './streamList.css';
 
 declare global {
@@ -37,7 +39,7 @@ interface Behaviour {
   readonly ended: AbortController;
   readonly view: ScrollerView;
   readonly focus: RowFocus;
-  readonly scroll: StreamScroll;
+  readonly scroll: RowScroll;
   readonly tasks: BusyTasks;
 }
 
@@ -78,7 +80,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
       },
       toggle: (row) => this.#toggle(getMetadata()[getRows().indexOf(row)]?.key),
     });
-    const scroll = new StreamScroll(
+    const scroll = new RowScroll(
       {
         get rows() {
           return getRows();
@@ -87,6 +89,8 @@ export class StreamList extends Component<StreamListProps> implements Collection
           return getMetadata();
         },
         write: (position) => this.props.onScrollPositionChanged?.(position),
+        findRowAtTop,
+        identify: ({ key, parentKey = null }) => ({ key, parentKey }),
       },
       view,
       this.props.scrollPosition,
@@ -201,12 +205,12 @@ export class StreamList extends Component<StreamListProps> implements Collection
       );
     if (shown.error !== undefined) {
       return (
-        <div class="kx-stream-list-message" role="alert">
-          <p>{translate('msgFetchFailed')}</p>
-          <button type="button" class="vkm-button vkm-button-outline" onClick={() => this.#content?.retry()}>
-            {translate('labelRetry')}
-          </button>
-        </div>
+        <FetchFailed
+          class="kx-stream-list-message"
+          message={translate('msgFetchFailed')}
+          label={translate('labelRetry')}
+          retry={() => this.#content?.retry()}
+        />
       );
     }
     if (this.isDrawing() || (!shown.done && !shown.maxCountLimit)) return <Skeletons />;

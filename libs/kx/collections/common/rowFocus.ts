@@ -1,5 +1,7 @@
 import { FocusRing } from 'vdom-components/utils';
 import { getFocusableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
+import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
+import { moveByKey } from '../movement.ts';
 import {
   handleActionablePrevTab,
   handleActionableTab,
@@ -11,8 +13,7 @@ import {
   isF2KeyEvent,
   isSpaceBarKeyEvent,
   isTabKeyEvent,
-} from '../common/dataCollectionUtils.ts';
-import { moveByKey } from '../movement.ts';
+} from './dataCollectionUtils.ts';
 
 export interface FocusedList {
   /** Around the rows. */
@@ -20,8 +21,10 @@ export interface FocusedList {
   readonly rows: readonly HTMLElement[];
   /** Stands behind the rows. */
   readonly end: HTMLElement;
+  /** Cards stand beside each other, and so follow the arrows to the left and right. */
+  readonly areCards?: boolean;
   /** Opens or closes a group. */
-  toggle(row: HTMLElement): void;
+  toggle?(row: HTMLElement): void;
 }
 
 const controls =
@@ -35,7 +38,7 @@ const isGroup = (row: Element) => row.ariaExpanded !== null;
  * the user turned to them.
  */
 export class RowFocus {
-  readonly #ring = new FocusRing(() => this.#showRing(), ['ArrowUp', 'ArrowDown']);
+  readonly #ring = new FocusRing(() => this.#showRing(), ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight']);
   #row: HTMLElement | undefined;
   #isInControls = false;
   /** Where the row stood, and whether it had the focus, before others came and went. */
@@ -108,7 +111,7 @@ export class RowFocus {
       return;
     }
     this.#focus(row);
-    if (isGroup(row)) this.list.toggle(row);
+    if (isGroup(row)) this.list.toggle?.(row);
   }
 
   #handleKey(event: KeyboardEvent): void {
@@ -139,19 +142,21 @@ export class RowFocus {
     if (target !== row) return false;
     if (isEnterKeyEvent(key) || isSpaceBarKeyEvent(key)) {
       if (!isGroup(row)) return isEnterKeyEvent(key) && this.#enterControls(row);
-      this.list.toggle(row);
+      this.list.toggle?.(row);
       return true;
     }
     if (isGroup(row) && (isArrowLeftKeyEvent(key) || isArrowRightKeyEvent(key))) {
-      if (isArrowLeftKeyEvent(key) === (row.ariaExpanded === 'true')) this.list.toggle(row);
+      if (isArrowLeftKeyEvent(key) === (row.ariaExpanded === 'true')) this.list.toggle?.(row);
       return true;
     }
     return this.#move(key, row);
   }
 
   #move(key: string, from: HTMLElement): boolean {
-    const { rows } = this.list;
-    const { to } = moveByKey(key, rows.indexOf(from), { count: rows.length }) ?? {};
+    const { rows, areCards } = this.list;
+    if (areCards && !isArrowLeftKeyEvent(key) && !isArrowRightKeyEvent(key)) return false;
+    const layout = { count: rows.length, columns: areCards ? 1 : undefined, direction: getReadingDirection() };
+    const { to } = moveByKey(key, rows.indexOf(from), layout) ?? {};
     const row = typeof to === 'number' ? rows[to] : undefined;
     if (!row) return false;
     this.#focus(row);

@@ -1,31 +1,44 @@
 import { equals } from '../../kernel/keyUtils.ts';
 import type { ItemMetadata } from '../../providers/contract.ts';
-import type { ScrollerView } from '../common/scrollerView.ts';
-import type { StreamPosition } from './options.ts';
-import { findRowAtTop } from './rowAtTop.ts';
+import type { ScrollerView } from './scrollerView.ts';
+
+/** How far a collection is scrolled, and where that is among its rows. */
+export interface RowPosition {
+  readonly y?: number | null;
+  readonly key?: unknown;
+  readonly offsetY?: number | null;
+  /** Only in trees. */
+  readonly parentKey?: unknown;
+}
 
 export interface ScrolledList {
   readonly rows: readonly HTMLElement[];
   /** Of the same rows. */
   readonly metadata: readonly ItemMetadata[];
   /** Tells where the user is now. */
-  write(position: StreamPosition): void;
+  write(position: RowPosition): void;
+  /** Undefined without rows. `topOf` tells where one begins. */
+  findRowAtTop(count: number, topOf: (index: number) => number, y: number): number | undefined;
+  /** From the upper edge of the window, where that can't be told by how a row looks because it moves. */
+  measureTop?(row: HTMLElement): number;
+  /** Names a row in a position. */
+  identify(row: ItemMetadata): Pick<RowPosition, 'key' | 'parentKey'>;
 }
 
 const isSet = <Value>(value: Value | null | undefined): value is Value => value !== null && value !== undefined;
 
 /** Tells which row stands at the top, and finds that place again. */
-export class StreamScroll {
+export class RowScroll {
   #frame = 0;
   /** What the list told last, which is no wish of the page. */
-  #told: StreamPosition | undefined;
+  #told: RowPosition | undefined;
   /** Where the list is to go as soon as there are enough rows. */
-  #wanted: StreamPosition | undefined;
+  #wanted: RowPosition | undefined;
 
   constructor(
     private readonly list: ScrolledList,
     private readonly view: ScrollerView,
-    position: StreamPosition | null | undefined,
+    position: RowPosition | null | undefined,
   ) {
     if (position && (isSet(position.key) || position.y)) this.#wanted = position;
   }
@@ -54,7 +67,7 @@ export class StreamScroll {
   }
 
   /** Takes over what the page wrote. */
-  follow(position: StreamPosition | null | undefined): void {
+  follow(position: RowPosition | null | undefined): void {
     if (!position || equals(position, this.#told)) return;
     this.#wanted = position;
     this.resume(false);
@@ -75,11 +88,12 @@ export class StreamScroll {
     this.#wanted = undefined;
   }
 
-  #topOf(row: Element | undefined): number {
-    return (row?.getBoundingClientRect().top ?? 0) - this.view.top + this.view.scroller.scrollTop;
+  #topOf(row: HTMLElement | undefined): number {
+    const top = row ? (this.list.measureTop?.(row) ?? row.getBoundingClientRect().top) : 0;
+    return top - this.view.top + this.view.scroller.scrollTop;
   }
 
-  #findTarget({ key, parentKey, y, offsetY }: StreamPosition): number | undefined {
+  #findTarget({ key, parentKey, y, offsetY }: RowPosition): number | undefined {
     if (!isSet(key)) return y ?? undefined;
     const { rows, metadata } = this.list;
     const index = metadata.findIndex(
@@ -96,15 +110,13 @@ export class StreamScroll {
 
   #tell(): void {
     if (this.#wanted) return;
-    const { rows, metadata, write } = this.list;
+    const { rows, metadata } = this.list;
     const y = this.view.scroller.scrollTop;
-    const index = findRowAtTop(rows.length, (at) => this.#topOf(rows[at]), y) ?? -1;
+    const index = this.list.findRowAtTop(rows.length, (at) => this.#topOf(rows[at]), y) ?? -1;
     const row = metadata[index];
-    const position = row
-      ? { y, key: row.key, offsetY: y - this.#topOf(rows[index]), parentKey: row.parentKey ?? null }
-      : { y };
+    const position = row ? { y, ...this.list.identify(row), offsetY: y - this.#topOf(rows[index]) } : { y };
     if (equals(position, this.#told)) return;
     this.#told = position;
-    write.call(this.list, position);
+    this.list.write(position);
   }
 }

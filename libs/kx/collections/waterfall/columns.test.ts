@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest';
+import { findCardAtTop, fitColumns, placeCards } from './columns.ts';
+
+it.each([
+  [360, 2, 156],
+  [171, 1, 139],
+  [800, 5, 140.8],
+])('a width of %i has %i columns of cards that are %d wide', (width, count, cardWidth) => {
+  expect(fitColumns(width, 140, 16)).toEqual({ count, cardWidth });
+});
+
+it('cards go where there is most room', () => {
+  const { places, bottoms } = placeCards([100, 40, 50, 30], { count: 2, cardWidth: 150 }, 10);
+  expect(places).toEqual([
+    { start: 10, top: 10 },
+    { start: 170, top: 10 },
+    { start: 170, top: 60 },
+    { start: 10, top: 120 },
+  ]);
+  expect(bottoms).toEqual([120, 120, 120, 160]);
+});
+
+it.each([
+  [0, 0],
+  [100, 0],
+  [200, 0],
+  [300, 2],
+])('at %i pixels, card %i stands at the top', (y, index) => {
+  const tops = [0, 0, 250, 180];
+  expect(findCardAtTop(tops.length, (at) => tops[at] ?? 0, y)).toBe(index);
+});

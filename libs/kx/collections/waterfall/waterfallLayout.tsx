@@ -1,0 +1,248 @@
+import { Component, createRef } from 'preact';
+import type { ElementOf } from '../../elements/element.ts';
+import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize/resizeListeners.ts';
+import { Translations } from '../../kernel/l10n/translations.ts';
+import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
+import { defineComponent } from '../../vdom/defineComponent.ts';
+import { Root } from '../../vdom/root.ts';
+import { BusyTasks } from '../common/busyTasks.ts';
+import { RowFocus } from '../common/rowFocus.ts';
+import { RowScroll } from '../common/rowScroll.ts';
+import { findScroller } from '../common/scroller.ts';
+import { ScrollerView } from '../common/scrollerView.ts';
+import type { CollectionElement } from '../vcollection/contentHandler.ts';
+import { FetchFailed } from '../vcollection/fetchFailed.tsx';
+import { IteratingDataProviderContentHandler } from '../vcollection/iteratingContent.ts';
+import type { RenderedData } from '../vcollection/renderedData.ts';
+import { enter, leave } from './cardMotion.ts';
+import { CardPlacer } from './cardPlacer.ts';
+import { Cards } from './cards.tsx';
+import { findCardAtTop } from './columns.ts';
+import { kxWaterfallLayout, type WaterfallLayoutProps } from './options.ts';
+import './waterfallLayout.css';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-waterfall-layout': ElementOf<typeof kxWaterfallLayout>;
+  }
+}
+
+const translate = (key: string) => Translations.getTranslatedString(`kx-kxWaterfallLayout.${key}`);
+
+/** For the first cards, and for those behind the last one. */
+const skeletonCounts = { first: 8, more: 3 };
+
+/** What is there for as long as the component is on the page. */
+interface Behaviour {
+  readonly ended: AbortController;
+  readonly focus: RowFocus;
+  readonly scroll: RowScroll;
+  readonly placer: CardPlacer;
+  readonly tasks: BusyTasks;
+}
+
+/** Cards of different heights in columns, drawn by the template of the page and loaded as the user scrolls. */
+export class WaterfallLayout extends Component<WaterfallLayoutProps> implements CollectionElement {
+  /** Cards stay as they are when the layout becomes wider or narrower by no more than this, in pixels. */
+  static readonly minResizeWidthThreshold = 10;
+  /** How long a new size waits for the next one, in milliseconds. */
+  static readonly debounceThreshold = 100;
+
+  readonly #root = createRef<HTMLElement>();
+  readonly #grid = createRef<HTMLDivElement>();
+  readonly #end = createRef<HTMLSpanElement>();
+  #behaviour: Behaviour | undefined;
+  #content: IteratingDataProviderContentHandler | undefined;
+  #shown: RenderedData | null = null;
+  /** What the page shows already. */
+  #drawn: RenderedData | null = null;
+  /** Each exchange of the data has cards of its own. */
+  #generation = 0;
+
+  override componentDidMount(): void {
+    const [root, grid, end] = [this.#root.current, this.#grid.current, this.#end.current];
+    if (!root || !grid || !end) return;
+    const ended = new AbortController();
+    const { signal } = ended;
+    const view = new ScrollerView(findScroller(root, this.props.scrollPolicyOptions?.scroller));
+    const getCards = () => this.#getCards();
+    const getMetadata = () => this.#drawn?.value.metadata ?? [];
+    const focus = new RowFocus({
+      element: grid,
+      end,
+      areCards: true,
+      get rows() {
+        return getCards();
+      },
+    });
+    const scroll = new RowScroll(
+      {
+        get rows() {
+          return getCards();
+        },
+        get metadata() {
+          return getMetadata();
+        },
+        write: (position) => this.props.onScrollPositionChanged?.(position),
+        findRowAtTop: findCardAtTop,
+        measureTop: (card) => grid.getBoundingClientRect().top + card.offsetTop,
+        identify: ({ key }) => ({ key }),
+      },
+      view,
+      this.props.scrollPosition,
+    );
+    const placer = new CardPlacer(grid, getCards, () => this.#find('kx-waterfalllayout-skeleton'), signal);
+    this.#behaviour = { ended, focus, scroll, placer, tasks: new BusyTasks(root) };
+    focus.listen(signal);
+    scroll.listen(signal, () => this.#content?.checkViewport());
+    this.#followSize(root, placer, signal);
+    this.#startContent();
+  }
+
+  override getSnapshotBeforeUpdate(): null {
+    if (this.#shown !== this.#drawn) this.#behaviour?.focus.hold();
+    return null;
+  }
+
+  override componentDidUpdate(previous: WaterfallLayoutProps): void {
+    const { data, scrollPosition } = this.props;
+    if (data !== previous.data) void this.#exchangeData();
+    if (this.#shown !== this.#drawn) this.#handleDrawn();
+    if (scrollPosition !== previous.scrollPosition) this.#behaviour?.scroll.follow(scrollPosition);
+  }
+
+  override componentWillUnmount(): void {
+    this.#content?.destroy();
+    this.#behaviour?.ended.abort();
+    this.#behaviour = undefined;
+  }
+
+  getData(): RenderedData | null {
+    return this.#shown;
+  }
+
+  setData(data: RenderedData): void {
+    this.#shown = data;
+    this.setState({});
+  }
+
+  updateData(update: (shown: RenderedData) => RenderedData | undefined): void {
+    const data = this.#shown && update(this.#shown);
+    if (data) this.setData(data);
+  }
+
+  isDrawing(): boolean {
+    return this.#shown !== this.#drawn;
+  }
+
+  getKeyToReach(): unknown {
+    return this.#behaviour?.scroll.keyToReach;
+  }
+
+  override render() {
+    const shown = this.#shown;
+    const { 'aria-label': label, 'aria-labelledby': labelledBy } = this.props;
+    const grid = { role: 'grid' as const, 'aria-label': label, 'aria-labelledby': labelledBy };
+    const row = { role: 'row' as const, tabIndex: 0, 'aria-label': shown ? undefined : translate('msgFetchingData') };
+    const hasMore = !shown || (shown.error === undefined && !shown.done && !shown.maxCountLimit);
+    const count = shown ? skeletonCounts.more : skeletonCounts.first;
+    return (
+      <Root class="kx-waterfalllayout" ref={this.#root}>
+        <div {...grid} aria-busy={!shown}>
+          <div ref={this.#grid} class="kx-waterfalllayout-cards" {...row} aria-busy={!shown} data-kx-context="">
+            {shown && <Cards key={this.#generation} rows={shown.value} template={this.props.itemTemplate} />}
+            {hasMore &&
+              Array.from({ length: count }, (_none, index) => (
+                <div key={`skeleton ${index}`} class="kx-waterfalllayout-skeleton" role="presentation">
+                  <div class="kx-waterfalllayout-skeleton-content kx-animation-skeleton" />
+                </div>
+              ))}
+          </div>
+        </div>
+        <span ref={this.#end} tabIndex={-1} />
+        {this.#renderEnd()}
+      </Root>
+    );
+  }
+
+  #renderEnd() {
+    const shown = this.#shown;
+    if (shown?.error !== undefined) {
+      return (
+        <FetchFailed
+          class="kx-waterfalllayout-message"
+          message={translate('msgFetchFailed')}
+          label={translate('labelRetry')}
+          retry={() => this.#content?.retry()}
+        />
+      );
+    }
+    return shown?.done && shown.value.data.length === 0 ? (
+      <p class="kx-waterfalllayout-message">{translate('msgNoData')}</p>
+    ) : null;
+  }
+
+  #find(className: string): readonly HTMLElement[] {
+    return [...(this.#grid.current?.querySelectorAll<HTMLElement>(`:scope > .${className}`) ?? [])];
+  }
+
+  #getCards(): readonly HTMLElement[] {
+    return this.#find('kx-waterfalllayout-item');
+  }
+
+  #startContent(): void {
+    const [root, { data, scrollPolicy, scrollPolicyOptions }] = [this.#root.current, this.props];
+    if (!root || !DataProviderFeatureChecker.isDataProvider(data)) return;
+    const options = scrollPolicyOptions ?? {};
+    const policy = scrollPolicy ?? 'loadMoreOnScroll';
+    this.#content = new IteratingDataProviderContentHandler(root, data, this, policy, options);
+  }
+
+  /** The old cards leave before the new ones are fetched. */
+  async #exchangeData(): Promise<void> {
+    this.#content?.destroy();
+    this.#content = undefined;
+    const generation = ++this.#generation;
+    const cards = this.#getCards();
+    const { tasks } = this.#behaviour ?? {};
+    await tasks?.during('apply exit animations on existing items', () => leave(cards));
+    // The data may have been exchanged again, or the layout have gone.
+    if (generation !== this.#generation || !this.#behaviour) return;
+    this.#shown = null;
+    this.setState({});
+    if (this.#root.current) this.#root.current.scrollTop = 0;
+    this.#startContent();
+  }
+
+  #handleDrawn(): void {
+    const shown = this.#shown;
+    const before = this.#drawn?.value.data.length ?? 0;
+    this.#drawn = shown;
+    const { placer, focus, scroll, tasks } = this.#behaviour ?? {};
+    placer?.follow();
+    focus?.resume();
+    if (!shown) return;
+    scroll?.resume(!shown.done && !shown.maxCountLimit);
+    const cards = this.#getCards();
+    // Cards that came between others only take their places.
+    if (cards.length > before) void tasks?.during('cards come in', () => enter(cards.slice(before)));
+    this.#content?.postRender();
+  }
+
+  #followSize(root: HTMLElement, placer: CardPlacer, signal: AbortSignal): void {
+    let known = { width: root.clientWidth, height: root.clientHeight };
+    placer.setWidth(known.width);
+    const follow = () => {
+      const { clientWidth: width, clientHeight: height } = root;
+      const isWidthNew = Math.abs(width - known.width) > WaterfallLayout.minResizeWidthThreshold;
+      const isHeightNew = Math.abs(height - known.height) > 1;
+      known = { width: isWidthNew ? width : known.width, height: isHeightNew ? height : known.height };
+      if (isWidthNew) placer.setWidth(width);
+      if (isWidthNew || isHeightNew) this.#content?.checkViewport();
+    };
+    addResizeListener(root, follow, WaterfallLayout.debounceThreshold, true);
+    signal.addEventListener('abort', () => removeResizeListener(root, follow));
+  }
+}
+
+defineComponent(kxWaterfallLayout, WaterfallLayout);
