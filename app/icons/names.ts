@@ -58,6 +58,7 @@ export const icons = {
   flag: 'flag-fill',
   forum: 'chat-fill',
   grip: 'grip-horizontal',
+  grip_vertical: 'grip-vertical',
   home: 'house-door-fill',
   information_s: 'info-circle-fill',
   library_image: 'image-fill',
@@ -68,6 +69,7 @@ export const icons = {
   message: 'chat-left-text-fill',
   microphone: 'mic-fill',
   minus: 'dash-lg',
+  move: 'arrows-move',
   news: 'newspaper',
   notes: 'journal-text',
   overflow_horizontal: 'three-dots',
@@ -86,6 +88,7 @@ export const icons = {
   search: 'search',
   search_list: 'search',
   select_all: 'grid-fill',
+  select_area: 'bounding-box',
   settings: 'gear-fill',
   share: 'share-fill',
   show_quoted_text: 'chevron-right',
@@ -102,6 +105,7 @@ export const icons = {
   view_hide: 'eye-slash-fill',
   warning_s: 'exclamation-triangle-fill',
   zoom: 'camera-video-fill',
+  zoom_in: 'zoom-in',
 } as const;
 
 export type IconName = keyof typeof icons;

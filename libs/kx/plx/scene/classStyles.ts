@@ -1,9 +1,12 @@
+import './icons.css';
 import { Matrix } from '../geom/matrix.ts';
 import type { Context } from './context.ts';
 
-/** One character of an icon font, and how the style sheet turns or mirrors it. */
+/** How a style sheet draws an icon. */
 export interface IconStyle {
+  /** What the icon font shows as one drawing: a single character, or the name of the icon. */
   readonly character: string;
+  /** Turns or mirrors it. */
   readonly transform: Matrix;
 }
 
@@ -17,7 +20,7 @@ const readImage = (element: Element) =>
 
 function readIcon(element: Element): IconStyle | undefined {
   const { content, transform } = getComputedStyle(element, '::before');
-  const character = /^["'](.)/su.exec(content)?.[1];
+  const character = /^["']([^"']+)/.exec(content)?.[1];
   if (character === undefined) return undefined;
   const [a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0] = transform.match(/-?[\d.]+(e-?\d+)?/g)?.map(Number) ?? [];
   return { character, transform: new Matrix(a, c, b, d, tx, ty) };

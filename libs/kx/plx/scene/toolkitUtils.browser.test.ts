@@ -26,12 +26,15 @@ it('reads pictures from classes, once the style sheets have them', () => {
   expect(host.querySelector('div')).toBeNull();
 });
 
-it('reads icons with their turn, and no letter of a word that is not there', () => {
+it('reads icons with their turn, by character or by name', () => {
   sheet.replaceSync(`
     .plx-test-icon::before { content: "\\e900"; display: inline-block; transform: rotate(90deg) }
-    .plx-test-wide::before { content: "\\1F600" }`);
-  const icons = ToolkitUtils.getIconStyles(context, ['plx-test-icon', 'plx-test-wide', 'plx-test-none']);
-  expect([...icons.keys()]).toEqual(['plx-test-icon', 'plx-test-wide']);
+    .plx-test-wide::before { content: "\\1F600" }
+    .plx-test-named::before { content: "zoom_in" / "" }`);
+  const names = ['plx-test-icon', 'plx-test-wide', 'plx-test-named'];
+  const icons = ToolkitUtils.getIconStyles(context, [...names, 'plx-test-none']);
+  expect([...icons.keys()]).toEqual(names);
+  expect(icons.get('plx-test-named')?.character).toBe('zoom_in');
   expect(icons.get('plx-test-wide')).toEqual({ character: '😀', transform: new Matrix() });
   const turned = icons.get('plx-test-icon');
   expect(turned?.character).toBe('\ue900');
