@@ -89,9 +89,7 @@ export const structuredMessageStyle = `
   scale: -1 1;
 }
 .wrapper :is(.next, .previous) {
-  inline-size: 36px;
-  block-size: 36px;
-  border-radius: 50%;
+  color: #161513;
   background: var(--color-card-nav-button);
   box-shadow: 0 1px 4px rgb(0 0 0 / 30%);
   pointer-events: auto;

@@ -1,5 +1,6 @@
 /** What the chat window is made of, for pages that draw a conversation themselves. */
 export { mergeSettings } from '../sdk/mergeSettings.ts';
+export { prefixClasses, style } from '../style/index.ts';
 export { Banner } from './dom/banner.ts';
 export { DOMUtil } from './dom/domUtil.ts';
 export { MESSAGE_SIDE, wrapMessageBlock } from './dom/messageFrames.ts';
