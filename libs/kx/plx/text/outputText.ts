@@ -4,7 +4,7 @@ import { Rectangle } from '../geom/rectangle.ts';
 import type { IconStyle } from '../scene/classStyles.ts';
 import type { Context } from '../scene/context.ts';
 import type { Displayable } from '../scene/displayable.ts';
-import { setAttribute } from '../scene/svgElements.ts';
+import { setAttribute, setAttributes } from '../scene/svgElements.ts';
 import { Shape } from '../shapes/shape.ts';
 import { CSSStyle } from '../style/cssStyle.ts';
 import { Agent } from '../util/agent.ts';
@@ -79,6 +79,10 @@ export class OutputText extends Shape implements TextNode {
     icon.alignCentral();
     const { x, y } = pos ?? new Point(size / 2, size / 2);
     icon.setMatrix(style.transform.translate(x, y));
+    // A name takes no more room than its icon, also while the font that joins its letters is on its way.
+    if ([...style.character].length > 1) {
+      setAttributes(icon._elem, { textLength: size, lengthAdjust: 'spacingAndGlyphs' });
+    }
     return icon;
   }
 
