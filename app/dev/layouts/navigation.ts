@@ -36,6 +36,8 @@ const products: readonly Area[] = [
   { label: 'Transport', areas: [{ label: 'Crates' }, { label: 'Trolleys' }] },
 ];
 
+const isLeaf = ({ leaf }: { readonly leaf?: boolean }) => leaf === true;
+
 const idOf = ({ label }: Area) => label.toLowerCase().replaceAll(' ', '-');
 
 function makeLink({ label, icon }: Area): HTMLElement {
@@ -105,9 +107,14 @@ const samples: Readonly<Record<string, () => HTMLElement>> = {
   'At the lower edge': () => makeList('kx-tab-bar', areas, { edge: 'bottom', display: 'stacked' }),
   'Icons alone': () => makeList('kx-tab-bar', areas, { edge: 'top', display: 'icons', layout: 'condense' }),
   'Areas of an application': () => makeList('kx-navigation-list', areas, { navigationLevel: 'application' }),
-  'Groups that open': () => makeList('kx-navigation-list', products, { drillMode: 'collapsible' }),
+  'Groups that open': () =>
+    makeList('kx-navigation-list', products, { drillMode: 'collapsible', item: { selectable: isLeaf } }),
   'One level at a time': () =>
-    makeList('kx-navigation-list', products, { drillMode: 'sliding', rootLabel: 'Products' }),
+    makeList('kx-navigation-list', products, {
+      drillMode: 'sliding',
+      rootLabel: 'Products',
+      item: { selectable: isLeaf },
+    }),
 };
 
 export const piece: Piece = {

@@ -40,6 +40,8 @@ export function adoptLink(content: HTMLElement): { readonly link: HTMLElement; r
   label.className = labelClass;
   label.append(...nodes.filter((node) => node !== icon));
   link.replaceChildren(...(icon ? [icon] : []), label);
+  // Without an address, it could not take the focus.
+  if (!link.hasAttribute('href')) link.setAttribute('href', '#');
   link.classList.add('kx-navigationlist-item-content', 'kx-navigationlist-focused-element');
   // The browser would drag its address, and not the item.
   link.draggable = false;

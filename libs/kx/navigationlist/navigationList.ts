@@ -85,7 +85,6 @@ export class NavigationList extends ListView {
         return this.#form?.goBack(event) ?? false;
       case 'Enter':
         if (hasModifier(event)) return false;
-        // Links without an address would hear of no click.
         item.focusElement.click();
         return true;
       case ' ':

@@ -26,6 +26,11 @@ export class ListForm {
     return !isInCollapsed(item);
   }
 
+  /** Tells how many items can be selected. */
+  showSelectionMode(mode: 'none' | 'single' | 'multiple'): void {
+    this.host.list.ariaMultiSelectable = mode === 'none' ? null : `${mode === 'multiple'}`;
+  }
+
   /** `isSelected` is null for items that can't be selected. */
   showSelected({ focusElement, element }: ListItem, isSelected: boolean | null): void {
     const state = isSelected === null ? null : `${isSelected}`;

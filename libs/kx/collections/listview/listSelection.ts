@@ -84,8 +84,7 @@ export class ListSelection {
 
   /** Shows the state of all items. */
   show(): void {
-    const { mode } = this.#rules;
-    this.host.list.ariaMultiSelectable = mode === 'none' ? null : `${mode === 'multiple'}`;
+    this.host.getForm().showSelectionMode(this.#rules.mode);
     this.showOn(this.host.items.all());
   }
 

@@ -376,6 +376,7 @@ export class ListView extends BaseComponent<ListViewOptions> {
     this.#content = content;
     this.#form = this._CreateForm(this.#host, signal);
     this.element.role = this.#form.getRole(content?.isHierarchical ?? false);
+    this.#selection.show();
     this.#root.classList.toggle('kx-listview-card-layout', this.#host.read('display') === 'card');
     this.#root.classList.toggle('kx-listview-sticky-headers', this.#host.read('groupHeaderPosition') === 'sticky');
     void this.#dnd.follow(this.ended);

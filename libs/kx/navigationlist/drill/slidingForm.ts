@@ -60,7 +60,11 @@ export class SlidingForm extends NavForm {
     return parent === this.#path.at(-1);
   }
 
-  /** Entries of menus have no state for it. */
+  /** Menus have no states for any of it. */
+  override showSelectionMode(): void {
+    this.host.list.ariaMultiSelectable = null;
+  }
+
   override showSelected({ element, focusElement }: ListItem, isSelected: boolean | null): void {
     element.classList.toggle('kx-selected', isSelected === true);
     if (isSelected) focusElement.setAttribute('aria-describedby', this.#selectedLabel.id);

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { countFitting, shareWidth } from './fitting.ts';
+import { countFitting, shareBar, shareWidth } from './fitting.ts';
 
 it.each([
   ['short labels lend room to long ones', [40, 60, 200], 300, [40, 60, 140]],
@@ -17,4 +17,13 @@ it.each([
   [139, 0],
 ])('of three tabs of 100 px, in %i px with a button of 40 px, %i fit', (width, count) => {
   expect(countFitting([100, 100, 100], width, 40)).toBe(count);
+});
+
+it.each([
+  ['all fit', 600, undefined],
+  ['labels shrink', 400, [50, 115, 115]],
+  ['the last one goes', 300, [50, 120, 95]],
+])('of tabs with 50, 200 and 200 px of text: %s in %i px', (_, width, expected) => {
+  const tabs = [50, 200, 200].map((label) => ({ label, width: label + 40 }));
+  expect(shareBar(tabs, width, 50)?.map(Math.round)).toEqual(expected);
 });

@@ -24,6 +24,28 @@ export function shareWidth(
   return labels.map((label) => (label > share ? share + (spare * label) / long : label));
 }
 
+/**
+ * Returns the widths of the labels of a bar. Undefined where all tabs have room. If even short labels leave no room for all
+ * tabs, those that stay share what there is beside the button for the others.
+ */
+export function shareBar(tabs: readonly TabSize[], width: number, button: number): readonly number[] | undefined {
+  const isWhole =
+    countFitting(
+      tabs.map((tab) => tab.width),
+      width,
+      button,
+    ) === tabs.length;
+  if (isWhole) return undefined;
+  const besideLabel = Math.max(...tabs.map((tab) => tab.width - tab.label));
+  const labels = tabs.map(({ label }) => label);
+  const shares = shareWidth(labels, { width, besideLabel });
+  const widths = tabs.map((tab, index) => tab.width - tab.label + Math.min(tab.label, shares[index] ?? 0));
+  const count = button > 0 ? countFitting(widths, width, button) : tabs.length;
+  if (count === tabs.length) return shares.map((share, index) => Math.min(share, labels[index] ?? 0));
+  const staying = shareWidth(labels.slice(0, count), { width: width - button, besideLabel });
+  return labels.map((label, index) => Math.min(label, staying[index] ?? shares[index] ?? 0));
+}
+
 /** Returns how many tabs find room in a bar. Where that is not all, the button for the others needs some of it. */
 export function countFitting(tabs: readonly number[], width: number, button: number): number {
   // Browsers round what they lay out.

@@ -6,7 +6,7 @@ import { ListMenu } from '../listMenu.ts';
 import { NavForm } from '../navForm.ts';
 import { findLabel, labelOf } from '../navLink.ts';
 import type { NavOwner } from '../navOwner.ts';
-import { countFitting, shareWidth } from './fitting.ts';
+import { countFitting, shareBar } from './fitting.ts';
 import { OverflowItem } from './overflowItem.ts';
 
 /** Everything in the bar has its own width, whether there is room or not. */
@@ -98,7 +98,6 @@ export class HorizontalForm extends NavForm {
     const { root } = this.host;
     if (tabs.length === 0 || !root.checkVisibility()) return;
     const { overflow, truncation } = this.owner.settings;
-    const isCut = truncation === 'progressive';
     const labels = tabs.map(({ focusElement }) => findLabel(focusElement));
     root.classList.add(measuredClass);
     for (const tab of tabs) tab.element.hidden = false;
@@ -112,19 +111,14 @@ export class HorizontalForm extends NavForm {
     const button = widthOf(this.#overflow?.item.element ?? null);
     root.classList.remove(measuredClass);
 
-    let widths = sizes.map((size) => size.width);
-    if (isCut && countFitting(widths, width, 0) < tabs.length) {
-      const besideLabel = Math.max(...sizes.map((size) => size.width - size.label));
-      const shares = shareWidth(
-        sizes.map(({ label }) => label),
-        { width, besideLabel },
-      );
-      labels.forEach((label, index) => {
-        if (label) label.style.maxWidth = `${shares[index]}px`;
-      });
-      widths = sizes.map((size, index) => size.width - size.label + Math.min(size.label, shares[index] ?? 0));
-    }
-    this.#show(tabs, overflow === 'popup' ? countFitting(widths, width, button) : tabs.length);
+    const isPopup = overflow === 'popup';
+    const shares = truncation === 'progressive' ? shareBar(sizes, width, isPopup ? button : 0) : undefined;
+    labels.forEach((label, index) => {
+      const share = shares?.[index];
+      if (label && share !== undefined) label.style.maxWidth = `${share}px`;
+    });
+    const widths = sizes.map((size, index) => size.width - size.label + (shares?.[index] ?? size.label));
+    this.#show(tabs, isPopup ? countFitting(widths, width, button) : tabs.length);
   }
 
   #show(tabs: readonly ListItem[], count: number): void {

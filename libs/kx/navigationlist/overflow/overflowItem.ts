@@ -19,6 +19,7 @@ export class OverflowItem {
     // A tab, like all that is in the bar.
     link.role = 'tab';
     link.ariaHasPopup = 'menu';
+    link.href = '#';
     link.tabIndex = -1;
     label.className = 'kx-navigationlist-item-label';
     label.textContent = host.translate('overflowItemLabel');

@@ -1,0 +1,74 @@
+import 'kxs/kxmenu';
+import 'kxs/kxnavigationlist';
+import { putFingerDown, useTestPage } from 'kxs/kxtestpage';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+const page = useTestPage();
+const { settle } = page;
+
+type Bar = HTMLElementTagNameMap['kx-tab-bar'];
+
+const names = ['Aran', 'Burren', 'Clare'];
+
+async function show(properties: Partial<Bar> = {}): Promise<{ readonly bar: Bar; readonly orders: unknown[] }> {
+  const bar = document.createElement('kx-tab-bar');
+  const items = names.map(
+    (name) => `<li id="${name}"><a href="#"><b class="kx-tabbar-drag-handle">${name}</b></a></li>`,
+  );
+  const commands = ['cut', 'paste-before', 'paste-after', 'remove'].map(
+    (command) => `<kx-option data-kx-command="kx-tabbar-${command}"></kx-option>`,
+  );
+  bar.innerHTML = `<ul>${items.join('')}</ul><kx-menu slot="contextMenu">${commands.join('')}</kx-menu>`;
+  Object.assign(bar, { edge: 'top', reorderable: 'enabled', ...properties });
+  page.host.append(bar);
+  await settle();
+  const orders: unknown[] = [];
+  bar.addEventListener('kxReorder', (event) => {
+    if (!(event instanceof CustomEvent)) return;
+    const { item, position, reference } = event.detail;
+    orders.push([item.id, position, reference.id]);
+  });
+  return { bar, orders };
+}
+
+const handleIn = (bar: Bar, name: string) => bar.querySelector(`#${name} b`) ?? bar;
+
+it('a tab is dragged to another place, in its own bar alone and only where the page wants it', async () => {
+  const { bar, orders } = await show();
+  const drag = (x: number) => {
+    const finger = putFingerDown(handleIn(bar, 'Aran'));
+    finger.move(bar.querySelector('#Aran') ?? bar, 0.9);
+    finger.move(bar.querySelector('#Clare') ?? bar, x);
+    finger.lift();
+  };
+  drag(0.1);
+  drag(0.9);
+  expect(orders).toEqual([
+    ['Aran', 'before', 'Clare'],
+    ['Aran', 'after', 'Clare'],
+  ]);
+  bar.reorderable = 'disabled';
+  await settle();
+  drag(0.9);
+  expect(orders).toHaveLength(2);
+});
+
+it('a tab is cut and pasted by keys, and by the menu of the tab that is meant', async () => {
+  const { bar, orders } = await show();
+  await userEvent.tab();
+  await userEvent.keyboard('{Control>}v{/Control}{Control>}x{/Control}{End}{Control>}v{/Control}');
+  expect(orders).toEqual([['Aran', 'before', 'Clare']]);
+  const choose = async (name: string, command: string) => {
+    const init = { pointerType: 'mouse', bubbles: true, cancelable: true };
+    handleIn(bar, name).dispatchEvent(new PointerEvent('contextmenu', init));
+    await settle();
+    const option = [...document.querySelectorAll('kx-option')].find(({ textContent }) => textContent === command);
+    await userEvent.click(option ?? bar);
+    await settle();
+  };
+  await choose('Burren', 'Cut');
+  expect(page.find('.kx-tabbar-cut').id).toBe('Burren');
+  await choose('Aran', 'Paste before');
+  expect(orders[1]).toEqual(['Burren', 'before', 'Aran']);
+});

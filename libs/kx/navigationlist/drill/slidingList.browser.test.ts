@@ -1,0 +1,74 @@
+import axe from 'axe-core';
+import 'kxs/kxnavigationlist';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+const page = useTestPage();
+const { settle } = page;
+
+type List = HTMLElementTagNameMap['kx-navigation-list'];
+
+const nest = ([name = '', ...below]: readonly string[]): string =>
+  `<li id="${name}"><a href="#">${name}</a>${below.length > 0 ? `<ul>${nest(below)}<li id="Other ${below[0]}"><a href="#">Other</a></li></ul>` : ''}</li>`;
+
+async function show(properties: Partial<List> = {}): Promise<List> {
+  page.host.innerHTML = `<kx-navigation-list><ul>${nest(['Europe', 'Ireland', 'Munster', 'Cork'])}</ul></kx-navigation-list>`;
+  const list = page.find('kx-navigation-list');
+  Object.assign(list, { drillMode: 'sliding', rootLabel: 'World', ...properties });
+  await settle();
+  return list;
+}
+
+const seenIn = (list: List) => [
+  list.querySelector('.kx-navigationlist-current-header')?.textContent,
+  ...[...list.querySelectorAll('.kx-navigationlist-item-content')]
+    .filter((link) => link.checkVisibility())
+    .map((link) => link.textContent),
+];
+
+const press = async (keys: string) => {
+  await userEvent.keyboard(keys);
+  await settle();
+};
+
+async function goDown(): Promise<void> {
+  await userEvent.tab();
+  for (const key of ['{Enter}', '{ArrowRight}', ' ']) await press(key);
+}
+
+it('shows one level at a time, and leads back level by level', async () => {
+  const list = await show();
+  expect(seenIn(list)).toEqual(['World', 'Europe']);
+  await goDown();
+  expect([seenIn(list), document.activeElement?.textContent]).toEqual([['Munster', 'Cork', 'Other'], 'Cork']);
+  expect((await axe.run(page.host, { runOnly: ['wcag2a', 'wcag2aa'] })).violations.map(({ id }) => id)).toEqual([]);
+  await press('{End}{Escape}');
+  expect([seenIn(list), document.activeElement?.textContent]).toEqual([['Ireland', 'Munster', 'Other'], 'Munster']);
+  await userEvent.click(page.find('.kx-navigationlist-previous-button'));
+  await settle();
+  expect([seenIn(list), list.expanded?.has('Ireland')]).toEqual([['Europe', 'Ireland', 'Other'], false]);
+  await press('{Escape}{Escape}');
+  expect([seenIn(list), document.activeElement?.textContent]).toEqual([['World', 'Europe'], 'Europe']);
+});
+
+it('leads back over several levels at once, as long as no listener objects', async () => {
+  const list = await show();
+  await goDown();
+  const goToTop = async () => {
+    await userEvent.click(page.find('.kx-navigationlist-hierarchical-button'));
+    await settle();
+    const lines = [...page.host.ownerDocument.querySelectorAll('.kx-menu-item')];
+    await press('{Enter}');
+    return lines.map(({ textContent }) => textContent);
+  };
+  const keep = (event: Event) => {
+    if (event instanceof CustomEvent && event.detail.key === 'Ireland') event.preventDefault();
+  };
+  list.addEventListener('kxBeforeCollapse', keep);
+  expect(await goToTop()).toEqual(['World', 'Europe', 'Ireland']);
+  expect(seenIn(list)).toEqual(['Ireland', 'Munster', 'Other']);
+  list.removeEventListener('kxBeforeCollapse', keep);
+  await goToTop();
+  expect(seenIn(list)).toEqual(['World', 'Europe']);
+});

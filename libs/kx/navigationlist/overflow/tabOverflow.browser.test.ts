@@ -1,0 +1,81 @@
+import axe from 'axe-core';
+import 'kxs/kxnavigationlist';
+import { useTestPage } from 'kxs/kxtestpage';
+import { afterEach, expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+const page = useTestPage();
+const { settle } = page;
+
+afterEach(() => document.documentElement.removeAttribute('dir'));
+
+type Bar = HTMLElementTagNameMap['kx-tab-bar'];
+
+const names = ['Aran', 'Burren', 'Clare', 'Dingle', 'Ennis'];
+
+/** Tabs of 100 px each. The button for the others is wider, since it has no icon here but its name. */
+async function show(width: number, properties: Partial<Bar> = {}): Promise<Bar> {
+  const items = names.map((name) => `<li id="${name}"><a href="#">${name}</a></li>`).join('');
+  page.host.innerHTML = `<kx-tab-bar><ul>${items}</ul></kx-tab-bar>`;
+  for (const item of page.host.querySelectorAll('li')) item.style.width = '100px';
+  const bar = page.find('kx-tab-bar');
+  bar.style.width = `${width}px`;
+  Object.assign(bar, { edge: 'top', overflow: 'popup', ...properties });
+  await settle();
+  return bar;
+}
+
+const seenIn = (bar: Bar) =>
+  [...bar.querySelectorAll('[role=tab]')].filter((tab) => tab.checkVisibility()).map((tab) => tab.textContent);
+
+const more = 'overflow_horizontalMore';
+const buttonIn = (bar: Bar) => [...bar.querySelectorAll<HTMLElement>('[role=tab]')].find((tab) => tab.ariaHasPopup);
+
+it('tabs without room stand in a menu, which keys reach', async () => {
+  const bar = await show(450);
+  expect(seenIn(bar)).toEqual(['Aran', 'Burren', more]);
+  await userEvent.tab();
+  await userEvent.keyboard('{End}{Enter}');
+  await settle();
+  expect((await axe.run(document.body, { runOnly: ['wcag2a', 'wcag2aa'] })).violations.map(({ id }) => id)).toEqual([]);
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await settle();
+  expect([bar.selection, bar.currentItem, buttonIn(bar)?.ariaSelected]).toEqual(['Dingle', 'Aran', 'true']);
+  expect(document.activeElement).toBe(buttonIn(bar));
+  bar.style.width = '500px';
+  await expect.poll(() => seenIn(bar)).toEqual(names);
+  expect([document.activeElement?.textContent, page.find('.kx-selected').id]).toEqual(['Aran', 'Dingle']);
+});
+
+it('the focus goes to the button when its tab finds no room any more, and back', async () => {
+  const bar = await show(500);
+  await userEvent.tab();
+  await userEvent.keyboard('{End}');
+  bar.style.width = '350px';
+  await expect.poll(() => document.activeElement).toBe(buttonIn(bar));
+  bar.style.width = '500px';
+  await expect.poll(() => document.activeElement?.textContent).toBe('Ennis');
+  expect(bar.currentItem).toBe('Ennis');
+});
+
+it.each([
+  ['ltr', '{ArrowRight}{ArrowRight}{ArrowLeft}{ArrowDown}', 'Clare'],
+  ['rtl', '{ArrowLeft}{ArrowLeft}{ArrowRight}{ArrowUp}', 'Aran'],
+])('in %s, %s lead to %s', async (dir, keys, expected) => {
+  document.documentElement.dir = dir;
+  const bar = await show(500);
+  await userEvent.tab();
+  await userEvent.keyboard(keys);
+  expect(bar.currentItem).toBe(expected);
+});
+
+it('labels that are cut are shown whole under the mouse', async () => {
+  const bar = await show(500, { overflow: 'hidden', truncation: 'progressive' });
+  const [first, second] = bar.querySelectorAll('a');
+  if (!first || !second) throw new Error('There are no tabs');
+  first.querySelector('span')?.style.setProperty('max-width', '10px');
+  for (const tab of [first, second]) tab.dispatchEvent(new MouseEvent('mouseover', { bubbles: true }));
+  expect([first.title, second.title]).toEqual(['', '']);
+  first.dispatchEvent(new MouseEvent('mouseover', { bubbles: true }));
+  expect(first.title).toBe('Aran');
+});
