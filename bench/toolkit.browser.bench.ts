@@ -79,7 +79,13 @@ function drawByHand(host: HTMLElement): Drawing {
 }
 
 /** Both sides pay for the layout of what they drew. */
-const layOut = (host: HTMLElement) => host.querySelector('text')?.getBoundingClientRect();
+const layOut = (host: HTMLElement) => host.querySelector('rect')?.getBoundingClientRect();
+
+/** What changes, or meets a pointer, has been on show before. */
+function show<Subject extends { readonly host: HTMLElement }>(subject: Subject): Subject {
+  layOut(subject.host);
+  return subject;
+}
 
 measure({
   name: 'toolkit/draw 5,000 shapes with labels',
@@ -103,7 +109,7 @@ function change({ host, change: apply }: Drawing): unknown {
 
 measure({
   name: 'toolkit/change 500 of 5,000 shapes',
-  prepare: (side) => (side === 'work' ? drawByToolkit : drawByHand)(makeHost()),
+  prepare: (side) => show((side === 'work' ? drawByToolkit : drawByHand)(makeHost())),
   work: change,
   baseline: change,
   cleanUp: ({ end }) => end(),
@@ -111,6 +117,7 @@ measure({
 });
 
 interface Crossed {
+  readonly host: HTMLElement;
   readonly nodes: readonly Element[];
   readonly end: () => void;
 }
@@ -121,7 +128,7 @@ function makeCrossed(side: 'work' | 'baseline'): Crossed {
   if (side === 'baseline') {
     const { end } = drawByHand(host);
     host.addEventListener('mousemove', ({ target }) => target);
-    return { nodes: [...host.querySelectorAll('rect')], end };
+    return { host, nodes: [...host.querySelectorAll('rect')], end };
   }
   const context = new Context(host);
   const picture = new Container(context);
@@ -139,21 +146,22 @@ function makeCrossed(side: 'work' | 'baseline'): Crossed {
     context.destroy();
     host.remove();
   };
-  return { nodes: [...host.querySelectorAll('rect')], end };
+  return { host, nodes: [...host.querySelectorAll('rect')], end };
 }
 
 /** From one item to the next. Browsers gather the moves between two frames into one. */
-function cross({ nodes }: Crossed): void {
+function cross({ host, nodes }: Crossed): unknown {
   for (const node of nodes.slice(0, 2)) {
     for (const type of ['mouseover', 'mousemove', 'mouseout']) {
       node.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX: 10, clientY: 10 }));
     }
   }
+  return layOut(host);
 }
 
 measure({
   name: 'toolkit/move the pointer over 5,000 shapes',
-  prepare: makeCrossed,
+  prepare: (side) => show(makeCrossed(side)),
   work: cross,
   baseline: cross,
   cleanUp: ({ end }) => end(),
