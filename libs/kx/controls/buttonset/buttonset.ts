@@ -6,6 +6,7 @@ import type { OptionFlags } from '../../widget/options/flags.ts';
 import { relocatingSlots } from '../../widget/slotRelocation.ts';
 import { _labelledByUpdatedForSet } from '../label/labelledByUtils.ts';
 import '../../widget/option/option.ts';
+import '../button/button.css';
 import './buttonset.css';
 
 /** The properties of both sets. Each adds its `value`. */
