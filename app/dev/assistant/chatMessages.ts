@@ -31,6 +31,11 @@ export const piece: Piece = {
     const opened = util.createDiv(['open']);
     opened.append(widget);
     root.append(opened);
+    const banner = new parts.Banner(util, {
+      icon: util.getIcon('warn'),
+      text: 'Your current location is unavailable.',
+      closeText: 'Dismiss',
+    });
     const frame = make('div', { className: 'sample-chat' }, root);
 
     const show = (name: string) => {
@@ -61,10 +66,7 @@ export const piece: Piece = {
       );
       time.refresh('user');
       typing.append(conversation);
-      const text = 'Your current location is unavailable.';
-      scroller.append(
-        new parts.Banner(util, { icon: util.getIcon('warn'), text, closeText: 'Dismiss', autoClose: true }).element,
-      );
+      banner.show(scroller);
     };
 
     const names = Object.keys(chatMessages);
@@ -79,7 +81,11 @@ export const piece: Piece = {
       }
     };
     host.append(
-      choice([...names, ...Object.keys(others)], (name) => (others[name] ?? (() => show(name)))()),
+      choice([...names, ...Object.keys(others)], (name) => {
+        webView.close();
+        banner.close();
+        (others[name] ?? (() => show(name)))();
+      }),
       choice(Object.keys(themes), chooseTheme),
       frame,
       heard,

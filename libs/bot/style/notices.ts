@@ -164,6 +164,14 @@ export const noticeStyle = `
 .wrapper .webview-container-close {
   animation: webview-slide-out-bottom 0.4s cubic-bezier(0.55, 0.085, 0.68, 0.53) both;
 }
+.wrapper .webview-header {
+  flex: none;
+  gap: 8px;
+  padding: 4px;
+  padding-inline-start: 16px;
+  color: var(--color-header-text);
+  background: var(--color-header-background);
+}
 .wrapper .webview-container .spinner {
   position: absolute;
   inset: 50% auto auto 50%;

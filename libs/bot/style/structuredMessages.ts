@@ -88,16 +88,16 @@ export const structuredMessageStyle = `
 [dir="rtl"] .wrapper :is(.next, .previous) svg {
   scale: -1 1;
 }
-.wrapper :is(.next, .previous) {
+.wrapper .icon:is(.next, .previous) {
   color: #161513;
   background: var(--color-card-nav-button);
   box-shadow: 0 1px 4px rgb(0 0 0 / 30%);
   pointer-events: auto;
 }
-.wrapper :is(.next, .previous):hover {
+.wrapper .icon:is(.next, .previous):hover {
   background: var(--color-card-nav-button-hover);
 }
-.wrapper :is(.next, .previous):focus-visible {
+.wrapper .icon:is(.next, .previous):focus-visible {
   background: var(--color-card-nav-button-focus);
 }
 

@@ -25,6 +25,8 @@ export class Banner {
   readonly element: HTMLElement;
   readonly #util: DOMUtil;
   readonly #banner: HTMLElement;
+  readonly #closesItself: boolean;
+  #stopTimer = () => {};
 
   constructor(util: DOMUtil, { icon, text, description, closeText, actions = [], autoClose = false }: BannerOptions) {
     this.#util = util;
@@ -55,15 +57,20 @@ export class Banner {
     });
     close.addEventListener('click', () => this.close());
     this.#banner.append(close);
-    if (autoClose) util.after(times.shown, () => this.close());
+    this.#closesItself = autoClose;
+  }
+
+  show(container: Element): void {
+    this.#stopTimer();
+    this.#util.removeCSSClass(this.#banner, 'prompt-banner-out');
+    container.append(this.element);
+    if (this.#closesItself) this.#stopTimer = this.#util.after(times.shown, () => this.close());
   }
 
   close(): void {
+    this.#stopTimer();
     this.#util.addCSSClass(this.#banner, 'prompt-banner-out');
-    this.#util.after(times.leaving, () => {
-      this.#util.removeCSSClass(this.#banner, 'prompt-banner-out');
-      this.element.remove();
-    });
+    this.#stopTimer = this.#util.after(times.leaving, () => this.element.remove());
   }
 
   #createActions(actions: readonly BannerAction[]): HTMLElement {

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { Banner } from '../dom/banner.ts';
 import { createTestUtil } from '../testUtil.ts';
 import { RelativeTimestampComponent } from './relativeTimestamp.ts';
 import { TypingIndicatorComponent } from './typingIndicator.ts';
@@ -37,5 +38,18 @@ test('the typing cue goes when no answer comes', () => {
   vi.advanceTimersByTime(4000);
   expect(pane.childElementCount).toBe(1);
   vi.advanceTimersByTime(1000);
+  expect(pane.childElementCount).toBe(0);
+});
+
+test('a banner leaves by itself, and stays when it is shown again on its way out', () => {
+  vi.useFakeTimers();
+  const pane = document.createElement('div');
+  const banner = new Banner(createTestUtil(), { text: 'No position', closeText: 'Dismiss', autoClose: true });
+  banner.show(pane);
+  vi.advanceTimersByTime(6000);
+  banner.show(pane);
+  vi.advanceTimersByTime(5000);
+  expect(pane.childElementCount).toBe(1);
+  vi.advanceTimersByTime(1200);
   expect(pane.childElementCount).toBe(0);
 });
