@@ -3,6 +3,7 @@ import { Context } from 'kxs/kxcontext';
 import { BridgedElement } from 'kxs/kxcustomelement';
 import { measure } from './harness.ts';
 import 'kxs/kxinputtext';
+import 'kxs/kxselectcombobox';
 import 'kxs/kxselectsingle';
 
 const settle = () => Context.getPageContext().getBusyContext().whenReady(60_000);
@@ -32,15 +33,22 @@ async function fill(form: HTMLElement, tag: string, getProperties: (place: numbe
 
 const districts = provide(40);
 
+const forms = [
+  ['selects', 'kx-select-single', (value: number) => ({ data: districts, value })],
+  ['comboboxes', 'kx-combobox-many', (value: number) => ({ options: districts, value: [value] })],
+] as const;
+
 // A select makes its filter and its list when it is first opened, so that it costs a form no more than a text does.
-measure({
-  name: 'selects/open a form of 40 selects',
-  goal: 1.5,
-  prepare: createForm,
-  work: (form) => fill(form, 'kx-select-single', (value) => ({ data: districts, value })),
-  baseline: (form) => fill(form, 'kx-input-text', (place) => ({ value: `District ${place}` })),
-  cleanUp: (form) => form.remove(),
-});
+for (const [name, tag, getProperties] of forms) {
+  measure({
+    name: `selects/open a form of 40 ${name}`,
+    goal: 1.5,
+    prepare: createForm,
+    work: (form) => fill(form, tag, getProperties),
+    baseline: (form) => fill(form, 'kx-input-text', (place) => ({ value: `District ${place}` })),
+    cleanUp: (form) => form.remove(),
+  });
+}
 
 const typed = ['d', 'di', 'dis', 'dist'];
 

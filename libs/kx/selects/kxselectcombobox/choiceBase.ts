@@ -74,6 +74,17 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     }
   }
 
+  override getSubIdByNode(node: Node): SubIdLocator | null {
+    const styleClass = this._GetDefaultStyleClass();
+    const option = this.#dropdown?.results.findItem(node);
+    if (option) return { subId: 'kx-listitem', value: option.value };
+    const entry = this.#entries?.findByRemoval(node);
+    if (entry) return { subId: `${styleClass}-remove`, value: entry.value };
+    const part = ['input', 'arrow'].map((name) => `${styleClass}-${name}`);
+    const subId = part.find((name) => node instanceof Element && node.closest(`.${name}`));
+    return subId ? { subId } : super.getSubIdByNode(node);
+  }
+
   protected override _ComponentCreate(): void {
     super._ComponentCreate();
     const { element, input, ended: signal } = this;
@@ -185,20 +196,21 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
   }
 
   protected _HandleKey(event: KeyboardEvent): void {
-    const results = this.isDropdownOpen ? this.#dropdown?.results : undefined;
+    const dropdown = this.isDropdownOpen ? this.#dropdown : undefined;
+    const current = dropdown?.results.current;
     switch (event.key) {
       case 'ArrowDown':
       case 'ArrowUp':
-        if (results) results.move(event.key === 'ArrowDown' ? 1 : -1);
+        if (dropdown) dropdown.move(event.key === 'ArrowDown' ? 1 : -1);
         else void this._UpdateResults(this._GetSearchText());
         break;
       case 'Enter':
-        if (results) event.stopPropagation();
-        if (results?.current) void this._OnSelect(results.current, event);
-        else this._HandleEnter(event);
+        if (dropdown) event.stopPropagation();
+        if (current) void this._OnSelect(current, event);
+        else if (!dropdown?.pressAction()) this._HandleEnter(event);
         break;
       case 'Escape':
-        if (!results) return;
+        if (!dropdown) return;
         event.stopPropagation();
         this._CloseDropdown();
         break;
@@ -248,6 +260,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
       remove: (item, event) => void this._Unselect(item, event),
       followFocus: (item) => {
         if (item) this._CloseDropdown();
+        this.element.dispatchEvent(new CustomEvent(item ? 'choice-selected' : 'choice-deselected'));
         description.textContent = item ? this.getTranslatedString('removeByKey', { label: item.label }) : '';
       },
     });

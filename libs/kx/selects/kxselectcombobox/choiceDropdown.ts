@@ -3,6 +3,7 @@ import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
 import type { FilterField } from '../kxselectbase/filterField.ts';
 import { ListboxPopup, type ListboxPopupOptions } from '../listbox/listboxPopup.ts';
 import { makeLiveRegion } from '../listbox/liveRegion.ts';
+import { ListHeader } from './listHeader.ts';
 import type { OptionItem } from './optionItem.ts';
 import type { Found } from './optionSource.ts';
 import { type ResultContent, ResultList } from './resultList.ts';
@@ -29,6 +30,7 @@ const delayVariable = '--kx-private-core-global-loading-indicator-delay-duration
 export class ChoiceDropdown {
   readonly element = document.createElement('div');
   readonly results: ResultList;
+  readonly #header: ListHeader | undefined;
   readonly #popup: ListboxPopup;
   readonly #liveRegion: HTMLElement;
   readonly #message = document.createElement('div');
@@ -38,12 +40,10 @@ export class ChoiceDropdown {
   constructor(private readonly options: ChoiceDropdownOptions) {
     const { element } = this;
     const { idSuffix, component, isMultiple, choose, filter, isFullScreen } = options;
-    this.results = new ResultList({
-      id: `kx-listbox-results-${idSuffix}`,
-      isMultiple,
-      choose,
-      followCurrent: (id) => this.#followCurrent(id),
-    });
+    const followCurrent = (id: string | null) => this.#followCurrent(id);
+    this.results = new ResultList({ id: `kx-listbox-results-${idSuffix}`, isMultiple, choose, followCurrent });
+    const header = component.querySelector('.kx-listbox-header');
+    if (header) this.#header = new ListHeader(header, followCurrent);
     this.#message.className = 'kx-listbox-filter-message-box';
     this.#message.hidden = true;
     this.#loader.className = 'kx-listbox-loader-wrapper';
@@ -52,6 +52,10 @@ export class ChoiceDropdown {
     element.role = isFullScreen ? 'dialog' : 'presentation';
     if (isFullScreen) element.tabIndex = -1;
     if (filter) element.append(filter.element);
+    if (this.#header) {
+      element.append(this.#header.element);
+      this.#header.element.addEventListener('click', () => options.leave('clickAway'));
+    }
     element.append(this.#message, this.#loader, this.results.element);
     // The field keeps the focus, and with it the keyboard of a phone.
     if (!isFullScreen) {
@@ -67,6 +71,25 @@ export class ChoiceDropdown {
 
   get isOpen(): boolean {
     return this.#popup.isOpen;
+  }
+
+  /** Moves on by one option or action, from the last to the first and back. */
+  move(step: 1 | -1): void {
+    const parts = this.#header ? [this.#header, this.results] : [this.results];
+    const index = parts.findIndex(({ hasCurrent }) => hasCurrent);
+    const isFound = index >= 0;
+    const ordered = step > 0 ? parts : parts.toReversed();
+    const start = isFound ? ordered.indexOf(parts[index] ?? this.results) : 0;
+    // The one where it begins comes once more at the end, from its near end.
+    const round = [...ordered.slice(start), ...ordered.slice(0, start + 1)];
+    round.some((part) => part.move(step));
+  }
+
+  /** Presses the action that is the current one, if any. */
+  pressAction(): boolean {
+    if (!this.#header?.hasCurrent) return false;
+    this.#header.press();
+    return true;
   }
 
   /** Shows what was found, in place of what was there. */
@@ -90,6 +113,7 @@ export class ChoiceDropdown {
     }
     const label = this.options.getLabel();
     this.results.element.ariaLabel = label;
+    if (this.#header) this.#header.element.ariaLabel = label;
     if (this.options.isFullScreen) this.element.ariaLabel = label;
     document.getElementById(openId)?.removeAttribute('id');
     this.element.id = openId;
@@ -104,6 +128,8 @@ export class ChoiceDropdown {
     component.classList.remove('kx-listbox-dropdown-open');
     input.ariaExpanded = 'false';
     this.results.clear();
+    this.#header?.leave();
+    this.results.element.ariaLabel = null;
     this.#liveRegion.textContent = '';
     if (this.element.id === openId) this.element.removeAttribute('id');
     if (this.isOpen) this.#popup.close();

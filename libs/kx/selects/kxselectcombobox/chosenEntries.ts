@@ -34,6 +34,11 @@ export class ChosenEntries {
     return entry?.element.querySelector('[role=button]') ?? null;
   }
 
+  findByRemoval(node: Node): OptionItem | undefined {
+    const entry = this.#entries.find(({ element }) => element.querySelector('[role=button]')?.contains(node));
+    return entry?.item;
+  }
+
   show(items: readonly OptionItem[], isEditable: boolean): void {
     this.#focus(undefined);
     this.#entries = items.map((item) => ({ item, element: this.#draw(item, isEditable) }));

@@ -117,6 +117,9 @@ describe('for several values', () => {
     expect(await combobox.validate()).toBe('valid');
     expect([combobox.value, entries(), text()]).toEqual([['T1', 'sligo'], ['Ballymore', 'SLIGO'], '']);
     await press('sligo{Enter}');
+    combobox.reset();
+    expect([text(), combobox.valid]).toEqual(['', 'valid']);
+    await press('sligo{Enter}');
     await userEvent.clear(input());
     await press('{Tab}');
     expect([combobox.value, combobox.valid]).toEqual([['T1', 'sligo'], 'valid']);

@@ -24,8 +24,15 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     return this.#take([this.input.value], '', null, 'enter_pressed').then((isDone) => (isDone ? 'valid' : 'invalid'));
   }
 
+  override reset(): void {
+    this.#hasTyped = false;
+    this.input.value = '';
+    super.reset();
+  }
+
   protected override _ComponentCreate(): void {
     super._ComponentCreate();
+    this.input.enterKeyHint = 'done';
     this.element.addEventListener('input', (event) => this.#handleTyping(event), { signal: this.ended });
   }
 

@@ -1,6 +1,6 @@
 import { splitByMatch } from 'vdom-components/utils';
 import { compareValues } from '../../kernel/equality.ts';
-import type { OptionItem } from './optionItem.ts';
+import { leavesOf, type OptionItem } from './optionItem.ts';
 
 export interface ResultListOptions {
   readonly id: string;
@@ -33,6 +33,7 @@ export class ResultList {
   readonly element = document.createElement('ul');
   /** Without groups, which nobody can choose. */
   #rows: Row[] = [];
+  #items: readonly OptionItem[] = [];
   #rest: Iterator<Row> | undefined;
   #current: Row | undefined;
   #isChosen: ResultContent['isChosen'] = () => false;
@@ -45,14 +46,17 @@ export class ResultList {
     element.ariaMultiSelectable = options.isMultiple ? 'true' : null;
     element.addEventListener('scroll', () => this.#growIfNeeded());
     element.addEventListener('click', (event) => {
-      const { target } = event;
-      const row = target instanceof Node && this.#rows.find((each) => each.element.contains(target));
-      if (row && !row.item.disabled) options.choose(row.item, event);
+      const item = event.target instanceof Node ? this.findItem(event.target) : undefined;
+      if (item && !item.disabled) options.choose(item, event);
     });
   }
 
   get current(): OptionItem | undefined {
     return this.#current?.item;
+  }
+
+  get hasCurrent(): boolean {
+    return this.#current !== undefined;
   }
 
   findElement(value: unknown): HTMLElement | undefined {
@@ -62,14 +66,20 @@ export class ResultList {
   show(content: ResultContent): void {
     this.clear();
     this.#isChosen = content.isChosen;
+    this.#items = content.items;
     this.#rest = this.#draw(content.items, this.element, content);
     this.#grow();
     this.element.scrollTop = 0;
   }
 
+  findItem(node: Node): OptionItem | undefined {
+    return this.#rows.find(({ element }) => element.contains(node))?.item;
+  }
+
   clear(): void {
     this.element.replaceChildren();
     this.#rows = [];
+    this.#items = [];
     this.#rest = undefined;
     this.#setCurrent(undefined);
   }
@@ -81,23 +91,23 @@ export class ResultList {
 
   /** Moves to the first option for which that holds. */
   moveTo(isWanted: (item: OptionItem) => boolean): void {
-    let index = this.#rows.findIndex(({ item }) => isWanted(item));
-    while (index < 0 && this.#grow()) index = this.#rows.findIndex(({ item }) => isWanted(item));
-    this.#setCurrent(this.#rows[index]);
+    // Looking for what is not there would draw all of a long list.
+    if (![...leavesOf(this.#items)].some(isWanted)) return;
+    const find = () => this.#rows.find(({ item }) => isWanted(item));
+    while (!find() && this.#grow());
+    this.#setCurrent(find());
   }
 
-  /** Moves on by one option, from the last to the first and back. */
-  move(step: 1 | -1): void {
-    if (step < 0 && (!this.#current || this.#current === this.#rows[0])) while (this.#grow());
-    let index = this.#current ? this.#rows.indexOf(this.#current) : step > 0 ? -1 : 0;
-    for (let tries = 0; tries <= this.#rows.length; tries += 1) {
+  /** Moves on by one option, beginning at the near end. False when it has left the last one. */
+  move(step: 1 | -1): boolean {
+    if (step < 0 && !this.#current) while (this.#grow());
+    let index = this.#current ? this.#rows.indexOf(this.#current) : step > 0 ? -1 : this.#rows.length;
+    do {
       index += step;
-      if (index === this.#rows.length && !this.#grow()) index = 0;
-      const row = this.#rows.at(index);
-      if (!row || row.item.disabled) continue;
-      this.#setCurrent(row);
-      return;
-    }
+      if (index === this.#rows.length) this.#grow();
+    } while (this.#rows[index]?.item.disabled);
+    this.#setCurrent(this.#rows[index]);
+    return this.hasCurrent;
   }
 
   #setCurrent(row: Row | undefined): void {

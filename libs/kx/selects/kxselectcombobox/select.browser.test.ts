@@ -134,6 +134,24 @@ it('takes its options from elements in the page', async () => {
   expect(text()).toBe('Cork');
 });
 
+it('lets the arrow keys reach the actions of the page above the options', async () => {
+  const header = '<ul class="kx-listbox-header"><li><button type="button">Add a stage</button></li></ul>';
+  await page.show(`<kx-select-one label-hint="Stage">${header}</kx-select-one>`, { options: provide() });
+  const pressed = vi.fn();
+  page.find('.kx-listbox-header button').addEventListener('click', pressed);
+  const current = () => document.getElementById(field().getAttribute('aria-activedescendant') ?? '')?.textContent;
+  await click(field());
+  const passed = [];
+  for (const key of ['{ArrowDown}', '{ArrowDown}', '{ArrowUp}', '{ArrowUp}', '{ArrowDown}']) {
+    await press(key);
+    passed.push(current());
+  }
+  expect(passed).toEqual(['Add a stage', 'Analysis', 'Add a stage', 'Lost', 'Add a stage']);
+  expect(await findBarriers()).toEqual([]);
+  await press('{Enter}');
+  expect([pressed.mock.calls.length, isOpen()]).toEqual([1, false]);
+});
+
 it('leaves the choice to the list of the browser where the page wants that', async () => {
   const select = await showOne({ renderMode: 'native', value: 'gone' });
   const list = page.find('select');

@@ -1,0 +1,57 @@
+import { getUniqueId } from '../../elements/uniqueId.ts';
+
+const pressable = 'a, input, select, textarea, button, object';
+
+/** Actions of the page above the options of a list. The arrow keys reach them as if they were options. */
+export class ListHeader {
+  readonly element = document.createElement('ul');
+  readonly #items: readonly HTMLElement[];
+  #current: HTMLElement | undefined;
+
+  constructor(
+    source: Element,
+    /** Hears the id of the action on which the Enter key acts. */
+    private readonly followCurrent: (id: string | null) => void,
+  ) {
+    const { element } = this;
+    element.className = 'kx-listbox-results-with-header';
+    element.role = 'listbox';
+    element.append(...source.children);
+    this.#items = Array.from(element.querySelectorAll('li'), (item) => {
+      const action = item.querySelector<HTMLElement>(pressable) ?? item;
+      item.role = 'presentation';
+      item.classList.add('kx-listbox-result-header');
+      action.id ||= getUniqueId();
+      action.role = 'option';
+      action.tabIndex = -1;
+      return action;
+    });
+  }
+
+  get hasCurrent(): boolean {
+    return this.#current !== undefined;
+  }
+
+  /** Moves on by one action, beginning at the near end. False when it has left the last one. */
+  move(step: 1 | -1): boolean {
+    const index = this.#current ? this.#items.indexOf(this.#current) + step : step > 0 ? 0 : this.#items.length - 1;
+    this.#setCurrent(this.#items[index]);
+    return this.hasCurrent;
+  }
+
+  leave(): void {
+    this.#setCurrent(undefined);
+  }
+
+  press(): void {
+    this.#current?.click();
+  }
+
+  #setCurrent(item: HTMLElement | undefined): void {
+    this.#current?.classList.remove('kx-hover');
+    this.#current = item;
+    item?.classList.add('kx-hover');
+    item?.scrollIntoView({ block: 'nearest' });
+    this.followCurrent(item?.id ?? null);
+  }
+}
