@@ -3,7 +3,7 @@ import { createWidget } from 'kxs/kxcomponentcore';
 import { Config } from 'kxs/kxconfig';
 import { MasonryLayout } from 'kxs/kxmasonrylayout';
 import { Menu } from 'kxs/kxmenu';
-import { useTestPage } from 'kxs/kxtestpage';
+import { putFingerDown, useTestPage } from 'kxs/kxtestpage';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
@@ -183,6 +183,19 @@ describe('the user moves tiles', () => {
     await userEvent.dragAndDrop(page.find('#a button'), page.find(`#${over}`), { targetPosition });
     await page.settle();
     expect([places(layout), told]).toEqual([expected, ['kxBeforeReorder a 0', `kxReorder a 0 ${toIndex}`]]);
+  });
+
+  it('by a finger that rests on a handle first', async () => {
+    const layout = await show('a 1x1, b 1x1, c 1x1');
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const finger = putFingerDown(page.find('#a button'));
+    vi.advanceTimersByTime(350);
+    vi.useRealTimers();
+    finger.move(page.find('#b'), 0.2);
+    finger.move(page.find('#c'), 0.8);
+    finger.lift();
+    await page.settle();
+    expect([places(layout), told.at(-1)]).toEqual(['b00 c10 a20', 'kxReorder a 0 2']);
   });
 
   it('but not to the place of one without a handle', async () => {

@@ -1,5 +1,6 @@
 import { Context } from '../../kernel/busy/context.ts';
 import { isLeaving } from '../../widget/gestures/dragLeave.ts';
+import { followTouchDrags } from '../../widget/gestures/touchDragStart.ts';
 import { subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
 import { isSameOrder, place, placeBeside } from './order.ts';
 import type { Cell } from './packing.ts';
@@ -20,7 +21,7 @@ interface Drag {
   passed?: { readonly tile: HTMLElement; readonly cell: Cell };
 }
 
-/** Moves tiles by the browser's own drag and drop. */
+/** Moves tiles by drag and drop. */
 export class TileDrag {
   #drag: Drag | undefined;
 
@@ -35,6 +36,11 @@ export class TileDrag {
     root.addEventListener('dragleave', (event) => this.#leave(event), { signal });
     root.addEventListener('drop', (event) => this.#drop(event), { signal });
     root.addEventListener('dragend', () => this.cancel(), { signal });
+    const arm = (target: Element) => {
+      const handle = host.getHandle(target);
+      if (handle) handle.draggable = true;
+    };
+    followTouchDrags(root, { isHandle: () => false, arm }, signal);
   }
 
   /** Puts the tile back where it came from. */

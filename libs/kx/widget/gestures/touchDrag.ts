@@ -18,6 +18,15 @@ function catchPicture(dataTransfer: DataTransfer): () => DragPicture | undefined
   return () => picture;
 }
 
+/** Browsers make one by themselves where no listener does. */
+function pictureOf(source: Element, { clientX, clientY }: Place): DragPicture {
+  const { left, top } = source.getBoundingClientRect();
+  const element = copyLooks(source);
+  element.style.background = 'var(--surface)';
+  element.style.boxShadow = 'var(--shadow-card)';
+  return { element, corner: { x: clientX - left, y: clientY - top } };
+}
+
 /**
  * Drags by a finger that has rested on an item, where browsers would only drag after a longer rest, or never. All who take part hear
  * of it by the events of a native drag. Undefined when there is nothing to drag; else what calls the drag off.
@@ -35,7 +44,7 @@ export function dragByTouch(touch: FirstTouch, createPicture?: () => DragPicture
   };
   if (!fire('dragstart', source, touch)) return undefined;
 
-  const { element, corner } = getPicture() ?? { element: copyLooks(source), corner: { x: 0, y: 0 } };
+  const { element, corner } = getPicture() ?? pictureOf(source, touch);
   const dragging = new AbortController();
   const { signal } = dragging;
   let last: Place = touch;
@@ -75,7 +84,8 @@ export function dragByTouch(touch: FirstTouch, createPicture?: () => DragPicture
     node.addEventListener(type, onTouch, { passive: false, signal });
   };
 
-  Object.assign(element.style, { position: 'fixed', pointerEvents: 'none', zIndex: '2147483647' });
+  // Users have to see what lies below.
+  Object.assign(element.style, { position: 'fixed', pointerEvents: 'none', zIndex: '2147483647', opacity: '0.8' });
   document.body.append(element);
   move(touch);
   listen('touchmove', move);

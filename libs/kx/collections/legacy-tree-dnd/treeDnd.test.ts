@@ -1,0 +1,38 @@
+import { describe, expect, it } from 'vitest';
+import { placeMarker } from './markerPlace.ts';
+import { readTreeDnd } from './treeDndOption.ts';
+
+const call = () => {};
+
+describe('the option of a tree', () => {
+  it.each<[string, unknown, { isReordering?: boolean; drag?: object; drop?: object }]>([
+    ['nothing', undefined, {}],
+    ['another word', { reorder: 'yes' }, {}],
+    ['an order to change', { reorder: 'enable' }, { isReordering: true }],
+    [
+      'an order and the end of a drag',
+      { reorder: 'enable', drag: { node: { dragEnd: call } } },
+      { isReordering: true, drag: { dragEnd: call } },
+    ],
+    ['only the end of a drag', { drag: { node: { dragEnd: call } } }, {}],
+    ['one type', { drag: { node: { dataTypes: 'a', dragStart: 'b' } } }, { drag: { dataTypes: ['a'] } }],
+    ['types without a drop', { drop: { node: { dataTypes: ['a'], dragOver: call } } }, {}],
+    ['a drop', { drop: { node: { drop: call, dataTypes: 3 } } }, { drop: { drop: call } }],
+  ])('with %s', (_name, option, expected) => {
+    expect(readTreeDnd(option)).toEqual({ isReordering: false, drag: undefined, drop: undefined, ...expected });
+  });
+});
+
+it.each([
+  ['before', false, [105, 190], [113, 197]],
+  ['first', false, [105, 190], [113, 197]],
+  ['after', false, [105, 219], [113, 227]],
+  ['inside', false, [109, 204], undefined],
+  ['after', true, [370, 219], [270, 227]],
+  ['inside', true, [366, 204], undefined],
+] as const)('the marker for %s, right to left: %s', (position, isRtl, pointer, line) => {
+  const node = { left: 100, top: 200, width: 300, height: 24, isLeaf: false };
+  const place = placeMarker(position, node, 100, isRtl);
+  const pairOf = (at: { left: number; top: number } | undefined) => at && [at.left, at.top];
+  expect([pairOf(place.pointer), pairOf(place.line)]).toEqual([pointer, line]);
+});

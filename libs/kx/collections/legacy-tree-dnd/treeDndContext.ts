@@ -1,0 +1,247 @@
+import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
+import { isPlainRecord } from '../../kernel/plainRecord.ts';
+import { isLeaving } from '../../widget/gestures/dragLeave.ts';
+import { followTouchDrags } from '../../widget/gestures/touchDragStart.ts';
+import { hasDataType } from '../dnd/dragData.ts';
+import { type DropPosition, findPlaceInNode } from '../dnd/dropPosition.ts';
+import { DropMarker } from './dropMarker.ts';
+import { makeStandIn } from './standIn.ts';
+import type { TreeDndHost } from './treeDndHost.ts';
+import { readTreeDnd, type TreeDnd, type TreeDropDetail } from './treeDndOption.ts';
+import { TreeDrag, treeTypes } from './treeDrag.ts';
+
+/** How long a drag rests on a closed node until that opens, in milliseconds. */
+const timeToOpen = 500;
+const draggable = 'kx-draggable';
+const takes = 'kx-valid-drop';
+const takesNow = 'kx-active-drop';
+
+interface Target {
+  readonly node: HTMLElement;
+  readonly position: DropPosition;
+}
+
+/** Drag and drop for trees of nested lists: among their own nodes, to other places and from there. */
+export class TreeDndContext {
+  #dnd: TreeDnd = readTreeDnd(undefined);
+  /** Ends with the option that it serves. */
+  #listening = new AbortController();
+  readonly #drag: TreeDrag;
+  readonly #marker = new DropMarker();
+  /** The node that was pressed, which never takes the drop. */
+  #source: HTMLElement | undefined;
+  #target: Target | undefined;
+  #standIn: HTMLElement | undefined;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(private readonly host: TreeDndHost) {
+    this.#drag = new TreeDrag(host);
+  }
+
+  /** Ends what is under way, and listens no longer. */
+  _reset(): void {
+    this.#listening.abort();
+    this.#endDrag();
+  }
+
+  /** Reads the option of the tree. What can't be understood turns reordering off there, too. */
+  initDnDOpts(): void {
+    const { options } = this.host;
+    const { dnd } = options;
+    this.#dnd = readTreeDnd(dnd);
+    if (!isPlainRecord(dnd)) options.dnd = { reorder: 'disable' };
+    else if (!this.#dnd.isReordering) options.dnd = { ...dnd, reorder: 'disable' };
+  }
+
+  /** Marks what can be dragged, and listens. */
+  initDnD(): void {
+    const { element, list } = this.host;
+    const { isReordering, drag, drop } = this.#dnd;
+    this.#listening = new AbortController();
+    const { signal } = this.#listening;
+    const canBeDragged = isReordering || drag !== undefined;
+    for (const node of list.querySelectorAll('li')) {
+      node.classList.toggle(draggable, canBeDragged);
+      if (canBeDragged) node.draggable = true;
+      else node.removeAttribute('draggable');
+    }
+    if (canBeDragged) {
+      element.addEventListener('dragstart', (event) => this.#start(event), { signal });
+      element.addEventListener('drag', (event) => drag?.drag?.(event, { item: this.#drag.nodes }), { signal });
+      element.addEventListener('dragend', (event) => this.#end(event), { signal });
+      followTouchDrags(element, { isHandle: () => false, arm: () => {} }, signal);
+    }
+    if (!isReordering && !drop) return;
+    element.addEventListener('dragenter', (event) => this.#enter(event), { signal });
+    element.addEventListener('dragover', (event) => this.#over(event), { signal });
+    element.addEventListener('dragleave', (event) => this.#leave(event), { signal });
+    element.addEventListener('drop', (event) => this.#drop(event), { signal });
+  }
+
+  /** Takes over what the page wrote into the option. */
+  handleDnDOptionChange(): void {
+    this._reset();
+    this.initDnDOpts();
+    this.initDnD();
+  }
+
+  #start(event: DragEvent): void {
+    const node = this.#findNode(event.target);
+    // Links and pictures inside are dragged by themselves.
+    if (!node || event.target !== node) return;
+    this.#drag.start(event, node, this.#dnd);
+    if (this.#drag.isUnderWay) this.#source = node;
+  }
+
+  #end(event: DragEvent): void {
+    const item = this.#drag.nodes;
+    if (item.length === 0) return;
+    this.#endDrag();
+    this.#dnd.drag?.dragEnd?.(event, { item });
+  }
+
+  #enter(event: DragEvent): void {
+    if (!this.#mayDrop(event)) {
+      this.#clear();
+      return;
+    }
+    if (this.host.list.childElementCount === 0) {
+      this.#standIn = makeStandIn();
+      this.host.list.append(this.#standIn);
+    }
+    const node = this.#findNode(event.target);
+    if (!node || node === this.#target?.node) return;
+    this.#setTarget(undefined);
+    const position = this.#findPosition(event, node);
+    if (!position) return;
+    this.#setTarget({ node, position });
+    this.#answer(event, this.#dnd.drop?.dragEnter?.(event, this.#describe({ node, position })));
+  }
+
+  #over(event: DragEvent): void {
+    const node = this.#findNode(event.target);
+    if (!node || !this.#mayDrop(event)) return;
+    const position = this.#findPosition(event, node);
+    if (!position) {
+      this.#setTarget(undefined);
+      return;
+    }
+    this.#setTarget({ node, position });
+    this.#answer(event, this.#dnd.drop?.dragOver?.(event, this.#describe({ node, position })));
+  }
+
+  #leave(event: DragEvent): void {
+    const node = this.#findNode(event.target);
+    this.#dnd.drop?.dragLeave?.(event, node && node !== this.#standIn ? { item: node } : {});
+    if (isLeaving(this.host.element, event)) this.#clear();
+    else if (node && node === this.#target?.node && isLeaving(node, event)) this.#setTarget(undefined);
+  }
+
+  #drop(event: DragEvent): void {
+    const target = this.#target;
+    const { isReordering, drop } = this.#dnd;
+    const reorder = this.#drag.isUnderWay && isReordering;
+    const { nodes } = this.#drag;
+    const { item: _item, ...detail } = target ? this.#describe(target) : {};
+    this.#clear();
+    if (!target) {
+      event.preventDefault();
+      return;
+    }
+    const answer = drop?.drop?.(event, { ...detail, reorder });
+    const isTaken = Boolean(answer) && !event.defaultPrevented;
+    if (!reorder && !drop?.drop) return;
+    event.preventDefault();
+    event.stopPropagation();
+    // Nodes from elsewhere are for the page to take in.
+    if (reorder && !isTaken) this.host.move(nodes, target.node, target.position);
+  }
+
+  /** Own nodes stay in a tree without an order to change, and nodes that only change theirs stay in their own tree. */
+  #mayDrop({ dataTransfer }: DragEvent): boolean {
+    const { isReordering, drop } = this.#dnd;
+    if (this.#drag.isUnderWay) return isReordering;
+    return drop !== undefined && !hasDataType(dataTransfer, treeTypes.reorder);
+  }
+
+  /** Accepts the drag, or refuses it, after what the page's callback returned. */
+  #answer(event: DragEvent, answer: unknown): void {
+    const isOwn = this.#drag.isUnderWay;
+    const hasType = isOwn || hasDataType(event.dataTransfer, this.#dnd.drop?.dataTypes);
+    if (event.defaultPrevented || answer === false || (answer === undefined && hasType)) {
+      event.preventDefault();
+      event.stopPropagation();
+    } else if (!isOwn) {
+      this.#clear();
+    }
+  }
+
+  /** Undefined where nothing can land. */
+  #findPosition({ clientY }: DragEvent, node: HTMLElement): DropPosition | undefined {
+    if (node === this.#standIn) return 'first';
+    if (node === this.#source) return undefined;
+    const { host } = this;
+    const isOpen = host.isExpanded(node) && node.querySelector('li') !== null;
+    const position = findPlaceInNode(clientY - node.getBoundingClientRect().top, host.nodeHeight, isOpen);
+    if (!this.#drag.isUnderWay) return position;
+    if (position === 'inside' && !host.isLoaded(node)) return undefined;
+    return host.checkMove(this.#drag.nodes, node, position) ? position : undefined;
+  }
+
+  #describe({ node, position }: Target): TreeDropDetail {
+    return node === this.#standIn ? { position } : { item: node, reference: node, position };
+  }
+
+  #findNode(target: EventTarget | null): HTMLElement | undefined {
+    const node = target instanceof Element ? target.closest<HTMLElement>('.kx-tree-node') : null;
+    return node && this.host.element.contains(node) ? node : undefined;
+  }
+
+  #setTarget(target: Target | undefined): void {
+    const { host } = this;
+    const before = this.#target;
+    this.#target = target;
+    if (before?.node !== target?.node || before?.position !== target?.position) this.#openSoon(target);
+    if (before?.node !== target?.node) before?.node.classList.remove(takes, takesNow);
+    if (!target) {
+      this.#marker.hide();
+      return;
+    }
+    const { node, position } = target;
+    node.classList.add(takes, takesNow);
+    const marked = (position === 'first' && node.querySelector('li')) || node;
+    const { left, top, width } = marked.getBoundingClientRect();
+    const place = {
+      left: left + scrollX,
+      top: top + scrollY,
+      width,
+      height: host.nodeHeight,
+      isLeaf: host.isLeaf(node),
+    };
+    this.#marker.show(position, place, host.isRtl);
+  }
+
+  /** Users who want to put something deep into a tree cannot open it by themselves while they drag. */
+  #openSoon(target: Target | undefined): void {
+    clearTimeout(this.#timer);
+    if (target?.position !== 'inside') return;
+    const { host } = this;
+    const { node } = target;
+    if (host.isLeaf(node) || host.isExpanded(node)) return;
+    this.#timer = setTimeout(() => host.expand(node), timeToOpen);
+  }
+
+  #clear(): void {
+    this.#setTarget(undefined);
+    this.#standIn?.remove();
+    this.#standIn = undefined;
+  }
+
+  #endDrag(): void {
+    this.#clear();
+    this.#drag.end();
+    this.#source = undefined;
+  }
+}
+
+_registerLegacyNamespaceProp('TreeDndContext', TreeDndContext);

@@ -1,0 +1,80 @@
+import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
+import { copyLooks } from '../../widget/gestures/dragPicture.ts';
+import { writeRows } from '../dnd/dragData.ts';
+import type { TreeDndHost } from './treeDndHost.ts';
+import type { TreeDnd } from './treeDndOption.ts';
+
+/** Marks drags of trees, for other trees. Those of the second type are no business of theirs. */
+export const treeTypes = { nodes: 'text/kx-tree-nodes', reorder: 'text/kx-tree-reorder' } as const;
+
+const startEffects: readonly string[] = ['uninitialized', 'none'];
+
+/** The nodes of a tree that the user drags. */
+export class TreeDrag {
+  #nodes: readonly HTMLElement[] = [];
+  #image: HTMLElement | undefined;
+
+  constructor(private readonly host: TreeDndHost) {}
+
+  get nodes(): readonly HTMLElement[] {
+    return this.#nodes;
+  }
+
+  get isUnderWay(): boolean {
+    return this.#nodes.length > 0;
+  }
+
+  start(event: DragEvent, node: HTMLElement, { isReordering, drag }: TreeDnd): void {
+    const { host } = this;
+    const { dataTransfer } = event;
+    this.end();
+    const mayMove = !host.isDisabled && !node.classList.contains('kx-disabled') && host.canMove(node);
+    if (!dataTransfer || !mayMove || (!isReordering && !drag)) {
+      event.preventDefault();
+      return;
+    }
+    const { selectedNodes } = host;
+    const nodes = selectedNodes.includes(node) ? selectedNodes : [node];
+    dataTransfer.setData(drag ? treeTypes.nodes : treeTypes.reorder, nodes.map(({ id }) => id).join(' '));
+    writeRows(dataTransfer, drag?.dataTypes, nodes);
+    if (nodes.length > 1) this.#showImage(dataTransfer, nodes);
+    const count = dataTransfer.types.length;
+    let answer: unknown;
+    try {
+      answer = drag?.dragStart?.(event, { item: nodes });
+    } catch (error) {
+      this.end();
+      throw error;
+    }
+    const hasData = drag?.dataTypes || dataTransfer.types.length > count;
+    if (answer === false || event.defaultPrevented || (!hasData && !isReordering)) {
+      event.preventDefault();
+      this.end();
+      return;
+    }
+    this.#nodes = nodes;
+    if (startEffects.includes(dataTransfer.effectAllowed)) {
+      dataTransfer.effectAllowed = drag && isMetaKeyPressed(event) ? 'copy' : 'move';
+    }
+  }
+
+  end(): void {
+    this.#nodes = [];
+    this.#image?.remove();
+    this.#image = undefined;
+  }
+
+  /** Of a single node, browsers make a picture by themselves. */
+  #showImage(dataTransfer: DataTransfer, nodes: readonly HTMLElement[]): void {
+    const list = document.createElement('ul');
+    for (const node of nodes) {
+      const copy = copyLooks(node);
+      Object.assign(copy.style, { marginInlineStart: '0', paddingInlineStart: '0' });
+      list.append(copy);
+    }
+    Object.assign(list.style, { position: 'fixed', top: '-10000px', margin: '0', padding: '0' });
+    document.body.append(list);
+    dataTransfer.setDragImage(list, 0, 0);
+    this.#image = list;
+  }
+}
