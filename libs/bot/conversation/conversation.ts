@@ -34,8 +34,6 @@ export interface ConversationParts {
   readonly events: ChatEventDispatcher;
   readonly history: ConversationHistory;
   readonly language: LanguageSelection;
-  /** Undefined in a headless client. */
-  readonly renderer?: ConversationRenderer | undefined;
   /** Called when the server has ended the conversation. */
   readonly onSessionEnd: () => void;
 }
@@ -47,6 +45,8 @@ export class Conversation {
   readonly #parts: ConversationParts;
   readonly #tabs = new TabChannel((record) => this.#hearTab(record));
   readonly #defaultResponses: DefaultResponses;
+  /** Undefined in a client without a window. */
+  #renderer: ConversationRenderer | undefined;
   /** Digests of the assistant's messages that this tab has had. */
   readonly #seen = new Set<string>();
   #isMuted: boolean;
@@ -66,26 +66,31 @@ export class Conversation {
     core.on('message:received', (message) => this.#receive(message));
   }
 
+  /** Shows in a window what is said from now on. */
+  showIn(renderer: ConversationRenderer): void {
+    this.#renderer = renderer;
+  }
+
   async connect(parameters?: ConnectParameters): Promise<void> {
     try {
       await this.#parts.core.connect(parameters);
     } catch (error) {
-      this.#parts.renderer?.showConnectionError();
+      this.#renderer?.showConnectionError();
       throw error;
     }
   }
 
   /** Resolves once the message has been handed to the connection. */
   async send(input: MessageInput, { hidden = false, delegate = true }: SendOptions = {}): Promise<void> {
-    const { core, renderer, settings } = this.#parts;
+    const { core, settings } = this.#parts;
     this.#stopWaiting();
-    renderer?.prepareToSend();
+    this.#renderer?.prepareToSend();
     core.cancelTTS();
     const message = delegate && settings.delegate ? applyDelegates(input, settings.delegate) : input;
     if (!message) throw coreError('MessageInvalid');
     const sent = await core.sendMessage(message, { sdkMetadata: { version: SDK_VERSION } });
     if (this.#isOver) return;
-    renderer?.setTyping(true);
+    this.#renderer?.setTyping(true);
     this.#tellSent(sent);
     if (this.#answersByItself) this.#defaultResponses.start();
     if (!hidden) this.#keepSent(sent);
@@ -138,13 +143,13 @@ export class Conversation {
   }
 
   #followConnection(state: ConnectionState): void {
-    const { core, events, history, renderer, settings } = this.#parts;
+    const { core, events, history, settings } = this.#parts;
     if (this.#isFirstState && settings.enableLocalConversationHistory) this.#show(history.list(), true);
     this.#isFirstState = false;
     if (state !== ConnectionState.Open) this.#tabs.close();
     else if (settings.enableTabsSync) this.#tabs.open(`${core.address.userId}-${core.address.channelId}`);
-    renderer?.setConnectionState(state);
-    renderer?.setTyping(state === ConnectionState.Connecting);
+    this.#renderer?.setConnectionState(state);
+    this.#renderer?.setTyping(state === ConnectionState.Connecting);
     events.trigger('networkstatuschange', state);
   }
 
@@ -163,7 +168,7 @@ export class Conversation {
       return;
     }
     this.#show([dated(message)]);
-    if (!this.#isMuted) core.speakTTS(message, language.strings);
+    if (!this.#isMuted && language.isKnown) core.speakTTS(message, language.strings);
     history.add(message);
   }
 
@@ -187,21 +192,21 @@ export class Conversation {
   }
 
   #useLanguage(wanted: ChatLanguage, persist: boolean): ChatLanguage {
-    const { language, renderer } = this.#parts;
+    const { language } = this.#parts;
     const tag = language.select(wanted, persist);
-    renderer?.setStrings(language.strings, tag);
+    this.#renderer?.setStrings(language.strings, tag);
     return tag;
   }
 
   #relaySent(message: ConversationMessage): void {
     this.#tellSent(message);
-    this.#parts.renderer?.prepareToSend();
+    this.#renderer?.prepareToSend();
     this.#show([dated(message)]);
   }
 
   #relayReceived(message: ConversationMessage): void {
     this.#tellReceived(message);
-    this.#parts.renderer?.setTyping(false);
+    this.#renderer?.setTyping(false);
     this.#show([dated(message)]);
   }
 
@@ -213,7 +218,7 @@ export class Conversation {
 
   #answerByItself(response: DefaultResponse): void {
     if (response === 'defaultGreetingMessage' && !this.#isFirstMessage) return;
-    if (response === 'defaultSorryMessage') this.#parts.renderer?.setTyping(false);
+    if (response === 'defaultSorryMessage') this.#renderer?.setTyping(false);
     this.#isFirstMessage = false;
     const message: SkillMessage = {
       source: 'BOT',
@@ -234,11 +239,11 @@ export class Conversation {
       this.#seen.add(digest);
       return isNew;
     });
-    if (fresh.length > 0) this.#parts.renderer?.showMessages(fresh, { areRestored });
+    if (fresh.length > 0) this.#renderer?.showMessages(fresh, { areRestored });
   }
 
   #clearPane(): void {
-    this.#parts.renderer?.clear();
+    this.#renderer?.clear();
     this.#isFirstMessage = true;
     this.#parts.core.cancelTTS();
     this.#parts.events.trigger('click:erase');
@@ -246,7 +251,7 @@ export class Conversation {
 
   #stopWaiting(): void {
     this.#defaultResponses.stop();
-    this.#parts.renderer?.setTyping(false);
+    this.#renderer?.setTyping(false);
   }
 
   #tellSent(message: ConversationMessage): void {

@@ -42,6 +42,11 @@ export class LanguageSelection {
     return this.#strings;
   }
 
+  /** False while the server finds it out, so that no voice fits the answers. */
+  get isKnown(): boolean {
+    return this.#current !== null;
+  }
+
   /** What the user chose before, or what the host prefers. Undefined when neither says anything. */
   get preferred(): ChatLanguage | undefined {
     const stored = this.#parts.store?.get(this.#key);
@@ -61,9 +66,11 @@ export class LanguageSelection {
     const isOffered = tag !== 'und' && (this.#offered.length === 0 || this.#offered.includes(`${tag}`));
     const language = isOffered ? tag : null;
     if (persist) this.#remember(language);
-    if (!language) core.cancelTTS();
+    this.#useVoice(language);
     const locale = language && recognitionLocaleFor(language, locales);
     if (locale) core.setRecognitionLocale(locale);
+    // Whoever is speaking would be taken down in the language before.
+    else if (settings.enableSpeech) core.stopRecognition().catch(() => {});
     this.#strings = settings.i18n[language ?? settings.locale] ?? settings.i18n[settings.locale] ?? englishStrings;
     if (language !== this.#current) {
       this.#current = language;
@@ -75,6 +82,16 @@ export class LanguageSelection {
   get #key(): string {
     const { name, channelId, userId } = this.#parts.settings;
     return `${name}-${channelId}-${userId}`;
+  }
+
+  /** The host's voice for the language, or any that speaks it. */
+  #useVoice(language: ChatLanguage): void {
+    const { core, settings } = this.#parts;
+    if (!language) core.cancelTTS();
+    if (!language || !settings.enableBotAudioResponse) return;
+    const wanted = settings.skillVoices?.find(({ lang }) => lang?.toLowerCase().includes(language));
+    // Without one that fits, the phone's own voice reads on.
+    core.setTTSVoice([wanted ?? { lang: language }]).catch(() => {});
   }
 
   #remember(language: ChatLanguage): void {

@@ -34,10 +34,17 @@ const notices = new Map<
 /** Puts what the user says into the input of the chat window, and sends it unless the host wants them to do that. */
 export class SpeechInput {
   readonly #timers = new Timers<'send'>();
+  /** What stands in the input, to which the user adds by speaking. */
+  #written = '';
   /** Said, and not yet sent. */
   #waiting: { readonly speechId: string; readonly text: string } | undefined;
 
   constructor(private readonly parts: SpeechInputParts) {}
+
+  /** Call it when the user has changed the input's text. */
+  write(text: string): void {
+    this.#written = text.trim();
+  }
 
   async toggle(isOn: boolean): Promise<void> {
     const { core, events, language, renderer, settings } = this.parts;
@@ -59,11 +66,16 @@ export class SpeechInput {
     const spoken = this.#waiting;
     const isSpoken = spoken && typeof input === 'string' && input.toLowerCase().includes(spoken.text.toLowerCase());
     await this.parts.conversation.send(isSpoken ? buildUserTextMessage(input, spoken.speechId) : input);
-    this.#waiting = undefined;
+    this.#forget();
   }
 
   destroy(): void {
     this.#timers.stopAll();
+  }
+
+  #forget(): void {
+    this.#waiting = undefined;
+    this.#written = '';
   }
 
   async #listen(): Promise<void> {
@@ -91,19 +103,23 @@ export class SpeechInput {
       renderer.setRecording(false);
       return;
     }
-    const whole = [this.#waiting?.text, text].filter(Boolean).join(' ');
+    const whole = [this.#written, text].filter(Boolean).join(' ');
     if (whole && (text || type === 'final')) renderer.setRecognizedText(whole);
     if (type === 'partial' || !text) return;
     renderer.setRecording(false);
+    this.#written = whole;
     if (settings.enableSpeechAutoSend)
       this.#timers.start('send', readingTime, () => this.#sendSpoken(whole, requestId));
-    else this.#waiting = { speechId: requestId, text: whole };
+    else this.#waiting = { speechId: requestId, text };
   }
 
   #sendSpoken(text: string, speechId: string): void {
     const { conversation, renderer } = this.parts;
     conversation.send(buildUserTextMessage(text, speechId)).then(
-      () => renderer.setRecognizedText(''),
+      () => {
+        this.#forget();
+        renderer.setRecognizedText('');
+      },
       // It stays in the input, where the user can send it again.
       (error: unknown) => report('What was said could not be sent', error),
     );

@@ -70,9 +70,9 @@ export async function openTab(given: Partial<ChatSettings> = {}, services: ChatS
     events,
     history,
     language,
-    renderer,
     onSessionEnd: note('onSessionEnd'),
   });
+  conversation.showIn(renderer);
   openTabs.add(async () => {
     conversation.destroy();
     await core.destroy();

@@ -33,6 +33,15 @@ export interface ConversationRecord {
   readonly userId: string;
 }
 
+/** What a client consists of, for one that has a window. */
+export interface ClientParts {
+  readonly settings: MergedSettings;
+  readonly core: WebCore;
+  readonly events: ChatEventDispatcher;
+  readonly language: LanguageSelection;
+  readonly conversation: Conversation;
+}
+
 const sdkMetadata = { version: SDK_VERSION };
 
 /**
@@ -48,6 +57,7 @@ export class WebSDK {
   static readonly SPEECH_LOCALE = RecognitionLocale;
   static readonly Version = SDK_VERSION;
 
+  protected readonly parts: ClientParts;
   readonly #settings: MergedSettings;
   readonly #platform: ChatPlatform;
   readonly #events: ChatEventDispatcher = generateEventDispatcher(report);
@@ -76,8 +86,9 @@ export class WebSDK {
       ...shared,
       history: this.#history,
       language: this.#language,
-      onSessionEnd: () => this.#endSession(),
+      onSessionEnd: () => this.endSession(),
     });
+    this.parts = { ...shared, language: this.#language, conversation: this.#conversation };
   }
 
   /**
@@ -254,17 +265,18 @@ export class WebSDK {
     await closed;
   }
 
-  #stopListening(): void {
-    // Without speech recognition there is nothing to stop.
-    this.#core.stopRecognition().catch(() => {});
-  }
-
-  #endSession(): void {
+  /** Called when the server has ended the conversation. */
+  protected endSession(): void {
     // The server tells every tab, and the tabs tell each other.
     if (!this.isConnected()) return;
     // Listeners see the outcome in the state.
     void this.disconnect();
     this.#conversation.clear();
     this.#events.trigger('chatend');
+  }
+
+  #stopListening(): void {
+    // Without speech recognition there is nothing to stop.
+    this.#core.stopRecognition().catch(() => {});
   }
 }

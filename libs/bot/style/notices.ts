@@ -1,8 +1,8 @@
 /** Rules for what stands between the messages or comes over them: typing cue, spinner, banners, pages and pictures. */
 export const noticeStyle = `
 @keyframes typing-cue {
-  from { background: rgb(22 21 19 / 40%); }
-  to { background: rgb(22 21 19 / 10%); }
+  from { background: var(--color-typing-indicator); }
+  to { background: color-mix(in srgb, var(--color-typing-indicator) 25%, transparent); }
 }
 @keyframes spin {
   to { rotate: 360deg; }
@@ -65,7 +65,7 @@ export const noticeStyle = `
 }
 .wrapper .spinner circle {
   fill: none;
-  stroke: var(--color-user-text);
+  stroke: currentcolor;
   stroke-width: 5px;
   stroke-linecap: round;
   stroke-dasharray: 90 164;

@@ -38,6 +38,8 @@ export class DOMUtil {
   readonly settings: MergedSettings;
   /** Begins every class name. */
   readonly cssPrefix: string;
+  /** Drawings by their markup: a long conversation shows the same few again and again. */
+  readonly #drawings = new Map<string, SVGElement>();
   #idCount = 0;
   readonly #timers = new Set<ReturnType<typeof setTimeout>>();
   readonly #end = new AbortController();
@@ -146,7 +148,7 @@ export class DOMUtil {
   }
 
   createImageIcon({ icon, title = '', iconCss = [] }: ImageIconOptions): HTMLElement | SVGElement {
-    const drawing = isSVG(icon) ? cleanDrawing(icon) : undefined;
+    const drawing = this.#createDrawing(icon);
     if (!drawing) return this.createImage(icon, iconCss, title);
     this.addCSSClass(drawing, ...iconCss);
     if (title) {
@@ -204,6 +206,12 @@ export class DOMUtil {
       return player ?? this.createAnchor(address, address) ?? document.createTextNode(address);
     });
     return content;
+  }
+
+  #createDrawing(icon: string): SVGElement | undefined {
+    const drawing = this.#drawings.get(icon) ?? (isSVG(icon) ? cleanDrawing(icon) : undefined);
+    if (drawing) this.#drawings.set(icon, drawing);
+    return drawing && document.importNode(drawing, true);
   }
 
   #createPlayer(address: string): HTMLElement | undefined {
