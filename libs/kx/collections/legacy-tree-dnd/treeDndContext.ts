@@ -69,7 +69,7 @@ export class TreeDndContext {
       element.addEventListener('dragstart', (event) => this.#start(event), { signal });
       element.addEventListener('drag', (event) => drag?.drag?.(event, { item: this.#drag.nodes }), { signal });
       element.addEventListener('dragend', (event) => this.#end(event), { signal });
-      followTouchDrags(element, { isHandle: () => false, arm: () => {} }, signal);
+      followTouchDrags(element, { getStart: (target) => (this.#findNode(target) ? 'rested' : undefined) }, signal);
     }
     if (!isReordering && !drop) return;
     element.addEventListener('dragenter', (event) => this.#enter(event), { signal });

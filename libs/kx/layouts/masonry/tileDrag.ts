@@ -36,11 +36,12 @@ export class TileDrag {
     root.addEventListener('dragleave', (event) => this.#leave(event), { signal });
     root.addEventListener('drop', (event) => this.#drop(event), { signal });
     root.addEventListener('dragend', () => this.cancel(), { signal });
+    const getStart = (target: Element) => (host.getHandle(target) ? 'rested' : undefined);
     const arm = (target: Element) => {
       const handle = host.getHandle(target);
       if (handle) handle.draggable = true;
     };
-    followTouchDrags(root, { isHandle: () => false, arm }, signal);
+    followTouchDrags(root, { getStart, arm }, signal);
   }
 
   /** Puts the tile back where it came from. */

@@ -6,14 +6,17 @@ const rest = 300;
 const slack = 8;
 
 export interface TouchDragOptions {
-  /** Whether a finger drags from here at once, without a rest. Such places need `touch-action: none`. */
-  isHandle(target: Element): boolean;
-  /** Makes draggable what the finger is on, if it may be dragged. */
-  arm(target: Element): void;
+  /**
+   * Whether a finger drags from here at once, or only after a rest, since others scroll; undefined where it never does. Places for the
+   * first need `touch-action: none`.
+   */
+  getStart(target: Element): 'at once' | 'rested' | undefined;
+  /** Makes draggable what the finger is on. Before that, browsers would begin a drag of their own where menus are asked for. */
+  arm?(target: Element): void;
 }
 
 /** Has fingers drag in an element what a mouse can drag there. */
-export function followTouchDrags(root: HTMLElement, { isHandle, arm }: TouchDragOptions, signal: AbortSignal): void {
+export function followTouchDrags(root: HTMLElement, { getStart, arm }: TouchDragOptions, signal: AbortSignal): void {
   let touch: FirstTouch | undefined;
   let isRested = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -29,9 +32,10 @@ export function followTouchDrags(root: HTMLElement, { isHandle, arm }: TouchDrag
   const start = ({ touches, target }: TouchEvent) => {
     forget();
     const [first] = touches;
-    if (touches.length !== 1 || !first || !(target instanceof Element)) return;
+    const way = target instanceof Element && getStart(target);
+    if (touches.length !== 1 || !first || !way) return;
     touch = first;
-    isRested = isHandle(target);
+    isRested = way === 'at once';
     if (!isRested) timer = setTimeout(() => (isRested = true), rest);
   };
   const move = (event: TouchEvent) => {
@@ -50,7 +54,7 @@ export function followTouchDrags(root: HTMLElement, { isHandle, arm }: TouchDrag
     const from = touch;
     forget();
     if (presses.some(({ defaultPrevented }) => defaultPrevented) || !(from.target instanceof Element)) return;
-    arm(from.target);
+    arm?.(from.target);
     endDrag = dragByTouch(from);
   };
   const options = { signal, passive: true };

@@ -1,7 +1,7 @@
 import { getUniqueId } from '../../../elements/uniqueId.ts';
+import { isWrittenInto } from '../../../kernel/dom/isWrittenInto.ts';
 import { callPage } from '../../dnd/callbacks.ts';
 import { writeRows } from '../../dnd/dragData.ts';
-import { isWrittenInto } from '../listInput.ts';
 import type { ListItem } from '../listItems.ts';
 import type { DndHooks, DndList } from './hooks.ts';
 
@@ -35,20 +35,25 @@ export class ItemDrag {
     return !this.#areHidden && this.#items.some(({ element }) => element.contains(item.element));
   }
 
-  isHandle(target: Element): boolean {
-    return this.#isPossible && this.#findHandle(target) !== null;
+  /** How a finger drags what it is on. */
+  getStart(target: Element): 'at once' | 'rested' | undefined {
+    const source = this.#findSource(target);
+    return source && (source.item.element === source.element ? 'rested' : 'at once');
   }
 
   /** Makes draggable what is pressed, if it may be dragged. */
   arm(target: Element): void {
-    this.#disarm();
-    const item = this.list.items.at(target);
-    if (!this.#isPossible || !item) return;
-    const handle = this.#findHandle(target);
-    if (!handle && (!item.isFocusable || isWrittenInto(target))) return;
-    if (!this.#marked.includes(item)) this.unmark();
-    this.#armed = handle ?? item.element;
+    this.disarm();
+    const source = this.#findSource(target);
+    if (!source) return;
+    if (!this.#marked.includes(source.item)) this.unmark();
+    this.#armed = source.element;
     this.#armed.draggable = true;
+  }
+
+  disarm(): void {
+    this.#armed?.removeAttribute('draggable');
+    this.#armed = undefined;
   }
 
   /** Shows which items go together. */
@@ -118,7 +123,7 @@ export class ItemDrag {
   }
 
   #putDown(): void {
-    this.#disarm();
+    this.disarm();
     this.unmark();
     for (const { element } of this.#items) {
       element.classList.remove('kx-listview-drag-source', this.hooks.GetDragItemClass());
@@ -132,9 +137,13 @@ export class ItemDrag {
     return this.hooks.IsItemReOrdering() || !!this.list.read('dnd')?.drag?.items;
   }
 
-  #findHandle(target: Element): HTMLElement | null {
+  /** The handle or else the item that is dragged from there. */
+  #findSource(target: Element): { readonly item: ListItem; readonly element: HTMLElement } | undefined {
+    const item = this.list.items.at(target);
+    if (!this.#isPossible || !item) return undefined;
     const handle = target.closest<HTMLElement>(`.${this.hooks.GetDragAffordanceClass()}`);
-    return handle && this.list.items.at(handle) ? handle : null;
+    if (handle && item.element.contains(handle)) return { item, element: handle };
+    return item.isFocusable && !isWrittenInto(target) ? { item, element: item.element } : undefined;
   }
 
   /** The whole selection goes with one of its items, and no other item takes it along. */
@@ -142,10 +151,5 @@ export class ItemDrag {
     const selected = this.list.selectedItems.filter(({ isFocusable }) => isFocusable);
     const isAlone = isByHandle || this.hooks.shouldDragCurrentItem() || !selected.includes(item);
     return isAlone ? [item] : selected;
-  }
-
-  #disarm(): void {
-    this.#armed?.removeAttribute('draggable');
-    this.#armed = undefined;
   }
 }

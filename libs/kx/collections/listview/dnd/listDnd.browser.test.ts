@@ -1,8 +1,10 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import { createWidget } from 'kxs/kxcomponentcore';
 import { KeySetImpl } from 'kxs/kxkeyset';
-import 'kxs/kxlistview';
+import { ListView } from 'kxs/kxlistview';
 import type { DropDetail } from 'kxs/kxlistviewdnd';
+import { Logger } from 'kxs/kxlogger';
 import 'kxs/kxmenu';
 import { putFingerDown, useTestPage } from 'kxs/kxtestpage';
 import { ThemeUtils } from 'kxs/kxthemeutils';
@@ -157,6 +159,33 @@ it('rows from another list are dropped as the page says, and never reordered', a
     ],
     [],
   ]);
+});
+
+it('a plain widget takes what its page does not refuse, and lives with a page that fails', async () => {
+  const log = vi.spyOn(Logger, 'error').mockImplementation(() => {});
+  const from = await show(towns, { dnd: { drag: { items: { dataTypes: 'text/towns' } } } });
+  const element = document.createElement('ul');
+  page.host.append(element);
+  const drops: unknown[] = [];
+  const items = {
+    dragOver: (_event: Event, { item }: DropDetail) => item?.textContent !== 'Sligo',
+    dragLeave: () => {
+      throw new Error('Gone');
+    },
+    drop: (_event: Event, { item, position }: DropDetail) => drops.push(item?.textContent, position),
+  };
+  const data = new ArrayDataProvider([{ id: 'Sligo' }, { id: 'Tralee' }], { keyAttributes: 'id' });
+  const renderer = ({ data }: { data: unknown }) => Object(data).id;
+  const widget = createWidget(ListView, element, { data, item: { renderer }, dnd: { drop: { items } } });
+  await settle();
+  for (const [first, second] of [element.children, [...element.children].toReversed()]) {
+    if (!first || !second) throw new Error('There are no rows');
+    const finger = drag(from, 'Cork', first, 0.5, 0.9);
+    finger.move(second, 0.5, 0.9);
+    finger.lift();
+  }
+  expect([drops, log.mock.calls]).toEqual([['Sligo', 'after'], [['Error: Error: Gone']]]);
+  widget.destroy();
 });
 
 describe('rows that are cut', () => {

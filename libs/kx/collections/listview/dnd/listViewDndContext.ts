@@ -93,7 +93,8 @@ export class ListViewDndContext implements DndHooks {
     const options = { signal };
     const press = ({ target, pointerType }: PointerEvent) => {
       // Browsers would begin a drag of their own where a finger that rests asks for the menu.
-      if (target instanceof Element && pointerType !== 'touch') this.#drag.arm(target);
+      if (pointerType === 'touch') this.#drag.disarm();
+      else if (target instanceof Element) this.#drag.arm(target);
     };
     root.addEventListener('pointerdown', press, options);
     root.addEventListener('dragstart', (event) => this.#start(event), options);
@@ -103,7 +104,7 @@ export class ListViewDndContext implements DndHooks {
     root.addEventListener('drop', (event) => this.#handleDrop(event), options);
     root.addEventListener('dragend', (event) => this.#end(event), options);
     const touchOptions = {
-      isHandle: (target: Element) => this.#drag.isHandle(target),
+      getStart: (target: Element) => this.#drag.getStart(target),
       arm: (target: Element) => this.#drag.arm(target),
     };
     followTouchDrags(root, touchOptions, signal);
