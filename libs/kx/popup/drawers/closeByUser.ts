@@ -7,7 +7,8 @@ import type { Direction } from '../../widget/gestures/stroke.ts';
 import { hasModalDialogOpen } from '../modality.ts';
 import type { DrawerOptions, Edge } from './options.ts';
 
-function outwards(edge: Edge, isRtl: boolean): Direction {
+/** Where a drawer goes out. */
+export function outwards(edge: Edge, isRtl: boolean): Direction {
   if (edge === 'top') return 'up';
   if (edge === 'bottom') return 'down';
   return (edge === 'start') === isRtl ? 'right' : 'left';

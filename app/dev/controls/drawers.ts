@@ -1,0 +1,49 @@
+import { button } from '../button.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import 'kxs/kxdrawerlayout';
+import 'kxs/kxdrawerpopup';
+import './drawers.css';
+
+const visits = ['Ballymore Creamery', 'Mallow plant', 'Kinsale Fisheries', 'Tralee Cold Store'];
+const list = (slot = '') => `<ul ${slot}>${visits.map((name) => `<li><a href="#">${name}</a></li>`).join('')}</ul>`;
+
+const edges = { 'From the start': 'start', 'From the end': 'end', 'From the bottom': 'bottom' } as const;
+
+export const piece: Piece = {
+  title: 'Drawers of the page',
+  render(host) {
+    host.dataset.kxBindingProvider = 'none';
+    const over = Object.entries(edges).map(([name, edge]) => {
+      const place = make('div', {});
+      place.innerHTML = `<kx-drawer-popup edge="${edge}" aria-label="Visits">${list()}</kx-drawer-popup>`;
+      return make(
+        'div',
+        {},
+        button(name, () => place.querySelector('kx-drawer-popup')?.setProperty('opened', true)),
+        place,
+      );
+    });
+    const place = make('div', { className: 'drawer-sample' });
+    place.innerHTML = `<kx-drawer-layout>${list('slot="start"')}${list('slot="end"')}${list('slot="bottom"')}
+      <p>Beside the content where there is room, and otherwise over it</p></kx-drawer-layout>`;
+    const toggle = (name: 'startOpened' | 'endOpened' | 'bottomOpened') => () => {
+      const layout = place.querySelector('kx-drawer-layout');
+      layout?.setProperty(name, !layout.getProperty(name));
+    };
+    host.append(
+      make('h3', {}, 'Over the page'),
+      make('div', { className: 'workbench-row' }, ...over),
+      make('h3', {}, 'In a layout'),
+      make(
+        'p',
+        { className: 'workbench-row' },
+        button('Start', toggle('startOpened')),
+        button('End', toggle('endOpened')),
+        button('Bottom', toggle('bottomOpened')),
+      ),
+      place,
+    );
+    return undefined;
+  },
+};

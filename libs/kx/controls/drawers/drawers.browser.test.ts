@@ -1,0 +1,95 @@
+import axe from 'axe-core';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'kxs/kxdrawerlayout';
+import 'kxs/kxdrawerpopup';
+
+const page = useTestPage();
+
+const layout = (
+  attributes: string,
+) => `<kx-drawer-layout ${attributes}><p>Visits <button id="opener">Filter</button></p>
+  <div slot="start">Menu</div><form slot="end"><input class="first"><input class="wanted" autofocus></form>
+  </kx-drawer-layout>`;
+
+const isSeen = (selector: string) => document.querySelector(selector)?.checkVisibility() ?? false;
+const focused = () => document.activeElement?.className || document.activeElement?.id;
+
+it('lies over the content or takes room beside it, and changes from one to the other', async () => {
+  await page.show(layout('end-display="overlay" start-display="reflow" start-opened'));
+  const element = page.find('kx-drawer-layout');
+  expect([isSeen('.kx-drawer-start'), page.find('.kx-drawer-start').role]).toEqual([true, null]);
+  page.find('#opener').focus();
+  element.endOpened = true;
+  await page.settle();
+  const drawer = page.find('.kx-drawer-end');
+  expect([drawer.role, element.contains(drawer), focused()]).toEqual(['dialog', false, 'wanted']);
+  const { violations } = await axe.run(drawer, { rules: { region: { enabled: false }, label: { enabled: false } } });
+  expect(violations.map(({ id }) => id)).toEqual([]);
+  element.endDisplay = 'reflow';
+  await page.settle();
+  expect([isSeen('.kx-drawer-end'), element.contains(page.find('.kx-drawer-end'))]).toEqual([true, true]);
+  element.setProperties({ endDisplay: 'overlay', startOpened: false });
+  await page.settle();
+  expect([isSeen('.kx-drawer-end'), isSeen('.kx-drawer-start')]).toEqual([true, false]);
+  element.addEventListener('kxBeforeClose', (event) => event.preventDefault(), { once: true });
+  page.find('.wanted').focus();
+  await userEvent.keyboard('{Escape}');
+  await page.settle();
+  expect([element.endOpened, isSeen('.kx-drawer-end')]).toEqual([true, true]);
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => element.endOpened).toBe(false);
+  await page.settle();
+  expect([isSeen('.kx-drawer-end'), focused()]).toEqual([false, 'opener']);
+});
+
+it('closes after it has opened when it is wanted closed meanwhile', async () => {
+  await page.show(layout('end-display="overlay"'));
+  const element = page.find('kx-drawer-layout');
+  element.endOpened = true;
+  await expect.poll(() => isSeen('.kx-drawer-end')).toBe(true);
+  element.endOpened = false;
+  await page.settle();
+  expect(isSeen('.kx-drawer-end')).toBe(false);
+});
+
+const popup = (attributes = '', content = '<button class="in">Menu</button><button class="last">Help</button>') =>
+  `<button id="opener">Open</button><kx-drawer-popup aria-label="Menu" ${attributes}>${content}</kx-drawer-popup>`;
+
+async function openPopup(attributes?: string, content?: string) {
+  await page.show(popup(attributes, content));
+  const element = page.find('kx-drawer-popup');
+  page.find('#opener').focus();
+  element.opened = true;
+  await page.settle();
+  return element;
+}
+
+const pressBeside = () =>
+  userEvent.click(page.find('.kx-component-overlay'), { position: { x: window.innerWidth - 20, y: 20 } });
+
+it('keeps the keys in a modal drawer, closes with a press beside it, and gives the focus back', async () => {
+  const element = await openPopup();
+  expect([isSeen('.in'), focused()]).toEqual([true, 'in']);
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  expect(focused()).toBe('last');
+  await userEvent.keyboard('{Tab}');
+  expect(focused()).toBe('in');
+  await pressBeside();
+  await expect.poll(() => element.opened).toBe(false);
+  await page.settle();
+  expect([isSeen('.in'), focused()]).toEqual([false, 'opener']);
+});
+
+it('stays when only the page may close it, and has the focus itself where it holds nothing', async () => {
+  const element = await openPopup('auto-dismiss="none"', 'Text');
+  await userEvent.keyboard('{Tab}');
+  expect(document.activeElement).toBe(element);
+  await pressBeside();
+  await page.settle();
+  expect([element.opened, element.checkVisibility()]).toEqual([true, true]);
+  page.host.replaceChildren();
+  await page.settle();
+  expect(document.querySelector('.kx-component-overlay, .kx-drawer')).toBeNull();
+});

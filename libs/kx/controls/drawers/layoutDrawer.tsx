@@ -1,0 +1,153 @@
+import { type AriaRole, Component, type ComponentChildren, createRef } from 'preact';
+import { collapse, expand } from '../../kernel/animation/animationUtils.ts';
+import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
+import { Translations } from '../../kernel/l10n/translations.ts';
+import { subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
+import type { DrawerEdge, DrawerMode } from './constants.ts';
+import { rememberFocus } from './focus.ts';
+import { DrawerLayer } from './layer.ts';
+import { DrawerMover } from './mover.ts';
+
+interface LayoutDrawerProps {
+  readonly edge: DrawerEdge;
+  /** How the drawer is to be displayed; undefined for not at all. */
+  readonly mode: DrawerMode | undefined;
+  readonly role: AriaRole | undefined;
+  /** What overlay drawers lie over. */
+  readonly getArea: () => DOMRect | undefined;
+  readonly onLeave: (edge: DrawerEdge) => void;
+  readonly children?: ComponentChildren;
+}
+
+interface State {
+  /** As long as it is in the page, closing included. */
+  readonly shown?: DrawerMode | undefined;
+}
+
+const modeClasses = {
+  reflow: 'kx-drawer-reflow',
+  overlay: 'kx-drawer-overlay',
+  'full-overlay': 'kx-drawer-overlay kx-drawer-full-overlay',
+};
+
+/** One drawer of a layout. */
+export class LayoutDrawer extends Component<LayoutDrawerProps, State> {
+  override state: State = {};
+  readonly #wrapper = createRef<HTMLDivElement>();
+  readonly #drawer = createRef<HTMLDivElement>();
+  readonly #mover = this.#makeMover();
+  #layer: DrawerLayer | undefined;
+  #giveFocusBack: (() => void) | undefined;
+
+  override componentDidMount(): void {
+    this.#mover.follow(this.props.mode);
+  }
+
+  override componentDidUpdate(): void {
+    this.#mover.follow(this.props.mode);
+  }
+
+  override render() {
+    const { edge, role, children } = this.props;
+    const { shown } = this.state;
+    if (!shown) return null;
+    const isOverlay = shown !== 'reflow';
+    const ownRole = isOverlay ? 'dialog' : undefined;
+    const own = {
+      role: role ?? ownRole,
+      'aria-label': isOverlay ? Translations.getTranslatedString('kx-kxDrawer.name') : undefined,
+      tabIndex: isOverlay ? -1 : undefined,
+      onKeyDown: this.#handleKey,
+    } as const;
+    return (
+      <div ref={this.#wrapper} class={`kx-drawer-wrapper kx-drawer-wrapper-${edge}`}>
+        <div ref={this.#drawer} class={`kx-drawer kx-drawer-${edge} ${modeClasses[shown]}`} {...own}>
+          {children}
+        </div>
+      </div>
+    );
+  }
+
+  #makeMover(): DrawerMover<DrawerMode> {
+    const wrapper = this.#wrapper;
+    return new DrawerMover<DrawerMode>({
+      get element() {
+        return wrapper.current;
+      },
+      open: async (mode) => {
+        await this.#render(mode);
+        await (mode === 'reflow' ? this.#makeRoom() : this.#openLayer());
+      },
+      close: async (mode) => {
+        await (mode === 'reflow' ? this.#giveRoomBack() : this.#layer?.close());
+        if (!this.props.mode) await this.#render(undefined);
+      },
+    });
+  }
+
+  #render(shown: DrawerMode | undefined): Promise<void> {
+    return new Promise((resolve) => this.setState({ shown }, resolve));
+  }
+
+  async #openLayer(): Promise<void> {
+    const { current: drawer } = this.#drawer;
+    if (!drawer) return;
+    const { edge, onLeave } = this.props;
+    this.#layer = new DrawerLayer(drawer, {
+      edge,
+      layerSelectors: 'kx-drawer-layout-layer',
+      place: () => this.#lieOverArea(drawer),
+      leave: () => onLeave(edge),
+    });
+    await this.#layer.open();
+  }
+
+  #lieOverArea(drawer: HTMLElement): void {
+    const area = this.props.getArea();
+    if (!area) return;
+    const { clientWidth, clientHeight } = document.documentElement;
+    const [left, right] = [area.left, clientWidth - area.right];
+    const isRtl = getReadingDirection() === 'rtl';
+    const insets = {
+      start: isRtl ? right : left,
+      end: isRtl ? left : right,
+      top: area.top,
+      bottom: clientHeight - area.bottom,
+    };
+    for (const [side, inset] of Object.entries(insets)) {
+      drawer.style.setProperty(`--kx-drawer-area-${side}`, `${Math.max(0, inset)}px`);
+    }
+  }
+
+  get #direction() {
+    return { direction: this.props.edge === 'bottom' ? 'height' : 'width' };
+  }
+
+  async #makeRoom(): Promise<void> {
+    const [wrapper, drawer] = [this.#wrapper.current, this.#drawer.current];
+    if (!wrapper || !drawer) return;
+    this.#giveFocusBack = rememberFocus();
+    // It may just have been closed as an overlay.
+    drawer.hidden = false;
+    drawer.ariaHidden = null;
+    subtreeShown(drawer);
+    await expand(wrapper, this.#direction);
+  }
+
+  async #giveRoomBack(): Promise<void> {
+    const [wrapper, drawer] = [this.#wrapper.current, this.#drawer.current];
+    if (!wrapper || !drawer) return;
+    const hadFocus = drawer.contains(document.activeElement);
+    await collapse(wrapper, this.#direction);
+    drawer.hidden = true;
+    subtreeHidden(drawer);
+    if (hadFocus) this.#giveFocusBack?.();
+  }
+
+  readonly #handleKey = (event: KeyboardEvent): void => {
+    if (event.key !== 'Escape' || event.defaultPrevented) return;
+    event.preventDefault();
+    event.stopPropagation();
+    this.props.onLeave(this.props.edge);
+  };
+}

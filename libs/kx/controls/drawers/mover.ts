@@ -1,0 +1,48 @@
+import { Context } from '../../kernel/busy/context.ts';
+import { Logger } from '../../kernel/logger.ts';
+
+export interface DrawerSteps<Mode> {
+  /** Where it is busy while it moves. */
+  readonly element: Element | null;
+  /** Settle when the drawer is there, or gone. */
+  open(mode: Mode): Promise<void>;
+  close(mode: Mode): Promise<void>;
+}
+
+/**
+ * Brings a drawer to where it is wanted, one movement after the other: one that is closed while it opens closes
+ * afterwards, and one that gets another mode closes and opens anew.
+ */
+export class DrawerMover<Mode extends string> {
+  #shown: Mode | undefined;
+  #wanted: Mode | undefined;
+  #isMoving = false;
+
+  constructor(private readonly steps: DrawerSteps<Mode>) {}
+
+  /** Without a mode, the drawer is wanted closed. */
+  follow(wanted: Mode | undefined): void {
+    this.#wanted = wanted;
+    if (!this.#isMoving && this.#shown !== wanted) void this.#move();
+  }
+
+  async #move(): Promise<void> {
+    this.#isMoving = true;
+    const endBusyState = Context.getContext(this.steps.element)
+      .getBusyContext()
+      .addBusyState({ description: 'Animation in progress' });
+    try {
+      while (this.#shown !== this.#wanted) {
+        const before = this.#shown;
+        this.#shown = before ? undefined : this.#wanted;
+        if (before) await this.steps.close(before);
+        else if (this.#shown) await this.steps.open(this.#shown);
+      }
+    } catch (error) {
+      Logger.error('A drawer could not move:\n%o', error);
+    } finally {
+      this.#isMoving = false;
+      endBusyState();
+    }
+  }
+}

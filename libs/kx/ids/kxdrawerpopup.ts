@@ -1,0 +1,1 @@
+export { DrawerPopup } from '../controls/drawers/drawerPopup.tsx';

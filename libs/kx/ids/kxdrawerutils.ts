@@ -1,0 +1,2 @@
+export * as DrawerConstants from '../controls/drawers/constants.ts';
+export * as DrawerUtils from '../controls/drawers/modes.ts';
