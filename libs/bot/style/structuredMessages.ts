@@ -205,8 +205,14 @@ export const structuredMessageStyle = `
 .wrapper :is(.attachment-audio, .attachment-video) {
   inline-size: 100%;
 }
+.wrapper .attachment-icon:has(+ .attachment-fallback) {
+  margin-inline-start: 12px;
+}
 .wrapper .attachment-fallback {
   padding: 12px;
+}
+.wrapper .message-bubble .attachment-fallback a {
+  color: inherit;
 }
 .wrapper .attachment-footer {
   gap: 8px;

@@ -118,6 +118,8 @@ export const chatMessages: Readonly<Record<string, readonly ConversationMessage[
     said(attached('image', drawing('#8fae8b', 320, 200), 'Evaporator.svg')),
     answer(attached('file', 'https://files.example/offers/Offer%202026-113.pdf')),
     answer(attached('video', 'https://files.example/defrost.mp4')),
+    // Nothing is there, so it shows what a broken recording looks like.
+    answer(attached('audio', `${location.origin}/dev/Voice%20note.wav`)),
     said(attached('file', 'https://files.example/notes.txt')),
   ],
   'Ratings and places': [
