@@ -68,6 +68,7 @@ const frameworkLayers = [
   'plx',
   'charts/axis',
   'charts',
+  'treeview',
   'testing',
   'ids',
 ];

@@ -1,0 +1,26 @@
+import 'kxs/kxtreemap';
+import type { Piece } from '../piece.ts';
+import { showTrees, type TreeSample } from './samples/trees.ts';
+
+const samples: Readonly<Record<string, TreeSample>> = {
+  'Sales by region, country and product': { tree: 'sales' },
+  'Drilled into by the names of the groups': { tree: 'sales', properties: { drilling: 'on' } },
+  'With the colours of the groups in their title bars': {
+    tree: 'sales',
+    properties: { nodeDefaults: { header: { useNodeColor: 'on' } }, groupGaps: 'all', nodeSeparators: 'bevels' },
+  },
+  'In columns, the largest first': {
+    tree: 'sales',
+    properties: { layout: 'sliceAndDiceHorizontal', sorting: 'on', sizeLabel: 'Revenue', colorLabel: 'Region' },
+  },
+  '5,000 customers': { tree: 'many', properties: { selectionMode: 'none' } },
+  'Zero, negative and missing sizes, long names': { tree: 'odd' },
+  'Twenty levels': { tree: 'deep' },
+  'One node': { tree: 'one' },
+  Empty: { tree: 'none' },
+};
+
+export const piece: Piece = {
+  title: 'Treemap',
+  render: (host) => showTrees(host, 'kx-treemap', samples),
+};

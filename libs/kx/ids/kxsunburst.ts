@@ -1,0 +1,1 @@
+export { KxSunburst, type KxSunburstElement, kxSunburst } from '../treeview/elements/kxSunburst.ts';

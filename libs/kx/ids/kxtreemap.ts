@@ -1,0 +1,1 @@
+export { KxTreemap, type KxTreemapElement, kxTreemap } from '../treeview/elements/kxTreemap.ts';

@@ -1,0 +1,246 @@
+import type { Id } from '../../plx/component/contract.ts';
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import { EventFactory } from '../../plx/input/eventFactory.ts';
+import { EventManager } from '../../plx/input/eventManager.ts';
+import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
+import { KeyboardFocusEffect } from '../../plx/input/keyboardFocusEffect.ts';
+import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
+import { type EventCallback, PeerManager } from '../../plx/input/peerManager.ts';
+import { SimpleObjPeer } from '../../plx/input/simpleObjPeer.ts';
+import { Container } from '../../plx/scene/container.ts';
+import type { Context } from '../../plx/scene/context.ts';
+import type { Displayable } from '../../plx/scene/displayable.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import { OutputText } from '../../plx/text/outputText.ts';
+import { TextUtils } from '../../plx/text/textUtils.ts';
+import { Agent } from '../../plx/util/agent.ts';
+
+const CRUMB_GAP = 6;
+
+export interface Crumb {
+  readonly id?: Id;
+  readonly label?: string | undefined;
+}
+
+export interface BreadcrumbsOptions {
+  readonly labelStyle?: CSSStyle;
+  readonly labelStyleOver?: CSSStyle;
+  readonly labelStyleDown?: CSSStyle;
+  /** Of the last one, which is on show. */
+  readonly disabledLabelStyle?: CSSStyle;
+}
+
+/** What one crumb stands for. Its whole text is told where there is only room for the start. */
+export class BreadcrumbPeer extends SimpleObjPeer {
+  #isDrillable = false;
+  #isTruncated = false;
+
+  constructor(
+    private readonly trail: Breadcrumbs,
+    private readonly crumb: Crumb,
+    private readonly node: OutputText,
+  ) {
+    super();
+  }
+
+  getId(): Id {
+    return this.crumb.id;
+  }
+
+  isDrillable(): boolean {
+    return this.#isDrillable;
+  }
+
+  setDrillable(isDrillable: boolean): void {
+    this.#isDrillable = isDrillable;
+  }
+
+  setTruncated(isTruncated: boolean): void {
+    this.#isTruncated = isTruncated;
+  }
+
+  getDisplayable(): Displayable {
+    return this.node;
+  }
+
+  override getTooltip(): string | undefined {
+    return this.#isTruncated ? this.crumb.label : undefined;
+  }
+
+  getAriaLabel(): string | undefined {
+    return this.crumb.label;
+  }
+
+  isSelectable(): boolean {
+    return this.#isDrillable;
+  }
+
+  showHoverEffect(): void {
+    this.node.setCSSStyle(this.trail.getOptions().labelStyleOver);
+  }
+
+  hideHoverEffect(): void {
+    this.node.setCSSStyle(this.trail.getOptions().labelStyle);
+    this.node.getElem().removeAttribute(CSSStyle.TEXT_DECORATION);
+  }
+}
+
+/** The way down from the top of a tree to what is on show. All but the last crumb lead back up. */
+export class Breadcrumbs extends Container {
+  readonly #eventManager: BreadcrumbsEventManager;
+  #options: BreadcrumbsOptions;
+  #items: readonly Crumb[] = [];
+  #crumbs: readonly OutputText[] = [];
+  #focused = -1;
+  #ring: KeyboardFocusEffect | undefined;
+
+  constructor(context: Context, callback: EventCallback | undefined, options: BreadcrumbsOptions = {}) {
+    super(context, 'g', `breadcrumbs1000${Math.floor(Math.random() * 1e9)}`);
+    this.#options = options;
+    this.#eventManager = new BreadcrumbsEventManager(context, callback, this);
+    this.#eventManager.addListeners(this);
+  }
+
+  getEventManager(): BreadcrumbsEventManager {
+    return this.#eventManager;
+  }
+
+  getOptions(): BreadcrumbsOptions {
+    return this.#options;
+  }
+
+  setOptions(options: BreadcrumbsOptions): void {
+    this.#options = options;
+  }
+
+  /** Without items it draws those that it has. */
+  render(items: readonly Crumb[] | undefined, width: number): void {
+    if (items) this.#items = [...items];
+    this.removeChildren();
+    this.#crumbs = this.#draw(width);
+  }
+
+  /** Where there is not room for all, each gets its share of what the separators leave. */
+  #draw(width: number): readonly OutputText[] {
+    const context = this.getCtx();
+    const { labelStyle, disabledLabelStyle } = this.#options;
+    const isRightToLeft = Agent.isRightToLeft(context);
+    const last = this.#items.length - 1;
+    const texts = this.#items.map(({ label }, index) => {
+      const text = new OutputText(context, label);
+      text.setCSSStyle(index === last ? disabledLabelStyle : labelStyle);
+      return text;
+    });
+    const separator = (x: number) => {
+      const text = new OutputText(context, isRightToLeft ? '\u2039' : '\u203a', x);
+      text.setCSSStyle(disabledLabelStyle);
+      text.setHorizAlignment(isRightToLeft ? 'right' : 'left');
+      return text;
+    };
+    const gap = separator(0).getDimensions().w + 2 * CRUMB_GAP;
+    const room = width - gap * last;
+    const isTight = texts.reduce((sum, text) => sum + text.getDimensions().w, 0) > room;
+    let at = 0;
+    for (const [index, text] of texts.entries()) {
+      const peer = new BreadcrumbPeer(this, this.#items[index] ?? {}, text);
+      const isShown = TextUtils.fitText(text, isTight ? room / texts.length : width, Number.POSITIVE_INFINITY, this);
+      const place = (offset: number) => (isRightToLeft ? width - offset : offset);
+      text.setX(place(at));
+      peer.setTruncated(text.isTruncated());
+      peer.setDrillable(index < last);
+      if (index < last) text.setCursor('pointer');
+      this.#eventManager.associate(text, peer);
+      at += isShown ? text.getDimensions().w : 0;
+      if (index < last) this.addChild(separator(place(at + CRUMB_GAP)));
+      at += gap;
+    }
+    return texts;
+  }
+
+  getNumCrumbs(): number {
+    return this.#items.length;
+  }
+
+  getCurrentCrumbIndex(): number {
+    return this.#focused;
+  }
+
+  getCrumb(index: number): OutputText | undefined {
+    return this.#crumbs[index];
+  }
+
+  getCrumbIndex(crumb: Displayable): number {
+    return crumb instanceof OutputText ? this.#crumbs.indexOf(crumb) : -1;
+  }
+
+  /** Returns the crumb that now has the keyboard, or -1 when it leaves the trail. */
+  updateCrumbFocus(isBackwards: boolean): number {
+    const last = this.#items.length - 2;
+    const start = isBackwards ? last : 0;
+    const next = this.#focused < 0 ? start : this.#focused + (isBackwards ? -1 : 1);
+    this.hideKeyboardFocusEffect();
+    this.#focused = next < 0 || next > last ? -1 : next;
+    const crumb = this.getCrumb(this.#focused);
+    const peer = this.#eventManager.GetLogicalObject(crumb);
+    if (crumb && peer instanceof BreadcrumbPeer && peer.isDrillable()) {
+      const { x, y, w, h } = crumb.getDimensions();
+      this.#ring = new KeyboardFocusEffect(this.getCtx(), this, new Rectangle(x - 1, y - 1, w + 2, h + 2), {
+        matrix: crumb.getMatrix(),
+      });
+      this.#ring.show();
+    }
+    return this.#focused;
+  }
+
+  hideKeyboardFocusEffect(): void {
+    this.#focused = -1;
+    this.#ring?.hide();
+    this.#ring = undefined;
+  }
+
+  override destroy(): void {
+    this.#eventManager.destroy();
+    super.destroy();
+  }
+}
+
+export class BreadcrumbsEventManager extends EventManager {
+  readonly #trail: Breadcrumbs;
+
+  constructor(context: Context, callback: EventCallback | undefined, trail: Breadcrumbs) {
+    super(context, callback);
+    this.#trail = trail;
+  }
+
+  /** The view around the trail must not take it for a click beside its nodes. */
+  protected override OnClick(event: ToolkitMouseEvent): void {
+    super.OnClick(event);
+    event.stopPropagation();
+    this.#open(event.target);
+  }
+
+  override hideKeyboardFocusEffect(): void {
+    this.#trail.hideKeyboardFocusEffect();
+  }
+
+  /** Takes every key but the Tab that leaves the trail. */
+  override handleKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
+    if (event.keyCode === ToolkitKeyboardEvent.TAB) {
+      const crumb = this.#trail.getCrumb(this.#trail.updateCrumbFocus(event.shiftKey));
+      if (!crumb) return false;
+      const peer = this.GetLogicalObject(crumb);
+      if (peer) this.UpdateActiveElement(peer, crumb);
+    } else if (event.keyCode === ToolkitKeyboardEvent.ENTER) {
+      this.#open(this.#trail.getCrumb(this.#trail.getCurrentCrumbIndex()));
+    }
+    PeerManager.consumeEvent(event);
+    return true;
+  }
+
+  #open(crumb: Displayable | undefined): void {
+    const peer = crumb && this.GetLogicalObject(crumb);
+    if (peer instanceof BreadcrumbPeer && peer.isDrillable()) {
+      this.FireEvent(EventFactory.newBreadcrumbsDrillEvent(peer.getId()), this.#trail);
+    }
+  }
+}

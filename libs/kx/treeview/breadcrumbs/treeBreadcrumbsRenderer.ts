@@ -1,0 +1,44 @@
+import type { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { EventCallback } from '../../plx/input/peerManager.ts';
+import type { Container } from '../../plx/scene/container.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import { idOfOptions } from '../treeData.ts';
+import type { TreeNodeOptions, TreeViewOptions } from '../treeOptions.ts';
+import { Breadcrumbs } from './breadcrumbs.ts';
+
+const COMPONENT_GAP = 6;
+
+interface DrilledView extends Container {
+  getOptions(): TreeViewOptions;
+  readonly __processBreadcrumbsEvent: EventCallback;
+}
+
+/** Draws the trail at the top of the space, which is smaller afterwards. The caller puts it into the view. */
+function render(
+  view: DrilledView,
+  space: Rectangle,
+  ancestors: readonly TreeNodeOptions[],
+  rootLabel: string | undefined,
+): Breadcrumbs {
+  const { _drillTextStyle, _currentTextStyle } = view.getOptions().styleDefaults ?? {};
+  const labelStyle = new CSSStyle('cursor: pointer;').merge(_drillTextStyle);
+  const underlined = labelStyle.clone().merge(new CSSStyle('text-decoration: underline;'));
+  const trail = new Breadcrumbs(view.getCtx(), view.__processBreadcrumbsEvent, {
+    labelStyle,
+    labelStyleOver: underlined,
+    labelStyleDown: underlined,
+    ...(_currentTextStyle && { disabledLabelStyle: _currentTextStyle }),
+  });
+  // It is measured where it will stand.
+  view.addChild(trail);
+  const above = ancestors.map((node) => ({ id: idOfOptions(node), label: node.label })).reverse();
+  trail.render([...above, { label: rootLabel }], space.w);
+  trail.setTranslate(space.x, space.y);
+  const height = trail.getDimensions().h + COMPONENT_GAP;
+  space.y += height;
+  space.h -= height;
+  view.removeChild(trail);
+  return trail;
+}
+
+export const TreeBreadcrumbsRenderer = { render } as const;

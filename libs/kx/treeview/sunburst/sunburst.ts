@@ -1,0 +1,204 @@
+import type { Id } from '../../plx/component/contract.ts';
+import { Matrix } from '../../plx/geom/matrix.ts';
+import { Point } from '../../plx/geom/point.ts';
+import type { Rectangle } from '../../plx/geom/rectangle.ts';
+import { EventFactory } from '../../plx/input/eventFactory.ts';
+import type { EventCallback } from '../../plx/input/peerManager.ts';
+import { Container } from '../../plx/scene/container.ts';
+import type { Context } from '../../plx/scene/context.ts';
+import { Stroke } from '../../plx/scene/stroke.ts';
+import { Circle } from '../../plx/shapes/circle.ts';
+import type { Shape } from '../../plx/shapes/shape.ts';
+import { Agent } from '../../plx/util/agent.ts';
+import { TreeView } from '../treeView.ts';
+import { TreeViewKeyboardHandler } from '../treeViewEventManager.ts';
+import { calcAngle } from './sector.ts';
+import { SunburstDefaults } from './sunburstDefaults.ts';
+import { RotationPeer, SunburstEventManager } from './sunburstEventManager.ts';
+import { getTotalRadius, layoutSunburst } from './sunburstLayout.ts';
+import { SunburstNode, type SunburstView } from './sunburstNode.ts';
+import type { ExpandedKeys, SunburstNodeOptions, SunburstOptions } from './sunburstOptions.ts';
+
+const FULL_TURN = 2 * Math.PI;
+/** Where a finger takes hold to turn the sunburst. */
+const HANDLE_WIDTH = 16;
+
+const toRadians = (degrees: number) => (degrees * Math.PI) / 180;
+
+/** Shows the shares of a whole as rings around it. */
+export class Sunburst extends TreeView<SunburstNode, SunburstNodeOptions, SunburstOptions> implements SunburstView {
+  protected override readonly Defaults: SunburstDefaults;
+  protected override EventManager: SunburstEventManager;
+  #center = new Point(0, 0);
+  #radius = 0;
+  /** Where the first node begins, in radians. */
+  #startAngle = 0;
+  #anchor = 0;
+  #turned = 0;
+  #nodes: Container;
+  #selected: Container;
+  #effects: Container;
+
+  constructor(context: Context, callback?: EventCallback) {
+    super(context, callback);
+    this.Defaults = new SunburstDefaults(context);
+    this.EventManager = new SunburstEventManager(context, callback, this);
+    this.EventManager.addListeners(this);
+    this.EventManager.setKeyboardHandler(new TreeViewKeyboardHandler(this.EventManager));
+    [this.#nodes, this.#selected, this.#effects] = [
+      new Container(context),
+      new Container(context),
+      new Container(context),
+    ];
+  }
+
+  protected override CreateNode(options: SunburstNodeOptions): SunburstNode {
+    return new SunburstNode(this, options);
+  }
+
+  getCenterPoint(): Point {
+    return this.#center;
+  }
+
+  getSelectedLayer(): Container {
+    return this.#selected;
+  }
+
+  getEffectsLayer(): Container {
+    return this.#effects;
+  }
+
+  __getAngleExtent(): number {
+    return FULL_TURN;
+  }
+
+  __isRotationEnabled(): boolean {
+    return this.Options.rotation === 'on';
+  }
+
+  protected override Layout({ x, y, w, h }: Rectangle): void {
+    this.#center = new Point(x + w / 2, y + h / 2);
+    const handle = this.__isRotationEnabled() ? HANDLE_WIDTH : 0;
+    this.#radius = Math.max(0, Math.min(w, h) / 2 - handle - 2);
+    this.#startAngle = toRadians(this.Options.startAngle ?? 0);
+    this.#layoutNodes();
+  }
+
+  #layoutNodes(): void {
+    const root = this.getRootNode();
+    for (const node of this.getNodes()) node.clearLayout();
+    if (!root || this.#radius === 0) return;
+    const order = { isSorted: this.Options.sorting === 'on', isRightToLeft: Agent.isRightToLeft(this.getCtx()) };
+    layoutSunburst<SunburstNode>(
+      this.#radius / getTotalRadius<SunburstNode>(root),
+      root,
+      this.#startAngle,
+      FULL_TURN,
+      order,
+    );
+  }
+
+  protected override Render(container: Container): void {
+    const context = this.getCtx();
+    const spin = new Container(context);
+    spin.setTranslate(this.#center.x, this.#center.y);
+    [this.#nodes, this.#selected, this.#effects] = [
+      new Container(context),
+      new Container(context),
+      new Container(context),
+    ];
+    if (this.__isRotationEnabled()) spin.addChild(this.#createHandle());
+    for (const layer of [this.#nodes, this.#selected, this.#effects]) spin.addChild(layer);
+    container.addChild(spin);
+    this.getRootNode()?.render(this.#nodes);
+  }
+
+  #createHandle(): Circle {
+    const handle = new Circle(this.getCtx(), 0, 0, this.#radius + HANDLE_WIDTH / 2 + 1);
+    handle.setFill();
+    handle.setStroke(new Stroke('#000000', 0.06, HANDLE_WIDTH));
+    handle.setCursor('grab');
+    this.EventManager.associate(handle, new RotationPeer());
+    return handle;
+  }
+
+  protected override GetDropSite(node: SunburstNode): Shape | undefined {
+    const site = node.copySector();
+    site?.setTranslate(this.#center.x, this.#center.y);
+    return site;
+  }
+
+  /** Tells that the user opens or closes a node. What is shown changes with the option `expanded`. */
+  expandCollapseNode(node: SunburstNode): void {
+    const id: Id = node.getId();
+    const { expanded, _widgetConstructor } = this.Options;
+    const isOpen = node.isDisclosed();
+    const open: ExpandedKeys = expanded ?? new OpenKeys(this.getNodes().map((each) => each.getId()));
+    this.__setNavigableIdToFocus(id);
+    const next = isOpen ? open.delete([id]) : open.add([id]);
+    const type = isOpen ? 'collapse' : 'expand';
+    this.dispatchEvent(EventFactory.newExpandCollapseEvent(type, id, node.getOptions(), _widgetConstructor, next));
+  }
+
+  __setRotationAnchor(angle: number): void {
+    this.#anchor = angle;
+    this.#turned = 0;
+  }
+
+  __startRotation(x: number, y: number): void {
+    this.__setRotationAnchor(this.#angleAt(x, y));
+  }
+
+  __continueRotation(x: number, y: number): void {
+    this.__rotate(this.#angleAt(x, y) - this.#anchor);
+  }
+
+  /** While it turns, the picture is turned as a whole. */
+  __rotate(angle: number): void {
+    this.#turned = angle;
+    const matrix = new Matrix().rotate(angle);
+    for (const layer of [this.#nodes, this.#selected]) layer.setMatrix(matrix);
+    this.#tellAngle(false);
+  }
+
+  /** Then labels have to be put upright again. */
+  __endRotation(): void {
+    this.#startAngle += this.#turned;
+    this.#turned = 0;
+    for (const layer of [this.#nodes, this.#selected]) layer.setMatrix(new Matrix());
+    this.Options.startAngle = (this.#startAngle * 180) / Math.PI;
+    this.#layoutNodes();
+    this.getRootNode()?.updateShapes();
+    this.#tellAngle(true);
+  }
+
+  #tellAngle(isComplete: boolean): void {
+    const degrees = ((this.#startAngle + this.#turned) * 180) / Math.PI;
+    this.dispatchEvent(EventFactory.newSunburstRotationEvent(degrees, isComplete));
+  }
+
+  #angleAt(x: number, y: number): number {
+    return calcAngle(x - this.#center.x, y - this.#center.y);
+  }
+}
+
+/** For applications that leave the open nodes to the sunburst. */
+class OpenKeys implements ExpandedKeys {
+  readonly #keys: ReadonlySet<Id>;
+
+  constructor(keys: Iterable<Id>) {
+    this.#keys = new Set(keys);
+  }
+
+  has(key: Id): boolean {
+    return this.#keys.has(key);
+  }
+
+  add(keys: readonly Id[]): OpenKeys {
+    return new OpenKeys([...this.#keys, ...keys]);
+  }
+
+  delete(keys: readonly Id[]): OpenKeys {
+    return new OpenKeys([...this.#keys].filter((key) => !keys.includes(key)));
+  }
+}

@@ -1,0 +1,101 @@
+import type { Peer } from '../../plx/component/contract.ts';
+import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
+import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
+import { PeerManager } from '../../plx/input/peerManager.ts';
+import type { ToolkitTouchEvent } from '../../plx/input/touchEvent.ts';
+import { TreeViewEventManager } from '../treeViewEventManager.ts';
+import type { Sunburst } from './sunburst.ts';
+import { SunburstNode } from './sunburstNode.ts';
+
+const { LEFT_ARROW, RIGHT_ARROW, ENTER, isPlus, isEquals, isMinus } = ToolkitKeyboardEvent;
+
+const STEP = (5 * Math.PI) / 180;
+
+/** The ring around the sunburst, by which it is turned. */
+export class RotationPeer implements Peer {
+  isUnrelatedToSelection(): boolean {
+    return true;
+  }
+}
+
+/** Also turns the sunburst, and opens and closes its nodes. */
+export class SunburstEventManager extends TreeViewEventManager<Sunburst> {
+  #isRotating = false;
+
+  protected override OnMouseDown(event: ToolkitMouseEvent): void {
+    if (!this.#begin(this.GetLogicalObject(event.target), event.pageX, event.pageY)) super.OnMouseDown(event);
+  }
+
+  protected override OnMouseMove(event: ToolkitMouseEvent): void {
+    if (this.#isRotating) this.#continue(event.pageX, event.pageY);
+    else super.OnMouseMove(event);
+  }
+
+  protected override OnMouseUp(event: ToolkitMouseEvent): void {
+    if (!this.#end()) super.OnMouseUp(event);
+  }
+
+  /** A second finger leaves the turning alone. */
+  protected override OnTouchStart(event: ToolkitTouchEvent): void {
+    const [touch] = event.touches;
+    const isFirst = event.touches.length === 1;
+    if (touch && isFirst && this.#begin(this.GetLogicalObject(event.target), touch.pageX, touch.pageY)) return;
+    super.OnTouchStart(event);
+  }
+
+  protected override OnTouchMove(event: ToolkitTouchEvent): void {
+    const [touch] = event.touches;
+    if (this.#isRotating && touch) {
+      this.#continue(touch.pageX, touch.pageY);
+      event.preventDefault();
+    } else super.OnTouchMove(event);
+  }
+
+  protected override OnTouchEnd(event: ToolkitTouchEvent): void {
+    if (!this.#end()) super.OnTouchEnd(event);
+  }
+
+  #begin(peer: Peer | undefined, pageX: number, pageY: number): boolean {
+    if (this.#isRotating || !(peer instanceof RotationPeer)) return false;
+    const { x, y } = this.getCtx().pageToStageCoords(pageX, pageY);
+    this.#isRotating = true;
+    this.getComponent()?.__startRotation(x, y);
+    return true;
+  }
+
+  #continue(pageX: number, pageY: number): void {
+    const { x, y } = this.getCtx().pageToStageCoords(pageX, pageY);
+    this.getComponent()?.__continueRotation(x, y);
+  }
+
+  #end(): boolean {
+    if (!this.#isRotating) return false;
+    this.#isRotating = false;
+    this.getComponent()?.__endRotation();
+    return true;
+  }
+
+  protected override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
+    const sunburst = this.getComponent();
+    const focus = this.getFocus();
+    if (!sunburst || !this.#act(sunburst, focus, event)) return super.ProcessKeyboardEvent(event);
+    PeerManager.consumeEvent(event);
+    return true;
+  }
+
+  #act(sunburst: Sunburst, focus: Peer | undefined, event: ToolkitKeyboardEvent): boolean {
+    const { keyCode, altKey, shiftKey, ctrlKey } = event;
+    if (focus instanceof SunburstNode && focus.isExpandCollapseEnabled()) {
+      const isOpen = focus.isDisclosed();
+      const isToggled = (ctrlKey && keyCode === ENTER) || (isOpen ? isMinus(event) : isPlus(event) || isEquals(event));
+      if (isToggled) sunburst.expandCollapseNode(focus);
+      if (isToggled) return true;
+    }
+    const isTurned = altKey && shiftKey && !ctrlKey && (keyCode === LEFT_ARROW || keyCode === RIGHT_ARROW);
+    if (!isTurned || !sunburst.__isRotationEnabled()) return false;
+    sunburst.__setRotationAnchor(0);
+    sunburst.__rotate(keyCode === LEFT_ARROW ? -STEP : STEP);
+    sunburst.__endRotation();
+    return true;
+  }
+}

@@ -1,0 +1,43 @@
+export interface RadialNode<Self> {
+  getSize(): number;
+  getChildNodes(): readonly Self[];
+  isDisclosed(): boolean;
+  /** How thick its ring is, in units. */
+  __getRadius(): number;
+  setLayoutParams(inner: number, outer: number, start: number, extent: number): void;
+}
+
+interface Order {
+  readonly isSorted: boolean;
+  readonly isRightToLeft: boolean;
+}
+
+/** How many units the rings of a node and all below it take. */
+export function getTotalRadius<Node extends RadialNode<Node>>(node: Node): number {
+  const below = node.isDisclosed() ? node.getChildNodes().map((child) => getTotalRadius<Node>(child)) : [];
+  return below.reduce((most, radius) => Math.max(most, radius), 0) + node.__getRadius();
+}
+
+/** Gives each node the share of its parent's angle that its size has. */
+export function layoutSunburst<Node extends RadialNode<Node>>(
+  unit: number,
+  node: Node,
+  start: number,
+  extent: number,
+  order: Order,
+  inner = 0,
+): void {
+  const outer = inner + node.__getRadius() * unit;
+  node.setLayoutParams(inner, outer, start, extent);
+  if (!node.isDisclosed()) return;
+  const children = node.getChildNodes().filter((child) => child.getSize() > 0);
+  if (order.isSorted) children.sort((one, other) => other.getSize() - one.getSize());
+  if (order.isRightToLeft) children.reverse();
+  const total = children.reduce((sum, child) => sum + child.getSize(), 0);
+  let at = start;
+  for (const child of children) {
+    const share = (child.getSize() / total) * extent;
+    layoutSunburst<Node>(unit, child, at, share, order, outer);
+    at += share;
+  }
+}

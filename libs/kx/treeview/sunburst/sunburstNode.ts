@@ -1,0 +1,353 @@
+import type { Peer } from '../../plx/component/contract.ts';
+import { CustomContent } from '../../plx/component/customContent.ts';
+import { IconButton } from '../../plx/controls/iconButton.ts';
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { BaseEvent } from '../../plx/input/baseEvent.ts';
+import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
+import { KeyboardFocusEffect } from '../../plx/input/keyboardFocusEffect.ts';
+import { KeyboardHandler } from '../../plx/input/keyboardHandler.ts';
+import type { Container } from '../../plx/scene/container.ts';
+import type { Displayable } from '../../plx/scene/displayable.ts';
+import { SolidFill } from '../../plx/scene/solidFill.ts';
+import { Stroke } from '../../plx/scene/stroke.ts';
+import { ToolkitUtils } from '../../plx/scene/toolkitUtils.ts';
+import { Path } from '../../plx/shapes/path.ts';
+import { Rect } from '../../plx/shapes/rect.ts';
+import type { Shape } from '../../plx/shapes/shape.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import type { OutputText } from '../../plx/text/outputText.ts';
+import { Agent } from '../../plx/util/agent.ts';
+import { isKeyboardEvent, TreeNode, TreeNodePeer, toStyle, type ViewOfNode } from '../treeNode.ts';
+import type { TreeViewEventManager } from '../treeViewEventManager.ts';
+import { calcPointOnArc, createPathCmd, normalizedRadToDeg, type Sector } from './sector.ts';
+import { createHorizontal, createRotated } from './sectorLabels.ts';
+import type { RadialNode } from './sunburstLayout.ts';
+import type { SunburstNodeOptions, SunburstOptions } from './sunburstOptions.ts';
+
+const { UP_ARROW, DOWN_ARROW, LEFT_ARROW, RIGHT_ARROW, SPACE } = ToolkitKeyboardEvent;
+
+const ICON_SIZE = 16;
+const LEAST_ARC = 1.5;
+const LEAST_EXTENT = 0.0006;
+const MANY_NODES = 1000;
+const [JOINT_RADIUS, ROOT_RADIUS] = [0.25, 0.5];
+
+export interface SunburstView extends ViewOfNode<SunburstNode> {
+  getOptions(): SunburstOptions;
+  getEventManager(): TreeViewEventManager;
+  __getNodeCount(): number;
+  __getAngleExtent(): number;
+  /** For those that must lie over their neighbours. */
+  getSelectedLayer(): Container;
+  getEffectsLayer(): Container;
+  getCenterPoint(): { readonly x: number; readonly y: number };
+  expandCollapseNode(node: SunburstNode): void;
+}
+
+/** A piece of a ring, around its parent. */
+export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> implements RadialNode<SunburstNode> {
+  declare protected shape: Path | undefined;
+  #sector: Sector = { inner: 0, outer: 0, start: 0, extent: 0 };
+  #container: Container | undefined;
+  #label: OutputText | undefined;
+  #labelGround: Rect | undefined;
+  #button: IconButton | undefined;
+  #content: CustomContent | undefined;
+  #ring: KeyboardFocusEffect | undefined;
+  readonly #isDisclosed: boolean;
+
+  constructor(
+    private readonly sunburst: SunburstView,
+    options: SunburstNodeOptions,
+  ) {
+    super(sunburst, options);
+    const { expanded } = sunburst.getOptions();
+    this.#isDisclosed = options.bArtificialRoot === true || !expanded || expanded.has(this.getId());
+  }
+
+  protected override get self(): SunburstNode {
+    return this;
+  }
+
+  __getRadius(): number {
+    if (this.isArtificialRoot()) return JOINT_RADIUS;
+    return (this.options.radius ?? 1) * (this.getParentNode() ? 1 : ROOT_RADIUS);
+  }
+
+  isDisclosed(): boolean {
+    return this.#isDisclosed;
+  }
+
+  isExpandCollapseEnabled(): boolean {
+    const { nodeDefaults } = this.sunburst.getOptions();
+    const isShown = (this.options.showDisclosure ?? nodeDefaults?.showDisclosure) === 'on';
+    return isShown && !this.isArtificialRoot() && this.hasChildren();
+  }
+
+  clearLayout(): void {
+    this.hasLayout = false;
+  }
+
+  setLayoutParams(inner: number, outer: number, start: number, extent: number): void {
+    this.#sector = { inner, outer, start, extent };
+    this.hasLayout = extent > 0;
+  }
+
+  override render(container: Container): void {
+    if (!this.hasLayout) return;
+    const { className, svgClassName, style, svgStyle } = this.options;
+    const shape = new Path(this.view.getCtx(), createPathCmd(this.#sector));
+    this.#container = container;
+    this.shape = shape;
+    container.addChild(shape);
+    this.#paint(shape);
+    const name = className ?? svgClassName;
+    if (name) shape.setClassName(name);
+    const ownStyle = toStyle(style ?? svgStyle);
+    if (ownStyle) shape.setCSSStyle(ownStyle);
+    this.sunburst.getEventManager().associate(shape, this);
+    shape.setAriaRole('img');
+    this.updateAriaLabel();
+    this.renderChildren(container);
+    this.#createLabel();
+    this.#createButton();
+  }
+
+  #paint(shape: Path): void {
+    const { nodeDefaults } = this.sunburst.getOptions();
+    const { borderColor = nodeDefaults?.borderColor, borderWidth = nodeDefaults?.borderWidth } = this.options;
+    shape.setFill(this.getFill());
+    if (this.isArtificialRoot()) {
+      shape.setAlpha(0.001);
+      shape.setMouseEnabled(false);
+      return;
+    }
+    // Of a thinner one nothing but the border would be seen.
+    const isThick = borderWidth && this.#sector.extent * this.#sector.outer > 3 * borderWidth;
+    if (isThick) shape.setStroke(new Stroke(borderColor, 1, borderWidth));
+    const { hoverColor, selectedInnerColor, selectedOuterColor } = nodeDefaults ?? {};
+    const isThin = this.view.getCtx().getThemeBehavior() === 'fernwick';
+    const selected = [
+      new Stroke(selectedInnerColor, 1, isThin ? 1 : 1.5),
+      new Stroke(selectedOuterColor, 1, 3.5),
+    ] as const;
+    shape.setSelectedStroke(...selected);
+    if (isThin) {
+      shape.setHoverStroke(new Stroke(selectedInnerColor, 1, 1), new Stroke(this.getColor(), 1, 3.5));
+      shape.setSelectedHoverStroke(...selected);
+    } else {
+      shape.setHoverStroke(new Stroke(hoverColor, 1, 3));
+      shape.setSelectedHoverStroke(new Stroke(hoverColor, 1, 3));
+    }
+    if (this.isSelectable() || this.isDrillable()) shape.setCursor('pointer');
+  }
+
+  /** Where there are many, leaves out those too thin to be told from the one beside them. */
+  renderChildren(container: Container): void {
+    const areMany = this.sunburst.__getNodeCount() >= MANY_NODES;
+    let last = 0;
+    for (const child of this.getChildNodes()) {
+      if (!child.hasLayout || child.#sector.extent < LEAST_EXTENT) continue;
+      const { outer, start, extent } = child.#sector;
+      const end = (start + extent) * outer;
+      if (areMany && extent * outer < LEAST_ARC && Math.abs(end - last) < LEAST_ARC) continue;
+      child.render(container);
+      last = end;
+    }
+  }
+
+  #createLabel(): void {
+    const container = this.#container;
+    const text = this.getLabel();
+    const { nodeDefaults } = this.sunburst.getOptions();
+    const display = this.options.labelDisplay ?? nodeDefaults?.labelDisplay;
+    const { extent } = this.#sector;
+    const isWhole = extent >= this.sunburst.__getAngleExtent();
+    if (!container || this.#renderRootContent(container)) return;
+    if (!text || !display || display === 'off' || (this.isRootNode() && !isWhole)) return;
+    const style = this.getLabelStyle();
+    if (!style.getStyle(CSSStyle.COLOR)) style.merge(new CSSStyle(`color: ${this.GetNodeTextColor()}`));
+    const minLength = nodeDefaults?.labelMinLength ?? 1;
+    const content = { text, style, textSize: this.getTextSize(), minLength };
+    const isAlongRadius = display === 'rotated' || (display === 'auto' && Agent.os !== 'windows');
+    const align = this.options.labelHalign ?? nodeDefaults?.labelHalign;
+    const context = this.view.getCtx();
+    this.#label =
+      isAlongRadius && !isWhole
+        ? createRotated(context, this.#sector, content, align, container)
+        : createHorizontal(context, this.#sector, content, container);
+    const ground = this.getLabelBackgroundColor() ?? (this.hasPattern() ? '#FFFFFF' : undefined);
+    if (!this.#label || !ground) return;
+    const { x, y, w, h } = this.#label.getDimensions();
+    this.#labelGround = new Rect(context, x, y, w, h);
+    this.#labelGround.setMatrix(this.#label.getMatrix());
+    this.#labelGround.setFill(new SolidFill(ground));
+    this.#labelGround.setMouseEnabled(false);
+    container.addChild(this.#labelGround);
+    container.addChild(this.#label);
+  }
+
+  /** What the application shows in the middle, in place of the label. */
+  #renderRootContent(container: Container): boolean {
+    const renderer = this.sunburst.getOptions().rootNodeContent?.renderer;
+    if (!renderer || !this.isRootNode()) return false;
+    const { x, y } = this.sunburst.getCenterPoint();
+    const { outer } = this.#sector;
+    const square = (half: number) => ({ x: x - half, y: y - half, width: 2 * half, height: 2 * half });
+    const innerBounds = square(outer * Math.SQRT1_2);
+    const { id, data, itemData, component } = this.getDataContext();
+    this.#content?.destroy();
+    this.#content?.removeFromParent();
+    this.#content = new CustomContent(this.view.getCtx());
+    container.addChild(this.#content);
+    const context = { outerBounds: square(outer), innerBounds, id, data, itemData, component };
+    const bounds = new Rectangle(innerBounds.x, innerBounds.y, innerBounds.width, innerBounds.height);
+    return this.#content.renderContent(renderer, context, bounds);
+  }
+
+  #createButton(): void {
+    if (!this.isExpandCollapseEnabled()) return;
+    const context = this.view.getCtx();
+    const { _resources = {}, translations } = this.sunburst.getOptions();
+    const icon = _resources[this.#isDisclosed ? 'collapse' : 'expand'];
+    const style = typeof icon === 'string' ? ToolkitUtils.getIconStyle(context, icon) : undefined;
+    if (!style) return;
+    const tooltip = this.#isDisclosed ? translations?.tooltipCollapse : translations?.tooltipExpand;
+    const callback = () => this.sunburst.expandCollapseNode(this);
+    const button = new IconButton(context, 'borderless', { style, size: ICON_SIZE }, { callback });
+    button.setAriaProperty('label', tooltip);
+    this.#button = button;
+    this.#placeButton();
+    this.#container?.addChild(button);
+    this.sunburst.getEventManager().associate(button, new TreeNodePeer(this, tooltip));
+  }
+
+  /** On the outer edge, in the middle. */
+  #placeButton(): void {
+    const { inner, outer, start, extent } = this.#sector;
+    const isMiddle = inner === 0;
+    const { x, y } = calcPointOnArc(
+      isMiddle ? outer - ICON_SIZE : outer - ICON_SIZE / 2,
+      isMiddle ? Math.PI / 2 : start + extent / 2,
+    );
+    this.#button?.setTranslate(x - ICON_SIZE / 2, y - ICON_SIZE / 2);
+  }
+
+  /** Follows a change of the layout. */
+  updateShapes(): void {
+    this.shape?.setCmds(createPathCmd(this.#sector));
+    for (const part of [this.#label, this.#labelGround]) part?.removeFromParent();
+    this.#label = undefined;
+    this.#labelGround = undefined;
+    if (this.isDrawn()) this.#createLabel();
+    this.#placeButton();
+    for (const child of this.getChildNodes()) child.updateShapes();
+  }
+
+  override getDisplayables(): readonly Displayable[] {
+    const parts = [this.shape, this.#labelGround, this.#label, this.#button];
+    return parts.filter((part) => part !== undefined);
+  }
+
+  copySector(): Shape | undefined {
+    return this.shape?.copyShape();
+  }
+
+  override highlight(isDimmed: boolean, alpha: number): void {
+    if (!this.isArtificialRoot()) super.highlight(isDimmed, alpha);
+  }
+
+  /** Its border lies over the neighbours, and what stands on it over that. */
+  override setSelected(isSelected: boolean): void {
+    super.setSelected(isSelected);
+    const layer = isSelected ? this.sunburst.getSelectedLayer() : this.#container;
+    for (const part of this.getDisplayables()) layer?.addChild(part);
+    this.updateAriaLabel();
+  }
+
+  protected override getStates(): readonly (string | undefined)[] {
+    const { stateExpanded, stateCollapsed } = this.sunburst.getOptions().translations ?? {};
+    if (!this.isExpandCollapseEnabled()) return [];
+    return [this.#isDisclosed ? stateExpanded : stateCollapsed];
+  }
+
+  override getKeyboardBoundingBox(space?: Displayable): Rectangle {
+    return this.shape?.getDimensions(space) ?? new Rectangle();
+  }
+
+  override showKeyboardFocusEffect(): void {
+    const { shape } = this;
+    if (!shape) return;
+    this.#ring = new KeyboardFocusEffect(this.view.getCtx(), this.sunburst.getEffectsLayer(), new Rectangle(), {
+      isOnTop: true,
+    });
+    const ring = shape.copyShape();
+    ring.setFill();
+    ring.setMouseEnabled(false);
+    ring.setStroke(new Stroke(Agent.getFocusColor(), 1, 2 * KeyboardFocusEffect.FOCUS_STROKE_WIDTH));
+    this.#ring.setEffect(ring);
+    this.#ring.show();
+    this.setShowingFocus(true);
+    this.showHoverEffect();
+  }
+
+  override hideKeyboardFocusEffect(): void {
+    this.#ring?.hide();
+    this.setShowingFocus(false);
+    this.hideHoverEffect();
+  }
+
+  /** In degrees; the lower half is below 180. */
+  get #middle(): number {
+    return normalizedRadToDeg(this.#sector.start + this.#sector.extent / 2);
+  }
+
+  override getNextNavigable(event: BaseEvent): Peer {
+    if (!isKeyboardEvent(event) || (event.keyCode === SPACE && event.ctrlKey)) return this;
+    const { keyCode } = event;
+    if (keyCode === UP_ARROW || keyCode === DOWN_ARROW) return this.#goAlongRadius(event);
+    if (keyCode !== LEFT_ARROW && keyCode !== RIGHT_ARROW) return this;
+    const ring = (this.sunburst.getRootNode()?.getNodesBelow(this.getDepth()) ?? []).filter((node) => node.isDrawn());
+    const step = keyCode === LEFT_ARROW ? -1 : 1;
+    const next = ring[(ring.indexOf(this) + step + ring.length) % ring.length] ?? this;
+    next.MarkAsLastVisitedChild();
+    return next;
+  }
+
+  /** Up leads outwards in the upper half, and inwards in the lower one. */
+  #goAlongRadius(event: ToolkitKeyboardEvent): SunburstNode {
+    const isInHalf = (degrees: number) => (event.keyCode === UP_ARROW ? degrees > 180 : degrees <= 180);
+    const parent = this.getParentNode();
+    if (parent && !isInHalf(this.#middle)) {
+      const next = parent.isArtificialRoot() ? this : parent;
+      next.MarkAsLastVisitedChild();
+      return next;
+    }
+    const last = this.getLastVisitedChild();
+    if (last?.isDrawn() && isInHalf(last.#middle)) return last;
+    const below = this.getChildNodes().filter((node) => node.isDrawn());
+    const next = KeyboardHandler.getNextAdjacentNavigable<SunburstNode>(this, event, below) ?? this;
+    next.MarkAsLastVisitedChild();
+    return next;
+  }
+
+  /** By the shorter way round. */
+  override GetAnimParams(reference?: readonly number[]): number[] {
+    const { inner, outer, start, extent } = this.#sector;
+    const wanted = reference?.[2] ?? start;
+    const turn = wanted - start > Math.PI ? 2 * Math.PI : start - wanted > Math.PI ? -2 * Math.PI : 0;
+    return [inner, outer, start + turn, extent, ...this.getColorParams()];
+  }
+
+  override SetAnimParams([inner = 0, outer = 0, start = 0, extent = 0, ...color]: readonly number[]): void {
+    this.#sector = { inner, outer, start, extent };
+    this.setColorParams(color);
+    this.shape?.setCmds(createPathCmd(this.#sector));
+    this.shape?.setFill(this.getFill());
+    for (const part of [this.#label, this.#labelGround]) part?.removeFromParent();
+    this.#label = undefined;
+    this.#labelGround = undefined;
+    this.#createLabel();
+    this.#placeButton();
+  }
+}

@@ -1,0 +1,51 @@
+import { compareValues } from '../kernel/equality.ts';
+import { DataAnimationHandler } from '../plx/anim/dataAnimationHandler.ts';
+import type { Id, Peer } from '../plx/component/contract.ts';
+import { idOfOptions, TreeViewDataUtils } from './treeData.ts';
+import type { TreeNodeOptions } from './treeOptions.ts';
+
+interface Node<Self> extends Peer {
+  getId(): Id;
+  getChildNodes(): readonly Self[];
+}
+
+type Ancestors = readonly TreeNodeOptions[];
+
+const holds = (ancestors: Ancestors, id: Id) => ancestors.some((ancestor) => compareValues(idOfOptions(ancestor), id));
+
+/** Shows how one tree becomes another. A node that is drilled to, or left, keeps its identity on its new level. */
+export class TreeDrillAnimationHandler extends DataAnimationHandler {
+  #isDrill = false;
+  #oldRootId: Id;
+  #oldAncestors: Ancestors = [];
+
+  animate<Self extends Node<Self>>(
+    old: Self | undefined,
+    next: Self | undefined,
+    oldAncestors: Ancestors,
+    ancestors: Ancestors,
+  ): void {
+    this.#isDrill = !!old && !!next && (holds(ancestors, old.getId()) || holds(oldAncestors, next.getId()));
+    this.#oldRootId = old?.getId();
+    this.#oldAncestors = oldAncestors;
+    const flat = (root: Self | undefined) => {
+      const [first, ...below] = TreeViewDataUtils.getAllNodes(root);
+      return first ? [...below, first] : [];
+    };
+    if (this.#isDrill) this.constructAnimation(flat(old), flat(next));
+    else this.constructAnimation([old], [next]);
+  }
+
+  isDrillAnimation(): boolean {
+    return this.#isDrill;
+  }
+
+  /** Whether the node comes because the user goes up, and so lay around the old picture. */
+  isAncestorInsert(node: Node<unknown>): boolean {
+    const id = node.getId();
+    return this.#isDrill && (compareValues(id, this.#oldRootId) || holds(this.#oldAncestors, id));
+  }
+}
+
+export const isDrillAnimation = (handler: DataAnimationHandler): boolean =>
+  handler instanceof TreeDrillAnimationHandler && handler.isDrillAnimation();

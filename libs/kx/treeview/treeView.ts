@@ -1,0 +1,306 @@
+import { compareValues } from '../kernel/equality.ts';
+import { BlackBoxAnimationHandler } from '../plx/anim/blackBoxAnimationHandler.ts';
+import type { Playable } from '../plx/anim/playable.ts';
+import { BaseComponent } from '../plx/component/baseComponent.ts';
+import type { ComponentEvent, Id, Peer } from '../plx/component/contract.ts';
+import { Rectangle } from '../plx/geom/rectangle.ts';
+import { CategoryRolloverHandler } from '../plx/input/categoryRolloverHandler.ts';
+import { EventFactory } from '../plx/input/eventFactory.ts';
+import { Container } from '../plx/scene/container.ts';
+import { SolidFill } from '../plx/scene/solidFill.ts';
+import { Stroke } from '../plx/scene/stroke.ts';
+import type { Shape } from '../plx/shapes/shape.ts';
+import { CSSStyle } from '../plx/style/cssStyle.ts';
+import type { Breadcrumbs } from './breadcrumbs/breadcrumbs.ts';
+import { TreeBreadcrumbsRenderer } from './breadcrumbs/treeBreadcrumbsRenderer.ts';
+import { idOfOptions, TreeViewDataUtils } from './treeData.ts';
+import { TreeDrillAnimationHandler } from './treeDrillAnimationHandler.ts';
+import type { TreeNode } from './treeNode.ts';
+import type { TreeNodeOptions, TreeViewOptions } from './treeOptions.ts';
+import type { TreeViewEventManager } from './treeViewEventManager.ts';
+import { TreeViewLegendUtils } from './treeViewLegend.ts';
+
+/** What holds several trees together as if they were one. */
+interface ArtificialRoot {
+  readonly id: Id;
+  readonly value: number;
+  readonly bArtificialRoot: true;
+}
+
+interface Picture<Node> {
+  readonly container: Container;
+  readonly root: Node | undefined;
+  readonly ancestors: readonly TreeNodeOptions[];
+}
+
+const DIMMED_ALPHA = 0.35;
+
+/** Draws a tree of weighted nodes, or the part of it that the user has drilled into. */
+export abstract class TreeView<
+  Node extends TreeNode<Node, NodeOptions>,
+  NodeOptions extends TreeNodeOptions & { readonly nodes?: readonly NodeOptions[] },
+  Options extends TreeViewOptions<NodeOptions>,
+> extends BaseComponent<Options> {
+  protected abstract override EventManager: TreeViewEventManager;
+  #picture: Picture<Node> | undefined;
+  #root: Node | undefined;
+  #ancestors: readonly NodeOptions[] = [];
+  #nodes: readonly Node[] = [];
+  #maxDepth = 0;
+  #trail: Breadcrumbs | undefined;
+  #navigableId: Id;
+  /** By what they are called, the colours of the theme at this render. */
+  readonly #themeColors = new Map<string, string>();
+  #dropSite: Shape | undefined;
+
+  protected abstract CreateNode(options: NodeOptions | ArtificialRoot): Node;
+  protected abstract Layout(space: Rectangle): void;
+  protected abstract Render(container: Container, space: Rectangle): void;
+  protected abstract GetDropSite(node: Node): Shape | undefined;
+
+  override getEventManager(): TreeViewEventManager {
+    return this.EventManager;
+  }
+
+  getRootNode(): Node | undefined {
+    return this.#root;
+  }
+
+  /** All that the tree on show has, each before its children. */
+  getNodes(): readonly Node[] {
+    return this.#nodes;
+  }
+
+  __getNodeCount(): number {
+    return this.#nodes.length;
+  }
+
+  __getMaxDepth(): number {
+    return this.#maxDepth;
+  }
+
+  resolveColor(color: string): string {
+    const [, name] = /^var\((--[\w-]+)/.exec(color) ?? [];
+    if (!name) return color;
+    let resolved = this.#themeColors.get(name);
+    if (resolved === undefined) {
+      resolved = getComputedStyle(this.getCtx().getContainer()).getPropertyValue(name).trim();
+      this.#themeColors.set(name, resolved);
+    }
+    return resolved || color;
+  }
+
+  /** In seconds. */
+  getAnimationDuration(): number {
+    return (CSSStyle.getTimeMilliseconds(this.Options.animationDuration) ?? 0) / 1000;
+  }
+
+  override render(options?: Options, width = this.Width, height = this.Height): void {
+    this.StopAnimation();
+    const isNew = options !== undefined || !this.#picture;
+    this.SetOptions(options);
+    [this.Width, this.Height] = [width, height];
+    this.EventManager.hideTooltip();
+    this.#themeColors.clear();
+    if (isNew) this.#install();
+    const old = this.#picture;
+    const space = new Rectangle(0, 0, width, height);
+    const container = new Container(this.getCtx());
+    this.#picture = { container, root: this.#root, ancestors: this.#ancestors };
+    this.addChild(container);
+    this.LayoutBreadcrumbs(space);
+    if (this.#trail) container.addChild(this.#trail);
+    this.#addLegend(container, space);
+    if (this.#root && (this.#root.getSize() > 0 || this.#root.hasChildren())) {
+      this.Layout(space);
+      this.Render(container, space);
+    } else this.#renderEmptyText(container, space);
+    this.ProcessSelection(isNew);
+    const animation = this.#animate(old, this.#picture, isNew);
+    this.#setFocus();
+    if (animation) this.EventManager.removeListeners(this);
+    this.FinishRender(animation?.playable, () => {
+      if (animation) this.EventManager.addListeners(this);
+      old?.container.removeFromParent();
+      old?.container.destroy();
+      animation?.deleteContainer?.removeFromParent();
+      this.highlight(this.Options.highlightedCategories ?? []);
+    });
+  }
+
+  #install(): void {
+    const { nodes, rootNode, displayLevels = Number.MAX_VALUE, hiddenCategories = [] } = this.Options;
+    const found =
+      rootNode === undefined || rootNode === null ? undefined : TreeViewDataUtils.findRootAndAncestors(nodes, rootNode);
+    this.#ancestors = found?.ancestors ?? [];
+    const hidden = new Set(hiddenCategories);
+    const top = this.#createNodes(found ? [found.root] : nodes, hidden, displayLevels);
+    this.#root = nodes && displayLevels > 0 ? this.#join(top) : undefined;
+    this.#nodes = TreeViewDataUtils.getAllNodes(this.#root);
+    this.#maxDepth = TreeViewDataUtils.calcMaxDepth(this.#root);
+    this.setSelectionMode(this.Options.selectionMode === 'none' ? 'none' : (this.Options.selectionMode ?? 'multiple'));
+  }
+
+  #createNodes(
+    nodes: readonly NodeOptions[] | undefined,
+    hidden: ReadonlySet<string>,
+    levels: number,
+  ): readonly Node[] {
+    if (!nodes || levels <= 0) return [];
+    return nodes.flatMap((options) => {
+      const node = this.CreateNode(options);
+      if (node.getCategories().some((category) => hidden.has(category))) return [];
+      node.setChildNodes(this.#createNodes(options.nodes, hidden, levels - 1));
+      return [node];
+    });
+  }
+
+  #join(top: readonly Node[]): Node {
+    const [only] = top;
+    if (only && top.length === 1) return only;
+    const value = top.reduce((sum, node) => sum + node.getSize(), 0);
+    const root = this.CreateNode({ id: this.getId(), value, bArtificialRoot: true });
+    root.setChildNodes(top);
+    return root;
+  }
+
+  /** Puts the way back up at the top of the space, which is smaller afterwards. */
+  protected LayoutBreadcrumbs(space: Rectangle): void {
+    const old = this.#trail;
+    if (old) this.EventManager.removeComponentKeyboardHandler(old.getEventManager());
+    old?.destroy();
+    const isDrilled = this.#ancestors.length > 0;
+    this.#trail = isDrilled
+      ? TreeBreadcrumbsRenderer.render(this, space, this.#ancestors, this.#root?.getLabel())
+      : undefined;
+    if (this.#trail) this.EventManager.addComponentKeyboardHandlerAt(this.#trail.getEventManager(), 0);
+  }
+
+  #addLegend(container: Container, space: Rectangle): void {
+    const { sizeLabel, colorLabel } = this.Options;
+    const line = TreeViewLegendUtils._renderLabels(this.getCtx(), this, container, space.w, sizeLabel, colorLabel);
+    if (!line) return;
+    const { h } = line.getDimensions();
+    line.setTranslate(space.x, space.y + space.h - h);
+    space.h = Math.max(0, space.h - h - 6);
+  }
+
+  #renderEmptyText(container: Container, space: Rectangle): void {
+    const text = this.Options.translations?.labelNoData ?? '';
+    BaseComponent.renderEmptyText(container, text, space, this.EventManager, this.Options._statusMessageStyle);
+  }
+
+  protected ProcessSelection(_isNew: boolean): void {
+    const selected = this.getSelectionHandler()?.getSelectedIds() ?? [];
+    this.select(_isNew ? (this.Options.selection ?? []) : selected);
+  }
+
+  override select(selection: readonly Id[]): void {
+    this.getSelectionHandler()?.processInitialSelections(selection, this.#nodes);
+  }
+
+  override highlight(categories: readonly string[]): void {
+    CategoryRolloverHandler.highlight(categories, this.#nodes, this.Options.highlightMatch === 'any');
+  }
+
+  /** Dims all but a node and what lies below it. Without a node nothing is dimmed. */
+  __highlightBelow(node: Peer | undefined): void {
+    const top = this.#nodes.find((each) => each === node);
+    for (const each of this.#nodes) {
+      const isBright = !top || each === top || each.isDescendantOf(top);
+      each.highlight(!isBright, isBright ? 1 : DIMMED_ALPHA);
+    }
+  }
+
+  #setFocus(): void {
+    const wanted = this.#navigableId;
+    this.#navigableId = undefined;
+    const drawn = this.#nodes.filter((node) => node.isDrawn() && !node.isArtificialRoot());
+    const focused = wanted === undefined ? undefined : drawn.find((node) => compareValues(node.getId(), wanted));
+    this.EventManager.setFocus(focused ?? this.getDefaultFocus(drawn));
+  }
+
+  protected getDefaultFocus(drawn: readonly Node[]): Node | undefined {
+    return drawn[0];
+  }
+
+  /** After the next render this node has the keyboard. */
+  __setNavigableIdToFocus(id: Id): void {
+    this.#navigableId = id;
+  }
+
+  /** Tells where the user wants to go. The tree on show changes with the option `rootNode`. */
+  __drill(id: Id, isFromRoot: boolean): void {
+    this.EventManager.hideTooltip();
+    const [parent] = this.#ancestors;
+    const target = isFromRoot ? parent && idOfOptions(parent) : id;
+    if (target === undefined) return;
+    if (isFromRoot) this.__setNavigableIdToFocus(id);
+    const data = TreeViewDataUtils.findRootAndAncestors(this.Options.nodes, target)?.root;
+    this.dispatchEvent(EventFactory.newTreeDrillEvent(target, data, this.Options._widgetConstructor));
+  }
+
+  readonly __processBreadcrumbsEvent = (event: ComponentEvent): void => {
+    if (event.type !== 'breadcrumbsDrill') return;
+    this.__setNavigableIdToFocus(this.#root?.getId());
+    this.__drill(event.id, false);
+  };
+
+  /** Marks where something that is dragged would be dropped. */
+  __showDropSiteFeedback(node: Node | undefined): Shape | undefined {
+    this.#dropSite?.removeFromParent();
+    this.#dropSite = node && this.GetDropSite(node);
+    const {
+      _dropSiteFillColor: fill,
+      _dropSiteOpacity: alpha,
+      _dropSiteBorderColor: border,
+    } = this.Options.styleDefaults ?? {};
+    if (!this.#dropSite) return undefined;
+    this.#dropSite.setFill(new SolidFill(fill ?? 'transparent', alpha));
+    this.#dropSite.setStroke(new Stroke(border));
+    this.addChild(this.#dropSite);
+    return this.#dropSite;
+  }
+
+  #animate(
+    old: Picture<Node> | undefined,
+    next: Picture<Node>,
+    isNew: boolean,
+  ): { playable: Playable; deleteContainer?: Container } | undefined {
+    const [context, duration] = [this.getCtx(), this.getAnimationDuration()];
+    const { animationOnDisplay } = this.Options;
+    const bounds = new Rectangle(0, 0, this.Width, this.Height);
+    if (!old) {
+      const type = animationOnDisplay === 'auto' ? BlackBoxAnimationHandler.ALPHA_FADE : animationOnDisplay;
+      const playable = BlackBoxAnimationHandler.getInAnimation(context, type, next.container, bounds, duration);
+      return playable && { playable };
+    }
+    if (!isNew) return undefined;
+    const type = this.getDataChangeAnimation();
+    if (type !== 'auto') {
+      const playable = BlackBoxAnimationHandler.getCombinedAnimation(
+        context,
+        type,
+        old.container,
+        next.container,
+        bounds,
+        duration,
+      );
+      return playable && { playable };
+    }
+    const deleteContainer = new Container(context);
+    this.addChild(deleteContainer);
+    const handler = new TreeDrillAnimationHandler(context, deleteContainer, duration);
+    handler.animate(old.root, next.root, old.ancestors, next.ancestors);
+    old.container.removeFromParent();
+    return { playable: handler.getAnimation(true), deleteContainer };
+  }
+
+  protected getDataChangeAnimation(): string | undefined {
+    return this.Options.animationOnDataChange;
+  }
+
+  protected override GetComponentDescription(): string | undefined {
+    return this.Options.translations?.componentName;
+  }
+}

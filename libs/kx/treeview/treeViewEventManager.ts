@@ -1,0 +1,119 @@
+import type { Peer } from '../plx/component/contract.ts';
+import type { BaseEvent } from '../plx/input/baseEvent.ts';
+import { CategoryRolloverHandler, type HighlightEvent } from '../plx/input/categoryRolloverHandler.ts';
+import { EventFactory } from '../plx/input/eventFactory.ts';
+import { EventManager } from '../plx/input/eventManager.ts';
+import { ToolkitKeyboardEvent } from '../plx/input/keyboardEvent.ts';
+import { KeyboardHandler } from '../plx/input/keyboardHandler.ts';
+import type { ToolkitMouseEvent } from '../plx/input/mouseEvent.ts';
+import { type ManagedComponent, PeerManager } from '../plx/input/peerManager.ts';
+import { CSSStyle } from '../plx/style/cssStyle.ts';
+import { TreeNode, TreeNodePeer } from './treeNode.ts';
+import type { TreeViewOptions } from './treeOptions.ts';
+
+const { ENTER, SPACE, OPEN_BRACKET, CLOSE_BRACKET } = ToolkitKeyboardEvent;
+const HOVER_DELAY = 200;
+
+interface ViewOfNodes extends ManagedComponent {
+  getOptions(): TreeViewOptions;
+  getNodes(): readonly Peer[];
+  __drill(id: unknown, isFromRoot: boolean): void;
+  __highlightBelow(node: Peer | undefined): void;
+}
+
+/** Also leaves bright what lies below the node under the pointer, where the application wants that. */
+export class TreeViewRolloverHandler extends CategoryRolloverHandler {
+  constructor(
+    callback: (event: HighlightEvent) => void,
+    private readonly view: ViewOfNodes,
+  ) {
+    super(callback);
+  }
+
+  /** The node under the pointer. */
+  hovered: Peer | undefined;
+
+  protected override GetRolloverCallback(
+    ...parameters: Parameters<CategoryRolloverHandler['processEvent']>
+  ): () => void {
+    return this.#withDescendants(super.GetRolloverCallback(...parameters));
+  }
+
+  protected override GetRolloutCallback(
+    ...parameters: Parameters<CategoryRolloverHandler['processEvent']>
+  ): () => void {
+    return this.#withDescendants(super.GetRolloutCallback(...parameters));
+  }
+
+  #withDescendants(run: () => void): () => void {
+    return () => {
+      run();
+      if (this.view.getOptions().highlightMode === 'descendants') this.view.__highlightBelow(this.hovered);
+    };
+  }
+}
+
+export class TreeViewEventManager<View extends ViewOfNodes = ViewOfNodes> extends EventManager<View> {
+  #rollover: TreeViewRolloverHandler | undefined;
+
+  protected override CreateCategoryRolloverHandler(callback: (event: HighlightEvent) => void): CategoryRolloverHandler {
+    const view = this.getComponent();
+    if (!view) return super.CreateCategoryRolloverHandler(callback);
+    this.#rollover = new TreeViewRolloverHandler(callback, view);
+    return this.#rollover;
+  }
+
+  protected override ProcessRolloverEvent(_event: BaseEvent, peer: Peer, isOver: boolean): void {
+    const view = this.getComponent();
+    const options = view?.getOptions();
+    if (!view || !options || options.hoverBehavior !== 'dim' || !(peer instanceof TreeNode)) return;
+    const categories = isOver ? [...peer.getCategories()] : [];
+    options.highlightedCategories = categories;
+    const handler = this.RolloverHandler;
+    if (this.#rollover) this.#rollover.hovered = isOver ? peer : undefined;
+    handler.processEvent(EventFactory.newCategoryHighlightEvent(categories, isOver), () => view.getNodes(), {
+      firstDelay: CSSStyle.getTimeMilliseconds(options.hoverBehaviorDelay) ?? HOVER_DELAY,
+      isAnyMatch: options.highlightMatch === 'any',
+    });
+  }
+
+  /** One click drills into a node that can't be selected, and through the name of a group. */
+  protected override OnClickInternal(event: ToolkitMouseEvent): void {
+    const peer = this.GetLogicalObject(event.target);
+    const isName = peer instanceof TreeNodePeer && peer.isDrillable();
+    if (isName || (peer instanceof TreeNode && peer.isDrillable() && !peer.isSelectable())) this.drill(peer);
+  }
+
+  protected override OnDblClickInternal(event: ToolkitMouseEvent): void {
+    this.drill(this.GetLogicalObject(event.target));
+  }
+
+  /** The root on show leads back up. */
+  protected drill(peer: Peer | undefined): void {
+    const node = peer instanceof TreeNodePeer ? peer.node : peer;
+    if (node instanceof TreeNode && node.isDrillable()) this.getComponent()?.__drill(node.getId(), node.isRootNode());
+  }
+
+  protected override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
+    const focus = this.getFocus();
+    if (event.keyCode !== ENTER || event.ctrlKey || !focus) return super.ProcessKeyboardEvent(event);
+    this.drill(focus);
+    PeerManager.consumeEvent(event);
+    return true;
+  }
+}
+
+/** Arrows lead to the neighbours, with Alt from level to level, as the brackets do. */
+export class TreeViewKeyboardHandler extends KeyboardHandler {
+  override isNavigationEvent(event: ToolkitKeyboardEvent): boolean {
+    return super.isNavigationEvent(event) || event.keyCode === OPEN_BRACKET || event.keyCode === CLOSE_BRACKET;
+  }
+
+  override isSelectionEvent(event: ToolkitKeyboardEvent): boolean {
+    return this.isNavigationEvent(event) && !event.ctrlKey;
+  }
+
+  override isMultiSelectEvent({ keyCode, ctrlKey }: ToolkitKeyboardEvent): boolean {
+    return keyCode === SPACE && ctrlKey;
+  }
+}

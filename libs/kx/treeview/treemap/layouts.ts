@@ -1,0 +1,136 @@
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+
+/** What a layout asks of a node. */
+export interface LaidOutNode<Self> {
+  getSize(): number;
+  getDepth(): number;
+  getChildNodes(): readonly Self[];
+  /** Returns the area for the children; undefined for a node without any extent. */
+  setLayoutParams(x: number, y: number, width: number, height: number): Rectangle | undefined;
+}
+
+export interface LaidOutTree {
+  readonly groupGaps: string | undefined;
+  readonly isSorted: boolean;
+  readonly isRightToLeft: boolean;
+  readonly maxDepth: number;
+}
+
+const GAP = 2;
+
+export function getGapSize({ groupGaps, maxDepth }: LaidOutTree, depth: number): number {
+  if (groupGaps === 'outer') return depth === 1 && maxDepth >= 2 ? GAP : 0;
+  return groupGaps === 'all' && depth < maxDepth ? GAP : 0;
+}
+
+const positive = (size: number) => Math.max(0, size);
+const sumOf = <Node extends LaidOutNode<Node>>(nodes: readonly Node[]) =>
+  nodes.reduce((sum, node) => sum + positive(node.getSize()), 0);
+
+/** Gives every node a rectangle whose area follows its size. */
+export abstract class TreemapLayoutBase<Node extends LaidOutNode<Node>> {
+  constructor(protected readonly tree: LaidOutTree) {}
+
+  /** Without the root its children share the whole rectangle. */
+  layout(root: Node, area: Rectangle, isRootShown: boolean): void {
+    this.LayoutNode(root, area, !isRootShown);
+  }
+
+  protected abstract LayoutNode(node: Node, area: Rectangle, isSkipped: boolean): void;
+
+  /** Returns the area for the children. Edges are rounded, and not widths, so that neighbours neither gap nor overlap. */
+  protected setNodeBounds(node: Node, area: Rectangle, isSkipped: boolean): Rectangle {
+    if (isSkipped && node.getChildNodes().length > 0) return area;
+    const gap = getGapSize(this.tree, node.getDepth());
+    const [left, top] = [Math.round(area.x + gap), Math.round(area.y + gap)];
+    const [right, bottom] = [Math.round(area.x + area.w - gap), Math.round(area.y + area.h - gap)];
+    return node.setLayoutParams(left, top, right - left, bottom - top) ?? area;
+  }
+}
+
+/** Cuts the area into slices side by side, and each slice the other way. */
+export class SliceAndDiceLayout<Node extends LaidOutNode<Node>> extends TreemapLayoutBase<Node> {
+  constructor(
+    tree: LaidOutTree,
+    private readonly isHorizontal: boolean,
+  ) {
+    super(tree);
+  }
+
+  protected override LayoutNode(node: Node, area: Rectangle, isSkipped: boolean): void {
+    this.#slice(node, area, isSkipped, this.isHorizontal);
+  }
+
+  #slice(node: Node, area: Rectangle, isSkipped: boolean, isHorizontal: boolean): void {
+    const space = this.setNodeBounds(node, area, isSkipped);
+    const children = [...node.getChildNodes()];
+    const total = sumOf(children);
+    if (this.tree.isSorted) children.sort((one, other) => other.getSize() - one.getSize());
+    if (isHorizontal && this.tree.isRightToLeft) children.reverse();
+    let { x, y } = space;
+    for (const child of children) {
+      const share = positive(child.getSize()) / total;
+      if (!(share > 0)) continue;
+      const [w, h] = isHorizontal ? [space.w * share, space.h] : [space.w, space.h * share];
+      this.#slice(child, new Rectangle(x, y, w, h), false, !isHorizontal);
+      if (isHorizontal) x += w;
+      else y += h;
+    }
+  }
+}
+
+/** Packs the children in rows so that their rectangles stay close to squares. */
+export class SquarifiedLayout<Node extends LaidOutNode<Node>> extends TreemapLayoutBase<Node> {
+  protected override LayoutNode(node: Node, area: Rectangle, isSkipped: boolean): void {
+    let space = this.setNodeBounds(node, area, isSkipped);
+    const children = node.getChildNodes();
+    const total = sumOf(children);
+    if (total === 0) return;
+    const scale = (space.w * space.h) / total;
+    // Of equal sizes the later one comes first.
+    const left = children
+      .filter((child) => child.getSize() * scale > 0)
+      .reverse()
+      .sort((one, other) => other.getSize() - one.getSize());
+    let row: Node[] = [];
+    let [sum, worst] = [0, Number.POSITIVE_INFINITY];
+    for (const child of left) {
+      const size = child.getSize() * scale;
+      const side = Math.min(space.w, space.h);
+      const largest = (row[0]?.getSize() ?? child.getSize()) * scale;
+      const ratio = getWorst(side, sum + size, largest, size);
+      if (ratio > worst) {
+        space = this.#layoutRow(row, sum, scale, space);
+        row = [];
+        sum = 0;
+      }
+      // A row begins with its first child, however narrow that is.
+      worst = row.length === 0 ? getWorst(Math.min(space.w, space.h), size, size, size) : ratio;
+      row.push(child);
+      sum += size;
+    }
+    this.#layoutRow(row, sum, scale, space);
+  }
+
+  /** Returns what is left of the area. A square one gets its first row along the top. */
+  #layoutRow(row: readonly Node[], sum: number, scale: number, space: Rectangle): Rectangle {
+    const isAlongTop = space.w <= space.h;
+    const side = isAlongTop ? space.w : space.h;
+    const thickness = side === 0 ? 0 : sum / side;
+    let { x, y } = space;
+    for (const child of row) {
+      const length = thickness === 0 ? 0 : (child.getSize() * scale) / thickness;
+      const [w, h] = isAlongTop ? [length, thickness] : [thickness, length];
+      this.LayoutNode(child, new Rectangle(x, y, w, h), false);
+      if (isAlongTop) x += length;
+      else y += length;
+    }
+    return isAlongTop
+      ? new Rectangle(space.x, space.y + thickness, space.w, space.h - thickness)
+      : new Rectangle(space.x + thickness, space.y, space.w - thickness, space.h);
+  }
+}
+
+/** How far the narrowest rectangle of a row is from a square. */
+const getWorst = (side: number, sum: number, largest: number, smallest: number): number =>
+  Math.max((side * side * largest) / (sum * sum), (sum * sum) / (side * side * smallest));

@@ -1,0 +1,121 @@
+import { compareValues } from '../../kernel/equality.ts';
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import { EventFactory } from '../../plx/input/eventFactory.ts';
+import type { EventCallback } from '../../plx/input/peerManager.ts';
+import { Container } from '../../plx/scene/container.ts';
+import type { Context } from '../../plx/scene/context.ts';
+import type { Stroke } from '../../plx/scene/stroke.ts';
+import { Rect } from '../../plx/shapes/rect.ts';
+import { Agent } from '../../plx/util/agent.ts';
+import { TreeView } from '../treeView.ts';
+import { TreeViewEventManager, TreeViewKeyboardHandler } from '../treeViewEventManager.ts';
+import { type LaidOutTree, SliceAndDiceLayout, SquarifiedLayout } from './layouts.ts';
+import { TreemapDefaults } from './treemapDefaults.ts';
+import { TreemapNode, type TreemapView } from './treemapNode.ts';
+import type { TreemapNodeOptions, TreemapOptions } from './treemapOptions.ts';
+
+const ISOLATE_DURATION = 0.3;
+
+/** Shows the shares of a whole as nested rectangles. A group can be shown alone, and then fills the treemap. */
+export class Treemap extends TreeView<TreemapNode, TreemapNodeOptions, TreemapOptions> implements TreemapView {
+  protected override readonly Defaults: TreemapDefaults;
+  protected override EventManager: TreeViewEventManager;
+  #isolated: TreemapNode | undefined;
+  /** Since the last picture. */
+  #isIsolationChanged = false;
+  #effects: Container;
+  #hoverFrame: Rect | undefined;
+
+  constructor(context: Context, callback?: EventCallback) {
+    super(context, callback);
+    this.Defaults = new TreemapDefaults(context);
+    this.EventManager = new TreeViewEventManager(context, callback, this);
+    this.EventManager.addListeners(this);
+    this.EventManager.setKeyboardHandler(new TreeViewKeyboardHandler(this.EventManager));
+    this.#effects = new Container(context);
+  }
+
+  protected override CreateNode(options: TreemapNodeOptions): TreemapNode {
+    return new TreemapNode(this, options);
+  }
+
+  getIsolatedNode(): TreemapNode | undefined {
+    return this.#isolated;
+  }
+
+  getEffectsLayer(): Container {
+    return this.#effects;
+  }
+
+  protected override Layout(space: Rectangle): void {
+    const { isolatedNode: id, layout, groupGaps, sorting } = this.Options;
+    const before = this.#isolated?.getId();
+    const hasId = id !== undefined && id !== null;
+    this.#isolated = hasId ? this.getNodes().find((node) => compareValues(node.getId(), id)) : undefined;
+    this.#isIsolationChanged = !compareValues(before, this.#isolated?.getId());
+    const top = this.#isolated ?? this.getRootNode();
+    for (const node of this.getNodes()) node.clearLayout();
+    if (!top) return;
+    const tree: LaidOutTree = {
+      groupGaps,
+      isSorted: sorting === 'on',
+      isRightToLeft: Agent.isRightToLeft(this.getCtx()),
+      maxDepth: this.__getMaxDepth(),
+    };
+    const strategy =
+      layout === 'sliceAndDiceHorizontal' || layout === 'sliceAndDiceVertical'
+        ? new SliceAndDiceLayout<TreemapNode>(tree, layout === 'sliceAndDiceHorizontal')
+        : new SquarifiedLayout<TreemapNode>(tree);
+    strategy.layout(top, space, this.#isolated !== undefined);
+  }
+
+  protected override Render(container: Container): void {
+    const top = this.#isolated ?? this.getRootNode();
+    this.#effects = new Container(this.getCtx());
+    this.#hoverFrame = undefined;
+    if (top?.hasChildren() && !this.#isolated) for (const node of top.getChildNodes()) node.render(container);
+    else top?.render(container);
+    container.addChild(this.#effects);
+  }
+
+  protected override GetDropSite(node: TreemapNode): Rect {
+    return node.getDropSite();
+  }
+
+  override getAnimationDuration(): number {
+    return this.#isIsolationChanged ? ISOLATE_DURATION : super.getAnimationDuration();
+  }
+
+  /** A node that is shown alone grows there, however else data change. */
+  protected override getDataChangeAnimation(): string | undefined {
+    return this.#isIsolationChanged ? 'auto' : super.getDataChangeAnimation();
+  }
+
+  protected override getDefaultFocus(drawn: readonly TreemapNode[]): TreemapNode | undefined {
+    const [first] = drawn;
+    return this.getDefaultNavigable(drawn.filter((node) => node.getDepth() === first?.getDepth()));
+  }
+
+  getDefaultNavigable(nodes: readonly TreemapNode[]): TreemapNode | undefined {
+    return this.EventManager.getKeyboardHandler()?.getDefaultNavigable(nodes);
+  }
+
+  /** Tells that a group is to be shown alone, or everything again. What is shown changes with the option `isolatedNode`. */
+  __isolate(node: TreemapNode): void {
+    const id = node === this.#isolated ? undefined : node.getId();
+    this.__setNavigableIdToFocus(node.getId());
+    this.dispatchEvent(EventFactory.newTreemapIsolateEvent(id));
+  }
+
+  __showHoverEffect({ x, y, w, h }: Rectangle, stroke: Stroke): void {
+    this.#hoverFrame ??= new Rect(this.getCtx());
+    this.#hoverFrame.setFill();
+    this.#hoverFrame.setMouseEnabled(false);
+    this.#hoverFrame.setRect(new Rectangle(x, y, w, h)).setStroke(stroke);
+    this.#effects.addChild(this.#hoverFrame);
+  }
+
+  __hideHoverEffect(): void {
+    this.#hoverFrame?.removeFromParent();
+  }
+}

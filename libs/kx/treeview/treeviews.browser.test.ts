@@ -1,0 +1,152 @@
+import { Agent, type ComponentEvent, Context } from 'kxs/kxplx-toolkit';
+import { Sunburst, type SunburstOptions, Treemap, type TreemapOptions, type TreeNodeOptions } from 'kxs/kxplx-treeview';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+
+const nodes: readonly TreeNodeOptions[] = [
+  {
+    id: 'world',
+    value: 10,
+    nodes: [
+      {
+        id: 'ie',
+        label: 'Ireland',
+        value: 6,
+        drilling: 'on',
+        nodes: ['Munster', 'Ulster'].map((id) => ({ id, label: id, value: 3 })),
+      },
+      { id: 'es', label: 'Spain', value: 4, nodes: [{ id: 'Galicia', value: 4 }] },
+    ],
+  },
+];
+
+let host: HTMLElement;
+let context: Context;
+const events: ComponentEvent[] = [];
+const heard = (type: string) => events.filter((event) => event.type === type);
+
+beforeEach(() => {
+  host = document.createElement('div');
+  host.className = 'kx-plxbase';
+  Object.assign(host.style, { position: 'relative', width: '400px', height: '300px' });
+  document.body.append(host);
+  context = new Context(host);
+  for (const side of ['width', 'height'] as const) context.getSvgDocument().style[side] = '100%';
+  events.length = 0;
+});
+
+afterEach(() => {
+  context.destroy();
+  host.remove();
+  Agent.setTouchDevice(undefined);
+});
+
+const callback = (event: ComponentEvent) => events.push(event);
+
+function drawTreemap(options: TreemapOptions): Treemap {
+  const view = new Treemap(context, callback);
+  context.getStage().addChild(view);
+  view.render({ nodes, ...options }, 400, 300);
+  return view;
+}
+
+function drawSunburst(options: SunburstOptions): Sunburst {
+  const view = new Sunburst(context, callback);
+  context.getStage().addChild(view);
+  view.render({ nodes, ...options }, 400, 300);
+  return view;
+}
+
+type View = Treemap | Sunburst;
+
+const find = (view: View, id: string) => {
+  const node = [...view.getNodes()].find((each) => each.getId() === id);
+  if (!node) throw new Error(`There is no ${id}`);
+  return node;
+};
+const boxOf = (view: View, id: string) => {
+  const { x, y, w, h } = find(view, id).getKeyboardBoundingBox();
+  return [x, y, w, h];
+};
+const send = (view: View, id: string, type: string) =>
+  find(view, id)
+    .getTargetElem()
+    ?.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true }));
+const press = (keyCode: number, keys: KeyboardEventInit = {}) =>
+  context
+    .getKeyboardInput()
+    .dispatch(new KeyboardEvent('keydown', { keyCode, bubbles: true, cancelable: true, ...keys }), false);
+
+describe('a treemap', () => {
+  it('gives groups a title bar where there is room for it', () => {
+    const view = drawTreemap({});
+    expect(boxOf(view, 'ie')).toEqual([2, 2, 236, 296]);
+    expect(boxOf(view, 'Ulster')[1]).toBe(24);
+    view.render(undefined, 400, 24);
+    expect(boxOf(view, 'Ulster')[1]).toBe(2);
+  });
+
+  it('tells which group is to be shown alone, and shows it so', () => {
+    const view = drawTreemap({ isolatedNode: 'es' });
+    expect(boxOf(view, 'es')).toEqual([2, 2, 396, 296]);
+    expect(find(view, 'ie').isDrawn()).toBe(false);
+    expect(find(view, 'es').getAriaLabel()).toContain('Alone on show');
+  });
+
+  it('drills down, and back up by the trail, where the application lets it', () => {
+    const view = drawTreemap({ selectionMode: 'none' });
+    send(view, 'ie', 'click');
+    expect(heard('drill')).toMatchObject([{ id: 'ie', data: { label: 'Ireland' } }]);
+    view.render({ nodes, rootNode: 'Munster' }, 400, 300);
+    expect(find(view, 'Munster').isRootNode()).toBe(true);
+    const crumbs = [...host.querySelectorAll('text')].map(({ textContent }) => textContent);
+    expect(crumbs.filter((text) => text !== '›')).toEqual(['', 'Ireland', 'Munster', 'Munster']);
+    const crumb = [...host.querySelectorAll('text')].find(({ textContent }) => textContent === 'Ireland');
+    crumb?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    expect(heard('drill').at(-1)).toMatchObject({ id: 'ie' });
+  });
+
+  it('is walked through by keys, within a level and between levels', () => {
+    const view = drawTreemap({});
+    const manager = view.getEventManager();
+    manager.setFocus(find(view, 'Munster'));
+    const go = (keyCode: number, keys?: KeyboardEventInit) => {
+      press(keyCode, keys);
+      return manager.getFocus()?.getId?.();
+    };
+    expect([go(39), go(38, { altKey: true }), go(39), go(219)]).toEqual(['Galicia', 'es', 'es', 'Galicia']);
+    expect(heard('selection').at(-1)).toMatchObject({ selection: ['Galicia'] });
+  });
+
+  it('joins several trees, without those that are hidden, and says when there is nothing', () => {
+    const [world] = nodes;
+    const view = drawTreemap({ nodes: world?.nodes ?? [], hiddenCategories: ['none'] });
+    expect(view.getRootNode()?.getSize()).toBe(10);
+    expect(view.getRootNode()?.isArtificialRoot()).toBe(true);
+    view.render({ nodes, hiddenCategories: ['world'] }, 400, 300);
+    expect(host.textContent).toBe('No data to display');
+  });
+});
+
+describe('a sunburst', () => {
+  it('turns by keys, and tells how far', () => {
+    drawSunburst({ rotation: 'on', startAngle: 0 });
+    press(39, { altKey: true, shiftKey: true });
+    expect(heard('rotation')).toEqual([
+      { type: 'rotation', startAngle: expect.closeTo(5), complete: false },
+      { type: 'rotation', startAngle: expect.closeTo(5), complete: true },
+    ]);
+  });
+
+  it('opens and closes its nodes', () => {
+    const view = drawSunburst({});
+    const options = { nodes, nodeDefaults: { showDisclosure: 'on' } } as const;
+    view.render(options, 400, 300);
+    view.getEventManager().setFocus(find(view, 'ie'));
+    press(109);
+    const [event] = heard('collapse');
+    const expanded = event && 'expanded' in event ? event.expanded : undefined;
+    expect(event).toMatchObject({ id: 'ie' });
+    view.render({ ...options, ...Object(expanded && { expanded }) }, 400, 300);
+    expect([find(view, 'ie').isDrawn(), find(view, 'Munster').isDrawn()]).toEqual([true, false]);
+  });
+});
