@@ -11,6 +11,15 @@ interface Request {
   readonly isQuiet?: boolean;
 }
 
+interface ExpansionOwner {
+  /** Called when the rows of a group can no longer be seen. */
+  handleClosed(group: ListItem): void;
+  /** Called when the user opens a group and no listener objects. */
+  handleOpening?(group: ListItem, event: Event): void;
+  /** Whether listeners also hear of what the page or its data open and close, and can object to it. */
+  readonly tellsAll?: boolean;
+}
+
 const isList = (value: unknown): value is readonly unknown[] => Array.isArray(value);
 
 /** Opens and closes groups. */
@@ -21,12 +30,13 @@ export class Expansion {
   constructor(
     private readonly host: ListHost,
     private readonly getContent: () => ContentHandler | undefined,
-    /** Called when the rows of a group can no longer be seen. */
-    private readonly handleClosed: (group: ListItem) => void,
+    private readonly owner: ExpansionOwner,
   ) {}
 
   /** Of a list of keys that the page gave: those that the user has closed since. */
   #closed = new KeyAwareSet<unknown>();
+  /** Counts how often the page has written the option. */
+  #writes = 0;
 
   get keys(): KeySet {
     const expanded = this.host.read('expanded') ?? [];
@@ -61,11 +71,14 @@ export class Expansion {
     const detail = { item: element, key };
     if (!children || this.isExpanded(item) || this.#moving.has(key)) return;
     if (!isQuiet && !this.host.tell('beforeExpand', event, detail)) return;
+    if (event) this.owner.handleOpening?.(item, event);
+    const writes = this.#writes;
     await this.#move(item, `Expand item: ${key}`, async () => {
       element.classList.add('kx-expanding');
       const isFilled = await this.getContent()?.expand(item);
       element.classList.remove('kx-expanding');
-      if (!isFilled || this.host.items.get(key) !== item) return;
+      const isUnwanted = this.#writes !== writes && !this.keys.has(key);
+      if (!isFilled || isUnwanted || this.host.items.get(key) !== item) return;
       this.#show(item, true);
       if (isQuiet) return;
       await this.host.getForm().animateGroup(item, 'expand');
@@ -97,17 +110,26 @@ export class Expansion {
   reopen(item: ListItem): void {
     const wasExpanded = this.isExpanded(item);
     this.#show(item, false);
-    if (wasExpanded) void this.expand(item, { isQuiet: true });
+    if (wasExpanded) void this.expand(item, { isQuiet: !this.owner.tellsAll });
   }
 
   /** Takes over what the page wrote into the option. */
   follow(): void {
     this.#closed.clear();
+    this.#writes++;
     if (!this.isPossible) return;
+    const request = { isQuiet: !this.owner.tellsAll };
     for (const item of [...this.host.items.all()]) {
       if (!item.children) continue;
-      void (this.keys.has(item.key) ? this.expand(item, { isQuiet: true }) : this.collapse(item, { isQuiet: true }));
+      void (this.keys.has(item.key) ? this.expand(item, request) : this.collapse(item, request));
     }
+  }
+
+  /** Forgets rows that are gone, or have none below them any more. */
+  remove(keys: readonly unknown[]): void {
+    const { keys: expanded } = this;
+    const others = expanded.isAddAll() ? expanded : expanded.delete(keys);
+    if (others !== expanded) this.host.write({ expanded: others });
   }
 
   #write(key: unknown, isExpanded: boolean, event?: Event): void {
@@ -121,7 +143,7 @@ export class Expansion {
 
   #show(item: ListItem, isExpanded: boolean): void {
     const { element, focusElement, children } = item;
-    if (!isExpanded) this.handleClosed(item);
+    if (!isExpanded) this.owner.handleClosed(item);
     element.classList.toggle('kx-expanded', isExpanded);
     element.classList.toggle('kx-collapsed', !isExpanded);
     focusElement.ariaExpanded = `${isExpanded}`;

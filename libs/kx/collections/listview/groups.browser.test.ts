@@ -1,6 +1,6 @@
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import { createWidget } from 'kxs/kxcomponentcore';
-import { ExpandedKeySet } from 'kxs/kxkeyset';
+import { ExpandedKeySet, KeySetImpl, KeySetUtils } from 'kxs/kxkeyset';
 import { ListView } from 'kxs/kxlistview';
 import { Logger } from 'kxs/kxlogger';
 import { observableArray } from 'kxs/kxobservable';
@@ -75,6 +75,31 @@ describe('groups of rows', () => {
     list.expanded = new ExpandedKeySet(['Clare']);
     await settle();
     expect(shownIn(list)).toEqual(['Cork', 'Others', 'Clare', 'Killaloe']);
+  });
+
+  it('keep what is selected, current and open when it goes to another group', async () => {
+    const expanded = new ExpandedKeySet(['Cork', 'Kerry']);
+    const selected = new KeySetImpl<unknown>(['Mallow', 'Dingle']);
+    const list = await show({ expanded, selected, selectionMode: 'multiple' });
+    const mallow: Row = { id: 'Mallow', children: [{ id: 'Town Park' }] };
+    rows.value = [{ id: 'Cork', children: [mallow, { id: 'Kerrigan' }] }, groupOf('Kerry', 'Dingle'), groupOf('Clare')];
+    await settle();
+    list.expanded = expanded.add(['Mallow']);
+    list.currentItem = 'Mallow';
+    await settle();
+    rows.value = [
+      { id: 'Cork', children: [{ id: 'Kerrigan' }] },
+      mallow,
+      { id: 'Clare', children: [{ id: 'Dingle' }] },
+    ];
+    await settle();
+    expect(shownIn(list)).toEqual(['Cork', 'Kerrigan', 'Mallow', 'Town Park', 'Clare']);
+    rows.value = [{ id: 'Cork', children: [{ id: 'Kerrigan' }, mallow] }, ...rows.value.slice(2)];
+    await settle();
+    expect(shownIn(list)).toEqual(['Cork', 'Kerrigan', 'Mallow', 'Town Park', 'Clare']);
+    const levels = [...list.querySelectorAll('[aria-level]')].map(({ ariaLevel }) => ariaLevel);
+    const keys = KeySetUtils.toArray(list.selected ?? new KeySetImpl());
+    expect([list.currentItem, keys, levels]).toEqual(['Mallow', ['Mallow', 'Dingle'], ['1', '2', '2', '3', '1']]);
   });
 
   it('can be opened again when their rows could not be loaded', async () => {

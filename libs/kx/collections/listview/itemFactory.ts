@@ -1,12 +1,9 @@
-import { getElementState } from '../../elements/registry.ts';
 import { getUniqueId } from '../../elements/uniqueId.ts';
-import { Config } from '../../kernel/l10n/config.ts';
-import { isPlainRecord } from '../../kernel/plainRecord.ts';
-import type { BindingTemplateEngine } from '../../kernel/templateEngine.ts';
 import type { Item } from '../../providers/contract.ts';
 import type { ListHost } from './listHost.ts';
 import { itemClass, type ListItem } from './listItems.ts';
 import type { ItemContext } from './options.ts';
+import { RowDrawing } from './rowDrawing.ts';
 
 export interface ItemPlace {
   readonly index: number;
@@ -15,7 +12,8 @@ export interface ItemPlace {
   readonly isGroup?: boolean | undefined;
 }
 
-const depthOf = (item: ListItem | undefined): number => (item ? depthOf(item.parent) + 1 : 0);
+/** The number of items that one below this item stands in. */
+export const depthOf = (item: ListItem | undefined): number => (item ? depthOf(item.parent) + 1 : 0);
 
 type ItemParts = Pick<ListItem, 'focusElement' | 'children'>;
 
@@ -27,10 +25,23 @@ function make(tag: 'div' | 'span', className: string, role: string | null): HTML
 }
 
 /** Makes the elements of rows, and has the page draw what is in them. */
-export class ItemFactory {
-  #engine: BindingTemplateEngine | undefined;
+export interface RowFactory {
+  create(row: Item, place: ItemPlace): ListItem;
+  /** Makes an item of markup. `children` is the list of the items below. */
+  adopt(element: HTMLElement, place: ItemPlace, children: HTMLElement | null): ListItem;
+  /** Draws a group anew, and leaves the rows below as they are. */
+  redrawGroup(item: ListItem, place: ItemPlace): void;
+  /** Ends the bindings of what is inside, before it leaves the page. */
+  clean(element: Element): void;
+}
 
-  constructor(private readonly host: ListHost) {}
+/** Makes the rows of list views. */
+export class ItemFactory implements RowFactory {
+  readonly #drawing: RowDrawing;
+
+  constructor(private readonly host: ListHost) {
+    this.#drawing = new RowDrawing(host);
+  }
 
   /** Custom elements are grids; plain lists are list boxes or trees. */
   get #isGrid(): boolean {
@@ -39,16 +50,15 @@ export class ItemFactory {
 
   /** Loads what templates need. Until then, no item can be made. */
   async prepare(): Promise<void> {
-    if (this.#getTemplate()) this.#engine ??= await Config.__getTemplateEngine({ customElement: this.host.root });
+    await this.#drawing.prepare();
   }
 
   create(row: Item, place: ItemPlace): ListItem {
     const context = this.#describe(row, place, this.#makeContent());
-    const element = this.#draw(context) ?? document.createElement('li');
+    const element = this.#drawing.draw(context) ?? document.createElement('li');
     return this.#assemble(row, place, element, context);
   }
 
-  /** Makes an item of markup. `children` is the list of the items below. */
   adopt(element: HTMLElement, place: ItemPlace, children: HTMLElement | null): ListItem {
     const content = this.#makeContent();
     const context = this.#describe({ data: element, metadata: { key: element.id || undefined } }, place, content);
@@ -57,18 +67,16 @@ export class ItemFactory {
     return this.#assemble({ data: element, metadata: { key: element.id } }, place, element, context, children);
   }
 
-  /** Draws a group anew, and leaves the rows below as they are. */
   redrawGroup(item: ListItem, place: ItemPlace): void {
-    this.#engine?.clean(item.content);
+    this.clean(item.content);
     const icon = item.content.querySelector(':scope > .kx-clickable-icon-nocontext');
     item.content.replaceChildren(...(icon ? [icon] : []));
-    this.#draw(this.#describe(item, place, item.content));
+    this.#drawing.draw(this.#describe(item, place, item.content));
     Object.assign(item, this.host.getForm().finish(item));
   }
 
-  /** Ends the bindings of what is inside, before it leaves the page. */
   clean(element: Element): void {
-    this.#engine?.clean(element);
+    this.#drawing.clean(element);
   }
 
   #makeContent(): HTMLElement {
@@ -96,35 +104,11 @@ export class ItemFactory {
     return this.host.getForm().finish({ ...row, key, element, content, parent, isFocusable, isSelectable, ...parts });
   }
 
-  #getTemplate(): Element | undefined {
-    const [template] = getElementState(this.host.root)?.getSlotMap()?.itemTemplate ?? [];
-    return template instanceof Element ? template : undefined;
-  }
-
   #describe({ data, metadata }: Item, { index, parent, isGroup }: ItemPlace, parentElement: HTMLElement): ItemContext {
     const place = { leaf: !isGroup, depth: depthOf(parent), parentKey: parent?.key ?? null };
     const componentElement = this.host.root;
     const { key } = metadata;
     return { key, data, metadata, index, parentElement, componentElement, ...(isGroup !== undefined && place) };
-  }
-
-  /** Returns the item's element where the page's template has one, already with the content in place. */
-  #draw(context: ItemContext): HTMLElement | undefined {
-    const { parentElement: content } = context;
-    const renderer = this.host.read('item')?.renderer;
-    const template = this.#getTemplate();
-    if (renderer) {
-      const drawn = renderer(context);
-      insert(content, this.#isGrid ? isPlainRecord(drawn) && drawn.insert : drawn);
-    } else if (template && this.#engine) {
-      const nodes = this.#engine.execute(this.host.root, template, context, this.host.read('as'));
-      const own = nodes.find((node) => node instanceof HTMLLIElement);
-      content.append(...(own ? own.childNodes : nodes));
-      return own;
-    } else {
-      content.append(textElement(context.data));
-    }
-    return undefined;
   }
 
   #rowRole(isInTree: boolean): string {
@@ -158,20 +142,5 @@ export class ItemFactory {
     header.append(content);
     element.append(header, children);
     return { focusElement: header, children };
-  }
-}
-
-function textElement(value: unknown): HTMLElement {
-  const element = document.createElement('span');
-  element.textContent = `${value ?? ''}`;
-  return element;
-}
-
-/** A node that the page has put somewhere already stays there. */
-function insert(content: HTMLElement, drawn: unknown): void {
-  if (drawn instanceof Node) {
-    if (!drawn.parentNode || drawn.parentNode instanceof DocumentFragment) content.append(drawn);
-  } else if (drawn !== undefined && drawn !== null && drawn !== false) {
-    content.append(textElement(drawn));
   }
 }

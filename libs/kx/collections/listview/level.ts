@@ -1,3 +1,4 @@
+import { equals } from '../../kernel/keyUtils.ts';
 import { applyMutationToRead } from '../../providers/applyMutation.ts';
 import type { Item } from '../../providers/contract.ts';
 import type { MutationDetail } from '../../providers/events.ts';
@@ -12,11 +13,12 @@ export interface ItemMaker {
   /** Makes an item of markup. `children` is the list of the items below. */
   adopt(element: HTMLElement, place: ItemPlace, children: HTMLElement | null): ListItem;
   redraw(item: ListItem, row: Item, place: ItemPlace): void;
-  /** Puts an item before another element of its list, or at the end. */
-  move(item: ListItem, next: Element | null): void;
+  /** Puts an item before another element of a list, or at its end. */
+  move(item: ListItem, list: HTMLElement, next: Element | null): void;
   /** Called once a new item stands in its place. */
   enter(item: ListItem): void;
-  leave(items: readonly ListItem[]): void;
+  /** Rows of the keys in `moved` are still there, but not on show. */
+  leave(items: readonly ListItem[], moved?: ReadonlySet<unknown>): void;
   /** Gives up the items in an element, which stays as it is. */
   forget(element: HTMLElement): void;
   /** Takes all items out of a list at once. */
@@ -55,14 +57,22 @@ export class Level {
   }
 
   /** Takes over what an event of the provider tells. Unless it `isComplete`, rows behind the last one come later. */
-  apply(detail: MutationDetail, isComplete: boolean): void {
+  apply(detail: MutationDetail, isComplete: boolean, moved?: ReadonlySet<unknown>): void {
     const rows = applyMutationToRead(this.#rows, detail, isComplete);
     if (!rows) return;
     this.#rows = rows;
     const placed = this.#place(new KeyAwareSet(detail.add?.keys));
     const gone = new KeyAwareSet([...(detail.remove?.keys ?? []), ...(detail.add?.keys ?? [])]);
-    this.maker.leave([...gone].flatMap((key) => (placed.has(key) ? [] : (this.#get(key) ?? []))));
+    const items = [...gone].flatMap((key) => (placed.has(key) ? [] : (this.#get(key) ?? [])));
+    this.maker.leave(items, moved);
     if (detail.update) this.#redraw(new KeyAwareSet(detail.update.keys));
+  }
+
+  /** Draws a row anew that has become a group, or is none any more. */
+  redraw(key: unknown): void {
+    const index = this.#rows.findIndex(({ metadata }) => equals(metadata.key, key));
+    const [row, item] = [this.#rows[index], this.#get(key)];
+    if (row && item) this.maker.redraw(item, row, this.#placeOf(row, index));
   }
 
   #placeOf(row: Item, index: number): ItemPlace {
@@ -89,7 +99,7 @@ export class Level {
       }
       placed.add(key);
       if (known) {
-        this.maker.move(known, next);
+        this.maker.move(known, this.list, next);
         if (known.data !== row.data) this.maker.redraw(known, row, this.#placeOf(row, index));
         next = this.#get(key)?.element ?? next;
       } else {

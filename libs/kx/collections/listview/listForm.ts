@@ -1,5 +1,6 @@
 import type { ListHost } from './listHost.ts';
 import type { ListItem } from './listItems.ts';
+import { findNeighbour } from './neighbours.ts';
 
 const isInCollapsed = ({ parent }: ListItem): boolean =>
   parent !== undefined && (parent.element.classList.contains('kx-collapsed') || isInCollapsed(parent));
@@ -24,6 +25,11 @@ export class ListForm {
   /** Whether the user can get to an item now. */
   isShown(item: ListItem): boolean {
     return !isInCollapsed(item);
+  }
+
+  /** The item that becomes the current one when another goes, which may take items on both sides along. */
+  findNeighbour(item: ListItem, isGoing: (item: ListItem) => boolean): ListItem | undefined {
+    return findNeighbour(this.host.items.shown, item, isGoing);
   }
 
   /** Tells how many items can be selected. */

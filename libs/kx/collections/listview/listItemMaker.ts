@@ -1,27 +1,20 @@
 import type { Item } from '../../providers/contract.ts';
 import type { CurrentItem } from './currentItem.ts';
 import type { Expansion } from './expansion.ts';
-import type { ItemFactory, ItemPlace } from './itemFactory.ts';
+import { depthOf, type ItemPlace, type RowFactory } from './itemFactory.ts';
 import type { ItemMaker } from './level.ts';
 import type { ListHost } from './listHost.ts';
 import type { ListItem, ListItems } from './listItems.ts';
-import type { ListSelection } from './listSelection.ts';
+import { isInside } from './neighbours.ts';
 
-const isInside = (item: ListItem, group: ListItem | undefined): boolean =>
-  item.parent !== undefined && (item.parent === group || isInside(item.parent, group));
-
-/** The item that becomes the current one when another goes: the next one, unless that leads out of the group. */
-export function findNeighbour(
-  shown: readonly ListItem[],
-  item: ListItem,
-  isGoing: (item: ListItem) => boolean,
-): ListItem | undefined {
-  const at = shown.indexOf(item);
-  const isWanted = (each: ListItem) => each.isFocusable && !isGoing(each);
-  const next = shown.slice(at + 1).find(isWanted);
-  const previous = shown.slice(0, Math.max(at, 0)).findLast(isWanted);
-  const leadsOut = item.parent && next && !isInside(next, item.parent) && previous && isInside(previous, item.parent);
-  return leadsOut ? previous : (next ?? previous);
+interface MakerParts {
+  readonly current: CurrentItem;
+  readonly expansion: Expansion;
+  readonly selection: {
+    showOn(items: readonly ListItem[]): void;
+    /** Called with the keys of rows that are gone. */
+    remove(keys: readonly unknown[]): void;
+  };
 }
 
 /** Makes items and takes them away, and tells all parts of the list. */
@@ -30,12 +23,8 @@ export class ListItemMaker implements ItemMaker {
 
   constructor(
     private readonly host: ListHost,
-    private readonly factory: ItemFactory,
-    private readonly parts: {
-      readonly current: CurrentItem;
-      readonly selection: ListSelection;
-      readonly expansion: Expansion;
-    },
+    private readonly factory: RowFactory,
+    private readonly parts: MakerParts,
   ) {
     this.items = host.items;
   }
@@ -71,9 +60,11 @@ export class ListItemMaker implements ItemMaker {
     void this.host.animate(this.items.get(row.metadata.key)?.element ?? item.element, 'update');
   }
 
-  move(item: ListItem, next: Element | null): void {
+  move(item: ListItem, list: HTMLElement, next: Element | null): void {
     const hadFocus = item.focusElement === document.activeElement;
-    item.element.parentElement?.insertBefore(item.element, next);
+    const isElsewhere = item.element.parentElement !== list;
+    list.insertBefore(item.element, next);
+    if (isElsewhere) this.#showDepth(item);
     if (hadFocus) this.parts.current.giveBack(item);
   }
 
@@ -81,16 +72,16 @@ export class ListItemMaker implements ItemMaker {
     void this.host.animate(element, 'add');
   }
 
-  leave(items: readonly ListItem[]): void {
+  leave(items: readonly ListItem[], moved?: ReadonlySet<unknown>): void {
     if (items.length === 0) return;
     const { current, selection } = this.parts;
     const isGoing = (item: ListItem) => items.some((gone) => item === gone || isInside(item, gone));
     if (current.item && isGoing(current.item)) {
-      current.moveTo(findNeighbour(this.items.shown, current.item, isGoing));
+      current.moveTo(this.host.getForm().findNeighbour(current.item, isGoing));
     }
     const all = items.flatMap((item) => this.#withRowsBelow(item));
     for (const item of all) this.items.delete(item);
-    selection.remove(all.map(({ key }) => key));
+    selection.remove(all.flatMap(({ key }) => (moved?.has(key) ? [] : [key])));
     for (const { element } of items) void this.#takeAway(element);
   }
 
@@ -104,6 +95,12 @@ export class ListItemMaker implements ItemMaker {
     this.forget(list);
     this.factory.clean(list);
     list.replaceChildren();
+  }
+
+  #showDepth(item: ListItem): void {
+    for (const { focusElement, parent } of this.#withRowsBelow(item)) {
+      if (focusElement.ariaLevel) focusElement.ariaLevel = String(depthOf(parent) + 1);
+    }
   }
 
   #withRowsBelow(item: ListItem): readonly ListItem[] {

@@ -4,7 +4,7 @@ import { KeyMap } from '../../providers/keys/keyMap.ts';
 /** A row on show. */
 export interface ListItem {
   readonly key: unknown;
-  /** These two change when the row does. */
+  /** These two change with the row. */
   data: unknown;
   metadata: ItemMetadata;
   readonly element: HTMLElement;
@@ -12,7 +12,8 @@ export interface ListItem {
   readonly focusElement: HTMLElement;
   /** Holds what the page draws of the row. */
   readonly content: HTMLElement;
-  readonly parent: ListItem | undefined;
+  /** Another one once the row has moved. */
+  parent: ListItem | undefined;
   /** Of groups: the list of the rows below. */
   readonly children: HTMLElement | undefined;
   readonly isFocusable: boolean;
@@ -30,6 +31,8 @@ export class ListItems {
   constructor(
     private readonly list: HTMLElement,
     private readonly isShown: (item: ListItem) => boolean,
+    /** The class of the items' elements. */
+    private readonly className = itemClass,
   ) {}
 
   get(key: unknown): ListItem | undefined {
@@ -57,7 +60,7 @@ export class ListItems {
 
   /** Those that the user can get to, in the order of the page. */
   get shown(): readonly ListItem[] {
-    this.#shown ??= [...this.list.getElementsByClassName(itemClass)]
+    this.#shown ??= [...this.list.getElementsByClassName(this.className)]
       .flatMap((element) => this.#byElement.get(element) ?? [])
       .filter((item) => this.isShown(item));
     return this.#shown;

@@ -93,11 +93,9 @@ export class ListView extends BaseComponent<ListViewOptions> {
   #form = new ListForm(this.#host);
   readonly #selection = new ListSelection(this.#host);
   readonly #current = new CurrentItem(this.#host);
-  readonly #expansion = new Expansion(
-    this.#host,
-    () => this.#content,
-    (group) => this.#current.leaveGroup(group),
-  );
+  readonly #expansion = new Expansion(this.#host, () => this.#content, {
+    handleClosed: (group) => this.#current.leaveGroup(group),
+  });
   readonly #scroll = new ListScroll(
     this.#host,
     () => this.#scroller,

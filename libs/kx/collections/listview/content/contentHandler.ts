@@ -41,4 +41,8 @@ export interface ContentOwner {
   /** Called when the rows of a group are gone. Fetches them again if it was open. */
   reopen(group: ListItem): void;
   showFailure(retry: () => void): void;
+  /** Only of trees: how many rows a group may have on show. */
+  readonly maxCount?: number | undefined;
+  /** Called when the last row of a group is gone. Without it, such groups stay as they are; with it, they are groups no more. */
+  handleEmptied?(group: ListItem): void;
 }

@@ -3,6 +3,7 @@ import { Logger } from '../../../kernel/logger.ts';
 import type { DataProvider, Item, TreeDataProvider } from '../../../providers/contract.ts';
 import type { AdditionPart, MutationDetail } from '../../../providers/events.ts';
 import { fetchAll } from '../../../providers/iteration.ts';
+import { KeyAwareSet } from '../../../providers/keys/keyAwareSet.ts';
 import { KeyMap } from '../../../providers/keys/keyMap.ts';
 import { filterPart } from '../../../providers/mutationParts.ts';
 import { ProviderEvents } from '../../common/providerEvents.ts';
@@ -19,6 +20,8 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   readonly #top: Level;
   /** The groups that were opened, by their keys. */
   readonly #levels = new KeyMap<unknown, Level>();
+  /** Rows that were groups until the last row below them went. */
+  readonly #emptied = new KeyAwareSet<unknown>();
   /** Aborted when all rows are fetched anew. */
   #run = new AbortController();
 
@@ -92,7 +95,11 @@ export class TreeDataProviderContentHandler implements ContentHandler {
       const [rows] = await Promise.all([fetchAll(provider, { clientId: this.#clientId }), this.owner.prepare()]);
       if (signal.aborted) return false;
       hideLoading();
-      level.replace(rows);
+      const { maxCount } = this.owner;
+      if (maxCount !== undefined && rows.length > maxCount) {
+        Logger.warn(`Of ${rows.length} rows, only the first ${maxCount} are shown.`);
+      }
+      level.replace(rows.slice(0, maxCount));
       return true;
     } catch (reason) {
       if (signal.aborted) return false;
@@ -108,7 +115,8 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   }
 
   #isGroup({ metadata }: Item): boolean {
-    return this.provider.getChildDataProvider(metadata.key) !== null;
+    const { key } = metadata;
+    return !this.#emptied.has(key) && this.provider.getChildDataProvider(key) !== null;
   }
 
   #refresh(): void {
@@ -116,6 +124,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     this.#run = new AbortController();
     this.#events.forget();
     this.#levels.clear();
+    this.#emptied.clear();
     this.owner.handleRefresh();
     void this.#fetchTop();
   }
@@ -133,13 +142,59 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   }
 
   #apply(detail: MutationDetail): void {
+    const parentKeys = new KeyAwareSet(detail.add?.parentKeys);
+    for (const key of parentKeys) this.#emptied.delete(key);
     const parts = [...this.#levels].map(([key, level]) => ({ key, level, part: this.#partsIn(detail, key) }));
-    this.#top.apply(this.#partsIn(detail, null), true);
+    const top = this.#partsIn(detail, null);
+    const moved = this.#takeAlong(detail);
+    this.#top.apply(top, true, moved);
     for (const { key, level, part } of parts) {
-      if (this.owner.host.items.get(key)?.children === level.list) level.apply(part, true);
-      else this.#levels.delete(key);
+      const group = this.owner.host.items.get(key);
+      if (group?.children !== level.list) {
+        this.#levels.delete(key);
+        continue;
+      }
+      level.apply(part, true, moved);
+      if (part.remove && level.rows.length === 0) this.#handleEmptied(group);
     }
+    for (const key of parentKeys) this.#makeGroup(key);
     this.owner.handleRendered();
+  }
+
+  /** Rows that go to another group keep their state, and the rows below them. Returns the keys of all rows that move. */
+  #takeAlong({ remove, add }: MutationDetail): ReadonlySet<unknown> {
+    const { items } = this.owner.host;
+    const removed = new KeyAwareSet(remove?.keys);
+    const moved = new KeyAwareSet<unknown>();
+    for (const [index, key] of [...(add?.keys ?? [])].entries()) {
+      const item = items.get(key);
+      // Those that go from a group that is removed are not named by themselves.
+      if (!item && !removed.has(key)) continue;
+      moved.add(key);
+      const parentKey = add?.parentKeys?.[index] ?? null;
+      const parent = parentKey === null ? undefined : items.get(parentKey);
+      const isOnShow = parent && this.#levels.get(parentKey)?.list === parent.children;
+      if (item && (parentKey === null || isOnShow)) item.parent = parent;
+    }
+    return moved;
+  }
+
+  #handleEmptied(group: ListItem): void {
+    if (!this.owner.handleEmptied) return;
+    this.#emptied.add(group.key);
+    this.#levels.delete(group.key);
+    this.owner.handleEmptied(group);
+    this.#redraw(group);
+  }
+
+  /** A row that got its first row below has to show that. */
+  #makeGroup(key: unknown): void {
+    const item = this.owner.host.items.get(key);
+    if (item && !item.children) this.#redraw(item);
+  }
+
+  #redraw({ key, parent }: ListItem): void {
+    (parent ? this.#levels.get(parent.key) : this.#top)?.redraw(key);
   }
 
   /** What an event tells of the rows below one. */

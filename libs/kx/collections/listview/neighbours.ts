@@ -1,0 +1,29 @@
+import type { ListItem } from './listItems.ts';
+
+export const isInside = (item: ListItem, group: ListItem | undefined): boolean =>
+  item.parent !== undefined && (item.parent === group || isInside(item.parent, group));
+
+/** The next item, or the previous one where the next is in no group that this one is in. Takes only items that stay. */
+export function findNeighbour(
+  shown: readonly ListItem[],
+  item: ListItem,
+  isGoing: (item: ListItem) => boolean,
+): ListItem | undefined {
+  const { next, previous } = findNearest(shown, item, isGoing);
+  const leadsOut = item.parent && next && !isInside(next, item.parent) && previous && isInside(previous, item.parent);
+  return leadsOut ? previous : (next ?? previous);
+}
+
+/** The focusable items on both sides that are nearest and stay. */
+export function findNearest(
+  shown: readonly ListItem[],
+  item: ListItem,
+  isGoing: (item: ListItem) => boolean = () => false,
+): { readonly next: ListItem | undefined; readonly previous: ListItem | undefined } {
+  const at = shown.indexOf(item);
+  const isWanted = (each: ListItem) => each.isFocusable && !isGoing(each);
+  return {
+    next: shown.slice(at + 1).find(isWanted),
+    previous: shown.slice(0, Math.max(at, 0)).findLast(isWanted),
+  };
+}

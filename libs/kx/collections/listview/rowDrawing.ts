@@ -1,0 +1,66 @@
+import { getElementState } from '../../elements/registry.ts';
+import { Config } from '../../kernel/l10n/config.ts';
+import { isPlainRecord } from '../../kernel/plainRecord.ts';
+import type { BindingTemplateEngine } from '../../kernel/templateEngine.ts';
+import type { ListHost } from './listHost.ts';
+import type { ItemContext } from './options.ts';
+
+/** Has the page draw what is in a row: by its renderer, by its template, or else as plain text. */
+export class RowDrawing {
+  #engine: BindingTemplateEngine | undefined;
+
+  constructor(private readonly host: Pick<ListHost, 'root' | 'isCustomElement' | 'read'>) {}
+
+  /** Loads what templates need. Until then, no row can be drawn. */
+  async prepare(): Promise<void> {
+    if (this.#getTemplate()) this.#engine ??= await Config.__getTemplateEngine({ customElement: this.host.root });
+  }
+
+  /**
+   * Draws into the context's `parentElement`. Returns the element of the whole row where the page's template has one; what was in it
+   * stands in `parentElement` then.
+   */
+  draw(context: ItemContext): HTMLElement | undefined {
+    const { host } = this;
+    const { parentElement: content } = context;
+    const renderer = host.read('item')?.renderer;
+    const template = this.#getTemplate();
+    if (renderer) {
+      const drawn = renderer(context);
+      insert(content, host.isCustomElement ? isPlainRecord(drawn) && drawn.insert : drawn);
+    } else if (template && this.#engine) {
+      const nodes = this.#engine.execute(host.root, template, context, host.read('as'));
+      const own = nodes.find((node) => node instanceof HTMLLIElement);
+      content.append(...(own ? own.childNodes : nodes));
+      return own;
+    } else {
+      content.append(textElement(context.data));
+    }
+    return undefined;
+  }
+
+  /** Ends the bindings of what is inside, before it leaves the page. */
+  clean(element: Element): void {
+    this.#engine?.clean(element);
+  }
+
+  #getTemplate(): Element | undefined {
+    const [template] = getElementState(this.host.root)?.getSlotMap()?.itemTemplate ?? [];
+    return template instanceof Element ? template : undefined;
+  }
+}
+
+function textElement(value: unknown): HTMLElement {
+  const element = document.createElement('span');
+  element.textContent = `${value ?? ''}`;
+  return element;
+}
+
+/** A node that the page has put somewhere already stays there. */
+function insert(content: HTMLElement, drawn: unknown): void {
+  if (drawn instanceof Node) {
+    if (!drawn.parentNode || drawn.parentNode instanceof DocumentFragment) content.append(drawn);
+  } else if (drawn !== undefined && drawn !== null && drawn !== false) {
+    content.append(textElement(drawn));
+  }
+}
