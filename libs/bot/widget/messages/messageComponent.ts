@@ -111,7 +111,9 @@ export abstract class MessageComponent<Content extends Payload = Payload> {
   protected createActions(actions: readonly Action[] = [], shareText: string): readonly ActionComponent[] {
     const { util, webviewLinkHandler } = this.context;
     const known = actions.filter(isKnownAction);
-    if (known.length < actions.length) warn('Payload contains wrong action type.');
+    for (const action of actions) {
+      if (!isKnownAction(action)) warn(`Payload contains wrong action type:${action?.type}`);
+    }
     const onClick = (press: ActionPress) => this.reportPress(press);
     return known.map((action) => new ActionComponent(util, action, { shareText, webviewLinkHandler, onClick }));
   }
@@ -122,7 +124,6 @@ export abstract class MessageComponent<Content extends Payload = Payload> {
 
   protected createBubble(content: HTMLElement): HTMLElement {
     const bubble = this.util.createDiv(['message-bubble']);
-    bubble.style.padding = this.util.settings.messagePadding ?? '';
     bubble.append(content);
     return bubble;
   }
