@@ -1,10 +1,8 @@
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
+import { isWrittenInto } from '../../kernel/dom/isWrittenInto.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import {
-  handleActionablePrevTab,
-  handleActionableTab,
   isEnterKeyEvent,
-  isEscapeKeyEvent,
   isEventClickthroughDisabled,
   isF2KeyEvent,
   isSpaceBarKeyEvent,
@@ -23,11 +21,6 @@ interface Target {
   /** Cards that the move passes over. */
   readonly skipped: number;
 }
-
-/** Whether a click or a key there is for text that the user writes. */
-export const isWrittenInto = (target: EventTarget | null): boolean =>
-  target instanceof Element &&
-  target.closest('input, textarea, select, [contenteditable=""], [contenteditable="true"]') !== null;
 
 /** What taps, clicks and keys do in a list. */
 export class ListInput {
@@ -86,15 +79,7 @@ export class ListInput {
     const { current } = this.parts;
     const { item } = current;
     if (event.defaultPrevented || !item) return false;
-    return current.isActionable ? this.#handleKeyInControls(event, item) : this.#handleKeyOnItem(event, item);
-  }
-
-  #handleKeyInControls(event: KeyboardEvent, item: ListItem): boolean {
-    const { key, shiftKey } = event;
-    if (isTabKeyEvent(key)) return (shiftKey ? handleActionablePrevTab : handleActionableTab)(event, item.content);
-    if (!isEscapeKeyEvent(key) && !isF2KeyEvent(key)) return false;
-    this.parts.current.leaveControls();
-    return this.parts.current.focus(item, event);
+    return current.isActionable ? current.handleKeyInControls(event) : this.#handleKeyOnItem(event, item);
   }
 
   #handleKeyOnItem(event: KeyboardEvent, item: ListItem): boolean {

@@ -1,0 +1,171 @@
+import axe from 'axe-core';
+import { createWidget } from 'kxs/kxcomponentcore';
+import { ConveyorBelt } from 'kxs/kxconveyorbelt';
+import { Logger } from 'kxs/kxlogger';
+import { useTestPage } from 'kxs/kxtestpage';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+const page = useTestPage();
+const { settle } = page;
+
+type Belt = HTMLElementTagNameMap['kx-conveyor-belt'];
+
+afterEach(() => {
+  document.documentElement.removeAttribute('dir');
+  vi.restoreAllMocks();
+});
+
+function makeItem(index: number): HTMLElement {
+  const item = document.createElement('button');
+  item.id = `item${index}`;
+  item.textContent = String(index);
+  Object.assign(item.style, { width: '100px', height: '100px', border: '0' });
+  return item;
+}
+
+/** Ten items of 100 px in a belt of 300 px, with arrows of 40 px. */
+async function show(properties: Partial<Belt> = {}): Promise<Belt> {
+  page.host.style.setProperty('--target', '40px');
+  const belt = document.createElement('kx-conveyor-belt');
+  Object.assign(belt, { arrowVisibility: 'hidden', ...properties });
+  Object.assign(
+    belt.style,
+    properties.orientation === 'vertical' ? { width: '100px', height: '300px' } : { width: '300px' },
+  );
+  belt.append(...Array.from({ length: 10 }, (_, index) => makeItem(index)));
+  page.host.append(belt);
+  await settle();
+  return belt;
+}
+
+/** The items that are wholly in view, and not below an arrow. */
+function seenIn(belt: Belt): string {
+  const box = belt.getBoundingClientRect();
+  const arrows = [...belt.querySelectorAll('.kx-conveyorbelt-overflow-indicator')].map((each) =>
+    each.getBoundingClientRect(),
+  );
+  const isSeen = (item: Element) => {
+    const { left, right, top, bottom } = item.getBoundingClientRect();
+    const isCovered = arrows.some(
+      (arrow) => arrow.right > left + 1 && arrow.left < right - 1 && arrow.bottom > top + 1 && arrow.top < bottom - 1,
+    );
+    const isInside = left >= box.left - 1 && right <= box.right + 1 && top >= box.top - 1 && bottom <= box.bottom + 1;
+    return isInside && !isCovered;
+  };
+  return [...belt.querySelectorAll('button')]
+    .filter(isSeen)
+    .map(({ textContent }) => textContent)
+    .join('');
+}
+
+const indicator = (belt: Belt, end: string) => {
+  const found = belt.getNodeBySubId({ subId: `kx-conveyorbelt-${end}-overflow-indicator` });
+  if (!(found instanceof HTMLElement)) throw new Error(`There is no arrow at the ${end}`);
+  return found;
+};
+
+describe('arrows', () => {
+  it.each([
+    ['ltr', 'horizontal', 'start', 'end'],
+    ['rtl', 'horizontal', 'start', 'end'],
+    ['ltr', 'vertical', 'top', 'bottom'],
+  ] as const)('in %s, %s, lead to what is not in view', async (dir, orientation, first, last) => {
+    document.documentElement.dir = dir;
+    const belt = await show({ arrowVisibility: 'visible', orientation });
+    const [back, forward] = [indicator(belt, first), indicator(belt, last)];
+    const seen = [[seenIn(belt), back.hidden, forward.hidden]];
+    for (const arrow of [forward, forward, back, back]) {
+      await userEvent.click(arrow);
+      await settle();
+      seen.push([seenIn(belt), back.hidden, forward.hidden]);
+    }
+    expect(seen).toEqual([
+      ['01', true, false],
+      ['23', false, false],
+      ['45', false, false],
+      ['23', false, false],
+      ['01', true, false],
+    ]);
+    expect(belt.getSubIdByNode(forward.firstElementChild ?? forward)).toEqual({
+      subId: `kx-conveyorbelt-${last}-overflow-indicator`,
+    });
+    const { violations } = await axe.run(page.host, { runOnly: ['wcag2a', 'wcag2aa'] });
+    expect(violations.map(({ id }) => id)).toEqual([]);
+  });
+
+  it('are not there where everything has room', async () => {
+    const belt = await show({ arrowVisibility: 'visible' });
+    belt.style.width = '1000px';
+    await expect.poll(() => indicator(belt, 'end').hidden).toBe(true);
+  });
+});
+
+describe('its position', () => {
+  it.each([
+    ['hidden', 250, 250, 700],
+    ['visible', 250, 250, 740],
+    ['visible', 30, 0, 740],
+  ] as const)(
+    'with arrows %s, %i px come to be %i px, of %i px at most',
+    async (arrowVisibility, wanted, got, most) => {
+      const belt = await show({ arrowVisibility, scrollPosition: wanted });
+      expect(belt.scrollPosition).toBe(got);
+      belt.scrollPosition = 5000;
+      expect(belt.scrollPosition).toBe(most);
+    },
+  );
+
+  it('brings a child into view, unless it is there', async () => {
+    const belt = await show({ arrowVisibility: 'visible' });
+    const positions = [1, 6, 7, 6, 9, 0].map((index) => {
+      belt.scrollElementIntoView(page.find(`#item${index}`));
+      return belt.scrollPosition;
+    });
+    expect(positions).toEqual([0, 600, 600, 600, 740, 0]);
+  });
+
+  it('follows the wheel, and leaves it to the page at its ends', async () => {
+    const belt = await show();
+    const turn = (deltaY: number) => {
+      const init = { deltaY, bubbles: true, cancelable: true };
+      return page.find('#item5').dispatchEvent(new WheelEvent('wheel', init));
+    };
+    expect([turn(-50), turn(50), belt.scrollPosition]).toEqual([true, false, 50]);
+    belt.scrollPosition = 700;
+    expect([turn(50), turn(-50), belt.scrollPosition]).toEqual([true, false, 650]);
+  });
+});
+
+it.each([
+  ['ltr', ['ArrowRight'], '345'],
+  ['rtl', ['ArrowLeft'], '345'],
+  ['ltr', ['ArrowRight', 'ArrowLeft'], '012'],
+  ['ltr', ['ArrowDown'], '012'],
+])('in %s, %s moves it, if it takes the focus', async (dir, keys, expected) => {
+  document.documentElement.dir = dir;
+  const belt = await show();
+  const press = async () => {
+    for (const key of keys) {
+      const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+      page.find('#item0').dispatchEvent(event);
+      await settle();
+    }
+    return seenIn(belt);
+  };
+  expect(await press()).toBe('012');
+  belt.tabIndex = 0;
+  expect(await press()).toBe(expected);
+});
+
+it('leaves a plain element as it was', () => {
+  vi.spyOn(Logger, 'warn').mockReturnValue();
+  const row = document.createElement('div');
+  row.append(makeItem(0), 'between', makeItem(1));
+  page.host.append(row);
+  const before = row.outerHTML;
+  const belt = createWidget(ConveyorBelt, row, { arrowVisibility: 'visible', disabled: true });
+  expect(Logger.warn).toHaveBeenCalledWith("Kestrix ConveyorBelt: 'disabled' property not supported");
+  belt.destroy();
+  expect(row.outerHTML.replaceAll(' class=""', '')).toBe(before);
+});

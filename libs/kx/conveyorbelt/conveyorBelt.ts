@@ -1,0 +1,220 @@
+import { type ElementOf, element } from '../elements/element.ts';
+import { boolean, either, number, object, oneOf, record, string } from '../elements/property.ts';
+import { Context } from '../kernel/busy/context.ts';
+import { addResizeListener, removeResizeListener } from '../kernel/dom/domUtils.ts';
+import { isWrittenInto } from '../kernel/dom/isWrittenInto.ts';
+import { Logger } from '../kernel/logger.ts';
+import { StripArrows } from '../layouts/filmstrip/stripArrows.ts';
+import { restoringFocus } from '../layouts/filmstrip/stripFocus.ts';
+import { BaseComponent, type SubIdLocator } from '../widget/baseComponent.ts';
+import { defineWidget, type OptionsOf } from '../widget/bridge/defineWidget.ts';
+import type { OptionFlags } from '../widget/options/flags.ts';
+import { relocatingSlots } from '../widget/slotRelocation.ts';
+import { subtreeAttached, subtreeDetached } from '../widget/subtrees.ts';
+import { ConveyorBeltEngine } from './conveyorBeltEngine.ts';
+import '../kernel/theme/index.css';
+import '../layouts/filmstrip/filmStrip.css';
+import './conveyorBelt.css';
+
+const kxConveyorBelt = element(
+  'kx-conveyor-belt',
+  {
+    orientation: oneOf('horizontal', 'vertical').or('horizontal'),
+    /** With "auto", there are arrows for users of a mouse; fingers move the belt itself. */
+    arrowVisibility: oneOf('auto', 'visible', 'hidden').or('auto'),
+    /** In pixels. */
+    scrollPosition: number.or(0).writeback(),
+    /** An element inside whose children are the items, or a selector that finds it. */
+    containerParent: either(string, object()).as<string | Element>().or(null),
+    disabled: boolean.or(false),
+    translations: record({ tipArrowNext: string, tipArrowPrevious: string }).or({}),
+  },
+  { methods: ['scrollElementIntoView', 'refresh', 'getNodeBySubId', 'getSubIdByNode'] },
+);
+
+export type ConveyorBeltOptions = OptionsOf<typeof kxConveyorBelt>;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-conveyor-belt': ElementOf<typeof kxConveyorBelt, ConveyorBelt>;
+  }
+}
+
+const indicatorClass = 'kx-conveyorbelt-overflow-indicator';
+const ends = ['start', 'end', 'top', 'bottom'];
+
+/** Shows its children as one row or column, and moves it where they find no room. */
+export class ConveyorBelt extends BaseComponent<ConveyorBeltOptions> {
+  static override readonly widgetName: string = 'kxConveyorBelt';
+  static override readonly defaults: object = kxConveyorBelt.defaults;
+
+  #engine: ConveyorBeltEngine | undefined;
+  #arrows: StripArrows | undefined;
+
+  scrollElementIntoView(child: Element): void {
+    this.#engine?.scrollIntoView(child);
+  }
+
+  /** Takes over children that came or went. */
+  override refresh(): void {
+    super.refresh();
+    this.#rebuild();
+  }
+
+  override destroy(): void {
+    relocatingSlots(() => this.#takeDown());
+    this.element.classList.remove('kx-conveyorbelt', 'kx-component', 'kx-conveyorbelt-vertical');
+    super.destroy();
+    this.removeUniqueId();
+  }
+
+  override getNodeBySubId(locator: SubIdLocator | null): Node | null {
+    if (!locator?.subId) return super.getNodeBySubId(locator);
+    const end = ends.find((each) => `kx-conveyorbelt-${each}-overflow-indicator` === locator.subId);
+    return end ? this.element.querySelector(`.${indicatorClass}.kx-${end}`) : null;
+  }
+
+  override getSubIdByNode(node: Node): SubIdLocator | null {
+    const indicator = this.#arrows?.arrows.find((arrow) => arrow.contains(node));
+    const end = ends.find((each) => indicator?.classList.contains(`kx-${each}`));
+    return end ? { subId: `kx-conveyorbelt-${end}-overflow-indicator` } : null;
+  }
+
+  override _NotifyShown(): void {
+    super._NotifyShown();
+    this.#engine?.setup();
+  }
+
+  protected override _ComponentCreate(): void {
+    super._ComponentCreate();
+    const { element } = this;
+    if (this.readOption('disabled') === true) warnOfDisabled();
+    element.classList.add('kx-conveyorbelt', 'kx-component');
+    this.uniqueId();
+    element.addEventListener('keydown', (event) => this.#handleKey(event), { signal: this.ended });
+    this.#build();
+  }
+
+  protected override _SetupResources(): void {
+    super._SetupResources();
+    this.#followSizes();
+  }
+
+  protected override _ReleaseResources(): void {
+    super._ReleaseResources();
+    this.#forgetSizes();
+  }
+
+  protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
+    // What is stored follows from where the belt comes to stand.
+    if (name === 'scrollPosition' && this.#engine) {
+      this.#engine.setScroll(Number(value) || 0, true);
+      return;
+    }
+    if (name === 'disabled') warnOfDisabled();
+    super._setOption(name, value, flags);
+    if (name !== 'disabled') this.#rebuild();
+  }
+
+  /** A belt can't be disabled, and must not look so. */
+  protected override _OptionStored(name: string, value: unknown): void {
+    if (name !== 'disabled') super._OptionStored(name, value);
+  }
+
+  get #isVertical(): boolean {
+    return this.option('orientation') === 'vertical';
+  }
+
+  get #hasArrows(): boolean {
+    const visibility = this.option('arrowVisibility');
+    return visibility === 'visible' || (visibility === 'auto' && matchMedia('(hover: hover)').matches);
+  }
+
+  #rebuild(): void {
+    restoringFocus(this.element, () =>
+      relocatingSlots(() => {
+        this.#forgetSizes();
+        this.#takeDown();
+        this.#build();
+        if (!this.resources.aborted) this.#followSizes();
+      }),
+    );
+  }
+
+  #build(): void {
+    const { element } = this;
+    const isVertical = this.#isVertical;
+    element.classList.toggle('kx-conveyorbelt-vertical', isVertical);
+    const parent = this.option('containerParent');
+    subtreeDetached(element);
+    const settings = {
+      isVertical,
+      contentParent: (typeof parent === 'string' ? element.querySelector(parent) : parent) ?? undefined,
+      scrollPosition: this.option('scrollPosition') ?? 0,
+    };
+    this.#engine = new ConveyorBeltEngine(element, settings, {
+      measureArrow: () => Math.round(this.#arrows?.measure(isVertical) ?? 0),
+      follow: (hasPrevious, hasNext) => this.#arrows?.follow(hasPrevious, hasNext),
+      setScrollPosition: (scrollPosition) => {
+        this.option({ scrollPosition }, { _context: { internalSet: true, writeback: true } });
+      },
+      addBusyState: (description) => Context.getContext(element).getBusyContext().addBusyState({ description }),
+    });
+    this.#arrows = this.#hasArrows ? this.#makeArrows(isVertical) : undefined;
+    subtreeAttached(element);
+    this.#engine.setup();
+  }
+
+  #makeArrows(isVertical: boolean): StripArrows {
+    const arrows = new StripArrows(this.element, {
+      isVertical,
+      placement: 'overlay',
+      isOnHover: false,
+      informationId: this.element.id,
+      translate: (key) => this.getTranslatedString(key.includes('Next') ? 'tipArrowNext' : 'tipArrowPrevious'),
+      turn: (isForward) => this.#engine?.step(isForward),
+    });
+    for (const arrow of arrows.arrows) arrow.classList.add(indicatorClass);
+    return arrows;
+  }
+
+  #takeDown(): void {
+    this.#arrows?.takeDown();
+    this.#engine?.destroy();
+    this.#arrows = undefined;
+    this.#engine = undefined;
+  }
+
+  readonly #followSize = (): void => this.#engine?.setup();
+
+  #followSizes(): void {
+    for (const part of this.#measured) addResizeListener(part, this.#followSize, 25, true);
+  }
+
+  #forgetSizes(): void {
+    for (const part of this.#measured) removeResizeListener(part, this.#followSize);
+  }
+
+  get #measured(): readonly HTMLElement[] {
+    return this.#engine ? [this.element, this.#engine.contentContainer] : [];
+  }
+
+  /** Only for belts that take the focus themselves. */
+  #handleKey(event: KeyboardEvent): void {
+    const { key, target, altKey, ctrlKey, metaKey } = event;
+    const { element } = this;
+    const canFocus = element.hasAttribute('tabindex') && element.tabIndex >= 0;
+    if (event.defaultPrevented || !canFocus || altKey || ctrlKey || metaKey || isWrittenInto(target)) return;
+    const across = this._GetReadingDirection() === 'rtl' ? ['ArrowRight', 'ArrowLeft'] : ['ArrowLeft', 'ArrowRight'];
+    const [back, forward] = this.#isVertical ? ['ArrowUp', 'ArrowDown'] : across;
+    if (key !== back && key !== forward) return;
+    event.preventDefault();
+    this.#engine?.step(key === forward);
+  }
+}
+
+function warnOfDisabled(): void {
+  Logger.warn("Kestrix ConveyorBelt: 'disabled' property not supported");
+}
+
+defineWidget(kxConveyorBelt, ConveyorBelt);

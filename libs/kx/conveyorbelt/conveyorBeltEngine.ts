@@ -1,0 +1,182 @@
+import { leavePlace } from '../elements/leftPlaces.ts';
+import { getSlotAssignment } from '../elements/slots.ts';
+import { isMotionReduced } from '../kernel/animation/motion.ts';
+import { type BeltView, maximumOf, type Span, scrollToShow, stepBack, stepForward } from './steps.ts';
+
+export interface BeltSettings {
+  readonly isVertical: boolean;
+  /** Its children are the items, in place of those of the belt. */
+  readonly contentParent: Element | undefined;
+  readonly scrollPosition: number;
+}
+
+/** What the engine asks of its widget. */
+export interface BeltCallbacks {
+  /** Returns what an arrow covers at an end of the belt; 0 where there are none. */
+  measureArrow(): number;
+  /** The belt has moved, or has another length. */
+  follow(hasPrevious: boolean, hasNext: boolean): void;
+  setScrollPosition(position: number): void;
+  /** Keeps the page busy until what it returns is called. */
+  addBusyState(description: string): () => void;
+}
+
+/** Of browsers that don't tell when a movement is over, in milliseconds. */
+const longestMovement = 1000;
+
+function makeBox(name: string): HTMLElement {
+  const box = document.createElement('div');
+  box.className = name;
+  return box;
+}
+
+/**
+ * Puts the children of a belt into a row or column that scrolls. The browser itself moves it under a finger.
+ *
+ * Arrows lie over the ends of the belt. To its page, they stand beside it: from its start on, the first step of the belt
+ * is as long as the arrow that appears there.
+ */
+export class ConveyorBeltEngine {
+  readonly #container = makeBox('kx-conveyorbelt-overflow-container');
+  readonly #content = makeBox('kx-conveyorbelt-content-container');
+  readonly #ended = new AbortController();
+  readonly #places: readonly (readonly [Comment, ChildNode])[];
+  #endMovement: (() => void) | undefined;
+  #told: number;
+
+  constructor(
+    root: HTMLElement,
+    private readonly settings: BeltSettings,
+    private readonly callbacks: BeltCallbacks,
+  ) {
+    const children = [...root.children].filter((child) => getSlotAssignment(child) !== 'contextMenu');
+    this.#places = children.map((child) => [leavePlace(child), child]);
+    this.#content.append(...children);
+    this.#container.append(this.#content);
+    root.append(this.#container);
+    this.#told = settings.scrollPosition;
+    const { signal } = this.#ended;
+    this.#container.addEventListener('scroll', () => this.#follow(), { passive: true, signal });
+    this.#container.addEventListener('wheel', (event) => this.#handleWheel(event), { signal });
+  }
+
+  /** Called when the belt can be measured, and whenever its length has changed. */
+  setup(): void {
+    this.#container.style.setProperty('--kx-conveyorbelt-arrow', `${this.callbacks.measureArrow()}px`);
+    // Browsers forget the position of what is hidden.
+    if (!this.#endMovement && this.getScroll() !== this.#told) this.setScroll(this.#told, true);
+    this.#follow();
+  }
+
+  get contentContainer(): HTMLElement {
+    return this.#content;
+  }
+
+  destroy(): void {
+    this.#endMovement?.();
+    this.#ended.abort();
+    // What the page took out in the meantime stays out.
+    for (const [place, child] of this.#places) {
+      if (this.#content.contains(child)) place.replaceWith(child);
+      else place.remove();
+    }
+    this.#container.before(...this.#content.childNodes);
+    this.#container.remove();
+  }
+
+  getScroll(): number {
+    const { scroll, arrow } = this.#view;
+    return scroll > 0 ? scroll + arrow : 0;
+  }
+
+  setScroll(position: number, isImmediate = false): void {
+    this.#move(Math.max(position - this.callbacks.measureArrow(), 0), isImmediate);
+  }
+
+  /** Moves on to the items that are not in view, or back. */
+  step(isForward: boolean): void {
+    this.#move((isForward ? stepForward : stepBack)(this.#measure(), this.#view));
+  }
+
+  scrollIntoView(child: Element): void {
+    const target = scrollToShow(this.#spanOf(child, this.#content.getBoundingClientRect()), this.#view);
+    if (target !== undefined) this.#move(target, true);
+  }
+
+  get #view(): BeltView {
+    const { scrollLeft, scrollTop, clientWidth, clientHeight } = this.#container;
+    const { isVertical } = this.settings;
+    const arrow = this.callbacks.measureArrow();
+    // From right to left, browsers count down from 0.
+    return isVertical
+      ? { scroll: scrollTop, length: clientHeight, arrow }
+      : { scroll: Math.abs(scrollLeft), length: clientWidth, arrow };
+  }
+
+  get #isRtl(): boolean {
+    return getComputedStyle(this.#container).direction === 'rtl';
+  }
+
+  #measure(): readonly Span[] {
+    const content = this.#content.getBoundingClientRect();
+    return [...(this.settings.contentParent ?? this.#content).children]
+      .filter((child) => child instanceof HTMLElement && child.localName !== 'template' && child.offsetWidth > 0)
+      .map((item) => this.#spanOf(item, content));
+  }
+
+  #spanOf(item: Element, content: DOMRect): Span {
+    const { left, right, top, width, height } = item.getBoundingClientRect();
+    if (this.settings.isVertical) return { start: top - content.top, end: top - content.top + height };
+    const start = this.#isRtl ? content.right - right : left - content.left;
+    return { start, end: start + width };
+  }
+
+  #move(target: number, isImmediate = false): void {
+    const { scroll } = this.#view;
+    this.#endMovement?.();
+    const isSmooth = !isImmediate && !isMotionReduced() && Math.abs(target - scroll) >= 1;
+    if (isSmooth) this.#beginMovement(target);
+    const place = this.settings.isVertical ? { top: target } : { left: this.#isRtl ? -target : target };
+    this.#container.scrollTo({ ...place, behavior: isSmooth ? 'smooth' : 'instant' });
+    this.#follow();
+  }
+
+  #beginMovement(target: number): void {
+    const release = this.callbacks.addBusyState('scrolling');
+    const end = () => {
+      clearTimeout(timer);
+      this.#container.removeEventListener('scrollend', endIfThere);
+      this.#endMovement = undefined;
+      release();
+    };
+    // The browser may still have to tell of a movement before this one.
+    const endIfThere = () => Math.abs(this.#view.scroll - target) < 2 && end();
+    const timer = setTimeout(end, longestMovement);
+    this.#container.addEventListener('scrollend', endIfThere);
+    this.#endMovement = end;
+  }
+
+  #follow(): void {
+    const { scroll, length } = this.#view;
+    if (length === 0) return;
+    const { scrollWidth, scrollHeight } = this.#container;
+    const total = this.settings.isVertical ? scrollHeight : scrollWidth;
+    this.callbacks.follow(scroll >= 1, scroll < maximumOf([{ start: 0, end: total }], length) - 1);
+    const position = this.getScroll();
+    if (position === this.#told) return;
+    this.#told = position;
+    this.callbacks.setScrollPosition(position);
+  }
+
+  /** A wheel that only turns up and down moves a row, too. At its ends, the page scrolls on. */
+  #handleWheel(event: WheelEvent): void {
+    const { deltaX, deltaY, ctrlKey } = event;
+    if (this.settings.isVertical || ctrlKey || Math.abs(deltaX) >= Math.abs(deltaY)) return;
+    const { scroll, length } = this.#view;
+    const isPossible = deltaY < 0 ? scroll >= 1 : scroll < this.#container.scrollWidth - length - 1;
+    if (!isPossible) return;
+    event.preventDefault();
+    const distance = event.deltaMode === WheelEvent.DOM_DELTA_LINE ? deltaY * 16 : deltaY;
+    this.#move(Math.max(scroll + distance, 0), true);
+  }
+}

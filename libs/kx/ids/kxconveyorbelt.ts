@@ -1,0 +1,1 @@
+export { ConveyorBelt, type ConveyorBeltOptions } from '../conveyorbelt/conveyorBelt.ts';

@@ -1,0 +1,4 @@
+export const strings = {
+  tipArrowNext: 'Next',
+  tipArrowPrevious: 'Back',
+};
