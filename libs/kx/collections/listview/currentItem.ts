@@ -7,6 +7,13 @@ import {
 import { getLogicalChildPopup } from '../../kernel/dom/logicalTree.ts';
 import { recentPointer } from '../../kernel/dom/recentInput.ts';
 import { equals } from '../../kernel/keyUtils.ts';
+import {
+  handleActionablePrevTab,
+  handleActionableTab,
+  isEscapeKeyEvent,
+  isF2KeyEvent,
+  isTabKeyEvent,
+} from '../common/dataCollectionUtils.ts';
 import type { ListHost } from './listHost.ts';
 import type { ListItem } from './listItems.ts';
 
@@ -176,6 +183,17 @@ export class CurrentItem {
     this.#isActionable = true;
     if (!item.content.contains(document.activeElement)) first.focus();
     this.#showRing(false);
+  }
+
+  /** Called for keys while the user moves among the controls. Returns whether they mean anything there. */
+  handleKeyInControls(event: KeyboardEvent): boolean {
+    const { key, shiftKey } = event;
+    if (!this.#item) return false;
+    if (isTabKeyEvent(key))
+      return (shiftKey ? handleActionablePrevTab : handleActionableTab)(event, this.#item.content);
+    if (!isEscapeKeyEvent(key) && !isF2KeyEvent(key)) return false;
+    this.leaveControls();
+    return this.focus(this.#item, event);
   }
 
   leaveControls(): void {
