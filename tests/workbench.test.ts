@@ -17,7 +17,12 @@ type Role = Parameters<Page['getByRole']>[0];
 const openings: readonly (readonly [piece: string, name: string, shows: Role, opener?: Role])[] = [
   ['controls/buttons', 'More', 'menu'],
   ['controls/buttons', 'Sheet', 'menu'],
+  ['controls/dialogs', 'Short', 'dialog'],
+  ['controls/dialogs', 'Much text', 'dialog'],
+  ['controls/drawers', 'From the start', 'dialog'],
+  ['controls/drawers', 'End', 'dialog'],
   ['layouts/masonry', 'Menu of Open pipeline', 'menu'],
+  ['layouts/navigation', 'More', 'menu', 'tab'],
   ['popups/popup', 'Modal', 'dialog'],
   ['popups/drawers', 'Lie over, modal', 'navigation'],
   ['dialogs/alertBox', 'Question', 'alertdialog'],

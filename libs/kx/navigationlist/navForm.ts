@@ -1,6 +1,7 @@
 import { ListForm } from '../collections/listview/listForm.ts';
 import type { ListHost } from '../collections/listview/listHost.ts';
 import type { ListItem } from '../collections/listview/listItems.ts';
+import { isTouchSupported } from '../kernel/dom/domUtils.ts';
 import { getReadingDirection } from '../kernel/dom/readingDirection.ts';
 import { addRemoveIcon, adoptLink, labelOf } from './navLink.ts';
 import { classesOf, type NavOwner } from './navOwner.ts';
@@ -61,7 +62,9 @@ export class NavForm extends ListForm {
 
   override finish(item: ListItem): ListItem {
     const { element, content, children, focusElement: drawn } = item;
-    const { isTabBar, display } = this.owner.settings;
+    const { isTabBar, isReorderable, display } = this.owner.settings;
+    // Only fingers need to be told: others find cut and paste in the menu.
+    const cues = isReorderable && isTouchSupported() ? ['accessibleReorderTouchInstructionText'] : [];
     const { link, restore } = adoptLink(content);
     this.signal.addEventListener('abort', restore);
     element.classList.replace('kx-listview-item', 'kx-navigationlist-item');
@@ -80,7 +83,11 @@ export class NavForm extends ListForm {
     if (display === 'icons' && !link.title) link.title = labelOf(link);
     if (isTabBar && (isRemovable(item) || content.querySelector(`.${removableClass}`))) {
       element.classList.add(removableClass);
-      addRemoveIcon(link, this.host.translate('removeCueText'));
+      addRemoveIcon(link);
+      cues.push('removeCueText');
+    }
+    if (cues.length > 0) {
+      link.setAttribute('aria-description', cues.map((cue) => this.host.translate(cue)).join(' '));
     }
     return { ...item, focusElement: link };
   }

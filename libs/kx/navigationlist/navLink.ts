@@ -58,12 +58,8 @@ export const findLabel = (link: Element): HTMLElement | null => link.querySelect
 
 export const labelOf = (link: Element): string => findLabel(link)?.textContent.trim() ?? '';
 
-/** Puts the sign by which a tab is removed behind its link. */
-export function addRemoveIcon(link: HTMLElement, cue: string): void {
-  link.after(makeIcon('close', removeIconClass));
-  // The sign itself is for pointers. Others have the Delete key and the context menu.
-  link.setAttribute('aria-description', cue);
-}
+/** Puts the sign by which a tab is removed behind its link. It is for pointers; others have a key and the context menu. */
+export const addRemoveIcon = (link: HTMLElement): void => link.after(makeIcon('close', removeIconClass));
 
 export const isRemoveIcon = (target: EventTarget | null): boolean =>
   target instanceof Element && target.closest(`.${removeIconClass}`) !== null;

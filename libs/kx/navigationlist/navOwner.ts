@@ -3,6 +3,7 @@ import type { ListItem } from '../collections/listview/listItems.ts';
 /** What the forms of a navigation list go by. A change of these makes a new form. */
 export interface NavSettings {
   readonly isTabBar: boolean;
+  readonly isReorderable: boolean;
   readonly drillMode: 'none' | 'collapsible' | 'sliding';
   readonly navigationLevel: 'application' | 'page';
   readonly edge: 'top' | 'bottom' | 'start' | 'end';

@@ -6,6 +6,7 @@ import type { ListItem } from '../collections/listview/listItems.ts';
 import { ListView } from '../collections/listview/listView.ts';
 import type { ItemContext, ListViewOptions, OwnOptions } from '../collections/listview/options.ts';
 import type { ElementOf } from '../elements/element.ts';
+import { getActionableElementsInNode } from '../kernel/dom/keyboardFocus.ts';
 import { equals } from '../kernel/keyUtils.ts';
 import { _registerLegacyNamespaceProp } from '../kernel/namespace.ts';
 import { type KeySet, KeySetImpl, KeySetUtils } from '../providers/keys/keySet.ts';
@@ -83,6 +84,9 @@ export class NavigationList extends ListView {
         return this.#isTabBar && this.#remove(item, event);
       case 'Escape':
         return this.#form?.goBack(event) ?? false;
+      case 'F2':
+        // Most items have no controls beside their link.
+        return getActionableElementsInNode(item.content).length > 1 && super.HandleKeyDown(event);
       case 'Enter':
         if (hasModifier(event)) return false;
         item.focusElement.click();
@@ -123,7 +127,7 @@ export class NavigationList extends ListView {
         focusable,
         selectable: isCondition(selectable) ? selectable : () => selectable !== false,
       },
-      ...(this.readOption('reorderable') === 'enabled' && { dnd: { reorder: { items: 'enabled' } } }),
+      ...(this.#isTabBar && this.readOption('reorderable') === 'enabled' && { dnd: { reorder: { items: 'enabled' } } }),
     };
   }
 

@@ -9,6 +9,7 @@ function choose<const Known extends string>(value: unknown, ...known: readonly [
 export function readSettings(isTabBar: boolean, read: (name: string) => unknown): NavSettings {
   return {
     isTabBar,
+    isReorderable: isTabBar && read('reorderable') === 'enabled',
     drillMode: isTabBar ? 'none' : choose(read('drillMode'), 'none', 'collapsible', 'sliding'),
     navigationLevel: choose(read('navigationLevel'), 'page', 'application'),
     edge: choose(read('edge'), 'start', 'end', 'top', 'bottom'),

@@ -2,10 +2,7 @@ import type { ElementOf } from '../../elements/element.ts';
 import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize/resizeListeners.ts';
 import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
 import type { PlainRecord } from '../../kernel/plainRecord.ts';
-import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
 import type { KeySet } from '../../providers/keys/keySet.ts';
-import { TableDataSource } from '../../providers/older/tableDataSource.ts';
-import { TableDataSourceAdapter } from '../../providers/older/tableDataSourceAdapter.ts';
 import { BaseComponent, type SubIdLocator } from '../../widget/baseComponent.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { Menu } from '../../widget/contextMenu/menu.ts';
@@ -15,9 +12,7 @@ import { BusyTasks } from '../common/busyTasks.ts';
 import { findScroller } from '../common/scroller.ts';
 import { animateItem } from './animations.ts';
 import type { ContentHandler, ContentOwner } from './content/contentHandler.ts';
-import { IteratingDataProviderContentHandler } from './content/iteratingContent.ts';
-import { StaticContentHandler } from './content/staticContent.ts';
-import { TreeDataProviderContentHandler } from './content/treeContent.ts';
+import { createContent } from './content/createContent.ts';
 import { CurrentItem } from './currentItem.ts';
 import type { DndList } from './dnd/hooks.ts';
 import type { ListViewDndContext } from './dnd/listViewDndContext.ts';
@@ -370,7 +365,10 @@ export class ListView extends BaseComponent<ListViewOptions> {
     this.#scroller = findScroller(this.#root, this.#host.read('scrollPolicyOptions')?.scroller);
     this.#scroll.listen(signal);
     this.#followSize(signal);
-    const content = this.#createContent(this.option('data'));
+    const data = this.option('data');
+    if (data === null) this.#dropRows();
+    const content = createContent(data, this.#contentOwner);
+    if (!content) this.#dropRows();
     this.#content = content;
     this.#form = this._CreateForm(this.#host, signal);
     this.element.role = this.#form.getRole(content?.isHierarchical ?? false);
@@ -386,25 +384,6 @@ export class ListView extends BaseComponent<ListViewOptions> {
     this.#following.abort();
     this.#content?.destroy();
     this.#content = undefined;
-  }
-
-  #createContent(data: unknown): ContentHandler | undefined {
-    if (data === null) {
-      this.#dropRows();
-      return new StaticContentHandler(this.#contentOwner);
-    }
-    if (data instanceof TableDataSource) {
-      return new IteratingDataProviderContentHandler(new TableDataSourceAdapter(data), this.#contentOwner);
-    }
-    if (DataProviderFeatureChecker.isTreeDataProvider(data)) {
-      return new TreeDataProviderContentHandler(data, this.#contentOwner);
-    }
-    if (DataProviderFeatureChecker.isDataProvider(data)) {
-      return new IteratingDataProviderContentHandler(data, this.#contentOwner);
-    }
-    this.#dropRows();
-    reportError(new Error('Invalid data or missing module'));
-    return undefined;
   }
 
   /** What is left of data would be taken for markup. */

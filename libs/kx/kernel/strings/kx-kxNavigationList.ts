@@ -2,8 +2,8 @@ export const strings = {
   overflowItemLabel: 'More',
   selectedLabel: 'Selected',
   labelRemove: 'Remove',
-  removeCueText: 'Can be removed with the Delete key',
+  removeCueText: 'Can be removed with the Delete key.',
   hierMenuBtnLabel: 'Levels above',
   previousIcon: 'Back',
-  accessibleReorderTouchInstructionText: 'To move it, hold it until the menu opens.',
+  accessibleReorderTouchInstructionText: 'Tap twice and hold to move it.',
 };

@@ -1,5 +1,8 @@
 import axe from 'axe-core';
+import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import { KeySetImpl } from 'kxs/kxkeyset';
 import 'kxs/kxnavigationlist';
+import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -71,4 +74,33 @@ it('leads back over several levels at once, as long as no listener objects', asy
   list.removeEventListener('kxBeforeCollapse', keep);
   await goToTop();
   expect(seenIn(list)).toEqual(['World', 'Europe']);
+});
+
+it('follows rows of data, and begins at the level that the page has opened', async () => {
+  interface Row {
+    readonly id: string;
+    readonly children?: readonly Row[];
+  }
+  const rows = observableArray<Row>([{ id: 'Europe', children: [{ id: 'Ireland', children: [{ id: 'Cork' }] }] }]);
+  const data = new ArrayTreeDataProvider<Row>(rows, { keyAttributes: 'id' });
+  const renderer = ({ data: row, parentElement }: { data: unknown; parentElement: HTMLElement }) => {
+    parentElement.append(Object(row).id);
+  };
+  const expanded = new KeySetImpl(['Europe', 'Ireland']);
+  const list = await page.show('<kx-navigation-list></kx-navigation-list>', {
+    data,
+    item: { renderer },
+    drillMode: 'sliding',
+    rootLabel: 'World',
+    expanded,
+  });
+  expect(seenIn(list)).toEqual(['Ireland', 'Cork']);
+  await userEvent.click(page.find('.kx-navigationlist-previous-button'));
+  await settle();
+  rows.value = [...rows.value, { id: 'Asia' }];
+  await settle();
+  expect(seenIn(list)).toEqual(['Europe', 'Ireland']);
+  await userEvent.click(page.find('.kx-navigationlist-previous-button'));
+  await settle();
+  expect(seenIn(list)).toEqual(['World', 'Europe', 'Asia']);
 });

@@ -1,0 +1,19 @@
+import { DataProviderFeatureChecker } from '../../../providers/featureChecker.ts';
+import { TableDataSource } from '../../../providers/older/tableDataSource.ts';
+import { TableDataSourceAdapter } from '../../../providers/older/tableDataSourceAdapter.ts';
+import type { ContentHandler, ContentOwner } from './contentHandler.ts';
+import { IteratingDataProviderContentHandler } from './iteratingContent.ts';
+import { StaticContentHandler } from './staticContent.ts';
+import { TreeDataProviderContentHandler } from './treeContent.ts';
+
+/** Makes what fills a list with these data; without any, with the markup inside. Undefined for data of another kind. */
+export function createContent(data: unknown, owner: ContentOwner): ContentHandler | undefined {
+  if (data === null) return new StaticContentHandler(owner);
+  if (data instanceof TableDataSource) {
+    return new IteratingDataProviderContentHandler(new TableDataSourceAdapter(data), owner);
+  }
+  if (DataProviderFeatureChecker.isTreeDataProvider(data)) return new TreeDataProviderContentHandler(data, owner);
+  if (DataProviderFeatureChecker.isDataProvider(data)) return new IteratingDataProviderContentHandler(data, owner);
+  reportError(new Error('Invalid data or missing module'));
+  return undefined;
+}
