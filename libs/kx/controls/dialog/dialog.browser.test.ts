@@ -1,6 +1,7 @@
 import axe from 'axe-core';
 import { createWidget } from 'kxs/kxcomponentcore';
 import { Dialog } from 'kxs/kxdialog';
+import { observable } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -127,4 +128,19 @@ it('can be made of plain elements, and taken away again', async () => {
     true,
     before.replace(' class="kx-dialog-footer"', ''),
   ]);
+});
+
+it('keeps its content bound to the page', async () => {
+  const data = { title: observable('Rows'), hasNote: observable(false), note: observable('') };
+  await page.bind(
+    `<kx-dialog dialog-title="[[title]]"><kx-bind-if test="[[hasNote]]"><p class="note"><kx-bind-text value="[[note]]"></kx-bind-text></p></kx-bind-if></kx-dialog>`,
+    data,
+  );
+  page.find('kx-dialog').open();
+  await page.settle();
+  data.title.value = 'Notes';
+  data.hasNote.value = true;
+  data.note.value = 'Ring twice';
+  await expect.poll(() => page.find('.kx-dialog-container').textContent?.trim()).toMatch(/^Notes.*Ring twice$/s);
+  expect(page.find('.note').closest('.kx-dialog-content')).not.toBeNull();
 });

@@ -300,6 +300,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
     // An animation may have hidden where it belongs.
     this.#place.update();
     this.#place.followResizeBehavior(true);
+    this.#frame.followLength();
     this._trigger('open');
     if (!this.element.contains(document.activeElement)) this.#takeFocus();
   }

@@ -1,4 +1,5 @@
 import { getUniqueId } from '../../elements/uniqueId.ts';
+import { FocusUtils } from '../../kernel/focus.ts';
 import '../button/button2.tsx';
 
 const closeButtonClass = 'kx-dialog-header-close-wrapper';
@@ -59,6 +60,13 @@ export class DialogFrame {
   /** A title in the page's own header stays as it is until there is one to put in its place. */
   showTitle(text: string | null | undefined): void {
     if (this.#title && (text || !this.#hasOwnHeader)) this.#title.textContent = text ?? '';
+  }
+
+  /** Makes a text that is too long for the dialog a stop of the Tab key where it holds none: the arrow keys then scroll it. */
+  followLength(): void {
+    const { content } = this;
+    content.removeAttribute('tabindex');
+    if (content.scrollHeight > content.clientHeight && !FocusUtils.getFirstTabStop(content)) content.tabIndex = 0;
   }
 
   showCloseButton(label: string, close: (event: Event) => void): void {
