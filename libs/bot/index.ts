@@ -4,4 +4,5 @@ export { ConnectionState } from './core/transport.ts';
 export type { ChatServices } from './sdk/createCore.ts';
 export type { ChatSettings } from './sdk/settings.ts';
 export { WebSDK } from './sdk/webSdk.ts';
+export { ChatWidget, type WidgetPlatform } from './widget/chatWidget.ts';
 export * as parts from './widget/parts.ts';

@@ -36,7 +36,9 @@ export const noticeStyle = `
   align-items: center;
   min-block-size: 16px;
 }
-.wrapper :is(.typing-cue, .typing-cue::before, .typing-cue::after) {
+.wrapper .typing-cue,
+.wrapper .typing-cue::before,
+.wrapper .typing-cue::after {
   inline-size: 8px;
   block-size: 8px;
   border-radius: 50%;
@@ -47,7 +49,8 @@ export const noticeStyle = `
   position: relative;
   margin-inline: 12px;
 }
-.wrapper :is(.typing-cue::before, .typing-cue::after) {
+.wrapper .typing-cue::before,
+.wrapper .typing-cue::after {
   position: absolute;
   inset-inline-start: -12px;
   content: "";

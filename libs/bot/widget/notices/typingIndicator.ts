@@ -36,17 +36,14 @@ export class TypingIndicatorComponent {
   }
 
   #createCue(): HTMLElement {
-    const { chatBubbleIconHeight = '', chatBubbleIconWidth = '' } = this.#util.settings;
     const wrapper = this.#util.createDiv(['typing-cue-wrapper']);
     const icon = this.#util.getAvatar('typingIndicator');
     if (!icon) {
       wrapper.append(this.#util.createDiv(['typing-cue']));
       return wrapper;
     }
-    const image = this.#util.createImageIcon({ icon, title: this.#util.translations.typingIndicator });
-    image.style.height = chatBubbleIconHeight;
-    image.style.width = chatBubbleIconWidth;
-    wrapper.append(image);
+    const title = this.#util.translations.typingIndicator;
+    wrapper.append(this.#util.createImageIcon({ icon, title, iconCss: ['chat-bubble'] }));
     return wrapper;
   }
 }

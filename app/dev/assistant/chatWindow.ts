@@ -1,0 +1,124 @@
+import { type ChatSettings, ChatWidget } from 'bot';
+import { choice } from '../choice.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import { createSamplePhone, createSampleServices } from './samples/sampleAssistant.ts';
+import './chatWindow.css';
+
+const appColors = {
+  branding: 'var(--accent)',
+  text: 'var(--ink)',
+  textLight: 'var(--ink-2)',
+  headerBackground: 'var(--surface)',
+  headerText: 'var(--ink)',
+  headerButtonFill: 'var(--ink)',
+  headerButtonFillHover: 'var(--accent)',
+  headerButtonBackgroundHover: 'var(--accent-soft)',
+  conversationBackground: 'var(--sky)',
+  timestamp: 'var(--ink-2)',
+  typingIndicator: 'var(--ink-2)',
+  botMessageBackground: 'var(--surface)',
+  userMessageBackground: 'var(--accent)',
+  userText: 'var(--on-accent)',
+  userLinks: 'var(--on-accent)',
+  links: 'var(--accent)',
+  actionsBorder: 'var(--accent)',
+  actionsText: 'var(--accent)',
+  actionsTextHover: 'var(--accent-press)',
+  actionsTextFocus: 'var(--accent-press)',
+  actionsBackgroundHover: 'var(--accent-soft)',
+  globalActionsBorder: 'var(--accent)',
+  globalActionsText: 'var(--accent)',
+  footerBackground: 'var(--surface)',
+  footerButtonFill: 'var(--accent)',
+  footerButtonFillHover: 'var(--accent-press)',
+  footerButtonBackgroundHover: 'var(--accent-soft)',
+  inputBorder: 'var(--edge)',
+  inputText: 'var(--ink)',
+  popupText: 'var(--ink)',
+  popupButtonText: 'var(--accent)',
+  tableHeaderBackground: 'var(--surface-press)',
+  tableSeparator: 'var(--line)',
+  rowItemBackgroundHover: 'var(--surface-press)',
+};
+
+const looks: Readonly<Record<string, Partial<ChatSettings>>> = {
+  Default: {},
+  Classic: { theme: 'classic' },
+  Dark: { theme: 'fernwick-dark' },
+  'The app’s colours': { colors: appColors },
+};
+
+const settings = {
+  URI: 'assistant.example',
+  channelId: 'workbench',
+  contentHosts: [],
+  enableAutocomplete: true,
+  enableBotAudioResponse: true,
+  enableClearMessage: true,
+  enableSpeech: true,
+  enableTabsSync: false,
+  initMessageOptions: { sendAt: 'expand' },
+  showConnectionStatus: true,
+  multiLangChat: {
+    primary: 'en',
+    supportedLangs: [{ lang: 'en' }, { lang: 'de' }, { lang: 'ar' }],
+  },
+  i18n: {
+    de: { chatTitle: 'Assistent', inputPlaceholder: 'Nachricht eingeben', connected: 'Verbunden', send: 'Senden' },
+    ar: { chatTitle: 'المساعد', inputPlaceholder: 'اكتب رسالة', connected: 'متصل', send: 'إرسال' },
+  },
+  targetElement: 'sample-chat-window',
+} satisfies ChatSettings;
+
+export const piece: Piece = {
+  title: 'Window of the chat',
+  render(host) {
+    const frame = make('div', { id: settings.targetElement, className: 'sample-chat-window' });
+    const phone = createSamplePhone(700);
+    const platform = phone.start();
+    let look = 'Default';
+    let isEmbedded = true;
+    let chat: ChatWidget | undefined;
+    let isShown = true;
+
+    const show = async () => {
+      const services = createSampleServices();
+      const given = { ...settings, ...looks[look], embedded: isEmbedded };
+      const started = await platform;
+      if (!isShown) return;
+      void chat?.destroy();
+      frame.hidden = !isEmbedded;
+      chat = new ChatWidget(given, started, services);
+      // The window shows it when that fails.
+      await chat.connect().catch(() => {});
+    };
+    const acts: Readonly<Record<string, () => void>> = {
+      'Ask for everything': () => void chat?.sendMessage('Texts'),
+      'Send a file': () => void chat?.sendAttachment(new File(['Offer'], 'Offer.txt')).catch(() => {}),
+      'Send an empty file': () => void chat?.sendAttachment(new File([], 'Nothing.txt')).catch(() => {}),
+      'Lose the line': () => phone.network.goOffline(),
+      'Find the line': () => phone.network.goOnline(),
+    };
+    const buttons = Object.entries(acts).map(([name, act]) =>
+      make('button', { type: 'button', className: 'vkm-chip', onclick: act }, name),
+    );
+    host.append(
+      choice(Object.keys(looks), (name) => {
+        look = name;
+        void show();
+      }),
+      choice(['In the page', 'Above the page'], (name) => {
+        isEmbedded = name === 'In the page';
+        void show();
+      }),
+      make('div', { className: 'workbench-row' }, ...buttons),
+      frame,
+    );
+    void show();
+    return () => {
+      isShown = false;
+      void chat?.destroy();
+    };
+  },
+};

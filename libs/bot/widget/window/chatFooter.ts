@@ -1,0 +1,220 @@
+import { isMobile } from '../../core/isMobile.ts';
+import { KeyCode } from '../../core/keyCode.ts';
+import { drawVisualizer } from '../../core/visualizer.ts';
+import type { DOMUtil } from '../dom/domUtil.ts';
+import { createFooterButton } from './footerButton.ts';
+import type { Labels } from './labels.ts';
+import { type ShareEvents, ShareMenu } from './shareMenu.ts';
+import { SuggestionList } from './suggestions.ts';
+
+/** The part of the window's height that the input takes at most. */
+const largestPart = 0.6;
+
+/** Milliseconds without a key, after which the user has stopped typing. */
+const typingPause = 1000;
+
+export interface FooterEvents extends Omit<ShareEvents, 'onOpen'> {
+  /** Resolves when the text is on its way. */
+  readonly onSend: (text: string) => Promise<void>;
+  /** The user has changed the text. */
+  readonly onWrite: (text: string) => void;
+  readonly onTyping: (isTyping: boolean) => void;
+  readonly onQuery: (query: string) => void;
+  readonly onSpeechToggle: (isOn: boolean) => void;
+}
+
+/** Why nobody can speak: there is no connection, or the server doesn't understand the language. */
+export type MuteReason = 'network' | 'lang';
+
+/** The bottom of the window, where the user writes, speaks and shares. */
+export class ChatFooterComponent {
+  readonly element: HTMLElement;
+  readonly #util: DOMUtil;
+  readonly #events: FooterEvents;
+  readonly #input: HTMLTextAreaElement;
+  readonly #sendButton: HTMLButtonElement;
+  readonly #suggestions: SuggestionList;
+  readonly #shareMenu: ShareMenu | undefined;
+  readonly #microphone: HTMLButtonElement | undefined;
+  readonly #canvas: HTMLCanvasElement | undefined;
+  readonly #muteReasons = new Set<MuteReason>();
+  #placeholder: string | undefined;
+  #isDisabled = true;
+  #isVoice = false;
+  #isTyping = false;
+  #stopTyping = () => {};
+
+  constructor(util: DOMUtil, labels: Labels, events: FooterEvents) {
+    const { enableAttachment, enableSpeech } = util.settings;
+    this.#util = util;
+    this.#events = events;
+    this.element = util.createDiv(['footer', 'mode-keyboard']);
+    this.#suggestions = new SuggestionList(util, this.element, {
+      onQuery: events.onQuery,
+      onHighlight: (text) => this.#setText(text),
+      onChoose: (text) => {
+        this.#setText(text);
+        this.#send();
+      },
+    });
+    this.#input = this.#createInput(labels);
+    this.#sendButton = createFooterButton(util, labels, { css: 'button-send', icon: 'send', text: 'send' });
+    this.#sendButton.addEventListener('click', () => this.#send());
+    const actions = util.createDiv(['footer-actions', 'flex']);
+    actions.append(this.#sendButton);
+    if (enableSpeech) {
+      this.#canvas = this.#createVisualizer();
+      this.#microphone = createFooterButton(util, labels, { css: 'button-switch-voice', icon: 'mic', text: 'speak' });
+      this.#microphone.addEventListener('click', () => events.onSpeechToggle(true));
+      const look = { css: 'button-switch-kbd', icon: 'keyboard', text: 'inputPlaceholder' } as const;
+      const keyboard = createFooterButton(util, labels, look);
+      keyboard.addEventListener('click', () => events.onSpeechToggle(false));
+      actions.append(this.#microphone, keyboard);
+    }
+    if (enableAttachment) {
+      this.#shareMenu = new ShareMenu(util, labels, { ...events, onOpen: () => this.#suggestions.close() });
+      actions.append(...this.#shareMenu.elements);
+    }
+    const row = util.createDiv(['footer-mode-keyboard', 'flex']);
+    row.append(this.#input, actions);
+    this.element.append(row);
+    this.#update();
+    this.disable(true);
+    window.addEventListener('resize', () => this.#grow(), { signal: util.signal });
+  }
+
+  /** The user can go on writing meanwhile, but sends nothing. */
+  disable(isDisabled: boolean): void {
+    this.#isDisabled = isDisabled;
+    this.setVoiceRecording(false);
+    this.disableVoiceModeButton(isDisabled, 'network');
+    if (this.#shareMenu) this.#shareMenu.button.disabled = isDisabled;
+    this.#sendButton.disabled = isDisabled;
+    if (isDisabled) this.#suggestions.close();
+  }
+
+  disableVoiceModeButton(isDisabled: boolean, reason: MuteReason): void {
+    if (isDisabled) this.#muteReasons.add(reason);
+    else this.#muteReasons.delete(reason);
+    if (this.#microphone) this.#microphone.disabled = this.#muteReasons.size > 0;
+  }
+
+  setVoiceRecording(isOn: boolean): void {
+    this.#isVoice = isOn;
+    this.#util.removeCSSClass(this.element, isOn ? 'mode-keyboard' : 'mode-voice');
+    this.#util.addCSSClass(this.element, isOn ? 'mode-voice' : 'mode-keyboard');
+    if (isOn) this.#suggestions.close();
+    this.#update();
+  }
+
+  updateVisualizer(frequencies: Uint8Array): void {
+    if (!this.#isVoice || !this.#canvas) return;
+    const color = getComputedStyle(this.#canvas).getPropertyValue('--color-visualizer').trim();
+    drawVisualizer(frequencies, this.#canvas, color);
+  }
+
+  displaySuggestions(suggestions: readonly string[]): void {
+    this.#suggestions.display(suggestions);
+  }
+
+  setUserInputText(text: string): void {
+    this.#setText(text);
+    this.focusTextArea();
+  }
+
+  /** Undefined for the client's own words. */
+  setUserInputPlaceholder(text: string): void {
+    this.#placeholder = text;
+    this.#input.placeholder = text;
+  }
+
+  /** On phones, that would bring up the keyboard. */
+  focusTextArea(): void {
+    if (!isMobile()) this.#input.focus({ preventScroll: true });
+    this.#input.scrollTop = this.#input.scrollHeight;
+  }
+
+  #createInput(labels: Labels): HTMLTextAreaElement {
+    const util = this.#util;
+    const input = util.createElement('textarea', ['user-input']);
+    input.rows = 1;
+    input.dir = 'auto';
+    labels.add(() => {
+      const { inputPlaceholder } = util.translations;
+      input.placeholder = this.#placeholder ?? inputPlaceholder;
+      input.ariaLabel = inputPlaceholder;
+    });
+    input.addEventListener('input', () => this.#followInput());
+    input.addEventListener('keydown', (event) => this.#followKey(event));
+    return input;
+  }
+
+  #createVisualizer(): HTMLCanvasElement {
+    const canvas = document.createElement('canvas');
+    canvas.width = 244;
+    canvas.height = 32;
+    const wrapper = this.#util.createDiv(['footer-visualizer-wrapper']);
+    wrapper.append(canvas);
+    const strip = this.#util.createDiv(['footer-mode-voice', 'flex']);
+    strip.append(wrapper);
+    this.element.append(strip);
+    return canvas;
+  }
+
+  #followInput(): void {
+    const text = this.#input.value;
+    this.#update();
+    this.#events.onWrite(text);
+    if (this.#isDisabled) return;
+    if (this.#util.settings.enableAutocomplete) this.#suggestions.follow(text);
+    if (!this.#isTyping) this.#events.onTyping(true);
+    this.#isTyping = true;
+    this.#stopTyping();
+    this.#stopTyping = this.#util.after(typingPause, () => {
+      this.#isTyping = false;
+      this.#events.onTyping(false);
+    });
+  }
+
+  #followKey(event: KeyboardEvent): void {
+    // While a word is being composed, these keys belong to the keyboard's own suggestions.
+    if (this.#isDisabled || event.isComposing) return;
+    // Keyboards on a screen tell no code.
+    const isSend = event.key === 'Enter' && !event.shiftKey && this.#input.value.trim() !== '';
+    if (isSend) this.#send();
+    if (event.code === KeyCode.Esc) this.#suggestions.close();
+    if (isSend || this.#suggestions.followKey(event.code)) event.preventDefault();
+  }
+
+  #send(): void {
+    const text = this.#input.value.trim();
+    if (!text || this.#isDisabled) return;
+    this.#suggestions.close();
+    this.#setText('');
+    this.#events.onSend(text).catch(() => {
+      // Nobody should have to write it again.
+      if (!this.#input.value) this.#setText(text);
+    });
+  }
+
+  #setText(text: string): void {
+    this.#input.value = text;
+    this.#update();
+  }
+
+  #update(): void {
+    const isEmpty = this.#input.value.trim() === '';
+    this.#sendButton.classList.toggle(this.#util.cssClass('none'), isEmpty || this.#isVoice);
+    this.#grow();
+  }
+
+  /** Makes room for all lines. */
+  #grow(): void {
+    const { style } = this.#input;
+    style.height = '';
+    const widget = this.element.parentElement;
+    // Its own height counts without the border.
+    const needed = this.#input.scrollHeight + this.#input.offsetHeight - this.#input.clientHeight;
+    if (widget && needed > 0) style.height = `${Math.min(needed, widget.clientHeight * largestPart)}px`;
+  }
+}

@@ -1,0 +1,202 @@
+import { ConnectionState } from '../../core/transport.ts';
+import type { ChatStrings } from '../../sdk/strings.ts';
+import type { DOMUtil } from '../dom/domUtil.ts';
+import type { BuiltInIcon } from '../dom/icons.ts';
+import { createListItem, PopupMenu } from '../dom/popupMenu.ts';
+import { type HeaderAction, placeHeaderActions } from './headerActions.ts';
+import { takeHostElement } from './hostElements.ts';
+import { type Labels, setLabel } from './labels.ts';
+import type { MultiLangChatComponent } from './multiLangChat.ts';
+
+export interface HeaderEvents {
+  readonly onEnd: () => void;
+  readonly onClose: () => void;
+  readonly onClear: () => void;
+  readonly onAudioToggle: (isOn: boolean) => void;
+}
+
+interface ActionLook {
+  readonly icon: BuiltInIcon;
+  readonly text: keyof ChatStrings;
+}
+
+const looks: Readonly<Record<Exclude<HeaderAction, 'tts'>, ActionLook>> = {
+  'end-conversation': { icon: 'close', text: 'endConversation' },
+  collapse: { icon: 'collapse', text: 'close' },
+  clear: { icon: 'clearHistory', text: 'clear' },
+};
+
+const statusTexts = {
+  [ConnectionState.Connecting]: 'connecting',
+  [ConnectionState.Open]: 'connected',
+  [ConnectionState.Closing]: 'closing',
+  [ConnectionState.Closed]: 'disconnected',
+} as const;
+
+/** The top of the window: who the user talks to, and what concerns the whole conversation. */
+export class ChatHeaderComponent {
+  readonly element: HTMLElement;
+  readonly #util: DOMUtil;
+  readonly #labels: Labels;
+  readonly #events: HeaderEvents;
+  readonly #actions = new Map<HeaderAction, HTMLElement>();
+  readonly #updateStatus: () => void;
+  #state: ConnectionState = ConnectionState.Closed;
+  #isAudioOn: boolean;
+
+  constructor(util: DOMUtil, labels: Labels, events: HeaderEvents, languages: MultiLangChatComponent | undefined) {
+    this.#util = util;
+    this.#labels = labels;
+    this.#events = events;
+    this.#isAudioOn = !util.settings.initBotAudioMuted;
+    this.element = util.createDiv(['header', 'flex']);
+    const { icons, customHeaderElementId: custom } = util.settings;
+    // An empty text means that the host wants none.
+    if (icons?.logo !== '') this.element.append(this.#createLogo());
+    const [info, updateStatus] = this.#createInfo();
+    this.#updateStatus = updateStatus;
+    this.element.append(info, util.createDiv(['header-gap']));
+    this.element.append(...takeHostElement(util, custom, 'header-custom-element'), this.#createActions(languages));
+    this.disable(true);
+  }
+
+  /** Ending a conversation needs the connection. */
+  disable(isDisabled: boolean): void {
+    this.#setDisabled('end-conversation', isDisabled);
+  }
+
+  setConnectionState(state: ConnectionState): void {
+    this.#state = state;
+    this.#updateStatus();
+  }
+
+  /** Answers can't be read aloud while their language is unknown. */
+  disableTTSButton(isDisabled: boolean): void {
+    this.#setDisabled('tts', isDisabled);
+  }
+
+  showTTSButton(isShown: boolean): void {
+    this.#actions.get('tts')?.classList.toggle(this.#util.cssClass('none'), !isShown);
+  }
+
+  #setDisabled(name: HeaderAction, isDisabled: boolean): void {
+    const action = this.#actions.get(name);
+    if (action instanceof HTMLButtonElement) action.disabled = isDisabled;
+    else if (action) {
+      action.classList.toggle(this.#util.cssClass('disable'), isDisabled);
+      action.ariaDisabled = `${isDisabled}`;
+    }
+  }
+
+  #createLogo(): Element {
+    const logo = this.#util.createImageIcon({ icon: this.#util.getIcon('logo'), iconCss: ['logo'] });
+    // The title says the same.
+    logo.ariaHidden = 'true';
+    return logo;
+  }
+
+  /** The title, and below it either the host's words or how the connection is. */
+  #createInfo(): readonly [HTMLElement, () => void] {
+    const util = this.#util;
+    const info = util.createDiv(['header-info-wrapper']);
+    const title = util.createDiv(['title'], '');
+    title.id = `${util.cssPrefix}-title`;
+    const line = util.createDiv([], '');
+    line.role = 'status';
+    info.append(title, line);
+    const write = () => {
+      const { chatTitle, chatSubtitle } = util.translations;
+      title.textContent = chatTitle;
+      title.title = chatTitle;
+      const status = util.settings.showConnectionStatus ? util.translations[statusTexts[this.#state]] : '';
+      line.textContent = chatSubtitle || status;
+      line.className = util.cssClass(chatSubtitle ? 'subtitle' : 'connection-status');
+      line.hidden = !line.textContent;
+    };
+    this.#labels.add(write);
+    return [info, write];
+  }
+
+  #createActions(languages: MultiLangChatComponent | undefined): HTMLElement {
+    const util = this.#util;
+    const container = util.createDiv(['header-actions', 'flex']);
+    const { buttons, menu } = placeHeaderActions(util.settings);
+    const items = menu.map((name) => this.#createItem(name));
+    const isInMenu = items.length > 0;
+    if (isInMenu && languages) items.push(languages.createMenuItem());
+    if (isInMenu) container.append(...this.#createMenu(items));
+    else if (languages) container.append(...languages.createButton());
+    container.append(...buttons.toReversed().map((name) => this.#createButton(name)));
+    return container;
+  }
+
+  #createButton(name: HeaderAction): HTMLElement {
+    const { icon, text } = this.#lookOf(name);
+    const button = this.#util.createIconButton({
+      css: ['header-button'],
+      icon: this.#util.getIcon(icon),
+      iconCss: ['header-button-icon'],
+      title: this.#util.translations[text] ?? '',
+    });
+    button.addEventListener('click', () => this.#run(name));
+    return this.#follow(name, button);
+  }
+
+  #createItem(name: HeaderAction): HTMLElement {
+    const { icon, text } = this.#lookOf(name);
+    const item = createListItem(this.#util, {
+      id: '',
+      text: this.#util.translations[text] ?? '',
+      value: name,
+      icon: this.#util.getIcon(icon),
+      cssClass: 'action-item',
+      onClick: () => this.#run(name),
+    });
+    return this.#follow(name, item);
+  }
+
+  #follow(name: HeaderAction, element: HTMLElement): HTMLElement {
+    element.id = `${this.#util.cssPrefix}-${name}`;
+    this.#actions.set(name, element);
+    this.#labels.add(() => setLabel(element, this.#util.translations[this.#lookOf(name).text] ?? ''));
+    return element;
+  }
+
+  #createMenu(items: readonly HTMLElement[]): readonly HTMLElement[] {
+    const util = this.#util;
+    const id = `${util.cssPrefix}-action-menu`;
+    const title = util.translations.showOptions;
+    const button = util.createIconButton({ css: ['header-button'], icon: util.getIcon('chevronDown'), title });
+    button.id = `${id}-button`;
+    this.#labels.add(() => setLabel(button, util.translations.showOptions));
+    return [button, new PopupMenu(util, { id, css: ['action-menu'], button, items }).element];
+  }
+
+  #lookOf(name: HeaderAction): ActionLook {
+    if (name !== 'tts') return looks[name];
+    return this.#isAudioOn ? { icon: 'ttsOn', text: 'audioResponseOn' } : { icon: 'ttsOff', text: 'audioResponseOff' };
+  }
+
+  #run(name: HeaderAction): void {
+    const { onAudioToggle, onClear, onClose, onEnd } = this.#events;
+    if (name === 'end-conversation') onEnd();
+    if (name === 'collapse') onClose();
+    if (name === 'clear') onClear();
+    if (name !== 'tts') return;
+    this.#isAudioOn = !this.#isAudioOn;
+    this.#redrawAudio();
+    onAudioToggle(this.#isAudioOn);
+  }
+
+  #redrawAudio(): void {
+    const action = this.#actions.get('tts');
+    const before = action?.querySelector('svg, img');
+    if (!action || !before) return;
+    const { icon, text } = this.#lookOf('tts');
+    const title = this.#util.translations[text] ?? '';
+    const fresh = this.#util.createImageIcon({ icon: this.#util.getIcon(icon), title });
+    fresh.setAttribute('class', before.getAttribute('class') ?? '');
+    before.replaceWith(fresh);
+    setLabel(action, title);
+  }
+}

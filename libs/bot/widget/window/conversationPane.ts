@@ -1,0 +1,232 @@
+import { Constants } from '../../constants.ts';
+import type { DatedMessage } from '../../conversation/renderer.ts';
+import { formatDate, isSameDay } from '../../core/dates.ts';
+import { isSkillMessage, SenderType } from '../../core/messages.ts';
+import { report } from '../../core/report.ts';
+import type { DOMUtil } from '../dom/domUtil.ts';
+import { MESSAGE_SIDE, wrapMessageBlock } from '../dom/messageFrames.ts';
+import type { FeedbackComponent } from '../messages/feedbackMessage.ts';
+import type { ActionClickEvent, MessageComponent, MessageRenderOptions } from '../messages/messageComponent.ts';
+import { isFeedbackComponent, MessageComponentFactory } from '../messages/messageComponentFactory.ts';
+import { RelativeTimestampComponent } from '../notices/relativeTimestamp.ts';
+import { TypingIndicatorComponent } from '../notices/typingIndicator.ts';
+import { setLabel } from './labels.ts';
+import { PastActions } from './pastActions.ts';
+import { UnreadMessages } from './unreadMessages.ts';
+
+/** Milliseconds after which a button can take the focus: by then the pane has begun to scroll. */
+const focusDelay = 290;
+
+export interface ShowOptions extends MessageRenderOptions {
+  readonly areRestored: boolean;
+}
+
+export interface PaneEvents {
+  readonly onAction: (event: ActionClickEvent) => void;
+  readonly onUnread: (count: number) => void;
+}
+
+/** Messages of one sender that came one soon after the other. */
+interface Block {
+  readonly sender: SenderType;
+  readonly list: Element;
+  readonly time: number;
+}
+
+/** Shows what the user and the assistant say, the newest at the bottom. */
+export class ConversationPane {
+  readonly element: HTMLElement;
+  /** What scrolls. Host elements can stand in there, above and below the messages. */
+  readonly scroller: HTMLElement;
+  readonly content: HTMLElement;
+  readonly pastActions: PastActions;
+  readonly unread: UnreadMessages;
+  readonly #util: DOMUtil;
+  readonly #events: PaneEvents;
+  readonly #messages: HTMLElement;
+  readonly #typing: TypingIndicatorComponent | undefined;
+  readonly #time: RelativeTimestampComponent | undefined;
+  #block: Block | undefined;
+  #day: Date | undefined;
+  /** A question for stars that the user may answer by typing. */
+  #feedback: FeedbackComponent | undefined;
+  #stopScrolling = () => {};
+
+  constructor(util: DOMUtil, events: PaneEvents) {
+    const { conversationBeginPosition, disablePastActions, enableTimestamp, showTypingIndicator, timestampMode } =
+      util.settings;
+    this.#util = util;
+    this.#events = events;
+    this.pastActions = new PastActions(disablePastActions);
+    this.#messages = util.createDiv(['conversation-container']);
+    this.#messages.role = 'log';
+    this.#messages.ariaLive = 'polite';
+    this.#messages.ariaAtomic = 'false';
+    this.content = util.createDiv(['conversation-pane']);
+    if (util.getAvatar('avatarBot')) util.addCSSClass(this.content, 'bot-icon');
+    if (util.getAvatar('avatarUser')) util.addCSSClass(this.content, 'user-icon');
+    if (conversationBeginPosition === 'top') util.addCSSClass(this.content, 'from-top');
+    this.content.append(this.#messages);
+    this.scroller = util.createDiv(['conversation']);
+    this.scroller.append(this.content);
+    // Without it, keys can't scroll.
+    this.scroller.tabIndex = 0;
+    this.element = util.createDiv(['conversation-frame']);
+    this.element.append(this.scroller);
+    this.unread = new UnreadMessages(this.scroller, events.onUnread);
+    if (showTypingIndicator) this.#typing = new TypingIndicatorComponent(util);
+    if (enableTimestamp && timestampMode !== 'absolute') this.#time = new RelativeTimestampComponent(util);
+  }
+
+  show(messages: readonly DatedMessage[], options: ShowOptions): void {
+    for (const message of messages) {
+      try {
+        this.#show(message, options);
+      } catch (error) {
+        report('A message can’t be shown', error);
+      }
+    }
+    if (options.areRestored) this.#closeRestored(messages.at(-1)?.date);
+    this.#keepTypingLast();
+    this.scrollToEnd();
+  }
+
+  /** Adds something that is no message. */
+  append(element: Element): void {
+    this.#block = undefined;
+    this.#messages.append(element);
+    this.#keepTypingLast();
+    this.scrollToEnd();
+  }
+
+  /** The typing cue stays. */
+  clear(): void {
+    const isTyping = this.#typing?.isVisible ?? false;
+    this.#time?.remove();
+    this.#messages.replaceChildren();
+    this.#block = undefined;
+    this.#day = undefined;
+    this.#feedback = undefined;
+    this.pastActions.clear();
+    this.unread.clear();
+    this.setTyping(isTyping);
+  }
+
+  setTyping(isTyping: boolean): void {
+    if (!isTyping) {
+      this.#typing?.remove();
+      return;
+    }
+    this.#typing?.append(this.#messages);
+    this.scrollToEnd();
+  }
+
+  /** Waits for what is being opened or drawn. */
+  scrollToEnd(): void {
+    this.#stopScrolling();
+    this.#stopScrolling = this.#util.after(Constants.CHAT_SCROLL_DELAY, () => {
+      this.scroller.scrollTop = this.scroller.scrollHeight;
+    });
+  }
+
+  /** Writes everything but the messages in the language that the window has now. */
+  updateLanguage(): void {
+    const { avatarBot, avatarUser } = this.#util.translations;
+    this.#typing?.updateTypingCueIcon(avatarBot);
+    this.#time?.update();
+    for (const icon of this.#messages.querySelectorAll(this.#avatars)) {
+      setLabel(icon, icon.closest(`.${this.#util.cssClass('left')}`) ? avatarBot : avatarUser);
+    }
+  }
+
+  destroy(): void {
+    this.unread.destroy();
+  }
+
+  #show(message: DatedMessage, options: ShowOptions): void {
+    const component = MessageComponentFactory.fromMessage(this.#util, message, options);
+    const element = component.render();
+    component.onActionClick = (event) => this.#events.onAction(event);
+    const sender = isSkillMessage(message) ? SenderType.Skill : SenderType.User;
+    this.#openDay(message.date);
+    this.#place(element, message, sender);
+    if (this.#time) {
+      this.#time.refresh(sender);
+      this.#messages.append(this.#time.render());
+    }
+    if (sender === SenderType.Skill) this.#followAnswer(component, element, options.areRestored);
+    else this.#answerFeedback(message);
+  }
+
+  #followAnswer(component: MessageComponent, element: HTMLElement, isRestored: boolean): void {
+    this.pastActions.add(component, { isRestored });
+    if (isFeedbackComponent(component)) this.#feedback = component;
+    if (isRestored) return;
+    this.unread.add(element);
+    if (this.#util.settings.focusOnNewMessage.toLowerCase() === 'action' && component.hasActions()) {
+      this.#util.after(focusDelay, () => component.focusFirstAction());
+    }
+  }
+
+  #answerFeedback({ messagePayload: payload }: DatedMessage): void {
+    if (payload.type === 'text' || payload.type === 'postback') this.#feedback?.highlightRating(payload.text ?? '');
+    this.#feedback = undefined;
+  }
+
+  #openDay(date: Date): void {
+    if (!this.#time || isSameDay(this.#day, date)) return;
+    this.#day = date;
+    this.#block = undefined;
+    this.#messages.append(this.#util.createDiv(['timestamp-header'], this.#format(date)));
+  }
+
+  #place(element: HTMLElement, message: DatedMessage, sender: SenderType): void {
+    const time = Date.now();
+    const block = this.#block;
+    if (block?.sender === sender && time - block.time < Constants.MESSAGE_BLOCK_THRESOLD) {
+      block.list.append(element);
+      this.#block = { ...block, time };
+      return;
+    }
+    const added = this.#createBlock(element, message);
+    this.#messages.append(added);
+    this.#block = { sender, list: element.parentElement ?? added, time };
+  }
+
+  #createBlock(element: HTMLElement, message: DatedMessage): HTMLElement {
+    const util = this.#util;
+    const isSkill = isSkillMessage(message);
+    const agent = isSkill && message.source === 'AGENT' ? util.getAvatar('avatarAgent') : undefined;
+    const icon = agent ?? util.getAvatar(isSkill ? 'avatarBot' : 'avatarUser');
+    const block = wrapMessageBlock(util, isSkill ? MESSAGE_SIDE.LEFT : MESSAGE_SIDE.RIGHT, element, icon);
+    const avatar = agent && block.querySelector(this.#avatars);
+    if (avatar) setLabel(avatar, util.translations.avatarAgent);
+    const { enableTimestamp, timestampMode } = util.settings;
+    if (enableTimestamp && timestampMode === 'absolute') {
+      const time = util.createDiv(['message-date'], this.#format(message.date));
+      time.ariaHidden = 'true';
+      element.parentElement?.after(time);
+    }
+    return block;
+  }
+
+  get #avatars(): string {
+    return `.${this.#util.cssClass('icon-wrapper')} > *`;
+  }
+
+  #format(date: Date): string {
+    return formatDate(date, { pattern: this.#util.settings.timestampFormat, locale: this.#util.locale });
+  }
+
+  /** Marks where the conversation ends that was restored. */
+  #closeRestored(date: Date | undefined): void {
+    if (date) this.#time?.setRelativeTime(date);
+    this.#block = undefined;
+    if (!this.#util.settings.showPrevConvStatus) return;
+    this.#messages.append(this.#util.createDiv(['hr', 'flex'], this.#util.translations.previousChats));
+  }
+
+  #keepTypingLast(): void {
+    if (this.#typing?.isVisible) this.#typing.append(this.#messages);
+  }
+}

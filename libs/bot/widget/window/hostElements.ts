@@ -1,0 +1,15 @@
+import { warn } from '../../core/report.ts';
+import type { DOMUtil } from '../dom/domUtil.ts';
+
+/** Takes an element of the host's page, to be shown in the window. Nothing comes for an id that is not set. */
+export function takeHostElement(util: DOMUtil, id: string | undefined, className: string): readonly HTMLElement[] {
+  if (!id) return [];
+  const element = document.getElementById(id);
+  if (!element) {
+    warn(`Could not find element with ID '${id}'. It was not added to the chat window.`);
+    return [];
+  }
+  const wrapper = util.createDiv([className]);
+  wrapper.append(element);
+  return [wrapper];
+}

@@ -1,0 +1,24 @@
+/** Names a button, an item of a menu or an icon, with all that repeats its name. */
+export function setLabel(element: Element, text: string): void {
+  const icon = element.matches('svg, img') ? element : element.querySelector('svg, img');
+  const caption = element.querySelector('span');
+  if (element !== icon) element.setAttribute('title', text);
+  if (caption) caption.textContent = text;
+  if (icon instanceof HTMLImageElement) icon.alt = caption ? '' : text;
+  else if (icon?.role === 'img') icon.ariaLabel = text;
+}
+
+/** The texts of a window, which are written anew when its language changes. */
+export class Labels {
+  readonly #writers: (() => void)[] = [];
+
+  /** Runs `write` at once, and after each change of language. */
+  add(write: () => void): void {
+    write();
+    this.#writers.push(write);
+  }
+
+  update(): void {
+    for (const write of this.#writers) write();
+  }
+}

@@ -1,0 +1,100 @@
+import type { ChatLanguage, MultiLangChat } from '../../sdk/settings.ts';
+import type { DOMUtil } from '../dom/domUtil.ts';
+import { createListItem, PopupMenu } from '../dom/popupMenu.ts';
+import { type Labels, setLabel } from './labels.ts';
+
+/** Stands for a language that the server finds out. */
+const unknown = 'und';
+
+type Language = NonNullable<MultiLangChat['supportedLangs']>[number];
+
+export interface LanguageMenuParts {
+  readonly util: DOMUtil;
+  readonly labels: Labels;
+  readonly onSelect: (language: ChatLanguage) => void;
+  /** Where a menu stands that opens beside the header's own. */
+  readonly widget: HTMLElement;
+}
+
+/** Lets the user choose in which language the assistant answers. */
+export class MultiLangChatComponent {
+  readonly #parts: LanguageMenuParts;
+  readonly #languages: readonly Language[];
+  #control: HTMLElement | undefined;
+  #menu: PopupMenu | undefined;
+
+  /** `languages` are at least two. */
+  constructor(languages: readonly Language[], parts: LanguageMenuParts) {
+    this.#languages = [{ lang: unknown }, ...languages];
+    this.#parts = parts;
+  }
+
+  /** A button for the header, with its menu. */
+  createButton(): readonly HTMLElement[] {
+    const { util } = this.#parts;
+    const button = util.createIconButton({
+      css: ['header-button', 'button-lang'],
+      icon: util.getIcon('language'),
+      iconCss: ['header-button-icon'],
+      title: util.translations.languageSelectDropdown,
+    });
+    button.id = `${util.cssPrefix}-language-selection-button`;
+    return [button, this.#createMenu(button)];
+  }
+
+  /** An item of the header's menu, which opens a menu of its own. */
+  createMenuItem(): HTMLElement {
+    const { util, widget } = this.#parts;
+    const item = createListItem(util, {
+      id: 'action-menu-option-lang',
+      text: util.translations.languageSelectDropdown,
+      value: 'lang',
+      icon: util.getIcon('language'),
+      cssClass: 'action-item',
+      withSubMenu: true,
+    });
+    const arrow = util.createDiv(['arrow-icon']);
+    arrow.append(util.createImageIcon({ icon: util.getIcon('expandArrow') }));
+    item.append(arrow);
+    widget.append(this.#createMenu(item));
+    return item;
+  }
+
+  select(language: ChatLanguage): void {
+    this.#menu?.select(language ?? unknown);
+  }
+
+  /** The server has to hear of the choice. */
+  disableComponent(isDisabled: boolean): void {
+    if (this.#control instanceof HTMLButtonElement) this.#control.disabled = isDisabled;
+    else this.#control?.classList.toggle(this.#parts.util.cssClass('disable'), isDisabled);
+  }
+
+  #createMenu(control: HTMLElement): HTMLElement {
+    const { util, labels } = this.#parts;
+    labels.add(() => setLabel(control, util.translations.languageSelectDropdown));
+    this.#control = control;
+    this.#menu = new PopupMenu(util, {
+      id: `${util.cssPrefix}-language-selection-menu`,
+      css: ['language-selection-menu'],
+      button: control,
+      items: this.#languages.map((language) => this.#createItem(language)),
+    });
+    return this.#menu.element;
+  }
+
+  #createItem({ lang, label }: Language): HTMLElement {
+    const { util, labels, onSelect } = this.#parts;
+    const tag = lang.toLowerCase();
+    const item = createListItem(util, {
+      id: `language-selection-option-${tag}`,
+      text: '',
+      value: tag,
+      cssClass: 'language-selection-option',
+      onClick: () => onSelect(tag === unknown ? null : tag),
+    });
+    const key = tag === unknown ? 'language_detect' : `language_${tag}`;
+    labels.add(() => setLabel(item, new Map(Object.entries(util.translations)).get(key) ?? label ?? tag));
+    return item;
+  }
+}

@@ -1,0 +1,48 @@
+import type { Geolocation, ShareSheet } from 'platform';
+import type { Conversation } from '../../conversation/conversation.ts';
+import type { LanguageSelection } from '../../conversation/language.ts';
+import type { ConversationRenderer } from '../../conversation/renderer.ts';
+import { shareLocation } from '../../conversation/shareLocation.ts';
+import type { SpeechInput } from '../../conversation/speechInput.ts';
+import { report } from '../../core/report.ts';
+import type { ActionClickEvent } from '../messages/messageComponent.ts';
+import type { WidgetComponent } from './widgetComponent.ts';
+
+export interface ActionParts {
+  readonly conversation: Pick<Conversation, 'send'>;
+  readonly geolocation: Geolocation;
+  readonly language: Pick<LanguageSelection, 'strings'>;
+  readonly renderer: ConversationRenderer;
+  readonly shareSheet: ShareSheet | undefined;
+  readonly speech: Pick<SpeechInput, 'toggle'>;
+  readonly window: WidgetComponent;
+}
+
+async function share(text: string, title: string, { language, shareSheet, window }: ActionParts): Promise<boolean> {
+  try {
+    if (shareSheet) return await shareSheet.share({ title, text });
+  } catch (error) {
+    report('An answer could not be shared', error);
+  }
+  window.showNotice(language.strings.shareFailureMessage);
+  return false;
+}
+
+/** Does what a button of a message says. Those that call or open something do so by themselves. */
+export function pressAction({ type, label, payload, messageComponent }: ActionClickEvent, parts: ActionParts): void {
+  const { conversation, speech, window } = parts;
+  const { pastActions } = window.pane;
+  void speech.toggle(false);
+  if (type === 'location') void shareLocation(parts);
+  if (type === 'share') {
+    void share(`${payload}`, label, parts).then((isShared) => {
+      if (isShared) pastActions.use(messageComponent);
+    });
+  }
+  if (type !== 'postback') return;
+  pastActions.use(messageComponent);
+  conversation.send({ type, text: label, postback: payload }).catch((error: unknown) => {
+    report('An answer could not be sent', error);
+    pastActions.restore(messageComponent);
+  });
+}

@@ -1,0 +1,76 @@
+import type { DOMUtil } from '../dom/domUtil.ts';
+import { createListItem, PopupMenu } from '../dom/popupMenu.ts';
+import { createFooterButton } from './footerButton.ts';
+import { type Labels, setLabel } from './labels.ts';
+import { type ShareItem, shareItems } from './shareItems.ts';
+
+export interface ShareEvents {
+  /** `maxSize` in bytes. */
+  readonly onUpload: (file: File, maxSize: number) => void;
+  readonly onShareLocation: () => void;
+  readonly onOpen: () => void;
+}
+
+/** Lets the user send files, and where they are. */
+export class ShareMenu {
+  readonly button: HTMLButtonElement;
+  /** Everything that has to stand in the page. */
+  readonly elements: readonly HTMLElement[];
+  readonly #util: DOMUtil;
+  readonly #labels: Labels;
+  readonly #events: ShareEvents;
+  readonly #picker: HTMLInputElement;
+  #files: ShareItem['files'];
+
+  constructor(util: DOMUtil, labels: Labels, events: ShareEvents) {
+    this.#util = util;
+    this.#labels = labels;
+    this.#events = events;
+    this.#picker = this.#createPicker();
+    this.button = createFooterButton(util, labels, { css: 'button-upload', icon: 'shareMenu', text: 'upload' });
+    this.button.id = `${util.cssPrefix}-share-button`;
+    this.button.addEventListener('click', events.onOpen);
+    const menu = new PopupMenu(util, {
+      id: `${util.cssPrefix}-share-menu`,
+      css: ['share-popup-list'],
+      button: this.button,
+      items: shareItems(util.settings.shareMenuItems).map((item) => this.#createItem(item)),
+    });
+    this.elements = [this.button, menu.element, this.#picker];
+  }
+
+  #createItem(item: ShareItem): HTMLElement {
+    const util = this.#util;
+    const { key, label = key, icon, files } = item;
+    const element = createListItem(util, {
+      id: `${util.cssPrefix}-${key}`,
+      text: '',
+      value: key,
+      icon: typeof icon === 'string' ? util.getIcon(icon) : icon.custom,
+      cssClass: 'share-popup-item',
+      onClick: () => (files ? this.#pick(files) : this.#events.onShareLocation()),
+    });
+    this.#labels.add(() => setLabel(element, new Map(Object.entries(util.translations)).get(key) ?? label));
+    return element;
+  }
+
+  #createPicker(): HTMLInputElement {
+    const picker = this.#util.createElement('input', ['none']);
+    picker.type = 'file';
+    picker.tabIndex = -1;
+    picker.ariaHidden = 'true';
+    picker.addEventListener('change', () => {
+      const [file] = picker.files ?? [];
+      if (file && this.#files) this.#events.onUpload(file, this.#files.maxSize);
+      // Otherwise picking the same file again would change nothing.
+      picker.value = '';
+    });
+    return picker;
+  }
+
+  #pick(files: NonNullable<ShareItem['files']>): void {
+    this.#files = files;
+    this.#picker.accept = files.accept;
+    this.#picker.click();
+  }
+}

@@ -1,0 +1,222 @@
+import type { ChatLanguage, MergedSettings } from '../../sdk/settings.ts';
+import type { ChatStrings } from '../../sdk/strings.ts';
+import { Banner } from '../dom/banner.ts';
+import { DOMUtil } from '../dom/domUtil.ts';
+import { WebViewComponent } from '../webView/webViewComponent.ts';
+import { ChatFooterComponent, type FooterEvents } from './chatFooter.ts';
+import { ChatHeaderComponent, type HeaderEvents } from './chatHeader.ts';
+import { ConversationPane, type PaneEvents } from './conversationPane.ts';
+import { takeHostElement } from './hostElements.ts';
+import { Labels } from './labels.ts';
+import { Launcher } from './launcher.ts';
+import { MultiLangChatComponent } from './multiLangChat.ts';
+
+/** Milliseconds that the window takes to open and to close, as in the style sheet. */
+const transition = 250;
+
+export interface WidgetEvents extends Omit<HeaderEvents, 'onEnd'>, FooterEvents, PaneEvents {
+  /** The user has confirmed that the conversation is to end. */
+  readonly onEndConfirmed: () => void;
+  readonly onLaunch: () => void;
+  readonly onSelectLanguage: (language: ChatLanguage) => void;
+}
+
+/** The elements of the chat window, and how it opens and closes. */
+export class WidgetComponent {
+  /** What stands in the page. */
+  readonly element: HTMLElement;
+  /** The panel that opens. */
+  readonly panel: HTMLElement;
+  readonly util: DOMUtil;
+  readonly header: ChatHeaderComponent;
+  readonly pane: ConversationPane;
+  readonly footer: ChatFooterComponent;
+  readonly languages: MultiLangChatComponent | undefined;
+  readonly webView: WebViewComponent;
+  readonly #labels = new Labels();
+  readonly #launcher: Launcher | undefined;
+  readonly #events: WidgetEvents;
+  #webViewElement: HTMLElement;
+  #endPrompt: Banner | undefined;
+  #notice: Banner | undefined;
+  #isOpen: boolean;
+  #stopTransition = () => {};
+
+  constructor(settings: MergedSettings, events: WidgetEvents) {
+    const { embedded, enableDraggableButton, linkHandler, name, theme, webViewConfig } = settings;
+    this.#events = events;
+    this.#isOpen = embedded;
+    const opensLinks = linkHandler?.target === `${name}-webview`;
+    const inside = { onclick: (event: Event) => this.webView.linkHandler.onclick?.(event) };
+    this.util = new DOMUtil(opensLinks ? { ...settings, linkHandler: inside } : settings);
+    const util = this.util;
+    const labels = this.#labels;
+    this.element = util.createDiv(embedded ? ['open'] : ['wrapper', theme, 'collapsed']);
+    this.panel = util.createDiv(['widget', 'flex', 'col']);
+    this.panel.role = 'region';
+    this.panel.setAttribute('aria-labelledby', `${name}-title`);
+    this.languages = this.#createLanguages();
+    const onEnd = () => this.#confirmEnd();
+    this.header = new ChatHeaderComponent(util, labels, { ...events, onEnd }, this.languages);
+    this.pane = new ConversationPane(util, events);
+    this.footer = new ChatFooterComponent(util, labels, events);
+    this.webView = new WebViewComponent(util, webViewConfig);
+    this.#webViewElement = this.webView.render();
+    this.#fill();
+    this.element.append(this.panel);
+    if (embedded) return;
+    util.addCSSClass(this.panel, 'none');
+    this.#launcher = new Launcher(util, labels, events.onLaunch);
+    if (enableDraggableButton) this.#launcher.makeDraggable(this.element);
+    this.element.append(this.#launcher.element);
+  }
+
+  get isOpen(): boolean {
+    return this.#isOpen;
+  }
+
+  open(): void {
+    if (this.#isOpen) return;
+    this.#isOpen = true;
+    this.#switch('collapsed', 'expanded');
+    this.util.removeCSSClass(this.panel, 'none');
+    this.#stopTransition = this.util.after(transition, () => this.#showLauncher(false));
+    this.pane.scrollToEnd();
+    // On phones the input takes no focus, and the launcher is about to vanish with it.
+    this.pane.scroller.focus({ preventScroll: true });
+    this.footer.focusTextArea();
+  }
+
+  /** An embedded window stays open. */
+  close(): void {
+    if (!this.#isOpen || !this.#launcher) return;
+    const hadFocus = this.panel.contains(document.activeElement);
+    this.#isOpen = false;
+    this.#switch('expanded', 'collapsed');
+    this.#showLauncher(true);
+    this.#stopTransition = this.util.after(transition, () => {
+      this.util.addCSSClass(this.panel, 'none');
+      if (hadFocus) this.#launcher?.element.focus();
+    });
+  }
+
+  setLocale(strings: ChatStrings, locale: string | null): void {
+    const isNew = strings !== this.util.translations;
+    this.util.setLocale(strings, locale);
+    // With each new connection, the user's language is chosen again.
+    if (!isNew) return;
+    this.#labels.update();
+    this.pane.updateLanguage();
+    this.refreshWebView();
+  }
+
+  setUnread(count: number): void {
+    this.#launcher?.setCount(count);
+  }
+
+  /** Takes the focus for what the user may want to write next, unless they are busy elsewhere in the page. */
+  focusInput(): void {
+    const { activeElement } = document;
+    const isFree = !activeElement || activeElement === document.body || this.panel.contains(activeElement);
+    if (this.#isOpen && isFree) this.footer.focusTextArea();
+  }
+
+  /** Shows something for some seconds, instead of what was shown before. */
+  showNotice(text: string): void {
+    this.#notice?.close();
+    this.#notice = new Banner(this.util, {
+      icon: this.util.getIcon('warn'),
+      text,
+      closeText: this.util.translations.webViewErrorInfoDismiss,
+      autoClose: true,
+    });
+    this.#notice.show(this.pane.element);
+  }
+
+  hideNotice(): void {
+    this.#notice?.close();
+    this.#notice = undefined;
+  }
+
+  /** Draws the in-window browser anew, as after a change of its settings. */
+  refreshWebView(): void {
+    this.webView.close();
+    const fresh = this.webView.render();
+    this.#webViewElement.replaceWith(fresh);
+    this.#webViewElement = fresh;
+  }
+
+  destroy(): void {
+    this.pane.destroy();
+    this.util.destroy();
+    this.element.remove();
+  }
+
+  #fill(): void {
+    const { embedTopStickyId, embedTopScrollId, embedBottomScrollId, embedBottomStickyId } = this.util.settings;
+    const take = (id: string | undefined, className: string) => takeHostElement(this.util, id, className);
+    this.pane.content.prepend(...take(embedTopScrollId, 'embed-scroll-top'));
+    this.pane.scroller.append(...take(embedBottomScrollId, 'embed-scroll-bottom'));
+    this.panel.append(
+      this.header.element,
+      ...take(embedTopStickyId, 'embed-sticky-top'),
+      this.pane.element,
+      ...take(embedBottomStickyId, 'embed-sticky-bottom'),
+      this.footer.element,
+      this.#webViewElement,
+    );
+  }
+
+  #createLanguages(): MultiLangChatComponent | undefined {
+    const offered = this.util.settings.multiLangChat?.supportedLangs ?? [];
+    if (offered.length < 2) return undefined;
+    return new MultiLangChatComponent(offered, {
+      util: this.util,
+      labels: this.#labels,
+      widget: this.panel,
+      onSelect: this.#events.onSelectLanguage,
+    });
+  }
+
+  #switch(from: string, to: string): void {
+    this.#stopTransition();
+    this.util.removeCSSClass(this.element, from);
+    this.util.addCSSClass(this.element, to);
+  }
+
+  #showLauncher(isShown: boolean): void {
+    this.#launcher?.element.classList.toggle(this.util.cssClass('none'), !isShown);
+  }
+
+  #confirmEnd(): void {
+    const { endConversationConfirmMessage, endConversationDescription, noText, yesText } = this.util.translations;
+    const close = () => this.#closeEndPrompt();
+    const confirm = () => {
+      close();
+      this.#events.onEndConfirmed();
+    };
+    this.#endPrompt?.close();
+    this.#endPrompt = new Banner(this.util, {
+      text: endConversationConfirmMessage,
+      description: endConversationDescription,
+      closeText: noText,
+      actions: [
+        { label: noText, handler: close },
+        { label: yesText, handler: confirm, type: 'filled' },
+      ],
+    });
+    const { element } = this.#endPrompt;
+    this.util.addCSSClass(element, 'end-conversation-prompt');
+    element.addEventListener('keydown', ({ key }) => {
+      if (key === 'Escape') close();
+    });
+    this.#endPrompt.show(this.panel);
+    element.querySelector('button')?.focus();
+  }
+
+  #closeEndPrompt(): void {
+    this.#endPrompt?.close();
+    this.#endPrompt = undefined;
+    this.focusInput();
+  }
+}

@@ -1,0 +1,98 @@
+import type { MergedSettings } from '../../sdk/settings.ts';
+import { colorVariable, WidgetSheet } from '../../style/widgetSheet.ts';
+import type { WidgetComponent } from './widgetComponent.ts';
+
+/** Everything that shows the conversation's texts. */
+const texts = [
+  '.wrapper',
+  '.wrapper .left :is(.message-bubble, .message-header, .message-footer, .card)',
+  '.wrapper .right .message-bubble',
+].join();
+
+const sides = ['top', 'left', 'right', 'bottom'] as const;
+
+/** Lets the host change the look of its chat window. Sizes and colours are given as in a style sheet. */
+export class WidgetStyle {
+  readonly #sheet: WidgetSheet;
+  readonly #panel: HTMLElement;
+
+  constructor(settings: MergedSettings, { panel }: Pick<WidgetComponent, 'panel'>) {
+    const { chatBubbleIconHeight, chatBubbleIconWidth, fontFamily, messagePadding, name, width } = settings;
+    this.#panel = panel;
+    this.#sheet = new WidgetSheet(name);
+    this.#sheet.setVariable('--width-full-screen', width);
+    this.#setColors(settings.colors);
+    this.#setPosition(settings.position);
+    if (fontFamily) this.setFontFamily(fontFamily);
+    if (messagePadding) this.setMessagePadding(messagePadding);
+    this.setChatBubbleIconSize(chatBubbleIconWidth, chatBubbleIconHeight);
+  }
+
+  setWidth(width: string): void {
+    this.setSize(width, undefined);
+  }
+
+  setHeight(height: string): void {
+    this.setSize(undefined, height);
+  }
+
+  setSize(width: string | undefined, height: string | undefined): void {
+    if (width) this.#panel.style.width = width;
+    if (height) this.#panel.style.height = height;
+  }
+
+  setMessagePadding(padding: string): void {
+    this.#sheet.add('.wrapper .message-bubble:not(.message-bubble-tabular-message)', 'padding', padding);
+  }
+
+  setChatBubbleIconWidth(width: string): void {
+    this.setChatBubbleIconSize(width, undefined);
+  }
+
+  setChatBubbleIconHeight(height: string): void {
+    this.setChatBubbleIconSize(undefined, height);
+  }
+
+  /** Of the icon that shows that an answer is on its way. */
+  setChatBubbleIconSize(width: string | undefined, height: string | undefined): void {
+    if (width) this.#sheet.add('.wrapper .chat-bubble', 'width', width);
+    if (height) this.#sheet.add('.wrapper .chat-bubble', 'height', height);
+  }
+
+  setFont(font: string): void {
+    this.#sheet.add(texts, 'font', font);
+  }
+
+  setFontFamily(fontFamily: string): void {
+    this.#sheet.add(`${texts}, .wrapper .action-postback`, 'font-family', fontFamily);
+  }
+
+  setFontSize(size: string): void {
+    this.#sheet.add(texts, 'font-size', size);
+  }
+
+  setTextColor(color: string): void {
+    this.#sheet.add(texts, 'color', color, 'important');
+  }
+
+  setTextColorLight(color: string): void {
+    this.#sheet.add('.wrapper .card-description', 'color', color, 'important');
+  }
+
+  destroy(): void {
+    this.#sheet.destroy();
+  }
+
+  #setColors(colors: MergedSettings['colors'] = {}): void {
+    const { text } = colors;
+    const all = { ...(text && { botText: text, userText: text }), ...colors };
+    for (const [name, value] of Object.entries(all)) this.#sheet.setVariable(colorVariable(name), value);
+  }
+
+  /** By default, the corner at the end of a line. */
+  #setPosition(wanted: MergedSettings['position']): void {
+    const isRightToLeft = getComputedStyle(document.body).direction === 'rtl';
+    const position = wanted ?? { [isRightToLeft ? 'left' : 'right']: '20px', bottom: '20px' };
+    for (const side of sides) this.#sheet.setVariable(`--position-${side}`, position[side] ?? 'auto');
+  }
+}
