@@ -19,7 +19,14 @@ import {
   URLError,
 } from './persistence.ts';
 import { restSync } from './restSync.ts';
-import { _getSortDirStr, getSortNames, type ModelComparator, type SortDirection, SortFunc } from './sorting.ts';
+import {
+  _getSortDirStr,
+  getSortNames,
+  type ModelComparator,
+  type SortDirection,
+  SortFunc,
+  sortModels,
+} from './sorting.ts';
 
 /** What a kind of collections can define, and each one when it is made. */
 export interface CollectionMembers {
@@ -51,6 +58,11 @@ export interface ChangeOptions {
   readonly at?: number | undefined;
   /** A model that is there takes over what another one with its id has. */
   readonly merge?: boolean | undefined;
+}
+
+interface TakeOverOptions extends ChangeOptions {
+  readonly add?: boolean | undefined;
+  readonly remove?: boolean | undefined;
 }
 
 export interface FetchOptions extends PageOptions, Omit<RequestOptions, 'patch' | 'wait'> {
@@ -114,6 +126,8 @@ export class Collection extends Events implements OwningCollection {
   lastFetchSize: number | undefined;
   lastFetchCount: number | undefined;
   readonly #list = new ModelList();
+  /** Models that have changes and no place, until the server says where they stand after it has sorted. */
+  readonly #edited = new Map<unknown, Model>();
   readonly #queue = new OperationQueue(() => this.trigger(EventType.READY, this));
   readonly #requests = new Set<RequestHandle>();
   #isFetched = false;
@@ -173,16 +187,24 @@ export class Collection extends Events implements OwningCollection {
 
   // What models tell goes on to whoever listens to the collection.
   readonly #forward = (name: string, ...payload: readonly unknown[]): void => {
-    const [model] = payload;
+    const [model, owner] = payload;
+    // A model can be in several collections, which come and go without each other.
+    if ((name === EventType.ADD || name === EventType.REMOVE) && owner !== this) return;
     if (name === EventType.DESTROY && model instanceof Model) this.remove(model);
     this.trigger(name, ...payload);
   };
 
-  #attach(record: Model | Attributes, parse = false): Model {
+  readonly #forgetIds = () => this.#list.forgetIds();
+
+  #make(record: Model | Attributes): Model {
     const Kind = this.model ?? Model;
-    const model = record instanceof Model ? record : new Kind(record, { collection: this, parse });
+    return record instanceof Model ? record : new Kind(record, { collection: this });
+  }
+
+  #attach(model: Model): Model {
     if (!model.GetCollection()) model.SetCollection(this);
     model.OnInternal(EventType.ALL, this.#forward, this, this);
+    model.OnInternal(`${EventType.CHANGE}:${this.getIdAttribute()}`, this.#forgetIds, this, this, true);
     return model;
   }
 
@@ -204,15 +226,15 @@ export class Collection extends Events implements OwningCollection {
     return this.model?.prototype.idAttribute ?? 'id';
   }
 
-  #addAll(records: readonly (Model | Attributes)[], options: ChangeOptions): Model[] {
+  #addAll(records: readonly (Model | Attributes)[], options: ChangeOptions, isSaved = false): Model[] {
     let place = options.at;
     return records.map((record) => {
       const known = this.#findLocal(record);
       if (known) {
-        if (options.merge) known.Merge(this.#make(record), null, options.silent);
+        if (options.merge && known !== record) this.#merge(known, record, options, isSaved);
         return known;
       }
-      const model = this.#attach(record);
+      const model = this.#attach(this.#make(record));
       const index = place ?? (this.comparator && !this.IsVirtual() ? this.sortedIndex(model) : this.length);
       this.#list.insert(Math.min(index, this.length), model);
       if (place !== undefined) place++;
@@ -222,9 +244,11 @@ export class Collection extends Events implements OwningCollection {
     });
   }
 
-  #make(record: Model | Attributes): Model {
+  #merge(known: Model, record: Model | Attributes, { silent }: ChangeOptions, isSaved: boolean): void {
     const Kind = this.model ?? Model;
-    return record instanceof Model ? record : new Kind(record, { ignoreDefaults: true });
+    const other = record instanceof Model ? record : new Kind(record, { ignoreDefaults: true });
+    if (isSaved) known.TakeSaved(other.attributes, { silent });
+    else known.Merge(other, null, silent);
   }
 
   /** Gives the models, new or known. */
@@ -252,6 +276,7 @@ export class Collection extends Events implements OwningCollection {
   #dropAll(): void {
     for (const model of this.#list.held) this.#detach(model);
     this.#list.replaceAll([]);
+    this.#edited.clear();
   }
 
   reset(records?: Records | null, options: ChangeOptions = {}): Found<Model[]> | undefined {
@@ -264,20 +289,20 @@ export class Collection extends Events implements OwningCollection {
   }
 
   /** Takes over what is given: changes what is known, adds what is new and removes the rest, each unless told not to. */
-  set(
-    records: Records,
-    options: ChangeOptions & { readonly add?: boolean | undefined; readonly remove?: boolean | undefined } = {},
-  ): void {
+  set(records: Records, options: TakeOverOptions = {}): void {
+    this.#takeOver(listOf(records), options, false);
+  }
+
+  #takeOver(records: readonly (Model | Attributes)[], options: TakeOverOptions, isSaved: boolean): void {
     const { add = true, remove = true, merge = true, silent } = options;
-    const named = listOf(records).flatMap((record) => {
+    const named = records.flatMap((record) => {
       const known = this.#findLocal(record);
       if (!known && !add) return [];
-      return this.#addAll([record], { silent, merge: known !== undefined && merge });
+      return this.#addAll([record], { silent, merge: known !== undefined && merge }, isSaved);
     });
     if (!remove) return;
-    for (const model of this.#list.held) {
-      if (!named.includes(model)) this.#removeAt(model, { silent });
-    }
+    const kept = new Set(named);
+    for (const model of this.#list.held) if (!kept.has(model)) this.#removeAt(model, { silent });
     const isMoved = named.some((model, index) => model.index !== index);
     if (!isMoved) return;
     this.#list.replaceAll(named);
@@ -286,8 +311,7 @@ export class Collection extends Events implements OwningCollection {
 
   /** False when the values are not valid. */
   create(record: Model | Attributes, options: RequestOptions & ChangeOptions = {}): Found<Model | false> {
-    const Kind = this.model ?? Model;
-    const model = record instanceof Model ? record : new Kind(record, { collection: this });
+    const model = this.#make(record);
     if (!model.GetCollection()) model.SetCollection(this);
     const isDeferred = options.deferred || this.IsVirtual();
     if (!model._checkValid({}, options, true)) return isDeferred ? Promise.resolve(false) : false;
@@ -366,7 +390,11 @@ export class Collection extends Events implements OwningCollection {
     const parsed = this.parse ? Reflect.apply(this.parse, this, [response]) : response;
     const list = isPlainRecord(parsed) && Array.isArray(parsed.items) ? parsed.items : parsed;
     if (list === null || list === undefined) return [];
-    return (Array.isArray(list) ? list : [list]).filter(isPlainRecord);
+    const records = (Array.isArray(list) ? list : [list]).filter(isPlainRecord);
+    const { model: Kind = Model } = this;
+    if (!Kind.prototype.parse) return records;
+    const options = { collection: this, ignoreDefaults: true, parse: true };
+    return records.map((record) => new Kind(record, options).attributes);
   }
 
   fetch(options: FetchOptions = {}): RequestHandle | undefined {
@@ -377,32 +405,36 @@ export class Collection extends Events implements OwningCollection {
       this.#isFetched = true;
       const { totalResults } = this;
       if (isVirtual) this.#place(records);
-      else if (options.set) this.set(records, { silent: true });
+      else if (options.set) this.#takeOver(records, { silent: true }, true);
       else {
         if (!options.add) this.#dropAll();
         this.#addAll(records, { silent: true });
       }
       // The server has counted them.
       this.totalResults = totalResults;
-      if (!isVirtual && this.IsVirtual()) this.#list.resize(totalResults ?? this.length);
+      if (!isVirtual && this.IsVirtual()) this.#resize(totalResults ?? this.length);
     });
+  }
+
+  #resize(length: number): void {
+    for (const model of this.#list.resize(length)) this.#detach(model);
   }
 
   /** A page takes its place. A model with unsaved changes keeps them. */
   #place(records: readonly Attributes[]): void {
-    if (this.totalResults !== undefined) this.#list.resize(this.totalResults);
+    if (this.totalResults !== undefined) this.#resize(this.totalResults);
     for (const [index, record] of records.entries()) {
       const place = this.offset + index;
+      const id = record[this.getIdAttribute()];
       const present = this.#list.at(place);
-      const model = this.#attach(record, true);
-      if (present?.Match(model.GetId())) {
-        if (!present.isUnsaved) present.Merge(model, null, true);
-        this.#detach(model);
-        this.#list.put(place, present);
-        continue;
-      }
+      const isPresent = present?.Match(id) ?? false;
+      const known = isPresent ? present : this.#edited.get(id);
+      if (known) this.#merge(known, record, { silent: true }, true);
+      const model = known ?? this.#make(record);
+      if (!isPresent) this.#attach(model);
       const gone = this.#list.put(place, model);
       if (gone) this.#detach(gone);
+      this.#edited.delete(id);
     }
     if (this.modelLimit === -1) return;
     for (const model of this.#list.evict(Math.max(this.modelLimit, records.length))) this.#detach(model);
@@ -496,7 +528,8 @@ export class Collection extends Events implements OwningCollection {
 
   at(index: number, options?: ChangeOptions): Found<Model | undefined> {
     const read = () => this.#list.at(index);
-    return this.#answer(options, read, async () => read() ?? (await this.#loadRange(index, 1)).models[0]);
+    const load = async () => read() ?? (index < 0 ? undefined : (await this.#loadRange(index, 1)).models[0]);
+    return this.#answer(options, read, load);
   }
 
   async #load(what: unknown): Promise<Model | undefined> {
@@ -528,11 +561,18 @@ export class Collection extends Events implements OwningCollection {
     return this.#answer(options, read, async () => (await this.#loadRange(start, to - start)).models);
   }
 
-  first(count: number, options?: ChangeOptions): Found<readonly Model[]> {
-    return this.slice(0, count, options);
+  /** The first model, or as many as asked for. */
+  first(): Found<Model | undefined>;
+  first(count: number, options?: ChangeOptions): Found<readonly Model[]>;
+  first(count?: number, options?: ChangeOptions): Found<Model | undefined | readonly Model[]> {
+    return count === undefined ? this.at(0) : this.slice(0, count, options);
   }
 
-  last(count: number, options?: ChangeOptions): Found<readonly Model[]> {
+  /** The last model, or as many as asked for. */
+  last(): Found<Model | undefined>;
+  last(count: number, options?: ChangeOptions): Found<readonly Model[]>;
+  last(count?: number, options?: ChangeOptions): Found<Model | undefined | readonly Model[]> {
+    if (count === undefined) return this.at(this.length - 1);
     return this.slice(Math.max(0, this.length - count), this.length || count, options);
   }
 
@@ -550,7 +590,10 @@ export class Collection extends Events implements OwningCollection {
 
   /** Fetches the page before the last one. */
   previous(size = this.fetchSize, options: FetchOptions = {}): RequestHandle | undefined {
-    if (this.offset === 0) return undefined;
+    if (this.offset === 0) {
+      if (this.lastFetchCount !== undefined) call(options.success, this, undefined, options);
+      return undefined;
+    }
     const startIndex = Math.max(0, this.offset - size);
     return this.fetch({ ...options, startIndex, fetchSize: Math.min(size, this.offset) });
   }
@@ -559,8 +602,14 @@ export class Collection extends Events implements OwningCollection {
   sortedIndex(model: Model, comparator = this.comparator): number {
     if (this.IsVirtual()) throw notVirtual('sortedIndex');
     if (!comparator) return -1;
-    const behind = this.#list.held.findIndex((other) => SortFunc(model, other, comparator, this.sortDirection) < 0);
-    return behind < 0 ? this.length : behind;
+    let [start, end] = [0, this.length];
+    while (start < end) {
+      const middle = Math.floor((start + end) / 2);
+      const other = this.#list.at(middle);
+      if (other && SortFunc(model, other, comparator, this.sortDirection) < 0) end = middle;
+      else start = middle + 1;
+    }
+    return start;
   }
 
   /** With pages the server sorts, so all that is here is out of place. */
@@ -568,13 +617,14 @@ export class Collection extends Events implements OwningCollection {
     if (!this.comparator) return null;
     const tell = () => this.TriggerInternal(Boolean(options.silent), EventType.SORT, this, null);
     if (!this.IsVirtual()) {
-      const sorted = this.#list.held.sort((one, other) => SortFunc(one, other, this.comparator, this.sortDirection));
-      this.#list.replaceAll(sorted);
+      this.#list.replaceAll(sortModels(this.#list.held, this.comparator, this.sortDirection));
       tell();
       return null;
     }
     const total = this.totalResults;
+    const edited = this.#list.held.filter((model) => model.isUnsaved && !model.isNew());
     this.#dropAll();
+    for (const model of edited) this.#edited.set(model.GetId(), model);
     if (total !== undefined) this.#list.resize(total);
     tell();
     return options.startIndex === undefined ? null : this.setRangeLocal(options.startIndex, this.fetchSize);

@@ -87,20 +87,38 @@ test('with "wait" nothing changes until the server has answered, and its values 
   expect(task.get('title')).toBe('A');
 });
 
-/** A server with 120 items that gives them by pages, and takes note of what it is asked. */
+test('what the user changes while a save is under way stays, and is still to be saved', () => {
+  const task = new Task({ id: 1, title: 'a', size: 1 });
+  const succeed: ((response: unknown) => void)[] = [];
+  task.sync = (_method, _target, options) => {
+    succeed.push(options.success);
+    return undefined;
+  };
+  task.set('size', 2);
+  task.save({ title: 'b' }, { patch: true });
+  task.set('title', 'c');
+  succeed[0]?.({ id: 1, title: 'b', size: 1, owner: 'Ann' });
+  expect([task.attributes, task.isUnsaved]).toEqual([{ id: 1, title: 'c', size: 2, owner: 'Ann', done: false }, true]);
+  task.save();
+  succeed[1]?.({});
+  expect([task.get('title'), task.isUnsaved]).toEqual(['c', false]);
+});
+
+/** A server with items that gives them by pages, and takes note of what it is asked. */
 function serve(total = 120) {
   const asked: string[] = [];
-  const items = Array.from({ length: total }, (_, id) => ({ id, name: `Item ${id}` }));
+  const items: object[] = Array.from({ length: total }, (_, id) => ({ id, name: `Item ${id}` }));
   const sync: SyncFunction = (_method, target, options) => {
     const url = new URL(target.GetCollectionFetchUrl?.(options) ?? '', 'http://crm.test');
     asked.push(url.search);
     const read = (name: string, usual: number) => Number(url.searchParams.get(name) ?? usual);
     const [limit, offset] = [read('limit', 25), read('fromID', read('offset', 0))];
     const page = items.slice(offset, offset + limit);
-    queueMicrotask(() => options.success({ items: page, count: page.length, limit, offset, totalResults: total }));
+    const answer = { items: page, count: page.length, limit, offset, totalResults: items.length };
+    queueMicrotask(() => options.success(answer));
     return undefined;
   };
-  return { asked, sync };
+  return { asked, items, sync };
 }
 
 const idsOf = (models: readonly Model[]) => models.map(({ id }) => id);
@@ -128,6 +146,50 @@ test('of the models that are not needed, those with changes stay', async () => {
   await items.setRangeLocal(4, 2);
   expect(items.models.flatMap((model) => model?.id ?? [])).toEqual([0, 4, 5]);
   expect(first?.get('name')).toBe('Mine');
+});
+
+test('a page that is read again brings what is new, but for what the user has changed', async () => {
+  const { items, sync } = serve(4);
+  const models = new Collection(undefined, { url: '/items', sync, fetchSize: 4, comparator: 'name' });
+  const read = () => new Promise((resolve) => models.fetch({ startIndex: 0, success: resolve }));
+  await read();
+  const [first, second] = models.models;
+  first?.set('name', 'Mine');
+  for (const name of ['A', 'B']) {
+    items.splice(0, 4, { id: 0, name, size: 1 }, { id: 1, name });
+    await read();
+  }
+  expect([first?.attributes, second?.attributes]).toEqual([
+    { id: 0, name: 'Mine', size: 1 },
+    { id: 1, name: 'B' },
+  ]);
+  expect([models.length, first?.isUnsaved, second?.isUnsaved]).toEqual([2, true, false]);
+  // The server sorts, and says where the models stand.
+  items.reverse();
+  await models.sort({ startIndex: 0 });
+  expect([models.models[1] === first, first?.get('name')]).toEqual([true, 'Mine']);
+});
+
+test('models read what the server calls otherwise, and are found by it', async () => {
+  const Item = Model.extend({
+    defaults: { size: 9 },
+    parse: ({ Number: id, ...more }: { Number: number }) => ({ id, ...more }),
+  });
+  let records = [{ Number: 7, size: 1 }, { Number: 8 }];
+  const sync: SyncFunction = (_method, _target, options) => {
+    options.success(records);
+    return undefined;
+  };
+  const list = new Collection(undefined, { url: '/items', sync, model: Item });
+  list.fetch();
+  const seven = list.get(7);
+  records = [{ Number: 8 }, { Number: 7 }];
+  list.fetch({ set: true });
+  expect(list.models.map((model) => model?.attributes)).toEqual([
+    { id: 8, size: 9 },
+    { id: 7, size: 1 },
+  ]);
+  expect(list.models[1]).toBe(seven);
 });
 
 test('the server sorts and searches for a collection with pages', async () => {
@@ -160,6 +222,18 @@ test('a collection keeps its order, tells of what its models do, and lets go of 
   const [first] = names.models;
   first?.trigger('destroy', first);
   expect([names.length, heard]).toEqual([2, ['add', 'change:name', 'change', 'sort', 'remove', 'destroy']]);
+});
+
+test('a model in two collections tells each what happens there, and is found by the id that it gets', () => {
+  const model = new Model({ name: 'a' });
+  const [first, second] = [new Collection([model]), new Collection()];
+  const heard = vi.fn();
+  first.on('add remove', heard);
+  void second.add(model);
+  second.remove(model);
+  expect([heard.mock.calls, first.length, first.get(5)]).toEqual([[], 1, undefined]);
+  model.set('id', 5, { silent: true });
+  expect(first.get(5)).toBe(model);
 });
 
 test('taking over a list changes, adds, removes and moves', () => {

@@ -1,4 +1,5 @@
 import { copyInto, mergeDeep } from '../kernel/collectionUtils.ts';
+import { compareValues } from '../kernel/equality.ts';
 import { isPlainRecord } from '../kernel/plainRecord.ts';
 import { _hasAttrs } from './conditions.ts';
 import { Events, EventType } from './events.ts';
@@ -78,6 +79,7 @@ export type ModelKind<Kind extends Model = Model> = new (
 ) => Kind;
 
 const hasNoValue = (value: unknown) => value === undefined || value === null;
+const isSame = (one: unknown, other: unknown) => Object.is(one, other) || compareValues(one, other);
 
 /** One record, which tells of its changes and knows how to get to the server. */
 export class Model extends Events implements SyncTarget {
@@ -105,8 +107,9 @@ export class Model extends Events implements SyncTarget {
   validationError: unknown = null;
   #collection: OwningCollection | null = null;
   #changed = new Set<string>();
-  /** Changes that the server has not seen. */
-  #isUnsaved = false;
+  /** By name, the number of the change that the server has not seen. */
+  readonly #unsaved = new Map<string, number>();
+  #changeCount = 0;
   #isSetting = false;
   #owed: SetOptions | undefined;
 
@@ -196,7 +199,7 @@ export class Model extends Events implements SyncTarget {
   }
 
   get isUnsaved(): boolean {
-    return this.#isUnsaved;
+    return this.#unsaved.size > 0;
   }
 
   Contains(criteria: Attributes): boolean {
@@ -238,7 +241,7 @@ export class Model extends Events implements SyncTarget {
   }
 
   /** Handlers may set more. They are told of each attribute at once, and of the whole when nothing more changes. */
-  #change(proposed: Attributes, options: SetOptions): void {
+  #change(proposed: Attributes, options: SetOptions, isSaved = false): void {
     const isNested = this.#isSetting;
     if (!isNested) {
       this.#changed.clear();
@@ -248,15 +251,13 @@ export class Model extends Events implements SyncTarget {
     this.#isSetting = true;
     try {
       const changed = Object.entries(proposed).filter(([name, value]) =>
-        options.unset
-          ? name in this.attributes
-          : !(name in this.attributes) || !Object.is(this.attributes[name], value),
+        options.unset ? name in this.attributes : !(name in this.attributes) || !isSame(this.attributes[name], value),
       );
       for (const [name, value] of changed) {
         if (options.unset) delete this.attributes[name];
         else this.attributes[name] = value;
         this.#changed.add(name);
-        this.#isUnsaved = true;
+        if (!isSaved) this.#unsaved.set(name, ++this.#changeCount);
       }
       for (const [name, value] of changed) {
         if (!options.silent) this.#owed = options;
@@ -286,14 +287,16 @@ export class Model extends Events implements SyncTarget {
     return typeof name === 'string' ? changed.includes(name) : changed.length > 0;
   }
 
-  /** Takes what the server has sent. */
-  #accept(response: unknown, options: SetOptions): void {
-    this.#change(mergeDeep(this.attributes, this.#read(response)), options);
+  /** Takes what the server has. Changes that it has not seen stay. */
+  TakeSaved(saved: Attributes, options: SetOptions): void {
+    const merged = Object.entries(mergeDeep(this.attributes, saved));
+    const news = merged.filter(([name]) => name in saved && !this.#unsaved.has(name));
+    this.#change(Object.fromEntries(news), options, true);
   }
 
-  #markSaved(): void {
-    this.#changed.clear();
-    this.#isUnsaved = false;
+  /** What was changed after the request went out is still unsaved. */
+  #markSaved(names: readonly string[], lastChange: number): void {
+    for (const name of names) if ((this.#unsaved.get(name) ?? 0) <= lastChange) this.#unsaved.delete(name);
   }
 
   /** Where requests for this one record go. */
@@ -340,9 +343,13 @@ export class Model extends Events implements SyncTarget {
   }
 
   fetch(options: RequestOptions = {}): RequestHandle | undefined {
+    const lastChange = this.#changeCount;
     return this.#send('read', options, {}, (response) => {
       this.#tellSync(response, options);
-      if (this.set(this.#read(response), options)) this.#markSaved();
+      const saved = this.#read(response);
+      if (!this._checkValid(saved, options, false)) return true;
+      this.#markSaved(Object.keys(saved), lastChange);
+      this.TakeSaved(saved, options);
       return true;
     });
   }
@@ -364,16 +371,19 @@ export class Model extends Events implements SyncTarget {
     const method = isCreate ? 'create' : options.patch ? 'patch' : 'update';
     const attrs = options.attrs ?? (options.patch ? given : saveAttrs);
     const body = isCreate && options.patch ? attrs : saveAttrs;
+    const sent = method === 'patch' ? attrs : body;
+    const lastChange = this.#changeCount;
     return this.#send(method, options, { attrs, saveAttrs: body }, (response) => {
       const hasAnswer = isPlainRecord(response) && Object.keys(response).length > 0;
       if (hasAnswer && isCreate && !this._checkValid(this.#read(response), options, true)) {
         this.#fail(options, undefined, 'invalid', this.validationError);
         return false;
       }
-      if (options.wait && given) this.#change(given, options);
       // What the server has made of a value counts.
-      if (hasAnswer) this.#accept(response, options);
-      this.#markSaved();
+      const answer = hasAnswer ? this.#read(response) : {};
+      this.#markSaved(Object.keys(Object(sent)), lastChange);
+      this.TakeSaved({ ...(options.wait && given), ...answer }, options);
+      this.#changed.clear();
       this.#tellSync(response, options);
       return true;
     });
@@ -389,7 +399,7 @@ export class Model extends Events implements SyncTarget {
     }
     const collection = this.#collection;
     const handle = this.#send('delete', options, {}, (response) => {
-      collection?._setPagingReturnValues(response, options, true);
+      if (isPlainRecord(response)) collection?._setPagingReturnValues(response, options, true);
       if (options.wait) tell();
       this.#tellSync(response, options);
       return true;

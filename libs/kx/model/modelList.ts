@@ -5,6 +5,11 @@ export class ModelList {
   slots: (Model | undefined)[] = [];
   /** The one that was placed last stands last. */
   readonly #recent = new Set<Model>();
+  readonly #byCid = new Map<string, Model>();
+  /** Made when a model is looked for. */
+  #byId: Map<unknown, Model> | undefined;
+  /** A list that grew on the server while its pages were read can have a record twice. */
+  #hasTwins = false;
 
   get length(): number {
     return this.slots.length;
@@ -19,21 +24,56 @@ export class ModelList {
   }
 
   find(id: unknown, cid?: unknown): Model | undefined {
-    return this.slots.find((model) => model?.Match(id, cid));
+    if (!this.#byId) {
+      this.#byId = new Map();
+      for (const model of this.held) this.#noteId(model);
+    }
+    return this.#byId.get(id) ?? (typeof cid === 'string' ? this.#byCid.get(cid) : undefined);
   }
 
-  resize(length: number): void {
-    if (this.slots.length !== length) this.slots.length = length;
+  /** To be called when a model in here got another id. */
+  forgetIds(): void {
+    this.#byId = undefined;
+    this.#hasTwins = false;
+  }
+
+  #noteId(model: Model): void {
+    const id = model.GetId();
+    if (!this.#byId || id === undefined || id === null) return;
+    const known = this.#byId.get(id) ?? model;
+    this.#byId.set(id, known);
+    this.#hasTwins ||= known !== model;
+  }
+
+  #take(model: Model): void {
+    this.#recent.delete(model);
+    this.#recent.add(model);
+    this.#byCid.set(model.cid, model);
+    this.#noteId(model);
+  }
+
+  #drop(model: Model): void {
+    this.#recent.delete(model);
+    this.#byCid.delete(model.cid);
+    if (this.#hasTwins) this.forgetIds();
+    else this.#byId?.delete(model.GetId());
+  }
+
+  /** Returns the models for which there is no room any more. */
+  resize(length: number): Model[] {
+    const gone = this.slots.slice(length).filter((model) => model !== undefined);
+    for (const model of gone) this.#drop(model);
+    this.slots.length = length;
+    return gone;
   }
 
   /** Takes the place of what was there, which is returned. */
   put(index: number, model: Model): Model | undefined {
     const before = this.slots[index];
-    if (before && before !== model) this.#recent.delete(before);
+    if (before && before !== model) this.#drop(before);
     this.slots[index] = model;
     model.index = index;
-    this.#recent.delete(model);
-    this.#recent.add(model);
+    this.#take(model);
     return before === model ? undefined : before;
   }
 
@@ -45,7 +85,7 @@ export class ModelList {
 
   remove(index: number): Model | undefined {
     const [model] = this.slots.splice(index, 1);
-    if (model) this.#recent.delete(model);
+    if (model) this.#drop(model);
     this.#renumber(index);
     return model;
   }
@@ -53,7 +93,9 @@ export class ModelList {
   replaceAll(models: readonly Model[]): void {
     this.slots = [...models];
     this.#recent.clear();
-    for (const model of models) this.#recent.add(model);
+    this.#byCid.clear();
+    this.forgetIds();
+    for (const model of models) this.#take(model);
     this.#renumber(0);
   }
 
@@ -70,7 +112,7 @@ export class ModelList {
     for (const model of this.#recent) {
       if (this.#recent.size <= limit) break;
       if (model.isUnsaved) continue;
-      this.#recent.delete(model);
+      this.#drop(model);
       this.slots[model.index] = undefined;
       gone.push(model);
     }

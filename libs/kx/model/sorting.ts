@@ -1,12 +1,17 @@
 import type { Model } from './model.ts';
 
-/** Names of attributes joined by commas, a function that returns a model's key, or one that orders two models. */
-export type ModelComparator = string | ((model: Model) => unknown) | ((one: Model, other: Model) => number);
+/** Names of attributes joined by commas, a function that returns a row's key, or one that orders two rows. */
+export type RowComparator<Row> = string | ((row: Row) => unknown) | ((one: Row, other: Row) => number);
+
+export type ModelComparator = RowComparator<Model>;
 
 /** 1 is ascending, -1 descending. */
 export type SortDirection = 1 | -1;
 
-const namesOf = (names: string) => names.split(',').map((name) => name.trim());
+type ReadAttribute<Row> = (row: Row, name: string) => unknown;
+
+export const getSortNames = (comparator: unknown): readonly string[] =>
+  typeof comparator === 'string' ? comparator.split(',').map((name) => name.trim()) : [];
 
 const isNumeric = (value: unknown) => typeof value === 'number' || typeof value === 'boolean' || value instanceof Date;
 
@@ -30,25 +35,53 @@ function compareLists(ones: readonly unknown[], others: readonly unknown[], dire
   return 0;
 }
 
-const partsOf = (key: unknown) => (typeof key === 'string' ? key.split(',') : [key]);
+function keysOf<Row>(
+  row: Row,
+  comparator: RowComparator<Row> | null | undefined,
+  read: ReadAttribute<Row>,
+  receiver?: unknown,
+): readonly unknown[] {
+  if (typeof comparator !== 'function') return getSortNames(comparator).map((name) => read(row, name));
+  const key: unknown = Reflect.apply(comparator, receiver, [row]);
+  return typeof key === 'string' ? key.split(',') : [key];
+}
 
+const readModel = (model: Model, name: string) => model.get(name);
+
+/** How two models stand to each other. */
 export function SortFunc(
   one: Model,
   other: Model,
   comparator: ModelComparator | null | undefined,
   direction: SortDirection,
 ): number {
-  if (typeof comparator === 'string') {
-    const read = (model: Model) => namesOf(comparator).map((name) => model.get(name));
-    return compareLists(read(one), read(other), direction);
+  if (typeof comparator === 'function' && comparator.length > 1) {
+    return Number(Reflect.apply(comparator, undefined, [one, other])) || 0;
   }
-  if (typeof comparator !== 'function') return 0;
-  const call = (...models: Model[]): unknown => Reflect.apply(comparator, undefined, models);
-  if (comparator.length > 1) return Number(call(one, other)) || 0;
-  return compareLists(partsOf(call(one)), partsOf(call(other)), direction);
+  return compareLists(keysOf(one, comparator, readModel), keysOf(other, comparator, readModel), direction);
 }
 
-export const getSortNames = (comparator: unknown): readonly string[] =>
-  typeof comparator === 'string' ? namesOf(comparator) : [];
+/** Returns the rows in order. Their keys are computed once for each. */
+export function sortRows<Row>(
+  rows: readonly Row[],
+  comparator: RowComparator<Row> | null | undefined,
+  direction: SortDirection,
+  read: ReadAttribute<Row>,
+  receiver?: unknown,
+): Row[] {
+  if (typeof comparator === 'function' && comparator.length > 1) {
+    return rows.toSorted((one, other) => Number(Reflect.apply(comparator, receiver, [one, other])) || 0);
+  }
+  return rows
+    .map((row) => ({ row, keys: keysOf(row, comparator, read, receiver) }))
+    .sort((one, other) => compareLists(one.keys, other.keys, direction))
+    .map(({ row }) => row);
+}
+
+export const sortModels = (
+  models: readonly Model[],
+  comparator: ModelComparator | null | undefined,
+  direction: SortDirection,
+): Model[] => sortRows(models, comparator, direction, readModel);
 
 export const _getSortDirStr = (direction: SortDirection): 'asc' | 'desc' => (direction === -1 ? 'desc' : 'asc');

@@ -15,7 +15,7 @@ import {
   rangeOf,
   succeed,
 } from './gridContract.ts';
-import { compareNaturally } from './sourceSorting.ts';
+import { sortNaturally } from './sourceSorting.ts';
 
 /** A record, or a list whose columns are its positions. */
 export type GridRow = Readonly<Record<string, unknown>> | readonly unknown[];
@@ -152,12 +152,10 @@ export class ArrayDataGridDataSource extends GridDataSource {
       this.#rows = undefined;
       this.columns = this.#firstColumns;
     } else if (axis === 'column') {
-      this.#rows = this.rows.toSorted((one, other) => compareNaturally(read(one, key), read(other, key), direction));
+      this.#rows = sortNaturally(this.rows, (row) => read(row, key), direction);
     } else if (axis === 'row') {
       const row = this.rows[this.#findRow(key)];
-      this.columns = this.#readColumns().toSorted((one, other) =>
-        compareNaturally(read(row, one), read(row, other), direction),
-      );
+      this.columns = sortNaturally(this.#readColumns(), (column) => read(row, column), direction);
     } else {
       fail(callbacks, receivers, 'Invalid axis value');
       return;

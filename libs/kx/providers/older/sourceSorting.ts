@@ -1,60 +1,42 @@
-export type SourceComparator<Row> = string | ((row: Row) => unknown) | ((one: Row, other: Row) => number) | null;
+import { type RowComparator, sortRows } from '../../model/sorting.ts';
+
+export type SourceComparator<Row> = RowComparator<Row> | null;
 export type Direction = 'ascending' | 'descending';
 
-const isNumeric = (value: unknown) => typeof value === 'number' || typeof value === 'boolean' || value instanceof Date;
-
-/** What is missing comes first. */
-export function compareKeys(one: unknown, other: unknown, direction: Direction): number {
-  const [left, right] = [one ?? '', other ?? ''];
-  const isBoth = isNumeric(left) && isNumeric(right);
-  const order = isBoth
-    ? Number(left) - Number(right)
-    : String(left) < String(right)
-      ? -1
-      : Number(String(left) > String(right));
-  return direction === 'descending' ? -order || 0 : order;
-}
-
-const partsOf = (key: unknown) => (typeof key === 'string' ? key.split(',') : [key]);
+const signOf = (direction: Direction) => (direction === 'descending' ? -1 : 1);
 
 /** Puts rows in order by attributes, by a key that is computed once a row, or by a function that compares two. */
-export function sortRowsBy<Row>(
+export const sortRowsBy = <Row>(
   rows: readonly Row[],
   comparator: SourceComparator<Row>,
   direction: Direction,
   read: (row: Row, name: string) => unknown,
   source?: unknown,
-): Row[] {
-  if (typeof comparator === 'function' && comparator.length > 1) {
-    return rows.toSorted((one, other) => Number(Reflect.apply(comparator, source, [one, other])) || 0);
-  }
-  const names = typeof comparator === 'string' ? comparator.split(',').map((name) => name.trim()) : [];
-  const keysOf = (row: Row): readonly unknown[] =>
-    typeof comparator === 'function'
-      ? partsOf(Reflect.apply(comparator, source, [row]))
-      : names.map((name) => read(row, name));
-  return rows
-    .map((row) => ({ row, keys: keysOf(row) }))
-    .sort((one, other) => {
-      for (const [index, key] of one.keys.entries()) {
-        const order = compareKeys(key, other.keys[index], direction);
-        if (order !== 0) return order;
-      }
-      return 0;
-    })
-    .map(({ row }) => row);
-}
+): Row[] => sortRows(rows, comparator, signOf(direction), read, source);
 
-const toNumber = (value: unknown) =>
-  value === null || typeof value === 'object' ? (value === null ? 0 : Number.NaN) : Number(value);
+/** A value in the form in which it is compared. */
+const toNaturalKey = (value: unknown): string | number => {
+  if (value === null || value === undefined) return 0;
+  const plain = value instanceof Date ? value.toISOString() : value;
+  const number = typeof plain === 'object' ? Number.NaN : Number(plain);
+  return Number.isNaN(number) ? String(plain) : number;
+};
 
 /** Numbers, and texts that read as one, come before all other texts. */
-export function compareNaturally(one: unknown, other: unknown, direction: Direction): number {
-  const [left, right] = [one, other].map((value) => (value instanceof Date ? value.toISOString() : value));
-  const [first, second] = [toNumber(left), toNumber(right)];
-  const [isFirst, isSecond] = [!Number.isNaN(first), !Number.isNaN(second)];
-  let order = first - second;
-  if (isFirst !== isSecond) order = isFirst ? -1 : 1;
-  else if (!isFirst) order = String(left) < String(right) ? -1 : Number(String(left) > String(right));
-  return direction === 'descending' ? -order || 0 : order;
+function compareNaturalKeys(one: string | number, other: string | number): number {
+  if (typeof one === 'number') return typeof other === 'number' ? one - other : -1;
+  if (typeof other === 'number') return 1;
+  return one < other ? -1 : Number(one > other);
+}
+
+export const compareNaturally = (one: unknown, other: unknown, direction: Direction): number =>
+  signOf(direction) * compareNaturalKeys(toNaturalKey(one), toNaturalKey(other)) || 0;
+
+/** Sorts by one value of each row, which is read once. */
+export function sortNaturally<Row>(rows: readonly Row[], read: (row: Row) => unknown, direction: Direction): Row[] {
+  const sign = signOf(direction);
+  return rows
+    .map((row) => ({ row, key: toNaturalKey(read(row)) }))
+    .sort((one, other) => sign * compareNaturalKeys(one.key, other.key))
+    .map(({ row }) => row);
 }
