@@ -19,6 +19,7 @@ interface Entry {
 export class ChosenEntries {
   readonly element = document.createElement('ul');
   #entries: readonly Entry[] = [];
+  #isEditable = false;
   #focused: Entry | undefined;
 
   constructor(private readonly options: ChosenEntriesOptions) {
@@ -41,6 +42,10 @@ export class ChosenEntries {
 
   show(items: readonly OptionItem[], isEditable: boolean): void {
     this.#focus(undefined);
+    // A form asks for the same again while it fills.
+    const shown = this.#entries.map(({ item }) => item);
+    if (isEditable === this.#isEditable && compareValues(items, shown)) return;
+    this.#isEditable = isEditable;
     this.#entries = items.map((item) => ({ item, element: this.#draw(item, isEditable) }));
     this.element.replaceChildren(...this.#entries.map(({ element }) => element));
   }

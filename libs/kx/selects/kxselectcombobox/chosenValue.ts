@@ -72,12 +72,8 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   protected override _SetupResources(): void {
     super._SetupResources();
     this.#followProvider();
-    const observer = new MutationObserver((records) => {
-      const nodes = records.flatMap(({ addedNodes, removedNodes }) => [...addedNodes, ...removedNodes]);
-      if (nodes.some((node) => node instanceof Element && node.matches(optionTags))) this._FollowOptions();
-    });
-    observer.observe(this._getRootElement(), { childList: true, subtree: true });
-    this.resources.addEventListener('abort', () => observer.disconnect());
+    // Options that are data need nobody to watch the page for others.
+    if (this.readOption('options') === null) this.#followElements();
   }
 
   protected override _ReleaseResources(): void {
@@ -242,6 +238,15 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
         return readDomOptions(list ?? this._getRootElement());
       });
     }
+  }
+
+  #followElements(): void {
+    const observer = new MutationObserver((records) => {
+      const nodes = records.flatMap(({ addedNodes, removedNodes }) => [...addedNodes, ...removedNodes]);
+      if (nodes.some((node) => node instanceof Element && node.matches(optionTags))) this._FollowOptions();
+    });
+    observer.observe(this._getRootElement(), { childList: true, subtree: true });
+    this.resources.addEventListener('abort', () => observer.disconnect());
   }
 
   #followProvider(): void {

@@ -127,7 +127,11 @@ it('takes its options from elements in the page', async () => {
   await click(field());
   expect([shownRows(), row('Won').ariaDisabled]).toEqual([['Open', 'Won'], 'true']);
   await press('{Escape}');
-  page.find('kx-option').textContent = 'Begun';
+  const added = Object.assign(document.createElement('kx-option'), { value: 'lost', textContent: 'Lost' });
+  page.find('kx-select-one').append(added);
+  page.find('kx-select-one').value = 'lost';
+  await page.settle();
+  expect(text()).toBe('Lost');
   await page.show(
     '<div><ul id="towns" hidden><li kx-data-value="c">Cork</li></ul><kx-select-one value="c" list="towns"></kx-select-one></div>',
   );
