@@ -69,6 +69,7 @@ const frameworkLayers = [
   'charts/axis',
   'charts',
   'treeview',
+  'nbox',
   'testing',
   'ids',
 ];

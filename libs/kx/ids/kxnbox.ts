@@ -1,0 +1,1 @@
+export { KxNBox, type KxNBoxElement, kxNBox } from '../nbox/elements/kxNBox.ts';

@@ -1,0 +1,118 @@
+import type { GroupAttribute, NBoxMarker, NBoxNodeOptions } from '../nboxOptions.ts';
+
+/** What one bubble stands for. */
+export interface NBoxGroup {
+  /** With its cell in front of it where groups belong to cells, since others may have a group of the same kind. */
+  readonly id: string;
+  readonly category: string;
+  readonly cell: number | undefined;
+  /** Places of its members among all nodes. */
+  readonly members: readonly number[];
+  readonly isOther: boolean;
+}
+
+export const groupIdOf = ({ groupCategory, _groupCategories = [] }: NBoxNodeOptions): string =>
+  groupCategory ?? _groupCategories.join(';');
+
+const idIn = (cell: number | undefined, category: string) => (cell === undefined ? category : `${cell}:${category}`);
+
+/** Small groups become one, so that nobody has to look at dozens of dots. */
+function joinSmall(groups: readonly NBoxGroup[], threshold: number): readonly NBoxGroup[] {
+  if (threshold <= 1) return groups;
+  const small = groups.filter(({ members }) => members.length < threshold);
+  const [first] = small;
+  if (!first) return groups;
+  const { cell } = first;
+  const members = small.flatMap((group) => group.members);
+  const other = { id: idIn(cell, 'other'), category: 'other', cell, members, isOther: true };
+  return [...groups.filter((group) => !small.includes(group)), other];
+}
+
+/** `cellOf` returns the cell of a node, or undefined for a hidden one. */
+export function createGroups(
+  nodes: readonly NBoxNodeOptions[],
+  cellOf: (node: NBoxNodeOptions) => number | undefined,
+  isWithinCell: boolean,
+  otherThreshold: number,
+): readonly NBoxGroup[] {
+  const byCell = new Map<number | undefined, Map<string, number[]>>();
+  for (const [index, node] of nodes.entries()) {
+    const cell = cellOf(node);
+    if (cell === undefined) continue;
+    const place = isWithinCell ? cell : undefined;
+    const groups = byCell.get(place) ?? new Map<string, number[]>();
+    byCell.set(place, groups);
+    const category = groupIdOf(node);
+    groups.set(category, [...(groups.get(category) ?? []), index]);
+  }
+  return [...byCell].flatMap(([cell, groups]) => {
+    const all = [...groups].map(([category, members]) => ({
+      id: idIn(cell, category),
+      category,
+      cell,
+      members,
+      isOther: false,
+    }));
+    return joinSmall(all, otherThreshold * nodes.length);
+  });
+}
+
+/** The largest first. */
+export const compareSizes = (one: NBoxGroup, other: NBoxGroup): number => other.members.length - one.members.length;
+
+interface Look {
+  readonly groupAttributes: readonly GroupAttribute[] | undefined;
+  readonly color: string;
+  readonly indicatorColor: string | undefined;
+  readonly otherColor: string;
+  readonly icon: NBoxMarker;
+}
+
+/** What all members have in common, or else the default. */
+function common<Value>(values: readonly (Value | undefined)[], fallback: Value): Value {
+  const [first] = values;
+  return first !== undefined && values.every((value) => value === first) ? first : fallback;
+}
+
+export function getGroupLook({ isOther }: NBoxGroup, members: readonly NBoxNodeOptions[], look: Look) {
+  const { groupAttributes, color, indicatorColor, otherColor } = look;
+  const follows = (attribute: GroupAttribute) => !groupAttributes || groupAttributes.includes(attribute);
+  const own = isOther
+    ? otherColor
+    : common(
+        members.map((member) => member.color),
+        color,
+      );
+  const icons = members.flatMap(({ indicatorIcon }) => indicatorIcon ?? []);
+  const hasIcon = follows('indicatorIconShape') || follows('indicatorIconColor') || follows('indicatorIconPattern');
+  const aspect = (attribute: GroupAttribute, name: 'shape' | 'color' | 'pattern') =>
+    follows(attribute)
+      ? common(
+          icons.map((icon) => icon[name]),
+          look.icon[name],
+        )
+      : look.icon[name];
+  const shape = aspect('indicatorIconShape', 'shape');
+  const iconColor = aspect('indicatorIconColor', 'color');
+  const pattern = aspect('indicatorIconPattern', 'pattern');
+  const icon: NBoxMarker | undefined =
+    hasIcon && members[0]?.indicatorIcon
+      ? {
+          ...look.icon,
+          ...icons[0],
+          ...(shape && { shape }),
+          ...(iconColor && { color: iconColor }),
+          ...(pattern && { pattern }),
+        }
+      : undefined;
+  return {
+    color: follows('color') ? own : color,
+    indicatorColor: follows('indicatorColor')
+      ? common(
+          members.map((member) => member.indicatorColor),
+          indicatorColor,
+        )
+      : undefined,
+    icon,
+  };
+}

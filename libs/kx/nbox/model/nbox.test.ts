@@ -1,0 +1,102 @@
+import { expect, test } from 'vitest';
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { NBoxNodeOptions, NBoxOptions } from '../nboxOptions.ts';
+import { layoutGroups } from './forceLayout.ts';
+import { type Grid, getCellDims } from './grid.ts';
+import { getGroupLook } from './groups.ts';
+import { NBoxModel } from './nboxModel.ts';
+
+const band = (...ids: readonly string[]) => ids.map((id) => ({ id }));
+const node = (id: string, more: Partial<NBoxNodeOptions> = {}): NBoxNodeOptions => ({
+  id,
+  row: 'low',
+  column: 'a',
+  ...more,
+});
+const options: NBoxOptions = { rows: band('low', 'high'), columns: band('a', 'b', 'c') };
+
+test('every cell is there, with the latest description of it', () => {
+  const cell = (row: string, column: string, label: string) => ({ row, column, label });
+  const cells = [cell('high', 'a', 'old'), cell('high', 'a', 'new'), cell('none', 'a', 'lost')];
+  const model = new NBoxModel({ ...options, cells });
+  expect(model.cells.map(({ label }) => label)).toEqual([undefined, undefined, undefined, 'new', undefined, undefined]);
+  expect([model.getCellIndex('high', 'b'), model.getCellIndex('none', 'b')]).toEqual([4, undefined]);
+});
+
+test('a maximized cell takes room from the others, and what does not exist is no maximum', () => {
+  const model = new NBoxModel({ ...options, maximizedRow: 'high', maximizedColumn: 'b' });
+  expect(model.cells.map((_, index) => model.isMaximized(index))).toEqual([false, false, false, false, true, false]);
+  expect(model.isMinimized(3)).toBe(true);
+  const wrong = new NBoxModel({ ...options, maximizedRow: 'none', maximizedColumn: 'b' });
+  expect([wrong.hasWrongMaximum, wrong.maximizedColumn, wrong.isMinimized(0)]).toEqual([true, undefined, false]);
+});
+
+const grid: Grid = { rows: 4, columns: 2, maximizedRow: 1, maximizedColumn: 1, leastSize: 40, isRightToLeft: false };
+test.each<[string, Partial<Grid>, row: number, column: number, expected: number[]]>([
+  ['below the large one', {}, 0, 0, [0, 560, 200, 40]],
+  ['the large one', {}, 1, 1, [40, 80, 360, 480]],
+  ['above it', {}, 3, 1, [200, 0, 200, 40]],
+  ['from right to left', { isRightToLeft: true }, 1, 0, [360, 80, 40, 480]],
+  ['in a plain grid', { maximizedRow: undefined, maximizedColumn: undefined }, 0, 1, [200, 450, 200, 150]],
+])('places the cells: %s', (_name, settings, row, column, expected) => {
+  const { x, y, w, h } = getCellDims({ ...grid, ...settings }, row, column, new Rectangle(0, 0, 400, 600));
+  expect([x, y, w, h]).toEqual(expected);
+});
+
+test('gathers small groups, and hidden nodes count for nothing but that', () => {
+  const kinds = ['x', 'x', 'x', 'x', 'x', 'x', 'y', 'z'];
+  const nodes = kinds.map((groupCategory, index) =>
+    node(String(index), { groupCategory, categories: [String(index)] }),
+  );
+  const grouped: NBoxOptions = { ...options, nodes, groupBehavior: 'withinCell', hiddenCategories: ['0'] };
+  const groupsOf = (otherThreshold: number) =>
+    new NBoxModel({ ...grouped, otherThreshold }).groups.map(({ id, members }) => [id, members.length]);
+  expect(groupsOf(0.125)).toEqual([
+    ['0:x', 5],
+    ['0:y', 1],
+    ['0:z', 1],
+  ]);
+  expect(groupsOf(0.25)).toEqual([
+    ['0:x', 5],
+    ['0:other', 2],
+  ]);
+  expect(new NBoxModel(grouped).toNodeIds(['0:y', '3', '6'])).toEqual(['6', '3']);
+});
+
+test('a group looks like its members where they look alike', () => {
+  const look = { groupAttributes: undefined, color: 'grey', indicatorColor: undefined, otherColor: 'black', icon: {} };
+  const group = { id: 'x', category: 'x', cell: undefined, members: [], isOther: false };
+  const colors = (...all: readonly string[]) => all.map((color) => node(color, { color }));
+  expect(getGroupLook(group, colors('red', 'red'), look).color).toBe('red');
+  expect(getGroupLook(group, colors('red', 'blue'), look).color).toBe('grey');
+  expect(getGroupLook({ ...group, isOther: true }, colors('red', 'red'), look).color).toBe('black');
+});
+
+test('shows the highlighted and selected nodes of a cell first', () => {
+  const nodes = ['a', 'b', 'c', 'd'].map((id) => node(id, { categories: id === 'c' || id === 'd' ? ['key'] : [] }));
+  const model = new NBoxModel({ ...options, nodes, highlightedCategories: ['key'], selection: ['b', 'd'] });
+  expect(model.getNodesByCell().get(0)).toEqual([3, 2, 1, 0]);
+});
+
+test('bubbles lie side by side in a wide cell, and two at one point leave each other', () => {
+  const { positions, scale } = layoutGroups(
+    [
+      { id: 'x', size: 4 },
+      { id: 'y', size: 1 },
+    ],
+    200,
+    100,
+  );
+  const [x, y] = [positions.get('x'), positions.get('y')];
+  expect([Math.abs((x?.x ?? 0) - (y?.x ?? 0)), (x?.y ?? 0) - (y?.y ?? 0)]).toEqual([
+    expect.closeTo(1.5, 1),
+    expect.closeTo(0, 1),
+  ]);
+  expect(scale).toBeCloseTo(50, -1);
+  const same = layoutGroups(
+    Array.from({ length: 3 }, (_, index) => ({ id: String(index), size: 1 })),
+    100,
+    100,
+  );
+  expect([...same.positions.values()].every((place) => Number.isFinite(place.x + place.y))).toBe(true);
+});

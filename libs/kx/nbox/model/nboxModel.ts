@@ -1,0 +1,155 @@
+import { compareValues } from '../../kernel/equality.ts';
+import type { Id } from '../../plx/component/contract.ts';
+import type { NBoxBand, NBoxCellOptions, NBoxNodeOptions, NBoxOptions } from '../nboxOptions.ts';
+import { createGroups, type NBoxGroup } from './groups.ts';
+
+const indexById = (bands: readonly NBoxBand[]) => new Map(bands.map(({ id }, index) => [id, index]));
+
+/** The data of one render, put in order. Cells are counted row by row, from the bottom. */
+export class NBoxModel {
+  readonly rows: readonly NBoxBand[];
+  readonly columns: readonly NBoxBand[];
+  readonly cells: readonly NBoxCellOptions[];
+  readonly nodes: readonly NBoxNodeOptions[];
+  readonly isGrouped: boolean;
+  readonly maximizedRow: number | undefined;
+  readonly maximizedColumn: number | undefined;
+  /** Whether the options name rows or columns to maximize that can't be. */
+  readonly hasWrongMaximum: boolean;
+  readonly #rowIndex: ReadonlyMap<string, number>;
+  readonly #columnIndex: ReadonlyMap<string, number>;
+  #groups: readonly NBoxGroup[] | undefined;
+
+  constructor(private readonly options: NBoxOptions) {
+    const { rows = [], columns = [], cells = [], nodes = [], maximizedRow, maximizedColumn } = options;
+    [this.rows, this.columns, this.nodes] = [rows, columns, nodes];
+    this.#rowIndex = indexById(rows);
+    this.#columnIndex = indexById(columns);
+    this.cells = rows.flatMap((row) =>
+      columns.map((column) => {
+        // Of two descriptions the later one counts.
+        const found = cells.findLast((cell) => cell.row === row.id && cell.column === column.id);
+        return found ?? { row: row.id, column: column.id };
+      }),
+    );
+    const hasGroups = nodes.some(({ groupCategory, _groupCategories }) => groupCategory ?? _groupCategories);
+    this.isGrouped = (options.groupBehavior ?? 'none') !== 'none' && hasGroups;
+    const isKnown = (known: ReadonlyMap<string, number>, id: string | null | undefined) => !id || known.has(id);
+    const isSound = isKnown(this.#rowIndex, maximizedRow) && isKnown(this.#columnIndex, maximizedColumn);
+    const canMaximize = isSound && !(this.isGrouped && options.groupBehavior === 'acrossCells');
+    this.hasWrongMaximum = !canMaximize && Boolean(maximizedRow || maximizedColumn);
+    this.maximizedRow = canMaximize && maximizedRow ? this.#rowIndex.get(maximizedRow) : undefined;
+    this.maximizedColumn = canMaximize && maximizedColumn ? this.#columnIndex.get(maximizedColumn) : undefined;
+  }
+
+  get hasData(): boolean {
+    return this.rows.length > 0 && this.columns.length > 0;
+  }
+
+  get isWithinCell(): boolean {
+    return this.options.groupBehavior === 'withinCell';
+  }
+
+  getCellIndex(row: string, column: string): number | undefined {
+    const [rowIndex, columnIndex] = [this.#rowIndex.get(row), this.#columnIndex.get(column)];
+    return rowIndex === undefined || columnIndex === undefined
+      ? undefined
+      : rowIndex * this.columns.length + columnIndex;
+  }
+
+  getRowOf = (cell: number): number => Math.floor(cell / this.columns.length);
+
+  getColumnOf = (cell: number): number => cell % this.columns.length;
+
+  /** Undefined for a node that is hidden, or stands nowhere. */
+  readonly cellOf = (node: NBoxNodeOptions): number | undefined => {
+    const { hiddenCategories = [] } = this.options;
+    const isHidden = (node.categories ?? []).some((category) => hiddenCategories.includes(category));
+    return isHidden ? undefined : this.getCellIndex(node.row, node.column);
+  };
+
+  isMaximized(cell: number): boolean {
+    return this.getRowOf(cell) === this.maximizedRow && this.getColumnOf(cell) === this.maximizedColumn;
+  }
+
+  /** Makes room for another one. */
+  isMinimized(cell: number): boolean {
+    const { maximizedRow, maximizedColumn } = this;
+    const isBeside = (at: number, maximized: number | undefined) => maximized !== undefined && at !== maximized;
+    return isBeside(this.getRowOf(cell), maximizedRow) || isBeside(this.getColumnOf(cell), maximizedColumn);
+  }
+
+  getCount(cell: number): number {
+    return this.nodes.filter((node) => this.cellOf(node) === cell).length;
+  }
+
+  isHighlighted(node: NBoxNodeOptions): boolean {
+    const { highlightedCategories = [], highlightMatch } = this.options;
+    const own = new Set(node.categories ?? []);
+    const isOwn = (category: string) => own.has(category);
+    return highlightMatch === 'any' ? highlightedCategories.some(isOwn) : highlightedCategories.every(isOwn);
+  }
+
+  /** The highlighted ones first, and before the others the selected ones. */
+  sortNodes(indexes: readonly number[]): readonly number[] {
+    const { highlightedCategories = [], selection = [] } = this.options;
+    const rank = (index: number) => {
+      const node = this.nodes[index];
+      if (!node) return 0;
+      const isSelected = selection.some((id) => compareValues(id, node.id));
+      const isHighlighted = highlightedCategories.length > 0 && this.isHighlighted(node);
+      return (isHighlighted ? 0 : 2) + (isSelected ? 0 : 1);
+    };
+    const ranks = new Map(indexes.map((index) => [index, rank(index)]));
+    return [...indexes].sort((one, other) => (ranks.get(one) ?? 0) - (ranks.get(other) ?? 0));
+  }
+
+  /** By cell, the nodes in the order in which it shows them. */
+  getNodesByCell(): ReadonlyMap<number, readonly number[]> {
+    const byCell = new Map<number, number[]>();
+    for (const [index, node] of this.nodes.entries()) {
+      const cell = this.cellOf(node);
+      if (cell === undefined || this.isMinimized(cell)) continue;
+      byCell.set(cell, [...(byCell.get(cell) ?? []), index]);
+    }
+    return new Map([...byCell].map(([cell, indexes]) => [cell, this.sortNodes(indexes)]));
+  }
+
+  get groups(): readonly NBoxGroup[] {
+    const { otherThreshold = 0 } = this.options;
+    this.#groups ??= this.isGrouped ? createGroups(this.nodes, this.cellOf, this.isWithinCell, otherThreshold) : [];
+    return this.#groups;
+  }
+
+  getMembers({ members }: NBoxGroup): readonly NBoxNodeOptions[] {
+    return members.flatMap((index) => this.nodes[index] ?? []);
+  }
+
+  getGroupLabel(group: NBoxGroup): string {
+    const [first] = this.getMembers(group);
+    const { _groupLabels = {}, translations } = this.options;
+    if (group.isOther) return translations?.labelOther ?? '';
+    if (first?.groupCategory) return first.groupCategory;
+    return (first?._groupCategories ?? []).map((category) => _groupLabels[category] ?? category).join(', ');
+  }
+
+  /** As shares of the grid, counted from where reading begins and from the bottom. */
+  getPlace(node: NBoxNodeOptions): readonly [x: number, y: number] {
+    const cell = this.getCellIndex(node.row, node.column) ?? 0;
+    const [row, column] = [this.getRowOf(cell), this.getColumnOf(cell)];
+    return [
+      node.xPercentage ?? (column + 0.5) / this.columns.length,
+      node.yPercentage ?? (row + 0.5) / this.rows.length,
+    ];
+  }
+
+  /** In place of groups, their members. */
+  toNodeIds(ids: readonly Id[]): readonly Id[] {
+    const groups = new Map(this.groups.map((group) => [group.id, group]));
+    const chosen = ids.flatMap((id) => {
+      const group = typeof id === 'string' ? groups.get(id) : undefined;
+      return group ? this.getMembers(group).map((member) => member.id) : [id];
+    });
+    return [...new Set(chosen)];
+  }
+}

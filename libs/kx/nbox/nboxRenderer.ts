@@ -1,0 +1,280 @@
+import { Rectangle } from '../plx/geom/rectangle.ts';
+import type { Container } from '../plx/scene/container.ts';
+import type { CSSStyle } from '../plx/style/cssStyle.ts';
+import type { OutputText } from '../plx/text/outputText.ts';
+import { TextUtils } from '../plx/text/textUtils.ts';
+import { Agent } from '../plx/util/agent.ts';
+import { layoutGroups } from './model/forceLayout.ts';
+import { getCellDims } from './model/grid.ts';
+import { compareSizes } from './model/groups.ts';
+import type { NBoxBand } from './nboxOptions.ts';
+import { NBoxCategoryNode } from './parts/categoryNode.ts';
+import { NBoxDrawer } from './parts/drawer.ts';
+import { NBoxCell } from './parts/nboxCell.ts';
+import { NBoxNode } from './parts/nboxNode.ts';
+import { calculateNodeLayout, getNodeWidth, type NodeLayout } from './parts/nodeLayout.ts';
+import { NBoxOverflowButton } from './parts/overflowButton.ts';
+import { createText, type NBoxView } from './parts/view.ts';
+
+/** All that one render has drawn. */
+export interface NBoxPicture {
+  readonly container: Container;
+  readonly cells: readonly NBoxCell[];
+  /** By their places among the data. */
+  readonly nodes: ReadonlyMap<number, NBoxNode>;
+  readonly bubbles: readonly NBoxCategoryNode[];
+  readonly overflows: ReadonlyMap<number, NBoxOverflowButton>;
+  readonly drawer: NBoxDrawer | undefined;
+}
+
+const ACROSS_SHARE = 0.15;
+const ACROSS_ALPHA = 0.8;
+const [WITHIN_GAP, WITHIN_SCALE] = [3, 40];
+
+/** Draws one render into a container. */
+export class NBoxRenderer {
+  readonly #nodes = new Map<number, NBoxNode>();
+  readonly #overflows = new Map<number, NBoxOverflowButton>();
+  readonly #isRightToLeft: boolean;
+  #cells: readonly NBoxCell[] = [];
+  #bubbles: readonly NBoxCategoryNode[] = [];
+
+  constructor(
+    private readonly view: NBoxView,
+    private readonly container: Container,
+  ) {
+    this.#isRightToLeft = Agent.isRightToLeft(view.getCtx());
+  }
+
+  render(bounds: Rectangle): NBoxPicture {
+    const grid = this.#renderTitles(bounds);
+    this.#renderCells(grid);
+    const drawer = this.view.model.nodes.length > 0 ? this.#renderContent(grid) : undefined;
+    const [nodes, overflows] = [this.#nodes, this.#overflows];
+    return { container: this.container, cells: this.#cells, nodes, bubbles: this.#bubbles, overflows, drawer };
+  }
+
+  #dimsOf(cell: number, bounds: Rectangle): Rectangle {
+    const { model } = this.view;
+    const { cellGap, minimumCellSize } = this.view.getLayout();
+    const grid = {
+      rows: model.rows.length,
+      columns: model.columns.length,
+      maximizedRow: model.maximizedRow,
+      maximizedColumn: model.maximizedColumn,
+      leastSize: cellGap + minimumCellSize,
+      isRightToLeft: this.#isRightToLeft,
+    };
+    return getCellDims(grid, model.getRowOf(cell), model.getColumnOf(cell), bounds);
+  }
+
+  /** Names rows and columns at the edges. Returns what is left for the grid. */
+  #renderTitles(bounds: Rectangle): Rectangle {
+    const { rowsTitle, columnsTitle } = this.view.getOptions();
+    const { rowsTitleStyle, columnsTitleStyle, rowLabelStyle, columnLabelStyle } = this.view.getStyles();
+    const { componentGap, titleGap, titleComponentGap } = this.view.getLayout();
+    const { model } = this.view;
+    const write = (text: string, style: CSSStyle | undefined) => createText(this.view.getCtx(), text, style, 'center');
+    const label = (bands: readonly NBoxBand[], style: CSSStyle | undefined) =>
+      bands.map((band) => (band.label ? write(band.label, style) : undefined));
+    const heightOf = (texts: readonly (OutputText | undefined)[]) =>
+      Math.max(0, ...texts.map((text) => text?.getDimensions().h ?? 0));
+    const getBand = (title: OutputText | undefined, labels: number) => {
+      const own = title?.getDimensions().h ?? 0;
+      return own + (own && labels ? titleGap : 0) + labels + (own || labels ? titleComponentGap : 0);
+    };
+    const rowTitle = rowsTitle ? write(rowsTitle, rowsTitleStyle) : undefined;
+    const columnTitle = columnsTitle ? write(columnsTitle, columnsTitleStyle) : undefined;
+    const [rows, columns] = [label(model.rows, rowLabelStyle), label(model.columns, columnLabelStyle)];
+    const [rowHeight, columnHeight] = [heightOf(rows), heightOf(columns)];
+    const [left, below] = [getBand(rowTitle, rowHeight), getBand(columnTitle, columnHeight)];
+    const x = bounds.x + componentGap + (this.#isRightToLeft ? 0 : left);
+    const width = Math.max(0, bounds.w - 2 * componentGap - left);
+    const grid = new Rectangle(x, bounds.y + componentGap, width, Math.max(0, bounds.h - 2 * componentGap - below));
+    const bottom = grid.y + grid.h;
+    const across = (offset: number) => (this.#isRightToLeft ? grid.x + grid.w + offset : grid.x - offset);
+    if (columnTitle)
+      this.#place(columnTitle, grid.w, grid.x + grid.w / 2, bottom + below - heightOf([columnTitle]) / 2, false);
+    if (rowTitle) this.#place(rowTitle, grid.h, across(left - heightOf([rowTitle]) / 2), grid.y + grid.h / 2, true);
+    for (const [index, text] of columns.entries()) {
+      if (!text || (model.maximizedColumn !== undefined && index !== model.maximizedColumn)) continue;
+      const cell = this.#dimsOf((model.maximizedRow ?? 0) * model.columns.length + index, grid);
+      this.#place(text, cell.w, cell.x + cell.w / 2, bottom + titleComponentGap + columnHeight / 2, false);
+    }
+    for (const [index, text] of rows.entries()) {
+      if (!text || (model.maximizedRow !== undefined && index !== model.maximizedRow)) continue;
+      const cell = this.#dimsOf(index * model.columns.length + (model.maximizedColumn ?? 0), grid);
+      this.#place(text, cell.h, across(titleComponentGap + rowHeight / 2), cell.y + cell.h / 2, true);
+    }
+    return grid;
+  }
+
+  #place(text: OutputText, room: number, x: number, y: number, isUpright: boolean): void {
+    if (!TextUtils.fitText(text, room, Number.POSITIVE_INFINITY, this.container)) return;
+    const angle = (this.#isRightToLeft ? 1 : -1) * (Math.PI / 2);
+    if (isUpright) text.setMatrix(text.getMatrix().rotate(angle).translate(x, y));
+    else text.setX(x).setY(y);
+  }
+
+  #renderCells(grid: Rectangle): void {
+    const { labelStyle, countLabelStyle, showCount } = this.view.getStyles().cellDefaults ?? {};
+    const { cells } = this.view.model;
+    const heightOf = (style: CSSStyle | undefined) => TextUtils.getTextStringHeight(this.view.getCtx(), style);
+    const hasLabel = cells.some(({ label }) => label);
+    const hasCount = cells.some((cell) => (cell.showCount ?? showCount) === 'on');
+    const labelHeight = Math.max(hasLabel ? heightOf(labelStyle) : 0, hasCount ? heightOf(countLabelStyle) : 0);
+    this.#cells = cells.map((options, index) => {
+      const cell = new NBoxCell(this.view, index, options);
+      cell.render(this.container, this.#dimsOf(index, grid), labelHeight);
+      return cell;
+    });
+  }
+
+  #renderContent(grid: Rectangle): NBoxDrawer | undefined {
+    if (this.view.getOptions().cellContent === 'counts') {
+      this.#renderCounts(this.#cells);
+      return undefined;
+    }
+    if (!this.view.model.isGrouped) {
+      this.#renderNodes();
+      return undefined;
+    }
+    if (this.view.model.isWithinCell) this.#renderBubblesWithin();
+    else this.#renderBubblesAcross(grid);
+    this.#renderCounts(this.#cells.filter((cell) => cell.isMinimized));
+    return this.#renderDrawer(grid);
+  }
+
+  /** All in one size, the largest that fits everywhere. */
+  #renderCounts(cells: readonly NBoxCell[]): void {
+    const { bodyCountLabelStyle: style, labelStyle } = this.view.getStyles().cellDefaults ?? {};
+    const least = Number.parseFloat(labelStyle?.getFontSize() ?? '') || 0;
+    for (const group of [
+      cells.filter(({ isMinimized }) => isMinimized),
+      cells.filter(({ isMinimized }) => !isMinimized),
+    ]) {
+      const sizeIn = (cell: NBoxCell, room: Rectangle) =>
+        Number.parseFloat(
+          TextUtils.getOptimalFontSize(this.view.getCtx(), String(this.view.model.getCount(cell.index)), style, room),
+        );
+      const size = Math.min(...group.map((cell) => sizeIn(cell, cell.getCountRoom())));
+      const isTight = size <= least;
+      for (const cell of group) cell.renderCount(`${isTight ? Math.max(least, 11) : Math.min(size, 32)}px`, isTight);
+    }
+  }
+
+  #renderNodes(): void {
+    const { gridGap: gap } = this.view.getLayout();
+    const byCell = this.view.model.getNodesByCell();
+    const shown = this.#cells.filter((cell) => byCell.has(cell.index));
+    const narrowest = Math.min(...shown.map((cell) => cell.getChildArea().w));
+    const counted: NBoxCell[] = this.#cells.filter(
+      (cell) => cell.isMinimized && this.view.model.getCount(cell.index) > 0,
+    );
+    for (const cell of shown) {
+      const indexes = byCell.get(cell.index) ?? [];
+      const area = cell.getChildArea();
+      const nodes = indexes.flatMap((index) => this.view.model.nodes[index] ?? []);
+      const layout = calculateNodeLayout(this.view, nodes, cell.isMaximized ? area.w : narrowest);
+      const columns = Math.max(0, Math.floor((area.w + gap) / (getNodeWidth(layout) + gap)));
+      const rows = cell.isMaximized ? Number.POSITIVE_INFINITY : Math.floor((area.h + gap) / (layout.height + gap));
+      const slots = rows * columns;
+      const isOverflowing = indexes.length > slots;
+      if (columns === 0 || rows <= 0 || (isOverflowing && slots <= 1)) {
+        counted.push(cell);
+        continue;
+      }
+      const drawn = isOverflowing ? indexes.slice(0, slots - 1) : indexes;
+      this.#placeNodes(drawn, { ...layout, columns }, area, cell.getChildContainer());
+      if (isOverflowing) {
+        const button = new NBoxOverflowButton(this.view, cell);
+        button.render(cell.getChildContainer(), this.#getSlot(slots - 1, { ...layout, columns }, area));
+        this.#overflows.set(cell.index, button);
+      }
+      cell.getScroller()?.prepareContentPane();
+    }
+    this.#renderCounts(counted);
+  }
+
+  #getSlot(place: number, layout: NodeLayout, area: Rectangle): Rectangle {
+    const { gridGap: gap } = this.view.getLayout();
+    const { columns, height } = layout;
+    const width = getNodeWidth(layout);
+    const column = this.#isRightToLeft ? columns - 1 - (place % columns) : place % columns;
+    const start = area.x + (area.w - columns * (width + gap) + gap) / 2;
+    const y = area.y + Math.floor(place / columns) * (height + gap);
+    return new Rectangle(start + column * (width + gap), y, width, height);
+  }
+
+  #placeNodes(indexes: readonly number[], layout: NodeLayout, area: Rectangle, container: Container): void {
+    const { highlightedCategories = [] } = this.view.getOptions();
+    for (const [place, index] of indexes.entries()) {
+      const data = this.view.model.nodes[index];
+      if (!data) continue;
+      const node = new NBoxNode(this.view, data, layout);
+      const { x, y } = this.#getSlot(place, layout, area);
+      node.render(container, x, y);
+      const isFaded = highlightedCategories.length > 0 && !this.view.model.isHighlighted(data);
+      if (isFaded) node.setAlpha(this.view.getStyles().nodeDefaults?.alphaFade ?? 1);
+      this.#nodes.set(index, node);
+    }
+  }
+
+  #renderBubblesAcross(grid: Rectangle): void {
+    const { model } = this.view;
+    const scale = Math.sqrt((grid.w * grid.h * ACROSS_SHARE) / model.nodes.length);
+    this.#bubbles = model.groups.toSorted(compareSizes).map((group) => {
+      const places = model.getMembers(group).map((member) => model.getPlace(member));
+      const mean = (axis: 0 | 1) => places.reduce((sum, place) => sum + place[axis], 0) / places.length;
+      const x = this.#isRightToLeft ? 1 - mean(0) : mean(0);
+      const bubble = new NBoxCategoryNode(this.view, group, scale * Math.sqrt(group.members.length));
+      bubble.render(this.container, grid.x + x * grid.w, grid.y + (1 - mean(1)) * grid.h, ACROSS_ALPHA);
+      return bubble;
+    });
+  }
+
+  /** A crowded cell makes the bubbles of all cells smaller, so that they can be compared. */
+  #renderBubblesWithin(): void {
+    const { groups } = this.view.model;
+    const layouts = this.#cells.flatMap((cell) => {
+      const own = groups.filter((group) => group.cell === cell.index).toSorted(compareSizes);
+      const area = cell.getChildArea();
+      if (own.length === 0 || cell.isMinimized || area.w <= 0 || area.h <= 0) return [];
+      const sized = own.map(({ id, members }) => ({ id, size: members.length }));
+      return [{ cell, own, area, ...layoutGroups(sized, area.w, area.h) }];
+    });
+    const scale = Math.min(WITHIN_SCALE, ...layouts.map((layout) => layout.scale));
+    this.#bubbles = layouts.flatMap(({ cell, own, area, center, positions }) =>
+      own.map((group) => {
+        const { x, y } = positions.get(group.id) ?? center;
+        const side = Math.max(1, scale * Math.sqrt(group.members.length) - WITHIN_GAP);
+        const bubble = new NBoxCategoryNode(this.view, group, side);
+        const [left, top] = [
+          area.x + area.w / 2 + scale * (x - center.x),
+          area.y + area.h / 2 + scale * (y - center.y),
+        ];
+        bubble.render(cell.getChildContainer(), left, top);
+        return bubble;
+      }),
+    );
+  }
+
+  #renderDrawer(grid: Rectangle): NBoxDrawer | undefined {
+    const { _drawer: open } = this.view.getOptions();
+    const group = open && this.view.model.groups.find(({ id }) => id === open.id);
+    if (!group) return undefined;
+    const { gridGap: gap } = this.view.getLayout();
+    const cell = group.cell === undefined ? undefined : this.#cells[group.cell];
+    const around = cell?.isMaximized ? this.#dimsOf(cell.index, grid) : grid;
+    const size = (extent: number) => Math.max(0, extent - 2 * gap);
+    const drawer = new NBoxDrawer(this.view, group);
+    drawer.render(this.container, new Rectangle(around.x + gap, around.y + gap, size(around.w), size(around.h)));
+    const area = drawer.getChildArea();
+    const layout = calculateNodeLayout(this.view, this.view.model.getMembers(group), area.w);
+    const pane = drawer.getScroller();
+    if (layout.columns > 0)
+      this.#placeNodes(this.view.model.sortNodes(group.members), layout, area, pane.getScrollingPane());
+    pane.prepareContentPane();
+    return drawer;
+  }
+}

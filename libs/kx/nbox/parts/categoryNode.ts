@@ -1,0 +1,172 @@
+import type { DataAnimationHandler } from '../../plx/anim/dataAnimationHandler.ts';
+import { Point } from '../../plx/geom/point.ts';
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { Container } from '../../plx/scene/container.ts';
+import { Displayable } from '../../plx/scene/displayable.ts';
+import { SolidFill } from '../../plx/scene/solidFill.ts';
+import { Stroke } from '../../plx/scene/stroke.ts';
+import { Rect } from '../../plx/shapes/rect.ts';
+import { ColorUtils } from '../../plx/style/colorUtils.ts';
+import { TextUtils } from '../../plx/text/textUtils.ts';
+import { ResourceUtils } from '../../plx/util/resourceUtils.ts';
+import { getGroupLook, type NBoxGroup } from '../model/groups.ts';
+import { FocusablePart } from './focusable.ts';
+import { createMarker } from './marker.ts';
+import { fadeIn, fadeOut, moveFrom } from './nboxNode.ts';
+import { createText, type NBoxView } from './view.ts';
+
+export function getLookOf(view: NBoxView, group: NBoxGroup) {
+  const { groupAttributes, otherColor = '#636363' } = view.getOptions();
+  const { color = '#ffffff', indicatorColor, indicatorIconDefaults: icon = {} } = view.getStyles().nodeDefaults ?? {};
+  return getGroupLook(group, view.model.getMembers(group), {
+    groupAttributes,
+    color,
+    indicatorColor,
+    otherColor,
+    icon,
+  });
+}
+
+/** A bubble: several nodes that are alike. It opens into a drawer. */
+export class NBoxCategoryNode extends FocusablePart {
+  #isSelected = false;
+  #frame: Rect | undefined;
+
+  constructor(
+    view: NBoxView,
+    readonly group: NBoxGroup,
+    private readonly side: number,
+  ) {
+    super(view);
+  }
+
+  getSideLength(): number {
+    return this.side;
+  }
+
+  render(container: Container, x: number, y: number, alpha = 1): void {
+    const [context, side] = [this.getCtx(), this.side];
+    container.addChild(this);
+    this.setTranslate(x, y);
+    const look = getLookOf(this.view, this.group);
+    const { hoverColor, selectionColor, borderRadius, categoryLabelStyle } = this.view.getStyles().nodeDefaults ?? {};
+    const frame = new Rect(context, -side / 2, -side / 2, side, side);
+    frame.setCornerRadius(borderRadius, borderRadius);
+    frame.setFill(new SolidFill(look.color, alpha));
+    frame.setHoverStroke(new Stroke(hoverColor, 1, 2), new Stroke(selectionColor, 1, 4));
+    frame.setSelectedStroke(new Stroke(selectionColor, 1, 4));
+    this.#frame = frame;
+    this.addChild(frame);
+    const hasIndicator = side > 24 && (look.indicatorColor || look.icon);
+    const band = hasIndicator ? side / 4 : 0;
+    const ground = look.indicatorColor ?? look.color;
+    if (band && look.indicatorColor) {
+      const strip = new Rect(context, -side / 2, -side / 2, side, band);
+      strip.setFill(new SolidFill(look.indicatorColor));
+      strip.setMouseEnabled(false);
+      this.addChild(strip);
+    }
+    const contrast = (color: string) => ColorUtils.getContrastingTextColor(this.view.resolveColor(color)) ?? '#000000';
+    if (band && look.icon) {
+      const size = band * 0.7;
+      const box = { x: 0, y: -side / 2 + band / 2, w: size, h: size };
+      this.addChild(createMarker(context, box, look.icon, contrast(ground), ground));
+    }
+    const count = createText(context, this.group.members.length, categoryLabelStyle, 'center');
+    count.setY(band / 2);
+    count.setFill(new SolidFill(contrast(look.color)));
+    TextUtils.fitText(count, side, side - band, this);
+    this.setCursor('pointer');
+    this.setAriaRole('img');
+    this.setAriaProperty('label', this.getAriaLabel());
+    this.view.getEventManager().associate(this, this);
+  }
+
+  protected override getBox(): Rectangle {
+    return new Rectangle(-this.side / 2, -this.side / 2, this.side, this.side);
+  }
+
+  override getId(): string {
+    return this.group.id;
+  }
+
+  getLabel(): string {
+    return this.view.model.getGroupLabel(this.group);
+  }
+
+  getCategories(): readonly string[] {
+    return this.view.model.getMembers(this.group).flatMap(({ categories = [] }) => categories);
+  }
+
+  isSelectable(): boolean {
+    return this.view.isSelectionSupported();
+  }
+
+  isSelected(): boolean {
+    return this.#isSelected;
+  }
+
+  setSelected(isSelected: boolean): void {
+    this.#isSelected = isSelected;
+    this.#frame?.setSelected(isSelected);
+    this.setAriaProperty('label', this.getAriaLabel());
+  }
+
+  showHoverEffect(): void {
+    this.#frame?.showHoverEffect();
+  }
+
+  hideHoverEffect(): void {
+    this.#frame?.hideHoverEffect();
+  }
+
+  isDoubleClickable(): boolean {
+    return true;
+  }
+
+  handleDoubleClick(): void {
+    this.openDrawer();
+  }
+
+  openDrawer(): void {
+    this.view.changeOptions({ _drawer: { id: this.group.id } });
+  }
+
+  getShortDesc(): string {
+    return this.getLabel();
+  }
+
+  getDatatip(): string {
+    return `${this.getLabel()}: ${this.group.members.length}`;
+  }
+
+  getAriaLabel(): string {
+    return describeGroup(this.view, this.group, this.#isSelected, false);
+  }
+
+  animateUpdate(handler: DataAnimationHandler, old: NBoxCategoryNode): void {
+    moveFrom(this, old.localToStage(new Point(0, 0)), handler);
+    old.setAlpha(0);
+  }
+
+  animateInsert(handler: DataAnimationHandler): void {
+    fadeIn(this, handler);
+  }
+
+  animateDelete(handler: DataAnimationHandler): void {
+    fadeOut(this, handler);
+  }
+}
+
+/** What a screen reader says of a group, whether it is closed or open. */
+export function describeGroup(view: NBoxView, group: NBoxGroup, isSelected: boolean, isOpen: boolean): string {
+  const texts = view.getOptions().translations ?? {};
+  const { labelAndValue, labelGroup, labelSize, stateSelected = '', stateUnselected = '' } = texts;
+  const { stateExpanded = '', stateCollapsed = '' } = texts;
+  const label = ResourceUtils.format(labelAndValue, [labelGroup, view.model.getGroupLabel(group)]);
+  return Displayable.generateAriaLabel(label, [
+    isSelected ? stateSelected : stateUnselected,
+    isOpen ? stateExpanded : stateCollapsed,
+    ResourceUtils.format(labelAndValue, [labelSize, String(group.members.length)]) ?? '',
+  ]);
+}

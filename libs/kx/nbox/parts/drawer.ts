@@ -1,0 +1,143 @@
+import type { DataAnimationHandler } from '../../plx/anim/dataAnimationHandler.ts';
+import type { IconButton } from '../../plx/controls/iconButton.ts';
+import { SimpleScrollableContainer } from '../../plx/controls/simpleScrollableContainer.ts';
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { Container } from '../../plx/scene/container.ts';
+import { SolidFill } from '../../plx/scene/solidFill.ts';
+import { Stroke } from '../../plx/scene/stroke.ts';
+import { Rect } from '../../plx/shapes/rect.ts';
+import { ColorUtils } from '../../plx/style/colorUtils.ts';
+import { TextUtils } from '../../plx/text/textUtils.ts';
+import { Agent } from '../../plx/util/agent.ts';
+import type { NBoxGroup } from '../model/groups.ts';
+import { describeGroup, getLookOf } from './categoryNode.ts';
+import { FocusablePart } from './focusable.ts';
+import { createCloseButton } from './nboxCell.ts';
+import { fadeIn, fadeOut } from './nboxNode.ts';
+import { createText, type NBoxView } from './view.ts';
+
+const CLOSE_SIZE = 16;
+
+/** A group that is open: all its nodes, over the grid. */
+export class NBoxDrawer extends FocusablePart {
+  #size = new Rectangle();
+  #body: SimpleScrollableContainer | undefined;
+  #closeButton: IconButton | undefined;
+
+  constructor(
+    view: NBoxView,
+    readonly group: NBoxGroup,
+  ) {
+    super(view);
+  }
+
+  render(container: Container, { x, y, w, h }: Rectangle): void {
+    const { drawerHeaderHeight: header } = this.view.getLayout();
+    const { background, borderColor, borderRadius } = this.view.getStyles().drawerDefaults ?? {};
+    this.#size = new Rectangle(0, 0, w, h);
+    container.addChild(this);
+    this.setTranslate(x, y);
+    const ground = new Rect(this.getCtx(), 0, 0, w, h);
+    ground.setCornerRadius(borderRadius, borderRadius);
+    ground.setFill(new SolidFill(background ?? '#ffffff'));
+    ground.setStroke(new Stroke(borderColor));
+    ground.setPixelHinting(true);
+    this.addChild(ground);
+    this.#body = new SimpleScrollableContainer(this.getCtx(), w, Math.max(0, h - header));
+    this.#body.setTranslate(0, header);
+    this.addChild(this.#body);
+    this.#renderHeader(w, header);
+    this.setAriaRole('group');
+    this.setAriaProperty('label', this.getAriaLabel());
+    this.view.getEventManager().associate(this, this);
+  }
+
+  #renderHeader(width: number, height: number): void {
+    const context = this.getCtx();
+    const isRightToLeft = Agent.isRightToLeft(context);
+    const { drawerStartGap, drawerLabelGap, drawerButtonGap, ...layout } = this.view.getLayout();
+    const { labelStyle, countLabelStyle, countBorderRadius } = this.view.getStyles().drawerDefaults ?? {};
+    const place = (along: number, extent: number) => (isRightToLeft ? width - along - extent : along);
+    if (width > CLOSE_SIZE) {
+      this.#closeButton = createCloseButton(this.view, () => this.closeDrawer());
+      const x = Math.max((width - CLOSE_SIZE) / 2, width - drawerButtonGap - CLOSE_SIZE);
+      this.#closeButton?.setTranslate(place(x, CLOSE_SIZE), (height - CLOSE_SIZE) / 2);
+      if (this.#closeButton) this.addChild(this.#closeButton);
+    }
+    const look = getLookOf(this.view, this.group);
+    const count = createText(context, this.group.members.length, countLabelStyle, 'center');
+    const { w, h } = count.getDimensions();
+    const [badgeWidth, badgeHeight] = [w + 2 * layout.drawerCountHorizontalGap, h + 2 * layout.drawerCountVerticalGap];
+    const room = width - CLOSE_SIZE - 2 * drawerButtonGap - drawerStartGap;
+    const hasBadge = room > badgeWidth;
+    const label = createText(
+      context,
+      this.view.model.getGroupLabel(this.group),
+      labelStyle,
+      isRightToLeft ? 'right' : 'left',
+    );
+    const isShown = TextUtils.fitText(label, room - (hasBadge ? badgeWidth + drawerLabelGap : 0), height, this);
+    label.setX(place(drawerStartGap, 0)).setY(height / 2);
+    if (!hasBadge) return;
+    const at = place(drawerStartGap + (isShown ? label.getDimensions().w + drawerLabelGap : 0), badgeWidth);
+    const badge = new Rect(context, at, (height - badgeHeight) / 2, badgeWidth, badgeHeight);
+    badge.setCornerRadius(countBorderRadius, countBorderRadius);
+    badge.setFill(new SolidFill(look.color));
+    this.addChild(badge);
+    const contrast = ColorUtils.getContrastingTextColor(this.view.resolveColor(look.color));
+    count.setFill(new SolidFill(contrast ?? '#000000'));
+    count.setX(at + badgeWidth / 2).setY(height / 2);
+    this.addChild(count);
+  }
+
+  /** Below its header, in the space of what holds the nodes. */
+  getChildArea(): Rectangle {
+    const { gridGap: gap, drawerHeaderHeight } = this.view.getLayout();
+    const { w, h } = this.#size;
+    return new Rectangle(gap, gap, Math.max(0, w - 2 * gap), Math.max(0, h - drawerHeaderHeight - 2 * gap));
+  }
+
+  getScroller(): SimpleScrollableContainer {
+    if (!this.#body) throw new Error('The drawer is not drawn');
+    return this.#body;
+  }
+
+  getCloseButton(): IconButton | undefined {
+    return this.#closeButton;
+  }
+
+  override getId(): string {
+    return `${this.group.id}_d`;
+  }
+
+  isDoubleClickable(): boolean {
+    return true;
+  }
+
+  handleDoubleClick(): void {
+    this.closeDrawer();
+  }
+
+  /** Its bubble has the keyboard afterwards. */
+  closeDrawer(): void {
+    this.view.changeOptions({ _drawer: null }, this.group.id);
+  }
+
+  protected override getBox(): Rectangle {
+    return this.#size;
+  }
+
+  getAriaLabel(): string {
+    const { selection = [] } = this.view.getOptions();
+    const isSelected = this.view.model.getMembers(this.group).every(({ id }) => selection.includes(id));
+    return describeGroup(this.view, this.group, isSelected, true);
+  }
+
+  animateInsert(handler: DataAnimationHandler): void {
+    fadeIn(this, handler);
+  }
+
+  animateDelete(handler: DataAnimationHandler): void {
+    fadeOut(this, handler);
+  }
+}

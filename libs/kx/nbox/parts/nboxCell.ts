@@ -1,0 +1,235 @@
+import { Animator } from '../../plx/anim/animator.ts';
+import { CustomAnimation } from '../../plx/anim/customAnimation.ts';
+import type { DataAnimationHandler } from '../../plx/anim/dataAnimationHandler.ts';
+import { IconButton } from '../../plx/controls/iconButton.ts';
+import { SimpleScrollableContainer } from '../../plx/controls/simpleScrollableContainer.ts';
+import { Point } from '../../plx/geom/point.ts';
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import { Container } from '../../plx/scene/container.ts';
+import { Displayable } from '../../plx/scene/displayable.ts';
+import { SolidFill } from '../../plx/scene/solidFill.ts';
+import { ToolkitUtils } from '../../plx/scene/toolkitUtils.ts';
+import { Rect } from '../../plx/shapes/rect.ts';
+import type { OutputText } from '../../plx/text/outputText.ts';
+import { TextUtils } from '../../plx/text/textUtils.ts';
+import { Agent } from '../../plx/util/agent.ts';
+import { ResourceUtils } from '../../plx/util/resourceUtils.ts';
+import type { NBoxCellOptions } from '../nboxOptions.ts';
+import { FocusablePart } from './focusable.ts';
+import { moveFrom } from './nboxNode.ts';
+import { createText, type NBoxView, toStyle } from './view.ts';
+
+const CLOSE_SIZE = 16;
+
+export function createCloseButton(view: NBoxView, callback: () => void): IconButton | undefined {
+  const { _resources = {}, translations } = view.getOptions();
+  const icon =
+    typeof _resources.close === 'string' ? ToolkitUtils.getIconStyle(view.getCtx(), _resources.close) : undefined;
+  if (!icon) return undefined;
+  const button = new IconButton(view.getCtx(), 'borderless', { style: icon, size: CLOSE_SIZE }, { callback });
+  button.setAriaRole('button');
+  button.setAriaProperty('label', translations?.labelCloseGroup);
+  return button;
+}
+
+/** One box of the grid, with its name and the room for its nodes. */
+export class NBoxCell extends FocusablePart {
+  readonly isMaximized: boolean;
+  readonly isMinimized: boolean;
+  #size = new Rectangle();
+  #childArea = new Rectangle();
+  #background: Rect | undefined;
+  #body: Container | undefined;
+  #header: readonly Displayable[] = [];
+  #closeButton: IconButton | undefined;
+
+  constructor(
+    view: NBoxView,
+    readonly index: number,
+    private readonly cell: NBoxCellOptions,
+  ) {
+    super(view);
+    this.isMaximized = view.model.isMaximized(index);
+    this.isMinimized = view.model.isMinimized(index);
+  }
+
+  /** The header of all cells is as high as the highest one. */
+  render(container: Container, { x, y, w, h }: Rectangle, labelHeight: number): void {
+    const { cellGap, cellInnerPadding: padding, cellLabelGap } = this.view.getLayout();
+    const { backgroundColor, maximizedBackgroundColor, borderRadius } = this.view.getStyles().cellDefaults ?? {};
+    const [width, height] = [Math.max(0, w - cellGap), Math.max(0, h - cellGap)];
+    this.#size = new Rectangle(0, 0, width, height);
+    container.addChild(this);
+    this.setTranslate(x + cellGap / 2, y + cellGap / 2);
+    const background = new Rect(this.getCtx(), 0, 0, width, height);
+    background.setPixelHinting(true);
+    background.setCornerRadius(borderRadius, borderRadius);
+    background.setFill(new SolidFill((this.isMaximized ? maximizedBackgroundColor : backgroundColor) ?? 'transparent'));
+    const style = toStyle(this.cell.svgStyle ?? this.cell.style);
+    if (style) background.setCSSStyle(style);
+    const name = this.cell.svgClassName ?? this.cell.className;
+    if (name) background.setClassName(name);
+    this.#background = background;
+    this.addChild(background);
+    const shown = this.isMaximized ? Math.max(labelHeight, CLOSE_SIZE) : labelHeight;
+    const header = shown > 0 ? shown + padding + cellLabelGap : padding;
+    const isVertical = this.#isLabelVertical(width, height);
+    const room = (extent: number, taken: number) => Math.max(0, extent - taken);
+    this.#childArea = isVertical
+      ? new Rectangle(header, padding, room(width, header + padding), room(height, 2 * padding))
+      : new Rectangle(padding, header, room(width, 2 * padding), room(height, header + padding));
+    this.#renderHeader(shown, isVertical);
+    this.#createBody(width, height, header);
+    this.setAriaRole('img');
+    this.setAriaProperty('label', this.getAriaLabel());
+    this.view.getEventManager().associate(this, this);
+  }
+
+  #createBody(width: number, height: number, header: number): void {
+    if (!this.isMaximized) {
+      this.#body = new Container(this.getCtx());
+      this.addChild(this.#body);
+      return;
+    }
+    const pane = new SimpleScrollableContainer(this.getCtx(), width, Math.max(0, height - header));
+    pane.setTranslate(0, header);
+    this.addChild(pane);
+    this.#body = pane;
+  }
+
+  /** Beside a maximized column there is no room for a name across. */
+  #isLabelVertical(width: number, height: number): boolean {
+    const style = this.view.getStyles().cellDefaults?.labelStyle;
+    return (
+      this.isMinimized && height > width && TextUtils.getTextStringWidth(this.getCtx(), this.cell.label, style) > width
+    );
+  }
+
+  #renderHeader(height: number, isVertical: boolean): void {
+    const { cellInnerPadding: padding } = this.view.getLayout();
+    const { labelStyle, countLabelStyle, showCount } = this.view.getStyles().cellDefaults ?? {};
+    const isRightToLeft = Agent.isRightToLeft(this.getCtx());
+    const length = isVertical ? this.#size.h : this.#size.w;
+    const hasCount = (this.cell.showCount ?? showCount) === 'on';
+    const label = this.cell.label ? createText(this.getCtx(), this.cell.label, labelStyle) : undefined;
+    const count = hasCount
+      ? createText(this.getCtx(), this.view.model.getCount(this.index), countLabelStyle)
+      : undefined;
+    if (this.isMaximized) this.#addCloseButton(height, isRightToLeft);
+    const closeRoom = this.#closeButton ? CLOSE_SIZE + padding : 0;
+    const countWidth = count ? count.getDimensions().w + padding : 0;
+    const room = length - 2 * padding - closeRoom;
+    const isShown = label && TextUtils.fitText(label, room - countWidth, height || Number.POSITIVE_INFINITY, this);
+    const isCounted = count && TextUtils.fitText(count, room, height || Number.POSITIVE_INFINITY, this);
+    const texts = [isShown ? label : undefined, isCounted ? count : undefined].filter((text) => text !== undefined);
+    this.#header = texts;
+    const total =
+      texts.reduce((sum, text) => sum + text.getDimensions().w, 0) + padding * Math.max(0, texts.length - 1);
+    const align = this.cell.labelHalign ?? 'start';
+    let at = padding + (align === 'center' ? (room - total) / 2 : align === 'end' ? room - total : 0);
+    for (const text of texts) {
+      this.#placeText(text, at, padding + height / 2, isVertical, isRightToLeft);
+      at += text.getDimensions().w + padding;
+    }
+  }
+
+  #placeText(text: OutputText, along: number, across: number, isVertical: boolean, isRightToLeft: boolean): void {
+    if (isVertical) {
+      text.setMatrix(
+        text
+          .getMatrix()
+          .rotate(-Math.PI / 2)
+          .translate(across, this.#size.h - along),
+      );
+      return;
+    }
+    if (isRightToLeft) text.alignRight();
+    text.setX(isRightToLeft ? this.#size.w - along : along).setY(across);
+  }
+
+  #addCloseButton(height: number, isRightToLeft: boolean): void {
+    const { cellInnerPadding: padding } = this.view.getLayout();
+    const button = createCloseButton(this.view, () => this.handleDoubleClick());
+    if (!button) return;
+    const x = isRightToLeft ? padding : this.#size.w - padding - CLOSE_SIZE;
+    button.setTranslate(x, padding + (height - CLOSE_SIZE) / 2);
+    this.#closeButton = button;
+    this.addChild(button);
+  }
+
+  getCloseButton(): IconButton | undefined {
+    return this.#closeButton;
+  }
+
+  getData(): NBoxCellOptions {
+    return this.cell;
+  }
+
+  /** Where its nodes go, in the space of what holds them. */
+  getChildArea(): Rectangle {
+    const { x, y, w, h } = this.#childArea;
+    return this.isMaximized ? new Rectangle(x, this.view.getLayout().gridGap, w, h) : new Rectangle(x, y, w, h);
+  }
+
+  getChildContainer(): Container {
+    const body = this.#body;
+    if (!body) throw new Error('The cell is not drawn');
+    return body instanceof SimpleScrollableContainer ? body.getScrollingPane() : body;
+  }
+
+  getScroller(): SimpleScrollableContainer | undefined {
+    return this.#body instanceof SimpleScrollableContainer ? this.#body : undefined;
+  }
+
+  /** Instead of nodes, only their number. It takes the room of the header where there is no other. */
+  renderCount(fontSize: string, hidesHeader: boolean): void {
+    const style = this.view.getStyles().cellDefaults?.bodyCountLabelStyle?.clone();
+    style?.setStyle('font-size', fontSize);
+    const count = createText(this.getCtx(), this.view.model.getCount(this.index), style, 'center');
+    if (hidesHeader) for (const text of this.#header) text.removeFromParent();
+    const { x, y, w, h } = hidesHeader ? this.#size : this.#childArea;
+    if (TextUtils.fitText(count, w, h, this)) count.setX(x + w / 2).setY(y + h / 2);
+  }
+
+  getCountRoom(): Rectangle {
+    return this.#childArea;
+  }
+
+  protected override getBox(): Rectangle {
+    return this.#size;
+  }
+
+  isDoubleClickable(): boolean {
+    return this.view.getOptions().cellMaximize !== 'off';
+  }
+
+  /** Grows, or gives the room back. */
+  handleDoubleClick(): void {
+    if (!this.isDoubleClickable()) return;
+    const { row, column } = this.cell;
+    const [maximizedRow, maximizedColumn] = this.isMaximized ? [null, null] : [row, column];
+    this.view.changeOptions({ maximizedRow, maximizedColumn });
+  }
+
+  getAriaLabel(): string {
+    const { rows, columns } = this.view.model;
+    const { labelAndValue, labelSize } = this.view.getOptions().translations ?? {};
+    const { row, column, label } = this.cell;
+    const names = [rows.find(({ id }) => id === row)?.label, columns.find(({ id }) => id === column)?.label];
+    const count = ResourceUtils.format(labelAndValue, [labelSize, String(this.view.model.getCount(this.index))]);
+    return Displayable.generateAriaLabel(label ?? names.filter(Boolean).join(', '), count ? [count] : []);
+  }
+
+  animateUpdate(handler: DataAnimationHandler, old: NBoxCell): void {
+    const background = this.#background;
+    if (!background || !old.#background) return;
+    moveFrom(this, old.localToStage(new Point(0, 0)), handler);
+    const animation = new CustomAnimation(this.getCtx(), undefined, handler.getAnimDur());
+    const animator = animation.getAnimator();
+    const { w, h } = this.#size;
+    background.setWidth(old.#size.w).setHeight(old.#size.h);
+    animator.addProp(Animator.TYPE_NUMBER, background, background.getWidth, background.setWidth, w);
+    animator.addProp(Animator.TYPE_NUMBER, background, background.getHeight, background.setHeight, h);
+    handler.add(animation, 1);
+  }
+}

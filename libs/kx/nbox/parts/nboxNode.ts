@@ -1,0 +1,255 @@
+import { Animator } from '../../plx/anim/animator.ts';
+import { CustomAnimation } from '../../plx/anim/customAnimation.ts';
+import type { DataAnimationHandler } from '../../plx/anim/dataAnimationHandler.ts';
+import { AnimFadeIn, AnimFadeOut } from '../../plx/anim/fades.ts';
+import type { Id } from '../../plx/component/contract.ts';
+import { Point } from '../../plx/geom/point.ts';
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { Container } from '../../plx/scene/container.ts';
+import { Displayable } from '../../plx/scene/displayable.ts';
+import { SolidFill } from '../../plx/scene/solidFill.ts';
+import { Stroke } from '../../plx/scene/stroke.ts';
+import { Rect } from '../../plx/shapes/rect.ts';
+import { ColorUtils } from '../../plx/style/colorUtils.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import { TextUtils } from '../../plx/text/textUtils.ts';
+import { Agent } from '../../plx/util/agent.ts';
+import type { NBoxNodeOptions } from '../nboxOptions.ts';
+import { FocusablePart } from './focusable.ts';
+import { createMarker } from './marker.ts';
+import { getNodeWidth, type NodeLayout } from './nodeLayout.ts';
+import { createText, type NBoxView, toStyle } from './view.ts';
+
+const Phase = { delete: 0, update: 1, insert: 2 } as const;
+
+/** Takes a part from where its counterpart stood to its own place. */
+export function moveFrom(part: Displayable, start: Point, handler: DataAnimationHandler): void {
+  const parent = part.getParent();
+  const { x, y } = parent ? parent.stageToLocal(start) : start;
+  const animation = new CustomAnimation(part.getCtx(), undefined, handler.getAnimDur());
+  const animator = animation.getAnimator();
+  const [endX, endY] = [part.getTranslateX(), part.getTranslateY()];
+  part.setTranslate(x, y);
+  animator.addProp(Animator.TYPE_NUMBER, part, part.getTranslateX, part.setTranslateX, endX);
+  animator.addProp(Animator.TYPE_NUMBER, part, part.getTranslateY, part.setTranslateY, endY);
+  handler.add(animation, Phase.update);
+}
+
+/** Leaves the picture where it stood. */
+export function fadeOut(part: Displayable, handler: DataAnimationHandler): void {
+  const { x, y } = part.localToStage(new Point(0, 0));
+  handler.getDeleteContainer().addChild(part);
+  part.setTranslate(x, y);
+  handler.add(new AnimFadeOut(part.getCtx(), part, handler.getAnimDur()), Phase.delete);
+}
+
+export const fadeIn = (part: Displayable, handler: DataAnimationHandler): void =>
+  handler.add(new AnimFadeIn(part.getCtx(), part, handler.getAnimDur()), Phase.insert);
+
+/** One item: its indicator, its icon and its names, side by side. */
+export class NBoxNode extends FocusablePart {
+  #isSelected = false;
+  #frame: Rect | undefined;
+
+  constructor(
+    view: NBoxView,
+    private readonly node: NBoxNodeOptions,
+    private readonly layout: NodeLayout,
+  ) {
+    super(view);
+  }
+
+  render(container: Container, x: number, y: number): void {
+    container.addChild(this);
+    this.setTranslate(x, y);
+    this.#renderBackground();
+    this.#renderIndicator();
+    this.#renderIcon();
+    this.#renderLabels();
+    this.setAriaRole('img');
+    this.setAriaProperty('label', this.getAriaLabel());
+    if (this.isSelectable()) this.setCursor('pointer');
+    this.view.getEventManager().associate(this, this);
+  }
+
+  protected override getBox(): Rectangle {
+    return new Rectangle(0, 0, getNodeWidth(this.layout), this.layout.height);
+  }
+
+  override getId(): Id {
+    return this.node.id;
+  }
+
+  getData(): NBoxNodeOptions {
+    return this.node;
+  }
+
+  getCategories(): readonly string[] {
+    return this.node.categories ?? [];
+  }
+
+  isSelectable(): boolean {
+    return this.view.isSelectionSupported();
+  }
+
+  isSelected(): boolean {
+    return this.#isSelected;
+  }
+
+  setSelected(isSelected: boolean): void {
+    this.#isSelected = isSelected;
+    this.#frame?.setSelected(isSelected);
+    this.setAriaProperty('label', this.getAriaLabel());
+  }
+
+  showHoverEffect(): void {
+    this.#frame?.showHoverEffect();
+  }
+
+  hideHoverEffect(): void {
+    this.#frame?.hideHoverEffect();
+  }
+
+  getShortDesc(): string | undefined {
+    const { shortDesc, label, secondaryLabel, id, _itemData } = this.node;
+    const text = Displayable.resolveShortDesc(shortDesc, () => ({
+      id,
+      label,
+      secondaryLabel,
+      data: _itemData ?? this.node,
+    }));
+    return text ?? [label, secondaryLabel].filter(Boolean).join(', ');
+  }
+
+  getDatatip(): string | undefined {
+    return this.getShortDesc();
+  }
+
+  getDatatipColor(): string {
+    return this.#color;
+  }
+
+  getAriaLabel(): string {
+    const { stateSelected = '', stateUnselected = '' } = this.view.getOptions().translations ?? {};
+    const state = this.#isSelected ? stateSelected : stateUnselected;
+    return Displayable.generateAriaLabel(this.getShortDesc(), this.isSelectable() ? [state] : []);
+  }
+
+  get #color(): string {
+    return this.node.color ?? this.view.getStyles().nodeDefaults?.color ?? '#ffffff';
+  }
+
+  /** Black or white, by what can be read on the colour. */
+  #contrastTo(color: string): string {
+    return ColorUtils.getContrastingTextColor(this.view.resolveColor(color)) ?? '#000000';
+  }
+
+  /** From right to left the sections stand the other way round. */
+  #getStart(section: 'indicator' | 'icon' | 'label'): number {
+    const { indicator, icon, label } = this.layout;
+    const isRightToLeft = Agent.isRightToLeft(this.getCtx());
+    if (section === 'indicator') return isRightToLeft ? label + icon : 0;
+    if (section === 'icon') return isRightToLeft ? label : indicator;
+    return isRightToLeft ? 0 : indicator + icon;
+  }
+
+  #renderBackground(): void {
+    const { w, h } = this.getBox();
+    const { hoverColor, selectionColor, borderRadius, borderColor, borderWidth } =
+      this.view.getStyles().nodeDefaults ?? {};
+    const frame = new Rect(this.getCtx(), 0, 0, w, h);
+    frame.setCornerRadius(borderRadius, borderRadius);
+    frame.setInvisibleFill();
+    frame.setHoverStroke(new Stroke(hoverColor, 1, 2), new Stroke(selectionColor, 1, 4));
+    frame.setSelectedStroke(new Stroke(selectionColor, 1, 4));
+    frame.setSelectedHoverStroke(new Stroke(hoverColor, 1, 2), new Stroke(selectionColor, 1, 6));
+    this.#frame = frame;
+    const background = new Rect(this.getCtx(), 0, 0, w, h);
+    background.setCornerRadius(borderRadius, borderRadius);
+    background.setFill(new SolidFill(this.#color));
+    if (borderColor && borderWidth) background.setStroke(new Stroke(borderColor, 1, borderWidth));
+    const style = toStyle(this.node.svgStyle ?? this.node.style);
+    if (style) background.setCSSStyle(style);
+    const name = this.node.svgClassName ?? this.node.className;
+    if (name) background.setClassName(name);
+    this.addChild(frame);
+    this.addChild(background);
+  }
+
+  #renderIndicator(): void {
+    const { indicatorColor, indicatorIcon } = this.node;
+    const { indicator: width, height } = this.layout;
+    const x = this.#getStart('indicator');
+    if (width === 0) return;
+    if (indicatorColor) {
+      const band = new Rect(this.getCtx(), x, 0, width, height);
+      band.setFill(new SolidFill(indicatorColor));
+      this.addChild(band);
+    }
+    if (!indicatorIcon) return;
+    const icon = { ...this.view.getStyles().nodeDefaults?.indicatorIconDefaults, ...indicatorIcon };
+    const ground = indicatorColor ?? this.#color;
+    const box = { x: x + width / 2, y: height / 2, w: icon.width ?? 0, h: icon.height ?? 0 };
+    this.addChild(createMarker(this.getCtx(), box, icon, this.#contrastTo(ground), ground));
+  }
+
+  #renderIcon(): void {
+    const { icon, secondaryLabel } = this.node;
+    const { icon: width, height } = this.layout;
+    if (!icon || width === 0) return;
+    const context = this.getCtx();
+    const padding = icon.source || icon.initials ? 0 : height * 0.15;
+    const size = Math.min(width, height) - 2 * padding;
+    const box = { x: this.#getStart('icon') + width / 2, y: height / 2, w: icon.width ?? size, h: icon.height ?? size };
+    if (!icon.initials || icon.source) {
+      this.addChild(createMarker(context, box, icon, this.#contrastTo(this.#color), this.#color));
+      return;
+    }
+    const { background = 'neutral' } = icon;
+    const avatar = createMarker(context, box, { shape: 'rectangle' }, this.#color, this.#color);
+    avatar.setClassName(`kx-nbox-node-initials-bg-color kx-nbox-node-initials-${background}`);
+    const initials = createText(context, icon.initials, undefined, 'center');
+    initials.setClassName(`kx-nbox-node-initials${secondaryLabel ? ' kx-nbox-node-initials-lg' : ''}`);
+    initials.setX(box.x).setY(box.y);
+    this.addChild(avatar);
+    this.addChild(initials);
+  }
+
+  #renderLabels(): void {
+    const { label, secondaryLabel } = this.node;
+    const { indicator, icon, label: width, height } = this.layout;
+    const { nodeStartLabelGap, nodeLabelOnlyStartLabelGap, nodeEndLabelGap, nodeInterLabelGap } = this.view.getLayout();
+    const { labelStyle, secondaryLabelStyle } = this.view.getStyles().nodeDefaults ?? {};
+    const startGap = indicator + icon > 0 ? nodeStartLabelGap : nodeLabelOnlyStartLabelGap;
+    const room = width - startGap - nodeEndLabelGap;
+    if (!label || room <= 0) return;
+    const isRightToLeft = Agent.isRightToLeft(this.getCtx());
+    const x = isRightToLeft ? width - startGap : this.#getStart('label') + startGap;
+    const write = (text: string, style: CSSStyle | undefined) => {
+      const node = createText(this.getCtx(), text, style, isRightToLeft ? 'right' : 'left');
+      node.setFill(new SolidFill(style?.getStyle(CSSStyle.COLOR) ?? this.#contrastTo(this.#color)));
+      node.setX(x).setY(height / 2);
+      return TextUtils.fitText(node, room, height, this) ? node : undefined;
+    };
+    const first = write(label, labelStyle);
+    const second = secondaryLabel ? write(secondaryLabel, secondaryLabelStyle) : undefined;
+    if (!second) return;
+    const [above, below] = [first?.getDimensions().h ?? 0, second.getDimensions().h];
+    const top = (height - above - below - nodeInterLabelGap) / 2;
+    first?.setY(top + above / 2);
+    second.setY(top + above + nodeInterLabelGap + below / 2);
+  }
+
+  animateUpdate(handler: DataAnimationHandler, old: NBoxNode): void {
+    moveFrom(this, old.localToStage(new Point(0, 0)), handler);
+    old.setAlpha(0);
+  }
+
+  animateInsert(handler: DataAnimationHandler): void {
+    fadeIn(this, handler);
+  }
+
+  animateDelete(handler: DataAnimationHandler): void {
+    fadeOut(this, handler);
+  }
+}

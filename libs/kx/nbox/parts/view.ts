@@ -1,0 +1,42 @@
+import type { Id, Peer } from '../../plx/component/contract.ts';
+import type { EventManager } from '../../plx/input/eventManager.ts';
+import type { Context } from '../../plx/scene/context.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import { OutputText } from '../../plx/text/outputText.ts';
+import type { NBoxModel } from '../model/nboxModel.ts';
+import type { NBoxLayoutValues, NBoxOptions, NBoxStyles } from '../nboxOptions.ts';
+
+/** What the parts of an n-box ask it. */
+export interface NBoxView {
+  readonly model: NBoxModel;
+  getCtx(): Context;
+  getOptions(): NBoxOptions;
+  getLayout(): NBoxLayoutValues;
+  getStyles(): NBoxStyles;
+  resolveColor(color: string): string;
+  isSelectionSupported(): boolean;
+  getEventManager(): EventManager;
+  /** The user wants to see this; what is shown changes with the options. */
+  changeOptions(changes: Readonly<Record<string, unknown>>, focus?: Id): void;
+  getNeighbour(from: Peer, keyCode: number): Peer | undefined;
+}
+
+export type TextAlign = 'left' | 'center' | 'right';
+
+export function createText(
+  context: Context,
+  text: string | number,
+  style: CSSStyle | undefined,
+  align: TextAlign = 'left',
+): OutputText {
+  const node = new OutputText(context, text);
+  node.setCSSStyle(style);
+  node.setHorizAlignment(align);
+  node.alignMiddle();
+  node.setMouseEnabled(false);
+  return node;
+}
+
+export const toStyle = (
+  style: CSSStyle | string | Readonly<Record<string, string | number | null | undefined>> | undefined,
+) => (style === undefined || style instanceof CSSStyle ? style : new CSSStyle(style));
