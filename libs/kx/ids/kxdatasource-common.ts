@@ -1,2 +1,11 @@
+export type {
+  CellSet,
+  GridAxis,
+  GridChange,
+  GridDataSource,
+  GridRange,
+  GridSort,
+  HeaderSet,
+} from '../providers/older/gridContract.ts';
 export { DataGridDataSource, TreeDataSource } from '../providers/older/otherDataSources.ts';
 export * from '../providers/older/tableDataSource.ts';

@@ -479,7 +479,9 @@ export class Collection extends Events implements OwningCollection {
     try {
       while (!this.#isWhole(range, count)) {
         const startIndex = start + range.count;
-        const page = { startIndex, fetchSize: Math.max(start + count - startIndex, this.fetchSize) };
+        const { totalResults = startIndex } = this;
+        const missing = (Number.isFinite(count) ? start + count : totalResults) - startIndex;
+        const page = { startIndex, fetchSize: Math.max(missing, this.fetchSize) };
         await this.#fetchPage({ ...(this.IsVirtual() && page), silent });
         const next = this.#getLocalRange(start, count);
         // A page that brings nothing new is the last one.
@@ -492,7 +494,7 @@ export class Collection extends Events implements OwningCollection {
     return range;
   }
 
-  /** Fetches what is missing. */
+  /** Fetches what is missing. An infinite count is all to the end. */
   setRangeLocal(start: number, count: number, options: ChangeOptions = {}): Promise<ModelRange> {
     return this.#queue.add(() => this.#loadRange(start, count, options.silent));
   }

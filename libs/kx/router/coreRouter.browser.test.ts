@@ -62,6 +62,33 @@ test('a page follows the address and back, and can refuse to be left', async () 
   router.destroy();
 });
 
+test('two steps back that overlap lead to the second one, and one that fails leaves the address in step', async () => {
+  const router = new CoreRouter([...routes, { path: 'list' }], { urlAdapter: new UrlParamAdapter() });
+  const stepTo = (path: string) => {
+    goTo(`/app/?kxr=${path}#part`);
+    dispatchEvent(new PopStateEvent('popstate'));
+  };
+  await router.go({ path: 'list' });
+  const entries = history.length;
+  await router.go({ path: 'list' });
+  expect(history.length).toBe(entries);
+  const answers: ((mayLeave: boolean) => void)[] = [];
+  router.beforeStateChange.subscribe(({ accept }) => accept(new Promise((resolve) => answers.push(resolve))));
+  stepTo('detail');
+  stepTo('home');
+  answers[0]?.(true);
+  answers[1]?.(true);
+  await expect.poll(() => router.getState()?.path).toBe('home');
+  expect(location.search + location.hash).toBe('?kxr=home#part');
+  for (const path of ['nowhere', 'list']) {
+    stepTo(path);
+    answers[2]?.(false);
+    await expect.poll(() => location.search + location.hash).toBe('?kxr=home#part');
+  }
+  expect(router.getState()?.path).toBe('home');
+  router.destroy();
+});
+
 test('each state shows its module, and one that can takes new parameters', async () => {
   const parametersChanged = vi.fn();
   const require = vi.fn(async (path: string) => (path.endsWith('.html') ? `<p>${path}</p>` : { parametersChanged }));

@@ -57,8 +57,8 @@ export class CoreRouter {
   readonly #urlAdapter: UrlAdapter;
   #state: RouterState | undefined;
   #child: CoreRouter | undefined;
-  /** Only the latest navigation counts. */
-  #navigation = {};
+  /** The latest one while it is under way. Those before it count no more. */
+  #navigation: object | undefined;
 
   constructor(
     readonly routes: readonly RouteDefinition[],
@@ -71,10 +71,21 @@ export class CoreRouter {
 
   readonly #onPop = (): void => {
     this.sync().catch(() => {
-      // The page stays, so the address has to follow it again.
-      history.pushState(null, '', this.#getUrl());
+      if (!this.#navigation) this.#writeAddress();
     });
   };
+
+  /** After each navigation, also one that failed: the browser may have changed the address before it. */
+  #writeAddress(): void {
+    if (this.parent) {
+      this.parent.#writeAddress();
+      return;
+    }
+    if (!this.#state) return;
+    const address = this.#getUrl();
+    // A second entry for the same place would take two steps back.
+    if (address !== location.pathname + location.search) history.pushState(null, '', address + location.hash);
+  }
 
   get #level(): number {
     return this.parent ? this.parent.#level + 1 : 0;
@@ -104,14 +115,23 @@ export class CoreRouter {
     const state = this.#resolve(route);
     const navigation = {};
     this.#navigation = navigation;
-    await this.#ask(state);
+    try {
+      await this.#ask(state);
+    } catch (error) {
+      if (this.#navigation === navigation) {
+        this.#navigation = undefined;
+        this.#writeAddress();
+      }
+      throw error;
+    }
     if (this.#navigation !== navigation) throw new Error('Another navigation has taken its place');
+    this.#navigation = undefined;
     if (state.path !== this.#state?.path) {
       this.#child?.destroy();
       this.#child = undefined;
     }
     this.#state = state;
-    if (!isAddressKept) history.pushState(null, '', this.#getUrl());
+    if (!isAddressKept) this.#writeAddress();
     const works: Promise<unknown>[] = [];
     this.currentState.next({ state, complete: (work) => works.push(work) });
     await Promise.all(works);

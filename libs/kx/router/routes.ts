@@ -1,3 +1,5 @@
+import { decodePart } from './decodePart.ts';
+
 export type RouteParameters = Readonly<Record<string, unknown>>;
 
 export interface Route {
@@ -20,15 +22,6 @@ export interface UrlAdapter {
 
 const withSlash = (base: string) => (base === '' || base.endsWith('/') ? base : `${base}/`);
 
-/** An address that can't be decoded is somebody's typing, and no reason to fail. */
-function decode(text: string): string {
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return text;
-  }
-}
-
 const hasValue = (value: unknown) => value !== undefined && value !== null;
 
 /** "/app/list;filter=new/detail;id=7" */
@@ -47,9 +40,9 @@ export class UrlPathAdapter implements UrlAdapter {
         const [name = '', ...pairs] = segment.split(';');
         const params = pairs.filter(Boolean).map((pair) => {
           const end = pair.indexOf('=');
-          return end < 0 ? [pair, ''] : [pair.slice(0, end), decode(pair.slice(end + 1))];
+          return end < 0 ? [pair, ''] : [pair.slice(0, end), decodePart(pair.slice(end + 1))];
         });
-        return { path: decode(name), params: Object.fromEntries(params) };
+        return { path: decodePart(name), params: Object.fromEntries(params) };
       });
   }
 
@@ -84,7 +77,7 @@ export class UrlParamAdapter implements UrlAdapter {
 
   getRoutesForUrl(info?: RouteInfo): readonly Route[] {
     const { value = '' } = readQuery().find(({ name }) => name === this.#name) ?? {};
-    return this.pathAdapter.getRoutesForUrl(info, decode(value));
+    return this.pathAdapter.getRoutesForUrl(info, decodePart(value));
   }
 
   getUrlForRoutes(routes: readonly Route[]): string {
@@ -107,7 +100,7 @@ export class UrlPathParamAdapter implements UrlAdapter {
   }
 
   getRoutesForUrl(info?: RouteInfo, path?: string): readonly Route[] {
-    const segments = (path || location.pathname).slice(this.#base.length).split('/').map(decode);
+    const segments = (path || location.pathname).slice(this.#base.length).split('/').map(decodePart);
     const routes: Route[] = segments.map((segment) => ({ path: segment, params: {} }));
     const route = info && routes[info.offset];
     if (!route) return routes;

@@ -28,6 +28,8 @@ export class CollectionDataGridDataSource extends GridDataSource {
   columns: readonly string[] | undefined;
   readonly rowHeader: string | undefined;
   sortCriteria: GridSort | null = null;
+  /** As the models stood before the first sorting. */
+  #unsorted: readonly Model[] | undefined;
   #isLoaded = false;
 
   constructor(
@@ -141,23 +143,44 @@ export class CollectionDataGridDataSource extends GridDataSource {
     return { row: index, column: this.columns?.indexOf(String(column)) ?? -1 };
   }
 
+  /** Null leads back to the order without sorting. */
   sort(criteria: GridSort | null, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers): void {
     if (criteria && criteria.axis !== 'column') {
       fail(callbacks, receivers, 'Axis value not supported');
       return;
     }
-    const { collection } = this;
-    const { key = collection.getIdAttribute(), direction = 'ascending' } = criteria ?? {};
-    const name = String(key);
     this.sortCriteria = criteria;
-    collection.sortDirection = direction === 'ascending' ? 1 : -1;
-    collection.comparator = collection.IsVirtual()
-      ? criteria && name
-      : (one: Model, other: Model) => compareNaturally(one.get(name), other.get(name), direction);
-    Promise.resolve(collection.sort()).then(
+    const work = criteria ? this.#sortBy(String(criteria.key), criteria.direction) : this.#endSorting();
+    Promise.resolve(work).then(
       () => succeed(callbacks, receivers),
       (error: unknown) => fail(callbacks, receivers, error),
     );
+  }
+
+  #sortBy(name: string, direction: GridSort['direction']): Promise<unknown> | null {
+    const { collection } = this;
+    collection.sortDirection = direction === 'ascending' ? 1 : -1;
+    collection.comparator = name;
+    if (!collection.IsVirtual()) {
+      this.#unsorted ??= collection.models.filter((model) => model !== undefined);
+      collection.comparator = (one: Model, other: Model) => compareNaturally(one.get(name), other.get(name), direction);
+    }
+    return collection.sort();
+  }
+
+  #endSorting(): Promise<unknown> | null {
+    const { collection } = this;
+    if (collection.IsVirtual()) {
+      collection.comparator = null;
+      return collection.refresh();
+    }
+    const places = new Map(this.#unsorted?.map((model, place) => [model, place]));
+    const placeOf = (model: Model) => places.get(model) ?? places.size;
+    collection.comparator = (one: Model, other: Model) => placeOf(one) - placeOf(other);
+    const sorted = this.#unsorted ? collection.sort() : null;
+    collection.comparator = null;
+    this.#unsorted = undefined;
+    return sorted;
   }
 
   /** Looks for both rows first, so that none is lost. */

@@ -98,11 +98,7 @@ export class CollectionTreeDataSource extends TreeSource {
   async #load(collection: Collection, place: Place, range: NodeRange = {}): Promise<CollectionNodeSet> {
     const { start = 0, count = -1 } = range;
     collection.setModelLimit(-1);
-    const wanted = count > 0 ? count : Number.MAX_SAFE_INTEGER;
-    const { models } = await collection.setRangeLocal(
-      start,
-      collection.IsVirtual() && count <= 0 ? collection.fetchSize : wanted,
-    );
+    const { models } = await collection.setRangeLocal(start, count > 0 ? count : Number.POSITIVE_INFINITY);
     for (const model of models) {
       const { key } = this.options.parseMetadata(model);
       this.#known.set(key, { model, collection, depth: place.depth });

@@ -73,7 +73,10 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
     this.maxCount = toNumber(maxCount, 500);
     this.#isAllOpen = expanded === 'all';
     this.#exceptions = new Set(expanded === 'all' ? [] : expanded);
-    source.on('change', () => this.refresh());
+    source.on('change', () => {
+      this.refresh();
+      this.handleEvent('truncate', { length: 0 });
+    });
   }
 
   getWrappedDataSource(): TreeSource {
@@ -120,9 +123,12 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
     return this.#enqueue(async () => {
       const end = Math.min(start + count, this.maxCount);
       while (this.#rows.length < end) {
+        const rows = this.#rows;
         const row = await this.#readNext(this.#cursors);
+        // The tree may have changed meanwhile: then the list began anew.
+        if (this.#rows !== rows) continue;
         if (!row) break;
-        this.#rows.push(row);
+        rows.push(row);
       }
       return this.#rows.slice(start, end);
     });
@@ -180,6 +186,7 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
 
   async #insertBelow(row: FlatRow, place: number): Promise<void> {
     const cursors = [openCursor(row.key, row.depth + 1)];
+    const before = this.#rows;
     const rows: FlatRow[] = [];
     const room = Math.min(this.fetchSize, this.maxCount - place - 1);
     while (rows.length < room) {
@@ -188,6 +195,8 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
       rows.push(next);
     }
     const isCut = rows.length === room && (await this.#readNext(cursors)) !== undefined;
+    // A list that began anew comes upon the open node by itself.
+    if (this.#rows !== before) return;
     this.#rows.splice(place + 1, isCut ? this.#rows.length : 0, ...rows);
     this.#rows.length = Math.min(this.#rows.length, this.maxCount);
     this.#resume();

@@ -60,9 +60,10 @@ export class JsonNodeSet implements NodeSet {
     return node.attr ?? node;
   }
 
+  /** A node with an empty list of children is one that can have some. */
   getMetadata(index: number): NodeMetadata {
     const node = this.#at(index);
-    return { key: keyOf(node), leaf: !node.children?.length, depth: node.depth };
+    return { key: keyOf(node), leaf: node.children === undefined, depth: node.depth };
   }
 
   getChildNodeSet(index: number): JsonNodeSet | null {

@@ -118,6 +118,11 @@ test.each([
       });
     });
   const [first, , last] = [await keyAt(0), await keyAt(1), await keyAt(2)];
+  if (source instanceof CollectionDataGridDataSource) {
+    await call((callbacks) => source.sort(null, callbacks));
+    expect(await names()).toEqual(['Bea', 'Ann', 'Cas']);
+    await call((callbacks) => source.sort({ axis: 'column', key: 'name', direction: 'descending' }, callbacks));
+  }
   await call((callbacks) => source.move(last, first, 'before', callbacks));
   expect(await names()).toEqual(['Ann', 'Cas', 'Bea']);
   await call((callbacks) => source.move(last, null, 'after', callbacks));
@@ -131,6 +136,21 @@ test('values of all kinds have a natural order', async () => {
   const source = new ArrayDataGridDataSource(values.map((value) => ({ value })));
   source.sort({ axis: 'column', key: 'value', direction: 'ascending' });
   expect((await readCells(source)).flat()).toEqual(['9', 10, values[2], 'a', 'b']);
+});
+
+test('of two pages that are asked for in a row, only the second is shown, however late the first comes', async () => {
+  const source = new ArrayDataGridDataSource(Array.from({ length: 25 }, (_, index) => ({ index })));
+  const answers: (() => void)[] = [];
+  const fetchCells = source.fetchCells.bind(source);
+  vi.spyOn(source, 'fetchCells').mockImplementation((...request) => answers.push(() => fetchCells(...request)));
+  const page = new PagingDataGridDataSource(source);
+  const turned: unknown[] = [];
+  page.on('page', (event) => turned.push(event));
+  const turns = [page.setPage(1, { pageSize: 10 }), page.setPage(2)];
+  answers[1]?.();
+  answers[0]?.();
+  await Promise.all(turns);
+  expect([page.getPage(), page.getEndItemIndex(), turned]).toEqual([2, 24, [{ page: 2, previousPage: 0 }]]);
 });
 
 test('one page of a grid', async () => {

@@ -68,10 +68,12 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
   #page = 0;
   #pageSize = 0;
   #endIndex = -1;
-  #isInitialised = false;
+  /** The page whose rows came last, to which a failed one leads back. */
+  #shown: { readonly page: number; readonly pageSize: number; readonly pageCount: number } | undefined;
   /** An older answer that comes late counts no more. */
   #headerRequest = {};
   #cellRequest = {};
+  #pageRequest = {};
 
   constructor(readonly dataSource: GridDataSource) {
     super();
@@ -96,33 +98,38 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
   /** A listener of "beforePage" that throws keeps the page. */
   async setPage(wanted: number | string, { pageSize = this.#pageSize }: SetPageOptions = {}): Promise<null> {
     const page = Number.parseInt(String(wanted), 10);
-    const [previousPage, previousSize, previousPageCount] = [this.#page, this.#pageSize, this.getPageCount()];
-    this.handleEvent('beforePage', { page, previousPage });
+    this.handleEvent('beforePage', { page, previousPage: this.#page });
+    const request = {};
+    this.#pageRequest = request;
     this.#page = page;
     this.#pageSize = pageSize;
+    const { page: previousPage = 0, pageCount: previousPageCount = -1 } = this.#shown ?? {};
     try {
-      await this.#fetchPage();
+      const endIndex = await this.#fetchPage();
+      if (this.#pageRequest !== request) return null;
+      this.#endIndex = endIndex;
     } catch (error) {
-      this.#page = previousPage;
-      this.#pageSize = previousSize;
+      if (this.#pageRequest === request) {
+        this.#page = previousPage;
+        this.#pageSize = this.#shown?.pageSize ?? 0;
+      }
       throw error;
     }
-    this.#isInitialised = true;
     const pageCount = this.getPageCount();
+    this.#shown = { page, pageSize, pageCount };
     this.handleEvent('change', { source: this, operation: 'sync', pageSize });
     if (page !== previousPage) this.handleEvent('page', { page, previousPage });
     if (pageCount !== previousPageCount) this.handleEvent('pageCount', { pageCount, previousPageCount });
     return null;
   }
 
-  #fetchPage(): Promise<void> {
-    const rows: GridRange = { axis: 'row', start: this.#start, count: this.#pageSize };
+  /** Returns the index of the page's last row. */
+  #fetchPage(): Promise<number> {
+    const start = this.#start;
+    const rows: GridRange = { axis: 'row', start, count: this.#pageSize };
     const columns: GridRange = { axis: 'column', start: 0, count: Number.MAX_SAFE_INTEGER };
     return new Promise((resolve, reject) => {
-      const success = (cells: CellSet) => {
-        this.#endIndex = this.#start + cells.getCount('row') - 1;
-        resolve();
-      };
+      const success = (cells: CellSet) => resolve(start + cells.getCount('row') - 1);
       this.dataSource.fetchCells([rows, columns], { success, error: reject });
     });
   }
@@ -139,7 +146,7 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
   }
 
   fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, receivers?: GridReceivers): void {
-    if (!this.#isInitialised) {
+    if (!this.#shown) {
       succeed(callbacks, receivers, null, range, null);
       return;
     }
@@ -160,7 +167,7 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
   }
 
   fetchCells(ranges: readonly GridRange[], callbacks: GridCallbacks<CellAnswer>, receivers?: GridReceivers): void {
-    if (!this.#isInitialised) {
+    if (!this.#shown) {
       succeed(callbacks, receivers, nothing, ranges);
       return;
     }
@@ -190,6 +197,7 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
     switch (change.operation) {
       case 'refresh':
         this.#page = 0;
+        this.#shown &&= { ...this.#shown, page: 0 };
         this.handleEvent('change', { source: this, operation: 'sync', pageSize: this.#pageSize });
         this.handleEvent('refresh', undefined);
         break;
@@ -218,7 +226,7 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
   getCount(axis: GridAxis): number {
     const count = this.dataSource.getCount(axis);
     if (axis === 'column' || count < 0) return count;
-    return this.#isInitialised ? Math.max(0, Math.min(this.#pageSize, count - this.#start)) : 0;
+    return this.#shown ? Math.max(0, Math.min(this.#pageSize, count - this.#start)) : 0;
   }
 
   getCountPrecision(axis: GridAxis): 'exact' | 'estimate' {

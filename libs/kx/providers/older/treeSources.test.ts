@@ -4,7 +4,7 @@ import { FlattenedTreeDataGridDataSource } from '../../ids/kxflattenedtreedatagr
 import { FlattenedTreeDataSource } from '../../ids/kxflattenedtreedatasource.ts';
 import { FlattenedTreeTableDataSource } from '../../ids/kxflattenedtreetabledatasource.ts';
 import { type JsonNodeInput, JsonTreeDataSource } from '../../ids/kxjsontreedatasource.ts';
-import { Collection } from '../../ids/kxmodel.ts';
+import { Collection, type SyncFunction } from '../../ids/kxmodel.ts';
 import { fetchNodes, type NodeSet } from './treeContract.ts';
 
 const json: readonly JsonNodeInput[] = [
@@ -24,7 +24,7 @@ test('nested records as a tree: nodes without an id get one, and a node can be m
   const top = async () => describe(await fetchNodes(tree, null));
   expect(await top()).toEqual([
     ['a', false, 1],
-    ['rid_1', true, 1],
+    ['rid_1', false, 1],
     ['rid_2', true, 1],
   ]);
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
@@ -34,7 +34,7 @@ test('nested records as a tree: nodes without an id get one, and a node can be m
   tree.move('a1', 'rid_2', 'before');
   expect(await top()).toEqual([
     ['a', false, 1],
-    ['rid_1', true, 1],
+    ['rid_1', false, 1],
     ['a1', false, 1],
     ['rid_2', true, 1],
   ]);
@@ -57,10 +57,30 @@ test('collections below collections as a tree, in which a parent far down is fou
   await expect(fetchNodes(tree, 'z')).rejects.toBe('z');
 });
 
+test('children that come by pages are fetched to the last one', async () => {
+  const sync: SyncFunction = (_method, target, options) => {
+    const { searchParams } = new URL(target.GetCollectionFetchUrl?.(options) ?? '', 'http://crm.test');
+    const [offset, limit] = [Number(searchParams.get('offset')), Math.min(Number(searchParams.get('limit') ?? 3), 3)];
+    const items = Array.from({ length: Math.min(limit, 8 - offset) }, (_, index) => ({ id: offset + index }));
+    options.success({ items, offset, limit, count: items.length, hasMore: offset + items.length < 8 });
+    return undefined;
+  };
+  const tree = new CollectionTreeDataSource({
+    root: new Collection(undefined, { url: '/items', sync }),
+    childCollectionCallback: () => null,
+    parseMetadata: ({ id }) => ({ key: id, leaf: true }),
+  });
+  const nodes = await new Promise<NodeSet>((resolve, error) =>
+    tree.fetchDescendants(null, { success: resolve, error }),
+  );
+  expect(describe(nodes).map(([key]) => key)).toEqual([0, 1, 2, 3, 4, 5, 6, 7]);
+});
+
 const keysIn = (rows: readonly { readonly key: unknown }[]) => rows.map(({ key }) => key);
 
 test('rows that open and close, as a table and as a grid', async () => {
-  const view = new FlattenedTreeDataSource(new JsonTreeDataSource(json), { expanded: ['a1'] });
+  const tree = new JsonTreeDataSource(json);
+  const view = new FlattenedTreeDataSource(tree, { expanded: ['a1'] });
   const table = new FlattenedTreeTableDataSource(view);
   const grid = new FlattenedTreeDataGridDataSource(view, { columns: ['id'] });
   const [added, changed] = [vi.fn(), vi.fn()];
@@ -79,6 +99,15 @@ test('rows that open and close, as a table and as a grid', async () => {
   ]);
   await table.collapse('a');
   expect((await table.fetch({ startIndex: 0 })).keys).toEqual(['a', 'rid_1', 'rid_2']);
+  const refreshed = vi.fn();
+  table.on('refresh', refreshed);
+  const early = view.fetchRows(0, 9);
+  tree.move('rid_2', 'a', 'before');
+  expect(refreshed).toHaveBeenCalledOnce();
+  expect([keysIn(await early), (await table.fetch({ startIndex: 0 })).keys]).toEqual([
+    ['rid_2', 'a', 'rid_1'],
+    ['rid_2', 'a', 'rid_1'],
+  ]);
 });
 
 /** The rows of a tree of 2,000 nodes, by the simplest means. */

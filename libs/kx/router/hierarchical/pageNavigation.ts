@@ -150,7 +150,8 @@ export class PageNavigation {
   }
 
   async #followAddress(request: TransitionRequest): Promise<TransitionResult> {
-    const changes = this.initialise().parse();
+    // The router may have been disposed of since the browser went back.
+    const changes = this.#isInitialised ? this.initialise().parse() : [];
     return this.#enter(
       changes.filter(({ isDifferent }) => isDifferent),
       request,

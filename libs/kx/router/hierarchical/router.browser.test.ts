@@ -68,6 +68,15 @@ describe('the address', () => {
     expect(root.currentState.value?.parameters).toEqual({ number: 'ä&b', line: null });
   });
 
+  it('that somebody has typed wrongly leads to no failure', async () => {
+    openShop(query());
+    history.replaceState(null, '', '/shop/?root=%E0%A4');
+    await Router.sync();
+    expect(root.currentState.value).toBeUndefined();
+    await root.go('home');
+    expect(root.stateId.value).toBe('home');
+  });
+
   it('stays on this page', async () => {
     openShop();
     await expect(root.go('//other.test')).rejects.toThrow('State id "" does not exist on router "root".');

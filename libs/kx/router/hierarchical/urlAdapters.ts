@@ -1,4 +1,5 @@
 import { Logger } from '../../kernel/logger.ts';
+import { decodePart } from '../decodePart.ts';
 import { type BookmarkData, readBookmark, withBookmark } from './bookmark.ts';
 import type { RouterUrlAdapter } from './pageNavigation.ts';
 import { idOf } from './paths.ts';
@@ -57,7 +58,7 @@ export class RouterPathAdapter extends RouterAdapter {
   protected override *read(root: Router): Iterable<StateChange> {
     const path = `${location.pathname}/`;
     const rest = path.startsWith(this.#base) ? path.slice(this.#base.length) : '';
-    let segments: readonly string[] = rest.split('/').map(decodeURIComponent);
+    let segments: readonly string[] = rest.split('/').map(decodePart);
     let router: Router | undefined = root;
     while (router && segments[0]) {
       const change: StateChange = new StateChange(router, segments[0]);
@@ -81,8 +82,7 @@ export class RouterParamAdapter extends RouterAdapter {
     let router: Router | undefined = root;
     while (router) {
       const value: string | undefined = given.get(router.name);
-      const [id, ...parameters] =
-        (value === undefined ? router.defaultStateId : decodeURIComponent(value))?.split('/') ?? [];
+      const [id, ...parameters] = (value === undefined ? router.defaultStateId : decodePart(value))?.split('/') ?? [];
       if (id !== undefined) {
         const change = new StateChange(router, id);
         change.takeParameters(parameters);
