@@ -20,9 +20,8 @@ type DropCallback = (event: DragEvent, detail: DropDetail) => unknown;
 
 const dataTypes = either(string, list(string));
 
-/** How the items of a collection take part in drag and drop. */
-export const dndOption = record({
-  reorder: record({ items: oneOf('enabled', 'disabled') }),
+/** Which items can be dragged from a collection, and which it takes. */
+export const dragAndDrop = {
   drag: record({
     items: record({
       /** The dragged rows are written under these types. */
@@ -42,6 +41,9 @@ export const dndOption = record({
       drop: onlyBound<DropCallback>(),
     }),
   }),
-});
+};
+
+/** How the items of a collection take part in drag and drop. */
+export const dndOption = record({ reorder: record({ items: oneOf('enabled', 'disabled') }), ...dragAndDrop });
 
 export type DndOption = ValueOf<typeof dndOption>;

@@ -100,7 +100,7 @@ export class CurrentItem {
     before?.element.classList.remove('kx-listview-current-item');
     before?.focusElement.classList.remove('kx-focus', 'kx-focus-highlight');
     before?.focusElement.removeAttribute('tabindex');
-    before?.focusElement.removeAttribute('aria-labelledby');
+    if (before) this.host.getForm().restoreLabel(before);
     this.#item = item;
     item?.element.classList.add('kx-listview-current-item');
     this.#showRing(this.#ring.isShown);
@@ -249,7 +249,7 @@ export class CurrentItem {
     this.leaveControls();
     this.host.root.classList.remove('kx-focus-ancestor');
     this.#item?.focusElement.removeAttribute('tabindex');
-    this.#item?.focusElement.removeAttribute('aria-labelledby');
+    if (this.#item) this.host.getForm().restoreLabel(this.#item);
     this.host.list.tabIndex = 0;
   }
 

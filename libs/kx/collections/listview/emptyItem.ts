@@ -32,7 +32,9 @@ export class EmptyItem {
       element.role = 'row';
       cell.role = 'gridcell';
     } else {
-      element.role = 'presentation';
+      // Lists and trees may hold nothing else.
+      element.role = list.role === 'tree' ? 'treeitem' : 'option';
+      element.ariaDisabled = 'true';
     }
     const [template] = getElementState(root)?.getSlotMap()?.noData ?? [];
     if (template instanceof Element) void this.#fill(cell, template);

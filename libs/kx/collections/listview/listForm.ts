@@ -45,6 +45,11 @@ export class ListForm {
     element.classList.toggle('kx-selected', isSelected === true);
   }
 
+  /** Called when the user leaves an item, whose label may have told of others that they passed over. */
+  restoreLabel({ focusElement }: ListItem): void {
+    focusElement.removeAttribute('aria-labelledby');
+  }
+
   /** Which key would do the same in a list from top to bottom, where it is read from left to right. */
   toListKey(key: string): string {
     return key;

@@ -81,7 +81,9 @@ export class ListItemMaker implements ItemMaker {
     }
     const all = items.flatMap((item) => this.#withRowsBelow(item));
     for (const item of all) this.items.delete(item);
-    selection.remove(all.flatMap(({ key }) => (moved?.has(key) ? [] : [key])));
+    const isKept = (item: ListItem): boolean =>
+      moved?.has(item.key) === true || (!items.includes(item) && item.parent !== undefined && isKept(item.parent));
+    selection.remove(all.filter((item) => !isKept(item)).map(({ key }) => key));
     for (const { element } of items) void this.#takeAway(element);
   }
 

@@ -144,10 +144,12 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   #apply(detail: MutationDetail): void {
     const parentKeys = new KeyAwareSet(detail.add?.parentKeys);
     for (const key of parentKeys) this.#emptied.delete(key);
-    const parts = [...this.#levels].map(([key, level]) => ({ key, level, part: this.#partsIn(detail, key) }));
+    // From below, since a row that is drawn anew may lose those below it.
+    const parts = [...this.#levels]
+      .map(([key, level]) => ({ key, level, part: this.#partsIn(detail, key) }))
+      .toReversed();
     const top = this.#partsIn(detail, null);
     const moved = this.#takeAlong(detail);
-    this.#top.apply(top, true, moved);
     for (const { key, level, part } of parts) {
       const group = this.owner.host.items.get(key);
       if (group?.children !== level.list) {
@@ -157,6 +159,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
       level.apply(part, true, moved);
       if (part.remove && level.rows.length === 0) this.#handleEmptied(group);
     }
+    this.#top.apply(top, true, moved);
     for (const key of parentKeys) this.#makeGroup(key);
     this.owner.handleRendered();
   }
@@ -173,8 +176,8 @@ export class TreeDataProviderContentHandler implements ContentHandler {
       moved.add(key);
       const parentKey = add?.parentKeys?.[index] ?? null;
       const parent = parentKey === null ? undefined : items.get(parentKey);
-      const isOnShow = parent && this.#levels.get(parentKey)?.list === parent.children;
-      if (item && (parentKey === null || isOnShow)) item.parent = parent;
+      const isOpened = parent?.children && this.#levels.get(parentKey)?.list === parent.children;
+      if (item && (parentKey === null || isOpened)) item.parent = parent;
     }
     return moved;
   }

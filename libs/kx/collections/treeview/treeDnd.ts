@@ -1,0 +1,133 @@
+import { isLeaving } from '../../widget/gestures/dragLeave.ts';
+import { followTouchDrags } from '../../widget/gestures/touchDragStart.ts';
+import { callPage } from '../dnd/callbacks.ts';
+import type { DndOption } from '../dnd/dndOption.ts';
+import { hasDataType, writeRows } from '../dnd/dragData.ts';
+import { type DropPosition, findPlaceInNode } from '../dnd/dropPosition.ts';
+import type { ListHost } from '../listview/listHost.ts';
+import type { ListItem } from '../listview/listItems.ts';
+
+/** Drags the rows of a tree elsewhere, and shows where others would land. What a drop does, the page decides. */
+export class TreeDnd {
+  readonly #line = document.createElement('div');
+  #dragged: readonly HTMLElement[] = [];
+  /** Takes the drop inside itself. */
+  #marked: HTMLElement | undefined;
+
+  constructor(
+    private readonly host: ListHost,
+    private readonly getOption: () => Omit<DndOption, 'reorder'> | null,
+    /** The selected rows on show. */
+    private readonly getSelected: () => readonly ListItem[],
+  ) {}
+
+  listen(signal: AbortSignal): void {
+    const { root } = this.host;
+    this.#line.className = 'kx-treeview-drop-line';
+    this.#line.hidden = true;
+    root.prepend(this.#line);
+    root.addEventListener('dragstart', (event) => this.#start(event), { signal });
+    root.addEventListener('drag', (event) => this.#tell('drag', event), { signal });
+    root.addEventListener('dragend', (event) => this.#end(event), { signal });
+    root.addEventListener('dragenter', (event) => this.#handleTarget('dragEnter', event), { signal });
+    root.addEventListener('dragover', (event) => this.#handleTarget('dragOver', event), { signal });
+    root.addEventListener('dragleave', (event) => this.#handleTarget('dragLeave', event), { signal });
+    root.addEventListener('drop', (event) => this.#handleTarget('drop', event), { signal });
+    followTouchDrags(
+      root,
+      { getStart: (target) => (this.getOption()?.drag?.items && this.host.items.at(target) ? 'rested' : undefined) },
+      signal,
+    );
+    signal.addEventListener('abort', () => this.#line.remove());
+  }
+
+  /** Shows on some rows whether they can be dragged. */
+  showOn(items: Iterable<ListItem>): void {
+    const canBeDragged = Boolean(this.getOption()?.drag?.items);
+    for (const { element, content } of items) {
+      content.draggable = canBeDragged;
+      for (const { classList } of [element, content]) classList.toggle('kx-draggable', canBeDragged);
+    }
+  }
+
+  #start(event: DragEvent): void {
+    const { dataTransfer, target } = event;
+    const options = this.getOption()?.drag?.items;
+    const item = this.host.items.at(target);
+    // Links and pictures inside are dragged by themselves.
+    if (!dataTransfer || !options || !item || target !== item.content) return;
+    const selected = this.getSelected();
+    const items = selected.includes(item) ? selected : [item];
+    this.#dragged = items.map(({ element }) => element);
+    writeRows(
+      dataTransfer,
+      options.dataTypes,
+      items.map(({ data }) => data),
+    );
+    if (this.#tell('dragStart', event)) {
+      event.preventDefault();
+      this.#dragged = [];
+    }
+  }
+
+  #tell(type: 'dragStart' | 'drag' | 'dragEnd', event: DragEvent): boolean {
+    if (this.#dragged.length === 0) return false;
+    const callback = this.getOption()?.drag?.items?.[type];
+    return callPage(callback, event, { items: this.#dragged }, this.host.isCustomElement) === true;
+  }
+
+  #end(event: DragEvent): void {
+    this.#clear();
+    this.#tell('dragEnd', event);
+    this.#dragged = [];
+  }
+
+  #handleTarget(type: 'dragEnter' | 'dragOver' | 'dragLeave' | 'drop', event: DragEvent): void {
+    const { items, isCustomElement, root } = this.host;
+    const options = this.getOption()?.drop?.items;
+    const item = items.at(event.target);
+    if (options && item) {
+      const { top, height } = item.content.getBoundingClientRect();
+      const position = findPlaceInNode(event.clientY - top, height, item.element.ariaExpanded === 'true');
+      callPage(options[type], event, { item: item.element, position }, isCustomElement);
+      // Browsers would open what is dropped in place of the page.
+      const isTaken = hasDataType(event.dataTransfer, options.dataTypes) || (type === 'drop' && this.#isShown);
+      if (isTaken) event.preventDefault();
+      if (type === 'dragEnter' || type === 'dragOver') {
+        if (event.defaultPrevented) this.#show(item, position);
+        else this.#clear();
+      }
+    }
+    if (type === 'drop' || (type === 'dragLeave' && isLeaving(root, event))) this.#clear();
+  }
+
+  get #isShown(): boolean {
+    return this.#marked !== undefined || !this.#line.hidden;
+  }
+
+  #show(item: ListItem, position: DropPosition): void {
+    this.#mark(position === 'inside' ? item.content : undefined);
+    this.#line.hidden = position === 'inside';
+    if (position === 'inside') return;
+    const { root, items } = this.host;
+    const below = position === 'first' ? items.at(item.children?.firstElementChild) : undefined;
+    // It begins where the text of the rows does among which the drop lands.
+    const text = (below ?? item).content.lastElementChild?.getBoundingClientRect();
+    const [row, tree] = [item.content.getBoundingClientRect(), root.getBoundingClientRect()];
+    const isRtl = getComputedStyle(root).direction === 'rtl';
+    const inset = text ? (isRtl ? tree.right - text.right : text.left - tree.left) : 0;
+    const top = (position === 'before' ? row.top : row.bottom) - tree.top + root.scrollTop;
+    Object.assign(this.#line.style, { top: `${top}px`, insetInlineStart: `${inset}px` });
+  }
+
+  #clear(): void {
+    this.#mark(undefined);
+    this.#line.hidden = true;
+  }
+
+  #mark(content: HTMLElement | undefined): void {
+    this.#marked?.classList.remove('kx-drop');
+    this.#marked = content;
+    content?.classList.add('kx-drop');
+  }
+}

@@ -1,0 +1,46 @@
+import { ListForm } from '../listview/listForm.ts';
+import type { ListHost } from '../listview/listHost.ts';
+import type { ListItem } from '../listview/listItems.ts';
+import { findNearest } from '../listview/neighbours.ts';
+
+export class TreeForm extends ListForm {
+  constructor(
+    host: ListHost,
+    /** Called when other rows can be seen than before. */
+    private readonly handleOtherRows: () => void,
+  ) {
+    super(host);
+  }
+
+  /** Rows are always named by their texts alone. */
+  override restoreLabel(): void {}
+
+  override handleGroup(): void {
+    this.handleOtherRows();
+  }
+
+  override findNeighbour(item: ListItem, isGoing: (item: ListItem) => boolean): ListItem | undefined {
+    const { previous, next } = findNearest(this.host.items.shown, item, isGoing);
+    return previous ?? next;
+  }
+
+  override async animateGroup(group: ListItem, action: 'expand' | 'collapse'): Promise<void> {
+    const { classList } = group.element;
+    classList.add('kx-treeview-animated');
+    try {
+      await super.animateGroup(group, action);
+    } finally {
+      classList.remove('kx-treeview-animated');
+    }
+  }
+}
+
+/** Marks the first and the last of selected rows that stand one below the other. */
+export function markRuns(shown: readonly ListItem[]): void {
+  const isSelected = (item: ListItem | undefined) => item?.element.classList.contains('kx-selected') === true;
+  for (const [index, item] of shown.entries()) {
+    const { classList } = item.content;
+    classList.toggle('kx-treeview-selected-top', isSelected(item) && !isSelected(shown[index - 1]));
+    classList.toggle('kx-treeview-selected-bottom', isSelected(item) && !isSelected(shown[index + 1]));
+  }
+}

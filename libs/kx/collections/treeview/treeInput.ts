@@ -1,0 +1,119 @@
+import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
+import { isWrittenInto } from '../../kernel/dom/isWrittenInto.ts';
+import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
+import { isFromDefaultSelector } from '../common/dataCollectionUtils.ts';
+import {
+  isArrowDownKeyEvent,
+  isArrowLeftKeyEvent,
+  isArrowRightKeyEvent,
+  isArrowUpKeyEvent,
+  isEnterKeyEvent,
+  isF2KeyEvent,
+  isLetterAKeyEvent,
+  isSpaceBarKeyEvent,
+  isTabKeyEvent,
+} from '../common/keyPredicates.ts';
+import type { CurrentItem } from '../listview/currentItem.ts';
+import type { Expansion } from '../listview/expansion.ts';
+import type { ListHost } from '../listview/listHost.ts';
+import type { ListItem } from '../listview/listItems.ts';
+import { findNearest } from '../listview/neighbours.ts';
+import { findDisclosureIcon } from './treeItems.ts';
+import type { TreeSelection } from './treeSelection.ts';
+
+/** What taps, clicks and keys do in a tree. */
+export class TreeInput {
+  constructor(
+    private readonly host: ListHost,
+    private readonly parts: {
+      readonly current: CurrentItem;
+      readonly selection: TreeSelection;
+      readonly expansion: Expansion;
+    },
+  ) {}
+
+  handleClick(event: MouseEvent): void {
+    const { target } = event;
+    if (event.button !== 0 || !(target instanceof Element) || isFromDefaultSelector(event)) return;
+    const { current, selection } = this.parts;
+    const item = this.host.items.at(target);
+    if (!item?.content.contains(target)) {
+      selection.clear(event);
+      return;
+    }
+    if (findDisclosureIcon(item)?.contains(target)) {
+      this.#toggle(item, event);
+      return;
+    }
+    selection.select(item, event);
+    if (current.item !== item && !isWrittenInto(target)) current.leaveControls();
+    const { activeElement } = document;
+    const isInControl = activeElement !== item.focusElement && item.content.contains(activeElement);
+    if (isInControl) current.choose(item, event);
+    else current.focus(item, event);
+    if (isWrittenInto(target)) current.enterControls();
+  }
+
+  /** Selects or deselects a row by its box. */
+  handleBox(key: unknown, event: Event): void {
+    const item = this.host.items.get(key);
+    if (item) this.parts.current.choose(item, event);
+    this.parts.selection.toggle(key, event);
+  }
+
+  handleKey(event: KeyboardEvent): boolean {
+    const { current, selection } = this.parts;
+    const { item } = current;
+    const { key } = event;
+    if (event.defaultPrevented || !item) return false;
+    if (current.isActionable) return current.handleKeyInControls(event);
+    if (isTabKeyEvent(key)) {
+      current.passOn();
+      return false;
+    }
+    if (isWrittenInto(event.target)) return false;
+    if (isF2KeyEvent(key)) {
+      current.enterControls();
+      return current.isActionable;
+    }
+    if (isEnterKeyEvent(key) || isSpaceBarKeyEvent(key)) {
+      selection.select(item, event);
+      return true;
+    }
+    if (isMetaKeyPressed(event)) {
+      if (!isLetterAKeyEvent(key) || !selection.isMultiple) return false;
+      selection.selectAll(event);
+      return true;
+    }
+    return this.#handleArrow(event, item);
+  }
+
+  #handleArrow(event: KeyboardEvent, item: ListItem): boolean {
+    const { key } = event;
+    const [isLeft, isRight] = [isArrowLeftKeyEvent(key), isArrowRightKeyEvent(key)];
+    const isVertical = isArrowUpKeyEvent(key) || isArrowDownKeyEvent(key);
+    if (!isVertical && !isLeft && !isRight) return false;
+    const isForwards = isVertical ? isArrowDownKeyEvent(key) : isRight === (getReadingDirection() === 'ltr');
+    const { expansion, selection, current } = this.parts;
+    if (!isVertical && item.children && expansion.isExpanded(item) !== isForwards) {
+      this.#toggle(item, event);
+      return true;
+    }
+    const { next, previous } = findNearest(this.host.items.shown, item);
+    const target = isForwards ? next : previous;
+    if (!target) return false;
+    const { keys } = selection;
+    if (isVertical && event.shiftKey && keys.has(item.key)) {
+      selection.select(keys.has(target.key) ? item : target, event);
+    }
+    if (current.focus(target, event)) target.content.scrollIntoView({ block: 'nearest', behavior: 'instant' });
+    return true;
+  }
+
+  /** A group that closes becomes the current item first, one that opens only when no listener objects. */
+  #toggle(item: ListItem, event: Event): void {
+    const { current, expansion } = this.parts;
+    if (expansion.isExpanded(item)) current.focus(item, event);
+    expansion.toggle(item, event);
+  }
+}

@@ -1,0 +1,391 @@
+import type { ElementOf } from '../../elements/element.ts';
+import { Logger } from '../../kernel/logger.ts';
+import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
+import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
+import { AllKeySetImpl, KeySetImpl, KeySetUtils } from '../../providers/keys/keySet.ts';
+import { TreeSource } from '../../providers/older/treeContract.ts';
+import { BaseComponent, type SubIdLocator } from '../../widget/baseComponent.ts';
+import { defineWidget } from '../../widget/bridge/defineWidget.ts';
+import type { Menu } from '../../widget/contextMenu/menu.ts';
+import type { MenuGesture } from '../../widget/gestures/contextMenuGesture.ts';
+import type { OptionFlags } from '../../widget/options/flags.ts';
+import { BusyTasks } from '../common/busyTasks.ts';
+import { adaptOlderTree } from '../common/olderTree.ts';
+import { animateItem } from '../listview/animations.ts';
+import type { ContentHandler, ContentOwner } from '../listview/content/contentHandler.ts';
+import { StaticContentHandler } from '../listview/content/staticContent.ts';
+import { TreeDataProviderContentHandler } from '../listview/content/treeContent.ts';
+import { CurrentItem } from '../listview/currentItem.ts';
+import { EmptyItem } from '../listview/emptyItem.ts';
+import { Expansion } from '../listview/expansion.ts';
+import { Feedback } from '../listview/feedback.ts';
+import type { ListHost } from '../listview/listHost.ts';
+import { ListItemMaker } from '../listview/listItemMaker.ts';
+import { type ListItem, ListItems } from '../listview/listItems.ts';
+import { findNearest, isInside } from '../listview/neighbours.ts';
+import type { OwnOptions } from '../listview/options.ts';
+import { kxTreeView, type TreeViewOptions } from './options.ts';
+import type { TreeNode } from './selectionComputer.ts';
+import { TreeDnd } from './treeDnd.ts';
+import { TreeForm } from './treeForm.ts';
+import { TreeInput } from './treeInput.ts';
+import { findDisclosureIcon, itemClass, TreeItemFactory } from './treeItems.ts';
+import { TreeSelection } from './treeSelection.ts';
+import { TreeStatus } from './treeStatus.ts';
+import { WholeTree } from './wholeTree.ts';
+import '../listview/listView.css';
+import '../selector/selector.ts';
+import './treeView.css';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-tree-view': ElementOf<typeof kxTreeView, TreeView>;
+  }
+}
+
+/** Options that the tree takes over as it stands. All others have it made anew. */
+const followed: readonly string[] = [
+  'currentItem',
+  'selected',
+  'selection',
+  'expanded',
+  'dnd',
+  'contextMenu',
+  'disabled',
+];
+
+/** Rows below rows, of data or of markup, which the user opens, closes and selects. */
+export class TreeView extends BaseComponent<TreeViewOptions> {
+  static override readonly widgetName = 'kxTreeView';
+  static override readonly defaults = kxTreeView.defaults;
+
+  readonly #root = this.host?.element ?? document.createElement('div');
+  readonly #host: ListHost = {
+    root: this.#root,
+    list: this.element,
+    items: new ListItems(this.element, (item) => this.#form.isShown(item), itemClass),
+    tasks: new BusyTasks(this.element),
+    isCustomElement: this._IsCustomElement(),
+    getForm: () => this.#form,
+    read: (name) => {
+      const own: OwnOptions[typeof name] = this.#listOptions[name];
+      return own === undefined ? null : own;
+    },
+    write: (values, originalEvent) => this.writeOptions(values, { _context: { internalSet: true, originalEvent } }),
+    maySelect: () => true,
+    focus: (item, event) => this.#current.focus(item, event),
+    tell: (type, event, detail) => this._trigger(type, event, detail),
+    translate: (key, ...parameters) => this.getTranslatedString(key, ...parameters),
+    animate: (element, action, effect) => {
+      const component = {
+        _trigger: (type: string, event: Event | null, detail: object) => this._trigger(type, event, detail),
+      };
+      return animateItem(element, action, effect, { scroller: this.#root, component });
+    },
+  };
+  readonly #form = new TreeForm(this.#host, () => this.#selection.handleOtherRows());
+  readonly #current = new CurrentItem(this.#host);
+  readonly #selection = new TreeSelection(this.#host, () => this.option('selectionMode') ?? 'none');
+  readonly #expansion = new Expansion(this.#host, () => this.#content, {
+    tellsAll: true,
+    handleOpening: (group, event) => this.#current.focus(group, event),
+    handleClosed: (group) => this.#leaveGroup(group),
+  });
+  readonly #input = new TreeInput(this.#host, {
+    current: this.#current,
+    selection: this.#selection,
+    expansion: this.#expansion,
+  });
+  readonly #factory = new TreeItemFactory(this.#host, {
+    getData: () => this.option('data'),
+    hasBoxes: () => this.#selection.isMultiple,
+    handleBox: (key, event) => this.#input.handleBox(key, event),
+  });
+  readonly #maker = new ListItemMaker(this.#host, this.#factory, {
+    current: this.#current,
+    expansion: this.#expansion,
+    selection: {
+      showOn: (items) => {
+        this.#selection.showOn(items);
+        this.#dnd.showOn(items);
+      },
+      remove: (keys) => {
+        this.#selection.remove(keys);
+        this.#expansion.remove(keys);
+      },
+    },
+  });
+  readonly #feedback = new Feedback(this.#host);
+  readonly #emptyItem = new EmptyItem(this.#host);
+  readonly #status = new TreeStatus(this.#host);
+  readonly #dnd = new TreeDnd(
+    this.#host,
+    () => this.option('dnd'),
+    () => this.#host.items.shown.filter(({ element }) => element.classList.contains('kx-selected')),
+  );
+  #content: ContentHandler | undefined;
+  /** Only where leaves alone are selected. */
+  #wholeTree: WholeTree | undefined;
+  /** Whether the selection knows the rows that were fetched last. */
+  #isLearnt = false;
+  /** Aborted when the tree lets go of its data. */
+  #following = new AbortController();
+  /** Whether the items on show are rows of data. */
+  #hasRows = false;
+  #isRefreshing = false;
+
+  override widget(): HTMLElement {
+    return this.#root;
+  }
+
+  override GetFocusElement(): HTMLElement {
+    return this.#current.tabStop;
+  }
+
+  /** Takes over what changed in the options or in the markup, as if the tree were new. */
+  override refresh(): void {
+    super.refresh();
+    this.#endContent();
+    this.#startContent();
+  }
+
+  /** Tells which row a node stands in. */
+  getContextByNode(node: Node): SubIdLocator | null {
+    const item = this.#host.items.at(node);
+    return item ? { ...this.#factory.describe(item), subId: itemClass } : null;
+  }
+
+  override getNodeBySubId(locator: SubIdLocator | null): Node | null {
+    if (!locator?.subId) return this.#root;
+    const item = this.#host.items.get(locator.key);
+    if (!item) return null;
+    if (locator.subId === 'kx-treeview-disclosure') return findDisclosureIcon(item);
+    return locator.subId === itemClass ? item.content : null;
+  }
+
+  override getSubIdByNode(node: Node): SubIdLocator | null {
+    const item = this.#host.items.at(node);
+    if (!item?.content.contains(node)) return null;
+    const subId = findDisclosureIcon(item)?.contains(node) ? 'kx-treeview-disclosure' : itemClass;
+    return { subId, key: item.key };
+  }
+
+  protected override _ComponentCreate(): void {
+    super._ComponentCreate();
+    const { element, ended } = this;
+    if (!this.host) {
+      element.before(this.#root);
+      this.#root.append(element);
+    }
+    this.#root.classList.add('kx-treeview', 'kx-component');
+    element.classList.add('kx-treeview-list');
+    element.role = 'tree';
+    this.#status.attach();
+    this.#feedback.attach();
+    this.#current.listen(ended);
+    this.#dnd.listen(ended);
+    const handleKey = (event: KeyboardEvent) => {
+      if (this.#input.handleKey(event)) event.preventDefault();
+    };
+    element.addEventListener('keydown', handleKey, { signal: ended });
+    element.addEventListener('click', (event) => this.#input.handleClick(event), { signal: ended });
+    this.#selection.follow(this.#listOptions.selected === kxTreeView.defaults.selected ? 'selection' : 'selected');
+  }
+
+  protected override _SetupResources(): void {
+    super._SetupResources();
+    this.#startContent();
+  }
+
+  protected override _ReleaseResources(): void {
+    this.#endContent();
+    super._ReleaseResources();
+  }
+
+  /** A tree that only moves keeps its rows. */
+  protected override _VerifyConnectedForSetup(): boolean {
+    return true;
+  }
+
+  override destroy(): void {
+    this.#maker.clear(this.element);
+    super.destroy();
+    this.#feedback.destroy();
+    this.#root.replaceWith(this.element);
+  }
+
+  protected override _SaveAttributes(element: HTMLElement): void {
+    if (!this.host) this._SaveAllAttributes(element);
+  }
+
+  protected override _RestoreAttributes(): void {
+    this._RestoreAllAttributes();
+  }
+
+  /** The menu is that of the row which the user means. Beside the rows there is none. */
+  protected override _NotifyContextMenuGesture(_menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
+    const { items, list } = this.#host;
+    const item = gesture === 'keyboard' ? this.#current.item : items.at(event.target);
+    if (!item && gesture !== 'keyboard') return;
+    if (item) this.#current.focus(item, event);
+    const place = { my: 'start top', at: 'start bottom', of: item?.content ?? this.#root };
+    this._OpenContextMenu(event, gesture, {
+      launcher: item?.focusElement ?? list,
+      ...(gesture === 'keyboard' && { position: place }),
+    });
+  }
+
+  protected override _setOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
+    super._setOptions(
+      values.map(([name, value]) => [name, this.#fit(name, value)]),
+      flags,
+    );
+    const names = values.map(([name]) => name);
+    for (const name of names) this.#follow(name);
+    if (!names.every((name) => followed.includes(name))) this.#refreshSoon();
+  }
+
+  /** What the tree's parts read, which it shares with the list view. */
+  get #listOptions(): OwnOptions {
+    return {
+      item: this.option('item'),
+      selected: this.option('selected'),
+      selection: this.option('selection'),
+      expanded: this.option('expanded'),
+      currentItem: this.option('currentItem'),
+    };
+  }
+
+  /** Of what the page selects, only some may be possible. */
+  #fit(name: string, value: unknown): unknown {
+    if (name === 'selected' && (value instanceof KeySetImpl || value instanceof AllKeySetImpl)) {
+      return this.#selection.fit(value);
+    }
+    if (name !== 'selection' || !Array.isArray(value)) return value;
+    return KeySetUtils.toArray(this.#selection.fit(KeySetUtils.toKeySet(value)));
+  }
+
+  #follow(name: string): void {
+    if (name === 'expanded') this.#expansion.follow();
+    else if (name === 'currentItem') this.#current.follow();
+    else if (name === 'selected' || name === 'selection') this.#selection.follow(name);
+    else if (name === 'dnd') this.#dnd.showOn(this.#host.items.all());
+  }
+
+  /** Pages often set several properties one after the other. */
+  #refreshSoon(): void {
+    if (this.#isRefreshing) return;
+    this.#isRefreshing = true;
+    const end = this.#host.tasks.begin('refreshing');
+    queueMicrotask(() => {
+      this.#isRefreshing = false;
+      try {
+        if (!this.resources.aborted) this.refresh();
+      } finally {
+        end();
+      }
+    });
+  }
+
+  #startContent(): void {
+    this.#following = new AbortController();
+    const { signal } = this.#following;
+    const data = this.option('data');
+    if (data instanceof TreeSource) void this.#startOlder(data, signal);
+    else this.#startWith(data);
+  }
+
+  async #startOlder(source: TreeSource, signal: AbortSignal): Promise<void> {
+    try {
+      const provider = await this.#host.tasks.during('loading the adapter', () => adaptOlderTree(source, signal));
+      if (!signal.aborted) this.#startWith(provider);
+    } catch (reason) {
+      Logger.error('A tree could not be shown:', reason);
+      if (!signal.aborted) this.#feedback.showFailure(() => this.refresh());
+    }
+  }
+
+  #startWith(data: unknown): void {
+    this.#prepareForRows();
+    this.#wholeTree = undefined;
+    if (this.#hasRows) this.#maker.clear(this.element);
+    this.#hasRows = data !== null;
+    if (data === null) {
+      this.#content = new StaticContentHandler(this.#contentOwner);
+    } else if (DataProviderFeatureChecker.isTreeDataProvider(data)) {
+      if (this.option('selectionMode') === 'leafOnly') this.#wholeTree = new WholeTree(data);
+      this.#content = new TreeDataProviderContentHandler(this.#wholeTree ?? data, this.#contentOwner);
+    } else {
+      reportError(new Error('Invalid data or missing module'));
+    }
+    this.#content?.start();
+  }
+
+  #endContent(): void {
+    this.#following.abort();
+    this.#content?.destroy();
+    this.#content = undefined;
+  }
+
+  get #contentOwner(): ContentOwner {
+    return {
+      host: this.#host,
+      maker: this.#maker,
+      scroller: this.#root,
+      maxCount: this.option('scrollPolicyOptions')?.maxCount ?? undefined,
+      prepare: () => this.#factory.prepare(),
+      getScrollToKey: async () => undefined,
+      handleRefresh: () => this.#prepareForRows(),
+      handleRendered: () => this.#handleRendered(),
+      showLoading: () => this.#status.follow(this.#feedback.showLoading()),
+      showLoadingIn: (list) => this.#status.follow(this.#feedback.showLoadingIn(list), this.#host.items.at(list)),
+      reopen: (group) => this.#expansion.reopen(group),
+      showFailure: (retry) => this.#feedback.showFailure(retry),
+      handleEmptied: ({ key }) => this.#expansion.remove([key]),
+    };
+  }
+
+  #prepareForRows(): void {
+    this.#root.classList.remove('kx-complete');
+    this.#isLearnt = false;
+  }
+
+  #handleRendered(): void {
+    const { items } = this.#host;
+    this.#emptyItem.show(this.#hasRows && items.isEmpty);
+    if (!this.#isLearnt) {
+      this.#isLearnt = true;
+      this.#selection.learn(
+        this.option('selectionMode') === 'leafOnly' ? this.#getNodes() : undefined,
+        this.#wholeTree,
+      );
+    }
+    this.#selection.handleOtherRows();
+    this.#current.resume(true);
+    const first = this.#current.item ? undefined : items.shown.find(({ isFocusable }) => isFocusable);
+    if (first) {
+      this.#current.show(first);
+      this.#host.write({ currentItem: first.key });
+    }
+    this.#root.classList.add('kx-complete');
+  }
+
+  #getNodes(): readonly TreeNode[] {
+    if (this.#wholeTree) return this.#wholeTree.nodes;
+    const all = [...this.#host.items.all()];
+    const nodesBelow = (parent?: ListItem): readonly TreeNode[] =>
+      all.filter((item) => item.parent === parent).map((item) => ({ key: item.key, children: nodesBelow(item) }));
+    return nodesBelow();
+  }
+
+  /** The rows of a group can no longer be seen, so it stands for the current one among them, or a row beside it. */
+  #leaveGroup(group: ListItem): void {
+    const { item } = this.#current;
+    if (!item || !isInside(item, group)) return;
+    const { previous, next } = findNearest(this.#host.items.shown, group, (each) => isInside(each, group));
+    this.#current.moveTo(group.isFocusable ? group : (previous ?? next));
+  }
+}
+
+defineWidget(kxTreeView, TreeView);
+_registerLegacyNamespaceProp('TreeView', TreeView);

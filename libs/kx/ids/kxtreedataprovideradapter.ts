@@ -1,0 +1,4 @@
+export {
+  TreeDataProviderAdapter,
+  TreeDataProviderAdapter as default,
+} from '../providers/older/treeDataProviderAdapter.ts';
