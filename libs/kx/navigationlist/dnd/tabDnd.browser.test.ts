@@ -54,6 +54,20 @@ it('a tab is dragged to another place, in its own bar alone and only where the p
   expect(orders).toHaveLength(2);
 });
 
+it('a tab has its label again after the drag, also where labels are cut', async () => {
+  const { bar } = await show({ truncation: 'progressive' });
+  bar.style.width = '150px';
+  for (const item of bar.querySelectorAll('li')) item.style.paddingInline = '10px';
+  const label = bar.querySelector('#Aran .kx-navigationlist-item-label');
+  await expect.poll(() => label?.getAttribute('style')).toContain('max-width');
+  const finger = putFingerDown(handleIn(bar, 'Aran'));
+  finger.move(bar.querySelector('#Clare') ?? bar, 0.9);
+  bar.style.width = '140px';
+  expect(label?.clientWidth).toBe(0);
+  finger.lift();
+  await expect.poll(() => label?.clientWidth).toBeGreaterThan(20);
+});
+
 it('a tab is cut and pasted by keys, and by the menu of the tab that is meant', async () => {
   const { bar, orders } = await show();
   await userEvent.tab();

@@ -1,6 +1,6 @@
 import type { ListHost } from '../../collections/listview/listHost.ts';
 import type { ListItem } from '../../collections/listview/listItems.ts';
-import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize/resizeListeners.ts';
+import { collapse } from '../../kernel/dom/resize/collapsedListener.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { ListMenu } from '../listMenu.ts';
 import { NavForm } from '../navForm.ts';
@@ -24,6 +24,9 @@ const keys: Readonly<Record<'ltr' | 'rtl', Readonly<Record<string, string>>>> = 
 export class HorizontalForm extends NavForm {
   readonly #menu: ListMenu;
   readonly #overflow: OverflowItem | undefined;
+  readonly #fitting = collapse(() => this.#fit(), 25);
+  /** Of the bar and its tabs, which change with what the page draws in them. */
+  readonly #sizes = new ResizeObserver(() => this.#fitting.call(0, 0));
   /** The tabs in the menu. */
   #hidden: readonly ListItem[] = [];
 
@@ -31,10 +34,10 @@ export class HorizontalForm extends NavForm {
     super(host, owner, signal);
     this.#menu = new ListMenu(host.root, signal);
     if (owner.settings.overflow === 'popup') this.#overflow = new OverflowItem(host);
-    const follow = () => this.#fit();
-    addResizeListener(host.root, follow, 25, true);
+    this.#sizes.observe(host.root);
     signal.addEventListener('abort', () => {
-      removeResizeListener(host.root, follow);
+      this.#sizes.disconnect();
+      this.#fitting.stop();
       this.#release();
     });
   }
@@ -59,6 +62,7 @@ export class HorizontalForm extends NavForm {
   }
 
   override handleRendered(): void {
+    for (const { element } of this.#tabs) this.#sizes.observe(element);
     this.#fit();
   }
 
@@ -96,7 +100,9 @@ export class HorizontalForm extends NavForm {
   #fit(): void {
     const tabs = this.#tabs;
     const { root } = this.host;
-    if (tabs.length === 0 || !root.checkVisibility()) return;
+    // A tab that is being dragged has no size until it is back.
+    const isDragged = tabs.some(({ element }) => element.style.display === 'none');
+    if (tabs.length === 0 || isDragged || !root.checkVisibility()) return;
     const { overflow, truncation } = this.owner.settings;
     const labels = tabs.map(({ focusElement }) => findLabel(focusElement));
     root.classList.add(measuredClass);
@@ -123,10 +129,11 @@ export class HorizontalForm extends NavForm {
 
   #show(tabs: readonly ListItem[], count: number): void {
     const hidden = tabs.slice(count);
-    const isSame = hidden.length === this.#hidden.length && hidden.every((tab, index) => tab === this.#hidden[index]);
+    const before = this.#hidden;
+    const isSame = hidden.length === before.length && hidden.every((tab, index) => tab === before[index]);
     this.#hidden = hidden;
     this.host.items.forgetOrder();
-    this.#moveFocus(tabs, hidden);
+    if (!isSame) this.#moveFocus(tabs, before);
     for (const tab of hidden) tab.element.hidden = true;
     if (hidden.length === 0) this.#overflow?.hide();
     this.#showSelectedInMenu();
@@ -137,16 +144,19 @@ export class HorizontalForm extends NavForm {
   }
 
   /** It goes from a tab that disappears to the button that stands for it, and back. */
-  #moveFocus(tabs: readonly ListItem[], hidden: readonly ListItem[]): void {
+  #moveFocus(tabs: readonly ListItem[], before: readonly ListItem[]): void {
     const { activeElement } = document;
+    const hidden = this.#hidden;
     const button = this.#overflow?.item;
     if (!button) return;
     if (hidden.some(({ focusElement }) => focusElement === activeElement)) this.host.focus(button);
     if (button.focusElement !== activeElement) return;
+    const isGone = hidden.length === 0;
     const current = tabs.find(({ key }) => equals(key, this.owner.getCurrentKey()));
-    const next = current && !hidden.includes(current) ? current : undefined;
+    // The user may be on the button for its menu.
+    const isBack = current && !hidden.includes(current) && before.includes(current);
+    const next = isGone || isBack ? (current ?? tabs[0]) : undefined;
     if (next) this.host.focus(next);
-    else if (hidden.length === 0 && tabs[0]) this.host.focus(tabs[0]);
   }
 
   #showSelectedInMenu(): void {
