@@ -6,8 +6,8 @@ import { getReadingDirection } from '../kernel/dom/readingDirection.ts';
 import { addRemoveIcon, adoptLink, labelOf } from './navLink.ts';
 import { classesOf, type NavOwner } from './navOwner.ts';
 
-/** Can be set by the page on a tab, or on what it draws of one. */
-const removableClass = 'kx-removable';
+/** Both can be set by the page on an item, or on what it draws of one. */
+const [removableClass, disabledClass] = ['kx-removable', 'kx-disabled'];
 
 export const isRemovable = ({ element }: ListItem): boolean => element.classList.contains(removableClass);
 
@@ -81,15 +81,19 @@ export class NavForm extends ListForm {
     }
     if (children) header?.removeAttribute('role');
     if (display === 'icons' && !link.title) link.title = labelOf(link);
-    if (isTabBar && (isRemovable(item) || content.querySelector(`.${removableClass}`))) {
-      element.classList.add(removableClass);
+    for (const name of [removableClass, disabledClass]) {
+      if (content.querySelector(`.${name}`)) element.classList.add(name);
+    }
+    const isDisabled = element.classList.contains(disabledClass);
+    link.ariaDisabled = isDisabled ? 'true' : null;
+    if (isTabBar && isRemovable(item)) {
       addRemoveIcon(link);
       cues.push('removeCueText');
     }
     if (cues.length > 0) {
       link.setAttribute('aria-description', cues.map((cue) => this.host.translate(cue)).join(' '));
     }
-    return { ...item, focusElement: link };
+    return { ...item, focusElement: link, isSelectable: item.isSelectable && !isDisabled };
   }
 }
 

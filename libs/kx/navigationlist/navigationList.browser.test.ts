@@ -45,6 +45,10 @@ describe('a tab', () => {
   it('is selected by a click, and its link followed, unless a listener objects', async () => {
     const tabs = await page.show(bar);
     const heard = record(tabs, 'kxBeforeSelect', 'kxBeforeDeselect', 'kxDeselect', 'selectionChanged');
+    const items: unknown[] = [];
+    tabs.addEventListener('selectionChanged', (event) => {
+      if (event instanceof CustomEvent) items.push(event.detail.item);
+    });
     await userEvent.click(linkOf('Burren'));
     await userEvent.click(linkOf('Clare'));
     expect(heard).toEqual([
@@ -56,6 +60,7 @@ describe('a tab', () => {
       ['selectionChanged', 'c'],
       ['kxDeselect', 'b'],
     ]);
+    expect(items).toEqual([page.find('#b'), page.find('#c')]);
     heard.length = 0;
     tabs.addEventListener('kxBeforeSelect', (event) => event.preventDefault());
     await userEvent.click(linkOf('Aran'));
@@ -80,15 +85,18 @@ describe('a tab', () => {
 
   it('is selected by the page, too', async () => {
     const tabs = await page.show(bar, { item: { selectable: ({ key }) => key !== 'a' } });
+    page.find('#c').classList.add('kx-disabled');
+    tabs.refresh();
     const heard = record(tabs, 'kxBeforeSelect', 'kxDeselect');
     tabs.selection = 'b';
     tabs.selection = 'b';
     tabs.selection = 'a';
+    await userEvent.click(linkOf('Clare'), { force: true });
     expect([heard, tabs.selection]).toEqual([[['kxBeforeSelect', 'b'], '#b'], 'b']);
     tabs.selection = null;
     expect([heard.slice(2), tabs.selection]).toEqual([[['kxDeselect', 'b']], null]);
     tabs.addEventListener('kxBeforeSelect', (event) => event.preventDefault());
-    tabs.selection = 'c';
+    tabs.selection = 'b';
     expect([tabs.selection, page.host.querySelector('.kx-selected')]).toEqual([null, null]);
   });
 

@@ -18,6 +18,7 @@ async function show(width: number, properties: Partial<Bar> = {}): Promise<Bar> 
   const items = names.map((name) => `<li id="${name}"><a href="#">${name}</a></li>`).join('');
   page.host.innerHTML = `<kx-tab-bar><ul>${items}</ul></kx-tab-bar>`;
   for (const item of page.host.querySelectorAll('li')) item.style.width = '100px';
+  page.find('#Ennis').classList.add('kx-disabled');
   const bar = page.find('kx-tab-bar');
   bar.style.width = `${width}px`;
   Object.assign(bar, { edge: 'top', overflow: 'popup', ...properties });
@@ -38,6 +39,7 @@ it('tabs without room stand in a menu, which keys reach', async () => {
   await userEvent.keyboard('{End}{Enter}');
   await settle();
   expect((await axe.run(document.body, { runOnly: ['wcag2a', 'wcag2aa'] })).violations.map(({ id }) => id)).toEqual([]);
+  expect(page.find('.kx-menu-item', 2).ariaDisabled).toBe('true');
   await userEvent.keyboard('{ArrowDown}{Enter}');
   await settle();
   expect([bar.selection, bar.currentItem, buttonIn(bar)?.ariaSelected]).toEqual(['Dingle', 'Aran', 'true']);
