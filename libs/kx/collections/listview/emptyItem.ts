@@ -22,6 +22,8 @@ export class EmptyItem {
       return;
     }
     const { list, root } = this.host;
+    const [template] = getElementState(root)?.getSlotMap()?.noData ?? [];
+    const text = template ? '' : this.host.translate('msgNoData');
     const element = document.createElement('li');
     const cell = document.createElement('div');
     element.id = `${list.id || root.id}_empty`;
@@ -31,14 +33,16 @@ export class EmptyItem {
     if (list.role?.endsWith('grid')) {
       element.role = 'row';
       cell.role = 'gridcell';
+    } else if (!template && !text) {
+      // What says nothing must not be announced as a row.
+      element.role = 'presentation';
     } else {
       // Lists and trees may hold nothing else.
       element.role = list.role === 'tree' ? 'treeitem' : 'option';
       element.ariaDisabled = 'true';
     }
-    const [template] = getElementState(root)?.getSlotMap()?.noData ?? [];
     if (template instanceof Element) void this.#fill(cell, template);
-    else cell.textContent = this.host.translate('msgNoData');
+    else cell.textContent = text;
     list.append(element);
   }
 

@@ -1,5 +1,6 @@
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import { createWidget } from 'kxs/kxcomponentcore';
+import { JsonTreeDataSource } from 'kxs/kxjsontreedatasource';
 import { ExpandedKeySet, KeySetImpl, KeySetUtils } from 'kxs/kxkeyset';
 import { ListView } from 'kxs/kxlistview';
 import { Logger } from 'kxs/kxlogger';
@@ -100,6 +101,12 @@ describe('groups of rows', () => {
     const levels = [...list.querySelectorAll('[aria-level]')].map(({ ariaLevel }) => ariaLevel);
     const keys = KeySetUtils.toArray(list.selected ?? new KeySetImpl());
     expect([list.currentItem, keys, levels]).toEqual(['Mallow', ['Mallow', 'Dingle'], ['1', '2', '2', '3', '1']]);
+  });
+
+  it('may come from an older source', async () => {
+    const data = new JsonTreeDataSource([{ id: 'Cork', children: [{ id: 'Mallow' }] }, { id: 'Kerry' }]);
+    const list = await show({ data, expanded: new ExpandedKeySet(['Cork']) });
+    expect([shownIn(list), list.querySelector('ul')?.role]).toEqual([['Cork', 'Mallow', 'Kerry'], 'treegrid']);
   });
 
   it('can be opened again when their rows could not be loaded', async () => {

@@ -6,6 +6,7 @@ import { AllKeySetImpl, ExpandedKeySet, type KeySet, KeySetImpl, KeySetUtils } f
 import { Logger } from 'kxs/kxlogger';
 import { observableArray } from 'kxs/kxobservable';
 import { putFingerDown, useTestPage } from 'kxs/kxtestpage';
+import 'kxs/kxmenu';
 import 'kxs/kxtreeview';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -140,6 +141,30 @@ describe('rows below rows', () => {
   });
 });
 
+it('fetches rows again that changed while they were on their way, and refuses those of the same key', async () => {
+  const logged = vi.spyOn(Logger, 'error').mockImplementation(() => {});
+  const tree = await show();
+  const provider = tree.data;
+  if (!(provider instanceof ArrayTreeDataProvider)) throw new Error('The tree lost its data.');
+  let name = 'Dingle';
+  const below = new ArrayDataProvider<Row>([]);
+  vi.spyOn(below, 'fetchFirst').mockImplementation((fetchParameters = {}) => {
+    const value = { fetchParameters, data: [row(name)], metadata: [{ key: name }] };
+    return { [Symbol.asyncIterator]: () => ({ next: async () => ({ value, done: true }) }) };
+  });
+  vi.spyOn(provider, 'getChildDataProvider').mockReturnValue(below);
+  tree.expanded = new ExpandedKeySet(['Kerry']);
+  name = 'Tralee';
+  provider.dispatchEvent(new DataProviderRefreshEvent({ keys: new Set(['Kerry']) }));
+  await settle();
+  expect(shownIn(tree)).toBe('Cork Kerry Tralee Clare');
+  name = 'Kerry';
+  await userEvent.click(iconAt(tree, 'Cork'));
+  await settle();
+  expect(shownIn(tree)).toBe('Cork Kerry Tralee Clare');
+  expect(String(logged.mock.lastCall?.[1])).toContain('nodes should not have duplicated keys: Kerry');
+});
+
 describe('a selection', () => {
   type Step = (tree: Tree) => Promise<void>;
   const click = (name: string, ...modifiers: ('Shift' | 'ControlOrMeta')[]): Step => {
@@ -242,6 +267,21 @@ it('makes a tree of nested lists, and gives them back', async () => {
   tree.remove();
   await settle();
   expect(list?.innerHTML).toBe(markup);
+});
+
+it('has a menu for its rows alone', async () => {
+  const menu = '<kx-menu slot="contextMenu"><kx-option value="call">Call</kx-option></kx-menu>';
+  const tree = await page.show(`<kx-tree-view><ul><li>Cork</li><li id="kerry">Kerry</li></ul>${menu}</kx-tree-view>`);
+  tree.style.blockSize = '300px';
+  const isOpen = () => page.find('kx-menu').checkVisibility();
+  await userEvent.click(tree, { button: 'right', position: { x: 50, y: 250 } });
+  await settle();
+  expect(isOpen()).toBe(false);
+  await userEvent.click(textAt(tree, 'Kerry'), { button: 'right' });
+  await settle();
+  expect([isOpen(), tree.currentItem]).toEqual([true, 'kerry']);
+  await userEvent.keyboard('{Escape}');
+  await settle();
 });
 
 it('takes older sources, and follows their changes', async () => {

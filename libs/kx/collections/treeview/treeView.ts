@@ -1,7 +1,9 @@
 import type { ElementOf } from '../../elements/element.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
+import type { Item, TreeDataProvider } from '../../providers/contract.ts';
 import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
+import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
 import { AllKeySetImpl, KeySetImpl, KeySetUtils } from '../../providers/keys/keySet.ts';
 import { TreeSource } from '../../providers/older/treeContract.ts';
 import { BaseComponent, type SubIdLocator } from '../../widget/baseComponent.ts';
@@ -10,9 +12,9 @@ import type { Menu } from '../../widget/contextMenu/menu.ts';
 import type { MenuGesture } from '../../widget/gestures/contextMenuGesture.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { BusyTasks } from '../common/busyTasks.ts';
-import { adaptOlderTree } from '../common/olderTree.ts';
 import { animateItem } from '../listview/animations.ts';
 import type { ContentHandler, ContentOwner } from '../listview/content/contentHandler.ts';
+import { OlderTreeContentHandler } from '../listview/content/olderTreeContent.ts';
 import { StaticContentHandler } from '../listview/content/staticContent.ts';
 import { TreeDataProviderContentHandler } from '../listview/content/treeContent.ts';
 import { CurrentItem } from '../listview/currentItem.ts';
@@ -128,8 +130,6 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
   #wholeTree: WholeTree | undefined;
   /** Whether the selection knows the rows that were fetched last. */
   #isLearnt = false;
-  /** Aborted when the tree lets go of its data. */
-  #following = new AbortController();
   /** Whether the items on show are rows of data. */
   #hasRows = false;
   #isRefreshing = false;
@@ -288,41 +288,32 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
   }
 
   #startContent(): void {
-    this.#following = new AbortController();
-    const { signal } = this.#following;
     const data = this.option('data');
-    if (data instanceof TreeSource) void this.#startOlder(data, signal);
-    else this.#startWith(data);
-  }
-
-  async #startOlder(source: TreeSource, signal: AbortSignal): Promise<void> {
-    try {
-      const provider = await this.#host.tasks.during('loading the adapter', () => adaptOlderTree(source, signal));
-      if (!signal.aborted) this.#startWith(provider);
-    } catch (reason) {
-      Logger.error('A tree could not be shown:', reason);
-      if (!signal.aborted) this.#feedback.showFailure(() => this.refresh());
-    }
-  }
-
-  #startWith(data: unknown): void {
     this.#prepareForRows();
     this.#wholeTree = undefined;
     if (this.#hasRows) this.#maker.clear(this.element);
     this.#hasRows = data !== null;
-    if (data === null) {
-      this.#content = new StaticContentHandler(this.#contentOwner);
-    } else if (DataProviderFeatureChecker.isTreeDataProvider(data)) {
-      if (this.option('selectionMode') === 'leafOnly') this.#wholeTree = new WholeTree(data);
-      this.#content = new TreeDataProviderContentHandler(this.#wholeTree ?? data, this.#contentOwner);
-    } else {
-      reportError(new Error('Invalid data or missing module'));
-    }
+    this.#content = this.#createContent(data);
     this.#content?.start();
   }
 
+  #createContent(data: unknown): ContentHandler | undefined {
+    const owner = this.#contentOwner;
+    const adapt = (provider: TreeDataProvider): TreeDataProvider => {
+      if (this.option('selectionMode') !== 'leafOnly') return provider;
+      this.#wholeTree = new WholeTree(provider);
+      return this.#wholeTree;
+    };
+    if (data === null) return new StaticContentHandler(owner);
+    if (data instanceof TreeSource) return new OlderTreeContentHandler(data, owner, adapt);
+    if (DataProviderFeatureChecker.isTreeDataProvider(data)) {
+      return new TreeDataProviderContentHandler(adapt(data), owner);
+    }
+    reportError(new Error('Invalid data or missing module'));
+    return undefined;
+  }
+
   #endContent(): void {
-    this.#following.abort();
     this.#content?.destroy();
     this.#content = undefined;
   }
@@ -332,7 +323,7 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
       host: this.#host,
       maker: this.#maker,
       scroller: this.#root,
-      maxCount: this.option('scrollPolicyOptions')?.maxCount ?? undefined,
+      choose: (rows, list) => this.#choose(rows, list),
       prepare: () => this.#factory.prepare(),
       getScrollToKey: async () => undefined,
       handleRefresh: () => this.#prepareForRows(),
@@ -343,6 +334,23 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
       showFailure: (retry) => this.#feedback.showFailure(retry),
       handleEmptied: ({ key }) => this.#expansion.remove([key]),
     };
+  }
+
+  /** Rows of the same key could not be told apart. */
+  #choose(rows: readonly Item[], list: HTMLElement): readonly Item[] {
+    const keys = new KeyAwareSet<unknown>();
+    for (const { metadata } of rows) {
+      const { key } = metadata;
+      const known = this.#host.items.get(key);
+      if (keys.has(key) || (known && !list.contains(known.element))) {
+        throw new Error(`Kestrix TreeView nodes should not have duplicated keys: ${key}`);
+      }
+      keys.add(key);
+    }
+    const { maxCount } = this.option('scrollPolicyOptions') ?? {};
+    if (!maxCount || rows.length <= maxCount) return rows;
+    Logger.warn(`Of ${rows.length} rows, only the first ${maxCount} are shown.`);
+    return rows.slice(0, maxCount);
   }
 
   #prepareForRows(): void {

@@ -1,4 +1,4 @@
-import type { DataProvider } from '../../../providers/contract.ts';
+import type { DataProvider, Item } from '../../../providers/contract.ts';
 import type { ItemMaker } from '../level.ts';
 import type { ListHost } from '../listHost.ts';
 import type { ListItem } from '../listItems.ts';
@@ -10,7 +10,7 @@ export interface ContentHandler {
   /** False while rows are on their way. */
   readonly isReady: boolean;
   /** What the rows come from, unless that is markup. */
-  readonly provider?: DataProvider;
+  readonly provider?: DataProvider | undefined;
   /** Whether more rows come when the user scrolls on. */
   readonly hasMore: boolean;
   start(): void;
@@ -41,8 +41,8 @@ export interface ContentOwner {
   /** Called when the rows of a group are gone. Fetches them again if it was open. */
   reopen(group: ListItem): void;
   showFailure(retry: () => void): void;
-  /** Only of trees: how many rows a group may have on show. */
-  readonly maxCount?: number | undefined;
+  /** Returns those of the rows for a list that are shown. Throws where they can't be. */
+  choose?(rows: readonly Item[], list: HTMLElement): readonly Item[];
   /** Called when the last row of a group is gone. Without it, such groups stay as they are; with it, they are groups no more. */
   handleEmptied?(group: ListItem): void;
 }

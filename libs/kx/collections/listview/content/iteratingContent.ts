@@ -30,6 +30,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
   constructor(
     readonly provider: DataProvider,
     private readonly owner: ContentOwner,
+    private readonly handleEnd = (): void => {},
   ) {
     this.#level = new Level(owner.maker, owner.host.list);
     this.#events = new ProviderEvents(provider, {
@@ -67,6 +68,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
   destroy(): void {
     this.#stop();
     this.#events.destroy();
+    this.handleEnd();
   }
 
   async #fetchFirst(): Promise<void> {

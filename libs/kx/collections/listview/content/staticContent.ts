@@ -2,6 +2,9 @@ import { SavedAttributes } from '../../../widget/savedAttributes.ts';
 import type { ListItem } from '../listItems.ts';
 import type { ContentHandler, ContentOwner } from './contentHandler.ts';
 
+/** The page may have changed these in the meantime, which it tells by refreshing the list. */
+const pageStates = ['kx-disabled', 'kx-removable'];
+
 /** Makes items of the markup inside a list, where nested lists are groups, and leaves it as it was. */
 export class StaticContentHandler implements ContentHandler {
   readonly isReady = true;
@@ -36,8 +39,11 @@ export class StaticContentHandler implements ContentHandler {
       const saved = [element, children].flatMap((each) => (each ? new SavedAttributes(each) : []));
       const nodes = [...element.childNodes];
       this.#undo.push(() => {
+        const states = pageStates.map((name) => [name, element.classList.contains(name)] as const);
         element.replaceChildren(...nodes);
         for (const attributes of saved) attributes.restore();
+        for (const [name, isSet] of states)
+          if (element.classList.contains(name) !== isSet) element.classList.toggle(name);
       });
       const isGroup = this.isHierarchical ? children !== null : undefined;
       const item = this.owner.maker.adopt(element, { index, parent, isGroup }, children);

@@ -20,6 +20,8 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   readonly #top: Level;
   /** The groups that were opened, by their keys. */
   readonly #levels = new KeyMap<unknown, Level>();
+  /** Groups whose rows changed while they were on their way. */
+  readonly #outdated = new KeyAwareSet<unknown>();
   /** Rows that were groups until the last row below them went. */
   readonly #emptied = new KeyAwareSet<unknown>();
   /** Aborted when all rows are fetched anew. */
@@ -56,7 +58,10 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     const level = this.#makeLevel(group.children, group);
     try {
       const provider = this.provider.getChildDataProvider(group.key);
-      if (!provider || !(await this.#fetch(provider, level, hideLoading))) return false;
+      do {
+        this.#outdated.delete(group.key);
+        if (!provider || !(await this.#fetch(provider, level, hideLoading))) return false;
+      } while (this.#outdated.has(group.key));
       this.#levels.set(group.key, level);
       this.owner.handleRendered();
       return true;
@@ -95,11 +100,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
       const [rows] = await Promise.all([fetchAll(provider, { clientId: this.#clientId }), this.owner.prepare()]);
       if (signal.aborted) return false;
       hideLoading();
-      const { maxCount } = this.owner;
-      if (maxCount !== undefined && rows.length > maxCount) {
-        Logger.warn(`Of ${rows.length} rows, only the first ${maxCount} are shown.`);
-      }
-      level.replace(rows.slice(0, maxCount));
+      level.replace(this.owner.choose?.(rows, level.list) ?? rows);
       return true;
     } catch (reason) {
       if (signal.aborted) return false;
@@ -134,6 +135,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     for (const key of keys) {
       const group = this.owner.host.items.get(key);
       const level = this.#levels.get(key);
+      if (!level) this.#outdated.add(key);
       if (!group || !level) continue;
       this.#levels.delete(key);
       level.replace([]);
