@@ -15,6 +15,9 @@ type Role = Parameters<Page['getByRole']>[0];
 
 /** What only a button or a field brings out: the piece, the name of the opener, and the role of what then shows. */
 const openings: readonly (readonly [piece: string, name: string, shows: Role, opener?: Role])[] = [
+  ['assistant/chatWindow', 'Show Options', 'menu'],
+  ['assistant/chatWindow', 'Share popup', 'menu'],
+  ['assistant/chatWindow', 'End Conversation', 'alertdialog'],
   ['controls/buttons', 'More', 'menu'],
   ['controls/buttons', 'Sheet', 'menu'],
   ['controls/dialogs', 'Short', 'dialog'],

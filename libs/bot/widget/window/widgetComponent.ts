@@ -6,6 +6,7 @@ import { WebViewComponent } from '../webView/webViewComponent.ts';
 import { ChatFooterComponent, type FooterEvents } from './chatFooter.ts';
 import { ChatHeaderComponent, type HeaderEvents } from './chatHeader.ts';
 import { ConversationPane, type PaneEvents } from './conversationPane.ts';
+import { askToEnd } from './endPrompt.ts';
 import { takeHostElement } from './hostElements.ts';
 import { Labels } from './labels.ts';
 import { Launcher } from './launcher.ts';
@@ -37,7 +38,6 @@ export class WidgetComponent {
   readonly #launcher: Launcher | undefined;
   readonly #events: WidgetEvents;
   #webViewElement: HTMLElement;
-  #endPrompt: Banner | undefined;
   #notice: Banner | undefined;
   #isOpen: boolean;
   #stopTransition = () => {};
@@ -56,7 +56,7 @@ export class WidgetComponent {
     this.panel.role = 'region';
     this.panel.setAttribute('aria-labelledby', `${name}-title`);
     this.languages = this.#createLanguages();
-    const onEnd = () => this.#confirmEnd();
+    const onEnd = () => askToEnd(util, this.panel, events.onEndConfirmed);
     this.header = new ChatHeaderComponent(util, labels, { ...events, onEnd }, this.languages);
     this.pane = new ConversationPane(util, events);
     this.footer = new ChatFooterComponent(util, labels, events);
@@ -186,37 +186,5 @@ export class WidgetComponent {
 
   #showLauncher(isShown: boolean): void {
     this.#launcher?.element.classList.toggle(this.util.cssClass('none'), !isShown);
-  }
-
-  #confirmEnd(): void {
-    const { endConversationConfirmMessage, endConversationDescription, noText, yesText } = this.util.translations;
-    const close = () => this.#closeEndPrompt();
-    const confirm = () => {
-      close();
-      this.#events.onEndConfirmed();
-    };
-    this.#endPrompt?.close();
-    this.#endPrompt = new Banner(this.util, {
-      text: endConversationConfirmMessage,
-      description: endConversationDescription,
-      closeText: noText,
-      actions: [
-        { label: noText, handler: close },
-        { label: yesText, handler: confirm, type: 'filled' },
-      ],
-    });
-    const { element } = this.#endPrompt;
-    this.util.addCSSClass(element, 'end-conversation-prompt');
-    element.addEventListener('keydown', ({ key }) => {
-      if (key === 'Escape') close();
-    });
-    this.#endPrompt.show(this.panel);
-    element.querySelector('button')?.focus();
-  }
-
-  #closeEndPrompt(): void {
-    this.#endPrompt?.close();
-    this.#endPrompt = undefined;
-    this.focusInput();
   }
 }

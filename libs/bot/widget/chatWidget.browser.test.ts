@@ -1,0 +1,206 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { Deferred } from '../core/deferred.ts';
+import type { UploadedFile } from '../core/services.ts';
+import { closeWidgets, createWidget } from './testWidget.ts';
+
+afterEach(closeWidgets);
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+const input = page.getByRole('textbox', { name: 'Type a message' });
+const log = page.getByRole('log');
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+test('the user opens the window, asks and is answered by keys alone', async () => {
+  const { answer, sent, widget } = await createWidget();
+  const counts: number[] = [];
+  widget.on('unreadCount', (count) => counts.push(count));
+  await widget.connect();
+  answer('Good morning');
+  await expect.element(button('Chat 1')).toBeVisible();
+  await userEvent.tab();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(input).toHaveFocus();
+  await expect.poll(() => counts).toEqual([1, 0]);
+
+  await userEvent.keyboard('Show visits{Shift>}{Enter}{/Shift}today{Enter}');
+  expect(sent).toMatchObject([{ messagePayload: { text: 'Show visits\ntoday' } }]);
+  await expect.element(input).toHaveValue('');
+  answer({ type: 'text', text: 'Two', actions: [{ type: 'postback', label: 'Plan them', postback: { plan: 1 } }] });
+  await button('Plan them').click();
+  expect(sent[1]).toMatchObject({ messagePayload: { type: 'postback', text: 'Plan them', postback: { plan: 1 } } });
+  await expect.element(button('Plan them')).toBeDisabled();
+
+  widget.closeChat();
+  await expect.element(button('Chat')).toHaveFocus();
+  await expect.element(log).not.toBeInTheDocument();
+});
+
+test('what can’t be sent stays in the input, and the window follows the line', async () => {
+  const delegate = { beforeSend: () => undefined };
+  const { phone, sent, widget } = await createWidget({ delegate, showConnectionStatus: true });
+  await widget.connect();
+  widget.openChat();
+  await expect.element(input).toHaveFocus();
+  await userEvent.keyboard('Hello{Enter}');
+  await expect.element(input).toHaveValue('Hello');
+  expect(sent).toEqual([]);
+  phone.network.goOffline();
+  await expect.element(page.getByRole('status')).toHaveTextContent('Disconnected');
+  await expect.element(button('Send message')).toBeDisabled();
+  phone.network.goOnline();
+  await expect.element(button('Send message')).toBeEnabled();
+});
+
+test('the user can try again to connect', async () => {
+  const phone = new SimulatedPhone();
+  const { widget } = await createWidget({}, {}, phone);
+  widget.openChat();
+  phone.network.goOffline();
+  await expect(widget.connect()).rejects.toThrow('NetworkOffline');
+  await expect.element(log).toHaveTextContent('the assistant is unavailable');
+  const connect = vi.spyOn(widget, 'connect');
+  await button('Try Again').click();
+  expect(connect).toHaveBeenCalledOnce();
+});
+
+test('suggestions are chosen by arrows', async () => {
+  const { sent, sockets, widget } = await createWidget({
+    enableAutocomplete: true,
+    enableAutocompleteClientCache: true,
+  });
+  await widget.connect();
+  widget.openChat();
+  await expect.element(input).toHaveFocus();
+  await userEvent.keyboard('sho');
+  await expect.poll(() => sent).toMatchObject([{ messagePayload: { type: 'suggest', query: 'sho' } }]);
+  const suggestions = ['Show leads', 'Shoes (red)', 'Shops', 'Shovels', 'Shorts', 'Too many'];
+  sockets[0]?.send(JSON.stringify({ suggestions }));
+  const items = page.getByRole('list').getByRole('listitem');
+  await expect
+    .poll(() => items.all().map((item) => item.element().textContent))
+    .toEqual(['Shorts', 'Shovels', 'Shops', 'Shoes (red)', 'Show leads']);
+  await userEvent.keyboard('{ArrowUp}{ArrowUp}');
+  await expect.element(input).toHaveValue('Shoes (red)');
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  await expect.element(input).toHaveValue('sho');
+  // The client knows what fits a longer text.
+  await userEvent.keyboard('e');
+  await expect.poll(() => items.all().length).toBe(1);
+  await items.click();
+  await expect.poll(() => sent.length).toBe(2);
+  expect(sent[1]).toMatchObject({ messagePayload: { text: 'Shoes (red)' } });
+});
+
+test('the window speaks the language that the user chooses', async () => {
+  const languages: unknown[] = [];
+  const { sent, widget } = await createWidget({
+    enableSpeech: true,
+    multiLangChat: { supportedLangs: [{ lang: 'en' }, { lang: 'nl' }] },
+    i18n: { nl: { inputPlaceholder: 'Typ een bericht', chatTitle: 'Praten' } },
+  });
+  widget.on('chatlanguagechange', (language) => languages.push(language));
+  await widget.connect();
+  widget.openChat();
+  await button('Show Options').click();
+  await page.getByRole('menuitem', { name: 'Select chat language' }).click();
+  await page.getByRole('menuitem', { name: 'Dutch' }).click();
+  await expect.element(page.getByRole('textbox', { name: 'Typ een bericht' })).toBeVisible();
+  await expect.element(page.getByRole('region', { name: 'Praten' })).toBeVisible();
+  // The server doesn't understand spoken Dutch.
+  await expect.element(button('Speak a message')).toBeDisabled();
+  expect(languages).toEqual([null, 'nl']);
+  expect(sent.at(-1)).toMatchObject({ profile: { languageTag: 'nl' } });
+  widget.clearAllConversationsHistory();
+});
+
+test('files and the end of a conversation show in the window', async () => {
+  const stored = new Deferred<UploadedFile>();
+  const upload = () => stored.promise;
+  const { answer, sent, widget } = await createWidget({}, { uploads: { setAddress() {}, upload } });
+  const ended = vi.fn();
+  widget.on('chatend', ended);
+  await widget.connect();
+  widget.openChat();
+  await expect(widget.sendAttachment(new File([], 'Empty.txt'))).rejects.toThrow('zero bytes');
+  await expect.element(log).toHaveTextContent('Empty.txt - Upload Failed.');
+  const uploaded = widget.sendAttachment(new File(['1'], 'Plan.txt'));
+  await expect.element(log).toHaveTextContent('Plan.txt');
+  stored.resolve({ type: 'text/plain', url: 'https://files.example/1' });
+  await uploaded;
+  expect(sent).toMatchObject([{ messagePayload: { attachment: { url: 'https://files.example/1' } } }]);
+
+  await button('End Conversation').click();
+  await button('Yes').click();
+  await expect.poll(() => sent[1]).toMatchObject({ messagePayload: { type: 'closeSession' } });
+  answer({ type: 'sessionClosed' });
+  await expect.poll(() => widget.isChatOpened()).toBe(false);
+  expect(ended).toHaveBeenCalledOnce();
+  expect(widget.getConversationHistory().messages).toEqual([]);
+  widget.openChat();
+  await expect.poll(() => widget.isConnected()).toBe(true);
+});
+
+test('hosts place and colour the window', async () => {
+  const host = document.createElement('div');
+  host.id = 'chat-host';
+  document.body.append(host);
+  const colors = { text: 'rgb(1, 2, 3)', userText: 'rgb(4, 5, 6)' };
+  const { widget } = await createWidget({ embedded: true, targetElement: host.id, theme: 'fernwick-dark', colors });
+  const variable = (name: string) => getComputedStyle(host).getPropertyValue(name);
+  expect([variable('--color-bot-text'), variable('--color-user-text')]).toEqual([colors.text, colors.userText]);
+  expect(widget.isChatOpened()).toBe(true);
+  widget.style.setFontSize('17px');
+  widget.style.setFontSize('18px');
+  expect(getComputedStyle(host).fontSize).toBe('18px');
+  await widget.destroy();
+  expect(host.outerHTML).toBe('<div id="chat-host" class=""></div>');
+  host.remove();
+});
+
+test('the button can be dragged away, and still opens the window', async () => {
+  const { widget } = await createWidget({ enableDraggableButton: true });
+  const launcher = button('Chat').element();
+  vi.spyOn(launcher, 'setPointerCapture').mockReturnValue();
+  const press = (distance: number) => {
+    const at = (clientX: number) => ({ clientX, clientY: 100, bubbles: true });
+    launcher.dispatchEvent(new PointerEvent('pointerdown', at(300)));
+    launcher.dispatchEvent(new PointerEvent('pointermove', at(300 - distance)));
+    launcher.dispatchEvent(new PointerEvent('pointerup', at(300 - distance)));
+    launcher.dispatchEvent(new MouseEvent('click', at(300 - distance)));
+    return [launcher instanceof HTMLElement && launcher.style.translate, widget.isChatOpened()];
+  };
+  expect(press(5)).toEqual(['-5px', false]);
+  expect(press(10)).toEqual(['-15px', false]);
+  expect(press(4)).toEqual(['-15px', true]);
+});
+
+test('an open window leaves nothing in the page, however often', { timeout: 120_000 }, async () => {
+  vi.useFakeTimers();
+  const spies = [vi.spyOn(window, 'addEventListener'), vi.spyOn(document, 'addEventListener')];
+  const phone = new SimulatedPhone();
+  const count = () => [document.querySelectorAll('*').length, document.adoptedStyleSheets.length, vi.getTimerCount()];
+  const before = count();
+  for (let round = 0; round < 100; round++) {
+    const { answer, widget } = await createWidget({ enableSpeech: true }, {}, phone);
+    const connected = widget.connect().catch(() => {});
+    widget.openChat();
+    if (round % 2) {
+      await connected;
+      answer('Hello');
+      await widget.sendMessage('Hello');
+    }
+    await widget.destroy();
+    await connected;
+    expect([...count(), phone.sockets.count]).toEqual([...before, 0]);
+  }
+  const signals = spies.flatMap(({ mock }) =>
+    mock.calls.map(([, , options]) => (typeof options === 'object' ? options.signal : undefined)),
+  );
+  expect(signals.length).toBeGreaterThan(100);
+  expect(signals.filter((signal) => !signal?.aborted)).toEqual([]);
+});

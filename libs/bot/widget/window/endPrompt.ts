@@ -1,0 +1,41 @@
+import { Banner } from '../dom/banner.ts';
+import type { DOMUtil } from '../dom/domUtil.ts';
+
+/** Asks whether the conversation is to end. Nothing else in the panel can be used meanwhile. */
+export function askToEnd(util: DOMUtil, panel: Element, onConfirm: () => void): void {
+  const { endConversationConfirmMessage: text, endConversationDescription, noText, yesText } = util.translations;
+  const opener = document.activeElement;
+  const others = [...panel.children].filter((child) => child instanceof HTMLElement && !child.inert);
+  const setInert = (isInert: boolean) => {
+    for (const other of others) other.toggleAttribute('inert', isInert);
+  };
+  const close = () => {
+    setInert(false);
+    banner.close();
+    if (opener instanceof HTMLElement) opener.focus();
+  };
+  const confirm = () => {
+    close();
+    onConfirm();
+  };
+  const banner = new Banner(util, {
+    text,
+    description: endConversationDescription,
+    closeText: noText,
+    actions: [
+      { label: noText, handler: close },
+      { label: yesText, handler: confirm, type: 'filled' },
+    ],
+  });
+  const { element } = banner;
+  util.addCSSClass(element, 'end-conversation-prompt');
+  element.role = 'alertdialog';
+  element.ariaModal = 'true';
+  element.ariaLabel = text;
+  element.addEventListener('keydown', ({ key }) => {
+    if (key === 'Escape') close();
+  });
+  setInert(true);
+  banner.show(panel);
+  element.querySelector('button')?.focus();
+}
