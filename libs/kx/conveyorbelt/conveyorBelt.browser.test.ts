@@ -116,6 +116,18 @@ describe('its position', () => {
     },
   );
 
+  it('waits until the belt can be seen, and comes back with it', async () => {
+    page.host.hidden = true;
+    const belt = await show();
+    belt.scrollPosition = 250;
+    const place = () => page.find('#item0').getBoundingClientRect().left - belt.getBoundingClientRect().left;
+    for (const isHidden of [false, true, false]) {
+      page.host.hidden = isHidden;
+      await expect.poll(place).toBe(isHidden ? 0 : -250);
+      expect(belt.scrollPosition).toBe(250);
+    }
+  });
+
   it('brings a child into view, unless it is there', async () => {
     const belt = await show({ arrowVisibility: 'visible' });
     const positions = [1, 6, 7, 6, 9, 0].map((index) => {

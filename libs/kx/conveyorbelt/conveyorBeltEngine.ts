@@ -90,7 +90,8 @@ export class ConveyorBeltEngine {
   }
 
   setScroll(position: number, isImmediate = false): void {
-    this.#move(Math.max(position - this.callbacks.measureArrow(), 0), isImmediate);
+    if (this.#view.length > 0) this.#move(Math.max(position - this.callbacks.measureArrow(), 0), isImmediate);
+    else this.#tell(position);
   }
 
   /** Moves on to the items that are not in view, or back. */
@@ -162,7 +163,10 @@ export class ConveyorBeltEngine {
     const { scrollWidth, scrollHeight } = this.#container;
     const total = this.settings.isVertical ? scrollHeight : scrollWidth;
     this.callbacks.follow(scroll >= 1, scroll < maximumOf([{ start: 0, end: total }], length) - 1);
-    const position = this.getScroll();
+    this.#tell(this.getScroll());
+  }
+
+  #tell(position: number): void {
     if (position === this.#told) return;
     this.#told = position;
     this.callbacks.setScrollPosition(position);
