@@ -166,14 +166,26 @@ function makeTheirs({ theirs }: Picture): Drawn {
   };
 }
 
+/**
+ * The last one of either side. Once nothing is left of a chart, the engine throws away the code that it has compiled for its objects,
+ * and the next run would measure the compiler.
+ */
+const kept: Drawn[] = [];
+
 for (const picture of pictures) {
   const prepare = (side: 'work' | 'baseline') => (side === 'work' ? makeOurs : makeTheirs)(picture);
   const prepareDrawn = (side: 'work' | 'baseline') => {
     const drawn = prepare(side);
     drawn.draw(0);
+    // What changes has been on show before.
+    document.querySelector('text')?.getBoundingClientRect();
     return drawn;
   };
-  const cleanUp = ({ end }: Drawn) => end();
+  const cleanUp = (drawn: Drawn) => {
+    drawn.end();
+    kept.push(drawn);
+    kept.splice(0, kept.length - 2);
+  };
   const draw = (drawn: Drawn) => {
     drawn.draw(1);
     return document.body.offsetHeight;

@@ -203,12 +203,12 @@ export function renderMarkersForSeries(chart: Chart, container: Container, serie
   if (!isSeriesRendered(chart, series)) return;
   const groups = getViewportGroups(chart);
   if (!isRangeSeries(chart, series)) {
-    const infos = groups.map((group) => getMarkerInfo(chart, series, group, undefined, space));
-    addMarkers(
-      chart,
-      container,
-      infos.filter((info) => info !== undefined),
-    );
+    const infos: MarkerInfo[] = [];
+    for (const group of groups) {
+      const info = getMarkerInfo(chart, series, group, undefined, space);
+      if (info) infos.push(info);
+    }
+    addMarkers(chart, container, infos);
     return;
   }
   for (const group of groups) {

@@ -46,14 +46,14 @@ const isCentered = (type: LineType) => type === 'centeredStepped' || type === 'c
 const hasRisers = (type: LineType) => type !== 'segmented' && type !== 'centeredSegmented';
 
 function pointsOf(coords: readonly ChartCoord[], baseline: number): readonly (LinePoint | undefined)[] {
-  return coords
-    .filter(({ filtered }) => !filtered)
-    .flatMap(({ x, y1, y2 }) => {
-      if (x === undefined) return [undefined];
-      const first = { x, y: y1, isJump: false, isFall: false };
-      const isFall = Math.abs(y2 - baseline) < Math.abs(y1 - baseline);
-      return y1 === y2 ? [first] : [first, { x, y: y2, isJump: true, isFall }];
-    });
+  const points: (LinePoint | undefined)[] = [];
+  for (const { x, y1, y2, filtered } of coords) {
+    if (filtered) continue;
+    points.push(x === undefined ? undefined : { x, y: y1, isJump: false, isFall: false });
+    if (x === undefined || y1 === y2) continue;
+    points.push({ x, y: y2, isJump: true, isFall: Math.abs(y2 - baseline) < Math.abs(y1 - baseline) });
+  }
+  return points;
 }
 
 /** Leads a line through its records, in as many pieces as its gaps leave. */
