@@ -42,9 +42,14 @@ const appColors = {
   rowItemBackgroundHover: 'var(--surface-press)',
 };
 
+const drawAvatar = (colour: string, letter: string) =>
+  `<svg viewBox="0 0 32 32"><circle cx="16" cy="16" r="16" fill="${colour}"/><text x="16" y="22" text-anchor="middle" fill="#fff">${letter}</text></svg>`;
+
+const avatars = { avatarBot: drawAvatar('#025e7e', 'A'), avatarUser: drawAvatar('#5c5752', 'N') };
+
 const looks: Readonly<Record<string, Partial<ChatSettings>>> = {
   Default: {},
-  Classic: { theme: 'classic' },
+  Classic: { theme: 'classic', icons: avatars, timestampMode: 'absolute' },
   Dark: { theme: 'fernwick-dark' },
   'The app’s colours': { colors: appColors },
 };

@@ -52,34 +52,38 @@ it('sends where the user is, or says why it cannot', async () => {
   expect(tab.sent).toMatchObject([{ messagePayload: { location: { latitude: 48.1, longitude: 11.6 } } }]);
 });
 
-it.each([true, false])('writes what the user says, and sends it by itself: %s', async (enableSpeechAutoSend) => {
-  vi.useFakeTimers();
-  let callbacks: RecognitionCallbacks | undefined;
-  const recognition = {
-    setAddress: vi.fn(),
-    setLocale: vi.fn(),
-    startRecognition: async (given: RecognitionCallbacks) => {
-      callbacks = given;
-    },
-    stopRecognition: async () => {},
-  };
-  const { take, ...tab } = await openTab({ enableSpeech: true, enableSpeechAutoSend }, { recognition });
-  const input = new SpeechInput(tab);
-  await input.toggle(true);
-  callbacks?.onRecognitionText({ type: 'partial', text: 'Show', requestId: 'r1' });
-  callbacks?.onRecognitionText({ type: 'final', text: 'Show leads', requestId: 'r1' });
-  expect(take()).toEqual([
-    ['setRecording', true],
-    ['setRecognizedText', 'Show'],
-    ['setRecognizedText', 'Show leads'],
-    ['setRecording', false],
-  ]);
-  expect(tab.sent).toEqual([]);
-  await vi.advanceTimersByTimeAsync(200);
-  if (!enableSpeechAutoSend) await input.send('Show leads, please');
-  const text = enableSpeechAutoSend ? 'Show leads' : 'Show leads, please';
-  expect(tab.sent).toMatchObject([{ messagePayload: { text }, sdkMetadata: { speechId: 'r1' } }]);
-});
+it.each([true, false])(
+  'adds what the user says to what they wrote, and sends it by itself: %s',
+  async (enableSpeechAutoSend) => {
+    vi.useFakeTimers();
+    let callbacks: RecognitionCallbacks | undefined;
+    const recognition = {
+      setAddress: vi.fn(),
+      setLocale: vi.fn(),
+      startRecognition: async (given: RecognitionCallbacks) => {
+        callbacks = given;
+      },
+      stopRecognition: async () => {},
+    };
+    const { take, ...tab } = await openTab({ enableSpeech: true, enableSpeechAutoSend }, { recognition });
+    const input = new SpeechInput(tab);
+    input.write('Please ');
+    await input.toggle(true);
+    callbacks?.onRecognitionText({ type: 'partial', text: 'Show', requestId: 'r1' });
+    callbacks?.onRecognitionText({ type: 'final', text: 'Show leads', requestId: 'r1' });
+    expect(take()).toEqual([
+      ['setRecording', true],
+      ['setRecognizedText', 'Please Show'],
+      ['setRecognizedText', 'Please Show leads'],
+      ['setRecording', false],
+    ]);
+    expect(tab.sent).toEqual([]);
+    await vi.advanceTimersByTimeAsync(200);
+    if (!enableSpeechAutoSend) await input.send('Please show leads now');
+    const text = enableSpeechAutoSend ? 'Please Show leads' : 'Please show leads now';
+    expect(tab.sent).toMatchObject([{ messagePayload: { text }, sdkMetadata: { speechId: 'r1' } }]);
+  },
+);
 
 it('talks in the language that the user chose, in all tabs', async () => {
   const multiLangChat = { supportedLangs: [{ lang: 'EN' }, { lang: 'fr' }] };

@@ -207,6 +207,28 @@ it('speaks the language of the user until the host wants a voice that there is',
   await expect(client.getTTSVoices()).rejects.toThrow('TtsNotAvailable');
 });
 
+it('reads answers aloud in the language that was chosen, and is silent while it is unknown', async () => {
+  const device = startPhone();
+  const { speech } = (await device).phone;
+  const voice = (lang: string, name: string) => ({ lang, name, default: false, localService: true });
+  speech.setVoices([voice('en-US', 'Sam'), voice('fr-FR', 'Luc'), voice('fr-FR', 'Zoé'), voice('de-DE', 'Anna')]);
+  const skillVoices = [{ lang: 'fr-FR', name: 'Zoé' }];
+  const { client, say } = await start(
+    { enableBotAudioResponse: true, initBotAudioMuted: false, skillVoices },
+    undefined,
+    device,
+  );
+  await client.connect();
+  for (const language of ['fr', 'de', null]) {
+    client.setPrimaryChatLanguage(language);
+    await vi.advanceTimersByTimeAsync(0);
+    say(skillMessage(`In ${language}`));
+    const heard = language === 'fr' ? ['In fr', 'Zoé'] : ['In de', 'Anna'];
+    expect([speech.latest?.text, speech.latest?.voice.name]).toEqual(heard);
+  }
+  await client.destroy();
+});
+
 it('leaves nothing behind, whenever it is destroyed', async () => {
   const device = startPhone();
   const { network } = (await device).platform;

@@ -212,10 +212,10 @@ export const windowStyle = `
   margin-block-start: 0;
 }
 .wrapper .user-icon .messages-wrapper {
-  max-inline-size: calc(90% - 36px);
+  max-inline-size: calc(90% - 7px);
 }
 .wrapper .bot-icon .messages-wrapper {
-  max-inline-size: calc(90% - 72px);
+  max-inline-size: calc(90% - 43px);
 }
 .wrapper .timestamp-header {
   margin-block: 16px 8px;

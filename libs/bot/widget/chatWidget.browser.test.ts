@@ -69,7 +69,7 @@ test('the user can try again to connect', async () => {
 });
 
 test('suggestions are chosen by arrows', async () => {
-  const { sent, sockets, widget } = await createWidget({
+  const { answer, sent, sockets, widget } = await createWidget({
     enableAutocomplete: true,
     enableAutocompleteClientCache: true,
   });
@@ -94,6 +94,14 @@ test('suggestions are chosen by arrows', async () => {
   await items.click();
   await expect.poll(() => sent.length).toBe(2);
   expect(sent[1]).toMatchObject({ messagePayload: { text: 'Shoes (red)' } });
+
+  await userEvent.fill(input, 'leads');
+  await expect.poll(() => sent[2]).toMatchObject({ messagePayload: { query: 'leads' } });
+  await userEvent.keyboard('{Enter}');
+  sockets[0]?.send(JSON.stringify({ suggestions }));
+  answer('Three leads');
+  await expect.element(log).toHaveTextContent('Three leads');
+  expect(items.all()).toEqual([]);
 });
 
 test('the window speaks the language that the user chooses', async () => {
@@ -143,6 +151,28 @@ test('files and the end of a conversation show in the window', async () => {
   expect(widget.getConversationHistory().messages).toEqual([]);
   widget.openChat();
   await expect.poll(() => widget.isConnected()).toBe(true);
+});
+
+test('a conversation goes on where it was left', async () => {
+  const phone = new SimulatedPhone();
+  const settings = { userId: 'ann', enableLocalConversationHistory: true, openChatOnLoad: true };
+  const first = await createWidget(settings, {}, phone);
+  await first.widget.connect();
+  await first.widget.sendMessage('Hello');
+  const actions = [{ type: 'postback', label: 'Go on', postback: {} }];
+  first.answer({ type: 'text', text: 'Good morning', actions });
+  await expect.element(button('Go on')).toBeEnabled();
+  await first.widget.destroy();
+
+  const { answer, widget } = await createWidget(settings, {}, phone);
+  await widget.connect();
+  await expect.element(log).toHaveTextContent(/Hello.*Good morning.*End of previous conversation/);
+  await expect.element(button('Go on')).toBeDisabled();
+  expect(widget.getUnreadMessagesCount()).toBe(0);
+  answer('Welcome back');
+  await expect.element(log).toHaveTextContent(/previous conversation.*Welcome back/);
+  widget.clearConversationHistory();
+  await expect.element(log).not.toHaveTextContent('Good morning');
 });
 
 test('hosts place and colour the window', async () => {

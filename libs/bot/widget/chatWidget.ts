@@ -58,7 +58,11 @@ export class ChatWidget extends WebSDK {
       onSelectLanguage: (language) => conversation.selectLanguage(language),
       onSend: (text) => this.#speech.send(text),
       onShareLocation: () => void shareLocation(parts),
-      onSpeechToggle: (isOn) => void this.#speech.toggle(isOn),
+      onSpeechToggle: (isOn) => {
+        // It may say why the user couldn't speak before.
+        this.#window.hideNotice();
+        void this.#speech.toggle(isOn);
+      },
       onTyping: (isTyping) => events.trigger('typing', isTyping),
       onUnread: (count) => this.#tellUnread(count),
       // The window shows why an upload has failed.

@@ -100,10 +100,12 @@ export class ChatFooterComponent {
   }
 
   setVoiceRecording(isOn: boolean): void {
+    const hasSpoken = this.#isVoice && !isOn;
     this.#isVoice = isOn;
     this.#util.removeCSSClass(this.element, isOn ? 'mode-keyboard' : 'mode-voice');
     this.#util.addCSSClass(this.element, isOn ? 'mode-voice' : 'mode-keyboard');
     if (isOn) this.#suggestions.close();
+    else if (hasSpoken) this.#suggest();
     this.#update();
   }
 
@@ -118,11 +120,12 @@ export class ChatFooterComponent {
   }
 
   setUserInputText(text: string): void {
+    this.#suggestions.close();
     this.#setText(text);
     this.focusTextArea();
   }
 
-  /** Undefined for the client's own words. */
+  /** Stays when the language changes. */
   setUserInputPlaceholder(text: string): void {
     this.#placeholder = text;
     this.#input.placeholder = text;
@@ -166,7 +169,7 @@ export class ChatFooterComponent {
     this.#update();
     this.#events.onWrite(text);
     if (this.#isDisabled) return;
-    if (this.#util.settings.enableAutocomplete) this.#suggestions.follow(text);
+    this.#suggest();
     if (!this.#isTyping) this.#events.onTyping(true);
     this.#isTyping = true;
     this.#stopTyping();
@@ -174,6 +177,10 @@ export class ChatFooterComponent {
       this.#isTyping = false;
       this.#events.onTyping(false);
     });
+  }
+
+  #suggest(): void {
+    if (this.#util.settings.enableAutocomplete) this.#suggestions.follow(this.#input.value);
   }
 
   #followKey(event: KeyboardEvent): void {

@@ -43,12 +43,13 @@ export class SuggestionList {
   follow(typed: string): void {
     this.#stopTimer();
     this.#typed = typed.trim();
-    if (this.#typed.length < shortestQuery) this.close();
+    if (this.#typed.length < shortestQuery) this.#hide();
     else this.#stopTimer = this.#util.after(pause, () => this.#events.onQuery(this.#typed));
   }
 
+  /** Does nothing when the answer comes after the user has moved on. */
   display(suggestions: readonly string[]): void {
-    this.close();
+    this.#hide();
     if (suggestions.length === 0 || !this.#typed) return;
     this.#popup = this.#util.createDiv(['autocomplete-items']);
     this.#popup.id = `${this.#util.cssPrefix}-suggestions`;
@@ -75,6 +76,11 @@ export class SuggestionList {
   /** Also forgets what it was about to ask. */
   close(): void {
     this.#stopTimer();
+    this.#typed = '';
+    this.#hide();
+  }
+
+  #hide(): void {
     this.#popup?.remove();
     this.#popup = undefined;
     this.#position = 0;
