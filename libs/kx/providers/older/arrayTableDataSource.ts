@@ -1,6 +1,8 @@
+import { Logger } from '../../kernel/logger.ts';
 import { type ArrayChange, ObservableArray } from '../../observable/observableArray.ts';
 import { type SourceComparator, sortRowsBy } from './sourceSorting.ts';
 import {
+  noteWindow,
   TableDataSource,
   type TableFetchOptions,
   type TableRow,
@@ -43,6 +45,7 @@ export class ArrayTableDataSource<Row extends object = Record<string, unknown>> 
   ) {
     if (!Array.isArray(data) && !(data instanceof ObservableArray)) throw new Error(invalidData);
     super(data);
+    if (!options.idAttribute) Logger.info('A table source over an array has no idAttribute, and takes "id" for it');
   }
 
   #load(): Row[] {
@@ -70,7 +73,8 @@ export class ArrayTableDataSource<Row extends object = Record<string, unknown>> 
 
   #indexOf(key: unknown): number {
     const rows = this.#load();
-    this.#places ??= new Map(rows.map((row, index) => [toId(this.getKey(row)), index]));
+    // Of rows with the same key, the first is found.
+    this.#places ??= new Map(rows.map((row, index) => [toId(this.getKey(row)), index] as const).reverse());
     return this.#places.get(toId(key)) ?? -1;
   }
 
@@ -81,6 +85,7 @@ export class ArrayTableDataSource<Row extends object = Record<string, unknown>> 
     this.#startIndex = start;
     const data = rows.slice(start, pageSize > 0 ? start + pageSize : undefined);
     const found = { data, keys: data.map((row) => this.getKey(row)), startIndex: start };
+    noteWindow(options, start, pageSize);
     if (!options.silent) this.handleEvent('sync', found);
     return found;
   }

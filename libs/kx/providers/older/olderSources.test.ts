@@ -3,7 +3,7 @@ import { ArrayDataGridDataSource } from '../../ids/kxarraydatagriddatasource.ts'
 import { ArrayTableDataSource } from '../../ids/kxarraytabledatasource.ts';
 import { CollectionDataGridDataSource } from '../../ids/kxcollectiondatagriddatasource.ts';
 import { CollectionTableDataSource } from '../../ids/kxcollectiontabledatasource.ts';
-import { Collection } from '../../ids/kxmodel.ts';
+import { Collection, type SyncFunction } from '../../ids/kxmodel.ts';
 import { PagingDataGridDataSource } from '../../ids/kxpagingdatagriddatasource.ts';
 import { ObservableArray } from '../../observable/observableArray.ts';
 import type { CellSet, GridChange, GridDataSource, GridRange } from './gridContract.ts';
@@ -48,6 +48,9 @@ test('an array as a table: windows, order, and rows that come and go', async () 
     ],
   ]);
   expect(await source.get([3, 'Cas'])).toMatchObject({ index: 0 });
+  const options = { startIndex: 9 };
+  await source.fetch(options);
+  expect(options).toEqual({ startIndex: 2, pageSize: -1, refresh: true });
   await expect(new ArrayTableDataSource([{}]).fetch()).rejects.toThrow('no attribute id');
 });
 
@@ -85,6 +88,19 @@ test('a collection as a table, whose rows write to their models', async () => {
   Reflect.set(rows.data[1] ?? {}, 'name', 'Anna');
   await source.sort({ key: 'name', direction: 'descending' });
   expect([namesIn(await source.fetch()), source.totalSize()]).toEqual([['Cas', 'Bea', 'Anna'], 3]);
+});
+
+test('a collection that can not get a row tells both the caller and its listeners', async () => {
+  const sync: SyncFunction = (_method, _target, { error }) => {
+    error(undefined, 'error', new Error('offline'));
+    return undefined;
+  };
+  const source = new CollectionTableDataSource(new Collection([], { url: '/people', fetchSize: 5, sync }));
+  const heard = vi.fn();
+  source.on('error', heard);
+  await expect(source.get(7)).rejects.toThrow('offline');
+  await expect(source.at(0)).rejects.toThrow('offline');
+  expect(heard.mock.calls).toEqual([[new Error('offline')], [new Error('offline')]]);
 });
 
 const range = (axis: GridRange['axis'], start: number, count: number) => ({ axis, start, count });

@@ -1,11 +1,19 @@
 import { EventSourceBase } from '../../kernel/eventSource.ts';
 
+/** A source also answers in here: afterwards, callers find the window that they got. */
 export interface TableFetchOptions {
-  readonly startIndex?: number | undefined;
+  startIndex?: number | undefined;
   /** All rows when it is not above 0. */
-  readonly pageSize?: number | undefined;
+  pageSize?: number | undefined;
   readonly silent?: boolean | undefined;
   readonly fetchType?: string | undefined;
+  refresh?: boolean | undefined;
+}
+
+export function noteWindow(options: TableFetchOptions, startIndex: number, pageSize: number): void {
+  options.startIndex = startIndex;
+  options.pageSize = pageSize > 0 ? pageSize : -1;
+  options.refresh = true;
 }
 
 export interface TableRows<Key = unknown, Row = unknown> {

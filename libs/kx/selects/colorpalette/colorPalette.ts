@@ -60,6 +60,8 @@ function make(tag: 'div' | 'span', className: string, ...children: readonly (Nod
 
 const toSwatch = ({ id: _, ...swatch }: Row): Swatch => swatch;
 
+const toSource = (rows: readonly Row[]) => new ArrayTableDataSource<Row>(rows, { idAttribute: 'id' });
+
 const isSwatch = (entry: unknown): entry is Swatch =>
   typeof entry === 'object' && entry !== null && 'color' in entry && entry.color instanceof Color;
 
@@ -74,7 +76,7 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
   readonly #container = document.createElement('div');
   /** There while the palette is in the page. */
   #list: ListView | undefined;
-  #source = new ArrayTableDataSource<Row>([]);
+  #source = toSource([]);
   #rows: readonly Row[] = [];
   #lastId = 0;
   #shown: Color | null = null;
@@ -218,7 +220,7 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
     };
     if (swatches.length === this.#rows.length && swatches.every(isKnown)) return false;
     this.#rows = this.#toRows(swatches);
-    this.#source = new ArrayTableDataSource<Row>(this.#rows);
+    this.#source = toSource(this.#rows);
     return true;
   }
 
