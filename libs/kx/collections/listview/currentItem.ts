@@ -135,7 +135,7 @@ export class CurrentItem {
       this.#isSuspended = false;
       this.host.write({ currentItem: null });
     }
-    if (this.host.list === document.activeElement) this.#focusFirst();
+    if (this.host.list === document.activeElement) this.focusFirst();
   }
 
   /** The row of the current item was drawn anew. */
@@ -208,19 +208,19 @@ export class CurrentItem {
     const comesFromInside = relatedTarget instanceof Node && list.contains(relatedTarget);
     root.classList.add('kx-focus-ancestor');
     this.#ring.handleFocus(comesFromInside);
-    if (!comesFromInside && !recentPointer()) this.#focusFirst();
+    if (!comesFromInside && !recentPointer()) this.focusFirst();
     else if (this.#item && target !== list) {
       list.tabIndex = -1;
       this.#item.focusElement.tabIndex = 0;
     }
   }
 
-  /** The one on which the user was last, or else the first selected one. */
-  #focusFirst(): void {
+  /** Turns to the item on which the user was last, or else to the first selected one. Returns whether there is any. */
+  focusFirst(): boolean {
     const focusable = this.host.items.shown.filter(({ isFocusable }) => isFocusable);
     const selected = focusable.find(({ element }) => element.classList.contains('kx-selected'));
     const item = this.#item ?? selected ?? focusable[0];
-    if (item) this.focus(item);
+    return item !== undefined && this.focus(item);
   }
 
   #handleBlur({ relatedTarget }: FocusEvent): void {

@@ -24,8 +24,8 @@ export interface ListHost {
   tell(type: string, event: Event | undefined, detail: object): boolean;
   /** False when the user may not have these items selected. */
   maySelect(keys: KeySet, event: Event): boolean;
-  /** Makes an item the current one, with the focus, and returns whether it is that now. */
-  focus(item: ListItem, event?: Event): boolean;
+  /** Moves the focus to an item. Its ring shows unless the user has just pointed at something. */
+  focus(item: ListItem): void;
   translate(key: string, ...parameters: readonly unknown[]): string;
   /** Without an effect, the theme says how. Settles at once where nobody can see it. */
   animate(element: HTMLElement, action: string, effect?: EffectRequest): Promise<unknown>;

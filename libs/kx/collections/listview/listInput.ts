@@ -2,6 +2,8 @@ import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import { isWrittenInto } from '../../kernel/dom/isWrittenInto.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import {
+  isArrowDownKeyEvent,
+  isArrowUpKeyEvent,
   isEnterKeyEvent,
   isEventClickthroughDisabled,
   isF2KeyEvent,
@@ -78,7 +80,9 @@ export class ListInput {
   handleKey(event: KeyboardEvent): boolean {
     const { current } = this.parts;
     const { item } = current;
-    if (event.defaultPrevented || !item) return false;
+    if (event.defaultPrevented) return false;
+    // A click beside the items gives the focus to the list alone.
+    if (!item) return (isArrowUpKeyEvent(event.key) || isArrowDownKeyEvent(event.key)) && current.focusFirst();
     return current.isActionable ? current.handleKeyInControls(event) : this.#handleKeyOnItem(event, item);
   }
 

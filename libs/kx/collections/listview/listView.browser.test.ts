@@ -150,6 +150,16 @@ describe('the items of a list', () => {
     ]);
   });
 
+  it('are reached by an arrow key after a click beside them', async () => {
+    const list = await show(rows.slice(0, 2));
+    const inner = list.querySelector('ul') ?? list;
+    inner.style.paddingBlockEnd = '40px';
+    await userEvent.click(inner, { position: { x: 20, y: inner.offsetHeight - 10 } });
+    expect(document.activeElement).toBe(inner);
+    await userEvent.keyboard('{ArrowDown}');
+    expect(currentIn(list)).toBe('Customer 0');
+  });
+
   it('hand on that they are the current one, with the focus', async () => {
     const data = observableArray(rows);
     const list = await show(data);

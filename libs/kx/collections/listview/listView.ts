@@ -1,4 +1,5 @@
 import type { ElementOf } from '../../elements/element.ts';
+import { recentPointer } from '../../kernel/dom/recentInput.ts';
 import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize/resizeListeners.ts';
 import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
 import type { PlainRecord } from '../../kernel/plainRecord.ts';
@@ -75,7 +76,10 @@ export class ListView extends BaseComponent<ListViewOptions> {
     },
     write: (values, event, moreDetail) => this._WriteOptions(values, event, moreDetail),
     maySelect: (keys, event) => this._MaySelect(keys, event),
-    focus: (item, event) => this.#current.focus(item, event),
+    focus: (item) => {
+      if (recentPointer()) this.#current.giveBack(item);
+      else this.#current.focus(item);
+    },
     tell: (type, event, detail) => this._trigger(type, event, detail),
     translate: (key, ...parameters) => this.getTranslatedString(key, ...parameters),
     animate: (element, action, effect) => {
