@@ -12,6 +12,7 @@ test.each<[value: string, timeZone: string, shown: string, day: string, changed:
   ['2026-03-10T02:30:00Z', 'America/New_York', '2026-03-09T22:30:00', '2026-03-10', '2026-03-11T02:30:00Z'],
   // The time stays while the clock changes in between.
   ['2026-03-28T09:00:00Z', 'Europe/Dublin', '2026-03-28T09:00:00', '2026-03-30', '2026-03-30T08:00:00Z'],
+  ['2026-10-25T01:30:00Z', 'Europe/Dublin', '2026-10-25T01:30:00', '2026-10-26', '2026-10-26T01:30:00Z'],
   ['2026-10-24T08:00:00+01:00', 'Europe/Dublin', '2026-10-24T08:00:00', '2026-10-26', '2026-10-26T08:00:00+00:00'],
 ])('%s in %s shows %s, and on %s becomes %s', (value, timeZone, shown, day, changed) => {
   const wallTime = toWallTime(value, timeZone);

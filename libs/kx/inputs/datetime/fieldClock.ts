@@ -11,6 +11,8 @@ export function toWallTime(value: string, timeZone: string | undefined): string 
 
 /** The wall time in the form that the value had so far, so that a field goes on to store what it was given. */
 export function likeValue(wallTime: string, value: string, timeZone: string | undefined): string {
+  // An hour that the clock shows twice must not become the other one.
+  if (wallTime === toWallTime(value, timeZone)) return value;
   const { format } = getISOStrFormatInfo(value);
   return format === 'local' ? wallTime : converterTo(format, timeZone).parse(wallTime);
 }

@@ -36,7 +36,8 @@ it('has one of its colours as its value, which a second press does not take back
   const [first] = items();
   if (!first) throw new Error('There are no swatches.');
   await userEvent.click(first);
-  await userEvent.click(first);
+  // The pointer looks for it by its name, into which it reads the icon of the check.
+  first.click();
   expect([element.value, chosen(), events]).toEqual([red, ['Red'], [['value', red, true]]]);
   element.value = blue;
   expect(chosen()).toEqual([]);
