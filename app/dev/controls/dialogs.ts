@@ -24,6 +24,8 @@ export const piece: Piece = {
   title: 'Dialogs',
   render(host) {
     host.dataset.kxBindingProvider = 'none';
+    const row = make('p', { className: 'workbench-row' });
+    host.append(row);
     for (const [name, [attributes, content]] of Object.entries(samples)) {
       const place = make('div', {});
       place.innerHTML = `<kx-dialog ${attributes}>${content}${footer}</kx-dialog>`;
@@ -31,14 +33,8 @@ export const piece: Piece = {
       for (const each of place.querySelectorAll('.sample-close')) {
         each.addEventListener('kxAction', () => dialog?.close());
       }
-      host.append(
-        make(
-          'p',
-          {},
-          button(name, () => dialog?.open()),
-        ),
-        place,
-      );
+      row.append(button(name, () => dialog?.open()));
+      host.append(place);
     }
     return undefined;
   },

@@ -25,7 +25,8 @@ it('slides open, and keeps the page from being ready until then', async () => {
   await page.show(section('Thread', section('Reply')));
   const element = page.find('kx-collapsible');
   expect([events, page.find('p').checkVisibility()]).toEqual([[], false]);
-  await userEvent.click(page.find('#Thread > .kx-collapsible-header'));
+  // At once, or the section could be there before anybody looks.
+  page.find('#Thread > .kx-collapsible-header').click();
   expect(Context.getPageContext().getBusyContext().isReady()).toBe(false);
   await page.settle();
   expect([element.expanded, element.className.includes('kx-expanded'), page.find('p').checkVisibility()]).toEqual([
@@ -72,11 +73,14 @@ it('opens at once in a page that nobody sees, and tells of it', async () => {
 });
 
 it('can be made of plain elements, and taken away again', async () => {
-  const markup = '<h2>Mail <a href="#reply">Reply</a></h2><p>Text</p>';
+  const markup = '<h2>Mail <button type="button">Reply</button></h2><p>Text</p>';
   const element = await page.show(`<section>${markup}</section>`);
   const collapsible = createWidget(Collapsible, element, { disabled: true });
-  expect([page.find('p').checkVisibility(), page.find('a').tabIndex]).toEqual([false, -1]);
+  const reply = page.find('h2 button');
+  expect([page.find('p').checkVisibility(), reply.tabIndex]).toEqual([false, -1]);
   collapsible.option('disabled', false);
+  reply.click();
+  expect(collapsible.option('expanded')).toBe(false);
   await userEvent.click(page.find('h2'), { position: { x: 2, y: 2 } });
   await page.settle();
   expect(page.find('p').checkVisibility()).toBe(true);

@@ -36,7 +36,8 @@ declare global {
 }
 
 /** Marks what can be pressed in a header without opening the section. */
-const ownPurpose = '[data-kx-clickthrough="disabled"], .kx-clickthrough-disabled, a, input, select, textarea';
+const ownPurpose =
+  '[data-kx-clickthrough="disabled"], .kx-clickthrough-disabled, a, button, input, select, textarea, kx-button';
 
 let count = 0;
 
@@ -146,7 +147,7 @@ export class Collapsible extends BaseComponent<CollapsibleOptions> {
     const { target } = event;
     if (this.option('disabled') === true || event.defaultPrevented || !(target instanceof Element)) return;
     const other = target.closest(ownPurpose);
-    if (other && this.#header.contains(other)) return;
+    if (other && other !== this.#icon && this.#header.contains(other)) return;
     event.preventDefault();
     event.stopPropagation();
     this.#toggle(!this.#isExpanded, event);
