@@ -44,6 +44,12 @@ test('rows meet in cells, and levels move from side to side', () => {
   expect(cube.pivot(7, 0, 0, 0)).toBe(false);
 });
 
+test('below each header the values have the same order', () => {
+  const rows = ['A1', 'A2', 'B2', 'B1'].map(([side, size]) => ({ side, size }));
+  const [, axis] = new Cube(rows, [{ axis: 1, levels: by('side', 'size') }], []).getAxes();
+  expect([0, 1, 2, 3].map((index) => axis?.getPath(index)?.join(''))).toEqual(['A1', 'A2', 'B1', 'B2']);
+});
+
 test('several values stand side by side', () => {
   const levels: CubeLevel[] = [{ attribute: 'year' }, { dataValue: true }];
   const values: CubeDataValue[] = [{ attribute: 'amount' }, { attribute: 'units', aggregation: 'max' }];

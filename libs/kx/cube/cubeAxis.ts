@@ -22,9 +22,13 @@ const createNode = (value: unknown): Node => ({ value, children: new Map(), star
 /** The positions along one side, grouped by the levels from the outside in. */
 export class CubeAxis {
   readonly #root = createNode(undefined);
+  /** By level, the values in the order in which the rows first have them: the same below each header. */
+  readonly #values: readonly Map<unknown, number>[];
   #paths: readonly (readonly Node[])[] | undefined;
 
-  constructor(readonly levels: readonly CubeLevel[]) {}
+  constructor(readonly levels: readonly CubeLevel[]) {
+    this.#values = levels.map(() => new Map());
+  }
 
   /** The paths to which a row belongs: several when the axis spreads the values. */
   getPaths(row: unknown, dataValues: readonly string[]): readonly (readonly unknown[])[] {
@@ -39,7 +43,9 @@ export class CubeAxis {
 
   add(path: readonly unknown[]): void {
     let node = this.#root;
-    for (const value of path) {
+    for (const [level, value] of path.entries()) {
+      const known = this.#values[level];
+      if (!known?.has(value)) known?.set(value, known.size);
       const next = node.children.get(value) ?? createNode(value);
       node.children.set(value, next);
       node = next;
@@ -53,7 +59,10 @@ export class CubeAxis {
     const walk = (node: Node, path: readonly Node[]) => {
       node.start = paths.length;
       if (node.children.size === 0) paths.push(path);
-      for (const child of node.children.values()) walk(child, [...path, child]);
+      const order = this.#values[path.length];
+      const placeOf = ({ value }: Node) => order?.get(value) ?? 0;
+      const children = [...node.children.values()].sort((one, other) => placeOf(one) - placeOf(other));
+      for (const child of children) walk(child, [...path, child]);
       node.extent = paths.length - node.start;
     };
     if (this.#root.children.size > 0 || this.levels.length === 0) walk(this.#root, []);

@@ -29,7 +29,8 @@ function finish(handle: RequestHandle, settings: RequestSettings): void {
   const { context, dataType, success, error } = settings;
   const fail = (status: string, cause: unknown) => error && Reflect.apply(error, context, [handle, status, cause]);
   if (handle.status < 200 || handle.status >= 300) {
-    fail('error', handle.statusText || 'The server was not reached');
+    const isAnswered = handle.status > 0;
+    fail('error', handle.statusText || (isAnswered ? `Status ${handle.status}` : 'The server was not reached'));
     return;
   }
   let response: unknown;

@@ -1,4 +1,4 @@
-import { Component, type ComponentChildren, cloneElement, h, type VNode } from 'preact';
+import { Component, type ComponentChildren, cloneElement, h, type JSX } from 'preact';
 import { useMemo } from 'preact/hooks';
 import { getUniqueId } from '../../elements/uniqueId.ts';
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
@@ -7,7 +7,7 @@ import '../label/label.ts';
 import '../form/form.css';
 import './formGenerator.css';
 
-type Content = VNode | readonly VNode[] | null | undefined;
+type Content = JSX.Element | readonly JSX.Element[] | null | undefined;
 
 export interface FormControl {
   /** The field, or a function that returns it at each rendering. */

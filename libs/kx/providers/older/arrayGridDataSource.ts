@@ -17,9 +17,6 @@ import {
 } from './gridContract.ts';
 import { sortNaturally } from './sourceSorting.ts';
 
-/** A record, or a list whose columns are its positions. */
-export type GridRow = Readonly<Record<string, unknown>> | readonly unknown[];
-
 export interface ArrayGridOptions {
   readonly columns?: readonly string[] | undefined;
   /** The attribute that heads each row. */
@@ -27,20 +24,20 @@ export interface ArrayGridOptions {
   readonly initialSort?: GridSort | undefined;
 }
 
-const read = (row: GridRow | undefined, column: unknown): unknown =>
+const read = (row: object | undefined, column: unknown): unknown =>
   row === undefined ? undefined : Reflect.get(row, String(column));
 
-/** The rows of an array for a grid. */
-export class ArrayDataGridDataSource extends GridDataSource {
+/** The rows of an array for a grid: records, or lists whose columns are their positions. */
+export class ArrayDataGridDataSource<Row extends object = object> extends GridDataSource {
   columns: readonly string[];
   readonly rowHeaderKey: string | undefined;
   sortCriteria: GridSort | null;
-  #rows: readonly GridRow[] | undefined;
+  #rows: readonly Row[] | undefined;
   #firstColumns: readonly string[] | undefined;
   readonly #keys = new WeakMap<object, string>();
   #lastKey = 0;
 
-  constructor(data: readonly GridRow[] | ObservableArray<GridRow>, options: ArrayGridOptions = {}) {
+  constructor(data: readonly Row[] | ObservableArray<Row>, options: ArrayGridOptions = {}) {
     if (!Array.isArray(data) && !(data instanceof ObservableArray)) {
       throw new Error('_ERR_DATA_INVALID_TYPE_SUMMARY\n_ERR_DATA_INVALID_TYPE_DETAIL');
     }
@@ -52,18 +49,18 @@ export class ArrayDataGridDataSource extends GridDataSource {
   }
 
   /** In the order in which the array has them. */
-  get #given(): readonly GridRow[] {
+  get #given(): readonly Row[] {
     const { data } = this;
     return data instanceof ObservableArray ? data.peek() : Array.isArray(data) ? data : [];
   }
 
   /** In the order in which the grid has them. */
-  get rows(): readonly GridRow[] {
+  get rows(): readonly Row[] {
     this.#rows ??= [...this.#given];
     return this.#rows;
   }
 
-  getRowKey(row: GridRow): string {
+  getRowKey(row: Row): string {
     const own = read(row, 'kxKey');
     const key = typeof own === 'string' ? own : (this.#keys.get(row) ?? String(this.#lastKey++));
     this.#keys.set(row, key);
@@ -204,7 +201,7 @@ export class ArrayDataGridDataSource extends GridDataSource {
     });
   }
 
-  #follow(changes: readonly ArrayChange<GridRow>[]): void {
+  #follow(changes: readonly ArrayChange<Row>[]): void {
     const isOurs =
       this.#rows?.length === this.#given.length && this.#given.every((row, index) => row === this.#rows?.[index]);
     if (isOurs) return;
@@ -217,7 +214,7 @@ export class ArrayDataGridDataSource extends GridDataSource {
       return;
     }
     for (const { index, removed, added } of changes) {
-      const describe = (row: GridRow, place: number) => ({ key: this.getRowKey(row), index: index + place });
+      const describe = (row: Row, place: number) => ({ key: this.getRowKey(row), index: index + place });
       this.#tell('delete', removed.map(describe), added.length > 0);
       for (const row of added.map(describe)) this.#tell('insert', [row]);
     }

@@ -1,0 +1,114 @@
+import type { CellSet, GridAxis, GridDataSource, GridSort, HeaderSet } from 'kxs/kxdatasource-common';
+import { make } from '../../make.ts';
+import '../models.css';
+
+interface Look {
+  /** What a cell shows, unless that is its value. */
+  readonly showCell?: (value: unknown, place: { readonly row: number; readonly column: number }) => Node | string;
+  /** Lets the headers of the columns sort. */
+  readonly isSorted?: boolean;
+}
+
+const most = 500;
+
+const readHeaders = (source: GridDataSource, axis: GridAxis): Promise<HeaderSet | null> =>
+  new Promise((resolve, reject) =>
+    source.fetchHeaders({ axis, start: 0, count: most }, { success: (headers) => resolve(headers), error: reject }),
+  );
+
+const readCells = (source: GridDataSource): Promise<CellSet> =>
+  new Promise((resolve, reject) => {
+    const ranges = (['row', 'column'] as const).map((axis) => ({ axis, start: 0, count: most }));
+    source.fetchCells(ranges, { success: (cells) => resolve(cells), error: reject });
+  });
+
+const indexesOf = (count: number) => Array.from({ length: count }, (_, index) => index);
+
+const classOf = (value: unknown) => (typeof value === 'number' ? 'dev-models-number' : '');
+
+/** A header that spans several indexes stands at the first of them. */
+const isFirst = (headers: HeaderSet, index: number, level: number): boolean =>
+  index === 0 || headers.getExtent(index - 1, level) === 1;
+
+/** All that a source of cells has, as a page without a data grid can show it. Follows the changes of the source. */
+export class GridTable {
+  readonly #body = make('table', { className: 'dev-models-table' });
+  readonly element = make('div', { className: 'dev-models-scroll', tabIndex: 0, role: 'region' }, this.#body);
+  #drawing = {};
+  #sort: GridSort | null = null;
+
+  constructor(
+    label: string,
+    readonly source: GridDataSource,
+    readonly look: Look = {},
+  ) {
+    this.element.ariaLabel = label;
+    source.on('change', () => void this.draw());
+  }
+
+  async draw(): Promise<void> {
+    const drawing = {};
+    this.#drawing = drawing;
+    const cells = await readCells(this.source);
+    const [columns, rows] = [await readHeaders(this.source, 'column'), await readHeaders(this.source, 'row')];
+    if (this.#drawing !== drawing) return;
+    const head = columns ? this.#makeHead(columns, cells, rows?.getLevelCount() ?? 0) : [];
+    const body = indexesOf(cells.getCount('row')).map((row) => this.#makeRow(cells, rows, row));
+    const buttons = () => [...this.#body.querySelectorAll('button')];
+    const focused = buttons().findIndex((button) => button === document.activeElement);
+    this.#body.replaceChildren(make('thead', {}, ...head), make('tbody', {}, ...body));
+    buttons()[focused]?.focus();
+  }
+
+  #makeHead(columns: HeaderSet, cells: CellSet, indent: number): HTMLElement[] {
+    return indexesOf(columns.getLevelCount()).map((level) => {
+      const headers = indexesOf(columns.getCount())
+        .filter((index) => isFirst(columns, index, level))
+        .map((index) => {
+          const header = this.#makeColumnHeader(columns, index, level);
+          const isOverOne = columns.getExtent(index, level) === 1;
+          if (isOverOne) header.className = classOf(cells.getData({ row: 0, column: index }));
+          return header;
+        });
+      const corner = indent > 0 ? [make('td', { colSpan: indent })] : [];
+      return make('tr', {}, ...corner, ...headers);
+    });
+  }
+
+  #makeColumnHeader(columns: HeaderSet, index: number, level: number): HTMLElement {
+    const name = String(columns.getData(index, level));
+    const header = make('th', { scope: 'col', colSpan: columns.getExtent(index, level) });
+    if (!this.look.isSorted) {
+      header.append(name);
+      return header;
+    }
+    const direction = this.#sort?.key === name ? this.#sort.direction : undefined;
+    header.ariaSort = direction ?? 'none';
+    const arrow = direction && (direction === 'ascending' ? ' ↑' : ' ↓');
+    const onclick = () => this.#sortBy(name, direction === 'ascending' ? 'descending' : 'ascending');
+    header.append(make('button', { type: 'button', onclick }, name, arrow ?? ''));
+    return header;
+  }
+
+  #sortBy(key: string, direction: GridSort['direction']): void {
+    this.#sort = { axis: 'column', key, direction };
+    this.source.sort(this.#sort, { success: () => void this.draw() });
+  }
+
+  #makeRow(cells: CellSet, rows: HeaderSet | null, row: number): HTMLElement {
+    const headers = rows
+      ? indexesOf(rows.getLevelCount())
+          .filter((level) => isFirst(rows, row, level))
+          .map((level) => {
+            const rowSpan = rows.getExtent(row, level);
+            return make('th', { scope: rowSpan > 1 ? 'rowgroup' : 'row', rowSpan }, String(rows.getData(row, level)));
+          })
+      : [];
+    const values = indexesOf(cells.getCount('column')).map((column) => {
+      const value = cells.getData({ row, column });
+      const shown = this.look.showCell?.(value, { row, column }) ?? String(value ?? '');
+      return make('td', { className: classOf(value) }, shown);
+    });
+    return make('tr', {}, ...headers, ...values);
+  }
+}

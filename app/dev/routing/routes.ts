@@ -1,0 +1,78 @@
+import 'kxs/kxmodule';
+import { CoreRouter } from 'kxs/kxcorerouter';
+import { ModuleRouterAdapter } from 'kxs/kxmodulerouteradapter';
+import { ObservableRouterAdapter } from 'kxs/kxobservablerouteradapter';
+import { UrlParamAdapter } from 'kxs/kxurlparamadapter';
+import { button } from '../button.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import './routing.css';
+
+const tile = (text: string) => `<div class="workbench-tile"><strong>${text}</strong></div>`;
+
+const views: Readonly<Record<string, string>> = {
+  'views/customers.html': tile('Customers'),
+  'views/customer.html': tile('Customer <kx-bind-text value="[[id]]"></kx-bind-text>'),
+};
+
+interface Place {
+  readonly params: { readonly id?: unknown };
+}
+
+class RoutedPage {
+  readonly id: unknown;
+
+  constructor({ params }: Place) {
+    this.id = params.id;
+  }
+}
+
+export const piece: Piece = {
+  title: 'Router with modules',
+  render(host) {
+    host.dataset.kxBindingProvider = 'none';
+    const router = new CoreRouter([{ path: '', redirect: 'customers' }, { path: 'customers' }, { path: 'customer' }], {
+      urlAdapter: new UrlParamAdapter(),
+    });
+    const modules = new ModuleRouterAdapter(router, { require: async (path) => views[path] ?? RoutedPage });
+    const place = new ObservableRouterAdapter(router);
+    const status = make('p', { className: 'workbench-note', role: 'status' });
+    const module = make('kx-module', { config: modules.configObservable.value });
+    const ends = [
+      modules.configObservable.subscribe((config) => {
+        module.config = config;
+      }),
+      place.path.subscribe((path) => {
+        status.textContent = `Path: ${path}`;
+      }),
+    ];
+    const stay = make('input', { type: 'checkbox' });
+    router.beforeStateChange.subscribe(({ accept }) => accept(!stay.checked));
+
+    const open = (id: number) =>
+      button(`Customer ${id}`, () =>
+        router.go({ path: 'customer', params: { id } }).catch((error: Error) => {
+          status.textContent = error.message;
+        }),
+      );
+    const list = button('Customers', () => {
+      place.path.value = 'customers';
+    });
+    // An address that somebody has edited may name a place that is not there.
+    router.sync().catch(() => router.go({ path: '' }));
+    host.classList.add('dev-routing');
+    host.append(
+      make('div', { className: 'workbench-row' }, list, open(1), open(2)),
+      make('label', { className: 'workbench-row' }, stay, 'Something is not saved: stay here'),
+      status,
+      module,
+    );
+    return () => {
+      for (const end of ends) end();
+      modules.destroy();
+      place.destroy();
+      router.destroy();
+      history.replaceState(null, '', location.pathname + location.hash);
+    };
+  },
+};

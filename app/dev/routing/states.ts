@@ -1,0 +1,58 @@
+import { Router } from 'kxs/kxrouter';
+import { button } from '../button.ts';
+import { labelledInput } from '../input.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import './routing.css';
+
+/** Accounts have a tab, and an order has its number. */
+function configure(mayLeave: () => boolean): Router {
+  const root = Router.rootInstance;
+  // The workbench keeps its own address behind "#".
+  Router.defaults.urlAdapter = new Router.urlParamAdapter();
+  root.configure({
+    home: { isDefault: true, label: 'Home', canExit: mayLeave },
+    accounts: { label: 'Accounts' },
+    'order/{number}': { label: 'Order', canExit: mayLeave },
+  });
+  root.createChildRouter('tabs', 'accounts').configure({
+    all: { isDefault: true, label: 'All', canExit: mayLeave },
+    near: { label: 'Close by', canExit: mayLeave },
+  });
+  return root;
+}
+
+export const piece: Piece = {
+  title: 'Router with states',
+  render(host) {
+    const status = make('p', { className: 'workbench-tile', role: 'status' });
+    const stay = make('input', { type: 'checkbox' });
+    const note = labelledInput('Note in the address');
+    const root = configure(() => !stay.checked);
+
+    const show = () => {
+      const states = root.currentChain.flatMap((router) => router.currentState.peek() ?? []);
+      const texts = states.map(({ label, parameters }) => [label, ...Object.values(parameters)].join(' '));
+      status.textContent = texts.join(' › ') || 'This address leads nowhere';
+      note.input.value = String(root.retrieve() ?? '');
+    };
+    const go = (path: string) => button(path, () => root.go(path.split('/')));
+    const goToTab = button('accounts/near', () => root.go('/accounts/near'));
+    note.input.addEventListener('change', () => root.store(note.input.value || undefined));
+    Router.transitionedToState.add(show);
+    // An address that somebody has edited may hold what nobody can read.
+    Router.sync().catch(() => root.go('home'));
+
+    host.classList.add('dev-routing');
+    host.append(
+      status,
+      make('div', { className: 'workbench-row' }, go('home'), go('accounts'), goToTab, go('order/4711')),
+      make('label', { className: 'workbench-row' }, stay, 'Something is not saved: stay here'),
+      make('div', { className: 'workbench-form' }, note.field),
+    );
+    return () => {
+      root.dispose();
+      history.replaceState(null, '', location.pathname + location.hash);
+    };
+  },
+};

@@ -1,0 +1,33 @@
+import { h, render } from 'preact';
+import { type FormControl, VFormGenerator } from './formGenerator.tsx';
+
+const field = (value: string) => h('kx-input-text', { value });
+
+const edges: readonly FormControl[] = [
+  { content: field('Freezer retrofit, Mallow plant'), labelText: 'Name' },
+  { content: field('Ballymore Creamery'), labelText: 'Account', labelEdge: 'top' },
+  { content: field('Niamh Doyle'), labelText: 'Owner', labelEdge: 'start', labelWidth: '40%' },
+];
+
+const address: readonly FormControl[] = [
+  { content: field('12 Harbour Row'), labelText: 'Street' },
+  { content: field('Cobh'), labelText: 'City' },
+  { content: field('P24 X201'), labelText: 'Postal code' },
+  { content: field('Ireland'), labelText: 'Country' },
+];
+
+/** Forms made from lists of fields, on a page that brings the fields' elements. Returns what ends them. */
+export function showForms(host: HTMLElement): () => void {
+  render(
+    <>
+      <h3>Labels inside, above and at the start</h3>
+      <VFormGenerator formControls={edges} />
+      <h3>Row by row</h3>
+      <VFormGenerator formControls={address} columns={2} />
+      <h3>Column by column</h3>
+      <VFormGenerator formControls={address} columns={2} direction="column" />
+    </>,
+    host,
+  );
+  return () => render(null, host);
+}

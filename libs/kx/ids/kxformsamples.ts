@@ -1,0 +1,1 @@
+export { showForms } from '../controls/formGenerator/samples.tsx';
