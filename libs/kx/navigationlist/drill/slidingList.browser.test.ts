@@ -30,6 +30,8 @@ const seenIn = (list: List) => [
     .map((link) => link.textContent),
 ];
 
+const hasRing = (list: List) => list.querySelector('.kx-focus-highlight') !== null;
+
 const press = async (keys: string) => {
   await userEvent.keyboard(keys);
   await settle();
@@ -51,7 +53,9 @@ it('shows one level at a time, and leads back level by level', async () => {
   await userEvent.click(page.find('.kx-navigationlist-previous-button'));
   await settle();
   expect([seenIn(list), list.expanded?.has('Ireland')]).toEqual([['Europe', 'Ireland', 'Other'], false]);
-  await press('{Escape}{Escape}');
+  await press('{Shift>}{Tab}{/Shift}{Enter}');
+  expect(hasRing(list)).toBe(true);
+  await press('{Escape}');
   expect([seenIn(list), document.activeElement?.textContent]).toEqual([['World', 'Europe'], 'Europe']);
 });
 
@@ -99,7 +103,7 @@ it('follows rows of data, and begins at the level that the page has opened', asy
   await settle();
   rows.value = [...rows.value, { id: 'Asia' }];
   await settle();
-  expect(seenIn(list)).toEqual(['Europe', 'Ireland']);
+  expect([seenIn(list), hasRing(list)]).toEqual([['Europe', 'Ireland'], false]);
   await userEvent.click(page.find('.kx-navigationlist-previous-button'));
   await settle();
   expect(seenIn(list)).toEqual(['World', 'Europe', 'Asia']);

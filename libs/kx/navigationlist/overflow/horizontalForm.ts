@@ -72,7 +72,7 @@ export class HorizontalForm extends NavForm {
 
   override press(item: ListItem, event: Event): boolean {
     if (item !== this.#overflow?.item) return false;
-    this.host.focus(item, event);
+    this.host.focus(item);
     this.#open(event);
     return true;
   }
