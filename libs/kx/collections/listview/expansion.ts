@@ -82,7 +82,7 @@ export class Expansion {
       this.#show(item, true);
       if (isQuiet) return;
       await this.host.getForm().animateGroup(item, 'expand');
-      if (!this.keys.has(key)) this.#write(key, true, event);
+      if (!this.keys.has(key) && this.#writes === writes) this.#write(key, true, event);
       this.host.tell('expand', event, detail);
     });
   }
@@ -117,12 +117,14 @@ export class Expansion {
   follow(): void {
     this.#closed.clear();
     this.#writes++;
-    if (!this.isPossible) return;
+    for (const item of [...this.host.items.all()]) this.#fit(item);
+  }
+
+  /** Opens or closes a group as the option says. */
+  #fit(item: ListItem): void {
+    if (!item.children || !this.isPossible) return;
     const request = { isQuiet: !this.owner.tellsAll };
-    for (const item of [...this.host.items.all()]) {
-      if (!item.children) continue;
-      void (this.keys.has(item.key) ? this.expand(item, request) : this.collapse(item, request));
-    }
+    void (this.keys.has(item.key) ? this.expand(item, request) : this.collapse(item, request));
   }
 
   /** Forgets rows that are gone, or have none below them any more. */
@@ -152,12 +154,16 @@ export class Expansion {
     this.host.getForm().handleGroup(item, isExpanded);
   }
 
-  async #move({ key }: ListItem, description: string, change: () => Promise<void>): Promise<void> {
+  async #move(item: ListItem, description: string, change: () => Promise<void>): Promise<void> {
+    const { key } = item;
+    const writes = this.#writes;
     this.#moving.add(key);
     try {
       await this.host.tasks.during(description, change);
     } finally {
       this.#moving.delete(key);
     }
+    // The page may want it the other way by now.
+    if (this.#writes !== writes && this.host.items.get(key) === item) this.#fit(item);
   }
 }

@@ -98,6 +98,17 @@ describe('rows below rows', () => {
     expect(shownIn(tree)).toBe('Cork Kerry Clare');
   });
 
+  it('end up as the page wanted last, also when they still move', async () => {
+    const tree = await show();
+    const moving = new Promise((resolve) => tree.addEventListener('kxAnimateStart', resolve, { once: true }));
+    tree.expanded = new ExpandedKeySet(['Kerry', 'Cork']);
+    await moving;
+    tree.expanded = new ExpandedKeySet(['Cork']);
+    await vi.waitFor(() => expect(shownIn(tree)).toBe('Cork Mallow Youghal Kerry Clare'));
+    await settle();
+    expect([shownIn(tree), keysOf(tree.expanded)]).toEqual(['Cork Mallow Youghal Kerry Clare', 'Cork']);
+  });
+
   it('follow their data, as do the selection and the current row', async () => {
     const tree = await show({ selectionMode: 'multiple', expanded: new ExpandedKeySet().addAll() });
     tree.selection = ['Dingle', 'Youghal'];

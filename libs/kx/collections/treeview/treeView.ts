@@ -75,7 +75,7 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
     },
     write: (values, originalEvent) => this.writeOptions(values, { _context: { internalSet: true, originalEvent } }),
     maySelect: () => true,
-    focus: (item, event) => this.#current.focus(item, event),
+    focus: (item) => void this.#current.focus(item),
     tell: (type, event, detail) => this._trigger(type, event, detail),
     translate: (key, ...parameters) => this.getTranslatedString(key, ...parameters),
     animate: (element, action, effect) => {
