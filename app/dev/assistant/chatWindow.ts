@@ -63,7 +63,6 @@ const settings = {
   enableClearMessage: true,
   enableSpeech: true,
   enableTabsSync: false,
-  initMessageOptions: { sendAt: 'expand' },
   showConnectionStatus: true,
   multiLangChat: {
     primary: 'en',

@@ -103,6 +103,8 @@ export const englishStrings = {
   language_pt: 'Portuguese',
 } as const;
 
+export type TextKey = keyof typeof englishStrings;
+
 /** Texts that a host may add and that have no default: the subtitle of the header and the title of the chat button. */
 interface OptionalStrings {
   readonly chatSubtitle?: string;
@@ -110,4 +112,4 @@ interface OptionalStrings {
 }
 
 /** All texts of one language. */
-export type ChatStrings = Readonly<Record<keyof typeof englishStrings, string>> & OptionalStrings;
+export type ChatStrings = Readonly<Record<TextKey, string>> & OptionalStrings;

@@ -58,37 +58,28 @@ export class WebSDK {
   static readonly Version = SDK_VERSION;
 
   protected readonly parts: ClientParts;
-  readonly #settings: MergedSettings;
   readonly #platform: ChatPlatform;
-  readonly #events: ChatEventDispatcher = generateEventDispatcher(report);
-  readonly #core: WebCore;
   readonly #history: ConversationHistory;
-  readonly #language: LanguageSelection;
-  readonly #conversation: Conversation;
   readonly #spokenAnswers: SpokenAnswers;
   #hasTriedToConnect = false;
 
   /** Connects only when `connect` is called. */
-  constructor(settings: ChatSettings, platform: ChatPlatform, services: ChatServices = {}) {
-    this.#settings = mergeSettings(settings, platform.device.locales);
+  constructor(given: ChatSettings, platform: ChatPlatform, services: ChatServices = {}) {
+    const settings = mergeSettings(given, platform.device.locales);
+    const core = createCore(settings, platform, services);
+    core.setRecognitionLocale(settings.speechLocale);
     this.#platform = platform;
-    this.#core = createCore(this.#settings, platform, services);
-    this.#core.setRecognitionLocale(this.#settings.speechLocale);
-    this.#spokenAnswers = new SpokenAnswers(this.#core, this.#settings);
-    const { name, userId, messageCacheSizeLimit: limit, storageType } = this.#settings;
+    this.#spokenAnswers = new SpokenAnswers(core, settings);
+    const { name, userId, messageCacheSizeLimit: limit, storageType } = settings;
     const chosenStore = storageType === 'sessionStorage' ? platform.sessionStore : platform.localStore;
     // Nobody could find again what was stored for a user whose id is new with each start.
-    const store = settings.userId ? chosenStore : undefined;
+    const store = given.userId ? chosenStore : undefined;
     this.#history = new ConversationHistory({ name, userId, limit, store });
-    const shared = { settings: this.#settings, core: this.#core, events: this.#events };
-    this.#language = new LanguageSelection({ ...shared, store, locales: platform.device.locales });
-    this.#conversation = new Conversation({
-      ...shared,
-      history: this.#history,
-      language: this.#language,
-      onSessionEnd: () => this.endSession(),
-    });
-    this.parts = { ...shared, language: this.#language, conversation: this.#conversation };
+    const shared = { settings, core, events: generateEventDispatcher(report) };
+    const language = new LanguageSelection({ ...shared, store, locales: platform.device.locales });
+    const onSessionEnd = () => this.endSession();
+    const conversation = new Conversation({ ...shared, language, history: this.#history, onSessionEnd });
+    this.parts = { ...shared, language, conversation };
   }
 
   /**
@@ -97,63 +88,64 @@ export class WebSDK {
    */
   async connect(parameters?: ConnectParameters): Promise<void> {
     try {
-      await this.#conversation.connect(parameters);
+      await this.parts.conversation.connect(parameters);
     } finally {
       if (!this.#hasTriedToConnect) {
         this.#hasTriedToConnect = true;
-        this.#events.trigger('ready');
+        this.parts.events.trigger('ready');
       }
     }
   }
 
   async disconnect(): Promise<void> {
-    if (this.#settings.enableSpeech) this.#stopListening();
-    this.#core.cancelTTS();
-    await this.#core.disconnect();
+    if (this.parts.settings.enableSpeech) this.#stopListening();
+    this.parts.core.cancelTTS();
+    await this.parts.core.disconnect();
   }
 
   isConnected(): boolean {
-    return this.#core.isConnected();
+    return this.parts.core.isConnected();
   }
 
   /** Resolves once the message has been handed to the connection. The server doesn't confirm that it got it. */
   sendMessage(message: MessageInput, options?: SendOptions): Promise<void> {
-    return this.#conversation.send(message, options);
+    return this.parts.conversation.send(message, options);
   }
 
   /** Uploads a file and sends a message that refers to it. Resolves with the message; no event tells of it. */
   sendAttachment(file: File): Promise<ChatMessage> {
-    return this.#core.sendAttachment(file, { sdkMetadata });
+    return this.parts.core.sendAttachment(file, { sdkMetadata });
   }
 
   /** Tells the assistant about the user. */
   updateUser(details: UserDetails): Promise<void> {
-    return this.#core.updateUser(details, { sdkMetadata });
+    return this.parts.core.updateUser(details, { sdkMetadata });
   }
 
   /** Rejects with a text, unless `enableAutocomplete` is set. */
   async getSuggestions(query: string): Promise<readonly string[]> {
-    if (!this.#settings.enableAutocomplete) throw new Error('Autocomplete suggestions not enabled.');
-    return this.#core.getSuggestions(query);
+    if (!this.parts.settings.enableAutocomplete) throw new Error('Autocomplete suggestions not enabled.');
+    return this.parts.core.getSuggestions(query);
   }
 
   /** Asks the server to end the conversation. "chatend" follows. */
   async endChat(): Promise<void> {
-    if (this.isConnected()) await this.#conversation.sendExitEvent();
+    if (this.isConnected()) await this.parts.conversation.sendExitEvent();
   }
 
   getConversationHistory(): ConversationRecord {
     const messages = this.#history.list();
-    return { messages, messagesCount: messages.length, userId: this.#settings.userId };
+    return { messages, messagesCount: messages.length, userId: this.parts.settings.userId };
   }
 
   /**
    * Deletes what was said by a user, by default the current one. Their open tabs forget it, too, unless `updateView` is
    * false.
    */
-  clearConversationHistory(userId = this.#settings.userId, updateView = true): void {
-    if (userId !== this.#settings.userId) clearHistoryOf(this.#platform.localStore, this.#settings.name, userId);
-    else if (updateView) this.#conversation.clear();
+  clearConversationHistory(userId = this.parts.settings.userId, updateView = true): void {
+    const { conversation, settings } = this.parts;
+    if (userId !== settings.userId) clearHistoryOf(this.#platform.localStore, settings.name, userId);
+    else if (updateView) conversation.clear();
     else this.#history.clear();
   }
 
@@ -177,12 +169,12 @@ export class WebSDK {
       readonly onAnalyserFrequencies?: RecognitionCallbacks['onVisualData'];
     } = {},
   ): Promise<void> {
-    if (!this.#settings.enableSpeech) {
+    if (!this.parts.settings.enableSpeech) {
       throw new Error(
         'Speech-to-text feature is not enabled. Initialize the widget with enableSpeech: true to use the service.',
       );
     }
-    await this.#core.startRecognition({
+    await this.parts.core.startRecognition({
       onRecognitionText: ({ message }) => onSpeechRecognition(message),
       onSpeechNetworkChange,
       onAnalyserReady,
@@ -191,17 +183,17 @@ export class WebSDK {
   }
 
   async stopVoiceRecording(): Promise<void> {
-    if (!this.#settings.enableSpeech) {
+    if (!this.parts.settings.enableSpeech) {
       throw new Error('Speech-to-text feature is not enabled. Speech recognition service is not running.');
     }
-    await this.#core.stopRecognition();
+    await this.parts.core.stopRecognition();
   }
 
   /** Returns whether the voice server understands the language. */
   setSpeechLocale(locale: string): boolean {
     const wanted = locale.toLowerCase();
-    if (!this.#settings.enableSpeech) return false;
-    this.#core.setRecognitionLocale(wanted);
+    if (!this.parts.settings.enableSpeech) return false;
+    this.parts.core.setRecognitionLocale(wanted);
     this.#spokenAnswers.followSpeechLocale(wanted);
     return isValidLocale(wanted);
   }
@@ -231,37 +223,37 @@ export class WebSDK {
   }
 
   speakTTS(input: string | ConversationMessage): void {
-    this.#core.speakTTS(input, this.#language.strings);
+    this.parts.core.speakTTS(input, this.parts.language.strings);
   }
 
   cancelTTS(): void {
-    this.#core.cancelTTS();
+    this.parts.core.cancelTTS();
   }
 
   /** Tells the assistant in which language to answer. Null lets it find out. Does nothing while disconnected. */
   setPrimaryChatLanguage(language: ChatLanguage): void {
-    if (this.isConnected()) this.#conversation.selectLanguage(language);
+    if (this.isConnected()) this.parts.conversation.selectLanguage(language);
     else warn('Not connected. Can not call setPrimaryChatLanguage.');
   }
 
   on<Name extends ChatEvent>(name: Name, listener: (...args: ChatEvents[Name]) => unknown): void {
-    this.#events.bind(name, listener);
+    this.parts.events.bind(name, listener);
   }
 
   /** Without arguments, removes all listeners. */
   off<Name extends ChatEvent>(name?: Name, listener?: (...args: ChatEvents[Name]) => unknown): void {
-    this.#events.unbind(name, listener);
+    this.parts.events.unbind(name, listener);
   }
 
   /** Ends everything that the client has started. It can't connect again. Resolves when the line is closed. */
   async destroy(): Promise<void> {
-    if (this.#settings.enableSpeech) this.#stopListening();
-    this.#core.cancelTTS();
-    const closed = this.#core.destroy();
-    this.#conversation.destroy();
-    this.#events.trigger('widget:closed');
-    this.#events.trigger('destroy');
-    this.#events.unbind();
+    if (this.parts.settings.enableSpeech) this.#stopListening();
+    this.parts.core.cancelTTS();
+    const closed = this.parts.core.destroy();
+    this.parts.conversation.destroy();
+    this.parts.events.trigger('widget:closed');
+    this.parts.events.trigger('destroy');
+    this.parts.events.unbind();
     await closed;
   }
 
@@ -271,12 +263,12 @@ export class WebSDK {
     if (!this.isConnected()) return;
     // Listeners see the outcome in the state.
     void this.disconnect();
-    this.#conversation.clear();
-    this.#events.trigger('chatend');
+    this.parts.conversation.clear();
+    this.parts.events.trigger('chatend');
   }
 
   #stopListening(): void {
     // Without speech recognition there is nothing to stop.
-    this.#core.stopRecognition().catch(() => {});
+    this.parts.core.stopRecognition().catch(() => {});
   }
 }

@@ -35,4 +35,4 @@ export class WidgetSheet {
 
 /** The variable that a member of the `colors` setting names: "headerText" stands for "--color-header-text". */
 export const colorVariable = (name: string): `--color-${string}` =>
-  `--color-${name.replace(/[A-Z&]/g, (letter) => `-${letter}`).toLowerCase()}`;
+  `--color-${name.replace(/[A-Z]/g, (letter) => `-${letter}`).toLowerCase()}`;

@@ -1,5 +1,5 @@
 import { ConnectionState } from '../../core/transport.ts';
-import type { ChatStrings } from '../../sdk/strings.ts';
+import type { TextKey } from '../../sdk/strings.ts';
 import type { DOMUtil } from '../dom/domUtil.ts';
 import type { BuiltInIcon } from '../dom/icons.ts';
 import { createListItem, PopupMenu } from '../dom/popupMenu.ts';
@@ -17,7 +17,7 @@ export interface HeaderEvents {
 
 interface ActionLook {
   readonly icon: BuiltInIcon;
-  readonly text: keyof ChatStrings;
+  readonly text: TextKey;
 }
 
 const looks: Readonly<Record<Exclude<HeaderAction, 'tts'>, ActionLook>> = {
@@ -136,7 +136,7 @@ export class ChatHeaderComponent {
       css: ['header-button'],
       icon: this.#util.getIcon(icon),
       iconCss: ['header-button-icon'],
-      title: this.#util.translations[text] ?? '',
+      title: this.#util.translations[text],
     });
     button.addEventListener('click', () => this.#run(name));
     return this.#follow(name, button);
@@ -146,7 +146,7 @@ export class ChatHeaderComponent {
     const { icon, text } = this.#lookOf(name);
     const item = createListItem(this.#util, {
       id: '',
-      text: this.#util.translations[text] ?? '',
+      text: this.#util.translations[text],
       value: name,
       icon: this.#util.getIcon(icon),
       cssClass: 'action-item',
@@ -158,7 +158,7 @@ export class ChatHeaderComponent {
   #follow(name: HeaderAction, element: HTMLElement): HTMLElement {
     element.id = `${this.#util.cssPrefix}-${name}`;
     this.#actions.set(name, element);
-    this.#labels.add(() => setLabel(element, this.#util.translations[this.#lookOf(name).text] ?? ''));
+    this.#labels.add(() => setLabel(element, this.#util.translations[this.#lookOf(name).text]));
     return element;
   }
 
@@ -193,7 +193,7 @@ export class ChatHeaderComponent {
     const before = action?.querySelector('svg, img');
     if (!action || !before) return;
     const { icon, text } = this.#lookOf('tts');
-    const title = this.#util.translations[text] ?? '';
+    const title = this.#util.translations[text];
     const fresh = this.#util.createImageIcon({ icon: this.#util.getIcon(icon), title });
     fresh.setAttribute('class', before.getAttribute('class') ?? '');
     before.replaceWith(fresh);

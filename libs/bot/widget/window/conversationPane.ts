@@ -163,7 +163,7 @@ export class ConversationPane {
     if (isFeedbackComponent(component)) this.#feedback = component;
     if (isRestored) return;
     this.unread.add(element);
-    if (this.#util.settings.focusOnNewMessage.toLowerCase() === 'action' && component.hasActions()) {
+    if (this.#util.settings.focusOnNewMessage === 'action' && component.hasActions()) {
       this.#util.after(focusDelay, () => component.focusFirstAction());
     }
   }

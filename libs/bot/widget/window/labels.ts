@@ -1,3 +1,9 @@
+import type { ChatStrings } from '../../sdk/strings.ts';
+
+/** The text for a key that comes from the host or the server. Undefined when there is none. */
+export const findText = (strings: ChatStrings, key: string): string | undefined =>
+  new Map(Object.entries(strings)).get(key);
+
 /** Names a button, an item of a menu or an icon, with all that repeats its name. */
 export function setLabel(element: Element, text: string): void {
   const icon = element.matches('svg, img') ? element : element.querySelector('svg, img');

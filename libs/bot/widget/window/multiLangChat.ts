@@ -1,7 +1,7 @@
 import type { ChatLanguage, MultiLangChat } from '../../sdk/settings.ts';
 import type { DOMUtil } from '../dom/domUtil.ts';
 import { createListItem, PopupMenu } from '../dom/popupMenu.ts';
-import { type Labels, setLabel } from './labels.ts';
+import { findText, type Labels, setLabel } from './labels.ts';
 
 /** Stands for a language that the server finds out. */
 const unknown = 'und';
@@ -94,7 +94,7 @@ export class MultiLangChatComponent {
       onClick: () => onSelect(tag === unknown ? null : tag),
     });
     const key = tag === unknown ? 'language_detect' : `language_${tag}`;
-    labels.add(() => setLabel(item, new Map(Object.entries(util.translations)).get(key) ?? label ?? tag));
+    labels.add(() => setLabel(item, findText(util.translations, key) ?? label ?? tag));
     return item;
   }
 }

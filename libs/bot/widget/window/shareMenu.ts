@@ -1,7 +1,7 @@
 import type { DOMUtil } from '../dom/domUtil.ts';
 import { createListItem, PopupMenu } from '../dom/popupMenu.ts';
 import { createFooterButton } from './footerButton.ts';
-import { type Labels, setLabel } from './labels.ts';
+import { findText, type Labels, setLabel } from './labels.ts';
 import { type ShareItem, shareItems } from './shareItems.ts';
 
 export interface ShareEvents {
@@ -50,7 +50,7 @@ export class ShareMenu {
       cssClass: 'share-popup-item',
       onClick: () => (files ? this.#pick(files) : this.#events.onShareLocation()),
     });
-    this.#labels.add(() => setLabel(element, new Map(Object.entries(util.translations)).get(key) ?? label));
+    this.#labels.add(() => setLabel(element, findText(util.translations, key) ?? label));
     return element;
   }
 
