@@ -37,15 +37,11 @@ const press = async (keys: string) => {
   await settle();
 };
 
-async function goDown(): Promise<void> {
-  await userEvent.tab();
-  for (const key of ['{Enter}', '{ArrowRight}', ' ']) await press(key);
-}
-
 it('shows one level at a time, and leads back level by level', async () => {
   const list = await show();
   expect(seenIn(list)).toEqual(['World', 'Europe']);
-  await goDown();
+  await userEvent.tab();
+  for (const key of ['{Enter}', '{ArrowRight}', ' ']) await press(key);
   expect([seenIn(list), document.activeElement?.textContent]).toEqual([['Munster', 'Cork', 'Other'], 'Cork']);
   expect((await axe.run(page.host, { runOnly: ['wcag2a', 'wcag2aa'] })).violations.map(({ id }) => id)).toEqual([]);
   await press('{End}{Escape}');
@@ -61,7 +57,10 @@ it('shows one level at a time, and leads back level by level', async () => {
 
 it('leads back over several levels at once, as long as no listener objects', async () => {
   const list = await show();
-  await goDown();
+  for (const group of ['Europe', 'Ireland', 'Munster']) {
+    await userEvent.click(page.find(`#${group} a`));
+    await settle();
+  }
   const goToTop = async () => {
     await userEvent.click(page.find('.kx-navigationlist-hierarchical-button'));
     await settle();
