@@ -136,7 +136,8 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
   /** Takes an option from the list. Of several, it goes when it was chosen before. */
   protected _OnSelect(item: OptionItem, event: Event): Promise<boolean> {
     if (!this.isMultiple) return this._Choose([item], event, 'option_selected');
-    if (findOption(this.items, item.value)) return this._Unselect(item, event);
+    const chosen = findOption(this.items, item.value);
+    if (chosen) return chosen.locked ? Promise.resolve(false) : this._Unselect(item, event);
     return this._Choose([...this.items, item], event, 'option_selected');
   }
 
@@ -145,6 +146,8 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     if (!this._IsEditable()) return;
     const isLatest = this.#query.ask();
     const dropdown = this.#getDropdown();
+    // The Enter key must not take what an earlier text has found.
+    dropdown.results.leave();
     const release = Context.getContext(this.widget()).getBusyContext().addBusyState({ description: 'fetching data' });
     try {
       if (text && !this.source.isImmediate) await new Promise((resolve) => setTimeout(resolve, DEFAULT_QUERY_DELAY));
@@ -258,9 +261,10 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
       styleClass,
       nameRemoval: (label) => this.getTranslatedString('removeEntry', { label }),
       remove: (item, event) => void this._Unselect(item, event),
-      followFocus: (item) => {
+      isRtl: () => this._GetReadingDirection() === 'rtl',
+      followFocus: (item, entry) => {
         if (item) this._CloseDropdown();
-        this.element.dispatchEvent(new CustomEvent(item ? 'choice-selected' : 'choice-deselected'));
+        this.element.dispatchEvent(new CustomEvent(item ? 'choice-selected' : 'choice-deselected', { detail: entry }));
         description.textContent = item ? this.getTranslatedString('removeByKey', { label: item.label }) : '';
       },
     });
@@ -294,6 +298,8 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
 
   #handleBlur(event: FocusEvent): void {
     const { relatedTarget } = event;
+    // The user turned to another app, and will go on here.
+    if (document.activeElement === this.input) return;
     if (relatedTarget instanceof Node && this.#dropdown?.element.contains(relatedTarget)) return;
     this.#entries?.leave();
     this._HandleLeaving(event);

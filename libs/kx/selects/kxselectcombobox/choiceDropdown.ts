@@ -120,6 +120,8 @@ export class ChoiceDropdown {
     this.#popup.open();
     this.options.input.ariaExpanded = 'true';
     this.options.component.classList.add('kx-listbox-dropdown-open');
+    // Not the search, or a keyboard would cover the options before the user asks for it.
+    if (this.options.isFullScreen) this.element.focus({ preventScroll: true });
   }
 
   close(): void {

@@ -6,8 +6,9 @@ export interface ChosenEntriesOptions {
   readonly styleClass: string;
   readonly nameRemoval: (label: string) => string;
   readonly remove: (item: OptionItem, event: Event) => void;
-  /** Hears which entry the keys act on. */
-  readonly followFocus: (item: OptionItem | undefined) => void;
+  readonly isRtl: () => boolean;
+  /** Hears of the entry on which the keys act, and without an item of one on which they no longer do. */
+  readonly followFocus: (item: OptionItem | undefined, element: HTMLElement) => void;
 }
 
 interface Entry {
@@ -60,19 +61,20 @@ export class ChosenEntries {
    */
   handleKey(event: KeyboardEvent, isAtStart: boolean): boolean {
     const { key } = event;
+    const [back, on] = this.options.isRtl() ? ['ArrowRight', 'ArrowLeft'] : ['ArrowLeft', 'ArrowRight'];
     const focused = this.#focused;
     const free = this.#entries.filter(({ item }) => !item.locked);
     if (!focused) {
       const last = free.at(-1);
-      if (!last || !isAtStart || !(key === 'ArrowLeft' || (key === 'Backspace' && !event.repeat))) return false;
+      if (!last || !isAtStart || !(key === back || (key === 'Backspace' && !event.repeat))) return false;
       this.#focus(last);
       return true;
     }
     const index = free.indexOf(focused);
     const previous = free[index - 1];
     const next = free[index + 1];
-    if (key === 'ArrowLeft') this.#focus(previous ?? focused);
-    else if (key === 'ArrowRight') this.#focus(next);
+    if (key === back) this.#focus(previous ?? focused);
+    else if (key === on) this.#focus(next);
     else if (key === 'Backspace') this.#remove(focused, previous ?? next, event);
     else if (key === 'Delete') this.#remove(focused, next, event);
     else {
@@ -89,10 +91,16 @@ export class ChosenEntries {
 
   #focus(entry: Entry | undefined): void {
     if (entry === this.#focused) return;
-    this.#focused?.element.classList.remove('kx-focus');
+    const former = this.#focused;
     this.#focused = entry;
-    entry?.element.classList.add('kx-focus');
-    this.options.followFocus(entry?.item);
+    if (former) {
+      former.element.classList.remove('kx-focus');
+      this.options.followFocus(undefined, former.element);
+    }
+    if (entry) {
+      entry.element.classList.add('kx-focus');
+      this.options.followFocus(entry.item, entry.element);
+    }
   }
 
   #draw(item: OptionItem, isEditable: boolean): HTMLElement {

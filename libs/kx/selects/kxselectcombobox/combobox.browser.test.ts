@@ -108,6 +108,17 @@ describe('for several values', () => {
     expect([combobox.value, focused()]).toEqual([['Cork'], undefined]);
   });
 
+  it('has the entries on the other side of the text from right to left', async () => {
+    document.documentElement.dir = 'rtl';
+    try {
+      const combobox = await show({ value: ['T1', 'T2'] });
+      await press('{ArrowLeft}{Delete}{ArrowRight}{ArrowRight}{Delete}');
+      expect(combobox.value).toEqual(['T2']);
+    } finally {
+      document.documentElement.dir = 'ltr';
+    }
+  });
+
   it('converts only what the user wrote, and keeps a refused text for them to mend', async () => {
     const combobox = await show({ converter, value: ['T1'] });
     await press('sligo{Enter}');
@@ -167,6 +178,19 @@ describe('for one value', () => {
     expect([combobox.value, combobox.valueOption, text()]).toEqual([null, null, '']);
   });
 
+  it('shows all options again once the text is gone, and those that come while they are awaited', async () => {
+    const combobox = await show({ value: 'T2' });
+    await userEvent.clear(input());
+    await page.settle();
+    expect(shownRows()).toEqual(towns);
+    combobox.options = [];
+    await page.settle();
+    expect(isOpen()).toBe(false);
+    combobox.options = options.slice(0, 2);
+    await page.settle();
+    expect(shownRows()).toEqual(['Ballymore', 'Cork']);
+  });
+
   it('forgets options that come after it was closed, and those of an earlier text', async () => {
     const warn = vi.spyOn(Logger, 'warn').mockReturnValue();
     const provider = provide();
@@ -188,12 +212,12 @@ describe('for one value', () => {
     answers[0]?.();
     await page.settle();
     expect(shownRows()).toEqual(['Cork']);
-    await userEvent.keyboard('r');
+    // The option that the keys were at is no match of the longer text.
+    await userEvent.keyboard('{ArrowDown}x{Enter}');
     await vi.waitUntil(() => answers.length === 4);
-    await userEvent.keyboard('{Escape}');
     answers[3]?.();
     await page.settle();
-    expect([isOpen(), warn.mock.calls]).toEqual([false, []]);
+    expect([page.find('kx-combobox-one').value, isOpen(), warn.mock.calls]).toEqual(['cox', false, []]);
   });
 });
 

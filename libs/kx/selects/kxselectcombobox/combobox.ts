@@ -13,6 +13,8 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
 
   /** Whether the field holds a text of the user that is no value yet. */
   #hasTyped = false;
+  /** Whether the list closed for want of options, and opens again with others. */
+  #awaitsOptions = false;
 
   override _GetDefaultStyleClass(): string {
     return 'kx-combobox';
@@ -61,8 +63,23 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
 
   /** Who writes a value of their own needs no list that says that there is none. */
   protected override _ShowResults(dropdown: ChoiceDropdown, found: Found, text: string): void {
-    if (this._Offer(found.items, text).length === 0) this._CloseDropdown();
-    else super._ShowResults(dropdown, found, text);
+    if (this._Offer(found.items, text).length > 0) {
+      super._ShowResults(dropdown, found, text);
+      return;
+    }
+    this._CloseDropdown();
+    this.#awaitsOptions = true;
+  }
+
+  protected override _CloseDropdown(): void {
+    this.#awaitsOptions = false;
+    super._CloseDropdown();
+  }
+
+  protected override _FollowOptions(): void {
+    const isAwaited = this.#awaitsOptions && document.activeElement === this.input;
+    super._FollowOptions();
+    if (isAwaited) void this._UpdateResults(this._GetSearchText());
   }
 
   protected override _GetItemForCustomInput(value: unknown): OptionItem {
@@ -111,7 +128,9 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     const parts = splitAt(input.value, separator);
     const rest = parts.at(-1) ?? '';
     if (parts.length > 1) void this.#take(parts.slice(0, -1), rest, event, 'enter_pressed');
-    if (rest.trim().length >= (this.option('minLength') ?? 0) && rest.trim()) void this._UpdateResults(rest.trim());
+    const wanted = rest.trim();
+    const isWanted = wanted !== '' || (parts.length === 1 && this.isDropdownOpen);
+    if (isWanted && wanted.length >= (this.option('minLength') ?? 0)) void this._UpdateResults(wanted);
     else this._CloseDropdown();
   }
 

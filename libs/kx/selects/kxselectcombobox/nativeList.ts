@@ -9,17 +9,16 @@ export interface NativeListOptions {
 export class NativeList {
   readonly element = document.createElement('select');
   #items: readonly OptionItem[] = [];
+  #chosen: readonly OptionItem[] = [];
 
   constructor({ isMultiple, choose }: NativeListOptions) {
     const { element } = this;
     element.className = 'kx-select-select';
     element.multiple = isMultiple;
     element.addEventListener('change', (event) => {
-      const chosen = Array.from(element.selectedOptions, ({ index }) => this.#items[index]);
-      choose(
-        chosen.filter((item) => item !== undefined),
-        event,
-      );
+      const selected = Array.from(element.selectedOptions, ({ index }) => this.#items[index]);
+      const items = selected.filter((item) => item !== undefined).filter(({ value }) => value !== null);
+      choose(isMultiple ? [...this.#findOthers(items), ...items] : items, event);
     });
   }
 
@@ -30,6 +29,7 @@ export class NativeList {
 
   /** A value that no option has leaves the list without a choice, and stays. */
   select(chosen: readonly OptionItem[]): void {
+    this.#chosen = chosen;
     const isChosen = (item: OptionItem) => findOption(chosen, item.value) !== undefined;
     const isNothing = (item: OptionItem) => chosen.length === 0 && item.value === null;
     // Browsers choose the first one by themselves.
@@ -38,6 +38,13 @@ export class NativeList {
       const option = this.element.options[index];
       if (option && isChosen(item)) option.selected = true;
     }
+  }
+
+  /** What was chosen and can't be taken back here: it is locked, or not in the list. */
+  #findOthers(selected: readonly OptionItem[]): readonly OptionItem[] {
+    return this.#chosen.filter(
+      ({ value, locked }) => !findOption(selected, value) && (locked || !findOption(this.#items, value)),
+    );
   }
 }
 

@@ -76,6 +76,11 @@ export class ResultList {
     return this.#rows.find(({ element }) => element.contains(node))?.item;
   }
 
+  /** Leaves the options to the pointer: none is the current one any more. */
+  leave(): void {
+    this.#setCurrent(undefined);
+  }
+
   clear(): void {
     this.element.replaceChildren();
     this.#rows = [];

@@ -59,6 +59,41 @@ describe('on a phone', () => {
     expect([entries(), isOpen(), document.activeElement]).toEqual([['Analysis', 'Lost'], false, field()]);
   });
 
+  it('lets the user leave the list while its options are still to come', async () => {
+    const value = { data: options, metadata: options.map((option) => ({ key: option.value })) };
+    let answer = () => {};
+    const next = () =>
+      new Promise((resolve) => {
+        answer = () => resolve({ value, done: true });
+      });
+    const fetchFirst = () => ({ [Symbol.asyncIterator]: () => ({ next }) });
+    await showOne({ options: Object.assign(provide(), { fetchFirst }) });
+    await userEvent.click(field());
+    await vi.waitUntil(isOpen);
+    expect(document.activeElement).toBe(page.find('.kx-listbox-drop'));
+    await userEvent.keyboard('{Escape}');
+    expect([isOpen(), document.activeElement]).toEqual([false, field()]);
+    answer();
+    await page.settle();
+    expect(isOpen()).toBe(false);
+  });
+
+  it('keeps what is locked, and what its own list does not hold', async () => {
+    const valueOptions = [
+      { value: 'S1', label: 'Analysis', locked: true },
+      { value: 'gone', label: 'Gone' },
+    ];
+    const select = await showMany({ valueOptions });
+    await click(field());
+    await click(row('Analysis'));
+    expect([select.value, chosenRows()]).toEqual([['S1', 'gone'], ['Analysis']]);
+    await click(page.find('.kx-searchselect-back-button'));
+    const native = await showMany({ valueOptions, renderMode: 'native' });
+    await userEvent.selectOptions(page.find('select', document.querySelectorAll('select').length - 1), ['Proposal']);
+    await page.settle();
+    expect(native.value).toEqual(['S1', 'gone', 'S2']);
+  });
+
   it('closes with the tap on the one option', async () => {
     const select = await showOne({ value: 'S2' });
     await click(field());

@@ -98,15 +98,12 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
   }
 
   protected override _ShowResults(dropdown: ChoiceDropdown, found: Found, text: string): void {
-    const wasOpen = this.isDropdownOpen;
     const isLong = [...leavesOf(found.items)].length > (this.option('minimumResultsForSearch') ?? 0);
     if (this.filter) this.filter.element.hidden = !(this.isFullScreen || text !== '' || found.hasMore || isLong);
     super._ShowResults(dropdown, found, text);
     const chosen = this.items[0];
     if (text) dropdown.results.moveTo(({ disabled }) => !disabled);
     else if (chosen && !this.isMultiple) dropdown.results.moveTo(({ value }) => value === chosen.value);
-    // Not the search, or a keyboard would cover the options before the user asks for it.
-    if (!wasOpen && this.isFullScreen) dropdown.element.focus({ preventScroll: true });
   }
 
   protected override async _OnSelect(item: OptionItem, event: Event): Promise<boolean> {
