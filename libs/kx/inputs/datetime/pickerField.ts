@@ -353,6 +353,13 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
         this._FocusPicker();
       }
     });
+    // It has the focus after a sheet was closed.
+    icon.addEventListener('keydown', (event) => {
+      if (event.key !== 'Enter' && event.key !== ' ') return;
+      event.preventDefault();
+      event.stopPropagation();
+      icon.click();
+    });
     this._AddHoverable({ element: icon });
     this._AddActiveable({ element: icon });
     return icon;

@@ -48,6 +48,10 @@ describe.each(['phone', 'others'] as const)('on %s', (device) => {
     expect(document.querySelector('.kx-picker-popup')).toBeNull();
     await press('.kx-inputdatetime-calendar-icon');
     expect([isOpen(), title()]).toEqual([true, 'March 2026']);
+    await keys('{Escape}');
+    page.find('.kx-inputdatetime-calendar-icon').focus();
+    await keys('{Enter}');
+    expect(isOpen()).toBe(true);
     const { violations } = await axe.run(page.find('.kx-picker-popup'));
     expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
     await press(dayCell(12));
