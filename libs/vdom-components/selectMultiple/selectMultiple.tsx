@@ -1,5 +1,5 @@
 import type { ComponentChildren, Ref } from 'preact';
-import { useImperativeHandle, useRef, useState } from 'preact/hooks';
+import { useCallback, useImperativeHandle, useRef, useState } from 'preact/hooks';
 import type { SelectedKeys } from '../collection/keys.ts';
 import type { ListData, RangeRequest } from '../collection/listView/listData.ts';
 import type { ListViewHandle } from '../collection/listView/listView.tsx';
@@ -7,6 +7,7 @@ import type { ChangeNotice } from '../collection/useSelection.ts';
 import { useTranslationBundle, useUser } from '../hooks/environment.ts';
 import { type FormSettings, useFormContext } from '../hooks/formContext.ts';
 import { useId } from '../hooks/useId.ts';
+import { useLatest } from '../hooks/useLatest.ts';
 import { useLoadingIndicatorTimer } from '../hooks/useTimer.ts';
 import { FieldNotes, type FieldNotesProps } from '../messages/fieldNotes.tsx';
 import { mostSevere } from '../messages/severity.ts';
@@ -89,9 +90,14 @@ export function SelectMultiple(props: SelectMultipleProps) {
 
   const inputMode = inputModes[props.virtualKeyboard ?? 'auto'];
   const actions = getFieldActions({ input, dropdown, rows, list: { ...list, isOpen }, inputMode });
-  const select = ({ value }: ChangeNotice<SelectedKeys>) => {
-    if (!value.all) choose(value.keys);
-  };
+  const latestChoose = useLatest(choose);
+  // Stays the same, or each letter would draw all rows anew.
+  const select = useCallback(
+    ({ value }: ChangeNotice<SelectedKeys>) => {
+      if (!value.all) latestChoose.current(value.keys);
+    },
+    [latestChoose],
+  );
 
   useImperativeHandle(
     props.ref ?? null,

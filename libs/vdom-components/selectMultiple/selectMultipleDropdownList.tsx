@@ -4,6 +4,7 @@ import type { ListData, ListItem } from '../collection/listView/listData.ts';
 import { ListView, type ListViewHandle, type ListViewProps } from '../collection/listView/listView.tsx';
 import { HighlightText } from '../visuals/highlightText.tsx';
 import { type ItemText, textOf } from './itemContext.ts';
+import { useMarkedText } from './useMarkedText.ts';
 
 interface Props
   extends Pick<
@@ -29,13 +30,14 @@ export function SelectMultipleDropdownList({
   ...props
 }: Props) {
   const selection = useMemo(() => ({ all: false, keys: selectedKeys }) as const, [selectedKeys]);
+  const markedText = useMarkedText(searchText, data);
   const draw = useCallback(
     ({ data, metadata }: ListItem) => (
       <div class="kx-select-multiple-row">
-        <HighlightText matchText={searchText}>{textOf({ key: metadata.key, data, metadata }, itemText)}</HighlightText>
+        <HighlightText matchText={markedText}>{textOf({ key: metadata.key, data, metadata }, itemText)}</HighlightText>
       </div>
     ),
-    [itemText, searchText],
+    [itemText, markedText],
   );
   return (
     <ListView {...props} data={data} gridlines="hidden" selectionMode="multiple" selectedKeys={selection}>

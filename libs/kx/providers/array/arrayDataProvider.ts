@@ -23,6 +23,7 @@ import { KeyMap } from '../keys/keyMap.ts';
 import { isSameQuery, type Query, queryOf } from '../query.ts';
 import { sortItems } from '../sort.ts';
 import { changesBetween, mutationOf, offsetAfterChange } from './changes.ts';
+import { FoundItems } from './foundItems.ts';
 import { type KeyReader, keyReader, type RowItem, RowTable } from './rowTable.ts';
 
 export interface ArrayDataProviderOptions extends ProviderOptions, FilterOptions {
@@ -47,7 +48,7 @@ export type RowArray<Row> = readonly Row[] | ReadonlyObservable<readonly Row[]>;
 interface View<Row> {
   readonly table: RowTable<Row>;
   readonly query: Query;
-  readonly items: readonly RowItem<Row>[];
+  readonly items: FoundItems<Row>;
 }
 
 function endOf(start: number, size = -1): number {
@@ -88,12 +89,12 @@ export class ArrayDataProvider<Row = unknown>
             if (view?.table !== table) {
               const before = view;
               view = this.#select(table, parameters);
-              if (before) offset = offsetAfterChange(offset, before.items, view.items);
+              if (before) offset = offsetAfterChange(offset, before.items.all, view.items.all);
             }
-            const items = view.items.slice(offset, endOf(offset, parameters.size));
+            const items = view.items.between(offset, endOf(offset, parameters.size));
             offset += items.length;
             const [data, metadata] = [items.map((item) => item.data), items.map((item) => item.metadata)];
-            return { value: { fetchParameters: parameters, data, metadata }, done: offset === view.items.length };
+            return { value: { fetchParameters: parameters, data, metadata }, done: !view.items.hasAt(offset) };
           },
         };
       },
@@ -107,7 +108,7 @@ export class ArrayDataProvider<Row = unknown>
     const { items } = isSame ? last : this.#select(table, parameters);
     const start = Math.max(0, parameters.offset);
     const end = endOf(start, parameters.size);
-    return { fetchParameters: parameters, results: items.slice(start, end), done: end >= items.length };
+    return { fetchParameters: parameters, results: items.between(start, end), done: !items.hasAt(end) };
   }
 
   async fetchByKeys(parameters: FetchByKeysParameters): Promise<FetchByKeysResults<unknown, Row>> {
@@ -186,12 +187,9 @@ export class ArrayDataProvider<Row = unknown>
 
   #select(table: RowTable<Row>, parameters: FetchListParameters): View<Row> {
     const query = queryOf(parameters);
-    let { items } = table;
-    if (query.filterCriterion) {
-      const filter = filterOf(query.filterCriterion, this.options);
-      items = items.filter(({ data }) => filter.filter(data));
-    }
-    if (query.sortCriteria?.length) items = sortItems(items, query.sortCriteria);
+    const filter = query.filterCriterion ? filterOf(query.filterCriterion, this.options) : undefined;
+    let items = new FoundItems(table.items, filter && (({ data }) => filter.filter(data)));
+    if (query.sortCriteria?.length) items = new FoundItems(sortItems(items.all, query.sortCriteria));
     this.#lastView = { table, query, items };
     return this.#lastView;
   }

@@ -1,6 +1,7 @@
 import type { ComponentChild, Ref, RefObject } from 'preact';
-import { useImperativeHandle, useLayoutEffect, useMemo, useRef, useState } from 'preact/hooks';
+import { useEffect, useImperativeHandle, useLayoutEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { useLatest } from '../../hooks/useLatest.ts';
+import { afterPaint } from '../../utils/afterPaint.ts';
 import { Collection } from '../collection.tsx';
 import { getDefaultRangeExtractor, type RangeExtractor, type RowRange } from './range.ts';
 import { RowPlaces } from './rowPlaces.ts';
@@ -41,10 +42,15 @@ export function VirtualizedCollection({ ref, scroller, count, children, onRange,
   const view = useRef(firstView);
   const rows = useRef<HTMLDivElement>(null);
   const [, redraw] = useState({});
+  /** A list appears sooner when the rows beyond its edges are drawn after those that the user sees. */
+  const [isOnShow, setIsOnShow] = useState(false);
+  const hasRows = count > 0;
+  useEffect(() => (hasRows ? afterPaint(() => setIsOnShow(true)) : undefined), [hasRows]);
 
   const findRange = (): RowRange => {
     const { top, height } = view.current;
-    return getRange({ start: places.indexAt(top), end: places.indexAt(top + height) + 1 }, places.count);
+    const visible = { start: places.indexAt(top), end: Math.min(places.indexAt(top + height) + 1, places.count) };
+    return isOnShow ? getRange(visible, places.count) : visible;
   };
   places.count = count;
   const range = findRange();

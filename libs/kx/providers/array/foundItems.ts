@@ -1,0 +1,35 @@
+import type { RowItem } from './rowTable.ts';
+
+/** The items that pass a filter. Lists show some of thousands, so each is asked only when somebody wants to know. */
+export class FoundItems<Row> {
+  readonly #found: RowItem<Row>[] = [];
+  #asked = 0;
+
+  constructor(
+    private readonly items: readonly RowItem<Row>[],
+    private readonly isWanted?: (item: RowItem<Row>) => boolean,
+  ) {}
+
+  get all(): readonly RowItem<Row>[] {
+    return this.#find(Number.POSITIVE_INFINITY);
+  }
+
+  between(start: number, end: number): readonly RowItem<Row>[] {
+    return this.#find(end).slice(start, end);
+  }
+
+  hasAt(place: number): boolean {
+    return place < this.#find(place + 1).length;
+  }
+
+  /** At least so many, if there are. */
+  #find(count: number): readonly RowItem<Row>[] {
+    const { items, isWanted } = this;
+    if (!isWanted) return items;
+    for (; this.#found.length < count && this.#asked < items.length; this.#asked++) {
+      const item = items[this.#asked];
+      if (item && isWanted(item)) this.#found.push(item);
+    }
+    return this.#found;
+  }
+}
