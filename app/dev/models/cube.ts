@@ -39,7 +39,7 @@ export const piece: Piece = {
       };
       const buttons = layout.flatMap(({ axis, levels }) =>
         levels.map((level, index) => {
-          const label = `${nameOf(level)} ${axis === 0 ? '→ rows' : '→ columns'}`;
+          const label = `${nameOf(level)} ${axis === 0 ? 'to rows' : 'to columns'}`;
           return make('button', { type: 'button', className: 'vkm-chip', onclick: () => move(axis, index) }, label);
         }),
       );

@@ -1,4 +1,5 @@
 import { isPlainRecord } from '../kernel/plainRecord.ts';
+import { compileCriteria } from './conditions.ts';
 import { Events, EventType } from './events.ts';
 import { Model, type ModelKind, type OwningCollection, type RequestOptions } from './model.ts';
 import { ModelList } from './modelList.ts';
@@ -227,21 +228,30 @@ export class Collection extends Events implements OwningCollection {
   }
 
   #addAll(records: readonly (Model | Attributes)[], options: ChangeOptions, isSaved = false): Model[] {
+    const isSorted = Boolean(this.comparator) && !this.IsVirtual() && options.at === undefined;
+    // Nobody hears where each one stands, so that all can be sorted at once.
+    const isSortedLater = isSorted && options.silent === true && records.length > 1;
     let place = options.at;
-    return records.map((record) => {
+    const models = records.map((record) => {
       const known = this.#findLocal(record);
       if (known) {
         if (options.merge && known !== record) this.#merge(known, record, options, isSaved);
         return known;
       }
       const model = this.#attach(this.#make(record));
-      const index = place ?? (this.comparator && !this.IsVirtual() ? this.sortedIndex(model) : this.length);
+      const index = place ?? (isSorted && !isSortedLater ? this.sortedIndex(model) : this.length);
       this.#list.insert(Math.min(index, this.length), model);
       if (place !== undefined) place++;
       if (this.totalResults !== undefined) this.totalResults++;
       model.TriggerInternal(Boolean(options.silent), EventType.ADD, model, this, { ...options, index: model.index });
       return model;
     });
+    if (isSortedLater) this.#sortAll();
+    return models;
+  }
+
+  #sortAll(): void {
+    this.#list.replaceAll(sortModels(this.#list.held, this.comparator, this.sortDirection));
   }
 
   #merge(known: Model, record: Model | Attributes, { silent }: ChangeOptions, isSaved: boolean): void {
@@ -619,7 +629,7 @@ export class Collection extends Events implements OwningCollection {
     if (!this.comparator) return null;
     const tell = () => this.TriggerInternal(Boolean(options.silent), EventType.SORT, this, null);
     if (!this.IsVirtual()) {
-      this.#list.replaceAll(sortModels(this.#list.held, this.comparator, this.sortDirection));
+      this.#sortAll();
       tell();
       return null;
     }
@@ -635,7 +645,10 @@ export class Collection extends Events implements OwningCollection {
   /** With pages the server searches. */
   where(criteria: Attributes | readonly Attributes[], options?: ChangeOptions): Found<readonly Model[]> {
     const list = Array.isArray(criteria) ? criteria : [criteria];
-    const read = () => this.#list.held.filter((model) => list.some((one) => model.Contains(one)));
+    const read = () => {
+      const tests = list.map(compileCriteria);
+      return this.#list.held.filter((model) => tests.some((test) => test(model)));
+    };
     return this.#answer(options, read, () => this.#search(criteria));
   }
 

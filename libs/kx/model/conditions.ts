@@ -15,19 +15,29 @@ export const IsComplexValue = (value: unknown): value is ComplexValue =>
 
 const listOf = (condition: unknown): readonly unknown[] => (Array.isArray(condition) ? condition : [condition]);
 
-/** Whether a model has the attributes, each with the value or all the values asked for. */
-export function _hasAttrs(model: { readonly attributes: Attributes }, criteria: Attributes): boolean {
-  return Object.entries(criteria).every(([name, condition]) => {
-    if (!(name in model.attributes)) return false;
-    return listOf(condition).every((one) => {
-      if (!IsComplexValue(one)) return one === model.attributes[name];
-      if (typeof one.comparator !== 'function') {
-        throw new Error('String comparator invalid for local where/findWhere');
-      }
-      return one.comparator(model, name, one.value) === true;
-    });
-  });
+interface Subject {
+  readonly attributes: Attributes;
 }
+
+function toTest(name: string, condition: unknown): (model: Subject) => boolean {
+  if (!IsComplexValue(condition)) return ({ attributes }) => attributes[name] === condition;
+  const { comparator, value } = condition;
+  if (typeof comparator === 'function') return (model) => comparator(model, name, value) === true;
+  return () => {
+    throw new Error('String comparator invalid for local where/findWhere');
+  };
+}
+
+/** Returns whether a model has the attributes, each with the value or all the values asked for. */
+export function compileCriteria(criteria: Attributes): (model: Subject) => boolean {
+  const tests = Object.entries(criteria).flatMap(([name, condition]) => [
+    ({ attributes }: Subject) => name in attributes,
+    ...listOf(condition).map((one) => toTest(name, one)),
+  ]);
+  return (model) => tests.every((test) => test(model));
+}
+
+export const _hasAttrs = (model: Subject, criteria: Attributes): boolean => compileCriteria(criteria)(model);
 
 function toText(name: string, condition: unknown): string {
   const { comparator, value } = IsComplexValue(condition) ? condition : { comparator: '=', value: condition };

@@ -49,12 +49,17 @@ const readNames = (names: string): EventName[] =>
         : { event: name.slice(0, end), attribute: name.slice(end + 1) };
     });
 
-const toMap = (names: string | CallbackMap, callback: EventCallback | undefined): CallbackMap =>
-  typeof names === 'string' ? { ...(callback && { [names]: callback }) } : names;
+type Entries = readonly (readonly [names: string, callback: EventCallback])[];
+
+const toEntries = (names: string | CallbackMap, callback: EventCallback | undefined): Entries => {
+  if (typeof names !== 'string') return Object.entries(names);
+  return callback ? [[names, callback]] : [];
+};
 
 /** What models and collections tell, and who listens. */
 export class Events {
-  #handlers: Readonly<Record<string, readonly Handler[]>> = {};
+  /** The lists are exchanged, never changed: one of them may just be told. */
+  readonly #handlers = new Map<string, readonly Handler[]>();
   readonly #heard = new Set<Events>();
 
   on(names: string | CallbackMap, callback?: EventCallback, context?: unknown): this {
@@ -70,9 +75,9 @@ export class Events {
     ignoreSilent = false,
     once = false,
   ): this {
-    for (const [name, handle] of Object.entries(toMap(names, callback))) {
+    for (const [name, handle] of toEntries(names, callback)) {
       for (const { event, attribute } of readNames(name)) {
-        const known = this.#handlers[event] ?? [];
+        const known = this.#handlers.get(event) ?? [];
         const isKnown = known.some(
           (other) =>
             !once &&
@@ -82,7 +87,7 @@ export class Events {
             other.listen === listen,
         );
         const handler: Handler = { callback: handle, context, attribute, listen, ignoreSilent, once };
-        if (!isKnown) this.#handlers = { ...this.#handlers, [event]: [...known, handler] };
+        if (!isKnown) this.#handlers.set(event, [...known, handler]);
       }
     }
     return this;
@@ -96,16 +101,16 @@ export class Events {
   off(names?: string, callback?: EventCallback, context?: unknown, listen?: Events): this {
     const targets = names
       ? readNames(names)
-      : Object.keys(this.#handlers).map((event) => ({ event, attribute: undefined }));
+      : [...this.#handlers.keys()].map((event) => ({ event, attribute: undefined }));
     for (const { event, attribute } of targets) {
-      const left = (this.#handlers[event] ?? []).filter(
+      const left = (this.#handlers.get(event) ?? []).filter(
         (handler) =>
           (attribute !== undefined && handler.attribute !== attribute) ||
           (callback !== undefined && handler.callback !== callback) ||
           (context !== undefined && handler.context !== context) ||
           (listen !== undefined && handler.listen !== listen),
       );
-      this.#handlers = { ...this.#handlers, [event]: left };
+      this.#handlers.set(event, left);
     }
     return this;
   }
@@ -137,8 +142,8 @@ export class Events {
   /** Silently it reaches nobody but those who ignore that. Handlers that run once are used up all the same. */
   TriggerInternal(isSilent: boolean, names: string, ...payload: readonly unknown[]): this {
     for (const { event, attribute } of readNames(names)) {
-      const own = (this.#handlers[event] ?? []).filter((handler) => handler.attribute === attribute);
-      const all = event === ALL ? [] : (this.#handlers[ALL] ?? []);
+      const own = (this.#handlers.get(event) ?? []).filter((handler) => handler.attribute === attribute);
+      const all = event === ALL ? [] : (this.#handlers.get(ALL) ?? []);
       for (const handler of own) this.#run(event, handler, isSilent, payload);
       const name = attribute === undefined ? event : `${event}:${attribute}`;
       for (const handler of all) this.#run(ALL, handler, isSilent, [name, ...payload]);
@@ -147,11 +152,14 @@ export class Events {
   }
 
   #run(event: string, handler: Handler, isSilent: boolean, payload: readonly unknown[]): void {
-    const current = this.#handlers[event] ?? [];
+    const current = this.#handlers.get(event) ?? [];
     if (handler.once) {
       // One of its own calls may have triggered the event again.
       if (!current.includes(handler)) return;
-      this.#handlers = { ...this.#handlers, [event]: current.filter((other) => other !== handler) };
+      this.#handlers.set(
+        event,
+        current.filter((other) => other !== handler),
+      );
     }
     if (!isSilent || handler.ignoreSilent) Reflect.apply(handler.callback, handler.context ?? this, payload);
   }
