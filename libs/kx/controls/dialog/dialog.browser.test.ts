@@ -3,7 +3,7 @@ import { createWidget } from 'kxs/kxcomponentcore';
 import { Dialog } from 'kxs/kxdialog';
 import { observable } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
 const page = useTestPage();
@@ -111,6 +111,21 @@ it('gets another size by its edges, while it is open', async () => {
   dialog.close();
   await page.settle();
   expect(dialog.getNodeBySubId({ subId: 'kx-resizable-w' })).toBeNull();
+});
+
+it('keeps a field in sight when the keyboard takes half of the window', async () => {
+  await page.show(
+    `<kx-dialog>${'<p>Text</p>'.repeat(30)}<input class="note"><button slot="footer">Save</button></kx-dialog>`,
+  );
+  const dialog = page.find('kx-dialog');
+  dialog.open();
+  await page.settle();
+  const keyboard = vi.spyOn(VisualViewport.prototype, 'height', 'get').mockReturnValue(300);
+  dialog.refresh();
+  const ends = ['kx-dialog', '.note', '[slot=footer]'].map((part) => page.find(part).getBoundingClientRect().bottom);
+  keyboard.mockRestore();
+  expect(Math.max(...ends)).toBeLessThanOrEqual(300);
+  expect(ends[1]).toBeLessThan(ends[2] ?? 0);
 });
 
 it('can be made of plain elements, and taken away again', async () => {

@@ -16,7 +16,7 @@ import { subtreeHidden } from '../../widget/subtrees.ts';
 import { suspendAccessKeys } from './accessKeys.ts';
 import { DialogFrame } from './frame.ts';
 import { type DialogOptions, getDialogTheme, kxDialog } from './options.ts';
-import { DialogPlace } from './place.ts';
+import { DialogPlace, roomProperty } from './place.ts';
 import './dialog.css';
 
 declare global {
@@ -129,7 +129,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
     const { element } = this;
     element.classList.remove('kx-dialog', 'kx-component', 'kx-dialog-sheet', 'kx-dialog-full');
     for (const name of ['aria-labelledby', 'tabindex']) element.removeAttribute(name);
-    for (const name of ['left', 'top', 'width', 'height']) element.style.removeProperty(name);
+    for (const name of ['left', 'top', 'width', 'height', roomProperty]) element.style.removeProperty(name);
     this.removeUniqueId();
     super.destroy();
   }

@@ -3,6 +3,7 @@ import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { Config } from '../../kernel/l10n/config.ts';
 import { coerceToEngineForm, coerceToKestrix } from '../../popup/position/coerce.ts';
+import { measureWindow } from '../../popup/position/measure.ts';
 import { position } from '../../popup/position/position.ts';
 import { normalizeHorizontalAlignment } from '../../popup/position/readingDirection.ts';
 import type { KestrixPosition } from '../../popup/position/types.ts';
@@ -24,6 +25,9 @@ export interface DialogPlaceOwner {
 
 /** Lower than this, in pixels, a window has no room to show the page beside a sheet. */
 const lowWindow = 480;
+
+/** How high the part of the window is that can be seen, which the style sheet can't know while there is a keyboard. */
+export const roomProperty = '--kx-dialog-room';
 
 const bottom = { horizontal: 'center', vertical: 'bottom' } as const;
 const sheetPosition: KestrixPosition = {
@@ -77,8 +81,16 @@ export class DialogPlace {
   update(): void {
     if (this.#isHeld) return;
     const { element } = this.owner;
+    const room = `${measureWindow().height}px`;
+    const hasOtherRoom = element.style.getPropertyValue(roomProperty) !== room;
+    element.style.setProperty(roomProperty, room);
     const wanted = this.#isSheet ? sheetPosition : this.owner.position;
     position(element, coerceToEngineForm(normalizeHorizontalAlignment(wanted, getReadingDirection() === 'rtl')));
+    const { activeElement } = document;
+    // The keyboard has come up for a field, which must not disappear below the footer.
+    if (hasOtherRoom && activeElement !== element && element.contains(activeElement)) {
+      activeElement?.scrollIntoView({ block: 'nearest' });
+    }
   }
 
   followDragAffordance(): void {
