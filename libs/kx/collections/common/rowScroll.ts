@@ -1,3 +1,4 @@
+import { Context } from '../../kernel/busy/context.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { ItemMetadata } from '../../providers/contract.ts';
 import type { ScrollerView } from './scrollerView.ts';
@@ -76,12 +77,26 @@ export class RowScroll {
   /** Goes to the place that the page wants, as far as there are rows. Without `hasMore` it stays where it gets to. */
   resume(hasMore: boolean): void {
     const wanted = this.#wanted;
-    if (!wanted) return;
+    if (!wanted || this.#go(wanted)) this.#stop();
+    else if (!hasMore) void this.#goOnceDrawn(wanted);
+  }
+
+  /** Rows are lower until what the page puts into them is complete. */
+  async #goOnceDrawn(wanted: RowPosition): Promise<void> {
+    const [row] = this.list.rows;
+    if (row) await Context.getContext(row).getBusyContext().whenReady();
+    if (this.#wanted !== wanted) return;
+    this.#go(wanted);
+    this.#stop();
+  }
+
+  /** Returns whether it got there. */
+  #go(wanted: RowPosition): boolean {
     const { scroller } = this.view;
     const target = this.#findTarget(wanted);
-    if (target !== undefined) scroller.scrollTo({ top: target, behavior: 'instant' });
-    const isReached = target !== undefined && Math.abs(scroller.scrollTop - target) < 1;
-    if (isReached || !hasMore) this.#stop();
+    if (target === undefined) return false;
+    scroller.scrollTo({ top: target, behavior: 'instant' });
+    return Math.abs(scroller.scrollTop - target) < 1;
   }
 
   #stop(): void {

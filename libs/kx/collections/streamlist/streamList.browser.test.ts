@@ -7,6 +7,7 @@ import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import 'kxs/kxhighlighttext';
 import 'kxs/kxstreamlist';
 
 type List = HTMLElementTagNameMap['kx-stream-list'];
@@ -233,6 +234,20 @@ describe('in one scroller', () => {
     };
     await expect.poll(isThere).toBe(offset);
   });
+});
+
+it('a place is found again also where rows get their height late', async () => {
+  const sheet = new CSSStyleSheet();
+  sheet.replaceSync('kx-highlight-text.kx-complete { display: block; block-size: 80px }');
+  document.adoptedStyleSheets.push(sheet);
+  page.host.innerHTML = `<kx-stream-list><template slot="itemTemplate" data-kx-as="item"
+    ><kx-highlight-text text="[[item.data.id]]"></kx-highlight-text></template></kx-stream-list>`;
+  const list = page.find('kx-stream-list');
+  list.style.height = '300px';
+  Object.assign(list, { data: provide(entries(6)), scrollPosition: { key: '1', offsetY: 10 } });
+  await page.settle();
+  await expect.poll(() => offsetIn(list, rowsIn(list)[1])).toBe(-10);
+  document.adoptedStyleSheets.pop();
 });
 
 describe('by keys', () => {

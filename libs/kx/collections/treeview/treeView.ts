@@ -354,7 +354,6 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
   }
 
   #prepareForRows(): void {
-    this.#root.classList.remove('kx-complete');
     this.#isLearnt = false;
   }
 
@@ -375,7 +374,6 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
       this.#current.show(first);
       this.#host.write({ currentItem: first.key });
     }
-    this.#root.classList.add('kx-complete');
   }
 
   #getNodes(): readonly TreeNode[] {
