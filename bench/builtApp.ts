@@ -1,6 +1,6 @@
 import { join, resolve } from 'node:path';
 import { type CrmServer, type Seed, sampleHost, sampleSeed, startServer } from 'crm-server';
-import { type Browser, chromium, type Page } from 'playwright';
+import { type BrowserContext, chromium, type Page } from 'playwright';
 import { build } from 'vite';
 
 const root = resolve(import.meta.dirname, '..');
@@ -19,14 +19,20 @@ await build({
 /** A phone's window on the app as it is shipped, with a server of its own. */
 export interface Phone {
   readonly server: CrmServer;
-  readonly browser: Browser;
+  readonly browser: BrowserContext;
   readonly page: Page;
 }
 
 export async function turnOn(seed: Seed = sampleSeed): Promise<Phone> {
   const server = await startServer({ site, seed, gateway: { hosts: { [sampleHost]: 'here' } } });
-  const browser = await chromium.launch({ executablePath });
-  const page = await browser.newPage({ baseURL: server.url, viewport: { width: 390, height: 844 }, hasTouch: true });
+  // A profile as users have it: in a private window each access to a file is a message to another process.
+  const browser = await chromium.launchPersistentContext('', {
+    executablePath,
+    baseURL: server.url,
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+  });
+  const page = await browser.newPage();
   return { server, browser, page };
 }
 

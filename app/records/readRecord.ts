@@ -10,16 +10,19 @@ export async function readRecord(
   request: actions.RouteDef,
   key = visit.stateId,
 ): Promise<model.Row | undefined> {
-  const entry = () => state.store.getState().detail[key];
-  const isSettled = () => entry()?.stage === 'final' || entry()?.stage === 'failed';
   await state.store.dispatch(actions.fetchDetail(key, request));
-  if (!isSettled()) {
-    await new Promise<void>((resolve) => {
-      visit.follow(isSettled, () => resolve());
-      visit.own(resolve);
-    });
-  }
-  return entry()?.data?.rows[0];
+  await untilSettled(visit, key);
+  return state.store.getState().detail[key]?.data?.rows[0];
+}
+
+/** Resolves when nobody will answer a read of a record any more, or when the visit is over. */
+export async function untilSettled(visit: ScreenVisit, key: string): Promise<void> {
+  const isSettled = ({ detail }: state.State) => detail[key]?.stage === 'final' || detail[key]?.stage === 'failed';
+  if (isSettled(state.store.getState())) return;
+  await new Promise<void>((resolve) => {
+    visit.follow(isSettled, () => resolve());
+    visit.own(resolve);
+  });
 }
 
 /** What the server has of a record that a screen shows already. Undefined when it can't be asked, or doesn't answer. */

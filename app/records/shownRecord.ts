@@ -1,5 +1,7 @@
 import { type model, state } from 'vkcore';
 import { readSyncStatus } from '../templates/syncStatus.ts';
+import { untilSettled } from './readRecord.ts';
+import type { ScreenVisit } from './screenVisit.ts';
 
 /**
  * A copy of a record that its page shows just as the server has sent it during this visit. Undefined where it may be older
@@ -12,4 +14,21 @@ export function copyShownRecord(objectName: string, row: model.Row): model.Row |
     return undefined;
   const waiting = readSyncStatus(ptq.transactions?.data, objectName);
   return waiting.has(String(row.getPrimaryKeyValue())) ? undefined : row.copy();
+}
+
+/**
+ * As `copyShownRecord`. Where the page still waits for the server, so does this: its answer comes sooner than that to another
+ * request would.
+ */
+export async function awaitShownRecord(
+  visit: ScreenVisit,
+  objectName: string,
+  row: model.Row,
+): Promise<model.Row | undefined> {
+  const { detail } = state.store.getState();
+  const [key] = Object.entries(detail).find(([, entry]) => entry?.data?.rows[0] === row) ?? [];
+  if (key === undefined || detail[key]?.stage !== 'device') return copyShownRecord(objectName, row);
+  await untilSettled(visit, key);
+  const answered = state.store.getState().detail[key]?.data?.rows[0];
+  return answered && copyShownRecord(objectName, answered);
 }

@@ -7,7 +7,7 @@ import { getRowStack } from '../../navigation/rowStack.ts';
 import type { EditParameters } from '../../navigation/stateParameters.ts';
 import { readNewerRecord, readRecord } from '../../records/readRecord.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
-import { copyShownRecord } from '../../records/shownRecord.ts';
+import { awaitShownRecord } from '../../records/shownRecord.ts';
 import { findPreparedRow } from '../../templates/assistantHandover.ts';
 import { isEmpty } from '../../templates/record.ts';
 import { takeAccountOver } from '../interactionEdit/startValues.ts';
@@ -72,7 +72,7 @@ async function read(visit: ScreenVisit, parameters: EditParameters): Promise<Fou
   const current = getCurrentRow();
   if (!current) throw new Error('No record was opened');
   const request = getRouteDefForDetailRow(objectName, current.getCurrentValues(), 'detail');
-  const row = copyShownRecord(objectName, current);
+  const row = await awaitShownRecord(visit, objectName, current);
   return row ? { row, readNewer: () => readNewerRecord(visit, request) } : { row: await readRecord(visit, request) };
 }
 
