@@ -64,8 +64,13 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
         return dropdown?.results.element ?? null;
       case 'kx-listitem':
         return dropdown?.results.findElement(locator.value) ?? null;
+      case 'kx-listbox-result-label':
+        return dropdown?.results.element.querySelectorAll(`.${locator.subId}`)[Number(locator.index)] ?? null;
       case `${styleClass}-remove`:
         return this.#entries?.findRemoval(locator.value) ?? null;
+      case `${styleClass}-selection`:
+      case `${styleClass}-selected-choice`:
+        return this.#entries?.element ?? null;
       case `${styleClass}-input`:
       case `${styleClass}-arrow`:
         return this.widget().querySelector(`.${locator.subId}`);

@@ -147,6 +147,7 @@ export class ChoiceDropdown {
       circle.dataset.kxInternal = '';
       circle.dataset.kxBindingProvider = 'none';
       Object.assign(circle, { value: -1, size: 'sm' });
+      circle.ariaLabel = this.options.translate('loading');
       this.#loader.replaceChildren(circle);
       this.open();
     }, toMilliseconds(delay));

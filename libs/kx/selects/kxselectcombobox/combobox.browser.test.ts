@@ -79,7 +79,7 @@ describe('for several values', () => {
 
   it('takes texts of the user, and options by their names in any letters', async () => {
     const combobox = await show({ separator: ',;' });
-    await press('Galway; CORK,');
+    await press('Galway; CORK, ');
     expect([combobox.value, text()]).toEqual([['Galway', 'T2'], '']);
     await press('Sligo{Enter}galway{Tab}');
     expect([combobox.value, entries(), isOpen()]).toEqual([

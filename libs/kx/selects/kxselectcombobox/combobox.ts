@@ -121,12 +121,14 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
 
   #handleTyping(event: Event): void {
     const { input } = this;
+    // After a separator, most people write a blank.
+    if (this.isMultiple && input.value.trim() === '') input.value = '';
     this.#hasTyped = true;
     this._SetRawValue(input.value, event);
     this._FollowEmptiness();
     const separator = this.isMultiple ? (this.option('separator') ?? '') : '';
     const parts = splitAt(input.value, separator);
-    const rest = parts.at(-1) ?? '';
+    const rest = (parts.at(-1) ?? '').trimStart();
     if (parts.length > 1) void this.#take(parts.slice(0, -1), rest, event, 'enter_pressed');
     const wanted = rest.trim();
     const isWanted = wanted !== '' || (parts.length === 1 && this.isDropdownOpen);

@@ -70,7 +70,7 @@ describe('on a phone', () => {
     await showOne({ options: Object.assign(provide(), { fetchFirst }) });
     await userEvent.click(field());
     await vi.waitUntil(isOpen);
-    expect(document.activeElement).toBe(page.find('.kx-listbox-drop'));
+    expect([document.activeElement, await findBarriers()]).toEqual([page.find('.kx-listbox-drop'), []]);
     await userEvent.keyboard('{Escape}');
     expect([isOpen(), document.activeElement]).toEqual([false, field()]);
     answer();
@@ -118,6 +118,9 @@ describe('with a keyboard', () => {
     expect([select.value, isOpen()]).toEqual(['S4', false]);
     await press('an');
     expect([shownRows(), searchText()]).toEqual([['Analysis'], 'an']);
+    await press('{Backspace}{Backspace}');
+    expect(shownRows()).toEqual(stages);
+    await press('an');
     await press('{Enter}');
     expect([select.value, isOpen(), document.activeElement]).toEqual(['S1', false, field()]);
   });
@@ -153,6 +156,21 @@ it('keeps a value that no option has, and shows its text once there is one', asy
   select.optionsKeys = { value: 'code', label: 'name' };
   await page.settle();
   expect([select.value, text(), heard.mock.calls]).toEqual(['S3', 'Won', []]);
+});
+
+it('finds its parts for tests of pages, and names them', async () => {
+  const select = await showMany({ value: ['S2'] });
+  await click(field());
+  const locators = [
+    { subId: 'kx-select-input' },
+    { subId: 'kx-select-chosen' },
+    { subId: 'kx-select-arrow' },
+    { subId: 'kx-select-remove', value: 'S2' },
+    { subId: 'kx-listitem', value: 'S4' },
+  ];
+  const nodes = locators.map((locator) => select.getNodeBySubId(locator));
+  expect(nodes.map((node) => node && select.getSubIdByNode(node))).toEqual(locators);
+  expect(select.getNodeBySubId({ subId: 'kx-listbox-result-label', index: 3 })?.textContent).toBe('Lost');
 });
 
 it('takes its options from elements in the page', async () => {

@@ -1,5 +1,6 @@
 import { Config } from '../../kernel/l10n/config.ts';
 import { Logger } from '../../kernel/logger.ts';
+import type { SubIdLocator } from '../../widget/baseComponent.ts';
 import { FilterField } from '../kxselectbase/filterField.ts';
 import { ChoiceBase } from './choiceBase.ts';
 import type { ChoiceDropdown } from './choiceDropdown.ts';
@@ -27,6 +28,27 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
 
   override GetFocusElement(): HTMLElement {
     return this.readOption('readOnly') === true || !this.#native ? super.GetFocusElement() : this.#native.element;
+  }
+
+  /** The input that tests write into is that of the search, since nobody writes into the field. */
+  override getNodeBySubId(locator: SubIdLocator | null): Node | null {
+    const search = this.filter?.element;
+    switch (locator?.subId) {
+      case 'kx-select-search':
+        return search ?? null;
+      case 'kx-select-input':
+      case 'kx-listbox-input':
+        return search?.querySelector('input') ?? null;
+      case 'kx-select-chosen':
+        return this.input;
+      default:
+        return super.getNodeBySubId(locator);
+    }
+  }
+
+  override getSubIdByNode(node: Node): SubIdLocator | null {
+    if (this.filter?.element.contains(node)) return { subId: 'kx-select-input' };
+    return node === this.input ? { subId: 'kx-select-chosen' } : super.getSubIdByNode(node);
   }
 
   protected override _ComponentCreate(): void {
@@ -99,7 +121,12 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
 
   protected override _ShowResults(dropdown: ChoiceDropdown, found: Found, text: string): void {
     const isLong = [...leavesOf(found.items)].length > (this.option('minimumResultsForSearch') ?? 0);
-    if (this.filter) this.filter.element.hidden = !(this.isFullScreen || text !== '' || found.hasMore || isLong);
+    const { filter } = this;
+    if (filter) {
+      // The user may go on in a field from which they have just taken the text.
+      const isInUse = text !== '' || filter.element.contains(document.activeElement);
+      filter.element.hidden = !(this.isFullScreen || isInUse || found.hasMore || isLong);
+    }
     super._ShowResults(dropdown, found, text);
     const chosen = this.items[0];
     if (text) dropdown.results.moveTo(({ disabled }) => !disabled);
@@ -121,7 +148,8 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
   }
 
   protected override _HandleEnter(): void {
-    if (!this.isDropdownOpen) void this._UpdateResults('');
+    // What was typed may still be looked for.
+    if (!this.isDropdownOpen && !this.#searchText) void this._UpdateResults('');
   }
 
   protected override _HandleLeaving(): void {}
