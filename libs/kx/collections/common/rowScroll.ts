@@ -77,11 +77,10 @@ export class RowScroll {
   /** Goes to the place that the page wants, as far as there are rows. Without `hasMore` it stays where it gets to. */
   resume(hasMore: boolean): void {
     const wanted = this.#wanted;
-    if (!wanted || this.#go(wanted)) this.#stop();
-    else if (!hasMore) void this.#goOnceDrawn(wanted);
+    if (wanted && (this.#go(wanted) || !hasMore)) void this.#goOnceDrawn(wanted);
   }
 
-  /** Rows are lower until what the page puts into them is complete. */
+  /** Rows are lower until what the page puts into them is complete, and not every browser keeps those below in their places. */
   async #goOnceDrawn(wanted: RowPosition): Promise<void> {
     const [row] = this.list.rows;
     if (row) await Context.getContext(row).getBusyContext().whenReady();

@@ -236,17 +236,17 @@ describe('in one scroller', () => {
   });
 });
 
-it('a place is found again also where rows get their height late', async () => {
+it.each([6, 60])('a place among %i rows is found again also where they get their height late', async (count) => {
   const sheet = new CSSStyleSheet();
   sheet.replaceSync('kx-highlight-text.kx-complete { display: block; block-size: 80px }');
   document.adoptedStyleSheets.push(sheet);
   page.host.innerHTML = `<kx-stream-list><template slot="itemTemplate" data-kx-as="item"
     ><kx-highlight-text text="[[item.data.id]]"></kx-highlight-text></template></kx-stream-list>`;
   const list = page.find('kx-stream-list');
-  list.style.height = '300px';
-  Object.assign(list, { data: provide(entries(6)), scrollPosition: { key: '1', offsetY: 10 } });
+  Object.assign(list.style, { height: '300px', overflowAnchor: 'none' });
+  Object.assign(list, { data: provide(entries(count)), scrollPosition: { key: '2', offsetY: 10 } });
   await page.settle();
-  await expect.poll(() => offsetIn(list, rowsIn(list)[1])).toBe(-10);
+  await expect.poll(() => offsetIn(list, rowsIn(list)[2])).toBe(-10);
   document.adoptedStyleSheets.pop();
 });
 
