@@ -28,6 +28,22 @@ it('shows the same conversation in all tabs of a user', async () => {
   expect([stranger.told, stranger.shown]).toEqual([[], []]);
 });
 
+it('shows an answer as often as the assistant gives it, also without ids', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const channelId = 'repeated';
+  const tabs = [await openTab({ channelId }), await openTab({ channelId })];
+  for (const text of ['I found no visits', 'I found no leads', 'I found no leads']) {
+    for (const { say } of tabs) say(text);
+  }
+  // The tabs hear each other in order, so all copies have come before this.
+  await tabs[0]?.conversation.send('Thanks');
+  await tabs[1]?.conversation.send('Bye');
+  await expect.poll(() => tabs.map(({ shown }) => shown.length)).toEqual([5, 5]);
+  for (const { shown } of tabs) {
+    expect(shown.slice(0, 3)).toEqual(['I found no visits', 'I found no leads', 'I found no leads']);
+  }
+});
+
 it('answers by itself while the assistant is slow, but never for a person', async () => {
   vi.useFakeTimers();
   const { conversation, say, shown } = await openTab({ enableDefaultClientResponse: true, enableTabsSync: false });

@@ -12,13 +12,13 @@ import { report } from '../core/report.ts';
 import { ConnectionState } from '../core/transport.ts';
 import type { WebCore } from '../core/webCore.ts';
 import type { ChatEventDispatcher } from '../events.ts';
-import type { ChatLanguage, MergedSettings } from '../sdk/settings.ts';
+import type { ChatDelegate, ChatLanguage, MergedSettings } from '../sdk/settings.ts';
 import { type DefaultResponse, DefaultResponses } from './defaultResponses.ts';
 import { applyDelegates } from './delegates.ts';
-import { getMessageDigest } from './digest.ts';
 import type { ConversationHistory } from './history.ts';
 import type { LanguageSelection } from './language.ts';
 import type { ConversationRenderer, DatedMessage } from './renderer.ts';
+import { getMessageDigest, type MessageOrigin, SeenMessages } from './seenMessages.ts';
 import { TabChannel, type TabRecord } from './tabChannel.ts';
 
 export interface SendOptions {
@@ -38,8 +38,6 @@ export interface ConversationParts {
   readonly onSessionEnd: () => void;
 }
 
-const dated = (message: ConversationMessage): DatedMessage => ({ ...message, date: new Date() });
-
 /** What the user and the assistant say to each other: told to the host, kept, shared with other tabs, and shown. */
 export class Conversation {
   readonly #parts: ConversationParts;
@@ -47,8 +45,8 @@ export class Conversation {
   readonly #defaultResponses: DefaultResponses;
   /** Undefined in a client without a window. */
   #renderer: ConversationRenderer | undefined;
-  /** Digests of the assistant's messages that this tab has had. */
-  readonly #seen = new Set<string>();
+  readonly #seen = new SeenMessages();
+  #delegate: ChatDelegate | undefined;
   #isMuted: boolean;
   /** The client answers for an assistant that is slow, but not for a person. */
   #answersByItself: boolean;
@@ -59,6 +57,7 @@ export class Conversation {
   constructor(parts: ConversationParts) {
     const { core, settings } = parts;
     this.#parts = parts;
+    this.#delegate = settings.delegate;
     this.#isMuted = !settings.enableBotAudioResponse || settings.initBotAudioMuted;
     this.#answersByItself = settings.enableDefaultClientResponse;
     this.#defaultResponses = new DefaultResponses(settings, (response) => this.#answerByItself(response));
@@ -69,6 +68,11 @@ export class Conversation {
   /** Shows in a window what is said from now on. */
   showIn(renderer: ConversationRenderer): void {
     this.#renderer = renderer;
+  }
+
+  /** From now on, lets this one change messages. */
+  setDelegate(delegate: ChatDelegate | undefined): void {
+    this.#delegate = delegate;
   }
 
   async connect(parameters?: ConnectParameters): Promise<void> {
@@ -82,11 +86,11 @@ export class Conversation {
 
   /** Resolves once the message has been handed to the connection. */
   async send(input: MessageInput, { hidden = false, delegate = true }: SendOptions = {}): Promise<void> {
-    const { core, settings } = this.#parts;
+    const { core } = this.#parts;
     this.#stopWaiting();
     this.#renderer?.prepareToSend();
     core.cancelTTS();
-    const message = delegate && settings.delegate ? applyDelegates(input, settings.delegate) : input;
+    const message = delegate && this.#delegate ? applyDelegates(input, this.#delegate) : input;
     if (!message) throw coreError('MessageInvalid');
     const sent = await core.sendMessage(message, { sdkMetadata: { version: SDK_VERSION } });
     if (this.#isOver) return;
@@ -98,10 +102,10 @@ export class Conversation {
 
   /** Asks the server to end the conversation. The host may object. */
   async sendExitEvent(): Promise<void> {
-    const { delegate, userId } = this.#parts.settings;
+    const { userId } = this.#parts.settings;
     let message: ChatMessage | undefined = { messagePayload: { type: 'closeSession' }, userId };
     try {
-      if (delegate?.beforeEndConversation) message = await delegate.beforeEndConversation(message);
+      if (this.#delegate?.beforeEndConversation) message = await this.#delegate.beforeEndConversation(message);
     } catch (error) {
       report('A delegate failed, so the conversation goes on', error);
       return;
@@ -144,7 +148,7 @@ export class Conversation {
 
   #followConnection(state: ConnectionState): void {
     const { core, events, history, settings } = this.#parts;
-    if (this.#isFirstState && settings.enableLocalConversationHistory) this.#show(history.list(), true);
+    if (this.#isFirstState && settings.enableLocalConversationHistory) this.#restore(history.list());
     this.#isFirstState = false;
     if (state !== ConnectionState.Open) this.#tabs.close();
     else if (settings.enableTabsSync) this.#tabs.open(`${core.address.userId}-${core.address.channelId}`);
@@ -161,20 +165,21 @@ export class Conversation {
     const message = this.#prepareToDisplay(received);
     // The host comes first, so that no failure below costs it a message.
     this.#tellReceived(message);
+    const isNew = this.#isNew(message, 'server');
     const digest = isSkillMessage(message) ? getMessageDigest(message) : undefined;
-    if (!digest || !this.#seen.has(digest)) this.#tabs.post({ type: 'message', message, ...(digest && { digest }) });
+    if (isNew) this.#tabs.post({ type: 'message', message, ...(digest && { digest }) });
     if (message.messagePayload.type === 'sessionClosed') {
       onSessionEnd();
       return;
     }
-    this.#show([dated(message)]);
+    if (isNew) this.#show(message);
     if (!this.#isMuted && language.isKnown) core.speakTTS(message, language.strings);
     history.add(message);
   }
 
   #prepareToDisplay(message: SkillMessage): ConversationMessage {
     try {
-      return this.#parts.settings.delegate?.beforeDisplay?.(message) ?? message;
+      return this.#delegate?.beforeDisplay?.(message) ?? message;
     } catch (error) {
       report('A delegate failed, so the message is shown as it came', error);
       return message;
@@ -188,7 +193,7 @@ export class Conversation {
     const { message, digest } = record;
     if (message.messagePayload.type === 'sessionClosed') this.#parts.onSessionEnd();
     else if (!digest) this.#relaySent(message);
-    else if (!this.#seen.has(digest)) this.#relayReceived(message);
+    else if (this.#isNew(message, 'tab')) this.#relayReceived(message);
   }
 
   #useLanguage(wanted: ChatLanguage, persist: boolean): ChatLanguage {
@@ -201,19 +206,19 @@ export class Conversation {
   #relaySent(message: ConversationMessage): void {
     this.#tellSent(message);
     this.#renderer?.prepareToSend();
-    this.#show([dated(message)]);
+    this.#show(message);
   }
 
   #relayReceived(message: ConversationMessage): void {
     this.#tellReceived(message);
     this.#renderer?.setTyping(false);
-    this.#show([dated(message)]);
+    this.#show(message);
   }
 
   #keepSent(message: ConversationMessage): void {
     this.#parts.history.add(message);
     this.#tabs.post({ type: 'message', message });
-    this.#show([dated(message)]);
+    this.#show(message);
   }
 
   #answerByItself(response: DefaultResponse): void {
@@ -227,19 +232,21 @@ export class Conversation {
       msgId: `${Date.now()}`,
     };
     this.#parts.history.add(message);
-    this.#show([dated(message)]);
+    this.#show(message);
   }
 
-  /** Shows each of the assistant's messages once, however often it arrives. */
-  #show(messages: readonly DatedMessage[], areRestored = false): void {
-    const fresh = messages.filter((message) => {
-      if (!isSkillMessage(message)) return true;
-      const digest = getMessageDigest(message);
-      const isNew = !this.#seen.has(digest);
-      this.#seen.add(digest);
-      return isNew;
-    });
-    if (fresh.length > 0) this.#renderer?.showMessages(fresh, { areRestored });
+  /** The assistant's messages show once, however often they arrive. */
+  #isNew(message: ConversationMessage, origin: MessageOrigin, time?: number): boolean {
+    return !isSkillMessage(message) || this.#seen.add(message, origin, time);
+  }
+
+  #restore(messages: readonly DatedMessage[]): void {
+    const fresh = messages.filter((message) => this.#isNew(message, 'history', message.date.getTime()));
+    if (fresh.length > 0) this.#renderer?.showMessages(fresh, { areRestored: true });
+  }
+
+  #show(message: ConversationMessage): void {
+    this.#renderer?.showMessages([{ ...message, date: new Date() }], { areRestored: false });
   }
 
   #clearPane(): void {

@@ -29,7 +29,7 @@ export interface ConversationRenderer {
   setConnectionState(state: ConnectionState): void;
   /** Reports that connecting failed, and offers to try again. */
   showConnectionError(): void;
-  /** Called before the user's message is sent, since it may outdate the buttons of earlier messages. */
+  /** Called when the user is about to say something. It may still come to nothing. */
   prepareToSend(): void;
   /** Shows a notice outside the conversation, which disappears by itself. */
   showNotice(text: string): void;

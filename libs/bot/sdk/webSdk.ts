@@ -20,7 +20,7 @@ import type { WebCore } from '../core/webCore.ts';
 import { ChatEvent, type ChatEventDispatcher, type ChatEvents, generateEventDispatcher } from '../events.ts';
 import { type ChatServices, createCore } from './createCore.ts';
 import { mergeSettings } from './mergeSettings.ts';
-import type { ChatLanguage, ChatSettings, MergedSettings } from './settings.ts';
+import type { ChatDelegate, ChatLanguage, ChatSettings, MergedSettings } from './settings.ts';
 import { SpokenAnswers } from './spokenAnswers.ts';
 
 export interface UserDetails {
@@ -115,6 +115,11 @@ export class WebSDK {
   /** Uploads a file and sends a message that refers to it. Resolves with the message; no event tells of it. */
   sendAttachment(file: File): Promise<ChatMessage> {
     return this.parts.core.sendAttachment(file, { sdkMetadata });
+  }
+
+  /** Replaces the `delegate` setting. */
+  setDelegate(delegate: ChatDelegate | undefined): void {
+    this.parts.conversation.setDelegate(delegate);
   }
 
   /** Tells the assistant about the user. */

@@ -49,8 +49,13 @@ test('what can’t be sent stays in the input, and the window follows the line',
   await userEvent.keyboard('Hello{Enter}');
   await expect.element(input).toHaveValue('Hello');
   expect(sent).toEqual([]);
+  widget.setDelegate(undefined);
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => sent).toMatchObject([{ messagePayload: { text: 'Hello' } }]);
   phone.network.goOffline();
   await expect.element(page.getByRole('status')).toHaveTextContent('Disconnected');
+  await userEvent.keyboard('Are you there?{Enter}');
+  await expect.element(input).toHaveValue('Are you there?');
   await expect.element(button('Send message')).toBeDisabled();
   phone.network.goOnline();
   await expect.element(button('Send message')).toBeEnabled();
@@ -134,13 +139,16 @@ test('files and the end of a conversation show in the window', async () => {
   widget.on('chatend', ended);
   await widget.connect();
   widget.openChat();
+  answer({ type: 'text', text: 'Have you a plan?', actions: [{ type: 'postback', label: 'No', postback: {} }] });
   await expect(widget.sendAttachment(new File([], 'Empty.txt'))).rejects.toThrow('zero bytes');
   await expect.element(log).toHaveTextContent('Empty.txt - Upload Failed.');
+  await expect.element(button('No')).toBeEnabled();
   const uploaded = widget.sendAttachment(new File(['1'], 'Plan.txt'));
   await expect.element(log).toHaveTextContent('Plan.txt');
   stored.resolve({ type: 'text/plain', url: 'https://files.example/1' });
   await uploaded;
   expect(sent).toMatchObject([{ messagePayload: { attachment: { url: 'https://files.example/1' } } }]);
+  await expect.element(button('No')).toBeDisabled();
 
   await button('End Conversation').click();
   await button('Yes').click();
@@ -189,6 +197,22 @@ test('hosts place and colour the window', async () => {
   expect(getComputedStyle(host).fontSize).toBe('18px');
   await widget.destroy();
   expect(host.outerHTML).toBe('<div id="chat-host" class=""></div>');
+  host.remove();
+});
+
+test('in a window that stays open, the next conversation begins when the user writes', async () => {
+  const host = document.createElement('div');
+  host.id = 'chat-host';
+  document.body.append(host);
+  const { answer, sent, widget } = await createWidget({ embedded: true, targetElement: host.id });
+  await widget.connect();
+  answer({ type: 'sessionClosed' });
+  await expect.poll(() => widget.isConnected()).toBe(false);
+  await input.fill('Hello again');
+  await expect.element(button('Send message')).toBeEnabled();
+  await button('Send message').click();
+  await expect.poll(() => sent).toMatchObject([{ messagePayload: { text: 'Hello again' } }]);
+  await widget.destroy();
   host.remove();
 });
 

@@ -8,7 +8,7 @@ import { report } from '../core/report.ts';
 import type { ChatPlatform, SpeechOutput } from '../core/services.ts';
 import type { ChatServices } from '../sdk/createCore.ts';
 import type { ChatSettings, WebViewConfig } from '../sdk/settings.ts';
-import { WebSDK } from '../sdk/webSdk.ts';
+import { type ConversationRecord, WebSDK } from '../sdk/webSdk.ts';
 import { mountWidget } from './window/mountWidget.ts';
 import { pressAction } from './window/pressAction.ts';
 import { WidgetComponent } from './window/widgetComponent.ts';
@@ -67,7 +67,11 @@ export class ChatWidget extends WebSDK {
       onUnread: (count) => this.#tellUnread(count),
       // The window shows why an upload has failed.
       onUpload: (file, maxSize) => void this.#uploads.upload(file, maxSize).catch(() => {}),
-      onWrite: (text) => this.#speech.write(text),
+      onWrite: (text) => {
+        this.#speech.write(text);
+        // An embedded window stays open when a conversation ends. Who writes there begins the next one.
+        if (this.#isEnded) this.#reconnect();
+      },
     });
     const renderer = new WidgetRenderer({
       window: this.#window,
@@ -102,6 +106,10 @@ export class ChatWidget extends WebSDK {
 
   isChatOpened(): boolean {
     return this.#window.isOpen;
+  }
+
+  override getConversationHistory(): ConversationRecord & { readonly unreadCount: number } {
+    return { ...super.getConversationHistory(), unreadCount: this.getUnreadMessagesCount() };
   }
 
   /** How many answers the user has not had on screen. "unreadCount" tells of changes. */

@@ -185,8 +185,8 @@ export class ChatFooterComponent {
 
   #followKey(event: KeyboardEvent): void {
     // While a word is being composed, these keys belong to the keyboard's own suggestions.
-    if (this.#isDisabled || event.isComposing) return;
-    // Keyboards on a screen tell no code.
+    if (event.isComposing) return;
+    // Keyboards on a screen tell no code. Without a connection, the text stays as it is.
     const isSend = event.key === 'Enter' && !event.shiftKey && this.#input.value.trim() !== '';
     if (isSend) this.#send();
     if (event.code === KeyCode.Esc) this.#suggestions.close();

@@ -26,11 +26,12 @@ const looks: Readonly<Record<Exclude<HeaderAction, 'tts'>, ActionLook>> = {
   clear: { icon: 'clearHistory', text: 'clear' },
 };
 
-const statusTexts = {
-  [ConnectionState.Connecting]: 'connecting',
-  [ConnectionState.Open]: 'connected',
-  [ConnectionState.Closing]: 'closing',
-  [ConnectionState.Closed]: 'disconnected',
+/** The text for each state of the line, and the class by which hosts can give it a look. */
+const statuses = {
+  [ConnectionState.Connecting]: { text: 'connecting', css: 'connecting' },
+  [ConnectionState.Open]: { text: 'connected', css: 'connected' },
+  [ConnectionState.Closing]: { text: 'closing', css: 'connecting' },
+  [ConnectionState.Closed]: { text: 'disconnected', css: 'disconnected' },
 } as const;
 
 /** The top of the window: who the user talks to, and what concerns the whole conversation. */
@@ -108,9 +109,10 @@ export class ChatHeaderComponent {
       const { chatTitle, chatSubtitle } = util.translations;
       title.textContent = chatTitle;
       title.title = chatTitle;
-      const status = util.settings.showConnectionStatus ? util.translations[statusTexts[this.#state]] : '';
-      line.textContent = chatSubtitle || status;
-      line.className = util.cssClass(chatSubtitle ? 'subtitle' : 'connection-status');
+      const { text, css } = statuses[this.#state];
+      line.textContent = chatSubtitle || (util.settings.showConnectionStatus ? util.translations[text] : '');
+      line.className = '';
+      util.addCSSClass(line, ...(chatSubtitle ? ['subtitle'] : ['connection-status', css]));
       line.hidden = !line.textContent;
     };
     this.#labels.add(write);

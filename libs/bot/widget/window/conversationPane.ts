@@ -155,7 +155,7 @@ export class ConversationPane {
       this.#messages.append(this.#time.render());
     }
     if (sender === SenderType.Skill) this.#followAnswer(component, element, options.areRestored);
-    else this.#answerFeedback(message);
+    else this.#followUser(message, options.areRestored);
   }
 
   #followAnswer(component: MessageComponent, element: HTMLElement, isRestored: boolean): void {
@@ -168,7 +168,8 @@ export class ConversationPane {
     }
   }
 
-  #answerFeedback({ messagePayload: payload }: DatedMessage): void {
+  #followUser({ messagePayload: payload }: DatedMessage, isRestored: boolean): void {
+    if (!isRestored) this.pastActions.outdate();
     if (payload.type === 'text' || payload.type === 'postback') this.#feedback?.highlightRating(payload.text ?? '');
     this.#feedback = undefined;
   }
@@ -203,7 +204,9 @@ export class ConversationPane {
     if (avatar) setLabel(avatar, util.translations.avatarAgent);
     const { enableTimestamp, timestampMode } = util.settings;
     if (enableTimestamp && timestampMode === 'absolute') {
-      const time = util.createDiv(['message-date'], this.#format(message.date));
+      const time = util.createDiv(['message-date']);
+      // It is written in the direction of its language, but stands at the sender's side of the page.
+      time.append(util.createElement('span', [], this.#format(message.date)));
       time.ariaHidden = 'true';
       element.parentElement?.after(time);
     }

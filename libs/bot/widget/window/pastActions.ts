@@ -23,7 +23,7 @@ export class PastActions {
     if (!this.#isConnected) answer.disablePostbacks();
   }
 
-  /** Call it when the user says something new. */
+  /** Call it when the user has said something new. */
   outdate(): void {
     if (this.disabled === 'none') return;
     for (const answer of this.#current) this.#outdate(answer);

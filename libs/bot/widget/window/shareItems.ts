@@ -5,7 +5,8 @@ import type { BuiltInIcon } from '../dom/icons.ts';
 
 /** What the user can share. Only files have to be picked. */
 export interface ShareItem {
-  /** Identifies the item, and its text in languages that have one. */
+  readonly id: string;
+  /** Under which languages may have a text for it. */
   readonly key: string;
   /** The host's text for languages that have none. */
   readonly label?: string | undefined;
@@ -22,12 +23,11 @@ export interface ShareItem {
 const maxSize = Constants.ATTACHMENT_MAX_SIZE;
 const { ALL, AUDIO, FILE, IMAGE, VIDEO } = FILE_TYPES;
 
-/** By the names that hosts call them. */
-const builtIn: readonly (readonly [string, ShareItem])[] = [
-  ['visual', { key: 'shareVisual', icon: 'shareMenuVisual', files: { accept: `${IMAGE},${VIDEO}`, maxSize } }],
-  ['audio', { key: 'shareAudio', icon: 'shareMenuAudio', files: { accept: AUDIO, maxSize } }],
-  ['file', { key: 'shareFile', icon: 'shareMenuFile', files: { accept: FILE, maxSize } }],
-  ['location', { key: 'shareLocation', icon: 'shareMenuLocation' }],
+const builtIn: readonly ShareItem[] = [
+  { id: 'share-visual', key: 'shareVisual', icon: 'shareMenuVisual', files: { accept: `${IMAGE},${VIDEO}`, maxSize } },
+  { id: 'share-audio', key: 'shareAudio', icon: 'shareMenuAudio', files: { accept: AUDIO, maxSize } },
+  { id: 'share-file', key: 'shareFile', icon: 'shareMenuFile', files: { accept: FILE, maxSize } },
+  { id: 'share-location', key: 'shareLocation', icon: 'shareMenuLocation' },
 ];
 
 /** Empty, which offers every file, when the client knows none of the types. */
@@ -43,8 +43,10 @@ const acceptOf = (types: string) =>
 function fromHost({ type, label, icon, maxSize: kilobytes = 0 }: ShareMenuItem): ShareItem {
   const types = type.toLowerCase();
   const limit = kilobytes >= 1 ? Math.min(kilobytes * BYTE_MULTIPLIER, maxSize) : maxSize;
+  const key = `share_${types.includes('*') ? 'all' : types.replaceAll(' ', '_')}`;
   return {
-    key: `share_${types.includes('*') ? 'all' : types.replaceAll(' ', '_')}`,
+    id: key,
+    key,
     label,
     icon: icon ? { custom: icon } : 'shareMenuFile',
     files: { accept: acceptOf(types), maxSize: limit },
@@ -53,7 +55,7 @@ function fromHost({ type, label, icon, maxSize: kilobytes = 0 }: ShareMenuItem):
 
 /** Items of the host follow the client's own. Without any, the client offers all that it has. */
 export function shareItems(wanted: MergedSettings['shareMenuItems']): readonly ShareItem[] {
-  const names = new Set(wanted.filter((item) => typeof item === 'string').map((name) => name.toLowerCase()));
-  const own = builtIn.filter(([name]) => wanted.length === 0 || names.has(name)).map(([, item]) => item);
+  const ids = new Set(wanted.filter((item) => typeof item === 'string').map((name) => `share-${name.toLowerCase()}`));
+  const own = builtIn.filter(({ id }) => wanted.length === 0 || ids.has(id));
   return [...own, ...wanted.filter((item) => typeof item !== 'string').map(fromHost)];
 }

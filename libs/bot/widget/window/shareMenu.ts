@@ -41,11 +41,10 @@ export class ShareMenu {
 
   #createItem(item: ShareItem): HTMLElement {
     const util = this.#util;
-    const { key, label = key, icon, files } = item;
+    const { id, key, label = key, icon, files } = item;
     const element = createListItem(util, {
-      id: `${util.cssPrefix}-${key}`,
+      id: `${util.cssPrefix}-${id}`,
       text: '',
-      value: key,
       icon: typeof icon === 'string' ? util.getIcon(icon) : icon.custom,
       cssClass: 'share-popup-item',
       onClick: () => (files ? this.#pick(files) : this.#events.onShareLocation()),

@@ -52,7 +52,7 @@ export class SuggestionList {
     this.#hide();
     if (suggestions.length === 0 || !this.#typed) return;
     this.#popup = this.#util.createDiv(['autocomplete-items']);
-    this.#popup.id = `${this.#util.cssPrefix}-suggestions`;
+    this.#popup.id = 'chat_widget_suggestions';
     this.#popup.role = 'list';
     const shown = suggestions.slice(0, Constants.MAX_SUGGESTIONS_COUNT);
     this.#popup.append(...shown.toReversed().map((text) => this.#createItem(text)));

@@ -83,9 +83,7 @@ export class WidgetRenderer implements ConversationRenderer {
   }
 
   prepareToSend(): void {
-    const { window } = this.#parts;
-    window.pane.pastActions.outdate();
-    window.focusInput();
+    this.#parts.window.focusInput();
   }
 
   showNotice(text: string): void {
