@@ -78,10 +78,19 @@ export const piece: Piece = {
       status.textContent = String(error);
     });
 
-    const run = (work: () => Promise<void>) => () =>
-      work().catch((error: unknown) => {
+    let isBusy = false;
+    /** A second tap doesn't create a second account. */
+    const run = (work: () => Promise<void>) => async () => {
+      if (isBusy) return;
+      isBusy = true;
+      try {
+        await work();
+      } catch (error) {
         status.textContent = String(error);
-      });
+      } finally {
+        isBusy = false;
+      }
+    };
     host.append(
       make('div', { className: 'workbench-form' }, user.field, password.field, name.field),
       make(
