@@ -10,6 +10,7 @@ export class TalkScroller {
   #fromEnd: number;
   /** Until somebody touches it, the talk scrolls by itself alone, as entries get their real heights. */
   #isByHand = false;
+  #frame = 0;
   readonly #ended = new AbortController();
 
   /** The element scrolls, and holds all that can grow in its only child. */
@@ -21,7 +22,10 @@ export class TalkScroller {
     const { signal } = this.#ended;
     const sizes = new ResizeObserver(() => this.#keep());
     for (const each of [element, ...element.children]) sizes.observe(each);
-    signal.addEventListener('abort', () => sizes.disconnect());
+    signal.addEventListener('abort', () => {
+      sizes.disconnect();
+      cancelAnimationFrame(this.#frame);
+    });
     const options = { passive: true, signal };
     for (const type of ['pointerdown', 'wheel', 'keydown']) {
       element.addEventListener(
@@ -43,7 +47,9 @@ export class TalkScroller {
   toEnd(): void {
     this.#isByHand = false;
     this.#fromEnd = 0;
-    this.#keep();
+    // What comes new is laid out with the frame, so that measuring costs nothing then.
+    cancelAnimationFrame(this.#frame);
+    this.#frame = requestAnimationFrame(() => this.#keep());
   }
 
   end(): void {
