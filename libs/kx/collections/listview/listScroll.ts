@@ -1,3 +1,4 @@
+import { Context } from '../../kernel/busy/context.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { ContentHandler } from './content/contentHandler.ts';
 import { findItemAt } from './itemAtTop.ts';
@@ -93,19 +94,33 @@ export class ListScroll {
   resume(): void {
     const wanted = this.#wanted;
     if (!wanted) return;
-    const scroller = this.getScroller();
-    const y = this.#findTop(wanted);
     const content = this.getContent();
-    scroller.scrollTo({ left: wanted.x ?? scroller.scrollLeft, top: y ?? scroller.scrollHeight, behavior: 'instant' });
-    const isReached = y !== undefined && Math.abs(scroller.scrollTop - y) < 1;
-    if (!isReached && content?.hasMore) {
+    if (!this.#go(wanted) && content?.hasMore) {
       this.#endSearch ??= this.host.tasks.begin('Scroll position needs to resolve further');
       // Where the list stands at its end already, no scrolling asks for more.
       queueMicrotask(() => content.checkViewport());
       return;
     }
+    this.#endSearch?.();
+    this.#endSearch = undefined;
+    void this.#goOnceDrawn(wanted);
+  }
+
+  /** Rows are lower until what the page puts into them is complete, and not every browser keeps those below in their places. */
+  async #goOnceDrawn(wanted: ScrollPosition): Promise<void> {
+    await Context.getContext(this.host.list).getBusyContext().whenReady();
+    if (this.#wanted !== wanted) return;
+    this.#go(wanted);
     this.stopSearch();
     this.#tell();
+  }
+
+  /** Returns whether it got there. */
+  #go(wanted: ScrollPosition): boolean {
+    const scroller = this.getScroller();
+    const y = this.#findTop(wanted);
+    scroller.scrollTo({ left: wanted.x ?? scroller.scrollLeft, top: y ?? scroller.scrollHeight, behavior: 'instant' });
+    return y !== undefined && Math.abs(scroller.scrollTop - y) < 1;
   }
 
   /** The user moves by themselves, or no more rows can be had. */

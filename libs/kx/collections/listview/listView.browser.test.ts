@@ -1,5 +1,6 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { createWidget } from 'kxs/kxcomponentcore';
+import 'kxs/kxhighlighttext';
 import { KeySetImpl } from 'kxs/kxkeyset';
 import { ListView } from 'kxs/kxlistview';
 import { Logger } from 'kxs/kxlogger';
@@ -242,6 +243,19 @@ describe('the place in a list', () => {
     place?.append(list);
     await settle();
     await vi.waitFor(() => expect(topIn(list)).toBe('Customer 130'));
+  });
+
+  it('is found again also where rows get their height late', async () => {
+    const sheet = new CSSStyleSheet();
+    sheet.replaceSync('kx-highlight-text.kx-complete { display: block; block-size: 80px }');
+    document.adoptedStyleSheets.push(sheet);
+    const draw = ({ data }: { data: unknown }) => ({
+      insert: Object.assign(document.createElement('kx-highlight-text'), { text: Object(data).name }),
+    });
+    const list = await show(rows.slice(0, 8), { item: { renderer: draw }, scrollPosition: { key: 2, offsetY: 5 } });
+    list.style.overflowAnchor = 'none';
+    await vi.waitFor(() => expect(topIn(list)).toBe('Customer 2'));
+    document.adoptedStyleSheets.pop();
   });
 
   it('is the beginning when the row is gone, or all rows are new', async () => {

@@ -250,6 +250,7 @@ export class ListView extends BaseComponent<ListViewOptions> {
     }
     this.#root.classList.add('kx-listview', 'kx-component');
     element.classList.add('kx-listview-element');
+    element.dataset.kxContext = '';
     this.#feedback.attach();
     this.#current.listen(this.ended);
     const handleKey = (event: KeyboardEvent) => {
@@ -417,7 +418,7 @@ export class ListView extends BaseComponent<ListViewOptions> {
 
   #handleRendered(): void {
     this.#hasRows = this.option('data') !== null;
-    this.#emptyItem.show(this.#hasRows && this.#host.items.isEmpty);
+    this.#emptyItem.show(this.#hasRows && this.#form.isEmpty);
     const hasMore = this.#content?.hasMore ?? false;
     this.#feedback.showMore(hasMore);
     this.#form.handleRendered();
