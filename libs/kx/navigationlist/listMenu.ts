@@ -33,7 +33,7 @@ export class ListMenu {
     private readonly root: HTMLElement,
     signal: AbortSignal,
   ) {
-    signal.addEventListener('abort', () => this.#remove());
+    signal.addEventListener('abort', () => this.close());
   }
 
   get isOpen(): boolean {
@@ -41,7 +41,7 @@ export class ListMenu {
   }
 
   open(lines: readonly MenuLine[], launcher: HTMLElement, event?: Event): void {
-    this.#remove();
+    this.close();
     const element = document.createElement('ul');
     const byElement = new Map<unknown, MenuLine>(lines.map((line) => [makeLine(line), line]));
     for (const line of byElement.keys()) if (line instanceof Node) element.append(line);
@@ -58,7 +58,7 @@ export class ListMenu {
     menu.open(event, { launcher, position, initialFocus: 'firstItem' });
   }
 
-  #remove(): void {
+  close(): void {
     this.#isOpen = false;
     const element = this.#element;
     this.#element = undefined;

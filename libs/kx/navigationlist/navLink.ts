@@ -38,6 +38,8 @@ export function adoptLink(content: HTMLElement): { readonly link: HTMLElement; r
   if (icon) icon.ariaHidden = 'true';
   const label = document.createElement('span');
   label.className = labelClass;
+  // A name in another script than the page's is cut at its own end.
+  label.dir = 'auto';
   label.append(...nodes.filter((node) => node !== icon));
   link.replaceChildren(...(icon ? [icon] : []), label);
   // Without an address, it could not take the focus.

@@ -105,9 +105,9 @@ describe('a tab', () => {
     const heard = record(tabs, 'selectionChanged');
     await userEvent.tab();
     expect(document.activeElement).toBe(linkOf('Aran'));
-    await userEvent.keyboard('{ArrowDown}{Enter}{End} {Home}');
+    await userEvent.keyboard('{ArrowDown}{Enter}{End} {Home} ');
     expect([heard, document.activeElement]).toEqual([
-      [['selectionChanged', 'b'], '#b', ['selectionChanged', 'c']],
+      [['selectionChanged', 'b'], '#b', ['selectionChanged', 'c'], ['selectionChanged', 'a'], '#a'],
       linkOf('Aran'),
     ]);
     await userEvent.tab();

@@ -93,7 +93,7 @@ export class NavigationList extends ListView {
         return true;
       case ' ':
         if (this.#form?.press(item, event)) return true;
-        super.HandleKeyDown(event);
+        this.#selectBySpace(item, event);
         if (item.children) this.#toggle(item.element, event);
         return true;
       default:
@@ -229,6 +229,13 @@ export class NavigationList extends ListView {
     const extraData = { item: this.#describe(key).item };
     this.writeOption('selection', key, { _context: { internalSet: true, originalEvent, extraData } });
     if (previous !== null) this._trigger('deselect', originalEvent, this.#describe(previous));
+  }
+
+  /** Unlike Enter, it also takes the selection back. */
+  #selectBySpace(item: ListItem, event: KeyboardEvent): void {
+    const wasSelected = this.#isSelected(item);
+    super.HandleKeyDown(event);
+    if (!wasSelected && this.#isSelected(item)) this.#follow(item);
   }
 
   #goToEnd(isFirst: boolean, event: Event): boolean {

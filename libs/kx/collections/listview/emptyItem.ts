@@ -3,6 +3,9 @@ import { Config } from '../../kernel/l10n/config.ts';
 import type { BindingTemplateEngine } from '../../kernel/templateEngine.ts';
 import type { ListHost } from './listHost.ts';
 
+/** Of what may stand alone in lists of these roles. */
+const itemRoles: Readonly<Record<string, string>> = { tree: 'treeitem', tablist: 'tab', menu: 'menuitem' };
+
 /** Stands in a list without rows: a text, or what the page puts into the slot "noData". */
 export class EmptyItem {
   #element: HTMLElement | undefined;
@@ -37,8 +40,7 @@ export class EmptyItem {
       // What says nothing must not be announced as a row.
       element.role = 'presentation';
     } else {
-      // Lists and trees may hold nothing else.
-      element.role = list.role === 'tree' ? 'treeitem' : 'option';
+      element.role = itemRoles[list.role ?? ''] ?? 'option';
       element.ariaDisabled = 'true';
     }
     if (template instanceof Element) void this.#fill(cell, template);

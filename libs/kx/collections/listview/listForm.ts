@@ -22,6 +22,11 @@ export class ListForm {
     return item;
   }
 
+  /** Whether there is no item but what the list may have made itself. */
+  get isEmpty(): boolean {
+    return this.host.items.isEmpty;
+  }
+
   /** Whether the user can get to an item now. */
   isShown(item: ListItem): boolean {
     return !isInCollapsed(item);

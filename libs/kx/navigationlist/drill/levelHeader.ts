@@ -24,6 +24,7 @@ export class LevelHeader {
     const previous = document.createElement('span');
     previous.className = 'kx-navigationlist-previous-link';
     this.#title.className = 'kx-navigationlist-current-header';
+    this.#title.dir = 'auto';
     previous.append(this.#title);
     this.#back = makeButton('kx-navigationlist-previous-button', host.translate('previousIcon'), 'chevron_left');
     this.#levels = makeButton('kx-navigationlist-hierarchical-button', host.translate('hierMenuBtnLabel'), 'menu');

@@ -72,6 +72,10 @@ export class SlidingForm extends NavForm {
   }
 
   override handleRendered(): void {
+    const { items } = this.host;
+    // The page may have taken the level on show out of its data.
+    const gone = this.#path.findIndex((group) => items.get(group.key) !== group);
+    if (gone >= 0) this.#path = this.#path.slice(0, gone);
     this.#arrange();
   }
 

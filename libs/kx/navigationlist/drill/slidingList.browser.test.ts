@@ -106,4 +106,10 @@ it('follows rows of data, and begins at the level that the page has opened', asy
   await userEvent.click(page.find('.kx-navigationlist-previous-button'));
   await settle();
   expect(seenIn(list)).toEqual(['World', 'Europe', 'Asia']);
+  await userEvent.click(page.find('.kx-navigationlist-item-content'));
+  await settle();
+  expect(seenIn(list)).toEqual(['Europe', 'Ireland']);
+  rows.value = rows.value.filter(({ id }) => id === 'Asia');
+  await settle();
+  expect([seenIn(list), document.activeElement?.textContent]).toEqual([['World', 'Asia'], 'Asia']);
 });

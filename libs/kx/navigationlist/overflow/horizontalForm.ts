@@ -46,6 +46,16 @@ export class HorizontalForm extends NavForm {
     return 'horizontal';
   }
 
+  override get isEmpty(): boolean {
+    return this.#tabs.length === 0;
+  }
+
+  /** The button only where no tab is left in the bar. */
+  override findNeighbour(item: ListItem, isGoing: (item: ListItem) => boolean): ListItem | undefined {
+    const button = this.#overflow?.item;
+    return super.findNeighbour(item, (each) => each === button || isGoing(each)) ?? super.findNeighbour(item, isGoing);
+  }
+
   override isShown(item: ListItem): boolean {
     return !item.element.hidden && super.isShown(item);
   }
@@ -102,6 +112,7 @@ export class HorizontalForm extends NavForm {
     const { root } = this.host;
     // A tab that is being dragged has no size until it is back.
     const isDragged = tabs.some(({ element }) => element.style.display === 'none');
+    if (tabs.length === 0) this.#show(tabs, 0);
     if (tabs.length === 0 || isDragged || !root.checkVisibility()) return;
     const { overflow, truncation } = this.owner.settings;
     const labels = tabs.map(({ focusElement }) => findLabel(focusElement));
@@ -140,7 +151,18 @@ export class HorizontalForm extends NavForm {
     const last = hidden.length > 0 ? this.#overflow?.item : tabs.at(-1);
     for (const { element } of tabs) element.classList.toggle(lastClass, element === last?.element);
     this.host.items.forgetOrder();
-    if (!isSame && this.#menu.isOpen && hidden.length > 0) this.#open();
+    if (!isSame && this.#menu.isOpen) this.#renewMenu();
+  }
+
+  /** Its lines stand for tabs that may be in the bar by now, or gone. */
+  #renewMenu(): void {
+    if (this.#hidden.length > 0) {
+      this.#open();
+      return;
+    }
+    const current = this.host.items.get(this.owner.getCurrentKey()) ?? this.#tabs[0];
+    this.#menu.close();
+    if (current) this.host.focus(current);
   }
 
   /** It goes from a tab that disappears to the button that stands for it, and back. */
@@ -152,10 +174,12 @@ export class HorizontalForm extends NavForm {
     if (hidden.some(({ focusElement }) => focusElement === activeElement)) this.host.focus(button);
     if (button.focusElement !== activeElement) return;
     const isGone = hidden.length === 0;
-    const current = tabs.find(({ key }) => equals(key, this.owner.getCurrentKey()));
+    const currentKey = this.owner.getCurrentKey();
+    const current = tabs.find(({ key }) => equals(key, currentKey));
+    const wasRemoved = !current && currentKey !== null;
     // The user may be on the button for its menu.
     const isBack = current && !hidden.includes(current) && before.includes(current);
-    const next = isGone || isBack ? (current ?? tabs[0]) : undefined;
+    const next = isGone || isBack || wasRemoved ? (current ?? tabs[tabs.length - hidden.length - 1]) : undefined;
     if (next) this.host.focus(next);
   }
 

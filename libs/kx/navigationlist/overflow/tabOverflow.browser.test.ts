@@ -1,5 +1,7 @@
 import axe from 'axe-core';
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import 'kxs/kxnavigationlist';
+import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -58,6 +60,46 @@ it('the focus goes to the button when its tab finds no room any more, and back',
   bar.style.width = '500px';
   await expect.poll(() => document.activeElement?.textContent).toBe('Ennis');
   expect(bar.currentItem).toBe('Ennis');
+});
+
+it('the menu closes when all tabs find room again', async () => {
+  const bar = await show(350);
+  await userEvent.tab();
+  await userEvent.keyboard('{End}{Enter}');
+  await settle();
+  expect(page.find('.kx-menu-item').checkVisibility()).toBe(true);
+  bar.style.width = '500px';
+  await expect.poll(() => document.activeElement?.textContent).toBe('Aran');
+  expect(document.querySelector('.kx-menu-item')).toBe(null);
+});
+
+it('tabs are closed one after the other, also those that come out of the menu, until there are none', async () => {
+  const rows = observableArray(names.map((id) => ({ id })));
+  const renderer = ({ data, parentElement }: { data: unknown; parentElement: HTMLElement }) => {
+    const link = Object.assign(document.createElement('a'), {
+      textContent: Object(data).id,
+      className: 'kx-removable',
+    });
+    link.style.width = '100px';
+    parentElement.append(link);
+  };
+  page.host.innerHTML = '<kx-tab-bar aria-label="Places"></kx-tab-bar>';
+  const bar = page.find('kx-tab-bar');
+  bar.style.width = '420px';
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  Object.assign(bar, { edge: 'top', overflow: 'popup', data, item: { renderer } });
+  bar.addEventListener('kxRemove', (event) => {
+    if (event instanceof CustomEvent) rows.value = rows.value.filter(({ id }) => id !== event.detail.key);
+  });
+  await settle();
+  expect(buttonIn(bar)?.checkVisibility()).toBe(true);
+  await userEvent.tab();
+  for (const _ of names) {
+    await userEvent.keyboard('{Delete}');
+    await settle();
+  }
+  expect([rows.value, seenIn(bar)]).toEqual([[], ['Nothing to show']]);
+  expect((await axe.run(page.host, { runOnly: ['wcag2a', 'wcag2aa'] })).violations.map(({ id }) => id)).toEqual([]);
 });
 
 it.each([
