@@ -82,6 +82,9 @@ export const messageStyle = `
 .wrapper .message-bubble img {
   max-inline-size: 100%;
 }
+.wrapper .message-bubble pre {
+  white-space: pre-wrap;
+}
 .wrapper .message-bubble :is(p, ul, ol):first-child {
   margin-block-start: 0;
 }

@@ -36,12 +36,15 @@ function showMenus() {
 const focused = () => document.activeElement?.id;
 
 test('a menu is used by keys alone', async () => {
-  const { button, chosen, menu } = showMenus();
+  const { button, chosen, menu, subMenu } = showMenus();
   button.focus();
   await userEvent.keyboard('{ArrowDown}');
   expect([menu.isOpen, focused()]).toEqual([true, 'Clear']);
   await userEvent.keyboard('{ArrowUp}');
   expect(focused()).toBe('Languages');
+  document.activeElement?.classList.add('yelt-chat-disable');
+  await userEvent.keyboard('{Enter}');
+  expect([subMenu.isOpen, chosen]).toEqual([false, []]);
   await userEvent.keyboard('{Escape}');
   expect([menu.isOpen, focused()]).toEqual([false, 'opener']);
   await userEvent.keyboard('{Enter}{Enter}');

@@ -110,6 +110,10 @@ export class PopupMenu {
     return [...this.element.children].filter((item) => item instanceof HTMLElement);
   }
 
+  #isDisabled(item: HTMLElement): boolean {
+    return item.classList.contains(this.#util.cssClass('disable'));
+  }
+
   #place(): void {
     const widget = this.#button.closest(`.${this.#util.cssClass('widget')}`)?.getBoundingClientRect();
     if (!widget) return;
@@ -135,6 +139,8 @@ export class PopupMenu {
   #followButtonKey(event: KeyboardEvent): void {
     const { Return, Space, Down, Up } = KeyCode;
     const isUp = event.code === Up;
+    // The menu that holds the item doesn't press it either.
+    if (this.#isDisabled(this.#button)) return;
     if (hasModifier(event) || !(isUp || event.code === Return || event.code === Down || event.code === Space)) return;
     // Inside another menu, the arrows move on in that one.
     if (this.#isSubMenu && (isUp || event.code === Down)) return;
@@ -156,7 +162,8 @@ export class PopupMenu {
         break;
       case KeyCode.Return:
       case KeyCode.Space:
-        items[index]?.click();
+        // The style sheet keeps only the pointer away from a disabled item.
+        if (items[index] && !this.#isDisabled(items[index])) items[index].click();
         break;
       case KeyCode.Up:
         items.at(index < 0 ? -1 : index - 1)?.focus();

@@ -67,7 +67,10 @@ export class MultiLangChatComponent {
   /** The server has to hear of the choice. */
   disableComponent(isDisabled: boolean): void {
     if (this.#control instanceof HTMLButtonElement) this.#control.disabled = isDisabled;
-    else this.#control?.classList.toggle(this.#parts.util.cssClass('disable'), isDisabled);
+    else if (this.#control) {
+      this.#control.classList.toggle(this.#parts.util.cssClass('disable'), isDisabled);
+      this.#control.ariaDisabled = `${isDisabled}`;
+    }
   }
 
   #createMenu(control: HTMLElement): HTMLElement {
