@@ -17,6 +17,7 @@ const customers = Array.from({ length: 10_000 }, (_, id) => ({
 // Against the same sorting of the bare array.
 measure({
   name: 'collections/older: sort 10,000 rows',
+  goal: 1.8,
   prepare: () => new ArrayDataGridDataSource(customers),
   work: (source) => source.sort({ axis: 'column', key: 'name', direction: 'ascending' }),
   baseline: () => customers.toSorted((one, other) => (one.name < other.name ? -1 : Number(one.name > other.name))),

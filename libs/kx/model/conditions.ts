@@ -20,9 +20,13 @@ interface Subject {
 }
 
 function toTest(name: string, condition: unknown): (model: Subject) => boolean {
-  if (!IsComplexValue(condition)) return ({ attributes }) => attributes[name] === condition;
+  if (!IsComplexValue(condition)) {
+    return ({ attributes }) => attributes[name] === condition && (condition !== undefined || name in attributes);
+  }
   const { comparator, value } = condition;
-  if (typeof comparator === 'function') return (model) => comparator(model, name, value) === true;
+  if (typeof comparator === 'function') {
+    return (model) => name in model.attributes && comparator(model, name, value) === true;
+  }
   return () => {
     throw new Error('String comparator invalid for local where/findWhere');
   };
@@ -30,10 +34,9 @@ function toTest(name: string, condition: unknown): (model: Subject) => boolean {
 
 /** Returns whether a model has the attributes, each with the value or all the values asked for. */
 export function compileCriteria(criteria: Attributes): (model: Subject) => boolean {
-  const tests = Object.entries(criteria).flatMap(([name, condition]) => [
-    ({ attributes }: Subject) => name in attributes,
-    ...listOf(condition).map((one) => toTest(name, one)),
-  ]);
+  const tests = Object.entries(criteria).flatMap(([name, condition]) =>
+    listOf(condition).map((one) => toTest(name, one)),
+  );
   return (model) => tests.every((test) => test(model));
 }
 
