@@ -1,3 +1,4 @@
+import { Context } from 'kxs/kxcontext';
 import { computed, observable } from 'kxs/kxobservable';
 import { actions, type model, state, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
@@ -58,6 +59,9 @@ const missingPanels = {
   error: { type: 'error', title: 'form.MISSING_TITLE', message: 'form.MISSING_MESSAGE' },
   offline: { type: 'erroroffline', title: 'form.OFFLINE_TITLE', message: 'form.OFFLINE_MESSAGE' },
 } as const;
+
+/** Milliseconds that a form may take until all of it is there. */
+const formPatience = 2000;
 
 /** The text that the server analyses for suggestions once it is saved. */
 const analysedFields: Readonly<Record<string, string | undefined>> = {
@@ -163,7 +167,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
       if (duplicates && !visit.isOver) this.#showDuplicates(duplicates);
     } else if (returned) {
       form.runScriptsOf(returned.filled);
-      requestAnimationFrame(() => document.scrollingElement?.scrollTo(0, scrolled));
+      void this.#scrollBack(visit, scrolled);
     } else {
       await form.runPageScripts(...(this.#isNew ? (['onLoad'] as const) : (['onLoad', 'onEdit'] as const)));
     }
@@ -183,6 +187,17 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     routerState.showsDuplicates = this.duplicates.peek() !== undefined;
     routerState.childIndex = form.childIndex;
     routerState.scrolled = document.scrollingElement?.scrollTop ?? 0;
+  }
+
+  /** A long form has its lower fields only a moment after the first ones. */
+  async #scrollBack(visit: ScreenVisit, top: number): Promise<void> {
+    await new Promise(requestAnimationFrame);
+    // Something else that is busy for longer must not move a form that the user reads already.
+    await Context.getPageContext()
+      .getBusyContext()
+      .whenReady(formPatience)
+      .catch(() => {});
+    if (!visit.isOver) document.scrollingElement?.scrollTo(0, top);
   }
 
   /** The type that the user is told of. */
