@@ -34,9 +34,10 @@ function toTest(name: string, condition: unknown): (model: Subject) => boolean {
 
 /** Returns whether a model has the attributes, each with the value or all the values asked for. */
 export function compileCriteria(criteria: Attributes): (model: Subject) => boolean {
-  const tests = Object.entries(criteria).flatMap(([name, condition]) =>
-    listOf(condition).map((one) => toTest(name, one)),
-  );
+  const tests = Object.entries(criteria).flatMap(([name, condition]) => {
+    const conditions = listOf(condition).map((one) => toTest(name, one));
+    return conditions.length > 0 ? conditions : [({ attributes }: Subject) => name in attributes];
+  });
   return (model) => tests.every((test) => test(model));
 }
 
