@@ -66,6 +66,21 @@ const indicator = (belt: Belt, end: string) => {
 };
 
 describe('arrows', () => {
+  it.each(['horizontal', 'vertical'] as const)(
+    'lead to the very end of a %s belt with space between items',
+    async (orientation) => {
+      const belt = await show({ arrowVisibility: 'visible', orientation });
+      const [margin, end] = orientation === 'vertical' ? ['5px 0', 'bottom'] : ['0 5px', 'end'];
+      for (const item of belt.querySelectorAll<HTMLElement>('[id^=item]')) item.style.margin = margin;
+      const forward = indicator(belt, end);
+      for (let turns = 0; turns < 9 && !forward.hidden; turns++) {
+        await userEvent.click(forward);
+        await settle();
+      }
+      expect([forward.hidden, seenIn(belt).at(-1)]).toEqual([true, '9']);
+    },
+  );
+
   it.each([
     ['ltr', 'horizontal', 'start', 'end'],
     ['rtl', 'horizontal', 'start', 'end'],

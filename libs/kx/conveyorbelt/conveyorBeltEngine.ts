@@ -120,9 +120,14 @@ export class ConveyorBeltEngine {
 
   #measure(): readonly Span[] {
     const content = this.#content.getBoundingClientRect();
-    return [...(this.settings.contentParent ?? this.#content).children]
+    const { scrollWidth, scrollHeight } = this.#container;
+    const items = [...(this.settings.contentParent ?? this.#content).children]
       .filter((child) => child instanceof HTMLElement && child.localName !== 'template' && child.offsetWidth > 0)
       .map((item) => this.#spanOf(item, content));
+    const last = items.at(-1);
+    // What lies behind the last item, such as its margin, comes into view with it.
+    const end = Math.max(last?.end ?? 0, this.settings.isVertical ? scrollHeight : scrollWidth);
+    return last ? [...items.slice(0, -1), { ...last, end }] : [];
   }
 
   #spanOf(item: Element, content: DOMRect): Span {
