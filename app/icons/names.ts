@@ -4,6 +4,8 @@
  */
 export const icons = {
   arrow_down: 'caret-down-fill',
+  arrows_in: 'arrows-angle-contract',
+  arrows_out: 'arrows-angle-expand',
   attach_file: 'paperclip',
   attachment: 'link-45deg',
   bell: 'bell-fill',

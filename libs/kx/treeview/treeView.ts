@@ -97,6 +97,8 @@ export abstract class TreeView<
 
   override render(options?: Options, width = this.Width, height = this.Height): void {
     this.StopAnimation();
+    const hadFocus = this.getCtx().getContainer().matches(':focus-within');
+    const isFocusMarked = hadFocus && this.#isFocusMarked();
     const isNew = options !== undefined || !this.#picture;
     this.SetOptions(options);
     [this.Width, this.Height] = [width, height];
@@ -125,7 +127,14 @@ export abstract class TreeView<
       old?.container.destroy();
       animation?.deleteContainer?.removeFromParent();
       this.highlight(this.Options.highlightedCategories ?? []);
+      if (hadFocus) this.EventManager.showFocus(isFocusMarked);
     });
+  }
+
+  /** Also when it is a crumb that has the keyboard. */
+  #isFocusMarked(): boolean {
+    const isCrumb = this.#trail !== undefined && this.#trail.getCurrentCrumbIndex() >= 0;
+    return isCrumb || this.EventManager.getFocus()?.isShowingKeyboardFocusEffect?.() === true;
   }
 
   #install(): void {
@@ -236,6 +245,7 @@ export abstract class TreeView<
     const target = isFromRoot ? parent && idOfOptions(parent) : id;
     if (target === undefined) return;
     if (isFromRoot) this.__setNavigableIdToFocus(id);
+    this.EventManager.endRollover();
     const data = TreeViewDataUtils.findRootAndAncestors(this.Options.nodes, target)?.root;
     this.dispatchEvent(EventFactory.newTreeDrillEvent(target, data, this.Options._widgetConstructor));
   }

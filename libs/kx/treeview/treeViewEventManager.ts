@@ -7,6 +7,7 @@ import { ToolkitKeyboardEvent } from '../plx/input/keyboardEvent.ts';
 import { KeyboardHandler } from '../plx/input/keyboardHandler.ts';
 import type { ToolkitMouseEvent } from '../plx/input/mouseEvent.ts';
 import { type ManagedComponent, PeerManager } from '../plx/input/peerManager.ts';
+import type { Displayable } from '../plx/scene/displayable.ts';
 import { CSSStyle } from '../plx/style/cssStyle.ts';
 import { TreeNode, TreeNodePeer } from './treeNode.ts';
 import type { TreeViewOptions } from './treeOptions.ts';
@@ -75,6 +76,36 @@ export class TreeViewEventManager<View extends ViewOfNodes = ViewOfNodes> extend
       firstDelay: CSSStyle.getTimeMilliseconds(options.hoverBehaviorDelay) ?? HOVER_DELAY,
       isAnyMatch: options.highlightMatch === 'any',
     });
+  }
+
+  /** To be called before the picture changes: what was under the pointer says nothing about the nodes that come. */
+  endRollover(): void {
+    const view = this.getComponent();
+    const options = view?.getOptions();
+    if (!options || options.hoverBehavior !== 'dim') return;
+    this.RolloverHandler.destroy();
+    options.highlightedCategories = [];
+    this.FireEvent(EventFactory.newCategoryHighlightEvent([], false), view);
+  }
+
+  /** A node is one thing, whichever of its shapes is under the pointer. */
+  override UpdateActiveElement(peer: Peer, displayable?: Displayable): void {
+    super.UpdateActiveElement(peer, peer instanceof TreeNode ? undefined : displayable);
+  }
+
+  /** Marks the node with the keyboard in a new picture, for those that work by keys, and tells screen readers of it. */
+  showFocus(isMarked: boolean): void {
+    const focus = this.getFocus();
+    if (!focus) return;
+    if (isMarked) focus.showKeyboardFocusEffect?.();
+    this.UpdateActiveElement(focus);
+  }
+
+  /** By then the node is selected, or no longer. */
+  protected override OnClick(event: ToolkitMouseEvent): void {
+    const peer = this.GetLogicalObject(event.target);
+    super.OnClick(event);
+    if (peer instanceof TreeNode && peer.isDrawn()) this.UpdateActiveElement(peer);
   }
 
   /** One click drills into a node that can't be selected, and through the name of a group. */

@@ -78,8 +78,7 @@ function _renderLabels(
   for (const { caption, value } of isRightToLeft ? sections.reverse() : sections) {
     for (const text of isRightToLeft ? [value, caption] : [caption, value]) {
       const { w } = text.getDimensions();
-      // From right to left a text hangs on its other end.
-      text.setX(isRightToLeft ? x + w : x);
+      text.setX(x);
       x += w + LABEL_GAP;
     }
     x += SECTION_GAP - LABEL_GAP;

@@ -105,6 +105,34 @@ describe('a treemap', () => {
     expect(heard('drill').at(-1)).toMatchObject({ id: 'ie' });
   });
 
+  it.each(['ltr', 'rtl'] as const)('has its crumbs and its legend side by side, %s', (direction) => {
+    host.dir = direction;
+    context.setReadingDirection(direction);
+    drawTreemap({ rootNode: 'Munster', sizeLabel: 'Revenue', colorLabel: 'Region' });
+    const texts = [...host.querySelectorAll('text')];
+    const placeOf = (text: string) =>
+      texts.find(({ textContent }) => textContent === text)?.getBoundingClientRect() ?? new DOMRect();
+    for (const line of [
+      ['Ireland', 'Munster'],
+      ['Size:', 'Revenue', 'Color:', 'Region'],
+    ]) {
+      const boxes = line.map(placeOf);
+      if (direction === 'rtl') boxes.reverse();
+      const gaps = boxes.slice(1).map(({ left }, index) => left - (boxes[index]?.right ?? 0));
+      expect(Math.min(...gaps)).toBeGreaterThan(0);
+      expect(boxes.at(-1)?.right).toBeLessThanOrEqual(host.getBoundingClientRect().right);
+    }
+  });
+
+  it('tells screen readers of a group that was just selected, whichever part of it was clicked', () => {
+    const view = drawTreemap({});
+    context.setAriaRole('application');
+    const title = find(view, 'es').getDisplayables()[2]?.getElem();
+    for (const type of ['mouseover', 'click']) title?.dispatchEvent(new MouseEvent(type, { bubbles: true }));
+    const active = host.getAttribute('aria-activedescendant') ?? '';
+    expect(document.getElementById(active)?.getAttribute('aria-label')).toBe('Spain. Selected');
+  });
+
   it('is walked through by keys, within a level and between levels', () => {
     const view = drawTreemap({});
     const manager = view.getEventManager();
@@ -135,6 +163,23 @@ describe('a sunburst', () => {
       { type: 'rotation', startAngle: expect.closeTo(5), complete: false },
       { type: 'rotation', startAngle: expect.closeTo(5), complete: true },
     ]);
+  });
+
+  it('dims nothing in the new picture for a node that the pointer was on in the old one', () => {
+    const view = drawSunburst({ drilling: 'on', hoverBehavior: 'dim', hoverBehaviorDelay: 0 });
+    send(view, 'ie', 'mouseover');
+    expect(view.getOptions().highlightedCategories).toEqual(['ie']);
+    for (const type of ['click', 'click', 'dblclick']) send(view, 'ie', type);
+    expect(view.getOptions().highlightedCategories).toEqual([]);
+    expect(heard('categoryHighlight').at(-1)).toMatchObject({ categories: [] });
+  });
+
+  it('keeps the name of a selected node above its sector', () => {
+    const view = drawSunburst({ rotation: 'on', selection: ['ie'], startAngle: 0 });
+    press(39, { altKey: true, shiftKey: true });
+    const name = [...host.querySelectorAll('text')].find(({ textContent }) => textContent === 'Ireland');
+    const sector = find(view, 'ie').getTargetElem();
+    expect(name && sector?.compareDocumentPosition(name)).toBe(Node.DOCUMENT_POSITION_FOLLOWING);
   });
 
   it('opens and closes its nodes', () => {

@@ -129,6 +129,7 @@ export class Breadcrumbs extends Container {
     const texts = this.#items.map(({ label }, index) => {
       const text = new OutputText(context, label);
       text.setCSSStyle(index === last ? disabledLabelStyle : labelStyle);
+      if (isRightToLeft) text.alignRight();
       return text;
     });
     const separator = (x: number) => {

@@ -135,6 +135,7 @@ export class Sunburst extends TreeView<SunburstNode, SunburstNodeOptions, Sunbur
     const isOpen = node.isDisclosed();
     const open: ExpandedKeys = expanded ?? new OpenKeys(this.getNodes().map((each) => each.getId()));
     this.__setNavigableIdToFocus(id);
+    this.EventManager.endRollover();
     const next = isOpen ? open.delete([id]) : open.add([id]);
     const type = isOpen ? 'collapse' : 'expand';
     this.dispatchEvent(EventFactory.newExpandCollapseEvent(type, id, node.getOptions(), _widgetConstructor, next));

@@ -1,8 +1,10 @@
 import type { Peer } from '../../plx/component/contract.ts';
+import type { BaseEvent } from '../../plx/input/baseEvent.ts';
 import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
 import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
 import { PeerManager } from '../../plx/input/peerManager.ts';
 import type { ToolkitTouchEvent } from '../../plx/input/touchEvent.ts';
+import { TreeNodePeer } from '../treeNode.ts';
 import { TreeViewEventManager } from '../treeViewEventManager.ts';
 import type { Sunburst } from './sunburst.ts';
 import { SunburstNode } from './sunburstNode.ts';
@@ -18,9 +20,15 @@ export class RotationPeer implements Peer {
   }
 }
 
+function nodeOf(peer: Peer | undefined): SunburstNode | undefined {
+  const node = peer instanceof TreeNodePeer ? peer.node : peer;
+  return node instanceof SunburstNode ? node : undefined;
+}
+
 /** Also turns the sunburst, and opens and closes its nodes. */
 export class SunburstEventManager extends TreeViewEventManager<Sunburst> {
   #isRotating = false;
+  #tapped: SunburstNode | undefined;
 
   protected override OnMouseDown(event: ToolkitMouseEvent): void {
     if (!this.#begin(this.GetLogicalObject(event.target), event.pageX, event.pageY)) super.OnMouseDown(event);
@@ -53,6 +61,29 @@ export class SunburstEventManager extends TreeViewEventManager<Sunburst> {
 
   protected override OnTouchEnd(event: ToolkitTouchEvent): void {
     if (!this.#end()) super.OnTouchEnd(event);
+  }
+
+  /** The button of a node belongs to it, also for a pointer that goes from the one to the other. */
+  protected override ProcessRolloverEvent(event: BaseEvent, peer: Peer, isOver: boolean): void {
+    const node = nodeOf(peer);
+    super.ProcessRolloverEvent(event, node ?? peer, isOver);
+    if (!this.isByTouch) node?.showButton(isOver);
+  }
+
+  /** A finger doesn't hover: the node that it has tapped keeps its button until another one is tapped. */
+  protected override OnClickInternal(event: ToolkitMouseEvent): void {
+    super.OnClickInternal(event);
+    const node = nodeOf(this.GetLogicalObject(event.target));
+    if (!this.isByTouch || node === this.#tapped) return;
+    this.#tapped?.showButton(false);
+    this.#tapped = node;
+    node?.showButton(true);
+  }
+
+  /** Whoever has just closed a node can open it again at the same place. */
+  override showFocus(isMarked: boolean): void {
+    super.showFocus(isMarked);
+    nodeOf(this.getFocus())?.showButton(true);
   }
 
   #begin(peer: Peer | undefined, pageX: number, pageY: number): boolean {

@@ -110,7 +110,6 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
     this.updateAriaLabel();
     this.renderChildren(container);
     this.#createLabel();
-    this.#createButton();
   }
 
   #paint(shape: Path): void {
@@ -156,8 +155,13 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
     }
   }
 
+  /** What is selected lies over its neighbours. */
+  get #layer(): Container | undefined {
+    return this.isSelectedNow ? this.sunburst.getSelectedLayer() : this.#container;
+  }
+
   #createLabel(): void {
-    const container = this.#container;
+    const container = this.#layer;
     const text = this.getLabel();
     const { nodeDefaults } = this.sunburst.getOptions();
     const display = this.options.labelDisplay ?? nodeDefaults?.labelDisplay;
@@ -205,21 +209,30 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
     return this.#content.renderContent(renderer, context, bounds);
   }
 
-  #createButton(): void {
-    if (!this.isExpandCollapseEnabled()) return;
+  /** The button that opens or closes the node would hide its name if it were always there. */
+  showButton(isShown: boolean): void {
+    if (isShown) this.#button ??= this.#createButton();
+    const button = this.#button;
+    if (!button) return;
+    // Under the pointer it must stay in its place among the nodes, or the browser tells again that the pointer has come.
+    if (isShown && button.getParent() !== this.#layer) this.#layer?.addChild(button);
+    button.setVisible(isShown);
+    this.#placeButton();
+  }
+
+  #createButton(): IconButton | undefined {
+    if (!this.isExpandCollapseEnabled()) return undefined;
     const context = this.view.getCtx();
     const { _resources = {}, translations } = this.sunburst.getOptions();
     const icon = _resources[this.#isDisclosed ? 'collapse' : 'expand'];
     const style = typeof icon === 'string' ? ToolkitUtils.getIconStyle(context, icon) : undefined;
-    if (!style) return;
+    if (!style) return undefined;
     const tooltip = this.#isDisclosed ? translations?.tooltipCollapse : translations?.tooltipExpand;
     const callback = () => this.sunburst.expandCollapseNode(this);
-    const button = new IconButton(context, 'borderless', { style, size: ICON_SIZE }, { callback });
+    const button = new IconButton(context, 'outlined', { style, size: ICON_SIZE }, { callback });
     button.setAriaProperty('label', tooltip);
-    this.#button = button;
-    this.#placeButton();
-    this.#container?.addChild(button);
     this.sunburst.getEventManager().associate(button, new TreeNodePeer(this, tooltip));
+    return button;
   }
 
   /** On the outer edge, in the middle. */
@@ -260,8 +273,7 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
   /** Its border lies over the neighbours, and what stands on it over that. */
   override setSelected(isSelected: boolean): void {
     super.setSelected(isSelected);
-    const layer = isSelected ? this.sunburst.getSelectedLayer() : this.#container;
-    for (const part of this.getDisplayables()) layer?.addChild(part);
+    for (const part of this.getDisplayables()) this.#layer?.addChild(part);
     this.updateAriaLabel();
   }
 

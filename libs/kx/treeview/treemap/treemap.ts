@@ -104,6 +104,7 @@ export class Treemap extends TreeView<TreemapNode, TreemapNodeOptions, TreemapOp
   __isolate(node: TreemapNode): void {
     const id = node === this.#isolated ? undefined : node.getId();
     this.__setNavigableIdToFocus(node.getId());
+    this.EventManager.endRollover();
     this.dispatchEvent(EventFactory.newTreemapIsolateEvent(id));
   }
 
