@@ -100,6 +100,14 @@ describe('a tab', () => {
     expect([tabs.selection, page.host.querySelector('.kx-selected')]).toEqual([null, null]);
   });
 
+  it('is not selected again by a key that only looks the same', async () => {
+    const tabs = await page.show(bar);
+    const heard = record(tabs, 'kxBeforeSelect', 'kxDeselect');
+    tabs.selection = ['region', 7];
+    tabs.selection = ['region', 7];
+    expect(heard).toEqual([['kxBeforeSelect', ['region', 7]]]);
+  });
+
   it('is reached and selected by keys', async () => {
     const tabs = await page.show(bar);
     const heard = record(tabs, 'selectionChanged');

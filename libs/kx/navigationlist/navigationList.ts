@@ -190,7 +190,9 @@ export class NavigationList extends ListView {
     const isRefused =
       key !== undefined &&
       key !== null &&
-      (item?.isSelectable === false || !this._trigger('beforeSelect', null, { key, item: item?.element ?? null }));
+      (equals(key, previous) ||
+        item?.isSelectable === false ||
+        !this._trigger('beforeSelect', null, { key, item: item?.element ?? null }));
     const accepted = isRefused ? values.filter(([name]) => name !== 'selection') : values;
     if (accepted.length > 0) super._setOptions(accepted, flags);
     if (key === undefined || isRefused) return;
