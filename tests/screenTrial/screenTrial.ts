@@ -99,6 +99,8 @@ export async function runScreenTrial({ seed, forms, browser, site }: ScreenTrial
         ledgers.push(new RecordLedger({ resource, title: String(original[name]), original }));
     }
     const user = new FormUser(window, random);
+    // A list that was never opened may not be on the phone yet when the line drops.
+    for (const resource of resources) await user.openList(resource);
     let takeFaultBack = () => {};
     for (let count = 1; count <= forms; count++) {
       takeFaultBack();

@@ -163,3 +163,17 @@ it('Rows without a key field keep their number, also when they move or look alik
   rows.value = ['c', 'b', 'a', 'b'];
   expect(await keysNow()).toEqual([3, 1, 0, 2]);
 });
+
+it('asks only so many rows of a filter as it has to give', async () => {
+  const asked: unknown[] = [];
+  const filter = (row: unknown) => {
+    asked.push(row);
+    return asked.length % 2 === 0;
+  };
+  const rows = rowsOf(...Array.from({ length: 1000 }, (_, id) => id));
+  const provider = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const pages = provider.fetchFirst({ size: 3, filterCriterion: { filter } })[Symbol.asyncIterator]();
+  expect(await pages.next()).toMatchObject({ done: false, value: { data: rowsOf(1, 3, 5) } });
+  expect(await pages.next()).toMatchObject({ done: false, value: { data: rowsOf(7, 9, 11) } });
+  expect(asked.length).toBeLessThan(20);
+});
