@@ -52,11 +52,14 @@ for (const [name, tag, getProperties] of forms) {
 
 const typed = ['d', 'di', 'dis', 'dist'];
 
-async function openList(count: number): Promise<{ readonly page: HTMLElement; readonly input: HTMLInputElement }> {
+type OpenList = { readonly page: HTMLElement; readonly input: HTMLInputElement };
+
+async function openList(tag: 'kx-select-single' | 'kx-combobox-one', count: number): Promise<OpenList> {
   const page = createForm();
-  const select = document.createElement('kx-select-single');
-  page.append(select);
-  select.setProperties({ labelHint: 'District', data: provide(count) });
+  const field = document.createElement(tag);
+  page.append(field);
+  const data = provide(count);
+  field.setProperties({ labelHint: 'District', ...(tag === 'kx-select-single' ? { data } : { options: data }) });
   await settle();
   const input = page.querySelector('input');
   if (!input) throw new Error('The select has no field');
@@ -74,11 +77,16 @@ async function type(input: HTMLInputElement): Promise<void> {
 }
 
 // Four letters. A phone that is four times as slow has 50 ms for each, whatever the number of rows.
-measure({
-  name: 'selects/look for a row among 5,000',
-  limit: 50,
-  prepare: (side) => openList(side === 'work' ? 5000 : 25),
-  work: ({ input }) => type(input),
-  baseline: ({ input }) => type(input),
-  cleanUp: ({ page }) => page.remove(),
-});
+for (const [name, tag] of [
+  ['look for a row among 5,000', 'kx-select-single'],
+  ['suggest some of 5,000 options', 'kx-combobox-one'],
+] as const) {
+  measure({
+    name: `selects/${name}`,
+    limit: 50,
+    prepare: (side) => openList(tag, side === 'work' ? 5000 : 25),
+    work: ({ input }) => type(input),
+    baseline: ({ input }) => type(input),
+    cleanUp: ({ page }) => page.remove(),
+  });
+}
