@@ -61,3 +61,14 @@ it('stands for all sections where there is no room, which a finger goes through 
   move('pointerup', bounds.bottom + 3);
   expect([sections(), strip.ariaValueText]).toEqual(['ABCDE', 'E']);
 });
+
+it('keeps its place when it gets lower, and is out of the way without sections', async () => {
+  const { indexer, strip } = await show(600);
+  await userEvent.click(page.find('li', 2));
+  indexer.style.height = '190px';
+  await expect.poll(() => strip.ariaValueText).toBe('Between B and D');
+  indexer.data = { SECTION_OTHERS: 'others', getIndexableSections: () => [], setSection: () => {} };
+  expect(strip.checkVisibility()).toBe(false);
+  indexer.data = { SECTION_OTHERS: 'others', getIndexableSections: () => ['ا'], setSection: () => {} };
+  expect([strip.checkVisibility(), strip.ariaValueText]).toEqual([true, 'ا']);
+});

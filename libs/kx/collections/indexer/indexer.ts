@@ -38,9 +38,7 @@ export class Indexer extends BaseComponent<IndexerOptions> {
 
   override getNodeBySubId(locator: SubIdLocator | null): Node | null {
     if (locator?.subId !== 'kx-indexer-section') return super.getNodeBySubId(locator);
-    const holds = ({ section, sections }: ScrubbedItem) =>
-      [section, ...sections].some((each) => equals(each, locator.section));
-    return this.#items.find(holds)?.element ?? null;
+    return this.#find(locator.section)?.element ?? null;
   }
 
   protected override _SaveAttributes(element: HTMLElement): void {
@@ -100,7 +98,9 @@ export class Indexer extends BaseComponent<IndexerOptions> {
     this.#current = undefined;
     element.replaceChildren();
     this._getRootElement().classList.remove('kx-indexer-abbr');
-    if (!model || sections.length === 0) return;
+    // Nothing can be chosen then, neither by keys.
+    element.hidden = !model || sections.length === 0;
+    if (!model || element.hidden) return;
     const others = this.#make(model.SECTION_OTHERS, this.getTranslatedString('indexerOthers'));
     others.element.dataset.others = 'true';
     element.append(others.element);
@@ -123,7 +123,12 @@ export class Indexer extends BaseComponent<IndexerOptions> {
     this.#items = [...items, others];
     element.ariaValueMin = '0';
     element.ariaValueMax = `${items.length}`;
-    this.#show(this.#items.find(({ section }) => equals(section, current)) ?? this.#items[0]);
+    this.#show(this.#find(current) ?? this.#items[0]);
+  }
+
+  /** The item of a section, or the separator that stands for it. */
+  #find(wanted: unknown): ScrubbedItem | undefined {
+    return this.#items.find(({ section, sections }) => [section, ...sections].some((each) => equals(each, wanted)));
   }
 
   #make(section: IndexerSection, label: string, sections: readonly IndexerSection[] = []): ScrubbedItem {

@@ -43,6 +43,19 @@ it('lays cards out in columns, and follows those that come, go and grow', async 
   expect(textsOf(cards())).toEqual(['9', '1', '2', '3', '4', '5']);
 });
 
+it('brings in only cards that are new', async () => {
+  const rows = observableArray(notes(3));
+  await show(providerOf(rows));
+  const animate = vi.spyOn(Element.prototype, 'animate');
+  rows.value = [{ id: 9 }, ...rows.value];
+  await page.settle();
+  expect([textsOf(cards()), animate.mock.contexts]).toEqual([['9', '0', '1', '2'], []]);
+  rows.value = [...rows.value, { id: 10 }];
+  await page.settle();
+  expect(new Set(animate.mock.contexts)).toEqual(new Set([cards().at(-1)]));
+  vi.restoreAllMocks();
+});
+
 it('loads on as one scrolls, and finds a place again', async () => {
   const layout = await show(providerOf(notes(100)), { position: { key: 40 } });
   await expect.poll(() => layout.scrollPosition?.key).toBe(40);
@@ -95,6 +108,7 @@ it('exchanges its data, says that there is none, and tries again what failed', a
   for (const data of [providerOf([]), failing]) {
     layout.data = data;
     await page.settle();
+    expect(layout.querySelector('[role="grid"], [role="row"]')).toBeNull();
     seen.push([cards().length, layout.querySelector('.kx-waterfalllayout-message')?.textContent]);
   }
   await userEvent.click(page.find('.kx-waterfalllayout-message button'));

@@ -56,6 +56,7 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
   #shown: RenderedData | null = null;
   /** What the page shows already. */
   #drawn: RenderedData | null = null;
+  readonly #seen = new WeakSet<HTMLElement>();
   /** Each exchange of the data has cards of its own. */
   #generation = 0;
 
@@ -142,8 +143,13 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
   override render() {
     const shown = this.#shown;
     const { 'aria-label': label, 'aria-labelledby': labelledBy } = this.props;
-    const grid = { role: 'grid' as const, 'aria-label': label, 'aria-labelledby': labelledBy };
-    const row = { role: 'row' as const, tabIndex: 0, 'aria-label': shown ? undefined : translate('msgFetchingData') };
+    const names = { 'aria-label': label, 'aria-labelledby': labelledBy };
+    // Grids and rows without anything in them only confuse those who hear the page.
+    const isEmpty = shown?.value.data.length === 0;
+    const grid = isEmpty ? {} : { role: 'grid' as const, ...names };
+    const row = isEmpty
+      ? { role: 'group' as const, tabIndex: 0, ...names }
+      : { role: 'row' as const, tabIndex: 0, 'aria-label': shown ? undefined : translate('msgFetchingData') };
     const hasMore = !shown || (shown.error === undefined && !shown.done && !shown.maxCountLimit);
     const count = shown ? skeletonCounts.more : skeletonCounts.first;
     return (
@@ -225,7 +231,9 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
     scroll?.resume(!shown.done && !shown.maxCountLimit);
     const cards = this.#getCards();
     // Cards that came between others only take their places.
-    if (cards.length > before) void tasks?.during('cards come in', () => enter(cards.slice(before)));
+    const last = cards.slice(before).filter((card) => !this.#seen.has(card));
+    for (const card of cards) this.#seen.add(card);
+    if (last.length > 0) void tasks?.during('cards come in', () => enter(last));
     this.#content?.postRender();
   }
 

@@ -5,8 +5,6 @@ import { writeRows } from '../../dnd/dragData.ts';
 import type { ListItem } from '../listItems.ts';
 import type { DndHooks, DndList } from './hooks.ts';
 
-const elementsOf = (items: readonly ListItem[]) => items.map(({ element }) => element);
-
 /** The items of the list that the user drags. */
 export class ItemDrag {
   #armed: HTMLElement | undefined;
@@ -14,7 +12,6 @@ export class ItemDrag {
   #marked: readonly ListItem[] = [];
   #items: readonly ListItem[] = [];
   #dropped: readonly ListItem[] = [];
-  #areHidden = false;
 
   constructor(
     private readonly list: DndList,
@@ -25,14 +22,17 @@ export class ItemDrag {
     return this.#items.length > 0;
   }
 
-  /** Also those of a drag that is over, as long as its drop may be on its way. */
+  /**
+   * Also those of a drag that is over, as long as its drop may be on its way. Rows that were drawn anew meanwhile have other elements,
+   * and those that left the data have none.
+   */
   get elements(): readonly HTMLElement[] {
-    return elementsOf(this.isUnderWay ? this.#items : this.#dropped);
+    return this.#find(this.isUnderWay ? this.#items : this.#dropped);
   }
 
   /** Whether an item is dragged and still stands in its place. */
   isInPlace(item: ListItem): boolean {
-    return !this.#areHidden && this.#items.some(({ element }) => element.contains(item.element));
+    return this.isUnderWay && this.elements.some((element) => element.contains(item.element));
   }
 
   /** How a finger drags what it is on. */
@@ -78,7 +78,7 @@ export class ItemDrag {
     this.#items = this.#choose(item, target !== item.element);
     this.#dropped = [];
     const options = list.read('dnd')?.drag?.items;
-    const items = elementsOf(this.#items);
+    const items = this.elements;
     list.list.id ||= getUniqueId();
     dataTransfer.setData(hooks.GetDragSourceType(), list.list.id);
     const rows = this.#items.map(({ data }) => data);
@@ -96,9 +96,7 @@ export class ItemDrag {
 
   /** Called as soon as something else stands for the items. */
   hide(): void {
-    if (this.#areHidden) return;
-    this.#areHidden = true;
-    for (const { element } of this.#items) {
+    for (const element of this.elements) {
       element.classList.remove('kx-listview-drag-source');
       element.classList.add(this.hooks.GetDragItemClass());
       element.style.display = 'none';
@@ -125,12 +123,17 @@ export class ItemDrag {
   #putDown(): void {
     this.disarm();
     this.unmark();
-    for (const { element } of this.#items) {
+    for (const element of this.#find(this.#items)) {
       element.classList.remove('kx-listview-drag-source', this.hooks.GetDragItemClass());
       element.style.display = '';
     }
-    this.#areHidden = false;
     this.#items = [];
+  }
+
+  #find(items: readonly ListItem[]): readonly HTMLElement[] {
+    return items.flatMap(({ element, key }) =>
+      element.isConnected ? element : (this.list.items.get(key)?.element ?? []),
+    );
   }
 
   get #isPossible(): boolean {

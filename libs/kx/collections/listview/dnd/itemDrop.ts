@@ -46,6 +46,7 @@ export class ItemDrop {
   over(event: DragEvent): void {
     const { target } = event;
     const { drag, list } = this;
+    this.#dropOldPlace();
     const item = this.#indicator.holds(target) ? undefined : list.items.at(target);
     if (!item) {
       // Over the gap, and between cards, the drop lands where the list shows it.
@@ -82,6 +83,7 @@ export class ItemDrop {
 
   /** Returns whether the page was asked for another order. */
   drop(event: DragEvent): boolean {
+    this.#dropOldPlace();
     const place = this.#place;
     if (!place) return false;
     const { list, hooks, drag } = this;
@@ -113,6 +115,11 @@ export class ItemDrop {
     this.#region = undefined;
   }
 
+  /** A row that was drawn anew, or has left the data, is no place any more. */
+  #dropOldPlace(): void {
+    if (this.#place?.item?.element.isConnected === false) this.clear();
+  }
+
   #accepts(item: ListItem, event: DragEvent): boolean {
     const { list, hooks, drag } = this;
     const { dataTypes, dragOver } = list.read('dnd')?.drop?.items ?? {};
@@ -123,6 +130,7 @@ export class ItemDrop {
   /** What is dragged leaves a gap where it was. A drop there changes nothing. */
   #leaveGap(): void {
     const [first] = this.drag.elements;
+    this.clear();
     if (first) this.#indicator.showBeside(first, 'before');
     this.drag.hide();
   }

@@ -1,11 +1,13 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import { createWidget } from 'kxs/kxcomponentcore';
+import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
 import { KeySetImpl } from 'kxs/kxkeyset';
 import { ListView } from 'kxs/kxlistview';
 import type { DropDetail } from 'kxs/kxlistviewdnd';
 import { Logger } from 'kxs/kxlogger';
 import 'kxs/kxmenu';
+import { observableArray } from 'kxs/kxobservable';
 import { putFingerDown, useTestPage } from 'kxs/kxtestpage';
 import { ThemeUtils } from 'kxs/kxthemeutils';
 import { afterEach, describe, expect, it, vi } from 'vitest';
@@ -91,6 +93,28 @@ describe('a row that is dragged', () => {
     finger.move(elsewhere);
     finger.lift();
     expect([orders, seenIn(list), list.querySelector('.kx-drop, .kx-valid-drop')]).toEqual([[], towns, null]);
+  });
+
+  it('stays in hand when the rows are drawn anew, and is dropped nowhere once it has left the data', async () => {
+    const rows = observableArray(towns.map((id) => ({ id })));
+    const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+    const list = await show([], { data });
+    const orders = recordOrders(list);
+    const finger = drag(list, 'Cork', itemIn(list, 'Kerry'), 0.5, 0.8);
+    data.dispatchEvent(new DataProviderRefreshEvent());
+    await settle();
+    expect(seenIn(list)).toEqual(towns);
+    finger.move(itemIn(list, 'Galway'), 0.5, 0.8);
+    expect(seenIn(list)).toEqual(['Dingle', 'Galway', '…', 'Kerry', 'Mallow']);
+    finger.lift();
+    await settle();
+    const second = drag(list, 'Cork', itemIn(list, 'Kerry'), 0.5, 0.8);
+    rows.value = rows.value.slice(1);
+    await settle();
+    second.lift();
+    await settle();
+    expect([orders, seenIn(list)]).toEqual([[['Cork', 'after', 'Galway']], towns.slice(1)]);
+    expect(document.querySelector('.kx-listview-drag-image, .kx-listview-drop')).toBeNull();
   });
 
   it('takes the other selected rows along, if it is one of them', async () => {

@@ -16,6 +16,8 @@ export class ListViewDndContext implements DndHooks {
   #image: HTMLElement | undefined;
   /** Ends a drag whose end no browser tells of. */
   #frame = 0;
+  /** Lasts as long as the end of a drag is awaited. */
+  #awaiting = new AbortController();
 
   constructor(protected readonly list: DndList) {
     this.#drag = new ItemDrag(list, this);
@@ -102,7 +104,6 @@ export class ListViewDndContext implements DndHooks {
     root.addEventListener('dragover', (event) => this.#drop.over(event), options);
     root.addEventListener('dragleave', (event) => this.#drop.leave(event), options);
     root.addEventListener('drop', (event) => this.#handleDrop(event), options);
-    root.addEventListener('dragend', (event) => this.#end(event), options);
     const touchOptions = {
       getStart: (target: Element) => this.#drag.getStart(target),
       arm: (target: Element) => this.#drag.arm(target),
@@ -129,6 +130,7 @@ export class ListViewDndContext implements DndHooks {
   /** Forgets items that are about to go. */
   reset(): void {
     cancelAnimationFrame(this.#frame);
+    this.#awaiting.abort();
     this.#drop.end();
     this.#drag.forget();
     this.#commands.reset();
@@ -146,6 +148,20 @@ export class ListViewDndContext implements DndHooks {
   #start(event: DragEvent): void {
     this.#drag.start(event);
     if (!this.#drag.isUnderWay) this.#removeImage();
+    else if (event.target instanceof HTMLElement) this.#awaitEnd(event.target);
+  }
+
+  /** Rows may be drawn anew during a drag. Its end is then told to the old element alone, and by some browsers not at all. */
+  #awaitEnd(source: HTMLElement): void {
+    this.#awaiting.abort();
+    this.#awaiting = new AbortController();
+    const { signal } = this.#awaiting;
+    source.addEventListener('dragend', (event) => this.#end(event), { signal });
+    // Browsers tell of no mouse while it drags.
+    const handleMouse = ({ buttons }: MouseEvent) => {
+      if (buttons === 0 && !source.isConnected) this.#end(new DragEvent('dragend'));
+    };
+    document.addEventListener('mousemove', handleMouse, { signal });
   }
 
   #handleDrop(event: DragEvent): void {
@@ -156,6 +172,7 @@ export class ListViewDndContext implements DndHooks {
 
   #end(event: DragEvent): void {
     cancelAnimationFrame(this.#frame);
+    this.#awaiting.abort();
     if (!this.#drag.isUnderWay) return;
     this.#drop.end();
     this.#drag.end(event);
