@@ -63,6 +63,7 @@ const frameworkLayers = [
   'layouts',
   'navigationlist',
   'conveyorbelt',
+  'table',
   'module',
   'router',
   'plx',

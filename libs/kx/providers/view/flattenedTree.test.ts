@@ -1,0 +1,108 @@
+import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import type { MutationDetail } from 'kxs/kxdataprovider';
+import { FlattenedTreeDataProviderView } from 'kxs/kxflattenedtreedataproviderview';
+import { ExpandAllKeySet, ExpandedKeySet } from 'kxs/kxkeyset';
+import { observableArray } from 'kxs/kxobservable';
+import { expect, it, vi } from 'vitest';
+
+interface Unit {
+  readonly id: string;
+  readonly children?: readonly Unit[];
+}
+
+const units: readonly Unit[] = [
+  { id: 'Cork', children: [{ id: 'Cobh', children: [{ id: 'Pier' }] }, { id: 'Youghal' }] },
+  { id: 'Kerry', children: [{ id: 'Tralee' }] },
+  { id: 'Sligo' },
+];
+
+function setUp(expanded = new ExpandedKeySet<unknown>(['Cork'])) {
+  const rows = observableArray(units);
+  const tree = new ArrayTreeDataProvider<Unit>(rows, { keyAttributes: 'id' });
+  const view = new FlattenedTreeDataProviderView(tree, { expanded });
+  const told: MutationDetail[] = [];
+  view.addEventListener('mutate', ({ detail }) => detail && told.push(detail));
+  const fetchIds = async (parameters = {}) => {
+    const { results } = await view.fetchByOffset({ offset: 0, ...parameters });
+    return results.map(({ data }) => data.id);
+  };
+  const setExpanded = async (keys: ExpandedKeySet | ExpandAllKeySet) => {
+    view.setExpanded(keys);
+    let change: Promise<void> | undefined;
+    view
+      .getExpandedObservable()
+      .subscribe(({ completionPromise }) => (change = completionPromise))
+      .unsubscribe();
+    await change;
+  };
+  return { rows, tree, view, told, fetchIds, setExpanded };
+}
+
+it('Rows below open ones follow them, block by block, and say where they stand', async () => {
+  const { view } = setUp();
+  const iterator = view.fetchFirst({ size: 2 })[Symbol.asyncIterator]();
+  const blocks = [await iterator.next(), await iterator.next(), await iterator.next()];
+  expect(blocks.map(({ value, done }) => [value.data.map(({ id }) => id), done])).toEqual([
+    [['Cork', 'Cobh'], false],
+    [['Youghal', 'Kerry'], false],
+    [['Sligo'], true],
+  ]);
+  expect(blocks[1]?.value.metadata[0]).toEqual({
+    key: 'Youghal',
+    parentKey: 'Cork',
+    treeDepth: 1,
+    indexFromParent: 1,
+    isLeaf: true,
+  });
+});
+
+it.each([
+  ['a row opens', new ExpandedKeySet(['Cork', 'Cobh']), ['Cork', 'Cobh', 'Pier', 'Youghal', 'Kerry', 'Sligo']],
+  ['one closes as another opens', new ExpandedKeySet(['Kerry']), ['Cork', 'Kerry', 'Tralee', 'Sligo']],
+  ['all open', new ExpandAllKeySet(), ['Cork', 'Cobh', 'Pier', 'Youghal', 'Kerry', 'Tralee', 'Sligo']],
+])('Tells exactly what comes and goes when %s', async (_, expanded, ids) => {
+  const { view, told, fetchIds, setExpanded } = setUp();
+  const { value } = await view.fetchFirst()[Symbol.asyncIterator]().next();
+  await setExpanded(expanded);
+  expect(told).toHaveLength(1);
+  const [{ remove, add } = {}] = told;
+  const kept: unknown[] = value.data.map(({ id }) => id).filter((id) => !remove?.keys.has(id));
+  for (const [place, index] of (add?.indexes ?? []).entries()) kept.splice(index, 0, [...(add?.keys ?? [])][place]);
+  expect(kept).toEqual(ids);
+  expect(await fetchIds()).toEqual(ids);
+});
+
+it('Sorts each level by itself, and tells of changes in that order', async () => {
+  const { view, told, setExpanded } = setUp();
+  const sortCriteria = [{ attribute: 'id', direction: 'descending' }] as const;
+  const { value } = await view.fetchFirst({ sortCriteria })[Symbol.asyncIterator]().next();
+  expect(value.data.map(({ id }) => id)).toEqual(['Sligo', 'Kerry', 'Cork', 'Youghal', 'Cobh']);
+  await setExpanded(new ExpandedKeySet(['Cork', 'Kerry']));
+  expect(told[0]?.add).toMatchObject({ keys: new Set(['Tralee']), indexes: [2], addBeforeKeys: ['Cork'] });
+});
+
+it('Follows the tree, and keeps readers at their place', async () => {
+  const { rows, view, told } = setUp();
+  const iterator = view.fetchFirst({ size: 2 })[Symbol.asyncIterator]();
+  await iterator.next();
+  rows.splice(0, 0, { id: 'Clare' });
+  await vi.waitFor(() => expect(told).toHaveLength(1));
+  expect(told[0]?.add).toMatchObject({ keys: new Set(['Clare']), indexes: [0] });
+  expect((await iterator.next()).value.data.map(({ id }) => id)).toEqual(['Youghal', 'Kerry']);
+});
+
+it('Stays as it was when the rows below one can not be read, which can be tried again', async () => {
+  const { tree, view, told, fetchIds } = setUp(new ExpandedKeySet());
+  await view.fetchFirst()[Symbol.asyncIterator]().next();
+  const read = vi.spyOn(tree, 'getChildDataProvider').mockImplementationOnce(() => {
+    throw new Error('Offline');
+  });
+  const states: boolean[] = [];
+  view.getExpandedObservable().subscribe(({ value }) => states.push(value.has('Cork')));
+  view.setExpanded(new ExpandedKeySet(['Cork']));
+  await vi.waitFor(() => expect(states).toEqual([false, true, false]));
+  expect([told, await fetchIds()]).toEqual([[], ['Cork', 'Kerry', 'Sligo']]);
+  read.mockRestore();
+  view.setExpanded(new ExpandedKeySet(['Cork']));
+  expect(await fetchIds()).toEqual(['Cork', 'Cobh', 'Youghal', 'Kerry', 'Sligo']);
+});

@@ -1,0 +1,135 @@
+import type {
+  FetchListBlock,
+  FetchListIterator,
+  FetchListParameters,
+  Item,
+  ItemMetadata,
+  TreeDataProvider,
+} from '../contract.ts';
+import { fetchAll, itemsOf } from '../iteration.ts';
+import type { KeySet } from '../keys/keySet.ts';
+
+/** Where a row of the list stands in its tree. */
+export interface FlatRowMetadata extends ItemMetadata {
+  /** Null at the top. */
+  readonly parentKey: unknown;
+  /** 0 at the top. */
+  readonly treeDepth: number;
+  /** Among its siblings. */
+  readonly indexFromParent: number;
+  readonly isLeaf: boolean;
+}
+
+export interface FlatItem<Row> extends Item<unknown, Row> {
+  readonly metadata: FlatRowMetadata;
+}
+
+interface Level {
+  readonly parentKey: unknown;
+  readonly treeDepth: number;
+  /** Of its first row. */
+  readonly index: number;
+}
+
+/** How far the rows were read. */
+interface Progress<Row> {
+  readonly top: FetchListIterator<unknown, Row>;
+  readonly topCount: number;
+  /** Was fetched, but not yet what stands below its rows. */
+  block?: FetchListBlock<unknown, Row> | undefined;
+  readonly rows: readonly FlatItem<Row>[];
+  readonly isWhole: boolean;
+}
+
+/** The open rows of a tree in one order: those at the top as they are asked for, those below an open one all at once. */
+export class OpenRows<Row> {
+  #progress: Progress<Row>;
+
+  constructor(
+    readonly tree: TreeDataProvider<unknown, Row>,
+    readonly parameters: FetchListParameters,
+    private expanded: KeySet,
+  ) {
+    this.#progress = this.#begin();
+  }
+
+  get rows(): readonly FlatItem<Row>[] {
+    return this.#progress.rows;
+  }
+
+  get isWhole(): boolean {
+    return this.#progress.isWhole;
+  }
+
+  async readUntil(end: number): Promise<void> {
+    this.#progress = await this.#read(this.#progress, end);
+  }
+
+  /** The same rows as the tree has them now. */
+  async readAgain(): Promise<void> {
+    const { isWhole, rows } = this.#progress;
+    this.#progress = await this.#read(this.#begin(), isWhole ? Number.POSITIVE_INFINITY : rows.length);
+  }
+
+  replace(change: (item: FlatItem<Row>) => FlatItem<Row>): void {
+    this.#progress = { ...this.#progress, rows: this.rows.map(change) };
+  }
+
+  /** Leaves all as it was when rows can't be read. */
+  async setExpanded(expanded: KeySet): Promise<void> {
+    const rows: FlatItem<Row>[] = [];
+    let closedDepth = Number.POSITIVE_INFINITY;
+    for (const row of this.rows) {
+      const { key, treeDepth, isLeaf } = row.metadata;
+      if (treeDepth > closedDepth) continue;
+      closedDepth = Number.POSITIVE_INFINITY;
+      rows.push(row);
+      const [wasOpen, isOpen] = [this.expanded.has(key), expanded.has(key)];
+      if (isLeaf || wasOpen === isOpen) continue;
+      if (wasOpen) closedDepth = treeDepth;
+      else for (const below of await this.#readBelow(row, expanded)) rows.push(below);
+    }
+    this.#progress = { ...this.#progress, rows };
+    this.expanded = expanded;
+  }
+
+  #begin(): Progress<Row> {
+    const top = this.tree.fetchFirst(this.parameters)[Symbol.asyncIterator]();
+    return { top, topCount: 0, rows: [], isWhole: false };
+  }
+
+  async #read(from: Progress<Row>, end: number): Promise<Progress<Row>> {
+    let progress = from;
+    while (!progress.isWhole && progress.rows.length < end) {
+      const { top, topCount, rows } = progress;
+      // A block is kept until all below its rows is here too, so that a failed fetch loses no row.
+      progress.block ??= await top.next();
+      const { value, done } = progress.block;
+      const level = { parentKey: null, treeDepth: 0, index: topCount };
+      const more = await this.#withRowsBelow(itemsOf(value), level, this.expanded);
+      progress = { top, topCount: topCount + value.data.length, rows: rows.concat(more), isWhole: done };
+    }
+    return progress;
+  }
+
+  async #withRowsBelow(items: readonly Item<unknown, Row>[], level: Level, expanded: KeySet) {
+    const { parentKey, treeDepth, index } = level;
+    const parts = items.map(async ({ data, metadata }, place): Promise<readonly FlatItem<Row>[]> => {
+      const isLeaf = this.tree.getChildDataProvider(metadata.key) === null;
+      const row = { data, metadata: { ...metadata, parentKey, treeDepth, indexFromParent: index + place, isLeaf } };
+      return isLeaf || !expanded.has(metadata.key) ? [row] : [row, ...(await this.#readBelow(row, expanded))];
+    });
+    return (await Promise.all(parts)).flat();
+  }
+
+  async #readBelow({ metadata }: FlatItem<Row>, expanded: KeySet): Promise<readonly FlatItem<Row>[]> {
+    const children = this.tree.getChildDataProvider(metadata.key);
+    if (!children) return [];
+    const items = await fetchAll(children, { ...this.parameters, size: -1 });
+    return this.#withRowsBelow(
+      items,
+      { parentKey: metadata.key, treeDepth: metadata.treeDepth + 1, index: 0 },
+      expanded,
+    );
+  }
+}

@@ -1,0 +1,84 @@
+import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
+import { KeyMap } from '../../providers/keys/keyMap.ts';
+import { isRecord } from '../../providers/values.ts';
+
+/** What the table or grid reads out when the user comes to a row, or asks where they are. */
+export interface AccessibleContext {
+  readonly context: string;
+  readonly state: string;
+  readonly ancestors: readonly { readonly key: unknown; readonly label: string }[];
+}
+
+/** The table or grid that the rows stand in. */
+export interface RowsHost {
+  widget(): HTMLElement;
+  /** Null outside its rows. */
+  getContextByNode(node: Node): object | null;
+  getCurrentRow?(): { readonly rowKey?: unknown } | null | undefined;
+  _setAccessibleContext?(context: AccessibleContext): void;
+}
+
+export interface RowListener {
+  onKey(event: KeyboardEvent): void;
+  /** The focus came from another row. */
+  onEnter(): void;
+}
+
+/** Rows are told by `key`, cells by `keys`. */
+function rowKeyOf(place: unknown): unknown {
+  if (!isRecord(place)) return undefined;
+  return isRecord(place.keys) && 'row' in place.keys ? place.keys.row : place.key;
+}
+
+/** Listens once for all rows of a host, so that a key costs the same however many there are. */
+class HostRows {
+  readonly #rows = new KeyMap<unknown, RowListener>();
+  #listening: AbortController | undefined;
+
+  constructor(readonly host: RowsHost) {}
+
+  add(key: unknown, row: RowListener, end: AbortSignal): void {
+    this.#rows.set(key, row);
+    if (!this.#listening) this.#listen();
+    end.addEventListener('abort', () => {
+      // Another one may stand for the row by now.
+      if (this.#rows.get(key) === row) this.#rows.delete(key);
+      if (this.#rows.size > 0) return;
+      this.#listening?.abort();
+      this.#listening = undefined;
+    });
+  }
+
+  #listen(): void {
+    this.#listening = new AbortController();
+    const { signal } = this.#listening;
+    const root = this.host.widget();
+    root.addEventListener('keydown', (event) => this.#onKey(event), { capture: true, signal });
+    for (const type of ['kxBeforeCurrentCell', 'kxbeforecurrentcell']) {
+      root.addEventListener(type, (event) => this.#onCellChange(event), { signal });
+    }
+  }
+
+  #onKey(event: KeyboardEvent): void {
+    if (!isMetaKeyPressed(event) || !(event.target instanceof Node)) return;
+    const place = this.host.getContextByNode(event.target);
+    const key = place ? rowKeyOf(place) : this.host.getCurrentRow?.()?.rowKey;
+    this.#rows.get(key)?.onKey(event);
+  }
+
+  #onCellChange(event: Event): void {
+    if (!(event instanceof CustomEvent) || !isRecord(event.detail)) return;
+    const { currentCell, previousCurrentCell } = event.detail;
+    const key = rowKeyOf(currentCell);
+    const row = this.#rows.get(key);
+    if (row && this.#rows.get(rowKeyOf(previousCurrentCell)) !== row) row.onEnter();
+  }
+}
+
+const known = new WeakMap<RowsHost, HostRows>();
+
+export function listenInHost(host: RowsHost, key: unknown, row: RowListener, end: AbortSignal): void {
+  const rows = known.get(host) ?? new HostRows(host);
+  known.set(host, rows);
+  rows.add(key, row, end);
+}

@@ -1,0 +1,128 @@
+import { Logger } from '../../kernel/logger.ts';
+import type { BehaviorSubject } from '../../providers/behaviorSubject.ts';
+import { ExpandedKeySet, type KeySet } from '../../providers/keys/keySet.ts';
+import type { FlattenedTreeDataSource } from '../../providers/older/flattenedTree.ts';
+import type { ExpandedRows } from '../../providers/view/flattenedTreeDataProviderView.ts';
+
+/** A list of the open rows of a tree. */
+export interface FlatTree {
+  getExpandedObservable(): Pick<BehaviorSubject<ExpandedRows>, 'subscribe'>;
+  setExpanded(keys: KeySet): void;
+  countChildren(parentKey: unknown): Promise<number>;
+}
+
+/** An older one, or a table or grid source over it. */
+export type OlderFlatTree = FlattenedTreeDataSource | { readonly view: FlattenedTreeDataSource };
+
+export type RowState = 'collapsed' | 'expanded' | 'loading';
+
+/** One row that can open, as its data have it. */
+export interface TreeRow {
+  /** Tells the state at once and on each change. Returns what ends that. */
+  follow(listener: (state: RowState) => void): () => void;
+  setExpanded(isExpanded: boolean): void;
+  /** -1 when it is not known. */
+  countSiblings(parentKey: unknown): Promise<number>;
+  /** From the top down, where the data know them. */
+  getAncestors(): readonly unknown[];
+}
+
+const stateOf = (isExpanded: boolean): RowState => (isExpanded ? 'expanded' : 'collapsed');
+
+class RowOfProvider implements TreeRow {
+  #keys: KeySet = new ExpandedKeySet();
+
+  constructor(
+    readonly tree: FlatTree,
+    readonly key: unknown,
+  ) {}
+
+  follow(listener: (state: RowState) => void): () => void {
+    let state: RowState | undefined;
+    let latest: ExpandedRows | undefined;
+    const enter = (next: RowState) => {
+      if (next !== state) listener(next);
+      state = next;
+    };
+    const subscription = this.tree.getExpandedObservable().subscribe((change) => {
+      latest = change;
+      this.#keys = change.value;
+      const settled = stateOf(change.value.has(this.key));
+      if (state === undefined || state === settled) {
+        enter(settled);
+        return;
+      }
+      enter('loading');
+      // After a failure, the tree tells the keys that it went back to.
+      change.completionPromise.then(
+        () => latest === change && enter(settled),
+        () => {},
+      );
+    });
+    return () => {
+      latest = undefined;
+      subscription.unsubscribe();
+    };
+  }
+
+  setExpanded(isExpanded: boolean): void {
+    this.tree.setExpanded(isExpanded ? this.#keys.add([this.key]) : this.#keys.delete([this.key]));
+  }
+
+  countSiblings(parentKey: unknown): Promise<number> {
+    return this.tree.countChildren(parentKey);
+  }
+
+  getAncestors(): readonly unknown[] {
+    return [];
+  }
+}
+
+class RowOfOlderTree implements TreeRow {
+  #listener: ((state: RowState) => void) | undefined;
+
+  constructor(
+    readonly tree: FlattenedTreeDataSource,
+    readonly key: unknown,
+  ) {}
+
+  follow(listener: (state: RowState) => void): () => void {
+    const onExpand = ({ rowKey }: { readonly rowKey: unknown }) => {
+      if (rowKey === this.key) listener('expanded');
+    };
+    const onCollapse = ({ rowKey }: { readonly rowKey: unknown }) => {
+      if (rowKey === this.key) listener('collapsed');
+    };
+    this.#listener = listener;
+    this.tree.on('expand', onExpand);
+    this.tree.on('collapse', onCollapse);
+    listener(stateOf(this.tree.isExpanded(this.key)));
+    return () => {
+      this.#listener = undefined;
+      this.tree.off('expand', onExpand);
+      this.tree.off('collapse', onCollapse);
+    };
+  }
+
+  setExpanded(isExpanded: boolean): void {
+    this.#listener?.('loading');
+    const change = isExpanded ? this.tree.expand(this.key) : this.tree.collapse(this.key);
+    change.catch((error: unknown) => {
+      Logger.error('The rows below one that was opened could not be read:', error);
+      this.#listener?.(stateOf(this.tree.isExpanded(this.key)));
+    });
+  }
+
+  async countSiblings(parentKey: unknown): Promise<number> {
+    return this.tree.source.getChildCount(parentKey);
+  }
+
+  getAncestors(): readonly unknown[] {
+    return this.tree.getAncestors(this.key);
+  }
+}
+
+export function treeRow(source: FlatTree | OlderFlatTree, key: unknown): TreeRow {
+  if ('getExpandedObservable' in source) return new RowOfProvider(source, key);
+  return new RowOfOlderTree('view' in source ? source.view : source, key);
+}
