@@ -111,3 +111,21 @@ test('the user reads why the server refuses a save, and sends it once more when 
   await vi.waitUntil(() => waiting().length === 0);
   expect((await readServer(path)).body).toMatchObject({ OrganizationName: 'Rook & Son' });
 });
+
+test('a refused write is sent once more also when the user asks for that while others are on their way', async () => {
+  const refused = `${records}/${firstRow().getPrimaryKeyValue()}`;
+  const slow = `${records}/${rows()[1]?.getPrimaryKeyValue()}`;
+  signedIn.phone.network.goOffline();
+  for (const [place, row] of rows().slice(0, 2).entries()) {
+    row.put('OrganizationName', `Rook & Son ${place}`);
+    await store.dispatch(actions.commitRow(key, accounts, row));
+  }
+  signedIn.server.fail({ on: `PATCH ${refused}`, status: 400 });
+  signedIn.server.fail({ on: `PATCH ${slow}`, delay: 500 });
+  const replay = goOnline();
+  await vi.waitUntil(() => waiting()[0]?.transactionStatus === 'failed');
+  await store.dispatch(actions.retryPTQTransactions([waiting()[0]?.seqNo ?? 0]));
+  await replay;
+  await vi.waitUntil(() => waiting().length === 0);
+  expect((await readServer(refused)).body).toMatchObject({ OrganizationName: 'Rook & Son 0' });
+});

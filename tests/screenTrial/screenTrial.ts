@@ -109,14 +109,17 @@ export async function runScreenTrial({ seed, forms, browser, site }: ScreenTrial
     }
     takeFaultBack();
     await window.setOnline(true);
-    return await untilEmpty(() => findFaults(server, ledgers));
+    return await untilEmpty(async () => {
+      await window.sendRefusedAgain();
+      return findFaults(server, ledgers);
+    });
   } finally {
     await context.close();
     await server.close();
   }
 }
 
-/** What waits on the phone is sent by itself. */
+/** What waits on the phone is sent by itself, but for what the server refused. */
 async function untilEmpty(find: () => Promise<readonly string[]>): Promise<readonly string[]> {
   let faults = await find();
   for (let patience = 60; patience > 0 && faults.length > 0; patience--) {

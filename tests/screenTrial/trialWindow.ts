@@ -37,6 +37,16 @@ export class TrialWindow {
     await this.list.isAtHome();
   }
 
+  /** Follows the banner that tells of refused changes. */
+  async sendRefusedAgain(): Promise<void> {
+    const banner = this.page.locator('kx-vkm-sync-banner').getByText('did not sync');
+    if (!(await banner.isVisible())) return;
+    await banner.click();
+    await this.page.locator('.slim-header-secondary-action').click();
+    await this.list.press('Try all again');
+    await this.page.getByText('Nothing waits').waitFor();
+  }
+
   async setOnline(isOnline: boolean): Promise<void> {
     this.isOnline = isOnline;
     await this.context.setOffline(!isOnline);

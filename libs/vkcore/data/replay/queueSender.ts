@@ -47,7 +47,12 @@ export class QueueSender implements QueueReplay {
     while (this.#running) await this.#running;
   }
 
-  retry = retryWrite;
+  async retry(seqNo: number): Promise<void> {
+    await retryWrite(seqNo);
+    // A replay that is under way may have passed it by.
+    this.#hasLaterWrites = true;
+  }
+
   cancel = cancelWrites;
 
   async #run(): Promise<string> {
@@ -64,7 +69,7 @@ export class QueueSender implements QueueReplay {
       PendingTransactionProcessor.getInstance().lastSyncProcessed = new Date();
       QueueAnnouncer.getInstance().announce();
       const last = entries.at(-1)?.seqNo;
-      if (last) this.#hasLaterWrites = (await readQueue()).some(({ seqNo }) => seqNo > last);
+      if (last && (await readQueue()).some(({ seqNo }) => seqNo > last)) this.#hasLaterWrites = true;
       return 'success';
     } catch (error) {
       // The next run of the app goes on with the queue.
