@@ -82,7 +82,7 @@ export class TreeViewEventManager<View extends ViewOfNodes = ViewOfNodes> extend
   endRollover(): void {
     const view = this.getComponent();
     const options = view?.getOptions();
-    if (!options || options.hoverBehavior !== 'dim') return;
+    if (options?.hoverBehavior !== 'dim') return;
     this.RolloverHandler.destroy();
     options.highlightedCategories = [];
     this.FireEvent(EventFactory.newCategoryHighlightEvent([], false), view);

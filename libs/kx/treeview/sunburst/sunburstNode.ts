@@ -106,8 +106,10 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
     const ownStyle = toStyle(style ?? svgStyle);
     if (ownStyle) shape.setCSSStyle(ownStyle);
     this.sunburst.getEventManager().associate(shape, this);
-    shape.setAriaRole('img');
-    this.updateAriaLabel();
+    if (!this.isArtificialRoot()) {
+      shape.setAriaRole('img');
+      this.updateAriaLabel();
+    }
     this.renderChildren(container);
     this.#createLabel();
   }

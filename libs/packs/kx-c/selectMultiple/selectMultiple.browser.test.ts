@@ -3,7 +3,7 @@ import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { PopupService } from 'kxs/kxpopupcore';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page as browserPage, userEvent } from 'vitest/browser';
 import 'kx-c/select-multiple';
 
 type Field = HTMLElementTagNameMap['kx-c-select-multiple'];
@@ -42,10 +42,8 @@ it('reads nothing before it is opened, and then as much as is looked at', async 
 
 const input = () => page.find('[role=combobox]');
 const isOpen = () => input().getAttribute('aria-expanded') === 'true';
-const press = async (text: string) => {
-  const row = rows().find(({ textContent }) => textContent === text);
-  if (!row) throw new Error(`There is no row ${text}.`);
-  await userEvent.click(row);
+const press = async (name: string) => {
+  await browserPage.getByRole('option', { name, exact: true }).click();
   await page.settle();
 };
 
