@@ -192,8 +192,8 @@ test('hosts place and colour the window', async () => {
   const variable = (name: string) => getComputedStyle(host).getPropertyValue(name);
   expect([variable('--color-bot-text'), variable('--color-user-text')]).toEqual([colors.text, colors.userText]);
   expect(widget.isChatOpened()).toBe(true);
-  widget.style.setFontSize('17px');
-  widget.style.setFontSize('18px');
+  widget.setFontSize('17px');
+  widget.setFontSize('18px');
   expect(getComputedStyle(host).fontSize).toBe('18px');
   await widget.destroy();
   expect(host.outerHTML).toBe('<div id="chat-host" class=""></div>');

@@ -8,12 +8,12 @@ import { report } from '../core/report.ts';
 import type { ChatPlatform, SpeechOutput } from '../core/services.ts';
 import type { ChatServices } from '../sdk/createCore.ts';
 import type { ChatSettings, WebViewConfig } from '../sdk/settings.ts';
-import { type ConversationRecord, WebSDK } from '../sdk/webSdk.ts';
+import type { ConversationRecord } from '../sdk/webSdk.ts';
+import { StyledClient } from './styledClient.ts';
 import { mountWidget } from './window/mountWidget.ts';
 import { pressAction } from './window/pressAction.ts';
 import { WidgetComponent } from './window/widgetComponent.ts';
 import { WidgetRenderer } from './window/widgetRenderer.ts';
-import { WidgetStyle } from './window/widgetStyle.ts';
 
 /** What a client with a window needs of a phone. */
 export type WidgetPlatform = ChatPlatform & Pick<Platform, 'shareSheet'>;
@@ -25,11 +25,9 @@ export type WidgetPlatform = ChatPlatform & Pick<Platform, 'shareSheet'>;
  *     await chat.connect();
  *     chat.openChat();
  */
-export class ChatWidget extends WebSDK {
+export class ChatWidget extends StyledClient {
   static readonly THEME = { CLASSIC: 'classic', DEFAULT: 'default', FERNWICK_DARK: 'fernwick-dark' } as const;
 
-  /** Changes how the window looks. */
-  readonly style: WidgetStyle;
   readonly #window: WidgetComponent;
   readonly #speech: SpeechInput;
   readonly #uploads: Uploads;
@@ -84,9 +82,13 @@ export class ChatWidget extends WebSDK {
     this.#uploads = new Uploads(parts);
     this.#initialMessages = new InitialMessages(parts);
     conversation.showIn(renderer);
-    this.style = new WidgetStyle(merged, this.#window);
+    this.applyStyleSettings();
     this.#unmount = mountWidget(this.#window);
     if (openChatOnLoad) this.#window.util.after(0, () => this.openChat());
+  }
+
+  protected override get panel(): HTMLElement {
+    return this.#window.panel;
   }
 
   openChat(): void {
@@ -174,7 +176,6 @@ export class ChatWidget extends WebSDK {
     this.#speech.destroy();
     this.#window.destroy();
     this.#unmount();
-    this.style.destroy();
     await super.destroy();
   }
 

@@ -1,6 +1,6 @@
-import type { MergedSettings } from '../../sdk/settings.ts';
-import { colorVariable, WidgetSheet } from '../../style/widgetSheet.ts';
-import type { WidgetComponent } from './widgetComponent.ts';
+import type { MergedSettings } from '../sdk/settings.ts';
+import { WebSDK } from '../sdk/webSdk.ts';
+import { colorVariable, WidgetSheet } from '../style/widgetSheet.ts';
 
 /** Everything that shows the conversation's texts. */
 const texts = [
@@ -11,15 +11,17 @@ const texts = [
 
 const sides = ['top', 'left', 'right', 'bottom'] as const;
 
-/** Lets the host change the look of its chat window. Sizes and colours are given as in a style sheet. */
-export class WidgetStyle {
-  readonly #sheet: WidgetSheet;
-  readonly #panel: HTMLElement;
+/** A chat client whose host can change how its window looks. Sizes and colours are given as in a style sheet. */
+export abstract class StyledClient extends WebSDK {
+  readonly #sheet = new WidgetSheet(this.parts.settings.name);
 
-  constructor(settings: MergedSettings, { panel }: Pick<WidgetComponent, 'panel'>) {
-    const { chatBubbleIconHeight, chatBubbleIconWidth, fontFamily, messagePadding, name, width } = settings;
-    this.#panel = panel;
-    this.#sheet = new WidgetSheet(name);
+  /** What has the size of the window. */
+  protected abstract get panel(): HTMLElement;
+
+  /** To be called once the panel is there. */
+  protected applyStyleSettings(): void {
+    const { settings } = this.parts;
+    const { chatBubbleIconHeight, chatBubbleIconWidth, fontFamily, messagePadding, width } = settings;
     this.#sheet.setVariable('--width-full-screen', width);
     this.#setColors(settings.colors);
     this.#setPosition(settings.position);
@@ -37,8 +39,8 @@ export class WidgetStyle {
   }
 
   setSize(width: string | undefined, height: string | undefined): void {
-    if (width) this.#panel.style.width = width;
-    if (height) this.#panel.style.height = height;
+    if (width) this.panel.style.width = width;
+    if (height) this.panel.style.height = height;
   }
 
   setMessagePadding(padding: string): void {
@@ -79,8 +81,9 @@ export class WidgetStyle {
     this.#sheet.add('.wrapper .card-description', 'color', color, 'important');
   }
 
-  destroy(): void {
+  override async destroy(): Promise<void> {
     this.#sheet.destroy();
+    await super.destroy();
   }
 
   #setColors(colors: MergedSettings['colors'] = {}): void {
