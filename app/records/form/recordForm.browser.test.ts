@@ -63,7 +63,11 @@ describe('a form for a record', () => {
 
   it('holds a missing value against a new record only when that is saved', async () => {
     const form = await open('accounts', await sampleRecord('accounts', {}));
-    expect(form.faults.peek()).toBe(0);
+    // The user has begun to write a name, which the form hears of a little later.
+    const name = form.findField('OrganizationName');
+    if (name) name.props.touched.value = true;
+    write(form, 'City', 'Cork');
+    expect([name?.value.peek(), form.faults.peek()]).toEqual([undefined, 0]);
     expect(await form.check()).toBe(false);
     expect([form.faults.peek(), messageOf(form, 'OrganizationName')]).toEqual([1, 'Fill this in']);
     write(form, 'OrganizationName', ' Harbour Ice ');

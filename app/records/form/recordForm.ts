@@ -315,9 +315,10 @@ export class RecordForm {
         // An item that nobody has begun is not missing.
         const isBegun = childName === undefined || (index >= 0 && !(isInline(section) && section.child.hidden.peek()));
         for (const field of formFieldsOf(section)) {
-          const { valid, touched, invalidMessage } = field.props;
+          const { valid, invalidMessage } = field.props;
           const fault = isBegun && !field.hidden.peek() ? judgeField(field, values, this.plan) : undefined;
-          const isShown = fault && !(isLenient && !touched.peek() && isLeftEmpty(field, values));
+          // A field that is touched may hold a text that the form is yet to hear of.
+          const isShown = fault && !(isLenient && !this.#written.has(field) && isLeftEmpty(field, values));
           valid.value = !isShown;
           invalidMessage.value = isShown ? translate(fault) : '';
           if (isShown) faults++;
