@@ -106,3 +106,19 @@ it('Stays as it was when the rows below one can not be read, which can be tried 
   view.setExpanded(new ExpandedKeySet(['Cork']));
   expect(await fetchIds()).toEqual(['Cork', 'Cobh', 'Youghal', 'Kerry', 'Sligo']);
 });
+
+it('Stays as it was when several rows in turn can not be opened', async () => {
+  const { tree, view } = setUp(new ExpandedKeySet());
+  await view.fetchFirst()[Symbol.asyncIterator]().next();
+  const fail = () => {
+    throw new Error('Offline');
+  };
+  vi.spyOn(tree, 'getChildDataProvider').mockImplementationOnce(fail).mockImplementationOnce(fail);
+  const states: string[] = [];
+  view
+    .getExpandedObservable()
+    .subscribe(({ value }) => states.push(['Cork', 'Kerry'].filter((key) => value.has(key)).join()));
+  view.setExpanded(new ExpandedKeySet(['Cork']));
+  view.setExpanded(new ExpandedKeySet(['Cork', 'Kerry']));
+  await vi.waitFor(() => expect(states).toEqual(['', 'Cork', 'Cork,Kerry', '']));
+});

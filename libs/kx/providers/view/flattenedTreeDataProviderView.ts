@@ -53,14 +53,14 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
     return this.#expanded;
   }
 
-  /** When the rows of the new set can't be read, the old one comes back. */
+  /** When the rows of the new set can't be read, that of the rows on show comes back. */
   setExpanded(expanded: KeySet): void {
-    const before = this.#keys;
     this.#keys = expanded;
     const completionPromise = this.#change((open) => open.setExpanded(expanded));
     completionPromise.catch((error: unknown) => {
       Logger.error('The rows below one that was opened could not be read:', error);
-      if (this.#keys === expanded) this.setExpanded(before);
+      // The set before this one may have failed as well.
+      if (this.#keys === expanded && this.#open) this.setExpanded(this.#open.expanded);
     });
     this.#expanded.next({ value: expanded, completionPromise });
   }

@@ -44,13 +44,19 @@ interface Progress<Row> {
 /** The open rows of a tree in one order: those at the top as they are asked for, those below an open one all at once. */
 export class OpenRows<Row> {
   #progress: Progress<Row>;
+  #expanded: KeySet;
 
   constructor(
     readonly tree: TreeDataProvider<unknown, Row>,
     readonly parameters: FetchListParameters,
-    private expanded: KeySet,
+    expanded: KeySet,
   ) {
+    this.#expanded = expanded;
     this.#progress = this.#begin();
+  }
+
+  get expanded(): KeySet {
+    return this.#expanded;
   }
 
   get rows(): readonly FlatItem<Row>[] {
@@ -90,7 +96,7 @@ export class OpenRows<Row> {
       else for (const below of await this.#readBelow(row, expanded)) rows.push(below);
     }
     this.#progress = { ...this.#progress, rows };
-    this.expanded = expanded;
+    this.#expanded = expanded;
   }
 
   #begin(): Progress<Row> {
