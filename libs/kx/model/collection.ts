@@ -127,7 +127,7 @@ export class Collection extends Events implements OwningCollection {
   lastFetchSize: number | undefined;
   lastFetchCount: number | undefined;
   readonly #list = new ModelList();
-  /** Models that have changes and no place, until the server says where they stand after it has sorted. */
+  /** Models that have changes and lost their place, until a page says where they stand now. */
   readonly #edited = new Map<unknown, Model>();
   readonly #queue = new OperationQueue(() => this.trigger(EventType.READY, this));
   readonly #requests = new Set<RequestHandle>();
@@ -213,6 +213,12 @@ export class Collection extends Events implements OwningCollection {
     model.off(undefined, undefined, undefined, this);
     model.index = -1;
     if (model.GetCollection() === this) model.SetCollection(null);
+  }
+
+  /** For a model that the server has elsewhere now, or no more. */
+  #displace(model: Model): void {
+    if (model.isUnsaved && !model.isNew()) this.#edited.set(model.GetId(), model);
+    this.#detach(model);
   }
 
   // Adding and removing
@@ -427,23 +433,28 @@ export class Collection extends Events implements OwningCollection {
   }
 
   #resize(length: number): void {
-    for (const model of this.#list.resize(length)) this.#detach(model);
+    for (const model of this.#list.resize(length)) this.#displace(model);
   }
 
   /** A page takes its place. A model with unsaved changes keeps them. */
   #place(records: readonly Attributes[]): void {
     if (this.totalResults !== undefined) this.#resize(this.totalResults);
+    const idAttribute = this.getIdAttribute();
+    for (const [index, record] of records.entries()) {
+      const present = this.#list.at(this.offset + index);
+      if (!present || present.Match(record[idAttribute])) continue;
+      this.#list.vacate(present);
+      this.#displace(present);
+    }
     for (const [index, record] of records.entries()) {
       const place = this.offset + index;
-      const id = record[this.getIdAttribute()];
+      const id = record[idAttribute];
       const present = this.#list.at(place);
-      const isPresent = present?.Match(id) ?? false;
-      const known = isPresent ? present : this.#edited.get(id);
+      const known = present ?? this.#edited.get(id);
       if (known) this.#merge(known, record, { silent: true }, true);
       const model = known ?? this.#make(record);
-      if (!isPresent) this.#attach(model);
-      const gone = this.#list.put(place, model);
-      if (gone) this.#detach(gone);
+      if (!present) this.#attach(model);
+      this.#list.put(place, model);
       this.#edited.delete(id);
     }
     if (this.modelLimit === -1) return;
@@ -634,10 +645,8 @@ export class Collection extends Events implements OwningCollection {
       return null;
     }
     const total = this.totalResults;
-    const edited = this.#list.held.filter((model) => model.isUnsaved && !model.isNew());
-    this.#dropAll();
-    for (const model of edited) this.#edited.set(model.GetId(), model);
-    if (total !== undefined) this.#list.resize(total);
+    this.#resize(0);
+    if (total !== undefined) this.#resize(total);
     tell();
     return options.startIndex === undefined ? null : this.setRangeLocal(options.startIndex, this.fetchSize);
   }

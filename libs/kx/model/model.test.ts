@@ -170,6 +170,26 @@ test('a page that is read again brings what is new, but for what the user has ch
   expect([models.models[1] === first, first?.get('name')]).toEqual([true, 'Mine']);
 });
 
+test('a model with changes outlives sorting twice, and goes where its record goes', async () => {
+  const { items, sync } = serve(3);
+  const models = new Collection(undefined, { url: '/items', sync, fetchSize: 3, comparator: 'name' });
+  const read = () => new Promise((resolve) => models.fetch({ startIndex: 0, success: resolve }));
+  await read();
+  const edited = models.models[1];
+  edited?.set('name', 'Mine');
+  void models.sort();
+  await models.sort({ startIndex: 0 });
+  expect(models.models[1]).toBe(edited);
+  for (const [order, place] of [
+    [[1, 0, 2], 0],
+    [[0, 2, 1], 2],
+  ] as const) {
+    items.splice(0, 3, ...order.map((id) => ({ id, name: 'Theirs' })));
+    await read();
+    expect([models.models.indexOf(edited), edited?.get('name')]).toEqual([place, 'Mine']);
+  }
+});
+
 test('models read what the server calls otherwise, and are found by it', async () => {
   const Item = Model.extend({
     defaults: { size: 9 },

@@ -67,14 +67,17 @@ export class ModelList {
     return gone;
   }
 
-  /** Takes the place of what was there, which is returned. */
-  put(index: number, model: Model): Model | undefined {
-    const before = this.slots[index];
-    if (before && before !== model) this.#drop(before);
+  /** Fills a gap, or counts the model that stands there as placed last. */
+  put(index: number, model: Model): void {
     this.slots[index] = model;
     model.index = index;
     this.#take(model);
-    return before === model ? undefined : before;
+  }
+
+  /** Leaves a gap. */
+  vacate(model: Model): void {
+    this.#drop(model);
+    this.slots[model.index] = undefined;
   }
 
   insert(index: number, model: Model): void {
@@ -112,8 +115,7 @@ export class ModelList {
     for (const model of this.#recent) {
       if (this.#recent.size <= limit) break;
       if (model.isUnsaved) continue;
-      this.#drop(model);
-      this.slots[model.index] = undefined;
+      this.vacate(model);
       gone.push(model);
     }
     return gone;
