@@ -1,4 +1,5 @@
-const linkSchemes = new Set(['http:', 'https:', 'mailto:', 'tel:']);
+/** Without the slashes, browsers take "https:settings" for a place on the page's own site. */
+const linkStart = /^(https?:\/\/|mailto:|tel:)/i;
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 
@@ -9,7 +10,7 @@ const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '
 export function linkAddress(value: unknown): string | undefined {
   const text = textOf(value);
   const address = /^www\./i.test(text) ? `https://${text}` : text;
-  return URL.canParse(address) && linkSchemes.has(new URL(address).protocol) ? address : undefined;
+  return linkStart.test(address) && URL.canParse(address) ? address : undefined;
 }
 
 /**

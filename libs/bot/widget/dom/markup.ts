@@ -14,7 +14,8 @@ const forbiddenTags = [
   'source',
   'track',
 ];
-const forbiddenAttributes = ['style', 'id', 'name', 'srcset', 'poster', 'background'];
+/** The page's classes could lay a message over everything, and a label could press the page's own buttons. */
+const forbiddenAttributes = ['style', 'class', 'id', 'name', 'for', 'srcset', 'poster', 'background'];
 
 const tags = /<[a-z](?:"[^"]*"|'[^']*'|[^'"<>])*>/gi;
 const attributes = /\s+([^\s"'<>/=]+)(?:\s*=\s*(?:"[^"]*"|'[^']*'|[^\s"'<>=]+))?/g;
