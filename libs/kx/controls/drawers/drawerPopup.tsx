@@ -65,6 +65,10 @@ export class DrawerPopup extends Component<Props, State> {
     this.#follow();
   }
 
+  override componentWillUnmount(): void {
+    this.#mover.end();
+  }
+
   override render() {
     const { edge = 'start', children, role = 'dialog' } = this.props;
     const { 'aria-label': ariaLabel, 'aria-labelledby': labelledBy } = this.props;

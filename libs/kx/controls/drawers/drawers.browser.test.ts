@@ -93,3 +93,12 @@ it('stays when only the page may close it, and has the focus itself where it hol
   await page.settle();
   expect(document.querySelector('.kx-component-overlay, .kx-drawer')).toBeNull();
 });
+
+it('leaves nothing busy when the page goes while it closes', async () => {
+  const element = await openPopup();
+  element.opened = false;
+  await Promise.resolve();
+  expect(element.ariaHidden).toBe('true');
+  page.host.replaceChildren();
+  await page.settle();
+});

@@ -47,6 +47,10 @@ export class LayoutDrawer extends Component<LayoutDrawerProps, State> {
     this.#mover.follow(this.props.mode);
   }
 
+  override componentWillUnmount(): void {
+    this.#mover.end();
+  }
+
   override render() {
     const { edge, role, children } = this.props;
     const { shown } = this.state;

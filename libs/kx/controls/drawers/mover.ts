@@ -16,19 +16,25 @@ export interface DrawerSteps<Mode> {
 export class DrawerMover<Mode extends string> {
   #shown: Mode | undefined;
   #wanted: Mode | undefined;
-  #isMoving = false;
+  /** There while it moves. */
+  #endBusyState: (() => void) | undefined;
 
   constructor(private readonly steps: DrawerSteps<Mode>) {}
 
   /** Without a mode, the drawer is wanted closed. */
   follow(wanted: Mode | undefined): void {
     this.#wanted = wanted;
-    if (!this.#isMoving && this.#shown !== wanted) void this.#move();
+    if (!this.#endBusyState && this.#shown !== wanted) void this.#move();
+  }
+
+  /** For a component that leaves the page. It renders no more, so a movement that waits for that would never end. */
+  end(): void {
+    this.#endBusyState?.();
+    this.#endBusyState = undefined;
   }
 
   async #move(): Promise<void> {
-    this.#isMoving = true;
-    const endBusyState = Context.getContext(this.steps.element)
+    this.#endBusyState = Context.getContext(this.steps.element)
       .getBusyContext()
       .addBusyState({ description: 'Animation in progress' });
     try {
@@ -41,8 +47,7 @@ export class DrawerMover<Mode extends string> {
     } catch (error) {
       Logger.error('A drawer could not move:\n%o', error);
     } finally {
-      this.#isMoving = false;
-      endBusyState();
+      this.end();
     }
   }
 }
