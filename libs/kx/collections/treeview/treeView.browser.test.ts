@@ -1,5 +1,6 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import { createWidget } from 'kxs/kxcomponentcore';
 import { DataProviderMutationEvent, DataProviderRefreshEvent } from 'kxs/kxdataprovider';
 import { JsonTreeDataSource } from 'kxs/kxjsontreedatasource';
 import { AllKeySetImpl, ExpandedKeySet, type KeySet, KeySetImpl, KeySetUtils } from 'kxs/kxkeyset';
@@ -7,7 +8,7 @@ import { Logger } from 'kxs/kxlogger';
 import { observableArray } from 'kxs/kxobservable';
 import { putFingerDown, useTestPage } from 'kxs/kxtestpage';
 import 'kxs/kxmenu';
-import 'kxs/kxtreeview';
+import { TreeView } from 'kxs/kxtreeview';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
@@ -278,6 +279,16 @@ it('makes a tree of nested lists, and gives them back', async () => {
   tree.remove();
   await settle();
   expect(list?.innerHTML).toBe(markup);
+});
+
+it('gives nested lists back when it ends on a plain element', async () => {
+  const markup = '<ul><li id="cork">Cork<ul><li>Mallow</li></ul></li><li>Kerry</li></ul>';
+  const element = await page.show(markup);
+  const widget = createWidget(TreeView, element, {});
+  await settle();
+  expect(element.role).toBe('tree');
+  widget.destroy();
+  expect(page.host.innerHTML).toBe(markup);
 });
 
 it('has a menu for its rows alone', async () => {

@@ -208,7 +208,7 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
   }
 
   override destroy(): void {
-    this.#maker.clear(this.element);
+    this.#dropRows();
     super.destroy();
     this.#feedback.destroy();
     this.#root.replaceWith(this.element);
@@ -291,7 +291,7 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
     const data = this.option('data');
     this.#prepareForRows();
     this.#wholeTree = undefined;
-    if (this.#hasRows) this.#maker.clear(this.element);
+    this.#dropRows();
     this.#hasRows = data !== null;
     this.#content = this.#createContent(data);
     this.#content?.start();
@@ -316,6 +316,12 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
   #endContent(): void {
     this.#content?.destroy();
     this.#content = undefined;
+  }
+
+  /** What is left of data would be taken for markup. */
+  #dropRows(): void {
+    if (this.#hasRows) this.#maker.clear(this.element);
+    this.#hasRows = false;
   }
 
   get #contentOwner(): ContentOwner {
