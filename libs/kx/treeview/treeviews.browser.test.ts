@@ -1,6 +1,6 @@
 import { Agent, type ComponentEvent, Context } from 'kxs/kxplx-toolkit';
 import { Sunburst, type SunburstOptions, Treemap, type TreemapOptions, type TreeNodeOptions } from 'kxs/kxplx-treeview';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 const nodes: readonly TreeNodeOptions[] = [
   {
@@ -163,6 +163,22 @@ describe('a sunburst', () => {
       { type: 'rotation', startAngle: expect.closeTo(5), complete: false },
       { type: 'rotation', startAngle: expect.closeTo(5), complete: true },
     ]);
+  });
+
+  it('stops turning where the mouse is released beside it', () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    drawSunburst({ rotation: 'on' });
+    const send = (target: EventTarget | null, type: string, clientX: number, clientY: number) =>
+      target?.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, clientX, clientY }));
+    const { left, top } = host.getBoundingClientRect();
+    send(host.querySelector('circle'), 'mousedown', left + 340, top + 150);
+    send(document.body, 'mousemove', left + 200, top + 500);
+    send(document.body, 'mouseup', left + 200, top + 500);
+    send(host.querySelector('circle'), 'mousemove', left + 340, top + 150);
+    // Until then the click that belongs to the drag is kept from the page.
+    vi.runAllTimers();
+    vi.useRealTimers();
+    expect(heard('rotation')).toMatchObject([{ complete: false }, { complete: true }]);
   });
 
   it('dims nothing in the new picture for a node that the pointer was on in the old one', () => {

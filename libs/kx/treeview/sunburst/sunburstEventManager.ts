@@ -3,7 +3,9 @@ import type { BaseEvent } from '../../plx/input/baseEvent.ts';
 import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
 import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
 import { PeerManager } from '../../plx/input/peerManager.ts';
-import type { ToolkitTouchEvent } from '../../plx/input/touchEvent.ts';
+import { type PointerEvents, SvgDocumentUtils } from '../../plx/input/svgDocumentUtils.ts';
+import { ToolkitTouchEvent } from '../../plx/input/touchEvent.ts';
+import type { Displayable } from '../../plx/scene/displayable.ts';
 import { TreeNodePeer } from '../treeNode.ts';
 import { TreeViewEventManager } from '../treeViewEventManager.ts';
 import type { Sunburst } from './sunburst.ts';
@@ -27,40 +29,25 @@ function nodeOf(peer: Peer | undefined): SunburstNode | undefined {
 
 /** Also turns the sunburst, and opens and closes its nodes. */
 export class SunburstEventManager extends TreeViewEventManager<Sunburst> {
-  #isRotating = false;
+  #endTurning: (() => void) | undefined;
   #tapped: SunburstNode | undefined;
 
-  protected override OnMouseDown(event: ToolkitMouseEvent): void {
-    if (!this.#begin(this.GetLogicalObject(event.target), event.pageX, event.pageY)) super.OnMouseDown(event);
+  /** Turning comes first, so that a finger on the ring doesn't also hover over nodes. */
+  override addListeners(node: Displayable | undefined): void {
+    if (node) {
+      this.#endTurning = SvgDocumentUtils.addDragListeners(node, {
+        start: (event) => this.#begin(event),
+        move: (event) => this.#continue(event),
+        end: () => this.getComponent()?.__endRotation(),
+      });
+    }
+    super.addListeners(node);
   }
 
-  protected override OnMouseMove(event: ToolkitMouseEvent): void {
-    if (this.#isRotating) this.#continue(event.pageX, event.pageY);
-    else super.OnMouseMove(event);
-  }
-
-  protected override OnMouseUp(event: ToolkitMouseEvent): void {
-    if (!this.#end()) super.OnMouseUp(event);
-  }
-
-  /** A second finger leaves the turning alone. */
-  protected override OnTouchStart(event: ToolkitTouchEvent): void {
-    const [touch] = event.touches;
-    const isFirst = event.touches.length === 1;
-    if (touch && isFirst && this.#begin(this.GetLogicalObject(event.target), touch.pageX, touch.pageY)) return;
-    super.OnTouchStart(event);
-  }
-
-  protected override OnTouchMove(event: ToolkitTouchEvent): void {
-    const [touch] = event.touches;
-    if (this.#isRotating && touch) {
-      this.#continue(touch.pageX, touch.pageY);
-      event.preventDefault();
-    } else super.OnTouchMove(event);
-  }
-
-  protected override OnTouchEnd(event: ToolkitTouchEvent): void {
-    if (!this.#end()) super.OnTouchEnd(event);
+  protected override RemoveListeners(node: Displayable): void {
+    this.#endTurning?.();
+    this.#endTurning = undefined;
+    super.RemoveListeners(node);
   }
 
   /** The button of a node belongs to it, also for a pointer that goes from the one to the other. */
@@ -86,24 +73,23 @@ export class SunburstEventManager extends TreeViewEventManager<Sunburst> {
     nodeOf(this.getFocus())?.showButton(true);
   }
 
-  #begin(peer: Peer | undefined, pageX: number, pageY: number): boolean {
-    if (this.#isRotating || !(peer instanceof RotationPeer)) return false;
-    const { x, y } = this.getCtx().pageToStageCoords(pageX, pageY);
-    this.#isRotating = true;
+  #begin(event: PointerEvents): boolean {
+    const place = SvgDocumentUtils.placeOf(event);
+    const isOne = event instanceof ToolkitTouchEvent ? event.touches.length === 1 : event.button === 0;
+    if (!place || !isOne || !(this.GetLogicalObject(event.target) instanceof RotationPeer)) return false;
+    const { x, y } = this.getCtx().pageToStageCoords(place.pageX, place.pageY);
+    if (event instanceof ToolkitTouchEvent) event.blockTouchHold();
     this.getComponent()?.__startRotation(x, y);
     return true;
   }
 
-  #continue(pageX: number, pageY: number): void {
-    const { x, y } = this.getCtx().pageToStageCoords(pageX, pageY);
+  /** No node tells of itself while it passes under the pointer, and the page doesn't scroll. */
+  #continue(event: PointerEvents): void {
+    const place = SvgDocumentUtils.placeOf(event);
+    if (!place) return;
+    const { x, y } = this.getCtx().pageToStageCoords(place.pageX, place.pageY);
     this.getComponent()?.__continueRotation(x, y);
-  }
-
-  #end(): boolean {
-    if (!this.#isRotating) return false;
-    this.#isRotating = false;
-    this.getComponent()?.__endRotation();
-    return true;
+    event.stopPropagation();
   }
 
   protected override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {

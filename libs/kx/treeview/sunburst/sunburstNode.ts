@@ -251,12 +251,16 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
   /** Follows a change of the layout. */
   updateShapes(): void {
     this.shape?.setCmds(createPathCmd(this.#sector));
+    this.#redrawLabel();
+    for (const child of this.getChildNodes()) child.updateShapes();
+  }
+
+  #redrawLabel(): void {
     for (const part of [this.#label, this.#labelGround]) part?.removeFromParent();
     this.#label = undefined;
     this.#labelGround = undefined;
     if (this.isDrawn()) this.#createLabel();
     this.#placeButton();
-    for (const child of this.getChildNodes()) child.updateShapes();
   }
 
   override getDisplayables(): readonly Displayable[] {
@@ -358,10 +362,6 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
     this.setColorParams(color);
     this.shape?.setCmds(createPathCmd(this.#sector));
     this.shape?.setFill(this.getFill());
-    for (const part of [this.#label, this.#labelGround]) part?.removeFromParent();
-    this.#label = undefined;
-    this.#labelGround = undefined;
-    this.#createLabel();
-    this.#placeButton();
+    this.#redrawLabel();
   }
 }
