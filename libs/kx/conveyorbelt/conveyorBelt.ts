@@ -133,7 +133,6 @@ export class ConveyorBelt extends BaseComponent<ConveyorBeltOptions> {
   #rebuild(): void {
     restoringFocus(this.element, () =>
       relocatingSlots(() => {
-        this.#forgetSizes();
         this.#takeDown();
         this.#build();
         if (!this.resources.aborted) this.#followSizes();
@@ -179,6 +178,7 @@ export class ConveyorBelt extends BaseComponent<ConveyorBeltOptions> {
   }
 
   #takeDown(): void {
+    this.#forgetSizes();
     this.#arrows?.takeDown();
     this.#engine?.destroy();
     this.#arrows = undefined;
