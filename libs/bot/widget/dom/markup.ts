@@ -18,7 +18,8 @@ const forbiddenTags = [
 const forbiddenAttributes = ['style', 'class', 'id', 'name', 'for', 'srcset', 'poster', 'background'];
 
 const tags = /<[a-z](?:"[^"]*"|'[^']*'|[^'"<>])*>/gi;
-const attributes = /\s+([^\s"'<>/=]+)(?:\s*=\s*(?:"[^"]*"|'[^']*'|[^\s"'<>=]+))?/g;
+// With "\s+", a long row of blanks in a tag would block the page for seconds.
+const attributes = /\s([^\s"'<>/=]+)(?:\s*=\s*(?:"[^"]*"|'[^']*'|[^\s"'<>=]+))?/g;
 
 /**
  * Leaves out handlers and styles, which browsers report as breaches of the content policy even where they have no effect.
