@@ -1,4 +1,3 @@
-import { Context } from 'kxs/kxcontext';
 import { computed, observable } from 'kxs/kxobservable';
 import { actions, type model, state, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
@@ -21,6 +20,7 @@ import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { askToDiscard, guardWayBack } from '../../records/unsavedWords.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
+import { returnTo } from '../../shell/returnTo.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { isRowUpdatable, setMessageToBot } from '../../templates/rowTemplateUtils.ts';
@@ -59,9 +59,6 @@ const missingPanels = {
   error: { type: 'error', title: 'form.MISSING_TITLE', message: 'form.MISSING_MESSAGE' },
   offline: { type: 'erroroffline', title: 'form.OFFLINE_TITLE', message: 'form.OFFLINE_MESSAGE' },
 } as const;
-
-/** Milliseconds that a form may take until all of it is there. */
-const formPatience = 2000;
 
 /** The text that the server analyses for suggestions once it is saved. */
 const analysedFields: Readonly<Record<string, string | undefined>> = {
@@ -167,7 +164,8 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
       if (duplicates && !visit.isOver) this.#showDuplicates(duplicates);
     } else if (returned) {
       form.runScriptsOf(returned.filled);
-      void this.#scrollBack(visit, scrolled);
+      // A long form has its lower fields only a moment after the first ones.
+      if (document.scrollingElement) returnTo(document.scrollingElement, scrolled, visit.ended);
     } else {
       await form.runPageScripts(...(this.#isNew ? (['onLoad'] as const) : (['onLoad', 'onEdit'] as const)));
     }
@@ -187,17 +185,6 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     routerState.showsDuplicates = this.duplicates.peek() !== undefined;
     routerState.childIndex = form.childIndex;
     routerState.scrolled = document.scrollingElement?.scrollTop ?? 0;
-  }
-
-  /** A long form has its lower fields only a moment after the first ones. */
-  async #scrollBack(visit: ScreenVisit, top: number): Promise<void> {
-    await new Promise(requestAnimationFrame);
-    // Something else that is busy for longer must not move a form that the user reads already.
-    await Context.getPageContext()
-      .getBusyContext()
-      .whenReady(formPatience)
-      .catch(() => {});
-    if (!visit.isOver) document.scrollingElement?.scrollTo(0, top);
   }
 
   /** The type that the user is told of. */
