@@ -75,6 +75,7 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     const isNew = options !== undefined || !old;
     this.SetOptions(options);
     [this.Width, this.Height] = [width, height];
+    this.EventManager.hideTooltip();
     this.model = new NBoxModel(this.Options);
     if (this.model.hasWrongMaximum) this.#clearMaximum();
     this.setSelectionMode(this.Options.selectionMode);
@@ -86,9 +87,10 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     this.#setFocus(next);
     const animation = isNew ? this.#animate(old, next) : undefined;
     this.FinishRender(animation?.playable, () => {
-      old?.container.removeFromParent();
-      old?.container.destroy();
-      animation?.deleteContainer?.removeFromParent();
+      for (const gone of [old?.container, animation?.deleteContainer]) {
+        gone?.removeFromParent();
+        gone?.destroy();
+      }
     });
   }
 

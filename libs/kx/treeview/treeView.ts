@@ -123,9 +123,10 @@ export abstract class TreeView<
     if (animation) this.EventManager.removeListeners(this);
     this.FinishRender(animation?.playable, () => {
       if (animation) this.EventManager.addListeners(this);
-      old?.container.removeFromParent();
-      old?.container.destroy();
-      animation?.deleteContainer?.removeFromParent();
+      for (const gone of [old?.container, animation?.deleteContainer]) {
+        gone?.removeFromParent();
+        gone?.destroy();
+      }
       this.highlight(this.Options.highlightedCategories ?? []);
       if (hadFocus) this.EventManager.showFocus(isFocusMarked);
     });
@@ -308,9 +309,5 @@ export abstract class TreeView<
 
   protected getDataChangeAnimation(): string | undefined {
     return this.Options.animationOnDataChange;
-  }
-
-  protected override GetComponentDescription(): string | undefined {
-    return this.Options.translations?.componentName;
   }
 }
