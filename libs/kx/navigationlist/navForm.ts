@@ -16,6 +16,9 @@ const states = ['aria-expanded', 'aria-selected', 'aria-level'];
 
 /** Links from top to bottom. */
 export class NavForm extends ListForm {
+  /** What leaves each link as the page drew it. Those of items that are gone go with them. */
+  readonly #restorations = new WeakMap<HTMLElement, () => void>();
+
   constructor(
     host: ListHost,
     protected readonly owner: NavOwner,
@@ -29,6 +32,7 @@ export class NavForm extends ListForm {
     signal.addEventListener('abort', () => {
       root.classList.remove(...classes);
       list.ariaOrientation = null;
+      for (const { focusElement } of host.items.all()) this.#restorations.get(focusElement)?.();
     });
   }
 
@@ -66,7 +70,7 @@ export class NavForm extends ListForm {
     // Only fingers need to be told: others find cut and paste in the menu.
     const cues = isReorderable && isTouchSupported() ? ['accessibleReorderTouchInstructionText'] : [];
     const { link, restore } = adoptLink(content);
-    this.signal.addEventListener('abort', restore);
+    this.#restorations.set(link, restore);
     element.classList.replace('kx-listview-item', 'kx-navigationlist-item');
     element.classList.add('kx-navigationlist-item-element');
     element.role = 'presentation';
