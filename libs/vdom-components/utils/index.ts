@@ -1,3 +1,4 @@
+export { afterPaint } from './afterPaint.ts';
 export { beforeVNode } from './beforeVNode.ts';
 export { classNames } from './classNames.ts';
 export { type ClientHints, getClientHints } from './clientHints.ts';

@@ -1,4 +1,4 @@
-import { afterPaint } from '../afterPaint.ts';
+import { afterPaint } from 'vdom-components/utils';
 import { type CollapsedListener, collapse, type ResizeListener } from './collapsedListener.ts';
 import { ScrollSensors } from './scrollSensors.ts';
 
