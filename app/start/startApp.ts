@@ -1,4 +1,4 @@
-import { bindNodes } from 'kxs/kxbinding';
+import { bindNodes } from 'kxs/kxbindingprovider';
 import type { Platform } from 'platform';
 import { log, type Runtime, startCoreForSignIn } from 'vkcore';
 import { obeyManagement } from '../config/emmUtils.ts';

@@ -1,4 +1,4 @@
-import { bindNodes } from 'kxs/kxbinding';
+import { bindNodes } from 'kxs/kxbindingprovider';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { observable } from 'kxs/kxobservable';
 import type { KeyIn } from '../../i18n/textKey.ts';

@@ -1,4 +1,4 @@
-import { bindNodes } from 'kxs/kxbinding';
+import { bindNodes } from 'kxs/kxbindingprovider';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import view from './view.html?raw';
 import LoginViewModel from './viewModel.ts';

@@ -42,8 +42,8 @@ function bound(expression: Expression): BoundExpression {
 
 /** Reads the binding string of an element. Names that nobody registered say nothing. */
 export function takeNamedBindings(element: Element): readonly NamedBindingPlan[] {
-  const text = element.getAttribute('data-bind');
-  if (text === null || bindings.size === 0) return [];
+  const text = bindings.size > 0 ? element.getAttribute('data-bind') : null;
+  if (text === null) return [];
   const { members = new Map<string, BoundExpression>() } = bound(parseExpression(`{${text}}`));
   return [...members].flatMap(([name, value]) => {
     const bind = bindings.get(name);

@@ -1,4 +1,4 @@
-import { bindNodes } from 'kxs/kxbinding';
+import { bindNodes } from 'kxs/kxbindingprovider';
 import { Config } from 'kxs/kxconfig';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { login } from '../../../i18n/login.ts';
