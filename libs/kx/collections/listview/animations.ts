@@ -29,9 +29,9 @@ export async function animateItem(
   element: HTMLElement,
   action: string,
   effect: EffectRequest,
-  { scroller, component }: { readonly scroller: HTMLElement; readonly component: AnimatedComponent },
+  { scroller, tell }: { readonly scroller: HTMLElement; readonly tell: AnimatedComponent['_trigger'] },
 ): Promise<void> {
   const request = effect ?? getAnimationEffect(action);
   if (!request || !isElementIntersectingScrollerBounds(element, scroller)) return;
-  await startAnimation(element, action, request, component);
+  await startAnimation(element, action, request, { _trigger: tell });
 }

@@ -10,6 +10,7 @@ import type { Menu } from '../../widget/contextMenu/menu.ts';
 import type { MenuGesture } from '../../widget/gestures/contextMenuGesture.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { BusyTasks } from '../common/busyTasks.ts';
+import { LateRefresh } from '../common/lateRefresh.ts';
 import { findScroller } from '../common/scroller.ts';
 import { animateItem } from './animations.ts';
 import type { ContentHandler, ContentOwner } from './content/contentHandler.ts';
@@ -82,12 +83,11 @@ export class ListView extends BaseComponent<ListViewOptions> {
     },
     tell: (type, event, detail) => this._trigger(type, event, detail),
     translate: (key, ...parameters) => this.getTranslatedString(key, ...parameters),
-    animate: (element, action, effect) => {
-      const component = {
-        _trigger: (type: string, event: Event | null, detail: object) => this._trigger(type, event, detail),
-      };
-      return animateItem(element, action, effect, { scroller: this.#scroller, component });
-    },
+    animate: (element, action, effect) =>
+      animateItem(element, action, effect, {
+        scroller: this.#scroller,
+        tell: (type, event, detail) => this._trigger(type, event, detail),
+      }),
   };
   #form = new ListForm(this.#host);
   readonly #selection = new ListSelection(this.#host);
@@ -125,7 +125,9 @@ export class ListView extends BaseComponent<ListViewOptions> {
   #hasRows = false;
   /** Whether the rows that the page selected were looked for. */
   #isValidated = false;
-  #isRefreshing = false;
+  readonly #lateRefresh = new LateRefresh(this.#host.tasks, () => {
+    if (!this.resources.aborted) this.refresh();
+  });
 
   override widget(): HTMLElement {
     return this.#root;
@@ -311,7 +313,7 @@ export class ListView extends BaseComponent<ListViewOptions> {
     super._setOptions(values, flags);
     const names = values.map(([name]) => name);
     for (const name of names) this.#follow(name);
-    if (!names.every((name) => followed.includes(name))) this.#refreshSoon();
+    if (!names.every((name) => followed.includes(name))) this.#lateRefresh.request();
   }
 
   #follow(name: string): void {
@@ -329,21 +331,6 @@ export class ListView extends BaseComponent<ListViewOptions> {
     this.#selection.follow(option);
     const { provider } = this.#content ?? {};
     if (provider) void this.#selection.validate(provider);
-  }
-
-  /** Pages often set several properties one after the other. */
-  #refreshSoon(): void {
-    if (this.#isRefreshing) return;
-    this.#isRefreshing = true;
-    const end = this.#host.tasks.begin('refreshing');
-    queueMicrotask(() => {
-      this.#isRefreshing = false;
-      try {
-        if (!this.resources.aborted) this.refresh();
-      } finally {
-        end();
-      }
-    });
   }
 
   /** At the last row, more of them may come. */

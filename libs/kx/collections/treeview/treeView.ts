@@ -12,6 +12,7 @@ import type { Menu } from '../../widget/contextMenu/menu.ts';
 import type { MenuGesture } from '../../widget/gestures/contextMenuGesture.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { BusyTasks } from '../common/busyTasks.ts';
+import { LateRefresh } from '../common/lateRefresh.ts';
 import { animateItem } from '../listview/animations.ts';
 import type { ContentHandler, ContentOwner } from '../listview/content/contentHandler.ts';
 import { OlderTreeContentHandler } from '../listview/content/olderTreeContent.ts';
@@ -78,12 +79,11 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
     focus: (item) => void this.#current.focus(item),
     tell: (type, event, detail) => this._trigger(type, event, detail),
     translate: (key, ...parameters) => this.getTranslatedString(key, ...parameters),
-    animate: (element, action, effect) => {
-      const component = {
-        _trigger: (type: string, event: Event | null, detail: object) => this._trigger(type, event, detail),
-      };
-      return animateItem(element, action, effect, { scroller: this.#root, component });
-    },
+    animate: (element, action, effect) =>
+      animateItem(element, action, effect, {
+        scroller: this.#root,
+        tell: (type, event, detail) => this._trigger(type, event, detail),
+      }),
   };
   readonly #form = new TreeForm(this.#host, () => this.#selection.handleOtherRows());
   readonly #current = new CurrentItem(this.#host);
@@ -132,7 +132,9 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
   #isLearnt = false;
   /** Whether the items on show are rows of data. */
   #hasRows = false;
-  #isRefreshing = false;
+  readonly #lateRefresh = new LateRefresh(this.#host.tasks, () => {
+    if (!this.resources.aborted) this.refresh();
+  });
 
   override widget(): HTMLElement {
     return this.#root;
@@ -242,7 +244,7 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
     );
     const names = values.map(([name]) => name);
     for (const name of names) this.#follow(name);
-    if (!names.every((name) => followed.includes(name))) this.#refreshSoon();
+    if (!names.every((name) => followed.includes(name))) this.#lateRefresh.request();
   }
 
   /** What the tree's parts read, which it shares with the list view. */
@@ -270,21 +272,6 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
     else if (name === 'currentItem') this.#current.follow();
     else if (name === 'selected' || name === 'selection') this.#selection.follow(name);
     else if (name === 'dnd') this.#dnd.showOn(this.#host.items.all());
-  }
-
-  /** Pages often set several properties one after the other. */
-  #refreshSoon(): void {
-    if (this.#isRefreshing) return;
-    this.#isRefreshing = true;
-    const end = this.#host.tasks.begin('refreshing');
-    queueMicrotask(() => {
-      this.#isRefreshing = false;
-      try {
-        if (!this.resources.aborted) this.refresh();
-      } finally {
-        end();
-      }
-    });
   }
 
   #startContent(): void {
