@@ -145,6 +145,15 @@ it('can be made of plain elements, and taken away again', async () => {
   ]);
 });
 
+it('gives the access keys back also when it is taken away while it opens', async () => {
+  await page.show('<button accesskey="n">New</button><div><p>Text</p></div>');
+  const dialog = createWidget(Dialog, page.find('main > div'), {});
+  dialog.open();
+  expect(page.find('button').accessKey).toBe('');
+  dialog.destroy();
+  await expect.poll(() => page.find('button').accessKey).toBe('n');
+});
+
 it('keeps its content bound to the page', async () => {
   const data = { title: observable('Rows'), hasNote: observable(false), note: observable('') };
   await page.bind(

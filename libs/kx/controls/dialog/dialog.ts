@@ -268,6 +268,8 @@ export class Dialog extends BaseComponent<DialogOptions> {
         return this.#isForced ? undefined : this.#animate('close');
       },
       afterClose: ({ context }) => {
+        // Nobody asked for this when the dialog could not open, or was destroyed meanwhile.
+        this.#followModality(false);
         this.#giveFocusBack();
         this._trigger('close', context instanceof Event ? context : undefined);
       },
