@@ -8,16 +8,20 @@ interface KnownWidget {
   readonly readOnly: ReadonlySet<string>;
 }
 
-/** By name, the widgets of all elements that the page has loaded. */
-const known = new Map<string, KnownWidget>();
+/** By the names of their widgets, all elements that the page has loaded. */
+const known = new Map<string, WidgetElementMetadata>();
 
-export function rememberWidgetType({ extension, properties = {} }: WidgetElementMetadata): void {
-  const { _WIDGET: type } = extension;
-  if (!isWidgetClass(type)) return;
-  const readOnly = Object.entries(properties).flatMap(([name, property]) =>
-    property.readOnly ? [property.extension?._OPTION ?? name] : [],
-  );
-  known.set(type.widgetName, { type, readOnly: new Set(readOnly) });
+export function rememberWidgetType(metadata: WidgetElementMetadata): void {
+  const { _WIDGET: type } = metadata.extension;
+  if (isWidgetClass(type)) known.set(type.widgetName, metadata);
 }
 
-export const findWidgetType = (name: string): KnownWidget | undefined => known.get(name);
+export function findWidgetType(name: string): KnownWidget | undefined {
+  const { extension, properties = {} } = known.get(name) ?? {};
+  const type = extension?._WIDGET;
+  if (!isWidgetClass(type)) return undefined;
+  const readOnly = Object.entries(properties).flatMap(([option, property]) =>
+    property.readOnly ? [property.extension?._OPTION ?? option] : [],
+  );
+  return { type, readOnly: new Set(readOnly) };
+}
