@@ -9,7 +9,6 @@ import { relocatingSlots } from '../../widget/slotRelocation.ts';
 import { initializeOptionsFromDom } from '../editableValue/domOptions.ts';
 import { EditableValue } from '../editableValue/editableValue.ts';
 import { type EditableValueOptions, fieldProperties, fieldTranslations } from '../editableValue/options.ts';
-import { readOnlyOptionOptions } from '../editableValue/validationRequest.ts';
 import { type Choice, isOption, OptionChoice, type OptionElement } from './choice.ts';
 import { InputChoice } from './inputChoice.ts';
 import { type OptionRenderer, OptionsFromData, type OptionsKeys } from './optionsFromData.ts';
@@ -126,10 +125,6 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
     this.writeOption('value', this._ToValue(ticked), { _context: { internalSet: true, writeback: true } });
   }
 
-  protected override _IsRequired(): boolean {
-    return this.readOption('required') === true;
-  }
-
   protected override _GetDisplayValue(): unknown {
     return this.#shown;
   }
@@ -200,16 +195,6 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
       case 'readOnly':
         this.#followReadonly();
         this.#showChoices();
-        this._AfterSetOptionDisabledReadOnly(name, readOnlyOptionOptions);
-        break;
-      case 'required':
-        this._AfterSetOptionRequired();
-        break;
-      case 'validators':
-        this._AfterSetOptionValidators();
-        break;
-      case 'asyncValidators':
-        this._AfterSetOptionAsyncValidators();
         break;
       case 'options':
         this.#optionsFromData.follow(this.option('options'));

@@ -9,7 +9,6 @@ import type { OptionFlags } from '../../widget/options/flags.ts';
 import { EditableValue } from '../editableValue/editableValue.ts';
 import { _getKxLabelAriaLabelledBy } from '../editableValue/labels.ts';
 import { type ControlOptionsOf, fieldMethods, fieldProperties, fieldTranslations } from '../editableValue/options.ts';
-import { readOnlyOptionOptions } from '../editableValue/validationRequest.ts';
 import { type Components, KeyRun, pointForKey, toComponents, toPoint, toShade } from './spectrumModel.ts';
 import '../slider/slider.ts';
 import './colorSpectrum.css';
@@ -150,10 +149,6 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
     this.#followState();
   }
 
-  protected override _IsRequired(): boolean {
-    return this.readOption('required') === true;
-  }
-
   protected override _GetDisplayValue(): unknown {
     return this.#shown;
   }
@@ -180,28 +175,7 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
 
   protected override _AfterSetOption(name: string, flags: OptionFlags): void {
     super._AfterSetOption(name, flags);
-    switch (name) {
-      case 'disabled':
-      case 'labelledBy':
-      case 'labelHint':
-        this.#followState();
-        break;
-      case 'readOnly':
-        this.#followState();
-        this._AfterSetOptionDisabledReadOnly(name, readOnlyOptionOptions);
-        break;
-      case 'required':
-        this._AfterSetOptionRequired();
-        break;
-      case 'validators':
-      case 'asyncValidators':
-        this._AfterSetOptionValidators();
-        break;
-    }
-  }
-
-  get #isEditable(): boolean {
-    return this.readOption('disabled') !== true && this.readOption('readOnly') !== true;
+    if (['disabled', 'readOnly', 'labelledBy', 'labelHint'].includes(name)) this.#followState();
   }
 
   get #size(): { readonly width: number; readonly height: number } {
@@ -261,7 +235,7 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
   }
 
   #press(event: PointerEvent): boolean {
-    if (!this.#isEditable) return false;
+    if (!this._IsEditable()) return false;
     this.#thumb.focus({ preventScroll: true });
     this.#grip = { x: 0, y: 0 };
     if (event.target === this.#thumb) {
@@ -283,7 +257,7 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
   }
 
   #handleKey(event: KeyboardEvent): void {
-    if (!this.#isEditable || event.altKey || event.ctrlKey || event.metaKey) return;
+    if (!this._IsEditable() || event.altKey || event.ctrlKey || event.metaKey) return;
     const { key, timeStamp } = event;
     const size = this.#size;
     const isArrow = key.startsWith('Arrow');

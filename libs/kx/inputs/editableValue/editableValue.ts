@@ -14,6 +14,7 @@ import {
   _VALIDATE_METHOD_OPTIONS,
   converterOptionOptions,
   disabledOptionOptions,
+  readOnlyOptionOptions,
   refreshOptions,
   requiredOptionOptions,
   VALIDATION_CONTEXT,
@@ -246,6 +247,18 @@ export abstract class EditableValue<
         break;
       case 'disabled':
         this._AfterSetOptionDisabledReadOnly(name, disabledOptionOptions);
+        break;
+      case 'readOnly':
+        this._AfterSetOptionDisabledReadOnly(name, readOnlyOptionOptions);
+        break;
+      case 'required':
+        this._AfterSetOptionRequired();
+        break;
+      case 'validators':
+        this._AfterSetOptionValidators();
+        break;
+      case 'asyncValidators':
+        this._AfterSetOptionAsyncValidators();
         break;
       case 'displayOptions':
       case 'userAssistanceDensity':

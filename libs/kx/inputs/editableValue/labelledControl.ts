@@ -81,7 +81,11 @@ export abstract class LabelledControl<
   }
 
   protected _IsRequired(): boolean {
-    return false;
+    return this.readOption('required') === true;
+  }
+
+  protected _IsEditable(): boolean {
+    return this.readOption('disabled') !== true && this.readOption('readOnly') !== true;
   }
 
   _AriaRequiredUnsupported(): boolean {

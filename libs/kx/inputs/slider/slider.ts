@@ -9,7 +9,6 @@ import { initializeOptionsFromDom } from '../editableValue/domOptions.ts';
 import { EditableValue } from '../editableValue/editableValue.ts';
 import { _getKxLabelAriaLabelledBy } from '../editableValue/labels.ts';
 import { type ControlOptionsOf, fieldMethods, fieldProperties, fieldTranslations } from '../editableValue/options.ts';
-import { readOnlyOptionOptions } from '../editableValue/validationRequest.ts';
 import { alignToSteps } from '../number/steps.ts';
 import { closestThumb, fractionOf, type Scale, valueForKey } from './sliderModel.ts';
 import './slider.css';
@@ -151,10 +150,6 @@ export class Slider extends EditableValue<SliderOptions> {
     this.#followState();
   }
 
-  protected override _IsRequired(): boolean {
-    return this.readOption('required') === true;
-  }
-
   protected override _GetDisplayValue(): unknown {
     return this.#shown;
   }
@@ -188,20 +183,10 @@ export class Slider extends EditableValue<SliderOptions> {
       case 'step':
       case 'orientation':
       case 'disabled':
+      case 'readOnly':
       case 'labelledBy':
       case 'labelHint':
         this.#followState();
-        break;
-      case 'readOnly':
-        this.#followState();
-        this._AfterSetOptionDisabledReadOnly(name, readOnlyOptionOptions);
-        break;
-      case 'required':
-        this._AfterSetOptionRequired();
-        break;
-      case 'validators':
-      case 'asyncValidators':
-        this._AfterSetOptionValidators();
         break;
     }
   }
@@ -225,10 +210,6 @@ export class Slider extends EditableValue<SliderOptions> {
 
   get #isMirrored(): boolean {
     return !this.#isVertical && this._GetReadingDirection() === 'rtl';
-  }
-
-  get #isEditable(): boolean {
-    return this.readOption('disabled') !== true && this.readOption('readOnly') !== true;
   }
 
   /** One number for each thumb. What is missing stands at its end of the bar. */
@@ -324,7 +305,7 @@ export class Slider extends EditableValue<SliderOptions> {
   }
 
   #press(event: PointerEvent): boolean {
-    if (!this.#isEditable) return false;
+    if (!this._IsEditable()) return false;
     const scale = this.#scale;
     const values = this.#values;
     const pressed = this.#thumbs.findIndex((thumb) => thumb === event.target);
@@ -371,7 +352,7 @@ export class Slider extends EditableValue<SliderOptions> {
   #handleKey(event: KeyboardEvent): void {
     const index = this.#thumbs.findIndex((thumb) => thumb === event.target);
     const current = this.#values[index];
-    if (current === undefined || !this.#isEditable || event.altKey || event.ctrlKey || event.metaKey) return;
+    if (current === undefined || !this._IsEditable() || event.altKey || event.ctrlKey || event.metaKey) return;
     const next = valueForKey(event.key, current, this.#scale, this.#isMirrored);
     if (next === undefined) return;
     event.preventDefault();

@@ -7,7 +7,6 @@ import type { OptionFlags } from '../../widget/options/flags.ts';
 import { type DomOption, initializeOptionsFromDom } from '../editableValue/domOptions.ts';
 import { EditableValue } from '../editableValue/editableValue.ts';
 import { _labelledByUpdatedForInputComp } from '../editableValue/labels.ts';
-import { readOnlyOptionOptions } from '../editableValue/validationRequest.ts';
 import { LengthLimit } from './lengthLimit.ts';
 import type { InputOptions } from './options.ts';
 import 'vdom-components/fieldFrame';
@@ -68,14 +67,6 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
 
   override _GetContentWrapper(): HTMLElement {
     return this.#middle;
-  }
-
-  protected override _IsRequired(): boolean {
-    return this.readOption('required') === true;
-  }
-
-  protected _IsEditable(): boolean {
-    return this.readOption('disabled') !== true && this.readOption('readOnly') !== true;
   }
 
   protected override _InitOptions(given: Partial<Options>): void {
@@ -156,20 +147,8 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     super._AfterSetOption(name, flags);
     switch (name) {
       case 'disabled':
-        this.#followAccess();
-        break;
       case 'readOnly':
         this.#followAccess();
-        this._AfterSetOptionDisabledReadOnly(name, readOnlyOptionOptions);
-        break;
-      case 'required':
-        this._AfterSetOptionRequired();
-        break;
-      case 'validators':
-        this._AfterSetOptionValidators();
-        break;
-      case 'asyncValidators':
-        this._AfterSetOptionAsyncValidators();
         break;
       case 'converter':
         this._AfterSetOptionConverter();

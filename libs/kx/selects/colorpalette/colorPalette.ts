@@ -10,7 +10,6 @@ import {
   fieldProperties,
   fieldTranslations,
 } from '../../inputs/editableValue/options.ts';
-import { readOnlyOptionOptions } from '../../inputs/editableValue/validationRequest.ts';
 import { Context } from '../../kernel/busy/context.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { Logger } from '../../kernel/logger.ts';
@@ -152,10 +151,6 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
     super._ReleaseResources();
   }
 
-  protected override _IsRequired(): boolean {
-    return this.readOption('required') === true;
-  }
-
   protected override _GetDisplayValue(): unknown {
     return this.#shown;
   }
@@ -178,22 +173,12 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
         this.#makeList();
         break;
       case 'disabled':
-        this.#followState();
-        break;
       case 'readOnly':
         this.#followState();
-        this._AfterSetOptionDisabledReadOnly(name, readOnlyOptionOptions);
         break;
       case 'labelledBy':
       case 'labelHint':
         this.#nameList();
-        break;
-      case 'required':
-        this._AfterSetOptionRequired();
-        break;
-      case 'validators':
-      case 'asyncValidators':
-        this._AfterSetOptionValidators();
         break;
     }
   }
