@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import type { RecognitionCallbacks, UploadedFile } from '../core/services.ts';
+import type { UploadedFile } from '../core/services.ts';
+import { createTestRecognition } from '../core/testRecognition.ts';
 import { englishStrings } from '../sdk/strings.ts';
 import { InitialMessages } from './initialMessages.ts';
 import { shareLocation } from './shareLocation.ts';
@@ -56,21 +57,13 @@ it.each([true, false])(
   'adds what the user says to what they wrote, and sends it by itself: %s',
   async (enableSpeechAutoSend) => {
     vi.useFakeTimers();
-    let callbacks: RecognitionCallbacks | undefined;
-    const recognition = {
-      setAddress: vi.fn(),
-      setLocale: vi.fn(),
-      startRecognition: async (given: RecognitionCallbacks) => {
-        callbacks = given;
-      },
-      stopRecognition: async () => {},
-    };
+    const { recognition, hear } = createTestRecognition();
     const { take, ...tab } = await openTab({ enableSpeech: true, enableSpeechAutoSend }, { recognition });
     const input = new SpeechInput(tab);
     input.write('Please ');
     await input.toggle(true);
-    callbacks?.onRecognitionText({ type: 'partial', text: 'Show', requestId: 'r1' });
-    callbacks?.onRecognitionText({ type: 'final', text: 'Show leads', requestId: 'r1' });
+    hear({ type: 'partial', text: 'Show', requestId: 'r1' });
+    hear({ type: 'final', text: 'Show leads', requestId: 'r1' });
     expect(take()).toEqual([
       ['setRecording', true],
       ['setRecognizedText', 'Please Show'],

@@ -1,7 +1,7 @@
 import { type ServerSocket, SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import type { ConversationMessage } from '../core/messages.ts';
-import type { RecognitionCallbacks } from '../core/services.ts';
+import { createTestRecognition } from '../core/testRecognition.ts';
 import type { ChatServices } from './createCore.ts';
 import type { ChatSettings } from './settings.ts';
 import { WebSDK } from './webSdk.ts';
@@ -147,24 +147,17 @@ it('ends the conversation when the server does', async () => {
 });
 
 it('listens to the user, and says which recording a message comes from', async () => {
-  let callbacks: RecognitionCallbacks | undefined;
-  const recognition = {
-    setAddress: vi.fn(),
-    setLocale: vi.fn(),
-    startRecognition: async (given: RecognitionCallbacks) => {
-      callbacks = given;
-    },
-    stopRecognition: async () => {},
-  };
+  const { recognition, hear } = createTestRecognition();
+  const setAddress = vi.spyOn(recognition, 'setAddress');
   const { client, sent } = await start({}, { recognition });
   const heard = vi.fn();
   await expect(client.startVoiceRecording(heard, vi.fn())).rejects.toThrow('ConnectionNone');
   await client.connect({ userId: 'ann' });
-  expect(recognition.setAddress).toHaveBeenCalledWith(expect.objectContaining({ channelId: 'c1', userId: 'ann' }));
+  expect(setAddress).toHaveBeenCalledWith(expect.objectContaining({ channelId: 'c1', userId: 'ann' }));
   await client.startVoiceRecording(heard, vi.fn());
   const message = { event: 'finalResult', nbest: [{ utterance: 'Hello', score: 1 }] } as const;
-  callbacks?.onRecognitionText({ requestId: 'r1', type: 'final', text: 'Hello', message });
-  callbacks?.onRecognitionText({ requestId: '', type: 'error', text: 'RecognitionNoAPI' });
+  hear({ requestId: 'r1', type: 'final', text: 'Hello', message });
+  hear({ requestId: '', type: 'error', text: 'RecognitionNoAPI' });
   expect(heard.mock.calls).toEqual([[message], [undefined]]);
   await client.sendMessage('Hello');
   await client.sendMessage('Hello');
