@@ -11,6 +11,7 @@ import type { EventCallback } from '../plx/input/peerManager.ts';
 import { Container } from '../plx/scene/container.ts';
 import type { Context } from '../plx/scene/context.ts';
 import { CSSStyle } from '../plx/style/cssStyle.ts';
+import { ThemeColors } from '../plx/style/themeColors.ts';
 import { Agent } from '../plx/util/agent.ts';
 import { compareSizes } from './model/groups.ts';
 import { NBoxModel } from './model/nboxModel.ts';
@@ -33,6 +34,7 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
   protected override readonly Defaults: NBoxDefaults;
   protected override EventManager: NBoxEventManager;
   model = new NBoxModel({});
+  readonly #themeColors = new ThemeColors(this.getCtx().getContainer());
   #picture: NBoxPicture | undefined;
   /** By its id, what the user was at. */
   #wantedFocus: Id;
@@ -61,8 +63,7 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
   }
 
   resolveColor(color: string): string {
-    const [, name] = /^var\((--[\w-]+)/.exec(color) ?? [];
-    return (name && getComputedStyle(this.getCtx().getContainer()).getPropertyValue(name).trim()) || color;
+    return this.#themeColors.resolve(color);
   }
 
   getPicture(): NBoxPicture | undefined {
@@ -76,6 +77,7 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     this.SetOptions(options);
     [this.Width, this.Height] = [width, height];
     this.EventManager.hideTooltip();
+    this.#themeColors.clear();
     this.model = new NBoxModel(this.Options);
     if (this.model.hasWrongMaximum) this.#clearMaximum();
     this.setSelectionMode(this.Options.selectionMode);

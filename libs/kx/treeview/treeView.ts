@@ -11,6 +11,7 @@ import { SolidFill } from '../plx/scene/solidFill.ts';
 import { Stroke } from '../plx/scene/stroke.ts';
 import type { Shape } from '../plx/shapes/shape.ts';
 import { CSSStyle } from '../plx/style/cssStyle.ts';
+import { ThemeColors } from '../plx/style/themeColors.ts';
 import type { Breadcrumbs } from './breadcrumbs/breadcrumbs.ts';
 import { TreeBreadcrumbsRenderer } from './breadcrumbs/treeBreadcrumbsRenderer.ts';
 import { idOfOptions, TreeViewDataUtils } from './treeData.ts';
@@ -49,8 +50,7 @@ export abstract class TreeView<
   #maxDepth = 0;
   #trail: Breadcrumbs | undefined;
   #navigableId: Id;
-  /** By what they are called, the colours of the theme at this render. */
-  readonly #themeColors = new Map<string, string>();
+  readonly #themeColors = new ThemeColors(this.getCtx().getContainer());
   #dropSite: Shape | undefined;
 
   protected abstract CreateNode(options: NodeOptions | ArtificialRoot): Node;
@@ -80,14 +80,7 @@ export abstract class TreeView<
   }
 
   resolveColor(color: string): string {
-    const [, name] = /^var\((--[\w-]+)/.exec(color) ?? [];
-    if (!name) return color;
-    let resolved = this.#themeColors.get(name);
-    if (resolved === undefined) {
-      resolved = getComputedStyle(this.getCtx().getContainer()).getPropertyValue(name).trim();
-      this.#themeColors.set(name, resolved);
-    }
-    return resolved || color;
+    return this.#themeColors.resolve(color);
   }
 
   /** In seconds. */

@@ -43,7 +43,9 @@ export function createGroups(
     const groups = byCell.get(place) ?? new Map<string, number[]>();
     byCell.set(place, groups);
     const category = groupIdOf(node);
-    groups.set(category, [...(groups.get(category) ?? []), index]);
+    const members = groups.get(category);
+    if (members) members.push(index);
+    else groups.set(category, [index]);
   }
   return [...byCell].flatMap(([cell, groups]) => {
     const all = [...groups].map(([category, members]) => ({

@@ -110,7 +110,9 @@ export class NBoxModel {
     for (const [index, node] of this.nodes.entries()) {
       const cell = this.cellOf(node);
       if (cell === undefined || this.isMinimized(cell)) continue;
-      byCell.set(cell, [...(byCell.get(cell) ?? []), index]);
+      const indexes = byCell.get(cell);
+      if (indexes) indexes.push(index);
+      else byCell.set(cell, [index]);
     }
     return new Map([...byCell].map(([cell, indexes]) => [cell, this.sortNodes(indexes)]));
   }

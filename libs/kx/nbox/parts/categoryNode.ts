@@ -1,19 +1,15 @@
-import type { DataAnimationHandler } from '../../plx/anim/dataAnimationHandler.ts';
-import { Point } from '../../plx/geom/point.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { Container } from '../../plx/scene/container.ts';
 import { Displayable } from '../../plx/scene/displayable.ts';
 import { SolidFill } from '../../plx/scene/solidFill.ts';
 import { Stroke } from '../../plx/scene/stroke.ts';
 import { Rect } from '../../plx/shapes/rect.ts';
-import { ColorUtils } from '../../plx/style/colorUtils.ts';
 import { TextUtils } from '../../plx/text/textUtils.ts';
 import { ResourceUtils } from '../../plx/util/resourceUtils.ts';
 import { getGroupLook, type NBoxGroup } from '../model/groups.ts';
-import { FocusablePart } from './focusable.ts';
 import { createMarker } from './marker.ts';
-import { fadeIn, fadeOut, moveFrom } from './nboxNode.ts';
-import { createText, type NBoxView } from './view.ts';
+import { SelectablePart } from './selectable.ts';
+import { createText, getContrastTo, type NBoxView } from './view.ts';
 
 export function getLookOf(view: NBoxView, group: NBoxGroup) {
   const { groupAttributes, otherColor = '#636363' } = view.getOptions();
@@ -28,10 +24,7 @@ export function getLookOf(view: NBoxView, group: NBoxGroup) {
 }
 
 /** A bubble: several nodes that are alike. It opens into a drawer. */
-export class NBoxCategoryNode extends FocusablePart {
-  #isSelected = false;
-  #frame: Rect | undefined;
-
+export class NBoxCategoryNode extends SelectablePart {
   constructor(
     view: NBoxView,
     readonly group: NBoxGroup,
@@ -55,7 +48,7 @@ export class NBoxCategoryNode extends FocusablePart {
     frame.setFill(new SolidFill(look.color, alpha));
     frame.setHoverStroke(new Stroke(hoverColor, 1, 2), new Stroke(selectionColor, 1, 4));
     frame.setSelectedStroke(new Stroke(selectionColor, 1, 4));
-    this.#frame = frame;
+    this.frame = frame;
     this.addChild(frame);
     const hasIndicator = side > 24 && (look.indicatorColor || look.icon);
     const band = hasIndicator ? side / 4 : 0;
@@ -66,15 +59,14 @@ export class NBoxCategoryNode extends FocusablePart {
       strip.setMouseEnabled(false);
       this.addChild(strip);
     }
-    const contrast = (color: string) => ColorUtils.getContrastingTextColor(this.view.resolveColor(color)) ?? '#000000';
     if (band && look.icon) {
       const size = band * 0.7;
       const box = { x: 0, y: -side / 2 + band / 2, w: size, h: size };
-      this.addChild(createMarker(context, box, look.icon, contrast(ground), ground));
+      this.addChild(createMarker(context, box, look.icon, getContrastTo(this.view, ground), ground));
     }
     const count = createText(context, this.group.members.length, categoryLabelStyle, 'center');
     count.setY(band / 2);
-    count.setFill(new SolidFill(contrast(look.color)));
+    count.setFill(new SolidFill(getContrastTo(this.view, look.color)));
     TextUtils.fitText(count, side, side - band, this);
     this.setCursor('pointer');
     this.setAriaRole('img');
@@ -98,28 +90,6 @@ export class NBoxCategoryNode extends FocusablePart {
     return this.view.model.getMembers(this.group).flatMap(({ categories = [] }) => categories);
   }
 
-  isSelectable(): boolean {
-    return this.view.isSelectionSupported();
-  }
-
-  isSelected(): boolean {
-    return this.#isSelected;
-  }
-
-  setSelected(isSelected: boolean): void {
-    this.#isSelected = isSelected;
-    this.#frame?.setSelected(isSelected);
-    this.setAriaProperty('label', this.getAriaLabel());
-  }
-
-  showHoverEffect(): void {
-    this.#frame?.showHoverEffect();
-  }
-
-  hideHoverEffect(): void {
-    this.#frame?.hideHoverEffect();
-  }
-
   isDoubleClickable(): boolean {
     return true;
   }
@@ -141,20 +111,7 @@ export class NBoxCategoryNode extends FocusablePart {
   }
 
   getAriaLabel(): string {
-    return describeGroup(this.view, this.group, this.#isSelected, false);
-  }
-
-  animateUpdate(handler: DataAnimationHandler, old: NBoxCategoryNode): void {
-    moveFrom(this, old.localToStage(new Point(0, 0)), handler);
-    old.setAlpha(0);
-  }
-
-  animateInsert(handler: DataAnimationHandler): void {
-    fadeIn(this, handler);
-  }
-
-  animateDelete(handler: DataAnimationHandler): void {
-    fadeOut(this, handler);
+    return describeGroup(this.view, this.group, this.isSelected(), false);
   }
 }
 

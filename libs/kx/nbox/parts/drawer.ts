@@ -6,15 +6,14 @@ import type { Container } from '../../plx/scene/container.ts';
 import { SolidFill } from '../../plx/scene/solidFill.ts';
 import { Stroke } from '../../plx/scene/stroke.ts';
 import { Rect } from '../../plx/shapes/rect.ts';
-import { ColorUtils } from '../../plx/style/colorUtils.ts';
 import { TextUtils } from '../../plx/text/textUtils.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import type { NBoxGroup } from '../model/groups.ts';
 import { describeGroup, getLookOf } from './categoryNode.ts';
 import { FocusablePart } from './focusable.ts';
+import { fadeIn, fadeOut } from './motion.ts';
 import { createCloseButton } from './nboxCell.ts';
-import { fadeIn, fadeOut } from './nboxNode.ts';
-import { createText, type NBoxView } from './view.ts';
+import { createText, getContrastTo, type NBoxView } from './view.ts';
 
 const CLOSE_SIZE = 16;
 
@@ -84,8 +83,7 @@ export class NBoxDrawer extends FocusablePart {
     badge.setCornerRadius(countBorderRadius, countBorderRadius);
     badge.setFill(new SolidFill(look.color));
     this.addChild(badge);
-    const contrast = ColorUtils.getContrastingTextColor(this.view.resolveColor(look.color));
-    count.setFill(new SolidFill(contrast ?? '#000000'));
+    count.setFill(new SolidFill(getContrastTo(this.view, look.color)));
     count.setX(at + badgeWidth / 2).setY(height / 2);
     this.addChild(count);
   }

@@ -16,7 +16,7 @@ import { Agent } from '../../plx/util/agent.ts';
 import { ResourceUtils } from '../../plx/util/resourceUtils.ts';
 import type { NBoxCellOptions } from '../nboxOptions.ts';
 import { FocusablePart } from './focusable.ts';
-import { moveFrom } from './nboxNode.ts';
+import { moveFrom } from './motion.ts';
 import { createText, type NBoxView, toStyle } from './view.ts';
 
 const CLOSE_SIZE = 16;

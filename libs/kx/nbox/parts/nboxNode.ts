@@ -1,56 +1,21 @@
-import { Animator } from '../../plx/anim/animator.ts';
-import { CustomAnimation } from '../../plx/anim/customAnimation.ts';
-import type { DataAnimationHandler } from '../../plx/anim/dataAnimationHandler.ts';
-import { AnimFadeIn, AnimFadeOut } from '../../plx/anim/fades.ts';
 import type { Id } from '../../plx/component/contract.ts';
-import { Point } from '../../plx/geom/point.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { Container } from '../../plx/scene/container.ts';
 import { Displayable } from '../../plx/scene/displayable.ts';
 import { SolidFill } from '../../plx/scene/solidFill.ts';
 import { Stroke } from '../../plx/scene/stroke.ts';
 import { Rect } from '../../plx/shapes/rect.ts';
-import { ColorUtils } from '../../plx/style/colorUtils.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import { TextUtils } from '../../plx/text/textUtils.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import type { NBoxNodeOptions } from '../nboxOptions.ts';
-import { FocusablePart } from './focusable.ts';
 import { createMarker } from './marker.ts';
 import { getNodeWidth, type NodeLayout } from './nodeLayout.ts';
-import { createText, type NBoxView, toStyle } from './view.ts';
-
-const Phase = { delete: 0, update: 1, insert: 2 } as const;
-
-/** Takes a part from where its counterpart stood to its own place. */
-export function moveFrom(part: Displayable, start: Point, handler: DataAnimationHandler): void {
-  const parent = part.getParent();
-  const { x, y } = parent ? parent.stageToLocal(start) : start;
-  const animation = new CustomAnimation(part.getCtx(), undefined, handler.getAnimDur());
-  const animator = animation.getAnimator();
-  const [endX, endY] = [part.getTranslateX(), part.getTranslateY()];
-  part.setTranslate(x, y);
-  animator.addProp(Animator.TYPE_NUMBER, part, part.getTranslateX, part.setTranslateX, endX);
-  animator.addProp(Animator.TYPE_NUMBER, part, part.getTranslateY, part.setTranslateY, endY);
-  handler.add(animation, Phase.update);
-}
-
-/** Leaves the picture where it stood. */
-export function fadeOut(part: Displayable, handler: DataAnimationHandler): void {
-  const { x, y } = part.localToStage(new Point(0, 0));
-  handler.getDeleteContainer().addChild(part);
-  part.setTranslate(x, y);
-  handler.add(new AnimFadeOut(part.getCtx(), part, handler.getAnimDur()), Phase.delete);
-}
-
-export const fadeIn = (part: Displayable, handler: DataAnimationHandler): void =>
-  handler.add(new AnimFadeIn(part.getCtx(), part, handler.getAnimDur()), Phase.insert);
+import { SelectablePart } from './selectable.ts';
+import { createText, getContrastTo, type NBoxView, toStyle } from './view.ts';
 
 /** One item: its indicator, its icon and its names, side by side. */
-export class NBoxNode extends FocusablePart {
-  #isSelected = false;
-  #frame: Rect | undefined;
-
+export class NBoxNode extends SelectablePart {
   constructor(
     view: NBoxView,
     private readonly node: NBoxNodeOptions,
@@ -88,28 +53,6 @@ export class NBoxNode extends FocusablePart {
     return this.node.categories ?? [];
   }
 
-  isSelectable(): boolean {
-    return this.view.isSelectionSupported();
-  }
-
-  isSelected(): boolean {
-    return this.#isSelected;
-  }
-
-  setSelected(isSelected: boolean): void {
-    this.#isSelected = isSelected;
-    this.#frame?.setSelected(isSelected);
-    this.setAriaProperty('label', this.getAriaLabel());
-  }
-
-  showHoverEffect(): void {
-    this.#frame?.showHoverEffect();
-  }
-
-  hideHoverEffect(): void {
-    this.#frame?.hideHoverEffect();
-  }
-
   getShortDesc(): string | undefined {
     const { shortDesc, label, secondaryLabel, id, _itemData } = this.node;
     const text = Displayable.resolveShortDesc(shortDesc, () => ({
@@ -131,17 +74,12 @@ export class NBoxNode extends FocusablePart {
 
   getAriaLabel(): string {
     const { stateSelected = '', stateUnselected = '' } = this.view.getOptions().translations ?? {};
-    const state = this.#isSelected ? stateSelected : stateUnselected;
+    const state = this.isSelected() ? stateSelected : stateUnselected;
     return Displayable.generateAriaLabel(this.getShortDesc(), this.isSelectable() ? [state] : []);
   }
 
   get #color(): string {
     return this.node.color ?? this.view.getStyles().nodeDefaults?.color ?? '#ffffff';
-  }
-
-  /** Black or white, by what can be read on the colour. */
-  #contrastTo(color: string): string {
-    return ColorUtils.getContrastingTextColor(this.view.resolveColor(color)) ?? '#000000';
   }
 
   /** From right to left the sections stand the other way round. */
@@ -163,7 +101,7 @@ export class NBoxNode extends FocusablePart {
     frame.setHoverStroke(new Stroke(hoverColor, 1, 2), new Stroke(selectionColor, 1, 4));
     frame.setSelectedStroke(new Stroke(selectionColor, 1, 4));
     frame.setSelectedHoverStroke(new Stroke(hoverColor, 1, 2), new Stroke(selectionColor, 1, 6));
-    this.#frame = frame;
+    this.frame = frame;
     const background = new Rect(this.getCtx(), 0, 0, w, h);
     background.setCornerRadius(borderRadius, borderRadius);
     background.setFill(new SolidFill(this.#color));
@@ -190,7 +128,7 @@ export class NBoxNode extends FocusablePart {
     const icon = { ...this.view.getStyles().nodeDefaults?.indicatorIconDefaults, ...indicatorIcon };
     const ground = indicatorColor ?? this.#color;
     const box = { x: x + width / 2, y: height / 2, w: icon.width ?? 0, h: icon.height ?? 0 };
-    this.addChild(createMarker(this.getCtx(), box, icon, this.#contrastTo(ground), ground));
+    this.addChild(createMarker(this.getCtx(), box, icon, getContrastTo(this.view, ground), ground));
   }
 
   #renderIcon(): void {
@@ -202,7 +140,7 @@ export class NBoxNode extends FocusablePart {
     const size = Math.min(width, height) - 2 * padding;
     const box = { x: this.#getStart('icon') + width / 2, y: height / 2, w: icon.width ?? size, h: icon.height ?? size };
     if (!icon.initials || icon.source) {
-      this.addChild(createMarker(context, box, icon, this.#contrastTo(this.#color), this.#color));
+      this.addChild(createMarker(context, box, icon, getContrastTo(this.view, this.#color), this.#color));
       return;
     }
     const { background = 'neutral' } = icon;
@@ -227,7 +165,7 @@ export class NBoxNode extends FocusablePart {
     const x = isRightToLeft ? width - startGap : this.#getStart('label') + startGap;
     const write = (text: string, style: CSSStyle | undefined) => {
       const node = createText(this.getCtx(), text, style, isRightToLeft ? 'right' : 'left');
-      node.setFill(new SolidFill(style?.getStyle(CSSStyle.COLOR) ?? this.#contrastTo(this.#color)));
+      node.setFill(new SolidFill(style?.getStyle(CSSStyle.COLOR) ?? getContrastTo(this.view, this.#color)));
       node.setX(x).setY(height / 2);
       return TextUtils.fitText(node, room, height, this) ? node : undefined;
     };
@@ -238,18 +176,5 @@ export class NBoxNode extends FocusablePart {
     const top = (height - above - below - nodeInterLabelGap) / 2;
     first?.setY(top + above / 2);
     second.setY(top + above + nodeInterLabelGap + below / 2);
-  }
-
-  animateUpdate(handler: DataAnimationHandler, old: NBoxNode): void {
-    moveFrom(this, old.localToStage(new Point(0, 0)), handler);
-    old.setAlpha(0);
-  }
-
-  animateInsert(handler: DataAnimationHandler): void {
-    fadeIn(this, handler);
-  }
-
-  animateDelete(handler: DataAnimationHandler): void {
-    fadeOut(this, handler);
   }
 }

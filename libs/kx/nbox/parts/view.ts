@@ -1,6 +1,7 @@
 import type { Id, Peer } from '../../plx/component/contract.ts';
 import type { EventManager } from '../../plx/input/eventManager.ts';
 import type { Context } from '../../plx/scene/context.ts';
+import { ColorUtils } from '../../plx/style/colorUtils.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import { OutputText } from '../../plx/text/outputText.ts';
 import type { NBoxModel } from '../model/nboxModel.ts';
@@ -36,6 +37,10 @@ export function createText(
   node.setMouseEnabled(false);
   return node;
 }
+
+/** Black or white, by what can be read on the colour. */
+export const getContrastTo = (view: NBoxView, color: string): string =>
+  ColorUtils.getContrastingTextColor(view.resolveColor(color)) ?? '#000000';
 
 export const toStyle = (
   style: CSSStyle | string | Readonly<Record<string, string | number | null | undefined>> | undefined,
