@@ -11,6 +11,18 @@ const stages = ['Analysis', 'Proposal', 'Won', 'Lost'];
 const options = stages.map((label, index) => ({ label, value: `S${index + 1}`, disabled: label === 'Won' }));
 const provide = () => new ArrayDataProvider(options, { keyAttributes: 'value' });
 
+/** Options that come once they are let go. */
+function provideSlowly() {
+  const value = { data: options, metadata: options.map((option) => ({ key: option.value })) };
+  let answer = () => {};
+  const next = () =>
+    new Promise((resolve) => {
+      answer = () => resolve({ value, done: true });
+    });
+  const fetchFirst = () => ({ [Symbol.asyncIterator]: () => ({ next }) });
+  return { slow: Object.assign(provide(), { fetchFirst }), answer: () => answer() };
+}
+
 const field = () => page.find('.kx-select-chosen');
 const text = () => page.find('input').value;
 const searchText = () => document.querySelector<HTMLInputElement>('.kx-listbox-drop input')?.value;
@@ -60,14 +72,8 @@ describe('on a phone', () => {
   });
 
   it('lets the user leave the list while its options are still to come', async () => {
-    const value = { data: options, metadata: options.map((option) => ({ key: option.value })) };
-    let answer = () => {};
-    const next = () =>
-      new Promise((resolve) => {
-        answer = () => resolve({ value, done: true });
-      });
-    const fetchFirst = () => ({ [Symbol.asyncIterator]: () => ({ next }) });
-    await showOne({ options: Object.assign(provide(), { fetchFirst }) });
+    const { slow, answer } = provideSlowly();
+    await showOne({ options: slow });
     await userEvent.click(field());
     await vi.waitUntil(isOpen);
     expect([document.activeElement, await findBarriers()]).toEqual([page.find('.kx-listbox-drop'), []]);
@@ -213,7 +219,16 @@ it('leaves the choice to the list of the browser where the page wants that', asy
   const select = await showOne({ renderMode: 'native', value: 'gone' });
   const list = page.find('select');
   expect([select.value, list.selectedIndex, await findBarriers()]).toEqual(['gone', -1, []]);
+  list.click();
+  await page.settle();
+  expect(isOpen()).toBe(false);
   await userEvent.selectOptions(list, 'Proposal');
   await page.settle();
   expect([select.value, text(), list.selectedIndex]).toEqual(['S2', 'Proposal', 1]);
+  const { slow, answer } = provideSlowly();
+  select.options = slow;
+  select.options = [{ value: 'new', label: 'New' }];
+  answer();
+  await page.settle();
+  expect(list.textContent).toBe('New');
 });

@@ -1,7 +1,9 @@
+import { compareValues } from '../../kernel/equality.ts';
 import { Config } from '../../kernel/l10n/config.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { SubIdLocator } from '../../widget/baseComponent.ts';
 import { FilterField } from '../kxselectbase/filterField.ts';
+import { LatestAnswer } from '../listbox/latestAnswer.ts';
 import { ChoiceBase } from './choiceBase.ts';
 import type { ChoiceDropdown } from './choiceDropdown.ts';
 import type { ChosenItem } from './chosenValue.ts';
@@ -20,6 +22,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
 
   protected override readonly isFullScreen = Config.getDeviceRenderMode() === 'phone';
   #native: NativeList | undefined;
+  readonly #nativeQuery = new LatestAnswer();
   #searchText = '';
 
   override _GetDefaultStyleClass(): string {
@@ -80,6 +83,11 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     if (this.#native) this.#native.element.disabled = !this._IsEditable();
   }
 
+  /** The list of the phone or browser opens by itself. */
+  protected override async _UpdateResults(text: string): Promise<void> {
+    if (!this.#native) await super._UpdateResults(text);
+  }
+
   protected override _FollowOptions(): void {
     super._FollowOptions();
     void this.#fillNative();
@@ -130,7 +138,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     super._ShowResults(dropdown, found, text);
     const chosen = this.items[0];
     if (text) dropdown.results.moveTo(({ disabled }) => !disabled);
-    else if (chosen && !this.isMultiple) dropdown.results.moveTo(({ value }) => value === chosen.value);
+    else if (chosen && !this.isMultiple) dropdown.results.moveTo(({ value }) => compareValues(value, chosen.value));
   }
 
   protected override async _OnSelect(item: OptionItem, event: Event): Promise<boolean> {
@@ -193,9 +201,11 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     const native = this.#native;
     if (!native) return;
     native.element.ariaLabel = this._GetLabelText();
+    const isLatest = this.#nativeQuery.ask();
     const release = this._AddBusyState('the options');
     try {
       const { items } = await this._FindOptions('');
+      if (!isLatest()) return;
       native.show(this._Offer(items, ''));
       native.select(this.items);
     } catch (reason) {
