@@ -27,6 +27,15 @@ export function createListItem(util: DOMUtil, options: MenuItemOptions): HTMLLIE
   return item;
 }
 
+/** Disables a button, or an item that stands in a menu instead. */
+export function setDisabled(util: DOMUtil, control: HTMLElement, isDisabled: boolean): void {
+  if (control instanceof HTMLButtonElement) control.disabled = isDisabled;
+  else {
+    control.classList.toggle(util.cssClass('disable'), isDisabled);
+    control.ariaDisabled = `${isDisabled}`;
+  }
+}
+
 export interface PopupMenuOptions {
   readonly id: string;
   readonly css: readonly string[];

@@ -2,7 +2,7 @@ import { ConnectionState } from '../../core/transport.ts';
 import type { TextKey } from '../../sdk/strings.ts';
 import type { DOMUtil } from '../dom/domUtil.ts';
 import type { BuiltInIcon } from '../dom/icons.ts';
-import { createListItem, PopupMenu } from '../dom/popupMenu.ts';
+import { createListItem, PopupMenu, setDisabled } from '../dom/popupMenu.ts';
 import { type HeaderAction, placeHeaderActions } from './headerActions.ts';
 import { takeHostElement } from './hostElements.ts';
 import { type Labels, setLabel } from './labels.ts';
@@ -82,11 +82,7 @@ export class ChatHeaderComponent {
 
   #setDisabled(name: HeaderAction, isDisabled: boolean): void {
     const action = this.#actions.get(name);
-    if (action instanceof HTMLButtonElement) action.disabled = isDisabled;
-    else if (action) {
-      action.classList.toggle(this.#util.cssClass('disable'), isDisabled);
-      action.ariaDisabled = `${isDisabled}`;
-    }
+    if (action) setDisabled(this.#util, action, isDisabled);
   }
 
   #createLogo(): Element {

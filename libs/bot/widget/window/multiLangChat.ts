@@ -1,6 +1,6 @@
 import type { ChatLanguage, MultiLangChat } from '../../sdk/settings.ts';
 import type { DOMUtil } from '../dom/domUtil.ts';
-import { createListItem, PopupMenu } from '../dom/popupMenu.ts';
+import { createListItem, PopupMenu, setDisabled } from '../dom/popupMenu.ts';
 import { findText, type Labels, setLabel } from './labels.ts';
 
 /** Stands for a language that the server finds out. */
@@ -66,11 +66,7 @@ export class MultiLangChatComponent {
 
   /** The server has to hear of the choice. */
   disableComponent(isDisabled: boolean): void {
-    if (this.#control instanceof HTMLButtonElement) this.#control.disabled = isDisabled;
-    else if (this.#control) {
-      this.#control.classList.toggle(this.#parts.util.cssClass('disable'), isDisabled);
-      this.#control.ariaDisabled = `${isDisabled}`;
-    }
+    if (this.#control) setDisabled(this.#parts.util, this.#control, isDisabled);
   }
 
   #createMenu(control: HTMLElement): HTMLElement {
