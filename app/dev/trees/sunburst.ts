@@ -12,11 +12,6 @@ const samples: Readonly<Record<string, TreeSample>> = {
     tree: 'sales',
     properties: { rotation: 'on', nodeDefaults: { showDisclosure: 'on' } },
   },
-  '5,000 customers': { tree: 'many', properties: { selectionMode: 'none' } },
-  'Zero, negative and missing sizes, long names': { tree: 'odd' },
-  'Twenty levels': { tree: 'deep' },
-  'One node': { tree: 'one' },
-  Empty: { tree: 'none' },
 };
 
 export const piece: Piece = {

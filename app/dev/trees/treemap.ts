@@ -13,11 +13,6 @@ const samples: Readonly<Record<string, TreeSample>> = {
     tree: 'sales',
     properties: { layout: 'sliceAndDiceHorizontal', sorting: 'on', sizeLabel: 'Revenue', colorLabel: 'Region' },
   },
-  '5,000 customers': { tree: 'many', properties: { selectionMode: 'none' } },
-  'Zero, negative and missing sizes, long names': { tree: 'odd' },
-  'Twenty levels': { tree: 'deep' },
-  'One node': { tree: 'one' },
-  Empty: { tree: 'none' },
 };
 
 export const piece: Piece = {

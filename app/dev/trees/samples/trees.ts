@@ -96,13 +96,21 @@ export interface TreeSample {
   readonly properties?: Readonly<Record<string, unknown>>;
 }
 
-/** Each under its heading. */
+const edgeCases: Readonly<Record<string, TreeSample>> = {
+  '5,000 customers': { tree: 'many', properties: { selectionMode: 'none' } },
+  'Zero, negative and missing sizes, long names': { tree: 'odd' },
+  'Twenty levels': { tree: 'deep' },
+  'One node': { tree: 'one' },
+  Empty: { tree: 'none' },
+};
+
+/** Each under its heading, and after them what every tree view has to cope with. */
 export function showTrees(
   host: HTMLElement,
   tag: 'kx-treemap' | 'kx-sunburst',
   samples: Readonly<Record<string, TreeSample>>,
 ): undefined {
-  for (const [title, { tree, properties = {} }] of Object.entries(samples)) {
+  for (const [title, { tree, properties = {} }] of Object.entries({ ...samples, ...edgeCases })) {
     const view = document.createElement(tag);
     const data = new ArrayTreeDataProvider([...trees[tree]()], { keyAttributes: 'id' });
     view.dataset.kxBindingProvider = 'none';
