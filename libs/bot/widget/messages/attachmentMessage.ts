@@ -1,6 +1,5 @@
 import { Constants } from '../../constants.ts';
 import type { AttachmentPayload, AttachmentType } from '../../core/messages.ts';
-import { linkAddress } from '../dom/addresses.ts';
 import { fillWithLink } from '../dom/fillLink.ts';
 import type { BuiltInIcon } from '../dom/icons.ts';
 import { MESSAGE_SIDE } from '../dom/messageFrames.ts';
@@ -108,7 +107,7 @@ export class AttachmentMessageComponent extends MessageComponent<AttachmentPaylo
 
   #addDownload({ controls }: AttachmentFrame, address: string): void {
     const look = { icon: this.util.getIcon('download'), title: this.translations.download };
-    const link = linkAddress(address) ? createIconLink(this.util, address, look) : undefined;
+    const link = createIconLink(this.util, address, look);
     if (!link) return;
     link.download = '';
     controls.append(link);
