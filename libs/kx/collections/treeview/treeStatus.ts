@@ -1,3 +1,4 @@
+import type { EndLoading } from '../listview/content/contentHandler.ts';
 import type { ListHost } from '../listview/listHost.ts';
 import type { ListItem } from '../listview/listItems.ts';
 
@@ -14,16 +15,16 @@ export class TreeStatus {
   }
 
   /** Takes what ends the loading of the rows below an item, or of all rows, and returns what also tells of that end. */
-  follow(end: () => void, item?: ListItem): () => void {
+  follow(end: () => void, item?: ListItem): EndLoading {
     const { list, root } = this.host;
     const nodeText = item?.content.textContent.replace('chevron_right', '').trim() ?? (list.ariaLabel || root.id);
     let isOver = false;
     this.#element.textContent = this.host.translate('retrievingDataAria', { nodeText });
-    return () => {
+    return (haveCome) => {
       end();
       if (isOver) return;
       isOver = true;
-      this.#element.textContent = this.host.translate('receivedDataAria', { nodeText });
+      this.#element.textContent = haveCome ? this.host.translate('receivedDataAria', { nodeText }) : '';
     };
   }
 }

@@ -85,10 +85,13 @@ describe('rows below rows', () => {
     fetched.mockImplementationOnce(() => {
       throw new Error('Offline');
     });
+    const told: unknown[] = [];
     for (const _round of [1, 2]) {
       await userEvent.click(iconAt(tree, 'Kerry'));
       await settle();
+      told.push(tree.querySelector('[role=status]')?.textContent);
     }
+    expect(told).toEqual(['', 'Kerry is loaded']);
     expect([shownIn(tree), logged.mock.calls.length]).toEqual(['Cork Kerry Dingle Clare', 1]);
     provider.dispatchEvent(new DataProviderRefreshEvent({ keys: new Set(['Kerry', 'Cork']) }));
     tree.addEventListener('kxBeforeExpand', (event) => event.preventDefault());

@@ -21,6 +21,9 @@ export interface ContentHandler {
   destroy(): void;
 }
 
+/** Called with true when the rows have come, and without when they failed or are not wanted any more. Calling it again does nothing. */
+export type EndLoading = (haveCome?: boolean) => void;
+
 /** What a content handler needs of its list. */
 export interface ContentOwner {
   readonly host: ListHost;
@@ -35,9 +38,9 @@ export interface ContentOwner {
   /** Called whenever some rows stand in their places. */
   handleRendered(): void;
   /** Shows that rows are on their way, if they take long. Returns what ends that. */
-  showLoading(): () => void;
+  showLoading(): EndLoading;
   /** The same for the rows of a group. */
-  showLoadingIn(list: HTMLElement): () => void;
+  showLoadingIn(list: HTMLElement): EndLoading;
   /** Called when the rows of a group are gone. Fetches them again if it was open. */
   reopen(group: ListItem): void;
   showFailure(retry: () => void): void;

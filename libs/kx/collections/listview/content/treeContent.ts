@@ -9,7 +9,7 @@ import { filterPart } from '../../../providers/mutationParts.ts';
 import { ProviderEvents } from '../../common/providerEvents.ts';
 import { Level } from '../level.ts';
 import type { ListItem } from '../listItems.ts';
-import type { ContentHandler, ContentOwner } from './contentHandler.ts';
+import type { ContentHandler, ContentOwner, EndLoading } from './contentHandler.ts';
 
 /** Shows the rows of a tree data provider: the top level at once, and what is below a row when the user opens it. */
 export class TreeDataProviderContentHandler implements ContentHandler {
@@ -92,14 +92,14 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   }
 
   /** Returns whether the rows are in their places; not so when all rows are fetched anew. */
-  async #fetch(provider: DataProvider, level: Level, hideLoading: () => void): Promise<boolean> {
+  async #fetch(provider: DataProvider, level: Level, hideLoading: EndLoading): Promise<boolean> {
     const { signal } = this.#run;
     const release = this.#events.hold();
     const end = this.owner.host.tasks.begin('fetching rows');
     try {
       const [rows] = await Promise.all([fetchAll(provider, { clientId: this.#clientId }), this.owner.prepare()]);
       if (signal.aborted) return false;
-      hideLoading();
+      hideLoading(true);
       level.replace(this.owner.choose?.(rows, level.list) ?? rows);
       return true;
     } catch (reason) {
