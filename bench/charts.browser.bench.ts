@@ -4,12 +4,12 @@ import * as echarts from 'echarts/core';
 import { SVGRenderer } from 'echarts/renderers';
 import { Chart, type ChartOptions } from 'kxs/kxchart-toolkit';
 import { Context } from 'kxs/kxplx-toolkit';
+import { cleanUp, type Drawn, height, makeHost, show, width } from './drawings.ts';
 import { measure } from './harness.ts';
 import 'app/theme/index.css';
 
 echarts.use([BarChart, LineChart, ScatterChart, GridComponent, LegendComponent, DataZoomComponent, SVGRenderer]);
 
-const [width, height] = [380, 300];
 const moves = 5;
 const half = { start: 25, end: 75 };
 
@@ -80,19 +80,9 @@ const pictures: readonly Picture[] = [
   },
 ];
 
-interface Drawn {
-  draw(round: number): void;
+interface Drawing extends Drawn {
   /** As a drag does, one frame after the other. */
   pan(): void;
-  end(): void;
-}
-
-function makeHost(): HTMLElement {
-  const host = document.createElement('div');
-  host.className = 'kx-plxbase';
-  Object.assign(host.style, { position: 'absolute', left: '0', top: '0', width: `${width}px`, height: `${height}px` });
-  document.body.append(host);
-  return host;
 }
 
 /** Frames come when they are wanted, so that nothing waits for the screen. */
@@ -113,7 +103,7 @@ function takeFrames(): { run(): void; end(): void } {
   };
 }
 
-function makeOurs({ ours }: Picture): Drawn {
+function makeOurs({ ours }: Picture): Drawing {
   const host = makeHost();
   const context = new Context(host);
   const chart = new Chart(context);
@@ -143,7 +133,7 @@ function makeOurs({ ours }: Picture): Drawn {
   };
 }
 
-function makeTheirs({ theirs }: Picture): Drawn {
+function makeTheirs({ theirs }: Picture): Drawing {
   const host = makeHost();
   const chart = echarts.init(host, null, { renderer: 'svg', width, height });
   const still = { animation: false, legend: { bottom: 0 }, dataZoom: [{ type: 'inside', ...half }] };
@@ -166,31 +156,14 @@ function makeTheirs({ theirs }: Picture): Drawn {
   };
 }
 
-/**
- * The last one of either side. Once nothing is left of a chart, the engine throws away the code that it has compiled for its objects,
- * and the next run would measure the compiler.
- */
-const kept: Drawn[] = [];
-
 for (const picture of pictures) {
   const prepare = (side: 'work' | 'baseline') => (side === 'work' ? makeOurs : makeTheirs)(picture);
-  const prepareDrawn = (side: 'work' | 'baseline') => {
-    const drawn = prepare(side);
-    drawn.draw(0);
-    // What changes has been on show before.
-    document.querySelector('text')?.getBoundingClientRect();
-    return drawn;
-  };
-  const cleanUp = (drawn: Drawn) => {
-    drawn.end();
-    kept.push(drawn);
-    kept.splice(0, kept.length - 2);
-  };
-  const draw = (drawn: Drawn) => {
+  const prepareDrawn = (side: 'work' | 'baseline') => show(prepare(side));
+  const draw = (drawn: Drawing) => {
     drawn.draw(1);
     return document.body.offsetHeight;
   };
-  const pan = (drawn: Drawn) => drawn.pan();
+  const pan = (drawn: Drawing) => drawn.pan();
   measure({ name: `charts/draw ${picture.name}`, prepare, work: draw, baseline: draw, cleanUp, goal: 1 });
   measure({
     name: `charts/change ${picture.name}`,

@@ -3,12 +3,12 @@ import * as echarts from 'echarts/core';
 import { SVGRenderer } from 'echarts/renderers';
 import { Context } from 'kxs/kxplx-toolkit';
 import { Sunburst, Treemap, type TreeNodeOptions } from 'kxs/kxplx-treeview';
+import { cleanUp, type Drawn, height, makeHost, show, width } from './drawings.ts';
 import { measure } from './harness.ts';
 import 'app/theme/index.css';
 
 echarts.use([TreemapChart, SunburstChart, SVGRenderer]);
 
-const [width, height] = [380, 300];
 const [groups, leaves] = [50, 99];
 const colors = ['#5b8bbd', '#9a8330', '#8a2a5e', '#2b7049', '#5d4fb3'];
 const upTo = (count: number) => [...Array(count).keys()];
@@ -48,21 +48,11 @@ const toTheirs = (rows: readonly Row[]): readonly object[] =>
 
 type Kind = 'treemap' | 'sunburst';
 
-interface Drawn {
-  draw(round: number): void;
+interface Drawing extends Drawn {
   drill(id: string): void;
-  end(): void;
 }
 
-function makeHost(): HTMLElement {
-  const host = document.createElement('div');
-  host.className = 'kx-plxbase';
-  Object.assign(host.style, { position: 'absolute', left: '0', top: '0', width: `${width}px`, height: `${height}px` });
-  document.body.append(host);
-  return host;
-}
-
-function makeOurs(kind: Kind): Drawn {
+function makeOurs(kind: Kind): Drawing {
   const host = makeHost();
   const context = new Context(host);
   const view = kind === 'treemap' ? new Treemap(context) : new Sunburst(context);
@@ -78,7 +68,7 @@ function makeOurs(kind: Kind): Drawn {
   };
 }
 
-function makeTheirs(kind: Kind): Drawn {
+function makeTheirs(kind: Kind): Drawing {
   const host = makeHost();
   const chart = echarts.init(host, null, { renderer: 'svg', width, height });
   return {
@@ -98,29 +88,15 @@ function makeTheirs(kind: Kind): Drawn {
   };
 }
 
-/** The last one of either side, so that the engine keeps the code that it has compiled for its objects. */
-const kept: Drawn[] = [];
-
 for (const kind of ['treemap', 'sunburst'] as const) {
   const prepare = (side: 'work' | 'baseline') => (side === 'work' ? makeOurs : makeTheirs)(kind);
-  const prepareDrawn = (side: 'work' | 'baseline') => {
-    const drawn = prepare(side);
-    drawn.draw(0);
-    // What changes has been on show before.
-    document.querySelector('text')?.getBoundingClientRect();
-    return drawn;
-  };
-  const cleanUp = (drawn: Drawn) => {
-    drawn.end();
-    kept.push(drawn);
-    kept.splice(0, kept.length - 2);
-  };
-  const show = (change: (drawn: Drawn) => void) => (drawn: Drawn) => {
-    change(drawn);
+  const prepareDrawn = (side: 'work' | 'baseline') => show(prepare(side));
+  const layOut = (work: (drawn: Drawing) => void) => (drawn: Drawing) => {
+    work(drawn);
     return document.body.offsetHeight;
   };
-  const draw = show((drawn) => drawn.draw(1));
-  const drill = show((drawn) => drawn.drill('7'));
+  const draw = layOut((drawn) => drawn.draw(1));
+  const drill = layOut((drawn) => drawn.drill('7'));
   const name = `a ${kind} of 5,000 nodes`;
   measure({ name: `treeview/draw ${name}`, prepare, work: draw, baseline: draw, cleanUp, goal: 1 });
   measure({ name: `treeview/change ${name}`, prepare: prepareDrawn, work: draw, baseline: draw, cleanUp, goal: 1 });
