@@ -1,7 +1,7 @@
 /** Types of drag data as pages give them: one, or a list. */
 export type DataTypes = string | readonly string[] | null | undefined;
 
-export function toDataTypes(types: DataTypes): readonly string[] {
+function toDataTypes(types: DataTypes): readonly string[] {
   if (!types) return [];
   return typeof types === 'string' ? [types] : types;
 }
