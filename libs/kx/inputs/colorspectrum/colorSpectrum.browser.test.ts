@@ -90,3 +90,16 @@ it('leaves a missing colour missing until the user chooses one, and can be disab
   const bar = element.getNodeBySubId({ subId: 'kx-hue-slider-bar' });
   expect(bar && element.getSubIdByNode(bar)).toEqual({ subId: 'kx-hue-slider-bar' });
 });
+
+it('goes back to its colour when a press on a slider turns out to scroll the page', async () => {
+  const { element } = await show({ value: blue });
+  const slider = page.find('.kx-colorspectrum-opacity .kx-slider-container');
+  slider.setPointerCapture = () => {};
+  const { left: clientX } = slider.getBoundingClientRect();
+  const press = (type: string) =>
+    slider.dispatchEvent(new PointerEvent(type, { clientX, pointerId: 1, bubbles: true, cancelable: true }));
+  press('pointerdown');
+  expect(element.transientValue?.getAlpha()).toBe(0);
+  press('pointercancel');
+  expect([element.transientValue?.getAlpha(), element.value]).toEqual([1, blue]);
+});

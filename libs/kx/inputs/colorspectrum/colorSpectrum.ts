@@ -194,6 +194,8 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
     for (const type of ['transientValueChanged', 'valueChanged']) {
       slider.addEventListener(type, follow, { signal: this.ended });
     }
+    // The page scrolls, and the slider has gone back to where it was.
+    slider.addEventListener('pointercancel', () => this.#goBack(), { signal: this.ended });
   }
 
   #followState(): void {
@@ -270,11 +272,15 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
     this.#change(toShade(point, size), event);
   }
 
+  #goBack(): void {
+    this._Refresh('value', this.readOption('value'), true);
+  }
+
   #finish(event: Event, isCancelled = false): void {
     this.#keyRun.end();
     if (!this.#isMoving) return;
     this.#isMoving = false;
-    if (isCancelled) this._Refresh('value', this.readOption('value'), true);
+    if (isCancelled) this.#goBack();
     else this._HandleChangeEvent(event);
   }
 }
