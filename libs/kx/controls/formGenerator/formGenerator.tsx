@@ -2,7 +2,6 @@ import { Component, type ComponentChildren, cloneElement, h, type JSX } from 'pr
 import { useMemo } from 'preact/hooks';
 import { getUniqueId } from '../../elements/uniqueId.ts';
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
-import { getLabelWidth } from '../form/columnSpans.ts';
 import '../label/label.ts';
 import '../form/form.css';
 import './formGenerator.css';
@@ -51,29 +50,21 @@ function readTheme(): ThemeDefaults {
   };
 }
 
-interface Span {
-  readonly colspan: number;
-  readonly totalColumns: number;
-  readonly columnGap: string;
-}
-
 /** Of a cell, in a row whose columns are equally wide. */
-function getWidth({ colspan, totalColumns, columnGap }: Span): string {
-  if (colspan === totalColumns) return '100%';
-  const one = `((100% / ${totalColumns}) - (${columnGap} * ${totalColumns - 1} / ${totalColumns}))`;
-  return `calc(${colspan > 1 ? `${one} * ${colspan} + ${columnGap} * ${colspan - 1}` : one})`;
+function getWidth(columns: number, columnGap: string): string {
+  return columns === 1 ? '100%' : `calc((100% / ${columns}) - (${columnGap} * ${columns - 1} / ${columns}))`;
 }
 
 const flex = (grow: number, width: string) => ({ flex: `${grow} ${grow} ${width}`, width, maxWidth: width });
 
-interface LabelledProps extends Span {
+interface LabelledProps {
   readonly labelText: string;
   readonly labelEdge: FormControl['labelEdge'];
   readonly labelWidth: string;
   readonly content: Content;
 }
 
-function LabelledContent({ content, labelText, labelEdge, ...rest }: LabelledProps): ComponentChildren {
+function LabelledContent({ content, labelText, labelEdge, labelWidth }: LabelledProps): ComponentChildren {
   const ownId = useMemo(getUniqueId, []);
   const field = Array.isArray(content) ? (content.length === 1 ? content[0] : undefined) : content;
   if (!field) return content;
@@ -85,12 +76,11 @@ function LabelledContent({ content, labelText, labelEdge, ...rest }: LabelledPro
   const label = h('kx-label', { key: 'label', for: id }, labelText);
   const control = cloneElement(field, { id, labelEdge: 'provided' });
   if (labelEdge === 'top') return [label, control];
-  const width = getLabelWidth(rest.labelWidth, rest);
   return [
-    <div key="start" class="kx-formlayout-inline-label" style={flex(0, width)}>
+    <div key="start" class="kx-formlayout-inline-label" style={flex(0, labelWidth)}>
       {label}
     </div>,
-    <div key="value" class="kx-formlayout-inline-value" style={flex(1, `calc(100% - ${width})`)}>
+    <div key="value" class="kx-formlayout-inline-value" style={flex(1, `calc(100% - ${labelWidth})`)}>
       {control}
     </div>,
   ];
@@ -99,14 +89,12 @@ function LabelledContent({ content, labelText, labelEdge, ...rest }: LabelledPro
 /** Without a field a cell stays away. */
 function Cell({ control, theme, totalColumns }: { control: FormControl; theme: ThemeDefaults; totalColumns: number }) {
   const { content, labelText = '', labelEdge = theme.labelEdge, labelWidth = '33%', contentType } = control;
-  const span = { colspan: 1, totalColumns, columnGap: theme.columnGap };
   const nested = contentType === 'formLayout' ? ' kx-formlayout-nested-formlayout' : '';
   const display = labelEdge === 'start' ? { display: 'flex' } : {};
   return (
-    <div class={`kx-flex-item${nested}`} style={{ ...flex(1, getWidth(span)), ...display }}>
+    <div class={`kx-flex-item${nested}`} style={{ ...flex(1, getWidth(totalColumns, theme.columnGap)), ...display }}>
       <LabelledContent
         {...{ labelText, labelEdge, labelWidth }}
-        {...span}
         content={typeof content === 'function' ? content() : content}
       />
     </div>
