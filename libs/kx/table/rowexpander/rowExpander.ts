@@ -88,6 +88,8 @@ export class RowExpander extends BaseComponent<OptionsOf<typeof kxRowExpander>> 
   protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
     super._setOption(name, value, flags);
     if (name !== 'context') return;
+    // Of the row that it stood for before.
+    this.#state = undefined;
     this.#build();
     if (this.element.isConnected) this.#follow();
   }
