@@ -1,0 +1,77 @@
+import { equals } from '../kernel/keyUtils.ts';
+import type { ColumnDefinition, TableOptions } from './options.ts';
+
+const generatedPrefix = '_hdrCol';
+
+/** A column with what `columnsDefault` adds. */
+export interface Column extends ColumnDefinition {
+  readonly id: string;
+}
+
+interface ColumnOwner {
+  readonly columns: TableOptions['columns'];
+  readonly columnsDefault: TableOptions['columnsDefault'];
+  /** Whether the data can be sorted. */
+  readonly canSort: boolean;
+}
+
+const isSet = (value: unknown) => value !== undefined && value !== null && value !== '';
+
+function resolve(owner: ColumnOwner): readonly Column[] {
+  const columns = owner.columns ?? [];
+  const defaults = owner.columnsDefault ?? {};
+  const [only, ...others] = columns;
+  const isNamed = (definition: ColumnDefinition) => isSet(definition.headerText) || isSet(definition.field);
+  if (!only || (others.length === 0 && !isSet(only.id) && !isNamed(only) && !isNamed(defaults))) return [];
+  return columns.map((own, index): Column => {
+    const column = { ...defaults, ...own };
+    const isAuto = !column.sortable || column.sortable === 'auto';
+    const sortable = isAuto && owner.canSort ? 'enabled' : (column.sortable ?? null);
+    return { ...column, sortable, id: column.id || `${generatedPrefix}${index}` };
+  });
+}
+
+const members = (column: object) => Object.entries(column).filter(([, value]) => value !== undefined);
+
+/** Ids that were made are made again for every new list. */
+function isSameColumn(first: Column, second: Column): boolean {
+  const [some, others] = [members(first), members(second)];
+  return (
+    some.length === others.length &&
+    some.every(([name, value]) => {
+      const other: unknown = Reflect.get(second, name);
+      const isGenerated = (id: unknown) => String(id).startsWith(generatedPrefix);
+      return other === value || (name === 'id' && isGenerated(value) && isGenerated(other));
+    })
+  );
+}
+
+/** The columns of a table, complete with defaults, until they are told to be forgotten. */
+export class TableColumns {
+  #columns: readonly Column[] | undefined;
+
+  constructor(private readonly owner: ColumnOwner) {}
+
+  get all(): readonly Column[] {
+    this.#columns ??= resolve(this.owner);
+    return this.#columns;
+  }
+
+  at(index: number): Column | undefined {
+    return this.all[index];
+  }
+
+  indexOf(id: unknown): number {
+    return this.all.findIndex((column) => equals(column.id, id));
+  }
+
+  /** Called when the definitions changed. Returns whether that makes a difference. */
+  forget(): boolean {
+    const before = this.#columns;
+    this.#columns = undefined;
+    const after = this.all;
+    return (
+      before?.length !== after.length || !after.every((column, index) => isSameColumn(column, before[index] ?? column))
+    );
+  }
+}

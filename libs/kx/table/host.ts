@@ -1,0 +1,40 @@
+import type { BusyTasks } from '../collections/common/busyTasks.ts';
+import type { TableColumns } from './columns.ts';
+import type { DrawingContext } from './contexts.ts';
+import type { TableFrame } from './frame.ts';
+import type { TableOptions } from './options.ts';
+import type { TableParts } from './parts.ts';
+import type { RowRecord, TableRows } from './rows.ts';
+import type { TableSlots } from './slots.ts';
+import type { TaskQueue } from './taskQueue.ts';
+import type { TableTheme } from './theme.ts';
+
+type Name = keyof TableOptions & string;
+
+/** What the parts of a table share: its elements, rows and columns, each other, and the way to options and events. */
+export interface TableHost {
+  readonly root: HTMLElement;
+  readonly table: HTMLTableElement;
+  /** What ids of elements in the table begin with. */
+  readonly id: string;
+  readonly isCustomElement: boolean;
+  readonly frame: TableFrame;
+  readonly rows: TableRows;
+  readonly columns: TableColumns;
+  readonly slots: TableSlots;
+  readonly theme: TableTheme;
+  readonly parts: TableParts;
+  /** Whatever changes rows, columns or sizes goes through here. */
+  readonly queue: TaskQueue;
+  readonly tasks: BusyTasks;
+  /** Whether a column of check boxes stands in front of the others. */
+  readonly hasSelectorColumn: boolean;
+  read<Option extends Name>(option: Option): Exclude<TableOptions[Option], undefined> | null;
+  /** Writes by itself, or for an event of the user, which the page's bindings hear of. */
+  write(values: Partial<TableOptions>, event?: Event): void;
+  /** False when a listener cancelled what the event stands for. */
+  tell(type: string, event: Event | null | undefined, detail: object): boolean;
+  translate(key: string, ...parameters: readonly unknown[]): string;
+  /** What renderers are told of the place they draw into. */
+  describe(parentElement: HTMLElement, row?: RowRecord): DrawingContext;
+}

@@ -1,0 +1,90 @@
+import type { ItemMetadata } from '../providers/contract.ts';
+import { KeyMap } from '../providers/keys/keyMap.ts';
+
+/** A row as the data have it. */
+export interface RowRecord {
+  readonly key: unknown;
+  readonly data: unknown;
+  readonly metadata: ItemMetadata;
+  /** In the data, of which the table may show only a part. */
+  readonly index: number;
+}
+
+/** A row on show. */
+export interface TableRow extends RowRecord {
+  readonly element: HTMLTableRowElement;
+}
+
+/** The rows on show by their order, keys and elements. Rows of tables inside a cell are not among them. */
+export class TableRows {
+  readonly #list: TableRow[] = [];
+  readonly #byKey = new KeyMap<unknown, TableRow>();
+  readonly #byElement = new Map<Element, TableRow>();
+
+  constructor(private readonly body: Element) {}
+
+  /** In the order of the page. */
+  get all(): readonly TableRow[] {
+    return this.#list;
+  }
+
+  get length(): number {
+    return this.#list.length;
+  }
+
+  at(index: number): TableRow | undefined {
+    return index < 0 ? undefined : this.#list[index];
+  }
+
+  get(key: unknown): TableRow | undefined {
+    return this.#byKey.get(key);
+  }
+
+  /** -1 for a row that is gone. */
+  indexOf(row: TableRow | undefined): number {
+    return row ? this.#list.indexOf(row) : -1;
+  }
+
+  indexOfKey(key: unknown): number {
+    return this.indexOf(this.get(key));
+  }
+
+  /** The row that a node stands in. */
+  around(node: unknown): TableRow | undefined {
+    let element = node instanceof Node ? (node instanceof Element ? node : node.parentElement) : null;
+    while (element && this.body.contains(element)) {
+      const row = this.#byElement.get(element);
+      if (row) return row;
+      element = element.parentElement;
+    }
+    return undefined;
+  }
+
+  insert(at: number, rows: readonly TableRow[]): void {
+    this.#list.splice(at, 0, ...rows);
+    for (const row of rows) this.#index(row);
+  }
+
+  remove(rows: readonly TableRow[]): void {
+    const gone = new Set(rows);
+    const kept = this.#list.filter((row) => !gone.has(row));
+    this.#list.splice(0, this.#list.length, ...kept);
+    for (const row of rows) {
+      if (this.#byKey.get(row.key) === row) this.#byKey.delete(row.key);
+      this.#byElement.delete(row.element);
+    }
+  }
+
+  /** Puts a row that was drawn anew in the place of the former one. */
+  replace(before: TableRow, after: TableRow): void {
+    const index = this.#list.indexOf(before);
+    if (index < 0) return;
+    this.remove([before]);
+    this.insert(index, [after]);
+  }
+
+  #index(row: TableRow): void {
+    this.#byKey.set(row.key, row);
+    this.#byElement.set(row.element, row);
+  }
+}

@@ -1,0 +1,49 @@
+import { getElementState } from '../elements/registry.ts';
+import { Config } from '../kernel/l10n/config.ts';
+import type { BindingTemplateEngine } from '../kernel/templateEngine.ts';
+
+/** The templates that the page put into the table. */
+export class TableSlots {
+  #engine: BindingTemplateEngine | undefined;
+
+  constructor(
+    private readonly root: HTMLElement,
+    private readonly getAlias: () => string | null | undefined,
+  ) {}
+
+  /** Loads what templates need. Until then, none can be drawn. */
+  async prepare(): Promise<void> {
+    const hasTemplates = Object.values(this.#slots).some((nodes) =>
+      nodes.some((node) => node instanceof HTMLTemplateElement),
+    );
+    if (hasTemplates) this.#engine ??= await Config.__getTemplateEngine({ customElement: this.root });
+  }
+
+  /** The first of these slots that holds a template. */
+  find(...names: readonly (string | null | undefined)[]): Element | undefined {
+    for (const name of names) {
+      const template = this.get(name).find((node) => node instanceof HTMLTemplateElement);
+      if (template) return template;
+    }
+    return undefined;
+  }
+
+  /** What the page put into a slot. */
+  get(name: string | null | undefined): readonly Element[] {
+    return (name ? (this.#slots[name] ?? []) : []).filter((node): node is Element => node instanceof Element);
+  }
+
+  /** The nodes that a template makes, for the caller to insert. */
+  draw(template: Element, context: object, parent?: Node): readonly Node[] {
+    return this.#engine?.execute(this.root, template, context, this.getAlias(), parent) ?? [];
+  }
+
+  /** Ends the bindings of what is inside, before it leaves the page. */
+  clean(node: Node): void {
+    this.#engine?.clean(node);
+  }
+
+  get #slots(): Readonly<Record<string, readonly Node[]>> {
+    return getElementState(this.root)?.getSlotMap() ?? {};
+  }
+}

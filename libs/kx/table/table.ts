@@ -1,0 +1,248 @@
+import { BusyTasks } from '../collections/common/busyTasks.ts';
+import { LateRefresh } from '../collections/common/lateRefresh.ts';
+import type { ElementOf } from '../elements/element.ts';
+import { addResizeListener, removeResizeListener } from '../kernel/dom/resize/resizeListeners.ts';
+import { equals } from '../kernel/keyUtils.ts';
+import { BaseComponent } from '../widget/baseComponent.ts';
+import { defineWidget } from '../widget/bridge/defineWidget.ts';
+import type { OptionFlags } from '../widget/options/flags.ts';
+import { tableClass } from './classes.ts';
+import { TableColumns } from './columns.ts';
+import type { DrawingContext } from './contexts.ts';
+import { createParts } from './createParts.ts';
+import { TableFrame } from './frame.ts';
+import type { TableHost } from './host.ts';
+import { kxTable, type TableOptions } from './options.ts';
+import type { TablePart } from './parts.ts';
+import { type RowRecord, TableRows } from './rows.ts';
+import { TableSlots } from './slots.ts';
+import { TaskQueue } from './taskQueue.ts';
+import { getTableTheme } from './theme.ts';
+import './table.css';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-table': ElementOf<typeof kxTable, Table>;
+  }
+}
+
+/** Options that the table takes over as it stands. All others have it drawn anew. */
+const followed: readonly string[] = [
+  'selected',
+  'selection',
+  'selectionRequired',
+  'firstSelectedRow',
+  'currentRow',
+  'editRow',
+  'addRowDisplay',
+  'scrollPosition',
+  'scrollToKey',
+  'contextMenu',
+  'disabled',
+];
+
+const headed = ['headerText', 'headerStyle', 'sortProperty', 'headerRenderer', 'headerTemplate'] as const;
+const footed = ['footerStyle', 'footerClassName', 'footerRenderer', 'footerTemplate'] as const;
+
+/** Rows of data in columns, which the user sorts, sizes, moves, selects and edits. */
+export class Table extends BaseComponent<TableOptions> {
+  static override readonly widgetName: string = 'kxTable';
+  static override readonly defaults: object = kxTable.defaults;
+
+  readonly #table = tableOf(this.element);
+  readonly #root = this.host?.element ?? document.createElement('div');
+  readonly #frame = new TableFrame(this.#root, this.#table);
+  readonly #host = this.#createHost();
+  readonly #parts = createParts(this.#host);
+  readonly #lateRefresh = new LateRefresh(this.#host.tasks, () => {
+    if (!this.resources.aborted) this.refresh();
+  });
+
+  override widget(): HTMLElement {
+    return this.#root;
+  }
+
+  /** Draws the table anew from its options. */
+  override refresh(): void {
+    super.refresh();
+    for (const part of this.#allParts) part.reset?.();
+    this.#draw();
+  }
+
+  /** The row that a node stands in. */
+  getContextByNode(node: Node): DrawingContext | null {
+    const row = this.#host.rows.around(node);
+    return row ? { ...this.#host.describe(row.element, row), ...{ key: row.key } } : null;
+  }
+
+  getDataForVisibleRow(index: number): RowRecord | null {
+    return this.#host.rows.at(index) ?? null;
+  }
+
+  refreshRow(_index: number): Promise<boolean> {
+    return Promise.resolve(false);
+  }
+
+  protected override _ComponentCreate(): void {
+    super._ComponentCreate();
+    if (!this.host) {
+      this.#table.before(this.#root);
+      this.#root.append(this.#table);
+    }
+    this.#root.classList.add(tableClass.root, tableClass.container, 'kx-component');
+    this.#table.classList.add(tableClass.table);
+    this.#table.role = 'application';
+    this.#assemble();
+    for (const part of this.#allParts) part.attach?.(this.ended);
+  }
+
+  protected override _SetupResources(): void {
+    super._SetupResources();
+    for (const part of this.#allParts) part.connect?.(this.resources);
+    this.#followSize(this.resources);
+    this.#draw();
+  }
+
+  /** A table that only moves keeps its rows. */
+  protected override _VerifyConnectedForSetup(): boolean {
+    return true;
+  }
+
+  protected override _setOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
+    const before = new Map(values.map(([name]) => [name, this.readOption(name)]));
+    super._setOptions(values, flags);
+    const changed = values.map(([name]) => name).filter((name) => !equals(before.get(name), this.readOption(name)));
+    for (const name of changed) this.#follow(name);
+    if (!changed.every((name) => followed.includes(name))) this.#lateRefresh.request();
+  }
+
+  get #allParts(): readonly TablePart[] {
+    return Object.values(this.#parts);
+  }
+
+  #follow(name: string): void {
+    const { selection, active, editing, scrollPosition, layout, addRow } = this.#parts;
+    if (name === 'selected' || name === 'selection' || name === 'selectionRequired') selection.follow(name);
+    else if (name === 'currentRow') active.follow(this.option('currentRow') ?? null);
+    else if (name === 'editRow') void editing.follow(this.option('editRow') ?? null);
+    else if (name === 'scrollPosition') void scrollPosition.follow(this.option('scrollPosition'));
+    else if (name === 'addRowDisplay') {
+      void this.#host.queue.add(() => {
+        layout.notify('addRowDisplay');
+        return addRow.draw();
+      });
+    }
+  }
+
+  #draw(): void {
+    const { queue, columns, parts } = this.#host;
+    columns.forget();
+    void queue.add(async () => {
+      await this.#host.slots.prepare();
+      this.#assemble();
+      await parts.header.draw();
+    });
+    void parts.data.fetchFirst('refresh');
+  }
+
+  #assemble(): void {
+    const { columns, slots } = this.#host;
+    const has = (names: readonly (typeof headed | typeof footed)[number][]) =>
+      columns.all.some((column) => names.some((name) => column[name]));
+    const isSortable = columns.all.some(({ sortable }) => sortable === 'enabled');
+    this.#frame.assemble({
+      hasHeader: has(headed) || isSortable || slots.find('headerTemplate') !== undefined,
+      hasFooter: has(footed) || slots.find('footerTemplate') !== undefined,
+    });
+    const { classList } = this.#root;
+    classList.toggle(tableClass.compact, this.option('display') === 'grid');
+    classList.toggle(tableClass.sticky, this.#host.theme.layout === 'sticky');
+    classList.toggle(tableClass.edit, this.option('editMode') === 'rowEdit');
+    classList.toggle(tableClass.multiRowSelect, this.option('selectionMode')?.row === 'multiple');
+    classList.toggle(tableClass.horizontalGrid, this.option('horizontalGridVisible') !== 'disabled');
+  }
+
+  #followSize(signal: AbortSignal): void {
+    const { layout, data } = this.#parts;
+    const follow = () => {
+      layout.notify('resize');
+      if (this.#host.queue.isBusy) return;
+      layout.refresh(true);
+      data.fillViewport();
+    };
+    addResizeListener(this.#root, follow, 50, true);
+    signal.addEventListener('abort', () => removeResizeListener(this.#root, follow));
+  }
+
+  #handleDrained(): void {
+    const { layout, data, selection } = this.#parts;
+    layout.refresh();
+    selection.settle();
+    data.fillViewport();
+    this._trigger('ready');
+  }
+
+  #createHost(): TableHost {
+    const root = this.#root;
+    const tasks = new BusyTasks(this.element);
+    const read: TableHost['read'] = (name) => this.option(name) ?? null;
+    const getParts = () => this.#parts;
+    const theme = getTableTheme();
+    return {
+      root,
+      table: this.#table,
+      id: root.id || this.uuid,
+      isCustomElement: this._IsCustomElement(),
+      frame: this.#frame,
+      rows: new TableRows(this.#frame.body),
+      columns: new TableColumns({
+        get columns() {
+          return read('columns');
+        },
+        get columnsDefault() {
+          return read('columnsDefault');
+        },
+        get canSort() {
+          return Boolean(getParts().data.provider?.getCapability('sort'));
+        },
+      }),
+      slots: new TableSlots(root, () => this.option('as')),
+      theme,
+      get parts() {
+        return getParts();
+      },
+      queue: new TaskQueue({
+        begin: () => tasks.begin('changing rows'),
+        handleDrained: () => this.#handleDrained(),
+      }),
+      tasks,
+      get hasSelectorColumn() {
+        return theme.selectorColumn === 'visible' && read('selectionMode')?.row === 'multiple';
+      },
+      read,
+      write: (values, originalEvent) => this.option(values, { _context: { internalSet: true, originalEvent } }),
+      tell: (type, event, detail) => this._trigger(type, event, detail),
+      translate: (key, ...parameters) => this.getTranslatedString(key, ...parameters),
+      describe: (parentElement, row) => this.#describe(parentElement, row),
+    };
+  }
+
+  #describe(parentElement: HTMLElement, row?: RowRecord): DrawingContext {
+    const status = row && { rowIndex: row.index, rowKey: row.key };
+    const isEdited = row !== undefined && equals(this.#parts.editing.row?.key, row.key);
+    return {
+      ...row?.metadata,
+      ...(this.host ? { componentElement: this.host.element } : {}),
+      datasource: this.option('data'),
+      parentElement,
+      ...(status && { status, mode: isEdited ? 'edit' : 'navigation' }),
+    };
+  }
+}
+
+function tableOf(element: HTMLElement): HTMLTableElement {
+  if (element instanceof HTMLTableElement) return element;
+  throw new RangeError('Invalid element type specified.\nOnly a <table> element can be specified for kxTable.');
+}
+
+defineWidget(kxTable, Table);
