@@ -1,0 +1,2 @@
+export { PlxBaseMapManager } from '../thematic-map/baseMapManager.ts';
+export { MapProjections } from '../thematic-map/projections.ts';
