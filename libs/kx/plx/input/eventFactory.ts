@@ -63,19 +63,32 @@ interface TaskMove {
   readonly rowContext: Readonly<Record<string, unknown>> | undefined;
 }
 
+type PanSubtype = 'panning' | 'panned' | 'elasticAnimBegin' | 'dragPanBegin' | 'dragPanEnd';
+type ZoomSubtype =
+  | 'adjustPanConstraints'
+  | 'zooming'
+  | 'zoomed'
+  | 'zoomToFitBegin'
+  | 'zoomToFitEnd'
+  | 'zoomAndCenter'
+  | 'elasticAnimBegin'
+  | 'dragZoomBegin'
+  | 'zoomEnd';
+
+/** Only "panning" and "panned" tell of places. */
 interface PanStep {
-  readonly newX: number;
-  readonly newY: number;
-  readonly oldX: number;
-  readonly oldY: number;
+  readonly newX?: number | undefined;
+  readonly newY?: number | undefined;
+  readonly oldX?: number | undefined;
+  readonly oldY?: number | undefined;
   /** What moves the content there, so that others can move along with it. */
   readonly animator?: Animator | undefined;
   readonly zoom?: number | undefined;
 }
 
 interface ZoomStep {
-  readonly newZoom: number;
-  readonly oldZoom: number;
+  readonly newZoom?: number | undefined;
+  readonly oldZoom?: number | undefined;
   readonly animator?: Animator | undefined;
   readonly centerPoint?: Point | undefined;
   readonly pos?: Point | undefined;
@@ -140,8 +153,8 @@ export const EventFactory = {
     ({ type: 'plxMarquee', subtype, ...area, ctrlKey }) as const,
   newPanZoomEvent: (subtype: `${'pan' | 'pinch'}${'Start' | 'Move' | 'End'}` | 'zoom', steps: RangeSteps) =>
     ({ type: 'plxPanZoom', subtype, ...steps }) as const,
-  newPanEvent: (subtype: string, step: PanStep) => ({ type: 'plxPan', subtype, ...step }) as const,
-  newZoomEvent: (subtype: string, step: ZoomStep) =>
+  newPanEvent: (subtype: PanSubtype, step: PanStep = {}) => ({ type: 'plxPan', subtype, ...step }) as const,
+  newZoomEvent: (subtype: ZoomSubtype, step: ZoomStep = {}) =>
     ({ type: 'plxZoom', subtype, ...step, panAndZoom: !!step.panAndZoom }) as const,
   newSimpleScrollbarEvent: (subtype: Stage, newMin: number, newMax: number) =>
     ({ type: 'plxSimpleScrollbar', subtype, newMin, newMax }) as const,

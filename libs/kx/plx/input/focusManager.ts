@@ -162,7 +162,8 @@ export abstract class FocusManager<Component extends ManagedComponent = ManagedC
     this.hideKeyboardFocusEffect();
   }
 
-  protected ShowFocusEffect(event: BaseEvent, peer: Peer): void {
+  /** Marks the item that has the keyboard, and shows what it has to say. */
+  ShowFocusEffect(event: BaseEvent, peer: Peer): void {
     peer.showKeyboardFocusEffect?.();
     const stage = this.getCtx().getStage();
     const at =

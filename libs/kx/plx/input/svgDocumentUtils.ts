@@ -18,7 +18,7 @@ export interface DragListeners {
   readonly end: (event: PointerEvents) => void;
   /** Whether a press without any move is no click either. After a move there never is one. */
   readonly blocksClick?: boolean;
-  /** How far the pointer may stray, in pixels, before that is a move: where a hand that isn't quite steady shall still click. */
+  /** How far the pointer may stray on either axis, in pixels, before that is a move: where a hand that isn't quite steady shall still click. */
   readonly slack?: number;
 }
 
@@ -38,7 +38,7 @@ const placeOf = (event: PointerEvents): PagePlace | undefined =>
   event instanceof ToolkitTouchEvent ? event.touches[0] : event;
 
 const isBeyond = (slack: number, from: PagePlace | undefined, to: PagePlace | undefined): boolean =>
-  !from || !to || Math.hypot(to.pageX - from.pageX, to.pageY - from.pageY) > slack;
+  !from || !to || Math.max(Math.abs(to.pageX - from.pageX), Math.abs(to.pageY - from.pageY)) > slack;
 
 /** Of what lies on top there. */
 const elementFromPoint = (clientX: number, clientY: number): Displayable | undefined =>

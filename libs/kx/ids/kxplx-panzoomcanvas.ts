@@ -1,0 +1,1 @@
+export * from '../panzoom/index.ts';
