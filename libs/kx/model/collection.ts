@@ -50,7 +50,10 @@ export interface CollectionMembers {
   initialize?(models: unknown, options: CollectionOptions): void;
 }
 
-export interface CollectionOptions extends CollectionMembers {}
+export interface CollectionOptions extends Omit<CollectionMembers, 'parse'> {
+  /** How responses are read. True for a collection that is made of one, which its kind can read. */
+  readonly parse?: CollectionMembers['parse'] | true;
+}
 
 export interface ChangeOptions {
   readonly silent?: boolean | undefined;
@@ -59,6 +62,8 @@ export interface ChangeOptions {
   readonly at?: number | undefined;
   /** A model that is there takes over what another one with its id has. */
   readonly merge?: boolean | undefined;
+  /** What is given is a response of the server. */
+  readonly parse?: boolean | undefined;
 }
 
 interface TakeOverOptions extends ChangeOptions {
@@ -79,6 +84,7 @@ export interface ModelRange {
   readonly models: readonly Model[];
 }
 
+type RangeOfPlaces = Pick<ModelRange, 'start' | 'count'>;
 type Found<Value> = Value | Promise<Value>;
 type Records = Model | Attributes | readonly (Model | Attributes)[];
 
@@ -98,11 +104,6 @@ const settings = [
 
 const isList = (records: Records): records is readonly (Model | Attributes)[] => Array.isArray(records);
 const listOf = (records: Records) => (isList(records) ? records : [records]);
-
-const readId = (what: unknown): readonly [id: unknown, cid: unknown] => {
-  if (what instanceof Model) return [what.GetId(), what.cid];
-  return isPlainRecord(what) && 'id' in what ? [what.id, undefined] : [what, what];
-};
 
 const notVirtual = (operation: string) => new Error(`Not supported for virtual collections: ${operation}`);
 
@@ -126,7 +127,7 @@ export class Collection extends Events implements OwningCollection {
   offset = 0;
   lastFetchSize: number | undefined;
   lastFetchCount: number | undefined;
-  readonly #list = new ModelList();
+  readonly #list = new ModelList(this);
   /** Models that have changes and lost their place, until a page says where they stand now. */
   readonly #edited = new Map<unknown, Model>();
   readonly #queue = new OperationQueue(() => this.trigger(EventType.READY, this));
@@ -152,9 +153,10 @@ export class Collection extends Events implements OwningCollection {
     super();
     addMembers(this, properties);
     for (const name of settings) {
-      if (options[name] !== undefined) Object.assign(this, { [name]: options[name] });
+      const value = options[name];
+      if (value !== undefined && value !== true) Object.assign(this, { [name]: value });
     }
-    if (models) this.#addAll(listOf(models), { silent: true });
+    if (models) this.#addAll(this.#readGiven(models, { parse: options.parse === true }), { silent: true });
     this.initialize?.(models, options);
   }
 
@@ -211,8 +213,9 @@ export class Collection extends Events implements OwningCollection {
 
   #detach(model: Model): void {
     model.off(undefined, undefined, undefined, this);
+    if (model.GetCollection() !== this) return;
+    model.SetCollection(null);
     model.index = -1;
-    if (model.GetCollection() === this) model.SetCollection(null);
   }
 
   /** For a model that the server has elsewhere now, or no more. */
@@ -223,10 +226,17 @@ export class Collection extends Events implements OwningCollection {
 
   // Adding and removing
 
+  #readId(what: unknown): readonly [id: unknown, cid: unknown] {
+    if (what instanceof Model) return [what.GetId(), what.cid];
+    return isPlainRecord(what) ? [what[this.getIdAttribute()] ?? what.id, undefined] : [what, what];
+  }
+
   #findLocal(what: unknown): Model | undefined {
-    const [id, cid] = readId(what);
-    const own = isPlainRecord(what) && !(what instanceof Model) ? what[this.getIdAttribute()] : undefined;
-    return this.#list.find(own ?? id, cid);
+    return this.#list.find(...this.#readId(what));
+  }
+
+  #readGiven(records: Records, { parse }: ChangeOptions): readonly (Model | Attributes)[] {
+    return parse ? this.#readRecords(records) : listOf(records);
   }
 
   getIdAttribute(): string {
@@ -249,7 +259,8 @@ export class Collection extends Events implements OwningCollection {
       this.#list.insert(Math.min(index, this.length), model);
       if (place !== undefined) place++;
       if (this.totalResults !== undefined) this.totalResults++;
-      model.TriggerInternal(Boolean(options.silent), EventType.ADD, model, this, { ...options, index: model.index });
+      const added = { ...options, index: this.#list.indexOf(model) };
+      model.TriggerInternal(Boolean(options.silent), EventType.ADD, model, this, added);
       return model;
     });
     if (isSortedLater) this.#sortAll();
@@ -257,7 +268,7 @@ export class Collection extends Events implements OwningCollection {
   }
 
   #sortAll(): void {
-    this.#list.replaceAll(sortModels(this.#list.held, this.comparator, this.sortDirection));
+    this.#list.replaceAll(sortModels(this.#list.held, this.comparator, this.sortDirection, this));
   }
 
   #merge(known: Model, record: Model | Attributes, { silent }: ChangeOptions, isSaved: boolean): void {
@@ -281,7 +292,7 @@ export class Collection extends Events implements OwningCollection {
   }
 
   #removeAt(model: Model, options: ChangeOptions): Model {
-    const { index } = model;
+    const index = this.#list.indexOf(model);
     this.#list.remove(index);
     if (this.totalResults !== undefined) this.totalResults--;
     model.TriggerInternal(Boolean(options.silent), EventType.REMOVE, model, this, { ...options, index });
@@ -299,14 +310,19 @@ export class Collection extends Events implements OwningCollection {
     const previousModels = this.models;
     this.#dropAll();
     this.totalResults = undefined;
-    const added = records ? this.#addAll(listOf(records), { silent: true }) : undefined;
+    const added = records ? this.#addAll(this.#readGiven(records, options), { silent: true }) : undefined;
     this.TriggerInternal(Boolean(options.silent), EventType.RESET, this, { ...options, previousModels });
-    return added;
+    return added && options.deferred ? Promise.resolve(added) : added;
   }
 
   /** Takes over what is given: changes what is known, adds what is new and removes the rest, each unless told not to. */
-  set(records: Records, options: TakeOverOptions = {}): void {
-    this.#takeOver(listOf(records), options, false);
+  set(records: Records, options: TakeOverOptions = {}): Found<void> {
+    const given = this.#readGiven(records, options);
+    const load = async () => {
+      for (const record of given) await this.#load(record);
+      this.#takeOver(given, options, false);
+    };
+    return this.#answer(options, () => this.#takeOver(given, options, false), load);
   }
 
   #takeOver(records: readonly (Model | Attributes)[], options: TakeOverOptions, isSaved: boolean): void {
@@ -319,10 +335,10 @@ export class Collection extends Events implements OwningCollection {
     if (!remove) return;
     const kept = new Set(named);
     for (const model of this.#list.held) if (!kept.has(model)) this.#removeAt(model, { silent });
-    const isMoved = named.some((model, index) => model.index !== index);
-    if (!isMoved) return;
+    const isMoved = named.some((model, index) => this.#list.at(index) !== model);
+    if (!isMoved || this.IsVirtual()) return;
     this.#list.replaceAll(named);
-    this.TriggerInternal(Boolean(silent), EventType.SORT, this, options.add ? { add: true } : null);
+    this.TriggerInternal(Boolean(silent || options.deferred), EventType.SORT, this, options.add ? { add: true } : null);
   }
 
   /** False when the values are not valid. */
@@ -414,13 +430,17 @@ export class Collection extends Events implements OwningCollection {
   }
 
   fetch(options: FetchOptions = {}): RequestHandle | undefined {
+    return this.#fetch(options);
+  }
+
+  #fetch(options: FetchOptions, wanted?: RangeOfPlaces): RequestHandle | undefined {
     return this.#request(options, (response) => {
       const records = this.#readRecords(response);
       const isVirtual = this.IsVirtual();
       this._setPagingReturnValues(response, options, false, records.length);
       this.#isFetched = true;
       const { totalResults } = this;
-      if (isVirtual) this.#place(records);
+      if (isVirtual) this.#place(records, wanted);
       else if (options.set) this.#takeOver(records, { silent: true }, true);
       else {
         if (!options.add) this.#dropAll();
@@ -436,8 +456,8 @@ export class Collection extends Events implements OwningCollection {
     for (const model of this.#list.resize(length)) this.#displace(model);
   }
 
-  /** A page takes its place. A model with unsaved changes keeps them. */
-  #place(records: readonly Attributes[]): void {
+  /** A page takes its place. A model with unsaved changes keeps them. What is wanted stays, also if it was here before. */
+  #place(records: readonly Attributes[], wanted?: RangeOfPlaces): void {
     if (this.totalResults !== undefined) this.#resize(this.totalResults);
     const idAttribute = this.getIdAttribute();
     for (const [index, record] of records.entries()) {
@@ -458,16 +478,21 @@ export class Collection extends Events implements OwningCollection {
       this.#edited.delete(id);
     }
     if (this.modelLimit === -1) return;
+    if (wanted) this.#list.renew(this.#list.range(wanted.start, wanted.count));
     for (const model of this.#list.evict(Math.max(this.modelLimit, records.length))) this.#detach(model);
   }
 
   /** A list that came in part makes the collection fetch the rest by pages. */
   _setPagingReturnValues(response: unknown, options: PageOptions, keepsTotal: boolean, recordCount = 0): void {
     const info = readPageInfo(this.customPagingOptions?.(response), response);
+    if (keepsTotal) {
+      this.lastFetchSize = info.limit ?? this.lastFetchSize;
+      this.offset = info.offset ?? this.offset;
+      return;
+    }
     const count = info.count ?? recordCount;
     this.lastFetchSize = info.limit ?? options.fetchSize ?? this.fetchSize;
     this.offset = info.offset ?? options.startIndex ?? 0;
-    if (keepsTotal) return;
     this.lastFetchCount = count;
     const end = this.offset + count;
     const isFull = this.lastFetchSize !== -1 && count >= this.lastFetchSize;
@@ -477,9 +502,11 @@ export class Collection extends Events implements OwningCollection {
     if (!this.IsVirtual() && isPart && this.lastFetchSize > 0) this.fetchSize = this.lastFetchSize;
   }
 
-  #fetchPage(options: FetchOptions): Promise<void> {
+  /** Resolves with the response. */
+  #fetchPage(options: FetchOptions, wanted?: RangeOfPlaces): Promise<unknown> {
     return new Promise((resolve, reject) => {
-      this.fetch({ ...options, success: () => resolve(), error: (_: unknown, error: unknown) => reject(error) });
+      const success = (_: unknown, response: unknown) => resolve(response);
+      this.#fetch({ ...options, success, error: (_: unknown, error: unknown) => reject(error) }, wanted);
     });
   }
 
@@ -503,7 +530,7 @@ export class Collection extends Events implements OwningCollection {
         const { totalResults = startIndex } = this;
         const missing = (Number.isFinite(count) ? start + count : totalResults) - startIndex;
         const page = { startIndex, fetchSize: Math.max(missing, this.fetchSize) };
-        await this.#fetchPage({ ...(this.IsVirtual() && page), silent });
+        await this.#fetchPage({ ...(this.IsVirtual() && page), silent }, { start, count });
         const next = this.#getLocalRange(start, count);
         // A page that brings nothing new is the last one.
         if (next.count <= range.count) return next;
@@ -520,18 +547,20 @@ export class Collection extends Events implements OwningCollection {
     return this.#queue.add(() => this.#loadRange(start, count, options.silent));
   }
 
-  async refresh(options: PageOptions & ChangeOptions = {}): Promise<unknown> {
+  /** Fetches anew. Records that come from nowhere else stay, and so do those of a plain collection when that fails. */
+  refresh(options: PageOptions & ChangeOptions = {}): Promise<unknown> {
     return this.#queue.add(async () => {
-      this.#dropAll();
-      this.totalResults = undefined;
-      this.#isFetched = false;
       if (this.IsVirtual()) {
+        if (this.IsUrlBased()) {
+          this.#dropAll();
+          this.totalResults = undefined;
+        }
         this.trigger(EventType.REFRESH, this, options);
         return this.#loadRange(options.startIndex ?? 0, this.fetchSize);
       }
-      if (this.IsUrlBased()) await this.#fetchPage({ ...options });
+      const response = this.IsUrlBased() ? await this.#fetchPage({ ...options }) : undefined;
       this.trigger(EventType.REFRESH, this, options);
-      return { collection: this, options };
+      return { collection: this, response, options };
     });
   }
 
@@ -557,7 +586,7 @@ export class Collection extends Events implements OwningCollection {
 
   async #load(what: unknown): Promise<Model | undefined> {
     const known = this.#findLocal(what);
-    const [id] = readId(what);
+    const [id] = this.#readId(what);
     if (known || id === undefined || id === null || !this.IsUrlBased()) return known;
     await this.#fetchPage({ startID: id });
     return this.#findLocal(id);
@@ -573,15 +602,25 @@ export class Collection extends Events implements OwningCollection {
   }
 
   indexOf(what: unknown, options?: ChangeOptions): Found<number> {
-    const read = () => this.#findLocal(what)?.index ?? -1;
-    return this.#answer(options, read, async () => (await this.#load(what))?.index ?? -1);
+    const indexOf = (model: Model | undefined) => (model ? this.#list.indexOf(model) : -1);
+    const read = () => indexOf(this.#findLocal(what));
+    return this.#answer(options, read, async () => indexOf(await this.#load(what)));
   }
 
   slice(start: number, end?: number, options?: ChangeOptions): Found<readonly Model[]> {
     const to = end ?? (this.IsVirtual() ? this.totalResults : this.length);
     if (to === undefined) throw new Error('End must be set for virtual collections with no totalResults');
-    const read = () => this.#list.slots.slice(start, to).filter((model) => model !== undefined);
-    return this.#answer(options, read, async () => (await this.#loadRange(start, to - start)).models);
+    return this.IsVirtual() || options?.deferred ? this.IterativeAt(start, to) : this.#readSlice(start, to);
+  }
+
+  #readSlice(start: number, end: number): readonly Model[] {
+    return this.#list.slots.slice(start, end).filter((model) => model !== undefined);
+  }
+
+  /** The models in order, up to the last one that there is. Those that are missing are fetched, page after page. */
+  IterativeAt(start: number, end: number): Promise<readonly Model[]> {
+    const load = async () => (await this.#loadRange(start, end - start)).models;
+    return this.#queue.add(() => (this.IsVirtual() ? load() : this.#readSlice(start, end)));
   }
 
   /** The first model, or as many as asked for. */
@@ -629,7 +668,7 @@ export class Collection extends Events implements OwningCollection {
     while (start < end) {
       const middle = Math.floor((start + end) / 2);
       const other = this.#list.at(middle);
-      if (other && SortFunc(model, other, comparator, this.sortDirection) < 0) end = middle;
+      if (other && SortFunc(model, other, comparator, this.sortDirection, this) < 0) end = middle;
       else start = middle + 1;
     }
     return start;
@@ -672,7 +711,7 @@ export class Collection extends Events implements OwningCollection {
         error: (_: unknown, error: unknown) => reject(error),
       };
       this.#request(options, (response) => {
-        found = this.#readRecords(response).map((record) => new Kind(record, { collection: this, parse: true }));
+        found = this.#readRecords(response).map((record) => new Kind(record, { collection: this }));
       });
     });
   }
@@ -681,10 +720,7 @@ export class Collection extends Events implements OwningCollection {
     const make = (models: readonly Model[]) => {
       const found = this.clone(false);
       found.fetchSize = -1;
-      found.reset(
-        models.map((model) => model.clone()),
-        { silent: true },
-      );
+      found.reset(models, { silent: true });
       return found;
     };
     const models = this.where(criteria, options);
@@ -709,7 +745,7 @@ export class Collection extends Events implements OwningCollection {
 
   #copyModels(list: ModelList): void {
     this.#list.resize(list.length);
-    for (const model of list.held) this.#list.put(model.index, this.#attach(model.clone()));
+    for (const [index, model] of list.slots.entries()) if (model) this.#list.put(index, this.#attach(model.clone()));
   }
 }
 

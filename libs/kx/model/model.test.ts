@@ -148,6 +148,18 @@ test('of the models that are not needed, those with changes stay', async () => {
   expect(first?.get('name')).toBe('Mine');
 });
 
+test('a range that is asked for stays whole, however few models are kept', async () => {
+  const { asked, sync } = serve();
+  const items = new Collection(undefined, { url: '/items', sync, fetchSize: 5, modelLimit: 5 });
+  await items.setRangeLocal(0, 5);
+  await items.setRangeLocal(20, 5);
+  await items.setRangeLocal(0, 5);
+  expect(idsOf((await items.setRangeLocal(0, 10)).models)).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8, 9]);
+  const last = await items.IterativeAt(117, 125);
+  expect([idsOf(last), asked.length]).toEqual([[117, 118, 119], 5]);
+  expect([await items.IterativeAt(120, 125), asked.length]).toEqual([[], 5]);
+});
+
 test('a page that is read again brings what is new, but for what the user has changed', async () => {
   const { items, sync } = serve(4);
   const models = new Collection(undefined, { url: '/items', sync, fetchSize: 4, comparator: 'name' });
@@ -212,6 +224,23 @@ test('models read what the server calls otherwise, and are found by it', async (
   expect(list.models[1]).toBe(seven);
 });
 
+test('a collection is made of a response that its kind can read, and finds its records by their own key', async () => {
+  const Item = Model.extend({ idAttribute: 'key', parse: ({ Number: key }: { Number: number }) => ({ key }) });
+  const Items = Collection.extend({ model: Item, parse: ({ list }: { list: unknown }) => list });
+  const items = new Items({ list: [{ Number: 7 }, { Number: 8 }] }, { parse: true });
+  const found = items.whereToCollection({ key: 8 });
+  expect([items.indexOf({ key: 8 }), found]).toEqual([1, expect.objectContaining({ length: 1 })]);
+  void items.reset({ list: [{ Number: 9 }] }, { parse: true });
+  await items.set([{ key: 9, size: 1 }], { deferred: true });
+  expect(items.models.map((model) => model?.attributes)).toEqual([{ key: 9, size: 1 }]);
+  const sync: SyncFunction = (_method, _target, options) => {
+    options.success({ list: [{ Number: 5 }] });
+    return undefined;
+  };
+  const paged = new Items(undefined, { url: '/items', sync, fetchSize: 5 });
+  expect((await paged.where({ key: 5 })).map(({ id }) => id)).toEqual([5]);
+});
+
 test('the server sorts and searches for a collection with pages', async () => {
   const { asked, sync } = serve(3);
   const options = { url: '/items?finder=Mine', sync, fetchSize: 25, comparator: 'name,id', sortDirection: -1 } as const;
@@ -254,13 +283,31 @@ test('a model in two collections tells each what happens there, and is found by 
   expect([heard.mock.calls, first.length, first.get(5)]).toEqual([[], 1, undefined]);
   model.set('id', 5, { silent: true });
   expect(first.get(5)).toBe(model);
+  first.add({ id: 6 }, { at: 0 });
+  void second.add(model);
+  expect([model.index, second.indexOf(model)]).toEqual([1, 0]);
+  second.remove(model);
+  first.remove(model);
+  expect(first.models.map((left) => left?.id)).toEqual([6]);
+});
+
+test('a refresh loses nothing that it cannot fetch again', async () => {
+  const local = new Collection([{ id: 1 }]);
+  await local.refresh();
+  const sync: SyncFunction = (_method, _target, options) => {
+    options.error(undefined, 'error', 'offline');
+    return undefined;
+  };
+  const remote = new Collection([{ id: 1 }], { url: '/items', sync });
+  await expect(remote.refresh()).rejects.toBe('offline');
+  expect([local.length, remote.length]).toEqual([1, 1]);
 });
 
 test('taking over a list changes, adds, removes and moves', () => {
   const names = new Collection([{ id: 1 }, { id: 2 }, { id: 3 }]);
   const sorted = vi.fn();
   names.on('sort', sorted);
-  names.set([{ id: 3, name: 'c' }, { id: 4 }, { id: 1 }]);
+  void names.set([{ id: 3, name: 'c' }, { id: 4 }, { id: 1 }]);
   expect(names.models.map((model) => model?.attributes)).toEqual([{ id: 3, name: 'c' }, { id: 4 }, { id: 1 }]);
   expect(sorted).toHaveBeenCalledOnce();
   expect(idsOf(names.difference([new Model({ id: 4 })]))).toEqual([3, 1]);

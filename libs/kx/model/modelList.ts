@@ -1,7 +1,8 @@
-import type { Model } from './model.ts';
+import type { Model, OwningCollection } from './model.ts';
 
 /** Models at their positions. One that knows its total has gaps where nothing was fetched. */
 export class ModelList {
+  readonly #owner: OwningCollection;
   slots: (Model | undefined)[] = [];
   /** The one that was placed last stands last. */
   readonly #recent = new Set<Model>();
@@ -10,6 +11,10 @@ export class ModelList {
   #byId: Map<unknown, Model> | undefined;
   /** A list that grew on the server while its pages were read can have a record twice. */
   #hasTwins = false;
+
+  constructor(owner: OwningCollection) {
+    this.#owner = owner;
+  }
 
   get length(): number {
     return this.slots.length;
@@ -21,6 +26,11 @@ export class ModelList {
 
   at(index: number): Model | undefined {
     return this.slots[index];
+  }
+
+  /** A model that is in several collections has the index of the one that owns it. */
+  indexOf(model: Model): number {
+    return this.slots[model.index] === model ? model.index : this.slots.indexOf(model);
   }
 
   find(id: unknown, cid?: unknown): Model | undefined {
@@ -46,8 +56,7 @@ export class ModelList {
   }
 
   #take(model: Model): void {
-    this.#recent.delete(model);
-    this.#recent.add(model);
+    this.renew([model]);
     this.#byCid.set(model.cid, model);
     this.#noteId(model);
   }
@@ -70,14 +79,14 @@ export class ModelList {
   /** Fills a gap, or counts the model that stands there as placed last. */
   put(index: number, model: Model): void {
     this.slots[index] = model;
-    model.index = index;
+    this.#number(model, index);
     this.#take(model);
   }
 
   /** Leaves a gap. */
   vacate(model: Model): void {
     this.#drop(model);
-    this.slots[model.index] = undefined;
+    this.slots[this.indexOf(model)] = undefined;
   }
 
   insert(index: number, model: Model): void {
@@ -105,7 +114,19 @@ export class ModelList {
   #renumber(start: number): void {
     for (let index = start; index < this.slots.length; index++) {
       const model = this.slots[index];
-      if (model) model.index = index;
+      if (model) this.#number(model, index);
+    }
+  }
+
+  #number(model: Model, index: number): void {
+    if (model.GetCollection() === this.#owner) model.index = index;
+  }
+
+  /** Counts models as placed last. */
+  renew(models: readonly Model[]): void {
+    for (const model of models) {
+      this.#recent.delete(model);
+      this.#recent.add(model);
     }
   }
 

@@ -7,7 +7,10 @@ export type SyncMethod = 'create' | 'read' | 'update' | 'patch' | 'delete';
 /** The request itself, which can be aborted. */
 export type RequestHandle = XMLHttpRequest;
 
-/** What a `sync` function gets. Whatever else is in here goes along with the request. */
+/**
+ * What a `sync` function gets: also the `recordID` of a model, and the page and order that a collection asks for.
+ * Whatever else is in here goes along with the request.
+ */
 export interface SyncOptions {
   success(response: unknown): void;
   error(handle: RequestHandle | undefined, status: string, error: unknown): void;
@@ -67,6 +70,8 @@ export function _internalSync(
   const written = method === 'patch' ? options.attrs : options.saveAttrs;
   const asked: SyncOptions = {
     ...options,
+    ...target.ModifyOptionsForCustomURL?.(options),
+    recordID: target.GetId?.(),
     ...(target.oauth && { oauthHeader: target.oauth.getHeader() }),
     dataType: options.dataType ?? target.dataType,
     ...(isWrite && { parsedData: target.parseSave ? target.parseSave(written) : written }),

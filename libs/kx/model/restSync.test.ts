@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { Collection, Model } from '../ids/kxmodel.ts';
+import { Collection, type CollectionOptions, Model } from '../ids/kxmodel.ts';
 
 interface Sent {
   readonly request: string;
@@ -27,7 +27,9 @@ function answerRequests(status: number, responseText: string, statusText = ''): 
     }
 
     send(body: string | null): void {
-      sent.push({ request: this.#request, headers: this.#headers, body: body === null ? null : JSON.parse(body) });
+      const read = (text: string) =>
+        text.startsWith('{') ? JSON.parse(text) : Object.fromEntries(new URLSearchParams(text));
+      sent.push({ request: this.#request, headers: this.#headers, body: body === null ? null : read(body) });
       this.onload();
     }
   }
@@ -53,15 +55,60 @@ test.each([
     {
       request,
       headers: {
-        'Content-Type': 'application/json',
-        Authorization: 'Bearer 1',
-        'X-Tenant': isOwn ? 'b' : 'a',
-        'X-Trace': '1',
+        'content-type': 'application/json',
+        authorization: 'Bearer 1',
+        'x-tenant': isOwn ? 'b' : 'a',
+        'x-trace': '1',
       },
       body: typeof custom === 'object' && 'data' in custom ? {} : { title: 'b' },
     },
   ]);
   expect(task.isUnsaved).toBe(false);
+});
+
+const form = 'application/x-www-form-urlencoded';
+
+test.each([
+  ['update', { emulateHTTP: true }, { 'content-type': 'application/json' }, { title: 'a&b' }],
+  [
+    'update',
+    { emulateHTTP: true, emulateJSON: true },
+    { 'content-type': form },
+    { model: '{"title":"a&b"}', _method: 'PATCH' },
+  ],
+  ['delete', { emulateHTTP: true }, {}, null],
+  ['delete', { emulateHTTP: true, emulateJSON: true }, { 'content-type': form }, { _method: 'DELETE' }],
+] as const)('%s through what lets only GET and POST pass, with %o', (operation, options, headers, body) => {
+  const sent = answerRequests(204, '');
+  const task = new Model({ id: 7 }, { urlRoot: '/tasks' });
+  if (operation === 'delete') task.destroy(options);
+  else task.save({ title: 'a&b' }, { ...options, patch: true });
+  const method = operation === 'delete' ? 'DELETE' : 'PATCH';
+  expect(sent).toEqual([{ request: 'POST /tasks/7', headers: { ...headers, 'x-http-method-override': method }, body }]);
+});
+
+test('without an emulated method a form carries the record alone, and a header of the caller replaces a token', () => {
+  const sent = answerRequests(201, '');
+  const task = new Model({ title: 'a' }, { urlRoot: '/tasks' }, { oauth });
+  task.save(null, { emulateHTTP: true, emulateJSON: true, headers: { authorization: 'Basic 2' } });
+  task.fetch({ emulateHTTP: true, emulateJSON: true });
+  const headers = { authorization: 'Basic 2', 'content-type': form, 'x-tenant': 'a' };
+  expect(sent[0]).toEqual({ request: 'POST /tasks', headers, body: { model: '{"title":"a"}' } });
+  expect(sent[1]).toMatchObject({ request: 'GET /tasks', body: null });
+});
+
+test('what a page says of a request can depend on the model, or on the page and order that are asked for', () => {
+  const sent = answerRequests(200, '[]');
+  const Task = Model.extend({
+    customURL(operation, _target, { recordID }) {
+      return `/own/${this.get('kind')}/${recordID}/${operation}`;
+    },
+  });
+  new Task({ id: 7, kind: 'call' }).fetch();
+  const customURL: CollectionOptions['customURL'] = (_operation, _target, { sort, sortDir, fetchSize, startIndex }) =>
+    `/own?${[sort, sortDir, fetchSize, startIndex]}`;
+  new Collection(undefined, { customURL, comparator: 'name,id', fetchSize: 5 }).fetch({ startIndex: 10 });
+  expect(sent.map(({ request }) => request)).toEqual(['GET /own/call/7/read', 'GET /own?name,id,asc,5,10']);
 });
 
 test.each([

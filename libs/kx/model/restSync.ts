@@ -6,7 +6,7 @@ import type { CustomUrl, RequestHandle, SyncFunction, SyncMethod, SyncOptions, S
 export interface RequestSettings {
   readonly url: string;
   readonly type: string;
-  readonly headers?: Readonly<Record<string, string>> | undefined;
+  readonly headers?: HeadersInit | undefined;
   readonly contentType?: string | undefined;
   readonly data?: string | undefined;
   /** "text" leaves the answer as it came. */
@@ -44,13 +44,13 @@ function finish(handle: RequestHandle, settings: RequestSettings): void {
 }
 
 export function sendRequest(settings: RequestSettings): RequestHandle {
-  const { url, type, headers = {}, contentType, data, isBlocking = false } = settings;
+  const { url, type, contentType, data, isBlocking = false } = settings;
+  const headers = new Headers(settings.headers);
+  if (contentType && data !== undefined && !headers.has('Content-Type')) headers.set('Content-Type', contentType);
   const handle = new XMLHttpRequest();
   handle.open(type, url, !isBlocking);
   handle.withCredentials = settings.withCredentials ?? false;
-  const isNamed = Object.keys(headers).some((name) => name.toLowerCase() === 'content-type');
-  if (contentType && data !== undefined && !isNamed) handle.setRequestHeader('Content-Type', contentType);
-  for (const [name, value] of Object.entries(headers)) handle.setRequestHeader(name, value);
+  for (const [name, value] of headers) handle.setRequestHeader(name, value);
   if (!isBlocking) {
     handle.onload = () => finish(handle, settings);
     handle.onerror = () => finish(handle, settings);
@@ -71,6 +71,21 @@ const httpMethods: Readonly<Record<SyncMethod, string>> = {
   delete: 'DELETE',
 };
 
+/** Proxies may let nothing but GET and POST through. With `emulateHTTP` the rest goes as POST and names its method. */
+function getMethod(operation: SyncMethod, { emulateHTTP }: SyncOptions) {
+  const method = httpMethods[operation];
+  const isEmulated = emulateHTTP === true && method !== 'GET' && method !== 'POST';
+  return isEmulated ? { type: 'POST', emulated: method } : { type: method };
+}
+
+/** For servers that read forms and no JSON. Undefined when there is nothing to send. */
+function toForm(body: string | undefined, emulated: string | undefined): string | undefined {
+  const form = new URLSearchParams();
+  if (body !== undefined) form.set('model', body);
+  if (emulated) form.set('_method', emulated);
+  return form.size > 0 ? form.toString() : undefined;
+}
+
 /** Handled here, and not part of a request. */
 const ownOptions = ['oauthHeader', 'parsedData', 'attrs', 'saveAttrs', 'xhr', 'success', 'error', 'url', 'headers'];
 
@@ -89,9 +104,8 @@ export class RestImpl {
 
   /** The settings that say where a request goes. */
   _getURL(operation: SyncMethod, options: SyncOptions): Readonly<Record<string, unknown>> {
-    const usual = { url: this.rootURL, type: httpMethods[operation] };
-    const more = this.target.ModifyOptionsForCustomURL?.(options) ?? options;
-    const custom = this.customURL?.(operation, this.target, { ...more, recordID: this.target.GetId?.() });
+    const usual = { url: this.rootURL, type: getMethod(operation, options).type };
+    const custom = this.customURL?.call(this.target, operation, this.target, options);
     if (!custom) return usual;
     return isText(custom) ? { ...usual, url: custom } : { ...usual, ...custom };
   }
@@ -104,26 +118,28 @@ export class RestImpl {
   ): RequestSettings {
     const own = copyInto({ ...settings }, url, null, true);
     const more = Object.entries(options).filter(([name]) => !ownOptions.includes(name) && own[name] === undefined);
-    const { oauthHeader = {}, headers } = options;
+    const headers = new Headers(options.oauthHeader);
+    for (const given of [own.headers, options.headers]) {
+      if (isPlainRecord(given)) for (const [name, value] of Object.entries(given)) headers.set(name, String(value));
+    }
     return {
       ...Object.fromEntries(more),
       ...own,
       url: String(own.url),
       type: String(own.type),
-      headers: {
-        ...oauthHeader,
-        ...(isPlainRecord(own.headers) && (own.headers as Record<string, string>)),
-        ...(isPlainRecord(headers) && (headers as Record<string, string>)),
-      },
+      headers,
     };
   }
 
   send(operation: SyncMethod, options: SyncOptions): RequestHandle {
-    const { parsedData, contentType } = options;
-    const body = parsedData === undefined ? {} : { data: JSON.stringify(parsedData) };
+    const { parsedData, contentType, emulateJSON } = options;
+    const { emulated } = getMethod(operation, options);
+    const body = parsedData === undefined ? undefined : JSON.stringify(parsedData);
+    const usualType = emulateJSON ? 'application/x-www-form-urlencoded' : 'application/json';
     const settings = {
-      ...body,
-      contentType: isText(contentType) ? contentType : 'application/json',
+      data: emulateJSON ? toForm(body, emulated) : body,
+      contentType: isText(contentType) ? contentType : usualType,
+      headers: emulated ? { 'X-HTTP-Method-Override': emulated } : {},
       context: this.target,
       success: options.success,
       error: options.error,
@@ -136,6 +152,7 @@ export class RestImpl {
 
 /** Talks to a REST service. A model or a collection can have another function in its place. */
 export const restSync: SyncFunction = (method, target, options) => {
+  if (!Object.hasOwn(httpMethods, method)) return undefined;
   const url = target.GetCollectionFetchUrl?.(options) ?? options.url ?? '';
   const handle = new RestImpl(url, target).send(method, options);
   target.TriggerInternal(Boolean(options.silent), EventType.REQUEST, target, handle, options);

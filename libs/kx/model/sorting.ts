@@ -54,11 +54,13 @@ export function SortFunc(
   other: Model,
   comparator: ModelComparator | null | undefined,
   direction: SortDirection,
+  receiver?: unknown,
 ): number {
   if (typeof comparator === 'function' && comparator.length > 1) {
-    return Number(Reflect.apply(comparator, undefined, [one, other])) || 0;
+    return Number(Reflect.apply(comparator, receiver, [one, other])) || 0;
   }
-  return compareLists(keysOf(one, comparator, readModel), keysOf(other, comparator, readModel), direction);
+  const read = (model: Model) => keysOf(model, comparator, readModel, receiver);
+  return compareLists(read(one), read(other), direction);
 }
 
 /** Returns the rows in order. Their keys are computed once for each. */
@@ -82,6 +84,7 @@ export const sortModels = (
   models: readonly Model[],
   comparator: ModelComparator | null | undefined,
   direction: SortDirection,
-): Model[] => sortRows(models, comparator, direction, readModel);
+  receiver?: unknown,
+): Model[] => sortRows(models, comparator, direction, readModel, receiver);
 
 export const _getSortDirStr = (direction: SortDirection): 'asc' | 'desc' => (direction === -1 ? 'desc' : 'asc');
