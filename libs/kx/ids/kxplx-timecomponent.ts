@@ -1,0 +1,8 @@
+export {
+  TimeComponent,
+  TimeComponentEventManager,
+  TimeComponentKeyboardHandler,
+  type ViewportChangeEvent,
+  type WheelStep,
+} from '../time/component/index.ts';
+export type { TimeComponentOptions, TimeProperties } from '../time/options.ts';

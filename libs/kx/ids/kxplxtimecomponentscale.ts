@@ -1,0 +1,1 @@
+export type { TimeComponentScale } from '../time/scales.ts';

@@ -1,0 +1,379 @@
+import { BaseComponent } from '../../plx/component/baseComponent.ts';
+import { Context } from '../../plx/scene/context.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import { TextUtils } from '../../plx/text/textUtils.ts';
+import type { ScaleConverters, TimeAxisView, TimeConverter } from '../options.ts';
+import {
+  getScaleName,
+  isEqualScale,
+  isTimeComponentScale,
+  isValidScaleName,
+  type TimeComponentScale,
+  type TimeScale,
+  VALID_SCALES,
+} from '../scales.ts';
+import { type BandSide, getBorderDashes } from './borderDashes.ts';
+import { formatAxisDate, formatGeneralDate } from './dateTexts.ts';
+import { stepScales } from './stepScales.ts';
+import { type Direction, TimeAxisCalendar } from './timeAxisCalendar.ts';
+import { TimeAxisDefaults } from './timeAxisDefaults.ts';
+import type { TimeAxisOptions } from './timeAxisOptions.ts';
+import { parseTimeAxisOptions, type TimeAxisProperties } from './timeAxisParser.ts';
+import { renderTimeAxis } from './timeAxisRenderer.ts';
+import {
+  BORDER_WIDTH,
+  DEFAULT_INTERVAL_PADDING,
+  DEFAULT_INTERVAL_WIDTH,
+  getBandStyle,
+  getLabelStyle,
+} from './timeAxisStyles.ts';
+import type { TimeTableScale } from './timeTable.ts';
+import { measureZoomLevel, sampleIntervals } from './zoomLevel.ts';
+
+const SIDES = ['top', 'right', 'bottom', 'left'] as const;
+
+export type Side = (typeof SIDES)[number];
+
+/**
+ * The band of labels along the time. It knows the intervals of all scales, and how long the content has to be for the labels of each.
+ * Its host decides which scale is on show, as the user zooms.
+ */
+export class TimeAxis extends BaseComponent<TimeAxisOptions> {
+  static readonly VALID_SCALES = VALID_SCALES;
+
+  protected override readonly Defaults: TimeAxisDefaults;
+  readonly #calendar = new TimeAxisCalendar();
+  #properties: TimeAxisProperties | undefined;
+  #isVertical = false;
+  #scale: TimeScale | undefined;
+  #converter: TimeConverter | ScaleConverters | undefined;
+  #defaultConverter: ScaleConverters | undefined;
+  /** Finest first. */
+  #zoomOrder: readonly TimeScale[] = [];
+  #zoomLevelOrder = 0;
+  #zoomLevelLengths: number[] = [];
+  #maxContentLength = 0;
+  #contentLength = 0;
+  /** Across the time, without borders. */
+  #contentSize = 0;
+  #canvasSize: number | undefined;
+  #visibleBorders: ReadonlySet<Side> = new Set(SIDES);
+  #bandStyle = new CSSStyle();
+  /** What the next frame draws. */
+  #waiting: { readonly frame: number; draw: () => void } | undefined;
+
+  constructor(context: Context, callback?: ConstructorParameters<typeof BaseComponent>[1]) {
+    super(context, callback);
+    this.Defaults = new TimeAxisDefaults(context);
+  }
+
+  /** With options that tell no view the axis is measured first, and shows its whole range. */
+  override render(options?: TimeAxisOptions, width = this.Width, height = this.Height): void {
+    [this.Width, this.Height] = [width, height];
+    const isFirst = options !== undefined && options._viewStartTime === undefined;
+    if (isFirst) this.getPreferredLength(options, options.orientation === 'vertical' ? height : width);
+    const [length, size] = this.#isVertical ? [height, width] : [width, height];
+    this.setContentLength(length);
+    if (size > 0) this.#contentSize = size - this.#getBordersAcross();
+    this.#draw(options ?? {});
+    if (isFirst || !options) this.RenderComplete();
+  }
+
+  /** Takes the options over. Returns how long the content has to be for the labels of the current scale. */
+  getPreferredLength(options: TimeAxisOptions, canvasLength: number): number {
+    this.SetOptions(options);
+    const { _resources: resources = {} } = this.Options;
+    this.#calendar.setFirstDayOfWeek(resources.firstDayOfWeek ?? 0);
+    this.#applyParsedProperties(parseTimeAxisOptions(this.Options));
+    if (!this.hasValidOptions()) return this.#contentLength;
+    this.setDefaultConverter(this.#isVertical ? resources.converterVert : resources.converter);
+    this.#zoomLevelLengths = this.#zoomOrder.map(() => 0);
+    this.#maxContentLength = canvasLength;
+    this.#contentSize = 0;
+    this.updateDimensions([...this.#zoomOrder.keys()], canvasLength);
+    this.setContentLength(this.#zoomLevelLengths[this.#zoomLevelOrder] ?? 0, canvasLength);
+    if (this.#canvasSize !== undefined) this.#zoomLevelLengths[this.#zoomLevelOrder] = canvasLength;
+    return this.#contentLength;
+  }
+
+  /** Measures the labels of these zoom levels. */
+  updateDimensions(levels: readonly number[], canvasLength: number): void {
+    const [start, end] = [this.getStartTime(), this.getEndTime()];
+    const style = this.getLabelStyle();
+    const context = this.getCtx();
+    const padding = 2 * DEFAULT_INTERVAL_PADDING;
+    const height = TextUtils.getTextStringHeight(context, style) + padding;
+    for (const level of levels) {
+      const scale = this.#zoomOrder[level];
+      if (scale === undefined) continue;
+      if (isEqualScale(scale, this.#scale)) this.#zoomLevelOrder = level;
+      const getWidth = (time: number) =>
+        TextUtils.getTextStringWidth(context, this.#getLabel(time, scale), style) + padding;
+      const sizes = { getWidth, height, minWidth: DEFAULT_INTERVAL_WIDTH };
+      const sample = sampleIntervals(this, scale, { start, end });
+      const { length, count, width } = measureZoomLevel({ start, end }, sample, sizes, this.#isVertical);
+      this.#zoomLevelLengths[level] = length;
+      // A single interval fills the canvas then.
+      this.#maxContentLength = Math.max(this.#maxContentLength, count * canvasLength);
+      this.#contentSize = Math.max(this.#contentSize, this.#isVertical ? width : height);
+    }
+  }
+
+  /** The text of a date, on the axis or for texts beside it. */
+  formatDate(
+    date: Date | number,
+    converter?: TimeConverter | ScaleConverters,
+    type: 'axis' | 'general' = 'axis',
+    scale = this.#scale,
+  ): string {
+    const { dateToIsoWithTimeZoneConverter: toIso } = this.getCtx().getLocaleHelpers();
+    const moment = new Date(date);
+    const local = toIso?.(moment);
+    const text = typeof local === 'string' ? local : moment.toISOString();
+    if (isTimeComponentScale(scale)) return scale.formatter(text);
+    if (type === 'axis') {
+      return formatAxisDate(text, scale, [converter ?? this.#converter, this.#defaultConverter]);
+    }
+    return formatGeneralDate(text, scale, converter, this.Options._resources);
+  }
+
+  /** The start of the interval that holds the time. */
+  adjustDate(time: Date | number, scale = this.#getScale()): Date {
+    const table = this.#getTable(scale);
+    return table ? new Date(table.getStart(new Date(time).getTime())) : this.#calendar.adjustDate(time, scale);
+  }
+
+  /** The end of an interval, which is the start of the next one. */
+  getNextDate(start: Date | number, scale = this.#getScale()): Date {
+    const table = this.#getTable(scale);
+    if (table) return new Date(table.getAdjacent(new Date(start).getTime(), 'next'));
+    return this.#calendar.getAdjacentStart(start, scale, 'next');
+  }
+
+  /** The time one interval on, or back. Steps of days and more keep the time of the day. */
+  getAdjacentDate(time: Date | number, scale = this.#getScale(), direction: Direction = 'next'): Date {
+    const table = this.#getTable(scale);
+    if (table) return new Date(table.getAdjacent(new Date(time).getTime(), direction));
+    return this.#calendar.getAdjacentDate(time, scale, direction);
+  }
+
+  /** The starts of the intervals that cover the range, and the end of the last one. */
+  getViewportDates(scale: TimeScale, start: number, end: number): readonly Date[] {
+    const starts = this.#getTable(scale)?.getStarts(start, end) ?? this.#calendar.getStarts(start, end, scale);
+    return starts.map((time) => new Date(time));
+  }
+
+  /** One for each date. */
+  getDateLabelTexts(dates: readonly Date[], scale: TimeScale): readonly string[] {
+    return dates.map((date) => this.#getLabel(date.getTime(), scale));
+  }
+
+  /** How long the content has to be for the labels of each scale, finest first. */
+  getZoomLevelLengths(): readonly number[] {
+    return this.#zoomLevelLengths;
+  }
+
+  /** Which of the scales is on show, finest first. */
+  getZoomLevelOrder(): number {
+    return this.#zoomLevelOrder;
+  }
+
+  /** Callers follow it up with `increaseScale` or `decreaseScale`. */
+  setZoomLevelOrder(level: number): void {
+    this.#zoomLevelOrder = level;
+  }
+
+  decreaseScale(): void {
+    this.#followZoomLevel();
+  }
+
+  increaseScale(): void {
+    this.#followZoomLevel();
+  }
+
+  /** Goes to the scale whose labels fit the length, and takes the other axes along: see `stepScales`. */
+  followContentLength(length: number, isZoomingIn: boolean, others: readonly TimeAxis[] = []): void {
+    stepScales([this, ...others], length, isZoomingIn);
+  }
+
+  /** Beyond it zooming in shows nothing new. */
+  getMaxContentLength(): number {
+    return this.#maxContentLength;
+  }
+
+  getScale(): TimeScale | undefined {
+    return this.#scale;
+  }
+
+  /** `setScale` is that of everything drawn. */
+  setTimeScale(scale: TimeScale): void {
+    this.#scale = scale;
+  }
+
+  setConverter(converter: TimeConverter | ScaleConverters | undefined): void {
+    this.#converter = converter;
+  }
+
+  setDefaultConverter(converters: ScaleConverters | undefined): void {
+    this.#defaultConverter = converters;
+  }
+
+  isVertical(): boolean {
+    return this.#isVertical;
+  }
+
+  setIsVertical(isVertical: boolean): void {
+    this.#isVertical = isVertical;
+  }
+
+  /** With a size, the current scale is taken to fit the canvas as it is. */
+  setCanvasSize(size?: number): void {
+    this.#canvasSize = size;
+  }
+
+  setBorderVisibility(top: boolean, right: boolean, bottom: boolean, left: boolean): void {
+    const visible = { top, right, bottom, left };
+    this.#visibleBorders = new Set(SIDES.filter((side) => visible[side]));
+  }
+
+  getBorderWidth(side: Side): number {
+    return this.#visibleBorders.has(side) ? BORDER_WIDTH : 0;
+  }
+
+  getContentLength(): number {
+    return this.#contentLength;
+  }
+
+  /** Never less than the canvas. */
+  setContentLength(length: number, canvasLength = 0): void {
+    this.#contentLength = Math.max(length, canvasLength);
+  }
+
+  getContentSize(): number {
+    return this.#contentSize;
+  }
+
+  setContentSize(size: number): void {
+    this.#contentSize = size;
+  }
+
+  /** Across the time, borders included. */
+  getSize(): number {
+    return this.#contentSize + this.#getBordersAcross();
+  }
+
+  /** Along the time, borders included. */
+  getAxisLength(): number {
+    const [first, last] = this.#isVertical ? (['top', 'bottom'] as const) : (['left', 'right'] as const);
+    return this.#contentLength + this.getBorderWidth(first) + this.getBorderWidth(last);
+  }
+
+  getStartTime(): number {
+    return this.#properties?.start ?? 0;
+  }
+
+  getEndTime(): number {
+    return this.#properties?.end ?? 0;
+  }
+
+  hasValidOptions(): boolean {
+    const { start, end } = this.#properties ?? {};
+    const scale = this.#scale;
+    const isScale =
+      isValidScaleName(scale) || isTimeComponentScale(scale) || (scale !== undefined && !!this.#getTable(scale));
+    return start !== undefined && end !== undefined && start < end && isScale;
+  }
+
+  isTimeComponentScale(scale: unknown): scale is TimeComponentScale {
+    return isTimeComponentScale(scale);
+  }
+
+  isEqualScale(one: TimeScale | undefined, other: TimeScale | undefined): boolean {
+    return isEqualScale(one, other);
+  }
+
+  getBandStyle(): CSSStyle {
+    return this.#bandStyle;
+  }
+
+  getLabelStyle(): CSSStyle {
+    return getLabelStyle(this.Options);
+  }
+
+  /** The dash pattern that draws only the visible borders. */
+  calcStrokeDashArray(): string {
+    const [length, size] = [this.getAxisLength(), this.getSize()];
+    const sides = SIDES.map((side): BandSide => {
+      const isAlong = (side === 'top' || side === 'bottom') !== this.#isVertical;
+      return { length: isAlong ? length : size, isVisible: this.#visibleBorders.has(side) };
+    });
+    return getBorderDashes(sides);
+  }
+
+  applyStyleValues(): void {
+    this.#bandStyle = getBandStyle(this.Options, this.#properties?.inlineStyle);
+  }
+
+  override destroy(): void {
+    this.#cancelWaiting();
+    super.destroy();
+  }
+
+  #applyParsedProperties(properties: TimeAxisProperties): void {
+    const { orientation, zoomOrder, scale, converter } = properties;
+    this.#properties = properties;
+    this.#isVertical = orientation === 'vertical';
+    this.#scale = scale;
+    this.#zoomOrder = zoomOrder?.toReversed() ?? (scale === undefined ? [] : [scale]);
+    this.#zoomLevelOrder = 0;
+    this.#converter = converter;
+    this.applyStyleValues();
+  }
+
+  #followZoomLevel(): void {
+    this.#scale = this.#zoomOrder[this.#zoomLevelOrder] ?? this.#scale;
+  }
+
+  #draw({ _throttle, ...view }: TimeAxisView): void {
+    const draw = () => renderTimeAxis(this, view);
+    if (!_throttle) {
+      this.#cancelWaiting();
+      draw();
+    } else if (this.#waiting) {
+      this.#waiting.draw = draw;
+    } else {
+      const frame = Context.requestAnimationFrame(() => {
+        const waiting = this.#waiting;
+        this.#waiting = undefined;
+        waiting?.draw();
+      });
+      this.#waiting = { frame, draw };
+    }
+  }
+
+  #cancelWaiting(): void {
+    if (this.#waiting) Context.cancelAnimationFrame(this.#waiting.frame);
+    this.#waiting = undefined;
+  }
+
+  #getBordersAcross(): number {
+    const [first, last] = this.#isVertical ? (['left', 'right'] as const) : (['top', 'bottom'] as const);
+    return this.getBorderWidth(first) + this.getBorderWidth(last);
+  }
+
+  #getScale(): TimeScale {
+    return this.#scale ?? 'days';
+  }
+
+  #getTable(scale: TimeScale): TimeTableScale | undefined {
+    return this.#properties?.customTimeScales.get(getScaleName(scale));
+  }
+
+  #getLabel(time: number, scale: TimeScale): string {
+    const name = getScaleName(scale);
+    const tables = [this.#properties?.customTimeScales.get(name), this.#properties?.customFormatScales.get(name)];
+    return (
+      tables.map((table) => table?.getLabel(time)).find(Boolean) ?? this.formatDate(time, undefined, 'axis', scale)
+    );
+  }
+}

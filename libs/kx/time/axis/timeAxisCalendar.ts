@@ -1,0 +1,124 @@
+import { isValidScaleName, type TimeScale, type TimeScaleName } from '../scales.ts';
+
+export type Direction = 'next' | 'previous';
+
+/** Seconds, minutes and hours are equally long by every clock. */
+const lengths: Readonly<Partial<Record<TimeScaleName, number>>> = {
+  seconds: 1000,
+  minutes: 60_000,
+  hours: 3_600_000,
+};
+
+const steps = {
+  days: { days: 1, months: 0 },
+  weeks: { days: 7, months: 0 },
+  months: { days: 0, months: 1 },
+  quarters: { days: 0, months: 3 },
+  years: { days: 0, months: 12 },
+} as const;
+
+type CalendarScale = keyof typeof steps;
+
+const isCalendarScale = (name: TimeScaleName): name is CalendarScale => Object.hasOwn(steps, name);
+
+function nameOf(scale: TimeScale): TimeScaleName {
+  const name = typeof scale === 'string' ? scale : scale.name;
+  return isValidScaleName(name) ? name : 'days';
+}
+
+/** The intervals of the scales by the clock and calendar of the user. */
+export class TimeAxisCalendar {
+  #firstDayOfWeek = 0;
+
+  /** 0 is Sunday. */
+  setFirstDayOfWeek(day: number): void {
+    this.#firstDayOfWeek = day;
+  }
+
+  getFirstDayOfWeek(): number {
+    return this.#firstDayOfWeek;
+  }
+
+  /** The start of the interval that holds the time. */
+  adjustDate(date: Date | number, scale: TimeScale): Date {
+    const start = new Date(date);
+    const own = getOwnInterval(scale, start.getTime());
+    if (own) return new Date(own[0]);
+    const name = nameOf(scale);
+    if (!isCalendarScale(name)) {
+      // Set by its fields, an hour that comes twice when the clocks go back would always be the first of the two.
+      const minutes = name === 'hours' ? start.getMinutes() : 0;
+      const seconds = name === 'seconds' ? 0 : start.getSeconds();
+      return new Date(start.getTime() - minutes * 60_000 - seconds * 1000 - start.getMilliseconds());
+    }
+    start.setHours(0, 0, 0, 0);
+    if (name === 'days') return start;
+    if (name === 'weeks') {
+      start.setDate(start.getDate() - ((start.getDay() - this.#firstDayOfWeek + 7) % 7));
+    } else {
+      const { months } = steps[name];
+      start.setMonth(Math.floor(start.getMonth() / months) * months, 1);
+    }
+    // The clocks may have changed at one of the two midnights.
+    start.setHours(0, 0, 0, 0);
+    return start;
+  }
+
+  /** The time one interval on, or back. Steps of days and more keep the time of the day. */
+  getAdjacentDate(time: Date | number, scale: TimeScale, direction: Direction): Date {
+    const date = new Date(time);
+    const sign = direction === 'next' ? 1 : -1;
+    const own = getOwnInterval(scale, date.getTime());
+    if (own) return moveByOwnInterval(date.getTime(), own, direction, scale);
+    const name = nameOf(scale);
+    if (!isCalendarScale(name)) return new Date(date.getTime() + sign * (lengths[name] ?? 0));
+    const { days, months } = steps[name];
+    const day = date.getDate();
+    if (months === 0) {
+      date.setDate(day + sign * days);
+    } else {
+      // A month after the last of January comes the last of February.
+      date.setMonth(date.getMonth() + sign * months, 1);
+      date.setDate(Math.min(day, getDaysOfMonth(date)));
+    }
+    return date;
+  }
+
+  /** From the start of an interval to that of its neighbour, also where the clocks change at midnight. */
+  getAdjacentStart(start: Date | number, scale: TimeScale, direction: Direction): Date {
+    const adjacent = this.getAdjacentDate(start, scale, direction);
+    return isCalendarScale(nameOf(scale)) ? this.adjustDate(adjacent, scale) : adjacent;
+  }
+
+  /** The starts of the intervals that cover the range, and the end of the last one. */
+  getStarts(from: number, to: number, scale: TimeScale): readonly number[] {
+    let last = this.adjustDate(from, scale).getTime();
+    const starts = [last];
+    while (last < to) {
+      const next = this.getAdjacentStart(last, scale, 'next').getTime();
+      // Intervals of an application that contradict each other must not keep the page busy for ever.
+      if (!(next > last)) break;
+      starts.push(next);
+      last = next;
+    }
+    return starts;
+  }
+}
+
+const getDaysOfMonth = (date: Date) => new Date(date.getFullYear(), date.getMonth() + 1, 0).getDate();
+
+/** Undefined also where the application's answer doesn't hold the time, which would never lead on. */
+function getOwnInterval(scale: TimeScale, time: number): readonly [start: number, end: number] | undefined {
+  const interval = typeof scale === 'string' ? undefined : scale.getInterval?.(time);
+  return interval && interval[0] <= time && interval[1] > time ? interval : undefined;
+}
+
+function moveByOwnInterval(
+  time: number,
+  [start, end]: readonly [number, number],
+  direction: Direction,
+  scale: TimeScale,
+): Date {
+  const next = direction === 'next' ? end : (getOwnInterval(scale, start - 1)?.[0] ?? start - (end - start));
+  return new Date(next + time - start);
+}

@@ -1,0 +1,177 @@
+import { ClipPath } from '../../plx/scene/clipPath.ts';
+import { Container } from '../../plx/scene/container.ts';
+import { Stroke } from '../../plx/scene/stroke.ts';
+import { Path } from '../../plx/shapes/path.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import { OutputText } from '../../plx/text/outputText.ts';
+import type { TimeAxisView } from '../options.ts';
+import { getScaleName, type TimeScale } from '../scales.ts';
+import { placeLabel, type Stretch } from './labelPlaces.ts';
+import { getPosition, isMirrored } from './positions.ts';
+import { renderReferenceObjects } from './referenceObjects.ts';
+import type { TimeAxis } from './timeAxis.ts';
+import { BORDER_WIDTH, DEFAULT_INTERVAL_PADDING } from './timeAxisStyles.ts';
+
+interface Range {
+  readonly from: number;
+  readonly to: number;
+}
+
+/** Draws the band anew, with the labels and ticks of what is in view. */
+export function renderTimeAxis(axis: TimeAxis, view: TimeAxisView): void {
+  const scale = axis.getScale();
+  if (!axis.hasValidOptions() || scale === undefined) return;
+  for (let old = axis.getChildAt(0); old; old = axis.getChildAt(0)) {
+    old.removeFromParent();
+    old.destroy();
+  }
+  const content = new Container(axis.getCtx());
+  const band = createBand(axis);
+  axis.addChild(band);
+  band.addChild(content);
+
+  const range = { from: view._viewStartTime ?? axis.getStartTime(), to: view._viewEndTime ?? axis.getEndTime() };
+  if (!hasRoom(axis, scale, range)) return;
+  const dates = axis.getViewportDates(scale, range.from, range.to);
+  const labels = renderLabels(axis, content, { scale, dates, range });
+  const { _referenceObjects: references } = view;
+  const covered = references && !axis.isVertical() ? renderReferenceObjects(axis, content, references) : [];
+  for (const label of labels) {
+    const { x, w } = label.getDimensions();
+    if (covered.some(([from, to]) => x < to && x + w > from)) content.removeChild(label);
+  }
+  renderTicks(axis, content, { dates, range, covered });
+}
+
+/** A scale that is much too fine for the length would draw a line on every pixel, and take for ever. */
+function hasRoom(axis: TimeAxis, scale: TimeScale, { from }: Range): boolean {
+  const start = axis.adjustDate(from, scale);
+  const length = axis.getNextDate(start, scale).getTime() - start.getTime();
+  return (length / (axis.getEndTime() - axis.getStartTime())) * axis.getContentLength() > 1;
+}
+
+function createBand(axis: TimeAxis): Path {
+  const context = axis.getCtx();
+  const [length, size] = [axis.getAxisLength(), axis.getSize()];
+  const lead = -axis.getBorderWidth(axis.isVertical() ? 'top' : 'left');
+  // In the middle of their pixels, borders are not cut.
+  const inset = BORDER_WIDTH / 2;
+  const [x, y, w, h] = axis.isVertical()
+    ? [inset, lead, size - BORDER_WIDTH, length]
+    : [lead, inset, length, size - BORDER_WIDTH];
+  const band = new Path(context, ['M', x, y, 'L', x + w, y, x + w, y + h, x, y + h, 'Z'], 'axis');
+  const style = axis.getBandStyle();
+  const background = style.getStyle(CSSStyle.BACKGROUND_COLOR);
+  if (background) band.setSolidFill(background);
+  band.setSolidStroke(style.getStyle(CSSStyle.BORDER_COLOR) ?? 'none', 1, style.getBorderWidth());
+  band.setPixelHinting(true);
+  band.setClassName(axis.getOptions()._resources?.axisClass);
+  band.getElem().setAttribute('stroke-dasharray', axis.calcStrokeDashArray());
+  const clip = new ClipPath();
+  const content = axis.getContentLength();
+  if (axis.isVertical()) clip.addRect(0, 0, size, content);
+  else clip.addRect(0, 0, content, size);
+  band.setClipPath(clip);
+  return band;
+}
+
+interface Intervals {
+  readonly scale: TimeScale;
+  readonly dates: readonly Date[];
+  readonly range: Range;
+}
+
+/** One for each interval that has room for it. */
+function renderLabels(axis: TimeAxis, content: Container, { scale, dates, range }: Intervals): readonly OutputText[] {
+  const { _scaleLabelPosition, _labelAlignment, _resources } = axis.getOptions();
+  const position = _scaleLabelPosition?.[getScaleName(scale)] ?? 'start';
+  const isVertical = axis.isVertical();
+  const style = axis.getLabelStyle();
+  const view = toStretch(axis, range.from, range.to);
+  const isAtTop = !isVertical && _labelAlignment?.horizontal === 'top';
+  const across = (isVertical ? axis.getBorderWidth('left') : axis.getBorderWidth('top')) + axis.getContentSize() / 2;
+  const labels: OutputText[] = [];
+  for (const [index, text] of axis.getDateLabelTexts(dates.slice(0, -1), scale).entries()) {
+    const [start, end] = [dates[index], dates[index + 1]];
+    if (!text || !start || !end) continue;
+    const label = new OutputText(axis.getCtx(), text);
+    label.setCSSStyle(style);
+    const { w, h } = label.getDimensions();
+    const interval = toStretch(axis, start.getTime(), end.getTime());
+    const size = isVertical ? h : w;
+    const at = placeInDirection(axis, { interval, size, position }, view);
+    if (at === undefined) continue;
+    if (isVertical) label.setX(across - w / 2).setY(at);
+    else label.setX(at).setY(isAtTop ? DEFAULT_INTERVAL_PADDING : across);
+    if (!isVertical && !isAtTop) label.alignMiddle();
+    label.setClassName(_resources?.axisLabelClass);
+    label.setMouseEnabled(false);
+    content.addChild(label);
+    labels.push(label);
+  }
+  return labels;
+}
+
+/** On the content, from the left or the top. */
+function toStretch(axis: TimeAxis, from: number, to: number): Stretch {
+  const ends = [from, to].map((time) => Math.max(0, Math.min(axis.getContentLength(), getPosition(axis, time))));
+  return [Math.min(...ends), Math.max(...ends)];
+}
+
+function placeInDirection(axis: TimeAxis, label: Parameters<typeof placeLabel>[0], view: Stretch): number | undefined {
+  if (!isMirrored(axis)) return placeLabel(label, view, DEFAULT_INTERVAL_PADDING);
+  const mirror = ([from, to]: Stretch): Stretch => [-to, -from];
+  const mirrored = { ...label, interval: mirror(label.interval) };
+  const at = placeLabel(mirrored, mirror(view), DEFAULT_INTERVAL_PADDING);
+  return at === undefined ? undefined : -at - label.size;
+}
+
+/** Where the intervals of the secondary axis begin, its ticks stand, as far as this axis has all of them. */
+function renderTicks(
+  axis: TimeAxis,
+  content: Container,
+  { dates, range, covered }: Pick<Intervals, 'dates' | 'range'> & { readonly covered: readonly Stretch[] },
+): void {
+  const { _secondaryAxis: secondary } = axis.getOptions();
+  const times = dates.map((date) => date.getTime());
+  const heavy = new Set<number>();
+  const secondaryScale = secondary?.getScale();
+  if (secondary && secondaryScale && axis.getCtx().getThemeBehavior() !== 'mirel') {
+    const others = secondary.getViewportDates(secondaryScale, range.from, range.to).map((date) => date.getTime());
+    const inside = others.filter((time) => time > range.from && time < range.to);
+    const own = new Set(times);
+    if (inside.every((time) => own.has(time))) for (const time of others) heavy.add(time);
+  }
+  const isFree = (time: number) => {
+    const position = getPosition(axis, time);
+    return !covered.some(([from, to]) => position >= from && position <= to);
+  };
+  const shown = times.filter(isFree);
+  drawTicks(
+    axis,
+    content,
+    axis,
+    shown.filter((time) => !heavy.has(time)),
+  );
+  if (secondary) drawTicks(axis, content, secondary, [...heavy].filter(isFree));
+}
+
+function drawTicks(axis: TimeAxis, content: Container, look: TimeAxis, times: readonly number[]): void {
+  if (times.length === 0) return;
+  const isVertical = axis.isVertical();
+  const from = axis.getBorderWidth(isVertical ? 'left' : 'top');
+  const to = from + axis.getContentSize();
+  const positions = times.map((time) => getPosition(axis, time)).sort((one, other) => one - other);
+  // At the edge of the content half a line would be cut.
+  positions[0] = Math.round(positions[0] ?? 0) + 0.5;
+  const commands = positions.flatMap((at) =>
+    isVertical ? ['M', from, at, 'L', to, at] : ['M', at, from, 'L', at, to],
+  );
+  const ticks = new Path(axis.getCtx(), commands);
+  const { separatorColor, _resources } = look.getOptions();
+  if (separatorColor) ticks.setStroke(new Stroke(separatorColor));
+  ticks.setPixelHinting(true);
+  ticks.setClassName(_resources?.axisSeparatorClass);
+  ticks.setMouseEnabled(false);
+  content.addChild(ticks);
+}

@@ -1,0 +1,74 @@
+import type { TimeScale } from '../scales.ts';
+
+/** What tells the intervals of a scale. */
+export interface IntervalSource {
+  adjustDate(time: number, scale: TimeScale): Date;
+  getNextDate(time: number, scale: TimeScale): Date;
+}
+
+export interface Interval {
+  readonly start: number;
+  readonly end: number;
+}
+
+export interface LabelSizes {
+  /** Padding included. */
+  readonly getWidth: (start: number) => number;
+  readonly height: number;
+  readonly minWidth: number;
+}
+
+export interface ZoomLevel {
+  /** How long the whole range has to be, so that the labels of the scale fit. */
+  readonly length: number;
+  /** How many intervals the range holds, as far as the sample tells. */
+  readonly count: number;
+  /** That of the widest label. */
+  readonly width: number;
+}
+
+const [SECTIONS, INTERVALS] = [4, 10];
+
+/** Some intervals from all over the range: a year has 31 million seconds. */
+export function sampleIntervals(
+  source: IntervalSource,
+  scale: TimeScale,
+  { start, end }: Interval,
+): readonly Interval[] {
+  const ends = new Map<number, number>();
+  const add = (at: number) => {
+    const next = source.getNextDate(at, scale).getTime();
+    if (next > at) ends.set(at, next);
+    return next;
+  };
+  const length = Math.floor((end - start) / SECTIONS);
+  for (let section = 0; section < SECTIONS; section++) {
+    const from = start + section * length;
+    const to = section === SECTIONS - 1 ? end : from + length;
+    let at = source.adjustDate(from, scale).getTime();
+    for (let count = 0; count < INTERVALS && at < to; count++) {
+      const next = add(at);
+      if (!(next > at)) break;
+      at = next;
+    }
+    add(source.adjustDate(to - 1, scale).getTime());
+  }
+  return [...ends].map(([from, to]) => ({ start: from, end: to }));
+}
+
+/** Labels stand side by side, or one below the other on a vertical axis. */
+export function measureZoomLevel(
+  range: Interval,
+  sample: readonly Interval[],
+  { getWidth, height, minWidth }: LabelSizes,
+  isVertical: boolean,
+): ZoomLevel {
+  let [width, timePerPixel, total] = [minWidth, Number.POSITIVE_INFINITY, 0];
+  for (const { start, end } of sample) {
+    width = Math.max(width, getWidth(start));
+    timePerPixel = Math.min(timePerPixel, (end - start) / (isVertical ? height : width));
+    total += end - start;
+  }
+  const span = range.end - range.start;
+  return { length: span / timePerPixel, count: total > 0 ? (span * sample.length) / total : 1, width };
+}

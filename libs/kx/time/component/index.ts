@@ -1,0 +1,5 @@
+export type { ViewportChangeEvent } from '../options.ts';
+export { TimeComponent, type WheelStep } from './timeComponent.ts';
+export { TimeComponentEventManager } from './timeComponentEventManager.ts';
+export { TimeComponentKeyboardHandler } from './timeComponentKeyboardHandler.ts';
+export type { ZoomButtonOptions, ZoomControlOptions } from './zoomControls.ts';

@@ -1,0 +1,592 @@
+import './timeComponent.css';
+import { BaseComponent } from '../../plx/component/baseComponent.ts';
+import type { ComponentEvent } from '../../plx/component/contract.ts';
+import type { SimpleScrollbar } from '../../plx/controls/simpleScrollbar.ts';
+import type { TransientButton } from '../../plx/controls/transientButton.ts';
+import { Point } from '../../plx/geom/point.ts';
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { EventFactory } from '../../plx/input/eventFactory.ts';
+import { GlassPane } from '../../plx/input/glassPane.ts';
+import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
+import { PeerManager } from '../../plx/input/peerManager.ts';
+import { linesOfWheel } from '../../plx/input/wheelSteps.ts';
+import { ClipPath } from '../../plx/scene/clipPath.ts';
+import { Container } from '../../plx/scene/container.ts';
+import type { Displayable } from '../../plx/scene/displayable.ts';
+import { ToolkitUtils } from '../../plx/scene/toolkitUtils.ts';
+import type { CSSStyle } from '../../plx/style/cssStyle.ts';
+import { Agent } from '../../plx/util/agent.ts';
+import type { TimeAxis } from '../axis/timeAxis.ts';
+import type { TimeComponentOptions, TimeProperties, TimeResources, ViewportChangeEvent } from '../options.ts';
+import { toTime } from '../times.ts';
+import { LiveRegion } from './liveRegion.ts';
+import { sanitizeData } from './sanitizeData.ts';
+import { createScrollbarStyle, SCROLLBAR_PADDING } from './scrollbarStyles.ts';
+import type { TimeComponentEventManager } from './timeComponentEventManager.ts';
+import { panViewport, prepareViewport, type TimeRange, type Viewport, zoomViewport } from './viewport.ts';
+import { renderZoomButton, type ZoomControlOptions } from './zoomControls.ts';
+
+type ScrollbarEvent = ReturnType<(typeof EventFactory)['newSimpleScrollbarEvent']>;
+
+/** What a turn of the wheel asks for. */
+export interface WheelStep {
+  /** In lines, positive to the left. */
+  readonly wheelDeltaX: number | undefined;
+  /** Undefined where the wheel turned only sideways. */
+  readonly zoom:
+    | {
+        /** Under the pointer. */
+        readonly zoomTime: number;
+        /** Where the pointer is, from the start of the canvas. */
+        readonly zoomCompLoc: number;
+        /** By how much the content grows. */
+        readonly zoomWheelDelta: number;
+      }
+    | undefined;
+}
+
+interface Pinch {
+  readonly time: number;
+  readonly distance: number;
+  readonly contentLength: number;
+}
+
+/** How much of a wider zoom one line of the wheel is. */
+const ZOOM_PER_LINE = 0.02;
+
+/**
+ * What shows data along the time: it knows the whole range and the part on show, and zooms and pans by all kinds of input. What is drawn
+ * against time lies in one container, which panning only moves. A subclass draws, and makes its event manager in its constructor:
+ * it adds the manager's listeners to itself, and gives the manager a `TimeComponentKeyboardHandler`.
+ */
+export abstract class TimeComponent<
+  Options extends TimeComponentOptions = TimeComponentOptions,
+  Properties extends TimeProperties = TimeProperties,
+> extends BaseComponent<Options> {
+  /** In pixels. */
+  static readonly SCROLL_LINE_HEIGHT = 15;
+  static readonly sanitizeData = sanitizeData;
+
+  /** Holds the zoom canvas and the zoom buttons, and cuts what is out of view. */
+  _canvas: Container | undefined;
+  protected abstract override EventManager: TimeComponentEventManager | undefined;
+  protected _start = 0;
+  protected _end = 0;
+  protected _viewStartTime: number | undefined;
+  protected _viewEndTime: number | undefined;
+  /** Of what can be seen, along the time and across it. */
+  protected _canvasLength = 0;
+  protected _canvasSize = 0;
+  protected _isVertical = false;
+  protected _resources: TimeResources = {};
+  protected timeDirScrollbar: SimpleScrollbar | undefined;
+  readonly #contentDirScrollbars: (SimpleScrollbar | undefined)[] = [];
+  #startX = 0;
+  #startY = 0;
+  #backgroundX = 0;
+  #contentLength = 0;
+  /** Where the content begins along the time, from the start of the canvas: 0, or less. */
+  #relativeStart = 0;
+  #timeZoomCanvas: Container | undefined;
+  #zoomIn: TransientButton | undefined;
+  #zoomOut: TransientButton | undefined;
+  #liveRegion: LiveRegion | undefined;
+  #glassPane: GlassPane | undefined;
+  readonly #dragging = { isPanOn: false, isMarqueeOn: false, isPanHeld: false, isMarqueeHeld: false };
+  #pan: { readonly last: Point; readonly hasMoved: boolean } | undefined;
+  #pinch: Pinch | undefined;
+
+  protected abstract Parse(options: Options): Properties;
+  /** The one by which the user zooms. */
+  abstract getTimeAxis(): TimeAxis | undefined;
+  abstract createViewportChangeEvent(): ViewportChangeEvent;
+  /** Whether there is anything to draw. */
+  abstract hasValidOptions(): boolean;
+  /** Sets length and size of the canvas, and where it starts. */
+  abstract applyStyleValues(): void;
+
+  /** Takes over options and size. Subclasses draw after it. */
+  override render(options?: Options, width = this.Width, height = this.Height): void {
+    if (options) {
+      this._resources = options._resources ?? {};
+      this.SetOptions(options);
+      const { dragMode = 'pan', selectionMode } = this.Options;
+      this.SetPanningEnabled(dragMode === 'pan', true);
+      this.SetMarqueeEnabled(dragMode === 'select' && selectionMode === 'multiple', true);
+    }
+    [this.Width, this.Height] = [width, height];
+    this._applyParsedProperties(this.Parse(this.Options));
+  }
+
+  /** A part on show that lies outside the range is dropped, so that it follows from the range. */
+  override SetOptions(options?: Options): void {
+    super.SetOptions(options);
+    if (!options) return;
+    const merged: TimeComponentOptions = this.Options;
+    const [start, end] = [toTime(options.start), toTime(options.end)];
+    const [from, to] = [toTime(options.viewportStart), toTime(options.viewportEnd)];
+    const isRange = start !== undefined && end !== undefined;
+    if (!isRange || from === undefined || from < start || from >= end) {
+      this._viewStartTime = undefined;
+      merged.viewportStart = '';
+    }
+    if (!isRange || to === undefined || to <= start || to > end) {
+      this._viewEndTime = undefined;
+      merged.viewportEnd = '';
+    }
+    if (Agent.isEnvironmentTest()) {
+      Object.assign(merged, { animationOnDisplay: 'none', animationOnDataChange: 'none' });
+    }
+  }
+
+  getStartTime(): number {
+    return this._start;
+  }
+
+  getEndTime(): number {
+    return this._end;
+  }
+
+  getViewportStartTime(): number | undefined {
+    return this._viewStartTime;
+  }
+
+  setViewportStartTime(time: number | undefined): void {
+    this._viewStartTime = time;
+  }
+
+  getViewportEndTime(): number | undefined {
+    return this._viewEndTime;
+  }
+
+  setViewportEndTime(time: number | undefined): void {
+    this._viewEndTime = time;
+  }
+
+  /** What the whole range takes, in pixels. */
+  getContentLength(): number {
+    return this.#contentLength;
+  }
+
+  setContentLength(length: number): void {
+    this.#contentLength = length;
+  }
+
+  getCanvasLength(): number {
+    return this._canvasLength;
+  }
+
+  getCanvasSize(): number {
+    return this._canvasSize;
+  }
+
+  getStartXOffset(): number {
+    return this.#startX;
+  }
+
+  setStartXOffset(offset: number): void {
+    this.#startX = offset;
+  }
+
+  getStartYOffset(): number {
+    return this.#startY;
+  }
+
+  setStartYOffset(offset: number): void {
+    this.#startY = offset;
+  }
+
+  getBackgroundXOffset(): number {
+    return this.#backgroundX;
+  }
+
+  setBackgroundXOffset(offset: number): void {
+    this.#backgroundX = offset;
+  }
+
+  isVertical(): boolean {
+    return this._isVertical;
+  }
+
+  isRTL(): boolean {
+    return Agent.isRightToLeft(this.getCtx());
+  }
+
+  /** Where the content begins along the time, from the start of the canvas: 0, or less. */
+  getRelativeStartPos(): number {
+    return this.#relativeStart;
+  }
+
+  setRelativeStartPos(position: number): void {
+    this.#relativeStart = position;
+  }
+
+  /** The same from the left or the top. */
+  getAbsoluteStartPos(): number {
+    return this.#turn(this.#relativeStart);
+  }
+
+  setAbsoluteStartPos(position: number): void {
+    this.#relativeStart = this.#turn(position);
+  }
+
+  isZoomingEnabled(): boolean {
+    return true;
+  }
+
+  isDndEnabled(): boolean {
+    return false;
+  }
+
+  isTimeDirScrollbarOn(): boolean {
+    const { scrollbars } = this.Options;
+    return (this._isVertical ? scrollbars?.vertical : scrollbars?.horizontal) === 'on';
+  }
+
+  isContentDirScrollbarOn(): boolean {
+    const { scrollbars } = this.Options;
+    return (this._isVertical ? scrollbars?.horizontal : scrollbars?.vertical) === 'on';
+  }
+
+  getTimeDirScrollbarStyle(): CSSStyle {
+    return createScrollbarStyle();
+  }
+
+  getContentDirScrollbarStyle(): CSSStyle {
+    return createScrollbarStyle();
+  }
+
+  getScrollbarPadding(): number {
+    return SCROLLBAR_PADDING;
+  }
+
+  setTimeDirScrollbar(scrollbar: SimpleScrollbar | undefined): void {
+    this.timeDirScrollbar = scrollbar;
+  }
+
+  getTimeDirScrollbar(): SimpleScrollbar | undefined {
+    return this.timeDirScrollbar;
+  }
+
+  /** A timeline has one for each series. */
+  setContentDirScrollbar(scrollbar: SimpleScrollbar | undefined, index = 0): void {
+    this.#contentDirScrollbars[index] = scrollbar;
+  }
+
+  getContentDirScrollbar(index = 0): SimpleScrollbar | undefined {
+    return this.#contentDirScrollbars[index];
+  }
+
+  /** What the options allow is told with `isByOptions`. Without it a drag is only held off for a while, or let go on. */
+  SetPanningEnabled(isEnabled: boolean, isByOptions = false): void {
+    if (isByOptions) this.#dragging.isPanOn = isEnabled;
+    this.#dragging.isPanHeld = !isByOptions && !isEnabled;
+    this.#showDraggable();
+  }
+
+  IsPanningEnabled(): boolean {
+    return this.#dragging.isPanOn && !this.#dragging.isPanHeld;
+  }
+
+  SetMarqueeEnabled(isEnabled: boolean, isByOptions = false): void {
+    if (isByOptions) this.#dragging.isMarqueeOn = isEnabled;
+    this.#dragging.isMarqueeHeld = !isByOptions && !isEnabled;
+    this.#showDraggable();
+  }
+
+  IsMarqueeEnabled(): boolean {
+    return this.#dragging.isMarqueeOn && !this.#dragging.isMarqueeHeld;
+  }
+
+  /** Where the content is drawn, on the stage. Drags, pinches and zooming by the wheel begin only there. */
+  getGraphicalAreaBounds(): Rectangle {
+    return this.ConvertCoordSpaceRect(this.#getCanvasBounds(), this.getCtx().getStage());
+  }
+
+  /** To be called once the length of the content is known, and before anything is drawn in it. */
+  prepareViewportLength(): void {
+    const axis = this.getTimeAxis();
+    const level = axis?.getZoomLevelLengths()[axis.getZoomLevelOrder()] || this._canvasLength;
+    const given = {
+      ...(this._viewStartTime === undefined ? {} : { viewStart: this._viewStartTime }),
+      ...(this._viewEndTime === undefined ? {} : { viewEnd: this._viewEndTime }),
+      contentLength: this.#contentLength,
+    };
+    this.#setViewport(prepareViewport(this.#getRange(), given, this._canvasLength, level));
+  }
+
+  getTimeZoomCanvas(): Container | undefined {
+    return this.#timeZoomCanvas;
+  }
+
+  /** Puts what is drawn against time into the container, which shows no more than the canvas. */
+  renderTimeZoomCanvas(container: Container): void {
+    this.#timeZoomCanvas ??= new Container(this.getCtx(), 'g', 'iCanvas');
+    const { x, y, w, h } = this.#getCanvasBounds();
+    const clip = new ClipPath();
+    clip.addRect(x, y, w, h);
+    container.setClipPath(clip);
+    this.applyTimeZoomCanvasPosition();
+    if (!container.contains(this.#timeZoomCanvas)) container.addChild(this.#timeZoomCanvas);
+  }
+
+  applyTimeZoomCanvasPosition(): void {
+    const start = this.getAbsoluteStartPos();
+    const [x, y] = this._isVertical ? [0, start] : [start, 0];
+    this.#timeZoomCanvas?.setTranslate(this.#startX + x, this.#startY + y);
+  }
+
+  renderZoomControls({ zoomInProps, zoomOutProps }: ZoomControlOptions): void {
+    const [canvas, manager] = [this._canvas, this.EventManager];
+    if (!this.isZoomingEnabled()) this.#removeZoomControls();
+    else if (canvas && manager) {
+      const { tooltipZoomIn, tooltipZoomOut } = this.Options.translations ?? {};
+      this.#zoomIn = renderZoomButton(this.#zoomIn, canvas, manager, zoomInProps, {
+        tooltip: tooltipZoomIn,
+        onPress: () => manager.HandleZoomInClick(),
+      });
+      this.#zoomOut = renderZoomButton(this.#zoomOut, canvas, manager, zoomOutProps, {
+        tooltip: tooltipZoomOut,
+        onPress: () => manager.HandleZoomOutClick(),
+      });
+      this.#showZoomLimits();
+    }
+  }
+
+  enableZoomButton(isZoomIn: boolean): void {
+    (isZoomIn ? this.#zoomIn : this.#zoomOut)?.setEnabled(true);
+  }
+
+  disableZoomButton(isZoomIn: boolean): void {
+    (isZoomIn ? this.#zoomIn : this.#zoomOut)?.setEnabled(false);
+  }
+
+  /** Takes the event from the page. Undefined where there is nothing that could be zoomed or panned. */
+  HandleMouseWheel(event: ToolkitMouseEvent): WheelStep | undefined {
+    PeerManager.consumeEvent(event);
+    if (!this.hasValidOptions()) return undefined;
+    const native = event.getNativeEvent();
+    const wheelDeltaX = native instanceof WheelEvent ? linesAcross(native) : undefined;
+    if (!event.wheelDelta) return { wheelDeltaX, zoom: undefined };
+    const zoomCompLoc = this.#getOffset(this.getCtx().pageToStageCoords(event.pageX, event.pageY));
+    const zoomTime = this.#getTimeAt(zoomCompLoc);
+    return { wheelDeltaX, zoom: { zoomTime, zoomCompLoc, zoomWheelDelta: ZOOM_PER_LINE * event.wheelDelta + 1 } };
+  }
+
+  /**
+   * Makes the content longer or shorter, while the time stays where it is. Without a time the beginning is on show. Subclasses keep the
+   * length within its limits by `limitContentLength` first. Then they draw, and tell of the new viewport where `_isTold`.
+   */
+  handleZoomWheel(length: number, time?: number, position = 0, _isTold = false): void {
+    const anchor = time === undefined ? undefined : { time, offset: position };
+    this.#setViewport(zoomViewport(this.#getRange(), this.#getViewport(), length, anchor, this.#isMirrored()));
+    this.applyTimeZoomCanvasPosition();
+  }
+
+  /** Between the length that fits the canvas and the one at which a single interval does. */
+  limitContentLength(length: number): number {
+    const longest = Math.max(this._canvasLength, this.getTimeAxis()?.getMaxContentLength() ?? length);
+    const limited = Math.max(this._canvasLength, Math.min(longest, length));
+    this.#showZoomLimits(limited);
+    return limited;
+  }
+
+  /** About the middle of what is on show. */
+  zoomBy(factor: number): void {
+    if (!this.isZoomingEnabled() || !this.hasValidOptions()) return;
+    const middle = this._canvasLength / 2;
+    this.handleZoomWheel(this.#contentLength * factor, this.#getTimeAt(middle), middle, true);
+  }
+
+  /** Two fingers, on the stage. The time under the one that is farther along stays under it. */
+  beginPinchZoom(x1: number, y1: number, x2: number, y2: number): void {
+    const time = this.#getTimeAt(this.#getFartherOffset(x1, y1, x2, y2));
+    this.#pinch = { time, distance: Math.hypot(x1 - x2, y1 - y2), contentLength: this.#contentLength };
+  }
+
+  contPinchZoom(x1: number, y1: number, x2: number, y2: number): void {
+    const pinch = this.#pinch;
+    if (!pinch || pinch.distance === 0) return;
+    const length = (pinch.contentLength * Math.hypot(x1 - x2, y1 - y2)) / pinch.distance;
+    this.handleZoomWheel(length, pinch.time, this.#getFartherOffset(x1, y1, x2, y2), false);
+  }
+
+  endPinchZoom(): void {
+    if (this.#pinch) this.dispatchEvent(this.createViewportChangeEvent());
+    this.#pinch = undefined;
+  }
+
+  /** Points are those of the stage. */
+  beginDragPan(x: number, y: number): void {
+    this.#pan = { last: new Point(x, y), hasMoved: false };
+  }
+
+  /** Returns whether the content has been moved. */
+  contDragPan(x: number, y: number): boolean {
+    const pan = this.#pan;
+    if (!pan) return false;
+    const [deltaX, deltaY] = [pan.last.x - x, pan.last.y - y];
+    if (deltaX === 0 && deltaY === 0) return false;
+    this.panBy(deltaX, deltaY);
+    this.#pan = { last: new Point(x, y), hasMoved: true };
+    return true;
+  }
+
+  /** Tells once what the drag has brought into view. */
+  endDragPan(): void {
+    if (this.#pan?.hasMoved) this.dispatchEvent(this.createViewportChangeEvent());
+    this.#pan = undefined;
+  }
+
+  /** Moves the content towards the left and the top by so many pixels. Subclasses move what lies across the time as well, and draw. */
+  panBy(deltaX: number, deltaY: number): void {
+    this.panZoomCanvasBy(this._isVertical ? deltaY : deltaX);
+  }
+
+  panZoomCanvasBy(delta: number): void {
+    this.#setViewport(panViewport(this.#getRange(), this.#getViewport(), this.#isMirrored() ? -delta : delta));
+    this.applyTimeZoomCanvasPosition();
+  }
+
+  /** What the parts of the component tell. */
+  HandleEvent(event: ComponentEvent, source?: Displayable): void {
+    if (event.type === 'plxSimpleScrollbar') this.processScrollbarEvent(event, source);
+    else this.dispatchEvent(event);
+  }
+
+  /** Follows the scrollbar along the time. The others are those of subclasses. */
+  processScrollbarEvent({ newMin, newMax }: ScrollbarEvent, scrollbar: Displayable | undefined): void {
+    if (!scrollbar || scrollbar !== this.timeDirScrollbar) return;
+    this.#setViewport({ viewStart: newMin, viewEnd: newMax, contentLength: this.#contentLength });
+    this.applyTimeZoomCanvasPosition();
+    this.dispatchEvent(this.createViewportChangeEvent());
+  }
+
+  renderAriaLiveRegion(id: string): void {
+    this.#liveRegion ??= new LiveRegion(this.getCtx().getContainer(), id);
+  }
+
+  updateLiveRegionText(text: string): void {
+    this.#liveRegion?.say(text);
+  }
+
+  removeAriaLiveRegion(): void {
+    this.#liveRegion?.remove();
+    this.#liveRegion = undefined;
+  }
+
+  /** While the user drags, the items below a transparent pane don't answer. */
+  registerAndConstructGlassPane(): void {
+    this.unregisterAndDestroyGlassPane();
+    this.#glassPane = new GlassPane(this, this.#getCanvasBounds());
+  }
+
+  /** Returns whether it was this call that put the pane over the content. */
+  installGlassPane(): boolean {
+    if (!this.#glassPane || this.#glassPane.isShown()) return false;
+    this.#glassPane.show();
+    return true;
+  }
+
+  unregisterAndDestroyGlassPane(): void {
+    this.#glassPane?.hide();
+    this.#glassPane = undefined;
+  }
+
+  setPanCursorDown(): void {
+    this.setCursor(ToolkitUtils.getGrabbingCursor());
+  }
+
+  setPanCursorUp(): void {
+    this.setCursor(ToolkitUtils.getGrabCursor());
+  }
+
+  /** Makes room for the text that says why there is nothing to see. */
+  clearComponent(): void {
+    this.#removeZoomControls();
+    this.#timeZoomCanvas?.removeFromParent();
+    for (const scrollbar of [this.timeDirScrollbar, ...this.#contentDirScrollbars]) scrollbar?.removeFromParent();
+  }
+
+  override destroy(): void {
+    this.removeAriaLiveRegion();
+    super.destroy();
+  }
+
+  protected _applyParsedProperties({ start, end }: Properties): void {
+    this._start = start ?? 0;
+    this._end = end ?? 0;
+  }
+
+  #isMirrored(): boolean {
+    return !this._isVertical && this.isRTL();
+  }
+
+  /** From the start of the canvas to its left, or back. */
+  #turn(position: number): number {
+    return this.#isMirrored() ? this._canvasLength - this.#contentLength - position : position;
+  }
+
+  #getRange(): TimeRange {
+    return { start: this._start, end: this._end };
+  }
+
+  #getViewport(): Viewport {
+    const { _viewStartTime: viewStart = this._start, _viewEndTime: viewEnd = this._end } = this;
+    return { viewStart, viewEnd, contentLength: this.#contentLength };
+  }
+
+  #setViewport({ viewStart, viewEnd, contentLength }: Viewport): void {
+    [this._viewStartTime, this._viewEndTime, this.#contentLength] = [viewStart, viewEnd, contentLength];
+    const span = this._end - this._start;
+    this.#relativeStart = span > 0 ? (contentLength * (this._start - viewStart)) / span : 0;
+  }
+
+  #getCanvasBounds(): Rectangle {
+    const [length, size] = [this._canvasLength, this._canvasSize];
+    return new Rectangle(this.#startX, this.#startY, ...(this._isVertical ? [size, length] : [length, size]));
+  }
+
+  /** Along the time, from the left or the top of the canvas. */
+  #getOffset(point: Point): number {
+    return this._isVertical ? point.y - this.#startY : point.x - this.#startX;
+  }
+
+  #getFartherOffset(x1: number, y1: number, x2: number, y2: number): number {
+    return Math.max(this.#getOffset(new Point(x1, y1)), this.#getOffset(new Point(x2, y2)));
+  }
+
+  #getTimeAt(offset: number): number {
+    const { viewStart, viewEnd, contentLength } = this.#getViewport();
+    const time = (offset * (this._end - this._start)) / contentLength;
+    return this.#isMirrored() ? viewEnd - time : viewStart + time;
+  }
+
+  #showZoomLimits(length = this.#contentLength): void {
+    const isLongest = length >= (this.getTimeAxis()?.getMaxContentLength() ?? Number.POSITIVE_INFINITY);
+    this.#zoomIn?.setEnabled(!isLongest);
+    this.#zoomOut?.setEnabled(length > this._canvasLength);
+  }
+
+  #removeZoomControls(): void {
+    for (const button of [this.#zoomIn, this.#zoomOut]) {
+      button?.removeFromParent();
+      button?.destroy();
+    }
+    this.#zoomIn = undefined;
+    this.#zoomOut = undefined;
+  }
+
+  #showDraggable(): void {
+    const { isPanOn, isMarqueeOn } = this.#dragging;
+    if (isPanOn || isMarqueeOn) this.addClassName('kx-plx-time-draggable');
+    else this.removeClassName('kx-plx-time-draggable');
+  }
+}
+
+function linesAcross(native: WheelEvent): number | undefined {
+  const { deltaX, deltaMode } = native;
+  // Not every browser has it, and none of them promises it.
+  const legacy = 'wheelDeltaX' in native ? native.wheelDeltaX : undefined;
+  return linesOfWheel(typeof legacy === 'number' ? { wheelDeltaY: legacy } : { deltaY: deltaX, deltaMode });
+}

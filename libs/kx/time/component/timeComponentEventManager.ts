@@ -1,0 +1,268 @@
+import { Point } from '../../plx/geom/point.ts';
+import type { ComponentTouchEvent } from '../../plx/input/componentTouchEvent.ts';
+import { EventManager } from '../../plx/input/eventManager.ts';
+import type { MarqueeEvent, MarqueeHandler } from '../../plx/input/marqueeHandler.ts';
+import { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
+import { type PointerEvents, SvgDocumentUtils } from '../../plx/input/svgDocumentUtils.ts';
+import { ToolkitTouchEvent } from '../../plx/input/touchEvent.ts';
+import type { Displayable } from '../../plx/scene/displayable.ts';
+import { Agent } from '../../plx/util/agent.ts';
+import type { TimeComponent } from './timeComponent.ts';
+
+const PRIMARY_BUTTON = 0;
+/** How far a mouse may stray in a click. */
+const SLACK = 3;
+/** By how much the content grows with a press on a zoom button. */
+const ZOOM_STEP = 1.5;
+
+type Gesture = 'pan' | 'marquee' | 'pinch';
+
+/** Pans, zooms and draws marquees by mouse and touch. */
+export class TimeComponentEventManager<
+  Component extends TimeComponent = TimeComponent,
+> extends EventManager<Component> {
+  #gesture: Gesture | undefined;
+  /** Read once for each drag. */
+  #stagePosition: Point | undefined;
+  #endDrags: (() => void) | undefined;
+  /** While fingers are down. */
+  #touching: AbortController | undefined;
+
+  override addListeners(node: Displayable | undefined): void {
+    super.addListeners(node);
+    if (!node || this.isByTouch) return;
+    const onMouse = (listener: (event: ToolkitMouseEvent) => void) => (event: PointerEvents) => {
+      if (event instanceof ToolkitMouseEvent) listener(event);
+    };
+    this.#endDrags = SvgDocumentUtils.addDragListeners(node, {
+      start: (event) => event instanceof ToolkitMouseEvent && this._onMouseDragStart(event),
+      move: onMouse((event) => this._onMouseDragMove(event)),
+      end: onMouse((event) => this._onMouseDragEnd(event)),
+      slack: SLACK,
+    });
+  }
+
+  /** About the middle of what is on show. */
+  HandleZoomInClick(): void {
+    this.getComponent()?.zoomBy(ZOOM_STEP);
+  }
+
+  HandleZoomOutClick(): void {
+    this.getComponent()?.zoomBy(1 / ZOOM_STEP);
+  }
+
+  /** By shares of what is on show. Along the time positive ones lead to later times, in every reading direction. */
+  panBy(shareX: number, shareY: number): void {
+    const component = this.getComponent();
+    if (!component?.hasValidOptions()) return;
+    const [length, size] = [component.getCanvasLength(), component.getCanvasSize()];
+    const [width, height] = component.isVertical() ? [size, length] : [length, size];
+    const direction = !component.isVertical() && Agent.isRightToLeft(this.getCtx()) ? -1 : 1;
+    const start = component.getViewportStartTime();
+    component.panBy(direction * shareX * width, shareY * height);
+    if (component.getViewportStartTime() !== start) component.dispatchEvent(component.createViewportChangeEvent());
+  }
+
+  override endDrag(): boolean {
+    const wasDragging = this.#gesture !== undefined;
+    const gesture = this.#gesture;
+    this.#gesture = undefined;
+    this.#stagePosition = undefined;
+    this.#touching?.abort();
+    const component = this.getComponent();
+    if (gesture === 'pinch') component?.endPinchZoom();
+    else if (gesture === 'pan') {
+      component?.endDragPan();
+      component?.unregisterAndDestroyGlassPane();
+    } else if (gesture === 'marquee') {
+      this.#tellMarquee(this._getDragHandler()?.processDragEnd(undefined, true));
+    }
+    return wasDragging;
+  }
+
+  override destroy(): void {
+    this.#touching?.abort();
+    super.destroy();
+  }
+
+  /** Returns whether the component takes the drag. */
+  _onMouseDragStart(event: ToolkitMouseEvent): boolean {
+    const component = this.getComponent();
+    if (!component || event.button !== PRIMARY_BUTTON || this.#gesture) return false;
+    const point = this._getRelativePosition(event.pageX, event.pageY);
+    if (component.IsPanningEnabled()) {
+      if (!this.#isInside(point)) return this.#decline();
+      this.hideTooltip();
+      component.registerAndConstructGlassPane();
+      component.setPanCursorDown();
+      component.beginDragPan(point.x, point.y);
+      this.#gesture = 'pan';
+      return true;
+    }
+    const handler = this._getDragHandler(point);
+    if (!handler || !component.IsMarqueeEnabled()) return this.#decline();
+    this.#gesture = 'marquee';
+    this.#tellMarquee(handler.processDragStart(point, event.ctrlKey), point);
+    component.setCursor(handler.getCursor(point));
+    return true;
+  }
+
+  _onMouseDragMove(event: ToolkitMouseEvent): void {
+    const point = this._getRelativePosition(event.pageX, event.pageY);
+    const component = this.getComponent();
+    if (this.#gesture === 'pan') {
+      if (component?.contDragPan(point.x, point.y)) component.installGlassPane();
+    } else if (this.#gesture === 'marquee') {
+      this.#tellMarquee(this._getDragHandler(point)?.processDragMove(point, event.ctrlKey), point);
+    }
+  }
+
+  _onMouseDragEnd(event: ToolkitMouseEvent): void {
+    const point = this._getRelativePosition(event.pageX, event.pageY);
+    if (this.#gesture === 'marquee') {
+      this.#gesture = undefined;
+      this.#tellMarquee(this._getDragHandler(point)?.processDragEnd(point, event.ctrlKey), point);
+    }
+    this.endDrag();
+    this.#showCursor(point);
+  }
+
+  /** Returns whether the component takes the fingers. A tap still becomes a click. */
+  _onTouchDragStart(event: ToolkitTouchEvent): boolean {
+    const component = this.getComponent();
+    const [first, second, ...others] = event.touches;
+    if (!component || !first || others.length > 0) return false;
+    this.endDrag();
+    const point = this._getRelativePosition(first.pageX, first.pageY);
+    const other = second && this._getRelativePosition(second.pageX, second.pageY);
+    if (other) {
+      if (!component.isZoomingEnabled() || !this.#isInside(point) || !this.#isInside(other)) return this.#decline();
+      component.beginPinchZoom(point.x, point.y, other.x, other.y);
+      this.#gesture = 'pinch';
+    } else if (!this.#isInside(point)) {
+      return this.#decline();
+    } else if (component.IsPanningEnabled()) {
+      component.beginDragPan(point.x, point.y);
+      this.#gesture = 'pan';
+    } else {
+      const handler = this._getDragHandler(point);
+      if (!handler || !component.IsMarqueeEnabled()) return this.#decline();
+      this.#gesture = 'marquee';
+      this.#tellMarquee(handler.processDragStart(point, true), point);
+    }
+    this.#followLostTouches(event);
+    return true;
+  }
+
+  _onTouchDragMove(event: ToolkitTouchEvent): void {
+    const [first, second] = event.touches;
+    if (!first || !this.#gesture) return;
+    const point = this._getRelativePosition(first.pageX, first.pageY);
+    event.preventDefault();
+    this.hideTooltip();
+    if (this.#gesture === 'pan') this.getComponent()?.contDragPan(point.x, point.y);
+    else if (this.#gesture === 'marquee') {
+      this.#tellMarquee(this._getDragHandler(point)?.processDragMove(point, true), point);
+    } else if (second) {
+      const other = this._getRelativePosition(second.pageX, second.pageY);
+      this.getComponent()?.contPinchZoom(point.x, point.y, other.x, other.y);
+    }
+  }
+
+  _onTouchDragEnd(_event: ToolkitTouchEvent): void {
+    this.endDrag();
+  }
+
+  /** What draws marquees at that point, where the component selects by them. */
+  _getDragHandler(_point?: Point): MarqueeHandler | undefined {
+    return undefined;
+  }
+
+  /** On the stage. */
+  _getRelativePosition(pageX: number, pageY: number): Point {
+    const stage = this.#stagePosition ?? this.getCtx().getStageAbsolutePosition();
+    if (this.#gesture) this.#stagePosition = stage;
+    return new Point(pageX - stage.x, pageY - stage.y);
+  }
+
+  /** Components select here what lies in the marquee. The point is that of the pointer, on the stage. */
+  protected ProcessMarqueeEvent(_event: MarqueeEvent, _point: Point | undefined): void {}
+
+  protected override RemoveListeners(node: Displayable): void {
+    this.#endDrags?.();
+    this.#endDrags = undefined;
+    this.#touching?.abort();
+    super.RemoveListeners(node);
+  }
+
+  protected override OnMouseWheel(event: ToolkitMouseEvent): void {
+    this.getComponent()?.HandleMouseWheel(event);
+  }
+
+  protected override OnMouseMove(event: ToolkitMouseEvent): void {
+    super.OnMouseMove(event);
+    this.#showCursor(this._getRelativePosition(event.pageX, event.pageY));
+  }
+
+  protected override HandleImmediateTouchStartInternal(event: ToolkitTouchEvent): void {
+    // Else the finger would point at items while it drags.
+    if (this._onTouchDragStart(event) && this.isTouchResponseTouchStart()) event.blockTouchHold();
+  }
+
+  protected override HandleImmediateTouchMoveInternal(event: ToolkitTouchEvent): void {
+    this._onTouchDragMove(event);
+  }
+
+  protected override HandleImmediateTouchEndInternal(event: ToolkitTouchEvent): void {
+    this._onTouchDragEnd(event);
+  }
+
+  /** A finger that has come to rest points at items, or takes one along. It drags the content no more. */
+  protected override HandleTouchHoverStartInternal(_event: ComponentTouchEvent): void {
+    this.endDrag();
+  }
+
+  #decline(): false {
+    this.#stagePosition = undefined;
+    return false;
+  }
+
+  #isInside({ x, y }: Point): boolean {
+    return this.getComponent()?.getGraphicalAreaBounds().containsPoint(x, y) === true;
+  }
+
+  #showCursor(point: Point): void {
+    const component = this.getComponent();
+    if (!component) return;
+    const isInside = this.#isInside(point);
+    const handler = this._getDragHandler(point);
+    if (isInside && component.IsPanningEnabled()) {
+      if (this.#gesture === 'pan') component.setPanCursorDown();
+      else component.setPanCursorUp();
+    } else if (isInside && handler) {
+      if (component.IsMarqueeEnabled()) component.setCursor(handler.getCursor(point));
+    } else {
+      component.setCursor('inherit');
+    }
+  }
+
+  #tellMarquee(event: MarqueeEvent | undefined, point?: Point): void {
+    if (event) this.ProcessMarqueeEvent(event, point);
+  }
+
+  /** What is out of view leaves the drawing, and a finger is only heard where it came down. */
+  #followLostTouches(start: ToolkitTouchEvent): void {
+    const { target } = start.getNativeEvent();
+    if (!(target instanceof Element)) return;
+    this.#touching = new AbortController();
+    const { signal } = this.#touching;
+    const follow = SvgDocumentUtils.createStaticCallback(this.getCtx(), (event) => {
+      if (target.isConnected || !(event instanceof ToolkitTouchEvent)) return;
+      if (event.type === ToolkitTouchEvent.TOUCHMOVE) this._onTouchDragMove(event);
+      else this._onTouchDragEnd(event);
+    });
+    for (const type of ['touchmove', 'touchend', 'touchcancel']) {
+      target.addEventListener(type, follow, { passive: false, signal });
+    }
+  }
+}

@@ -1,0 +1,39 @@
+import type { Peer } from '../../plx/component/contract.ts';
+import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
+import { KeyboardHandler } from '../../plx/input/keyboardHandler.ts';
+import { PeerManager } from '../../plx/input/peerManager.ts';
+import type { TimeComponentEventManager } from './timeComponentEventManager.ts';
+
+/** By how much of what is on show a page key moves it. */
+const PAGE = 0.25;
+
+const pages: ReadonlyMap<number, number> = new Map([
+  [ToolkitKeyboardEvent.PAGE_UP, -PAGE],
+  [ToolkitKeyboardEvent.PAGE_DOWN, PAGE],
+]);
+
+/** Zooms and pans by keys, whether an item has the keyboard or not. */
+export class TimeComponentKeyboardHandler<
+  Manager extends TimeComponentEventManager = TimeComponentEventManager,
+> extends KeyboardHandler<Manager> {
+  override processKeyDown(event: ToolkitKeyboardEvent): Peer | undefined {
+    const page = pages.get(event.keyCode);
+    if (ToolkitKeyboardEvent.isPlus(event) || ToolkitKeyboardEvent.isEquals(event)) {
+      this.eventManager.HandleZoomInClick();
+    } else if (ToolkitKeyboardEvent.isMinus(event) || ToolkitKeyboardEvent.isUnderscore(event)) {
+      this.eventManager.HandleZoomOutClick();
+    } else if (page !== undefined) {
+      this.eventManager.panBy(event.shiftKey ? page : 0, event.shiftKey ? 0 : page);
+      PeerManager.consumeEvent(event);
+    }
+    return super.processKeyDown(event);
+  }
+
+  override isSelectionEvent(event: ToolkitKeyboardEvent): boolean {
+    return this.isNavigationEvent(event) && !event.ctrlKey;
+  }
+
+  override isMultiSelectEvent(event: ToolkitKeyboardEvent): boolean {
+    return event.keyCode === ToolkitKeyboardEvent.SPACE && event.ctrlKey;
+  }
+}

@@ -1,0 +1,69 @@
+/** The whole range, in milliseconds. */
+export interface TimeRange {
+  readonly start: number;
+  readonly end: number;
+}
+
+export interface Viewport {
+  readonly viewStart: number;
+  readonly viewEnd: number;
+  /** What the whole range takes, in pixels. */
+  readonly contentLength: number;
+}
+
+/** Either time may be missing before the first picture. */
+export type GivenViewport = Partial<Pick<Viewport, 'viewStart' | 'viewEnd'>> & Pick<Viewport, 'contentLength'>;
+
+export interface ZoomAnchor {
+  readonly time: number;
+  /** Where that time stays, from the start of the canvas at the left or the top. */
+  readonly offset: number;
+}
+
+/** Shows the given times. A missing one follows from the length at which the labels of the axis fit. */
+export function prepareViewport(
+  { start, end }: TimeRange,
+  { viewStart, viewEnd, contentLength }: GivenViewport,
+  canvasLength: number,
+  zoomLevelLength: number,
+): Viewport {
+  const duration = ((end - start) * canvasLength) / zoomLevelLength;
+  if (viewStart === undefined && viewEnd === undefined) {
+    return { viewStart: start, viewEnd: Math.min(end, start + duration), contentLength };
+  }
+  const from = viewStart ?? Math.max(start, (viewEnd ?? end) - duration);
+  const to = viewEnd ?? Math.min(end, from + duration);
+  const length = to > from ? (canvasLength / (to - from)) * (end - start) : contentLength;
+  return { viewStart: from, viewEnd: to, contentLength: length };
+}
+
+/** Makes the content longer or shorter. Without an anchor it then shows the beginning. */
+export function zoomViewport(
+  { start, end }: TimeRange,
+  { viewStart, viewEnd, contentLength }: Viewport,
+  newLength: number,
+  anchor: ZoomAnchor | undefined,
+  isMirrored: boolean,
+): Viewport {
+  const pixels = ((viewEnd - viewStart) / (end - start)) * contentLength;
+  const timePerPixel = (end - start) / newLength;
+  const duration = pixels * timePerPixel;
+  if (!anchor) return { viewStart: start, viewEnd: Math.min(end, start + duration), contentLength: newLength };
+  const before = anchor.offset * timePerPixel;
+  if (isMirrored) {
+    const to = Math.min(end, anchor.time + before);
+    const from = Math.max(start, to - duration);
+    return { viewStart: from, viewEnd: Math.min(end, from + duration), contentLength: newLength };
+  }
+  const to = Math.min(end, Math.max(start, anchor.time - before) + duration);
+  return { viewStart: Math.max(start, to - duration), viewEnd: to, contentLength: newLength };
+}
+
+/** Moves what is on show by pixels, later times for positive ones. It stops at the ends of the range. */
+export function panViewport({ start, end }: TimeRange, viewport: Viewport, pixels: number): Viewport {
+  const { viewStart, viewEnd, contentLength } = viewport;
+  const duration = viewEnd - viewStart;
+  const wanted = viewStart + (pixels * (end - start)) / contentLength;
+  const from = Math.max(start, Math.min(end - duration, wanted));
+  return { viewStart: from, viewEnd: Math.min(end, from + duration), contentLength };
+}

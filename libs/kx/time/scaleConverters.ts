@@ -1,0 +1,33 @@
+import { type DateTimeOptions, IntlDateTimeConverter } from '../locale/dates/intlDateTimeConverter.ts';
+import type { ScaleConverters } from './options.ts';
+import type { TimeScaleName } from './scales.ts';
+
+const forms: Readonly<Record<TimeScaleName, DateTimeOptions>> = {
+  seconds: { hour: 'numeric', minute: '2-digit', second: '2-digit' },
+  minutes: { hour: 'numeric', minute: '2-digit' },
+  hours: { hour: 'numeric' },
+  days: { month: 'numeric', day: '2-digit' },
+  weeks: { month: 'numeric', day: '2-digit' },
+  months: { month: 'long' },
+  quarters: { month: 'long' },
+  years: { year: 'numeric' },
+};
+
+/** Narrower, since the labels decide how wide a vertical axis is. */
+const uprightForms: typeof forms = {
+  ...forms,
+  months: { month: 'short' },
+  quarters: { month: 'short' },
+  years: { year: '2-digit' },
+};
+
+const createConverters = (options: typeof forms): ScaleConverters => ({
+  default: {},
+  ...Object.fromEntries(Object.entries(options).map(([scale, form]) => [scale, new IntlDateTimeConverter(form)])),
+});
+
+/** By which gantt and timeline write their axes, unless the application has converters of its own. */
+export const createScaleConverters = (): ScaleConverters => createConverters(forms);
+
+/** The same for vertical axes. */
+export const createUprightScaleConverters = (): ScaleConverters => createConverters(uprightForms);
