@@ -14,7 +14,7 @@ export function putFingerDown(...from: Place) {
   let last = locate(from);
   const send = (type: string): boolean => {
     const touch = new Touch({ identifier: 1, target, ...last });
-    const touches = type === 'touchend' ? [] : [touch];
+    const touches = type === 'touchstart' || type === 'touchmove' ? [touch] : [];
     const init = { touches, changedTouches: [touch], bubbles: true, cancelable: true };
     return target.dispatchEvent(new TouchEvent(type, init));
   };
@@ -29,6 +29,10 @@ export function putFingerDown(...from: Place) {
     lift(): void {
       target.dispatchEvent(new PointerEvent('pointerup', { ...pointer, ...last }));
       send('touchend');
+    },
+    /** As when a call comes in. */
+    cancel(): void {
+      send('touchcancel');
     },
   };
 }

@@ -70,6 +70,22 @@ it('nodes go before, behind and into others, but never into themselves', () => {
   expect(document.querySelector('.kx-tree-drop-marker')).toBeNull();
 });
 
+it('beside the rows and below the last one, the row at that height is meant', () => {
+  const tree = show({ reorder: 'enable' }, cork, node('Kerry'), node('Clare'));
+  const seen = (
+    [
+      [page.find('#Cork > ul'), 0.01, 0.4],
+      [tree.element, 0.5, 0.99],
+    ] as const
+  ).map(([beside, x, y]) => {
+    const finger = drag('Kerry', page.find('#Cork > a'));
+    finger.move(beside, x, y);
+    finger.lift();
+    return outline(tree);
+  });
+  expect(seen).toEqual(['Cork(Mallow Kerry Youghal) Clare', 'Cork(Mallow Youghal) Clare Kerry']);
+});
+
 it('all selected nodes go with one of them, and closed nodes open below them', () => {
   const tree = show({ reorder: 'enable' }, cork, node('Kerry'), node('Clare'));
   for (const name of ['Kerry', 'Clare']) page.find(`#${name}`).classList.add('kx-selected');
@@ -99,7 +115,12 @@ it('nodes of another tree are for the page to take in, also where there is none 
   expect([full, empty, closed].map(outline)).toEqual(['Kerry', '', 'Clare']);
 });
 
-it('a page can refuse a drag, and turn drags off', () => {
+it('a page can refuse a place, a drag, and all drags', () => {
+  const refusing = show({ reorder: 'enable', drop: { node: { dragOver: () => true } } }, node('Cork'), node('Sligo'));
+  const finger = drag('Sligo', page.find('#Cork > a'), 0.1);
+  expect(document.querySelector('.kx-tree-drop-marker')).toBeNull();
+  finger.lift();
+  expect(outline(refusing)).toBe('Cork Sligo');
   const dragStart = vi.fn(() => false);
   const tree = show({ reorder: 'enable', drag: { node: { dragStart } } }, node('Kerry'), node('Clare'));
   drag('Clare', page.find('#Kerry > a'), 0.1).lift();

@@ -1,6 +1,6 @@
 import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
-import { isLeaving } from '../../widget/gestures/dragLeave.ts';
+import { followDragsAway, isLeaving } from '../../widget/gestures/dragLeave.ts';
 import { followTouchDrags } from '../../widget/gestures/touchDragStart.ts';
 import { hasDataType } from '../dnd/dragData.ts';
 import { type DropPosition, findPlaceInNode } from '../dnd/dropPosition.ts';
@@ -76,6 +76,7 @@ export class TreeDndContext {
     element.addEventListener('dragover', (event) => this.#over(event), { signal });
     element.addEventListener('dragleave', (event) => this.#leave(event), { signal });
     element.addEventListener('drop', (event) => this.#drop(event), { signal });
+    followDragsAway(element, () => this.#clear(), signal);
   }
 
   /** Takes over what the page wrote into the option. */
@@ -109,7 +110,7 @@ export class TreeDndContext {
       this.#standIn = makeStandIn();
       this.host.list.append(this.#standIn);
     }
-    const node = this.#findNode(event.target);
+    const node = this.#findRow(event);
     if (!node || node === this.#target?.node) return;
     this.#setTarget(undefined);
     const position = this.#findPosition(event, node);
@@ -119,7 +120,7 @@ export class TreeDndContext {
   }
 
   #over(event: DragEvent): void {
-    const node = this.#findNode(event.target);
+    const node = this.#findRow(event);
     if (!node || !this.#mayDrop(event)) return;
     const position = this.#findPosition(event, node);
     if (!position) {
@@ -133,8 +134,7 @@ export class TreeDndContext {
   #leave(event: DragEvent): void {
     const node = this.#findNode(event.target);
     this.#dnd.drop?.dragLeave?.(event, node && node !== this.#standIn ? { item: node } : {});
-    if (isLeaving(this.host.element, event)) this.#clear();
-    else if (node && node === this.#target?.node && isLeaving(node, event)) this.#setTarget(undefined);
+    if (node && node === this.#target?.node && isLeaving(node, event)) this.#setTarget(undefined);
   }
 
   #drop(event: DragEvent): void {
@@ -166,12 +166,11 @@ export class TreeDndContext {
 
   /** Accepts the drag, or refuses it, after what the page's callback returned. */
   #answer(event: DragEvent, answer: unknown): void {
-    const isOwn = this.#drag.isUnderWay;
-    const hasType = isOwn || hasDataType(event.dataTransfer, this.#dnd.drop?.dataTypes);
+    const hasType = this.#drag.isUnderWay || hasDataType(event.dataTransfer, this.#dnd.drop?.dataTypes);
     if (event.defaultPrevented || answer === false || (answer === undefined && hasType)) {
       event.preventDefault();
       event.stopPropagation();
-    } else if (!isOwn) {
+    } else {
       this.#clear();
     }
   }
@@ -190,6 +189,15 @@ export class TreeDndContext {
 
   #describe({ node, position }: Target): TreeDropDetail {
     return node === this.#standIn ? { position } : { item: node, reference: node, position };
+  }
+
+  /** Beside the rows and below the last one, the row at that height is meant. */
+  #findRow({ target, clientY }: DragEvent): HTMLElement | undefined {
+    const { element, list } = this.host;
+    if (target !== element && !(target instanceof HTMLUListElement)) return this.#findNode(target);
+    const { left, width, top, bottom } = list.getBoundingClientRect();
+    const height = Math.min(Math.max(clientY, top), bottom - 1);
+    return this.#findNode(document.elementFromPoint(left + width / 2, height));
   }
 
   #findNode(target: EventTarget | null): HTMLElement | undefined {

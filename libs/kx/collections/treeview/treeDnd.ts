@@ -1,4 +1,4 @@
-import { isLeaving } from '../../widget/gestures/dragLeave.ts';
+import { followDragsAway } from '../../widget/gestures/dragLeave.ts';
 import { followTouchDrags } from '../../widget/gestures/touchDragStart.ts';
 import { callPage } from '../dnd/callbacks.ts';
 import type { DndOption } from '../dnd/dndOption.ts';
@@ -33,6 +33,7 @@ export class TreeDnd {
     root.addEventListener('dragover', (event) => this.#handleTarget('dragOver', event), { signal });
     root.addEventListener('dragleave', (event) => this.#handleTarget('dragLeave', event), { signal });
     root.addEventListener('drop', (event) => this.#handleTarget('drop', event), { signal });
+    followDragsAway(root, () => this.#clear(), signal);
     followTouchDrags(
       root,
       { getStart: (target) => (this.getOption()?.drag?.items && this.host.items.at(target) ? 'rested' : undefined) },
@@ -83,7 +84,7 @@ export class TreeDnd {
   }
 
   #handleTarget(type: 'dragEnter' | 'dragOver' | 'dragLeave' | 'drop', event: DragEvent): void {
-    const { items, isCustomElement, root } = this.host;
+    const { items, isCustomElement } = this.host;
     const options = this.getOption()?.drop?.items;
     const item = items.at(event.target);
     if (options && item) {
@@ -98,7 +99,7 @@ export class TreeDnd {
         else this.#clear();
       }
     }
-    if (type === 'drop' || (type === 'dragLeave' && isLeaving(root, event))) this.#clear();
+    if (type === 'drop') this.#clear();
   }
 
   get #isShown(): boolean {

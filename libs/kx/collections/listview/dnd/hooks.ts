@@ -31,6 +31,8 @@ export interface DndHooks {
   /** The detail of the event that asks the page for another order. */
   CreateReorderPayload(items: readonly HTMLElement[], position: DropPosition, reference: HTMLElement): object;
   IsItemReOrdering(): boolean;
+  /** False for what the widget itself has put among the rows of the page. */
+  IsRow(item: ListItem): boolean;
   /** Under which types a list without drag options writes what is dragged. */
   GetDefaultDataType(): string | readonly string[];
   SetDragItemImage(event: DragEvent, items: readonly HTMLElement[]): void;

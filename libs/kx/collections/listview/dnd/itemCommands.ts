@@ -21,7 +21,8 @@ export class ItemCommands {
   ) {}
 
   /** Labels the commands in a menu that is about to open, and offers those that the item allows. */
-  prepare(menu: HTMLElement, item: ListItem | undefined): void {
+  prepare(menu: HTMLElement, menuItem: ListItem | undefined): void {
+    const item = menuItem && this.hooks.IsRow(menuItem) ? menuItem : undefined;
     this.#opening.abort();
     this.#opening = new AbortController();
     this.#menuItem = item;
@@ -36,7 +37,8 @@ export class ItemCommands {
   handleKey(event: KeyboardEvent, menu: HTMLElement | null): boolean {
     const key = event.key.toLowerCase();
     const { currentItem } = this.list;
-    if (!isMetaKeyPressed(event) || !currentItem || !['x', 'c', 'v'].includes(key)) return false;
+    if (!isMetaKeyPressed(event) || !['x', 'c', 'v'].includes(key)) return false;
+    if (!currentItem || !this.hooks.IsRow(currentItem)) return false;
     const offered = menu ? this.#fill(menu) : new Map<Command, HTMLElement>();
     if (offered.size === 0) return false;
     // The item of a menu that was closed long ago is not meant.

@@ -143,7 +143,7 @@ export class ItemDrag {
   /** The handle or else the item that is dragged from there. */
   #findSource(target: Element): { readonly item: ListItem; readonly element: HTMLElement } | undefined {
     const item = this.list.items.at(target);
-    if (!this.#isPossible || !item) return undefined;
+    if (!this.#isPossible || !item || !this.hooks.IsRow(item)) return undefined;
     const handle = target.closest<HTMLElement>(`.${this.hooks.GetDragAffordanceClass()}`);
     if (handle && item.element.contains(handle)) return { item, element: handle };
     return item.isFocusable && !isWrittenInto(target) ? { item, element: item.element } : undefined;

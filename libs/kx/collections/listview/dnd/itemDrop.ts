@@ -45,10 +45,10 @@ export class ItemDrop {
   /** The page accepts a drop by preventing the event's default. */
   over(event: DragEvent): void {
     const { target } = event;
-    const { drag, list } = this;
+    const { drag, hooks, list } = this;
     this.#dropOldPlace();
     const item = this.#indicator.holds(target) ? undefined : list.items.at(target);
-    if (!item) {
+    if (!item || !hooks.IsRow(item)) {
       // Over the gap, and between cards, the drop lands where the list shows it.
       if (this.#place || this.#findEmpty(target, event)) event.preventDefault();
       return;
@@ -76,9 +76,6 @@ export class ItemDrop {
         callPage(list.read('dnd')?.drop?.items?.dragLeave, event, { item: item.element }, list.isCustomElement);
       }
     }
-    // A drag from elsewhere that is called off says nothing but this.
-    const isOver = !this.drag.isUnderWay && event.relatedTarget === null;
-    if (isOver || isLeaving(list.root, event)) this.clear();
   }
 
   /** Returns whether the page was asked for another order. */

@@ -174,7 +174,10 @@ it('rows from another list are dropped as the page says, and never reordered', a
   const lists = [await show(['Sligo'], { dnd }), await show([], { dnd }), await show(['Tralee'])];
   const orders = lists.map(recordOrders);
   for (const list of lists) {
-    drag(from, 'Cork', list.querySelector('li') ?? list, 0.5, 0.9).lift();
+    const finger = drag(from, 'Cork', list.querySelector('li') ?? list, 0.5, 0.9);
+    // There is the gap by now, if there is one.
+    finger.move(list, 0.5, 0.8);
+    finger.lift();
   }
   expect([drops, orders.flat()]).toEqual([
     [
@@ -183,6 +186,22 @@ it('rows from another list are dropped as the page says, and never reordered', a
     ],
     [],
   ]);
+});
+
+it('a drag from another list that is called off leaves no gap', async () => {
+  const dataTypes = 'text/towns';
+  const from = await show(towns, { dnd: { drag: { items: { dataTypes } } } });
+  const list = await show(['Sligo'], { dnd: { drop: { items: { dataTypes } } } });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  try {
+    const finger = drag(from, 'Cork', itemIn(list, 'Sligo'), 0.5, 0.9);
+    const during = seenIn(list);
+    finger.cancel();
+    vi.advanceTimersByTime(1000);
+    expect([during, seenIn(list)]).toEqual([['Sligo', '…'], ['Sligo']]);
+  } finally {
+    vi.useRealTimers();
+  }
 });
 
 it('a plain widget takes what its page does not refuse, and lives with a page that fails', async () => {

@@ -1,3 +1,4 @@
+import { followDragsAway } from '../../../widget/gestures/dragLeave.ts';
 import { followTouchDrags } from '../../../widget/gestures/touchDragStart.ts';
 import type { DropPosition } from '../../dnd/dropPosition.ts';
 import type { ListItem } from '../listItems.ts';
@@ -70,6 +71,10 @@ export class ListViewDndContext implements DndHooks {
     return this.list.read('dnd')?.reorder?.items === 'enabled';
   }
 
+  IsRow(_item: ListItem): boolean {
+    return true;
+  }
+
   GetDefaultDataType(): string | readonly string[] {
     return 'text/kx-listview-items-data';
   }
@@ -103,6 +108,7 @@ export class ListViewDndContext implements DndHooks {
     root.addEventListener('drag', (event) => this.#drag.tell(event), options);
     root.addEventListener('dragover', (event) => this.#drop.over(event), options);
     root.addEventListener('dragleave', (event) => this.#drop.leave(event), options);
+    followDragsAway(root, () => this.#drop.clear(), signal);
     root.addEventListener('drop', (event) => this.#handleDrop(event), options);
     const touchOptions = {
       getStart: (target: Element) => this.#drag.getStart(target),
