@@ -50,6 +50,14 @@ export class ListItems {
     return undefined;
   }
 
+  /**
+   * Where items stand that somebody remembers. Rows that were drawn anew meanwhile have other elements, and those that left the data
+   * have none.
+   */
+  elementsOf(items: readonly ListItem[]): readonly HTMLElement[] {
+    return items.flatMap(({ element, key }) => (element.isConnected ? element : (this.get(key)?.element ?? [])));
+  }
+
   get isEmpty(): boolean {
     return this.#byElement.size === 0;
   }

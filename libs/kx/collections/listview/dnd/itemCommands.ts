@@ -10,7 +10,7 @@ type Command = 'cut' | 'copy' | Paste;
 
 /** Moves items by cutting and pasting them, as far as the page's menu offers these commands. */
 export class ItemCommands {
-  #cut: readonly HTMLElement[] = [];
+  #cut: readonly ListItem[] = [];
   /** For which the menu was opened last. */
   #menuItem: ListItem | undefined;
   #opening = new AbortController();
@@ -50,6 +50,11 @@ export class ItemCommands {
     return true;
   }
 
+  /** Marks what was cut, also where it was drawn anew. */
+  showCut(): void {
+    for (const element of this.#cutElements) element.classList.add(this.hooks.GetCutStyleClass());
+  }
+
   reset(): void {
     this.#opening.abort();
     this.#menuItem = undefined;
@@ -69,7 +74,8 @@ export class ItemCommands {
   /** Nothing can be pasted into or beside itself. */
   #allows(command: Command, { element, children }: ListItem): boolean {
     if (command === 'cut' || command === 'copy') return !children;
-    const canPaste = this.#cut.length > 0 && !this.#cut.some((item) => item.contains(element));
+    const cut = this.#cutElements;
+    const canPaste = cut.length > 0 && !cut.some((each) => each.contains(element));
     return canPaste && (command === 'paste') === (children !== undefined);
   }
 
@@ -80,7 +86,7 @@ export class ItemCommands {
   }
 
   #pasteByKey(event: KeyboardEvent, item: ListItem, offered: ReadonlyMap<Command, HTMLElement>): boolean {
-    if (this.#cut.length === 0) {
+    if (this.#cutElements.length === 0) {
       this.list.tell('paste', event, { item: item.element });
       return false;
     }
@@ -91,7 +97,7 @@ export class ItemCommands {
   }
 
   #paste(command: Paste, { element }: ListItem, event: Event): void {
-    const items = this.#cut.filter(({ isConnected }) => isConnected);
+    const items = this.#cutElements;
     this.#menuItem = undefined;
     this.#setCut([]);
     if (items.length === 0) return;
@@ -102,11 +108,15 @@ export class ItemCommands {
     return getMeantItems(this.list, this.#menuItem?.element);
   }
 
-  #setCut(items: readonly HTMLElement[]): void {
+  get #cutElements(): readonly HTMLElement[] {
+    return this.list.items.elementsOf(this.#cut);
+  }
+
+  #setCut(elements: readonly HTMLElement[]): void {
     const className = this.hooks.GetCutStyleClass();
-    for (const item of this.#cut) item.classList.remove(className);
-    this.#cut = items;
-    for (const item of items) item.classList.add(className);
+    for (const element of this.#cutElements) element.classList.remove(className);
+    this.#cut = elements.flatMap((element) => this.list.items.at(element) ?? []);
+    this.showCut();
   }
 }
 

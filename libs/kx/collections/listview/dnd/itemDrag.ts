@@ -22,12 +22,9 @@ export class ItemDrag {
     return this.#items.length > 0;
   }
 
-  /**
-   * Also those of a drag that is over, as long as its drop may be on its way. Rows that were drawn anew meanwhile have other elements,
-   * and those that left the data have none.
-   */
+  /** Also those of a drag that is over, as long as its drop may be on its way. */
   get elements(): readonly HTMLElement[] {
-    return this.#find(this.isUnderWay ? this.#items : this.#dropped);
+    return this.list.items.elementsOf(this.isUnderWay ? this.#items : this.#dropped);
   }
 
   /** Whether an item is dragged and still stands in its place. */
@@ -123,17 +120,11 @@ export class ItemDrag {
   #putDown(): void {
     this.disarm();
     this.unmark();
-    for (const element of this.#find(this.#items)) {
+    for (const element of this.list.items.elementsOf(this.#items)) {
       element.classList.remove('kx-listview-drag-source', this.hooks.GetDragItemClass());
       element.style.display = '';
     }
     this.#items = [];
-  }
-
-  #find(items: readonly ListItem[]): readonly HTMLElement[] {
-    return items.flatMap(({ element, key }) =>
-      element.isConnected ? element : (this.list.items.get(key)?.element ?? []),
-    );
   }
 
   get #isPossible(): boolean {

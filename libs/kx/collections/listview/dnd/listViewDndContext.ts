@@ -133,6 +133,11 @@ export class ListViewDndContext implements DndHooks {
     return this.#commands.handleKey(event, menu);
   }
 
+  /** Called after rows were drawn, perhaps anew. */
+  handleRendered(): void {
+    this.#commands.showCut();
+  }
+
   /** Forgets items that are about to go. */
   reset(): void {
     cancelAnimationFrame(this.#frame);
