@@ -18,7 +18,11 @@ export const piece: Piece = {
   render(host) {
     host.dataset.kxBindingProvider = 'none';
     const data = new ArrayDataProvider(accounts, { keyAttributes: 'PartyId' });
-    const table = Object.assign(document.createElement('kx-table'), { data, columns });
+    const table = Object.assign(document.createElement('kx-table'), {
+      data,
+      columns,
+      selectionMode: { row: 'multiple' } as const,
+    });
     table.setAttribute('aria-label', 'Accounts');
     host.append(make('div', { className: 'workbench-tile dev-tables' }, table));
   },

@@ -11,6 +11,11 @@ import type { TableTheme } from './theme.ts';
 
 type Name = keyof TableOptions & string;
 
+export interface WriteOptions {
+  readonly event?: Event | undefined;
+  readonly isTold?: boolean;
+}
+
 /** What the parts of a table share: its elements, rows and columns, each other, and the way to options and events. */
 export interface TableHost {
   readonly root: HTMLElement;
@@ -30,8 +35,8 @@ export interface TableHost {
   /** Whether a column of check boxes stands in front of the others. */
   readonly hasSelectorColumn: boolean;
   read<Option extends Name>(option: Option): Exclude<TableOptions[Option], undefined> | null;
-  /** Writes by itself, or for an event of the user, which the page's bindings hear of. */
-  write(values: Partial<TableOptions>, event?: Event): void;
+  /** Writes by itself. The page's bindings take the values over where an event of the user stands behind them, or with `isTold`. */
+  write(values: Partial<TableOptions>, how?: WriteOptions): void;
   /** False when a listener cancelled what the event stands for. */
   tell(type: string, event: Event | null | undefined, detail: object): boolean;
   translate(key: string, ...parameters: readonly unknown[]): string;

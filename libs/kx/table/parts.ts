@@ -45,8 +45,8 @@ export interface DataPart extends TablePart {
   readonly firstIndex: number;
   /** Fetches and draws the rows from the first on. Queues itself. */
   fetchFirst(reason: 'refresh' | 'dataRefresh' | 'dataSort', sortCriteria?: readonly SortCriterion[]): Promise<void>;
-  /** Fetches the next block where there is room for it. */
-  fillViewport(): void;
+  /** Fetches the next block where there is room for it, or in any case. */
+  fillViewport(isForced?: boolean): void;
   /** Undefined when the data can't look rows up. */
   lookUp(keys: readonly unknown[]): Promise<readonly Item[]> | undefined;
 }
@@ -56,6 +56,8 @@ export interface StatusPart extends TablePart {
   showLoading(): () => void;
   /** The same below the last row. */
   showLoadingMore(): () => void;
+  /** The rows could not be loaded. Goes away when loading begins again. */
+  showFailure(retry: () => void): void;
   /** Covers the row for a new record while its page saves it. */
   coverAddRow(): () => void;
   readonly isEmptyShown: boolean;
@@ -229,6 +231,8 @@ export interface SelectionPart extends TablePart {
 
 export interface SortingPart extends TablePart {
   readonly sortedBy: SortCriterion | undefined;
+  /** Takes over the order in which the data part got its rows. */
+  follow(criteria: readonly SortCriterion[] | null | undefined): void;
   /** Sorts by the other direction, or first by the ascending one. */
   toggle(column: number, event?: Event): void;
   sort(column: number, direction: SortCriterion['direction'], event?: Event): void;

@@ -11,8 +11,10 @@ export interface RowRecord {
 }
 
 /** A row on show. */
-export interface TableRow extends RowRecord {
+export interface TableRow extends Omit<RowRecord, 'index'> {
   readonly element: HTMLTableRowElement;
+  /** In the data. Follows rows that come and go above. */
+  index: number;
 }
 
 /** The rows on show by their order, keys and elements. Rows of tables inside a cell are not among them. */
@@ -81,6 +83,11 @@ export class TableRows {
     if (index < 0) return;
     this.remove([before]);
     this.insert(index, [after]);
+  }
+
+  /** Called when rows came or went between others. `first` is where the first one stands in the data. */
+  renumber(first: number): void {
+    for (const [at, row] of this.#list.entries()) row.index = first + at;
   }
 
   #index(row: TableRow): void {

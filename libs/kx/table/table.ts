@@ -3,9 +3,11 @@ import { LateRefresh } from '../collections/common/lateRefresh.ts';
 import type { ElementOf } from '../elements/element.ts';
 import { addResizeListener, removeResizeListener } from '../kernel/dom/resize/resizeListeners.ts';
 import { equals } from '../kernel/keyUtils.ts';
-import { BaseComponent } from '../widget/baseComponent.ts';
+import { setOfKeys } from '../providers/keys/collections.ts';
+import { BaseComponent, type SubIdLocator } from '../widget/baseComponent.ts';
 import { defineWidget } from '../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../widget/options/flags.ts';
+import { locatorOf, nodeOf } from './body/locators.ts';
 import { tableClass } from './classes.ts';
 import { TableColumns } from './columns.ts';
 import type { DrawingContext } from './contexts.ts';
@@ -14,6 +16,7 @@ import { TableFrame } from './frame.ts';
 import type { TableHost } from './host.ts';
 import { kxTable, type TableOptions } from './options.ts';
 import type { TablePart } from './parts.ts';
+import type { AccessibleContext } from './rowexpander/hostRows.ts';
 import { type RowRecord, TableRows } from './rows.ts';
 import { TableSlots } from './slots.ts';
 import { TaskQueue } from './taskQueue.ts';
@@ -79,8 +82,56 @@ export class Table extends BaseComponent<TableOptions> {
     return this.#host.rows.at(index) ?? null;
   }
 
-  refreshRow(_index: number): Promise<boolean> {
-    return Promise.resolve(false);
+  /** Reads a row anew and draws it again. False when the data no longer have it. */
+  refreshRow(index: number): Promise<boolean> {
+    const { rows, queue } = this.#host;
+    if (!this.#parts.data.provider) return Promise.resolve(false);
+    const row = rows.at(index);
+    if (!row) throw new RangeError(`Invalid row index: ${index}.\nThe index must be that of a row on show.`);
+    return queue.add(() => this.#readAnew(row.key)).then(Boolean);
+  }
+
+  async #readAnew(key: unknown): Promise<boolean> {
+    const { provider } = this.#parts.data;
+    const { results } = (await provider?.fetchByKeys({ keys: setOfKeys([key]) })) ?? {};
+    const item = results?.get(key);
+    const row = this.#host.rows.get(key);
+    if (!item || !row) return false;
+    this.#parts.layout.notify('rowRefresh');
+    await this.#parts.body.finish([this.#parts.body.redraw(row, { ...row, ...item })]);
+    return true;
+  }
+
+  override getNodeBySubId(locator: SubIdLocator | null): Node | null {
+    return nodeOf(this.#host, locator);
+  }
+
+  override getSubIdByNode(node: Node, isHeaderOnly?: boolean): SubIdLocator | null {
+    return locatorOf(this.#host, node, isHeaderOnly);
+  }
+
+  /** Sorts for those who automate pages. Returns null, or why it can't. */
+  _doSortHelper(columnKey: unknown, direction: 'ascending' | 'descending'): string | null {
+    const { columns } = this.#host;
+    const index = columns.indexOf(columnKey);
+    const column = columns.at(index);
+    if (!column) return 'Invalid header.';
+    if (column.sortable !== 'enabled') return 'Sort is not enabled for given header.';
+    const { sortedBy } = this.#parts.sorting;
+    if (sortedBy?.attribute === (column.sortProperty ?? column.field) && sortedBy?.direction === direction) {
+      return `Column is already sorted in ${direction} order.`;
+    }
+    this.#parts.sorting.sort(index, direction);
+    return null;
+  }
+
+  /** Row expanders tell where their row stands. */
+  _setAccessibleContext(context: AccessibleContext): void {
+    this.#parts.announcer.tellContext(context);
+  }
+
+  getCurrentRow(): { readonly rowKey?: unknown } | null {
+    return this.option('currentRow') ?? null;
   }
 
   protected override _ComponentCreate(): void {
@@ -175,9 +226,10 @@ export class Table extends BaseComponent<TableOptions> {
   }
 
   #handleDrained(): void {
-    const { layout, data, selection } = this.#parts;
+    const { layout, data, selection, scrollPosition } = this.#parts;
     layout.refresh();
     selection.settle();
+    scrollPosition.resume();
     data.fillViewport();
     this._trigger('ready');
   }
@@ -220,7 +272,10 @@ export class Table extends BaseComponent<TableOptions> {
         return theme.selectorColumn === 'visible' && read('selectionMode')?.row === 'multiple';
       },
       read,
-      write: (values, originalEvent) => this.option(values, { _context: { internalSet: true, originalEvent } }),
+      write: (values, { event: originalEvent, isTold } = {}) => {
+        const writeback = isTold && { writeback: true };
+        this.option(values, { _context: { internalSet: true, originalEvent, ...writeback } });
+      },
       tell: (type, event, detail) => this._trigger(type, event, detail),
       translate: (key, ...parameters) => this.getTranslatedString(key, ...parameters),
       describe: (parentElement, row) => this.#describe(parentElement, row),

@@ -4,4 +4,13 @@ export const strings = {
   msgFetchingData: 'Loading …',
   labelSelectRow: 'Select this row',
   labelSelectAllRows: 'Select all rows',
+  labelSortAsc: 'Sort from the lowest',
+  labelSortDsc: 'Sort from the highest',
+  tooltipRequired: 'Required',
+  accessibleRow: 'row {row} of {count}',
+  accessibleSelected: 'selected',
+  accessibleAddRow: 'New row',
+  accessibleSortable: 'can be sorted',
+  accessibleSortedAscending: 'sorted from the lowest',
+  accessibleSortedDescending: 'sorted from the highest',
 };

@@ -1,15 +1,101 @@
+import { tableClass } from '../classes.ts';
+import type { Cell } from '../frame.ts';
 import type { TableHost } from '../host.ts';
 import type { AnnouncerPart } from '../parts.ts';
+import type { AccessibleContext } from '../rowexpander/hostRows.ts';
+import type { TableRow } from '../rows.ts';
+
+const hidden = 'kx-helper-hidden-accessible';
+
+function make(id: string, className: string): HTMLElement {
+  const element = document.createElement('div');
+  element.id = id;
+  element.className = className;
+  return element;
+}
+
+const textOf = (element: Element | undefined) => element?.textContent.trim() ?? '';
 
 /** Tells those who hear the page where they are. */
 export class TableAnnouncer implements AnnouncerPart {
-  constructor(protected readonly host: TableHost) {}
+  readonly #status: HTMLElement;
+  readonly #context: HTMLElement;
+  readonly #places: Readonly<Record<'table' | 'row' | 'column', HTMLElement>>;
 
-  tellActive(): void {}
+  constructor(private readonly host: TableHost) {
+    const { id } = host;
+    this.#status = make(`${id}_status`, `${tableClass.status} ${hidden}`);
+    this.#context = make(`${id}_context`, `${tableClass.accessibleContext} ${hidden}`);
+    this.#places = {
+      table: make(`${id}_tableContext`, hidden),
+      row: make(`${id}_rowContext`, hidden),
+      column: make(`${id}_columnContext`, hidden),
+    };
+  }
 
-  clear(): void {}
+  attach(): void {
+    this.#status.role = 'status';
+    this.#context.append(...Object.values(this.#places));
+    this.host.root.append(this.#status, this.#context);
+  }
 
-  tellContext(): void {}
+  tellActive(column?: number): void {
+    const { rows, columns, frame, parts, translate } = this.host;
+    const { current } = parts.active;
+    if (!current) {
+      this.clear();
+      return;
+    }
+    if (current.type === 'row') {
+      const row = rows.at(current.index);
+      const cell = row && column !== undefined ? frame.cell(row, column) : undefined;
+      const header = columns.at(column ?? -1)?.headerText ?? '';
+      const state = parts.selection.isRowSelected(current.key) ? translate('accessibleSelected') : '';
+      const place = translate('accessibleRow', { row: current.index + 1, count: rows.length });
+      const text = cell ? `${header}: ${textOf(cell)}` : this.#nameOf(row);
+      this.announce([text, place, state].filter(Boolean).join(', '));
+    } else if (current.type === 'header' || current.type === 'footer') {
+      const name = columns.at(current.index)?.headerText ?? translate('labelSelectAllRows');
+      const footer = current.type === 'footer' ? textOf(frame.footerCell(current.index)) : '';
+      this.announce([name, footer, this.#sortStateOf(current.index)].filter(Boolean).join(', '));
+    } else {
+      this.announce(current.type === 'addRow' ? translate('accessibleAddRow') : textOf(parts.status.emptyRow));
+    }
+  }
 
-  announce(): void {}
+  clear(): void {
+    this.#status.textContent = '';
+    for (const place of Object.values(this.#places)) place.textContent = '';
+  }
+
+  tellContext({ context, state, ancestors }: AccessibleContext): void {
+    this.#places.row.textContent = context;
+    this.announce([...ancestors.map(({ label }) => label), context, state].filter(Boolean).join(', '));
+  }
+
+  announce(text: string): void {
+    this.#status.textContent = text;
+  }
+
+  #sortStateOf(column: number): string {
+    const { columns, parts, translate } = this.host;
+    const { sortProperty, field, sortable } = columns.at(column) ?? {};
+    if (sortable !== 'enabled') return '';
+    const { attribute, direction } = parts.sorting.sortedBy ?? {};
+    if (!attribute || attribute !== (sortProperty ?? field)) return translate('accessibleSortable');
+    return translate(direction === 'ascending' ? 'accessibleSortedAscending' : 'accessibleSortedDescending');
+  }
+
+  /** The text of the cells that name the row: the first one, unless the page says otherwise. */
+  #nameOf(row: TableRow | undefined): string {
+    return this.rowHeaders(row).map(textOf).filter(Boolean).join(' ');
+  }
+
+  rowHeaders(row: TableRow | undefined): readonly Cell[] {
+    if (!row) return [];
+    const { columns, frame, read } = this.host;
+    const { rowHeader } = read('accessibility') ?? {};
+    const indexes = rowHeader ? [rowHeader].flat().map((id) => columns.indexOf(id)) : [0];
+    return indexes.flatMap((index) => (index >= 0 && frame.cell(row, index)) || []);
+  }
 }

@@ -1,68 +1,99 @@
-import { tableClass } from '../classes.ts';
+import { Context } from '../../kernel/busy/context.ts';
+import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
+import { equals } from '../../kernel/keyUtils.ts';
 import type { TableHost } from '../host.ts';
 import type { BodyPart } from '../parts.ts';
 import type { RowRecord, TableRow } from '../rows.ts';
+import { RowDrawing } from './rowDrawing.ts';
 
 /** Draws the rows. */
 export class TableBody implements BodyPart {
   constructor(private readonly host: TableHost) {}
 
   async draw(records: readonly RowRecord[], start = 0): Promise<void> {
-    const { rows, frame, parts } = this.host;
+    const { rows, parts } = this.host;
     this.remove(rows.all.slice(start));
-    parts.status.hideEmpty();
+    if (start === 0 && !parts.addRow.element) await parts.addRow.draw();
     if (records.length === 0 && rows.length === 0) {
       parts.status.showEmpty();
       return;
     }
-    const drawn = records.map((record) => this.#make(record));
+    const drawing = new RowDrawing(this.host);
+    const drawn = records.map((record) => this.#make(record, drawing));
     parts.layout.prepare(drawn);
-    frame.body.append(...drawn.map(({ element }) => element));
-    rows.insert(start, drawn);
-    parts.selection.show(drawn);
-    await this.finish(drawn);
+    this.#place(start, drawn);
+    if (drawing.hasControls) await this.finish(drawn);
   }
 
   insert(entries: readonly { readonly at: number; readonly record: RowRecord }[]): readonly TableRow[] {
-    const { rows, frame, parts } = this.host;
-    return entries.map(({ at, record }) => {
-      const row = this.#make(record);
-      parts.layout.prepare([row]);
-      frame.body.insertBefore(row.element, rows.at(at)?.element ?? null);
-      rows.insert(at, [row]);
-      return row;
-    });
+    const drawing = new RowDrawing(this.host);
+    const rows = entries.map(({ record }) => this.#make(record, drawing));
+    this.host.parts.layout.prepare(rows);
+    // Rows that stand together come into the page together.
+    for (let from = 0; from < entries.length; ) {
+      const at = entries[from]?.at ?? 0;
+      let to = from + 1;
+      while (entries[to]?.at === at + to - from) to++;
+      this.#place(at, rows.slice(from, to));
+      from = to;
+    }
+    return rows;
   }
 
   remove(gone: readonly TableRow[]): void {
-    for (const { element } of gone) element.remove();
-    this.host.rows.remove(gone);
+    if (gone.length === 0) return;
+    const { rows, slots, parts } = this.host;
+    const hadFocus = gone.some(({ element }) => element.contains(document.activeElement));
+    for (const { element } of gone) {
+      slots.clean(element);
+      element.remove();
+    }
+    rows.remove(gone);
+    if (hadFocus) parts.active.focus();
   }
 
   redraw(row: TableRow, record: RowRecord = row): TableRow {
-    const after = this.#make(record);
-    row.element.replaceWith(after.element);
-    this.host.rows.replace(row, after);
+    const { rows, slots, parts } = this.host;
+    const { element: before } = row;
+    const hadFocus = before !== document.activeElement && before.contains(document.activeElement);
+    slots.clean(before);
+    before.replaceChildren();
+    const element = new RowDrawing(this.host).draw(record, before);
+    if (element !== before) before.replaceWith(element);
+    const after: TableRow = { ...record, element };
+    rows.replace(row, after);
+    parts.layout.prepare([after]);
+    parts.selection.show([after]);
+    if (hadFocus) parts.active.focus();
     return after;
   }
 
-  async finish(_rows: readonly TableRow[]): Promise<void> {}
+  async finish(rows: readonly TableRow[]): Promise<void> {
+    const { frame, parts } = this.host;
+    await Context.getContext(frame.body).getBusyContext().whenReady();
+    const { active, editing } = parts;
+    const { current } = active;
+    for (const { key, element } of rows) {
+      const isEntered = editing.isActionable && current?.type === 'row' && equals(current.key, key);
+      if (!isEntered && !(editing.row && equals(editing.row.key, key))) disableAllFocusableElements(element);
+    }
+  }
 
-  #make(record: RowRecord): TableRow {
-    const { columns, hasSelectorColumn, parts } = this.host;
-    const element = document.createElement('tr');
-    element.className = tableClass.row;
-    if (hasSelectorColumn) {
-      const cell = element.insertCell();
-      cell.className = tableClass.selectorCell;
-      cell.append(parts.selection.makeRowSelector(record));
-    }
-    for (const { field } of columns.all) {
-      const cell = element.insertCell();
-      cell.className = `${tableClass.cell} ${tableClass.cellFormControl}`;
-      const value: unknown = field ? Reflect.get(Object(record.data), field) : undefined;
-      cell.textContent = `${value ?? ''}`;
-    }
-    return { ...record, element };
+  #make(record: RowRecord, drawing: RowDrawing): TableRow {
+    return { ...record, element: drawing.draw(record, document.createElement('tr')) };
+  }
+
+  /** The row for a new record stays above the others, and whatever tells of further rows below them. */
+  #place(at: number, drawn: readonly TableRow[]): void {
+    const { rows, frame, parts } = this.host;
+    const elements = drawn.map(({ element }) => element);
+    const next = rows.at(at)?.element;
+    const last = rows.at(rows.length - 1)?.element ?? parts.addRow.element;
+    parts.status.hideEmpty();
+    if (next) next.before(...elements);
+    else if (last) last.after(...elements);
+    else frame.body.prepend(...elements);
+    rows.insert(at, drawn);
+    parts.selection.show(drawn);
   }
 }

@@ -1,54 +1,110 @@
+import { ProviderEvents } from '../../collections/common/providerEvents.ts';
+import type { LoadedBlock } from '../../collections/loading/blockLoader.ts';
+import { DomScroller } from '../../collections/loading/domScroller.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { DataProvider, FetchListIterator, Item, SortCriterion } from '../../providers/contract.ts';
 import { itemsOf } from '../../providers/iteration.ts';
 import { setOfKeys } from '../../providers/keys/collections.ts';
+import { TableDataSource } from '../../providers/older/tableDataSource.ts';
+import { TableDataSourceAdapter } from '../../providers/older/tableDataSourceAdapter.ts';
+import { isRecord } from '../../providers/values.ts';
 import type { TableHost } from '../host.ts';
 import type { DataPart } from '../parts.ts';
 import type { RowRecord } from '../rows.ts';
+import { Mutations } from './mutations.ts';
 
-/** Fetches the rows of a table. */
+interface FirstRows {
+  readonly items: readonly Item[];
+  /** Goes on behind them; undefined when they are all. */
+  readonly iterator: FetchListIterator | undefined;
+  readonly sortCriteria: readonly SortCriterion[] | null | undefined;
+}
+
+const isProvider = (data: unknown): data is DataProvider => isRecord(data) && typeof data.fetchFirst === 'function';
+
+function toProvider(data: unknown): DataProvider | undefined {
+  if (data === null || data === undefined) return undefined;
+  if (data instanceof TableDataSource) return new TableDataSourceAdapter(data);
+  if (isProvider(data)) return data;
+  throw new Error('Invalid data type specified.\nThe data must be a data provider or a table data source.');
+}
+
+/** Fetches the rows of a table, more of them as the user scrolls, and follows their changes. */
 export class TableData implements DataPart {
-  readonly hasMore = false;
-  readonly firstIndex = 0;
+  readonly #clientId = Symbol('table');
+  readonly #mutations: Mutations;
+  #source: { readonly data: unknown; readonly provider: DataProvider | undefined } | undefined;
+  #events: ProviderEvents | undefined;
+  /** Aborted when all rows are fetched anew. */
+  #run = new AbortController();
+  #loader: DomScroller | undefined;
+  #endBlock: (() => void) | undefined;
+  #isChecking = false;
+  #isRefetchQueued = false;
   isWaiting = false;
 
-  constructor(private readonly host: TableHost) {}
+  constructor(private readonly host: TableHost) {
+    this.#mutations = new Mutations(host);
+  }
 
   get provider(): DataProvider | undefined {
     const data = this.host.read('data');
-    return data && 'fetchFirst' in data ? data : undefined;
+    if (this.#source?.data !== data) {
+      this.#endSource();
+      this.#source = { data, provider: toProvider(data) };
+    }
+    return this.#source?.provider;
   }
 
   get isLoadMore(): boolean {
-    return this.host.read('scrollPolicy') === 'loadMoreOnScroll';
+    return this.host.read('scrollPolicy') !== 'loadAll';
+  }
+
+  get hasMore(): boolean {
+    return this.#loader !== undefined;
+  }
+
+  get firstIndex(): number {
+    const { provider } = this;
+    if (provider instanceof TableDataSourceAdapter) return provider.offset;
+    // Of providers that show one page of their rows.
+    const start =
+      isRecord(provider) && typeof provider.getStartItemIndex === 'function' ? provider.getStartItemIndex() : 0;
+    return Number(start) || 0;
+  }
+
+  connect(resources: AbortSignal): void {
+    resources.addEventListener('abort', () => {
+      this.#stop();
+      this.#endSource();
+    });
   }
 
   async fetchFirst(
     reason: 'refresh' | 'dataRefresh' | 'dataSort',
     sortCriteria?: readonly SortCriterion[],
   ): Promise<void> {
-    await this.host.queue.add(async () => {
-      const { layout, status, body, scrollPosition } = this.host.parts;
-      layout.notify(reason);
-      const iterator = this.provider?.fetchFirst({ size: -1, sortCriteria })[Symbol.asyncIterator]();
-      this.isWaiting = true;
-      const hideLoading = status.showLoading();
-      try {
-        const key = await scrollPosition.getKeyToReach();
-        const records = iterator ? await this.#read(iterator, key) : [];
-        await body.draw(records);
-      } catch (reason) {
-        Logger.error('The rows of a table could not be loaded:', reason);
-        if (this.host.rows.length === 0) status.showEmpty();
-      } finally {
-        this.isWaiting = false;
-        hideLoading();
-      }
-    });
+    const { queue, parts } = this.host;
+    if (reason === 'dataRefresh' && this.#isRefetchQueued) return;
+    this.#isRefetchQueued = true;
+    // What is on its way would only keep the new rows waiting.
+    this.#run.abort();
+    await queue
+      .add(async () => {
+        this.#isRefetchQueued = false;
+        const isNew = this.#follow();
+        if (reason !== 'refresh') parts.scrollPosition.handleNewRows(reason === 'dataSort');
+        parts.layout.notify(reason);
+        const { sortedBy } = parts.sorting;
+        await this.#fetch(sortCriteria ?? (sortedBy && !isNew ? [sortedBy] : undefined));
+      })
+      .catch(() => {});
   }
 
-  fillViewport(): void {}
+  fillViewport(isForced = false): void {
+    void this.#fillViewport(isForced);
+  }
 
   lookUp(keys: readonly unknown[]): Promise<readonly Item[]> | undefined {
     const { provider } = this;
@@ -58,13 +114,180 @@ export class TableData implements DataPart {
       .then(({ results }) => [...results.values()]);
   }
 
-  async #read(iterator: FetchListIterator, wantedKey: unknown): Promise<readonly RowRecord[]> {
-    const items: Item[] = [];
-    for (let isDone = false; !isDone; ) {
-      const { value, done } = await iterator.next();
-      items.push(...itemsOf(value));
-      isDone = done || (this.isLoadMore && items.some(({ metadata }) => equals(metadata.key, wantedKey)));
-    }
-    return items.map(({ data, metadata }, index) => ({ key: metadata.key, data, metadata, index }));
+  /** Listens to the data. Returns whether they are others than before. */
+  #follow(): boolean {
+    const { provider } = this;
+    if (!provider || this.#events) return false;
+    this.#events = new ProviderEvents(provider, {
+      apply: (detail) => {
+        this.host.queue
+          .add(() => this.#mutations.apply(detail, { mayAppend: !this.hasMore, firstIndex: this.firstIndex }))
+          // The change before this one went wrong, so that nobody knows any more which rows are on show.
+          .catch(() => this.fetchFirst('dataRefresh'));
+      },
+      refresh: () => void this.fetchFirst('dataRefresh'),
+    });
+    return true;
   }
+
+  #endSource(): void {
+    this.#events?.destroy();
+    this.#events = undefined;
+    const provider = this.#source?.provider;
+    if (provider instanceof TableDataSourceAdapter) provider.destroy();
+    this.#source = undefined;
+  }
+
+  async #fetch(sortCriteria: readonly SortCriterion[] | undefined): Promise<void> {
+    const { body, status, sorting } = this.host.parts;
+    this.#stop();
+    this.#run = new AbortController();
+    const { signal } = this.#run;
+    this.#events?.forget();
+    const release = this.#events?.hold();
+    const hideLoading = status.showLoading();
+    this.isWaiting = true;
+    try {
+      const first = await untilAborted(this.#readFirst(sortCriteria), signal);
+      if (!first) return;
+      hideLoading();
+      await body.draw(this.#recordsOf(first.items, 0));
+      sorting.follow(first.sortCriteria);
+      if (first.iterator) this.#loader = this.#loadFurther(first.iterator);
+    } catch (reason) {
+      this.#fail(reason, () => void this.fetchFirst('dataRefresh'));
+    } finally {
+      this.isWaiting = false;
+      hideLoading();
+      release?.();
+    }
+  }
+
+  async #readFirst(sortCriteria: readonly SortCriterion[] | undefined): Promise<FirstRows> {
+    const { provider } = this;
+    if (!provider) return { items: [], iterator: undefined, sortCriteria };
+    const { fetchSize, maxCount } = this.#limits;
+    const isAll = !this.isLoadMore;
+    const size = isAll ? -1 : fetchSize;
+    const iterator = provider.fetchFirst({ clientId: this.#clientId, size, sortCriteria })[Symbol.asyncIterator]();
+    const [first, wantedKey] = await Promise.all([iterator.next(), this.host.parts.scrollPosition.getKeyToReach()]);
+    const items = [...itemsOf(first.value)];
+    let { done } = first;
+    const isOnePage = 'getPageCount' in provider;
+    const isFound = () => wantedKey === undefined || items.some(({ metadata }) => equals(metadata.key, wantedKey));
+    const isEnough = () => (isAll ? isOnePage : items.length >= maxCount || isFound());
+    while (!done && !isEnough()) {
+      const next = await iterator.next();
+      for (const item of itemsOf(next.value)) items.push(item);
+      done = next.done;
+    }
+    const order = first.value.fetchParameters?.sortCriteria ?? provider.options?.implicitSort;
+    if (isAll) return { items, iterator: undefined, sortCriteria: order };
+    const isOver = done || items.length >= maxCount;
+    return { items: items.slice(0, maxCount), iterator: isOver ? undefined : iterator, sortCriteria: order };
+  }
+
+  get #limits(): { readonly fetchSize: number; readonly maxCount: number } {
+    const { fetchSize, maxCount } = this.host.read('scrollPolicyOptions') ?? {};
+    return {
+      fetchSize: fetchSize && fetchSize > 0 ? fetchSize : 25,
+      maxCount: maxCount && maxCount > 0 ? maxCount : 500,
+    };
+  }
+
+  #recordsOf(items: readonly Item[], start: number): readonly RowRecord[] {
+    const first = this.firstIndex + start;
+    return items.map(({ data, metadata }, at) => ({ key: metadata.key, data, metadata, index: first + at }));
+  }
+
+  #loadFurther(asyncIterator: FetchListIterator): DomScroller {
+    const { parts, rows, frame, tasks } = this.host;
+    const { layout, status } = parts;
+    return new DomScroller(layout.scroller, this.provider, {
+      asyncIterator,
+      maxCount: this.#limits.maxCount,
+      initialRowCount: rows.length,
+      contentElement: layout.hasOwnScroller ? null : frame.table,
+      fetchTrigger: 4,
+      localKeyValidator: (key) => rows.get(key) !== undefined,
+      beforeFetch: () => {
+        if (this.#events?.isHeld) return false;
+        const [release, end, hide] = [
+          this.#events?.hold(),
+          tasks.begin('fetching more rows'),
+          status.showLoadingMore(),
+        ];
+        this.#endBlock = () => {
+          release?.();
+          end();
+          hide();
+        };
+        return true;
+      },
+      success: (block) => this.#take(block),
+      error: (reason) => {
+        // Without a reason, it only tells that the last rows are still on their way.
+        if (reason !== undefined) this.#failBlock(reason);
+      },
+    });
+  }
+
+  #take({ value, done, maxCountLimit }: LoadedBlock): void {
+    const { queue, rows, parts } = this.host;
+    const { signal } = this.#run;
+    const items = value ? itemsOf(value).filter(({ metadata }) => !rows.get(metadata.key)) : [];
+    const add = async () => {
+      if (signal.aborted) return;
+      parts.layout.notify('rowsAdded');
+      this.#endBlock?.();
+      if (items.length > 0) await parts.body.draw(this.#recordsOf(items, rows.length), rows.length);
+      if (done || maxCountLimit) this.#stopLoading();
+    };
+    queue.add(add).catch((reason) => this.#failBlock(reason));
+  }
+
+  /** Only one check goes on at a time, and each block that comes begins the next. */
+  async #fillViewport(isForced: boolean): Promise<void> {
+    const loader = this.#loader;
+    if (!loader || this.#isChecking || this.#events?.isHeld) return;
+    this.#isChecking = true;
+    try {
+      const block = await loader.checkViewport(isForced);
+      if (block && loader === this.#loader) this.#take(block);
+    } catch (reason) {
+      if (loader === this.#loader) this.#failBlock(reason);
+    } finally {
+      this.#isChecking = false;
+    }
+  }
+
+  #failBlock(reason: unknown): void {
+    this.#endBlock?.();
+    this.#fail(reason, () => this.fillViewport(true));
+  }
+
+  #fail(reason: unknown, retry: () => void): void {
+    Logger.error('The rows of a table could not be loaded:', reason);
+    this.host.parts.status.showFailure(retry);
+  }
+
+  #stopLoading(): void {
+    this.#loader?.destroy();
+    this.#loader = undefined;
+  }
+
+  #stop(): void {
+    this.#run.abort();
+    this.#stopLoading();
+    this.#endBlock?.();
+    this.#endBlock = undefined;
+  }
+}
+
+/** Undefined when the signal aborts first. */
+function untilAborted<Result>(work: Promise<Result>, signal: AbortSignal): Promise<Result | undefined> {
+  return new Promise((resolve, reject) => {
+    signal.addEventListener('abort', () => resolve(undefined), { once: true });
+    work.then(resolve, (reason) => (signal.aborted ? resolve(undefined) : reject(reason)));
+  });
 }

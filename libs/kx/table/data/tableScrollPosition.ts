@@ -1,19 +1,150 @@
+import { equals } from '../../kernel/keyUtils.ts';
+import { setOfKeys } from '../../providers/keys/collections.ts';
 import type { TableHost } from '../host.ts';
+import type { ScrollPosition } from '../options.ts';
 import type { ScrollPositionPart } from '../parts.ts';
+
+const isSet = <Value>(value: Value | null | undefined): value is Value => value !== null && value !== undefined;
+
+/** The last of some ascending places that is not behind a position. */
+function lastUntil(count: number, placeOf: (index: number) => number, position: number): number {
+  let [from, to] = [0, count - 1];
+  while (from < to) {
+    const middle = Math.ceil((from + to) / 2);
+    // Browsers round differently.
+    if (placeOf(middle) <= position + 0.5) from = middle;
+    else to = middle - 1;
+  }
+  return from;
+}
 
 /** Goes where the page wants the table to be scrolled, and tells where it is. */
 export class TableScrollPosition implements ScrollPositionPart {
-  constructor(protected readonly host: TableHost) {}
+  /** Where the table is to go as soon as there are enough rows. */
+  #wanted: ScrollPosition | undefined;
+  #arrive: (() => void) | undefined;
 
-  resume(): void {}
+  constructor(private readonly host: TableHost) {}
 
-  async follow(): Promise<void> {}
-
-  async getKeyToReach(): Promise<unknown> {
-    return undefined;
+  attach(): void {
+    const { rowKey, rowIndex, columnKey, columnIndex, x, y } = this.host.read('scrollPosition') ?? {};
+    const isWish = [rowKey, rowIndex, columnKey, columnIndex].some(isSet) || Boolean(x || y);
+    if (isWish) this.#wanted = this.host.read('scrollPosition') ?? undefined;
   }
 
-  handleNewRows(): void {}
+  resume(): void {
+    const wanted = this.#wanted;
+    const { data, status } = this.host.parts;
+    if (data.isWaiting || status.isEmptyShown) return;
+    if (!wanted) {
+      this.tell();
+      return;
+    }
+    const isReached = this.#go(wanted);
+    if (!isReached && data.hasMore) {
+      data.fillViewport(true);
+      return;
+    }
+    this.#finish();
+  }
 
-  tell(): void {}
+  async follow(position: ScrollPosition | null | undefined): Promise<void> {
+    if (!position || equals(position, this.#current)) return;
+    this.#finish();
+    this.#wanted = position;
+    const arrival = new Promise<void>((resolve) => {
+      this.#arrive = resolve;
+    });
+    await this.host.queue.add(async () => {
+      const isKnown = !isSet(position.rowKey) || (await this.#isInData(position.rowKey));
+      if (this.#wanted === position && !isKnown) this.#wanted = { ...position, rowKey: null };
+    });
+    await arrival;
+  }
+
+  async getKeyToReach(): Promise<unknown> {
+    const { rowKey } = this.#wanted ?? {};
+    return isSet(rowKey) && (await this.#isInData(rowKey)) ? rowKey : undefined;
+  }
+
+  handleNewRows(keepsHorizontal: boolean): void {
+    const { host } = this;
+    const position = host.read('scrollPosition');
+    // Nobody is to be taken back to where they were in other rows.
+    this.#finish();
+    if (!position) return;
+    const { selection, layout } = host.parts;
+    const key = this.#mayUseKeys ? selection.anchorKey : undefined;
+    const { rowIndex: _rowIndex, rowKey: _rowKey, ...others } = position;
+    const top = key !== undefined && selection.isRowSelected(key) ? { rowKey: key } : { y: 0 };
+    const start = keepsHorizontal ? {} : { x: 0, columnKey: null, columnIndex: 0, offsetX: 0 };
+    const next = { ...others, ...(layout.hasOwnScroller ? top : {}), ...start, offsetY: 0 };
+    host.write({ scrollPosition: next });
+    if (layout.hasOwnScroller) this.#wanted = next;
+  }
+
+  tell(event?: Event): void {
+    if (event) this.#finish();
+    const current = this.#current;
+    if (equals(current, this.host.read('scrollPosition'))) return;
+    this.host.write({ scrollPosition: current }, { event });
+  }
+
+  get #mayUseKeys(): boolean {
+    const policy = this.host.read('scrollToKey');
+    if (policy !== 'auto') return policy === 'always';
+    // Looking for a row in data that come slowly may take the user a long time.
+    const { provider } = this.host.parts.data;
+    return provider?.getCapability('fetchFirst')?.iterationSpeed === 'immediate';
+  }
+
+  async #isInData(key: unknown): Promise<boolean> {
+    const { rows, parts, tasks } = this.host;
+    if (rows.get(key)) return true;
+    const { provider } = parts.data;
+    if (!this.#mayUseKeys || !provider) return false;
+    const ask = async () => (await provider.containsKeys({ keys: setOfKeys([key]) })).results.has(key);
+    return tasks.during('is validating scroll position rowKey.', ask).catch(() => false);
+  }
+
+  /** Returns whether the place is there. */
+  #go({ rowKey, rowIndex, offsetY, columnKey, columnIndex, offsetX, x, y }: ScrollPosition): boolean {
+    const { rows, columns, parts } = this.host;
+    const { layout, data } = parts;
+    const row = (isSet(rowKey) && rows.get(rowKey)) || (isSet(rowIndex) && rows.at(rowIndex)) || undefined;
+    const isFar = !row && data.hasMore && (isSet(rowKey) || isSet(rowIndex));
+    const keyed = isSet(columnKey) ? columns.indexOf(columnKey) : -1;
+    const start = layout.startOf(keyed >= 0 ? keyed : (columnIndex ?? -1));
+    const { scrollHeight, clientHeight } = layout.scroller;
+    const top = row ? layout.topOf(row.element) + (offsetY ?? 0) : y;
+    const left = start === undefined ? x : start + (offsetX ?? 0);
+    if (isFar || (data.hasMore && isSet(top) && top > scrollHeight - clientHeight)) return false;
+    layout.scrollTo({ ...(isSet(left) && { x: Math.max(0, left) }), ...(isSet(top) && { y: Math.max(0, top) }) });
+    return true;
+  }
+
+  #finish(): void {
+    const arrive = this.#arrive;
+    const wasWanted = this.#wanted !== undefined;
+    this.#wanted = undefined;
+    this.#arrive = undefined;
+    if (wasWanted) this.tell();
+    arrive?.();
+  }
+
+  get #current(): ScrollPosition {
+    const { rows, columns, parts } = this.host;
+    const { layout } = parts;
+    const { scrollTop: y, scrollLeft: x } = layout;
+    const topOf = (index: number) => layout.topOf(rows.at(index)?.element ?? this.host.table);
+    const rowIndex = lastUntil(rows.length, topOf, y);
+    const columnIndex = lastUntil(columns.all.length, (index) => layout.startOf(index) ?? 0, x);
+    const [row, column] = [rows.at(rowIndex), columns.at(columnIndex)];
+    return {
+      x,
+      y,
+      ...(row && { rowIndex, rowKey: row.key, offsetY: y - topOf(rowIndex) }),
+      ...(column && { columnIndex, columnKey: column.id, offsetX: x - (layout.startOf(columnIndex) ?? 0) }),
+    };
+  }
 }

@@ -20,6 +20,10 @@ export class TableStatus implements StatusPart {
     return () => {};
   }
 
+  showFailure(): void {
+    if (this.host.rows.length === 0) this.showEmpty();
+  }
+
   coverAddRow(): () => void {
     return () => {};
   }

@@ -1,40 +1,288 @@
+import { areKeySetsEqual, containsKey } from '../../collections/common/keyLists.ts';
+import { selectOnly, toggleSelected } from '../../collections/selection.ts';
+import '../../collections/selector/selector.ts';
+import { equals } from '../../kernel/keyUtils.ts';
+import type { MutationPart } from '../../providers/events.ts';
+import { KeyMap } from '../../providers/keys/keyMap.ts';
+import { type KeySet, KeySetImpl, KeySetUtils } from '../../providers/keys/keySet.ts';
+import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
 import type { SelectionPart } from '../parts.ts';
+import type { RowRecord, TableRow } from '../rows.ts';
+import { isNothing, nothing, type Selectable, type SelectedSets, toRanges, toSelectedSets } from './ranges.ts';
 
-/** Selects rows or columns. */
+type Axis = 'row' | 'column';
+type Selector = HTMLElementTagNameMap['kx-selector'];
+
+const selectedClass = 'kx-selected';
+
+/** Selects rows or columns, on the page and in the options. */
 export class TableSelection implements SelectionPart {
-  readonly selectedColumns: readonly number[] = [];
-  readonly anchorKey: unknown = undefined;
+  /** Which option the page wrote last. */
+  #governing: 'selected' | 'selection' | undefined;
+  #isValidated = false;
+  #anchor: unknown;
+  #headerSelector: Selector | undefined;
+  /** The data of selected rows that are not on show. */
+  readonly #farRows = new KeyMap<unknown, unknown>();
 
   constructor(private readonly host: TableHost) {}
 
-  isRowSelected(key: unknown): boolean {
-    return this.host.read('selected')?.row?.has(key) ?? false;
+  get selectedColumns(): readonly number[] {
+    const { column } = this.#selected;
+    return this.host.columns.all.flatMap(({ id }, index) => (column.has(id) ? [index] : []));
   }
 
-  select(): void {}
+  get anchorKey(): unknown {
+    const { row } = this.#selected;
+    if (this.#anchor !== undefined && row.has(this.#anchor)) return this.#anchor;
+    return row.isAddAll() ? this.host.rows.all.find(({ key }) => row.has(key))?.key : [...row.values()][0];
+  }
 
-  selectRange(): void {}
+  isRowSelected(key: unknown): boolean {
+    return this.#modeOf('row') !== 'none' && this.#selected.row.has(key);
+  }
 
-  selectAll(): void {}
+  select(target: { readonly row: number } | { readonly column: number }, { isToggle }: { isToggle: boolean }): void {
+    const { rows, columns } = this.host;
+    const isRow = 'row' in target;
+    const axis = isRow ? 'row' : 'column';
+    const key = isRow ? rows.at(target.row)?.key : columns.at(target.column)?.id;
+    const mode = this.#modeOf(axis);
+    if (!isRow && mode === 'none') return;
+    const before = this.#selected;
+    const others: SelectedSets = isRow ? { ...before, column: nothing.column } : { ...before, row: nothing.row };
+    const keys = key === undefined || mode === 'none' ? others[axis] : this.#choose(others[axis], key, axis, isToggle);
+    if (isRow) this.#anchor = key;
+    this.#change({ ...others, [axis]: keys });
+  }
 
-  clearRows(): void {}
+  selectRange(axis: Axis, from: number, to: number): void {
+    if (this.#modeOf(axis) === 'none') return;
+    const all = axis === 'row' ? this.host.rows.all.map(({ key }) => key) : this.host.columns.all.map(({ id }) => id);
+    const keys = from <= to ? all.slice(from, to + 1) : all.slice(to, from + 1).reverse();
+    const before = this.#selected[axis];
+    const isSame = areKeySetsEqual(before, new KeySetImpl(keys));
+    this.#change({ ...nothing, [axis]: isSame ? before : new KeySetImpl(keys) });
+  }
 
-  follow(): void {}
+  selectAll(): void {
+    if (this.#modeOf('row') !== 'multiple' || this.host.read('selectAllControl') === 'hidden') return;
+    const { row } = this.#selected;
+    const isAll = row.isAddAll() && row.deletedValues().size === 0;
+    this.#change({ ...nothing, row: isAll ? row.clear() : row.addAll() });
+  }
 
-  settle(): void {}
+  clearRows(): void {
+    this.#change({ ...this.#selected, row: nothing.row });
+  }
 
-  show(): void {}
+  follow(option: 'selected' | 'selection' | 'selectionMode' | 'selectionRequired'): void {
+    if (option === 'selected' || option === 'selection') this.#governing = option;
+    if (this.#isValidated) void this.#validate();
+  }
 
-  handleRemoval(): void {}
+  settle(): void {
+    if (this.#isValidated || this.host.parts.data.isWaiting) return;
+    this.#isValidated = true;
+    void this.#validate();
+  }
 
-  handleUpdate(): void {}
+  show(rows: readonly TableRow[]): void {
+    for (const row of rows) this.#showRow(row);
+  }
 
-  makeRowSelector(): HTMLElement {
-    return document.createElement('kx-selector');
+  handleRemoval(keys: Iterable<unknown>): void {
+    const { row, column } = this.#selected;
+    if (row.isAddAll()) return;
+    const left = row.delete(keys);
+    if (left !== row) this.#apply({ row: left, column });
+    if (this.#isRequired) this.#selectFirst();
+  }
+
+  handleUpdate({ keys, data }: MutationPart): void {
+    const first = this.host.read('firstSelectedRow');
+    [...keys].forEach((key, index) => {
+      const row = data?.[index];
+      if (this.#farRows.has(key)) this.#farRows.set(key, row);
+      if (first && first.key !== null && equals(first.key, key)) {
+        this.host.write({ firstSelectedRow: { key, data: row } }, { isTold: true });
+      }
+    });
+  }
+
+  makeRowSelector({ key }: RowRecord): HTMLElement {
+    const selector = this.#makeSelector(tableClass.rowSelector, 'labelSelectRow');
+    Object.assign(selector, { rowKey: key, selectionMode: 'multiple', selectedKeys: this.#keysOf(key) });
+    selector.addEventListener('selectedKeysChanged', (event) => {
+      if (!isByUser(event)) return;
+      const { row } = this.#selected;
+      this.#change({ ...nothing, row: row.has(key) ? row.delete([key]) : row.add([key]) });
+      // Where the row has to stay selected, so does its box.
+      selector.selectedKeys = this.#keysOf(key);
+    });
+    return selector;
   }
 
   makeHeaderSelector(): HTMLElement {
-    return document.createElement('kx-selector');
+    const selector = this.#makeSelector(tableClass.headerSelector, 'labelSelectAllRows');
+    this.#headerSelector = selector;
+    Object.assign(selector, { selectionMode: 'all' });
+    this.#showHeader();
+    selector.addEventListener('selectedKeysChanged', (event) => {
+      if (!isByUser(event)) return;
+      const keys = selector.selectedKeys;
+      this.#change({ ...nothing, row: keys?.isAddAll() ? keys : nothing.row });
+      this.#showHeader();
+    });
+    return selector;
+  }
+
+  get #selected(): SelectedSets {
+    const { row, column } = this.host.read('selected') ?? {};
+    return { row: row ?? nothing.row, column: column ?? nothing.column };
+  }
+
+  get #isRequired(): boolean {
+    return this.host.read('selectionRequired') === true;
+  }
+
+  get #selectable(): Selectable {
+    const { rows, columns } = this.host;
+    return {
+      rows: rows.all,
+      columns: columns.all.map(({ id }) => id),
+      indexOfRow: (key) => rows.get(key)?.index,
+      indexOfColumn: (key) => columns.indexOf(key),
+    };
+  }
+
+  #modeOf(axis: Axis): 'none' | 'single' | 'multiple' {
+    return this.host.read('selectionMode')?.[axis] ?? 'none';
+  }
+
+  #choose(keys: KeySet, key: unknown, axis: Axis, isToggle: boolean): KeySet {
+    const rules = { mode: this.#modeOf(axis) };
+    if (isToggle) return toggleSelected(keys, key, rules);
+    const isLegacy = this.host.theme.layout === 'legacy';
+    const isAlone = !keys.isAddAll() && keys.values().size === 1;
+    // There, a click on the only selected row lets go of it.
+    return isLegacy && keys.has(key) && (isAlone || rules.mode === 'single')
+      ? keys.delete([key])
+      : selectOnly(keys, key, rules);
+  }
+
+  /** For the user, who may be bound to leave something selected. */
+  #change(next: SelectedSets): void {
+    const { row, column } = this.#selected;
+    if ((next.row === row && next.column === column) || (this.#isRequired && isNothing(next))) return;
+    this.#apply(next);
+    this.host.parts.announcer.tellActive();
+  }
+
+  #apply(next: SelectedSets, selection = toRanges(next, this.#selectable)): void {
+    this.#governing = 'selected';
+    this.host.write({ selected: next, selection }, { isTold: true });
+    this.show(this.host.rows.all);
+    this.#showHeader();
+    this.#showColumns();
+    this.#tellFirst();
+  }
+
+  async #validate(): Promise<void> {
+    const { host } = this;
+    const selection = host.read('selection');
+    const isByRanges =
+      this.#governing === 'selection' || (!this.#governing && Boolean(selection?.length) && isNothing(this.#selected));
+    let selected = isByRanges ? toSelectedSets(selection, this.#selectable) : this.#selected;
+    if (this.#isRequired) selected = await this.#dropUnknown(selected);
+    this.#apply(selected);
+    if (this.#isRequired) this.#selectFirst();
+  }
+
+  /** Where something has to be selected, it must be there, if only among the rows that are not on show. */
+  async #dropUnknown({ row, column }: SelectedSets): Promise<SelectedSets> {
+    const { rows, columns, parts, tasks } = this.host;
+    this.#farRows.clear();
+    const wrong = column.isAddAll() ? [] : [...column.values()].filter((id) => columns.indexOf(id) < 0);
+    const far = row.isAddAll() ? [] : [...row.values()].filter((key) => !rows.get(key));
+    if (far.length > 0) {
+      const find = async () => (await parts.data.lookUp(far)) ?? [];
+      const found = await tasks.during('is validating selection-required keys.', find).catch(() => []);
+      for (const { data, metadata } of found) this.#farRows.set(metadata.key, data);
+    }
+    return { row: row.delete(far.filter((key) => !this.#farRows.has(key))), column: column.delete(wrong) };
+  }
+
+  #selectFirst(): void {
+    if (!isNothing(this.#selected)) return;
+    const { rows, columns } = this.host;
+    const [row, column] = [rows.at(0), columns.at(0)];
+    if (row && this.#modeOf('row') !== 'none') this.#apply({ ...nothing, row: new KeySetImpl([row.key]) });
+    else if (column && this.#modeOf('column') !== 'none') {
+      this.#apply({ ...nothing, column: new KeySetImpl([column.id]) });
+    }
+  }
+
+  #tellFirst(): void {
+    const { rows, read, write } = this.host;
+    const { row } = this.#selected;
+    const [first] = row.isAddAll() ? rows.all.filter(({ key }) => row.has(key)).map(({ key }) => key) : row.values();
+    const key = first ?? null;
+    const before = read('firstSelectedRow');
+    const data = rows.get(key)?.data ?? this.#farRows.get(key) ?? null;
+    if (!equals(before?.key ?? null, key) || before?.data !== data)
+      write({ firstSelectedRow: { key, data } }, { isTold: true });
+  }
+
+  #showRow(row: TableRow): void {
+    const { element, key } = row;
+    const isSelected = this.isRowSelected(key);
+    if (element.classList.contains(selectedClass) === isSelected) return;
+    element.classList.toggle(selectedClass, isSelected);
+    for (const cell of element.cells) cell.classList.toggle(selectedClass, isSelected);
+    element.ariaSelected = String(isSelected);
+    this.host.parts.dnd.setDraggable(element, isSelected);
+    const selector = this.host.frame.selectorCellOf(row)?.querySelector('kx-selector');
+    if (selector) selector.selectedKeys = this.#keysOf(key);
+  }
+
+  #showHeader(): void {
+    if (!this.#headerSelector) return;
+    const { row } = this.#selected;
+    const count = KeySetUtils.toArray(row).length;
+    const isPartial = count !== 0 && (row.isAddAll() || count !== this.host.rows.length);
+    Object.assign(this.#headerSelector, { selectedKeys: row, indeterminate: isPartial });
+  }
+
+  #showColumns(): void {
+    const { frame, rows, columns, parts } = this.host;
+    const selected = this.selectedColumns;
+    for (const index of columns.all.keys()) {
+      const header = frame.headerCell(index);
+      const isSelected = containsKey(selected, index);
+      if (!header || header.classList.contains(selectedClass) === isSelected) continue;
+      header.classList.toggle(selectedClass, isSelected);
+      for (const row of rows.all) {
+        frame.cell(row, index)?.classList.toggle(selectedClass, isSelected || this.isRowSelected(row.key));
+      }
+      const { element } = parts.addRow;
+      if (element) frame.cell({ element }, index)?.classList.toggle(selectedClass, isSelected);
+    }
+  }
+
+  /** What the box of a row holds. */
+  #keysOf(key: unknown): KeySet {
+    return this.#selected.row.has(key) ? new KeySetImpl([key]) : nothing.row;
+  }
+
+  #makeSelector(className: string, label: string): Selector {
+    const selector = document.createElement('kx-selector');
+    selector.className = className;
+    selector.dataset.kxBindingProvider = 'none';
+    selector.setAttribute('aria-label', this.host.translate(label));
+    return selector;
   }
 }
+
+const isByUser = (event: Event) => event instanceof CustomEvent && event.detail.updatedFrom === 'internal';

@@ -1,0 +1,59 @@
+import { applyMergedInlineStyles } from '../../collections/common/dataCollectionUtils.ts';
+import { tableClass } from '../classes.ts';
+import type { Column } from '../columns.ts';
+import type { TableHost } from '../host.ts';
+
+type Section = 'header' | 'body' | 'footer' | 'addRow';
+
+interface CellStyle {
+  readonly className: string;
+  readonly style: string | null | undefined;
+}
+
+const own: Readonly<Record<Section, readonly string[]>> = {
+  header: [tableClass.headerCell],
+  body: [tableClass.cell, tableClass.cellFormControl],
+  footer: [tableClass.footerCell],
+  addRow: [],
+};
+
+function givenBy(section: Section, column: Column): readonly (string | null | undefined)[] {
+  if (section === 'header') return [column.headerClassName, column.headerStyle];
+  if (section === 'body') return [column.className, column.style];
+  return section === 'footer' ? [column.footerClassName, column.footerStyle] : [];
+}
+
+export const frozenClassOf = ({ frozenEdge }: Column): string | false =>
+  frozenEdge === 'start' ? tableClass.frozenStart : frozenEdge === 'end' && tableClass.frozenEnd;
+
+/** How the cells of each column look in a section. Worked out once for all rows of a pass. */
+export function stylesOf({ columns, theme, read }: TableHost, section: Section): readonly CellStyle[] {
+  const isSticky = theme.layout === 'sticky';
+  const hasLines = read('verticalGridVisible') === 'enabled';
+  return columns.all.map((column) => {
+    const [className, style] = givenBy(section, column);
+    const names = [
+      ...own[section],
+      hasLines && tableClass.verticalGrid,
+      (isSticky || section === 'addRow') && frozenClassOf(column),
+      section === 'header' && column.sortable === 'enabled' && tableClass.sortable,
+      section === 'header' && isSticky && column.showRequired && tableClass.showRequired,
+      className,
+    ];
+    return { className: names.filter(Boolean).join(' '), style };
+  });
+}
+
+/** Leaves classes that others put on the cell. */
+export function styleCell(cell: HTMLElement, given: CellStyle | undefined): void {
+  if (!given) return;
+  if (cell.className === '') cell.className = given.className;
+  else cell.classList.add(...given.className.split(' ').filter(Boolean));
+  if (given.style) applyMergedInlineStyles(cell, cell.style.cssText, given.style);
+}
+
+/** The classes of a cell with a check box. */
+export function selectorCellClass({ theme, read }: TableHost, name: string): string {
+  const frozen = theme.layout === 'sticky' && tableClass.frozenStart;
+  return [name, frozen, read('verticalGridVisible') === 'enabled' && tableClass.verticalGrid].filter(Boolean).join(' ');
+}

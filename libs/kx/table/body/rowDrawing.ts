@@ -1,0 +1,136 @@
+import { getUniqueId } from '../../elements/uniqueId.ts';
+import { tableClass } from '../classes.ts';
+import type { Column } from '../columns.ts';
+import type { CellContext, RowContext } from '../contexts.ts';
+import type { Cell } from '../frame.ts';
+import type { TableHost } from '../host.ts';
+import type { Drawn } from '../options.ts';
+import type { RowRecord } from '../rows.ts';
+import { selectorCellClass, styleCell, stylesOf } from './cellStyles.ts';
+import { readPath } from './fieldPath.ts';
+import { insertDrawn } from './insertDrawn.ts';
+
+const textOf = (value: unknown): string => (value === null || value === undefined ? '' : String(value));
+
+/** Draws the rows of one pass, for which it works out once what all of them have in common. */
+export class RowDrawing {
+  readonly #renderer: ((context: RowContext) => Drawn) | null | undefined;
+  readonly #template: Element | undefined;
+  readonly #styles: ReturnType<typeof stylesOf>;
+  /** Of the cells, by their columns. */
+  readonly #templates: readonly (Element | undefined)[];
+  readonly #hasSelectors: boolean;
+  readonly #selectorClass: string;
+
+  constructor(private readonly host: TableHost) {
+    const { columns, slots } = host;
+    this.#renderer = host.read('row')?.renderer;
+    this.#template = this.#renderer ? undefined : slots.find('rowTemplate');
+    this.#styles = stylesOf(host, 'body');
+    this.#templates = columns.all.map(({ template }) => slots.find(template, 'cellTemplate'));
+    this.#hasSelectors = host.hasSelectorColumn && columns.all.length > 0;
+    this.#selectorClass = selectorCellClass(host, tableClass.selectorCell);
+  }
+
+  /** Whether there may be anything in the rows that takes the focus. */
+  get hasControls(): boolean {
+    const { all } = this.host.columns;
+    return (
+      Boolean(this.#renderer ?? this.#template) ||
+      this.#hasSelectors ||
+      all.some(({ renderer }, index) => renderer || this.#templates[index])
+    );
+  }
+
+  /** Fills the element, which is empty. Returns another one when the page's template brings its own. */
+  draw(record: RowRecord, element: HTMLTableRowElement): HTMLTableRowElement {
+    element.id ||= getUniqueId();
+    element.classList.add(tableClass.row);
+    if (!this.#renderer && !this.#template) {
+      for (const [index, column] of this.host.columns.all.entries()) this.#drawCell(record, element, column, index);
+      this.#addSelector(record, element);
+      return element;
+    }
+    const row = this.#drawWhole(record, element);
+    row.id ||= element.id;
+    row.classList.add(tableClass.row);
+    for (const [index, cell] of [...row.cells].entries()) this.#complete(cell, row, index);
+    this.#reorder(row);
+    this.#addSelector(record, row);
+    return row;
+  }
+
+  #drawWhole(record: RowRecord, element: HTMLTableRowElement): HTMLTableRowElement {
+    const rowContext = this.host.describe(element, record);
+    const { componentElement } = rowContext;
+    const context: RowContext = {
+      rowContext,
+      row: record.data,
+      data: record.data,
+      componentElement,
+      parentElement: element,
+    };
+    if (this.#renderer) {
+      insertDrawn(element, this.#renderer(context));
+      return element;
+    }
+    if (!this.#template) return element;
+    const { slots, frame } = this.host;
+    const { status, mode, datasource } = rowContext;
+    const place = { index: status?.rowIndex, key: status?.rowKey, mode, datasource, item: record };
+    const nodes = slots.draw(this.#template, { ...context, ...place }, frame.body);
+    const own = nodes.find((node) => node instanceof HTMLTableRowElement);
+    if (own) return own;
+    element.append(...nodes);
+    return element;
+  }
+
+  #drawCell(record: RowRecord, row: HTMLTableRowElement, column: Column, columnIndex: number): void {
+    const cell = row.insertCell();
+    this.#complete(cell, row, columnIndex);
+    const template = this.#templates[columnIndex];
+    const value = column.field ? readPath(record.data, column.field) : undefined;
+    if (!column.renderer && !template) {
+      cell.textContent = textOf(value);
+      return;
+    }
+    const { host } = this;
+    const cellContext = host.describe(cell, record);
+    const { componentElement, status, mode, datasource } = cellContext;
+    const context: CellContext = {
+      cellContext,
+      columnIndex,
+      data: value,
+      row: record.data,
+      componentElement,
+      parentElement: cell,
+    };
+    if (column.renderer) {
+      insertDrawn(cell, column.renderer(context));
+    } else if (template) {
+      const place = { index: status?.rowIndex, key: status?.rowKey, mode, datasource, item: record };
+      cell.append(...host.slots.draw(template, { ...context, ...place, columnKey: column.id }, host.frame.body));
+    }
+  }
+
+  #complete(cell: Cell, row: HTMLTableRowElement, columnIndex: number): void {
+    styleCell(cell, this.#styles[columnIndex]);
+    cell.id ||= `${row.id}_${columnIndex}`;
+  }
+
+  /** The page writes cells in the order of its own columns, of which the user may have moved some. */
+  #reorder(row: HTMLTableRowElement): void {
+    const order = this.host.parts.dnd.columnOrder;
+    if (!order) return;
+    const cells = [...row.cells];
+    row.append(...order.flatMap((index) => cells[index] ?? []));
+  }
+
+  #addSelector(record: RowRecord, row: HTMLTableRowElement): void {
+    if (!this.#hasSelectors) return;
+    const cell = row.insertCell(0);
+    cell.className = this.#selectorClass;
+    cell.id = `${row.id}_select`;
+    cell.append(this.host.parts.selection.makeRowSelector(record));
+  }
+}

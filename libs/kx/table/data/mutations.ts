@@ -1,0 +1,72 @@
+import { getAddEventKeysResult } from '../../collections/common/keyLists.ts';
+import { equals } from '../../kernel/keyUtils.ts';
+import type { AdditionPart, MutationDetail, MutationPart } from '../../providers/events.ts';
+import type { TableHost } from '../host.ts';
+
+interface Place {
+  /** False as long as the data have rows behind the last one on show. */
+  readonly mayAppend: boolean;
+  readonly firstIndex: number;
+}
+
+/** Applies changes of the data to the rows on show, each in its place. */
+export class Mutations {
+  constructor(private readonly host: TableHost) {}
+
+  async apply({ remove, add, update }: MutationDetail, place: Place): Promise<void> {
+    const { parts, rows } = this.host;
+    const before = rows.length;
+    // A row that goes and comes again has only moved.
+    if (remove) await this.#remove(remove, add?.keys);
+    if (add) this.#add(add, place.mayAppend);
+    if (update) await this.#update(update);
+    rows.renumber(place.firstIndex);
+    await parts.header.drawFooter();
+    if (rows.length === 0 && before > 0) parts.status.showEmpty();
+    parts.active.resume();
+  }
+
+  async #remove({ keys }: MutationPart, moved: ReadonlySet<unknown> | undefined): Promise<void> {
+    const { parts, rows } = this.host;
+    const gone = [...keys].filter((key) => !moved?.has(key));
+    const removed = rows.all.filter(({ key }) => keys.has(key));
+    if (removed.length > 0) {
+      const edited = parts.editing.row;
+      if (edited && gone.some((key) => equals(key, edited.key))) await parts.editing.end({ isCancelled: true });
+      parts.layout.notify('rowsRemoved');
+      parts.layout.keepPlace(() => parts.body.remove(removed));
+    }
+    if (gone.length > 0) parts.selection.handleRemoval(gone);
+  }
+
+  #add(detail: AdditionPart, mayAppend: boolean): void {
+    const { parts, rows } = this.host;
+    const shown = rows.all.map(({ key }) => key);
+    const placed = getAddEventKeysResult(shown, detail, mayAppend);
+    const entries = [...detail.keys].flatMap((key, order) => {
+      const at = placed.findIndex((each) => equals(each, key));
+      const metadata = detail.metadata?.[order] ?? { key };
+      return at < 0 || rows.get(key) ? [] : [{ at, record: { key, data: detail.data?.[order], metadata, index: at } }];
+    });
+    if (entries.length === 0) return;
+    parts.layout.notify('rowsAdded');
+    parts.layout.keepPlace(() => parts.body.insert(entries.sort((first, second) => first.at - second.at)));
+  }
+
+  async #update(detail: MutationPart): Promise<void> {
+    const { parts, rows } = this.host;
+    parts.selection.handleUpdate(detail);
+    const changed = [...detail.keys].flatMap((key, order) => {
+      const row = rows.get(key);
+      if (!row) return [];
+      const record = { ...row, data: detail.data?.[order], metadata: detail.metadata?.[order] ?? row.metadata };
+      if (!equals(parts.editing.row?.key, key)) return parts.body.redraw(row, record);
+      // What the user is writing there stays. The row is drawn again when they are done.
+      rows.replace(row, record);
+      return [];
+    });
+    if (changed.length === 0) return;
+    parts.layout.notify('rowRefresh');
+    await parts.body.finish(changed);
+  }
+}

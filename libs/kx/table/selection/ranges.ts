@@ -1,0 +1,94 @@
+import { Logger } from '../../kernel/logger.ts';
+import { type KeySet, KeySetImpl, KeySetUtils } from '../../providers/keys/keySet.ts';
+import type { SelectionRange, SelectionRanges } from '../options.ts';
+
+export interface SelectedSets {
+  readonly row: KeySet;
+  readonly column: KeySet;
+}
+
+/** What ranges are resolved against. Indexes of rows count in the data. */
+export interface Selectable {
+  readonly rows: readonly { readonly key: unknown; readonly index: number }[];
+  readonly columns: readonly unknown[];
+  indexOfRow(key: unknown): number | undefined;
+  indexOfColumn(key: unknown): number;
+}
+
+export const nothing: SelectedSets = { row: new KeySetImpl(), column: new KeySetImpl() };
+
+export const isNothing = ({ row, column }: SelectedSets): boolean => row.clear() === row && column.clear() === column;
+
+/** A selection as ranges: one for each row or column. */
+export function toRanges({ row, column }: SelectedSets, among: Selectable): SelectionRanges {
+  const rows = KeySetUtils.toArray(row).map((key): SelectionRange => {
+    const index = { row: among.indexOfRow(key) ?? null };
+    return { startIndex: index, endIndex: index, startKey: { row: key }, endKey: { row: key } };
+  });
+  const columns = KeySetUtils.toArray(column).map((key): SelectionRange => {
+    const index = { column: among.indexOfColumn(key) };
+    return { startIndex: index, endIndex: index, startKey: { column: key }, endKey: { column: key } };
+  });
+  return Object.assign([...rows, ...columns], row.isAddAll() && { inverted: true });
+}
+
+type Axis = 'row' | 'column';
+
+/** Where a range begins and ends on one axis. A key counts more than an index. */
+function endsOf({ startIndex, endIndex, startKey, endKey }: SelectionRange, axis: Axis, among: Selectable) {
+  const find = (key: unknown) => (axis === 'row' ? among.indexOfRow(key) : among.indexOfColumn(key));
+  const place = (key: unknown, index: number | null | undefined) => {
+    const isNamed = key !== undefined && key !== null;
+    return { isNamed, key, index: (isNamed ? find(key) : index) ?? undefined };
+  };
+  return {
+    start: place(startKey?.[axis], startIndex?.[axis]),
+    end: place(endKey?.[axis], endIndex?.[axis]),
+  };
+}
+
+function describe(axis: Axis, { startIndex, endIndex, startKey, endKey }: SelectionRange): string {
+  return [
+    `Error: Cannot resolve ${axis} range in selection - `,
+    ` start ${axis} key: ${startKey?.[axis]}`,
+    ` end ${axis} key: ${endKey?.[axis]}`,
+    ` start ${axis} index: ${startIndex?.[axis]}`,
+    ` end ${axis} index: ${endIndex?.[axis]}`,
+  ].join('\n');
+}
+
+/** The keys in a range, or undefined for one of the other axis. */
+function keysIn(range: SelectionRange, axis: Axis, among: Selectable): readonly unknown[] | undefined {
+  const { start, end } = endsOf(range, axis, among);
+  if (!start.isNamed && !end.isNamed && start.index === undefined && end.index === undefined) return undefined;
+  // Rows behind the last one on show are none yet.
+  const last = axis === 'row' ? (among.rows.at(-1)?.index ?? -1) : among.columns.length - 1;
+  const to = end.index === undefined ? (end.isNamed ? last : undefined) : Math.min(end.index, last);
+  if (start.index !== undefined && start.index >= 0 && to !== undefined && start.index <= to) {
+    const from = start.index;
+    return axis === 'row'
+      ? among.rows.filter(({ index }) => index >= from && index <= to).map(({ key }) => key)
+      : among.columns.slice(from, to + 1);
+  }
+  if (axis === 'row') Logger.warn(describe(axis, range));
+  else Logger.error(describe(axis, range));
+  return axis === 'row' && start.isNamed && end.isNamed ? [start.key, end.key] : [];
+}
+
+/** The keys that ranges stand for. Rows and columns exclude each other: the last kind of range wins. */
+export function toSelectedSets(ranges: SelectionRanges | null | undefined, among: Selectable): SelectedSets {
+  let selected = nothing;
+  for (const range of ranges ?? []) {
+    if (!(range.startIndex || range.startKey) || !(range.endIndex || range.endKey)) {
+      Logger.error('Error: Invalid range object in selection. Both start and end objects must be specified');
+      continue;
+    }
+    const rows = keysIn(range, 'row', among);
+    const columns = rows ? undefined : keysIn(range, 'column', among);
+    if (rows) selected = { row: selected.row.add(rows), column: nothing.column };
+    else if (columns) selected = { row: nothing.row, column: selected.column.add(columns) };
+    else Logger.error('Error: Invalid range object');
+  }
+  if (!ranges?.inverted) return selected;
+  return { row: selected.row.addAll().delete(KeySetUtils.toArray(selected.row)), column: nothing.column };
+}
