@@ -1,5 +1,6 @@
 import { relative, resolve } from 'node:path';
 import { defineConfig, normalizePath } from 'vite';
+import { baseMaps } from './scripts/baseMaps.ts';
 import { iconFont } from './scripts/iconFont.ts';
 import { licences } from './scripts/licences.ts';
 import { rareFiles } from './scripts/rareFiles.ts';
@@ -25,7 +26,7 @@ const startChunk = {
 export default defineConfig(({ mode }) => ({
   root: app,
   cacheDir: '../.cache/vite',
-  plugins: [iconFont(), licences(), release(), rareFiles()],
+  plugins: [iconFont(), licences(), release(), rareFiles(), baseMaps()],
   build: {
     outDir: '../dist',
     emptyOutDir: true,

@@ -1,0 +1,105 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { createContext, runInContext } from 'node:vm';
+import { expect, it } from 'vitest';
+import { PathUtils } from '../../libs/kx/plx/geom/pathUtils.ts';
+import type { BaseMapQueue, BaseMapRecord } from '../../libs/kx/thematic-map/baseMapRecord.ts';
+import { root } from '../install.mjs';
+import type { Position, Ring } from './atlas.ts';
+import { isInside } from './labelBox.ts';
+import { boxAround } from './outlines.ts';
+
+const folder = join(root, 'app/dev/basemaps');
+
+/** Runs a script as a page without anything else would. */
+function run(name: string): BaseMapQueue {
+  const page = createContext({});
+  runInContext(readFileSync(join(folder, name), 'utf8'), page);
+  return JSON.parse(runInContext('JSON.stringify(PlxBaseMapManager._UNPROCESSED_MAPS)', page));
+}
+
+const records = readdirSync(folder)
+  .filter((name) => name.endsWith('.js'))
+  .flatMap((name) => run(name)[0]);
+const find = (basemap: string, layer: string): BaseMapRecord | undefined =>
+  records.find((record) => record[0] === basemap && record[1] === layer);
+
+/** The corners of each ring, whose path goes from one to the next by steps. */
+const cornersOf = (path: string): readonly Ring[] =>
+  path
+    .split('z')
+    .slice(0, -1)
+    .map((ring) => {
+      const numbers = PathUtils.createPathArray(ring).filter((part) => typeof part === 'number');
+      let [x, y] = [0, 0];
+      return Array.from({ length: numbers.length / 2 }, (_, corner): Position => {
+        x += numbers[2 * corner] ?? 0;
+        y += numbers[2 * corner + 1] ?? 0;
+        return [x, y];
+      });
+    });
+
+/** Outlines are simplified, and so a harbour may lie a little off its coast. */
+function isOnOrNear(rings: readonly Ring[], [x, y]: Position): boolean {
+  const nearest = [-5, 0, 5].flatMap((dx) => [-5, 0, 5].map((dy) => [x + dx, y + dy] as const));
+  return (
+    nearest.some(([nearX, nearY]) => rings.filter((ring) => isInside(ring, nearX, nearY)).length % 2 === 1) ||
+    rings.flat().some((corner) => Math.hypot(corner[0] - x, corner[1] - y) < 5)
+  );
+}
+
+it('registers the countries of Africa on a page that has no manager yet', () => {
+  const [maps, ...others] = run('kxthematicmap-africa-countries.js');
+  expect(others).toEqual([[], []]);
+  expect(maps).toHaveLength(1);
+  const [record] = maps;
+  expect(record).toHaveLength(8);
+  expect(record?.slice(0, 2)).toEqual(['africa', 'countries']);
+  expect(record?.[4]?.null).toMatch(/^DZA,CPV,(\w{3},){54}MLI$/);
+});
+
+it.each([
+  ['africa', 'countries', 57],
+  ['asia', 'countries', 54],
+  ['australia', 'countries', 2],
+  ['europe', 'countries', 46],
+  ['northAmerica', 'countries', 34],
+  ['southAmerica', 'countries', 15],
+  ['usa', 'states', 51],
+])('the map of %s fills its bounds with its %s', (basemap, layer, count) => {
+  const record = find(basemap, layer);
+  if (!record || record[6] === 4) throw new Error('No such layer');
+  const [, , labels, paths, , boxes, , bounds] = record;
+  expect(Object.keys(paths)).toHaveLength(count);
+  expect(Object.keys(labels)).toEqual(Object.keys(paths));
+  expect(Object.keys(boxes ?? {})).toEqual(Object.keys(paths));
+
+  const [x, y, width, height] = boxAround(Object.values(paths).flatMap((path) => cornersOf(path).flat()));
+  const edges = [x, y, x + width, y + height];
+  const expected = [bounds[0], bounds[1], bounds[0] + bounds[2], bounds[1] + bounds[3]];
+  expect(edges.map((edge, index) => Math.abs(edge - (expected[index] ?? 0))).filter((gap) => gap > 40)).toEqual([]);
+});
+
+it.each([
+  ['africa', []],
+  ['asia', ['FJI_SUVA', 'NCL_NOUMEA', 'ROC_TAIPEI', 'SLB_HONIARA']],
+  ['australia', []],
+  [
+    'europe',
+    ['ARM_YEREVAN', 'AZE_BAKU', 'GGY_ST__PETER_PORT', 'GRL_NUUK', 'IMN_DOUGLAS', 'SRB_BELGRADE', 'VAT_VATICAN_CITY'],
+  ],
+  ['northAmerica', []],
+  ['southAmerica', ['ANT_WILLEMSTAD']],
+  ['usa', []],
+  // Nassau's island is too small to be drawn, and Saint Helier has a country of its own here.
+  ['world', ['ANT_WILLEMSTAD', 'BHS_NASSAU', 'GBR_SAINT_HELIER', 'ROC_TAIPEI']],
+])('each city of %s lies in the area that its id begins with', (basemap, exceptions) => {
+  const cities = find(basemap, 'cities');
+  const areas = find(basemap, basemap === 'usa' ? 'states' : 'countries');
+  if (cities?.[6] !== 4 || !areas || areas[6] === 4) throw new Error('No such layer');
+  const paths = areas[3];
+  const abroad = Object.entries(cities[3]).filter(
+    ([id, point]) => !isOnOrNear(cornersOf(paths[id.split('_')[0] ?? ''] ?? ''), point),
+  );
+  expect(abroad.map(([id]) => id)).toEqual(exceptions);
+});

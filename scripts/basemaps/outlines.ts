@@ -1,0 +1,113 @@
+import type { MapBox } from '../../libs/kx/thematic-map/baseMapRecord.ts';
+import { MapProjections } from '../../libs/kx/thematic-map/projections.ts';
+import { type Polygon, type Position, type Ring, type Topology, thin, unite } from './atlas.ts';
+import type { Piece } from './owners.ts';
+
+/** Corners that span less than so many square units with their neighbours are left out. */
+const finestCorner = 15;
+/** Islands and lakes smaller than this many square units are left out, unless they are all that an area has. */
+const smallestIsland = 15;
+/** How far islands may lie beyond the edge of their map, in units. */
+const tolerance = 30;
+
+const sizeOf = (ring: Ring = []) =>
+  Math.abs(
+    ring.reduce((sum, [x, y], index) => {
+      const [beforeX, beforeY] = ring.at(index - 1) ?? [x, y];
+      return sum + beforeX * y - x * beforeY;
+    }, 0),
+  ) / 2;
+
+export function boxAround(points: readonly Position[]): MapBox {
+  const [left, top, right, bottom] = points.reduce(
+    ([x1, y1, x2, y2], [x, y]) => [Math.min(x1, x), Math.min(y1, y), Math.max(x2, x), Math.max(y2, y)],
+    [Infinity, Infinity, -Infinity, -Infinity],
+  );
+  return [left, top, right - left, bottom - top];
+}
+
+const isWithin = ([x, y, width, height]: MapBox, [left, top, wide, high]: MapBox) =>
+  x >= left - tolerance &&
+  y >= top - tolerance &&
+  x + width <= left + wide + tolerance &&
+  y + height <= top + high + tolerance;
+
+/** In whole units, without corners that fall together. One corner always stays. */
+function round(ring: Ring): Ring {
+  const points = ring.map(([x, y]): Position => [Math.round(x), Math.round(y)]);
+  const [first, ...others] = points.filter(([x, y], index) => {
+    const [beforeX, beforeY] = points[index - 1] ?? [];
+    return x !== beforeX || y !== beforeY;
+  });
+  if (!first) return [];
+  const isClosed = others.at(-1)?.every((value, axis) => value === first[axis]);
+  return [first, ...(isClosed ? others.slice(0, -1) : others)];
+}
+
+/** Stands for an area of a few streets, which still wants to be seen. */
+function drawDot([[x, y] = [0, 0]]: Ring = []): Polygon {
+  const corners = [
+    [x, y - 1],
+    [x + 1, y],
+    [x, y + 1],
+    [x - 1, y],
+  ] as const;
+  return [corners];
+}
+
+/** The outlines of a map's areas, in its units. Neighbours share their borders to the point. */
+export class Outlines {
+  readonly #project: (place: Position) => Position;
+  readonly #bounds: MapBox;
+  readonly #full: Topology;
+  readonly #thinned: Topology;
+
+  constructor(topology: Topology, basemap: string, bounds: MapBox) {
+    this.#project = ([longitude, latitude]) => {
+      const point = MapProjections.project(longitude, latitude, basemap);
+      return point ? [point.x, point.y] : [0, 0];
+    };
+    this.#bounds = bounds;
+    this.#full = { ...topology, arcs: topology.arcs.map((arc) => arc.map(this.#project)) };
+    this.#thinned = thin(this.#full, finestCorner);
+  }
+
+  /** Draws polygons as one area, the largest first. */
+  draw(pieces: readonly Piece['arcs'][]): readonly Polygon[] {
+    const [main, ...others] = this.#unite(this.#thinned, pieces);
+    if (main && sizeOf(main[0]) >= smallestIsland) {
+      return [main, ...others.filter(([edge]) => sizeOf(edge) >= smallestIsland)];
+    }
+    const [small] = this.#unite(this.#full, pieces);
+    if (!small) return [];
+    return [sizeOf(small[0]) > 0 ? small : drawDot(small[0])];
+  }
+
+  /** Draws an area that is given by its corners alone. */
+  drawCorners(corners: Ring): readonly Polygon[] {
+    return [[round(corners.map(this.#project))]];
+  }
+
+  #unite(topology: Topology, pieces: readonly Piece['arcs'][]): readonly Polygon[] {
+    return unite(topology, pieces)
+      .filter(([edge = []]) => isWithin(boxAround(edge), this.#bounds))
+      .map(([edge = [], ...holes]) => [
+        round(edge),
+        ...holes.map(round).filter((hole) => sizeOf(hole) >= smallestIsland),
+      ])
+      .toSorted(([a], [b]) => sizeOf(b) - sizeOf(a));
+  }
+}
+
+/** Steps from corner to corner, which take fewer letters than places do. */
+function writeRing([first = [0, 0], ...others]: Ring): string {
+  let [x, y] = first;
+  const steps = others.map(([nextX, nextY]) => {
+    const step = `${nextX - x < 0 ? '' : ' '}${nextX - x}${nextY - y < 0 ? '' : ' '}${nextY - y}`;
+    [x, y] = [nextX, nextY];
+    return step;
+  });
+  return `M${first.join(' ')}l${steps.join('').trimStart()}z`;
+}
+
+export const writePath = (polygons: readonly Polygon[]): string => polygons.flat().map(writeRing).join('');
