@@ -152,9 +152,9 @@ export class PanZoomCanvasEventManager extends EventManager {
   protected override HandleImmediateTouchEndInternal(event: ToolkitTouchEvent): void {
     const touches = this.getTouchManager();
     this.#canvas.setCurrentTouchTargets(event.touches.map(({ target }) => target));
-    // In this order, since a finger that is left by a pinch goes on panning.
-    touches.processAssociatedTouchEnd(event, ZOOM_TOUCH);
+    // In this order, since the finger that a pinch leaves behind pans from then on.
     touches.processAssociatedTouchEnd(event, PAN_TOUCH);
+    touches.processAssociatedTouchEnd(event, ZOOM_TOUCH);
     if (event.touches.length > 0) return;
     this.#drag.settle();
     if (this.#zoomBefore === undefined) return;

@@ -59,13 +59,19 @@ export abstract class PanZoomComponent<Options extends BaseOptions = BaseOptions
     const [dx, dy] = box ? [overhang(box.x, box.w, width), overhang(box.y, box.h, height)] : [0, 0];
     if (dx === 0 && dy === 0) return;
     const animator = new Animator(this.getCtx(), this.getAnimDur());
+    const manager = this.EventManager;
     this.#animator = animator;
     canvas.panBy(-dx, -dy, animator);
+    // By then it stands where the item was.
+    Playable.prependOnInit(animator, () => manager?.hideTooltip());
     Playable.appendOnEnd(animator, () => {
       this.#animator = undefined;
-      // By then the keyboard may be somewhere else.
+      // The keyboard may have gone somewhere else meanwhile.
       const hasKeyboard = this.getCtx().getContainer().contains(document.activeElement);
-      if (hasKeyboard && this.EventManager?.getFocus() === peer) this.EventManager.ShowFocusEffect(event, peer);
+      if (hasKeyboard && manager?.getFocus() === peer) {
+        manager.SetEventInfo(event, 'tooltipDisplayed', false);
+        manager.ShowFocusEffect(event, peer);
+      }
       this.#isPanInterrupted = false;
     });
     animator.play();

@@ -1,0 +1,189 @@
+import * as canvas from 'kxs/kxplx-panzoomcanvas';
+import * as toolkit from 'kxs/kxplx-toolkit';
+import { button } from '../button.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import './panzoom.css';
+
+const [COLUMNS, ROWS] = [70, 50];
+const [STEP, SIZE, BLOCK, STREET] = [28, 24, 10, 20];
+const numberFormat = new Intl.NumberFormat();
+
+/** Ten shops are a block, with a street after it. */
+const placeOf = (at: number) => at * STEP + Math.floor(at / BLOCK) * STREET;
+
+/** One shop of a town. */
+class Shop implements toolkit.Peer {
+  readonly node: toolkit.Rect;
+  readonly #town: Town;
+  readonly #at: number;
+  #ring: toolkit.KeyboardFocusEffect | undefined;
+
+  constructor(town: Town, at: number) {
+    this.#town = town;
+    this.#at = at;
+    const { x, y, w, h } = this.getBox();
+    this.node = new toolkit.Rect(town.getCtx(), x, y, w, h);
+    this.node.setCornerRadius(3).setSolidFill(this.getDatatipColor());
+    this.node.setFeedbackClassName('kx-plx-selectable');
+    this.node.setSelectable(true);
+    this.node.setAriaRole('img');
+    this.node.setAriaProperty('label', this.getAriaLabel());
+  }
+
+  getId = () => this.#at;
+  getDisplayables = () => [this.node];
+  getTargetElem = () => this.node.getElem();
+  getAriaLabel = () => `Shop ${numberFormat.format(this.#at + 1)}`;
+  getDatatip = () => this.getAriaLabel();
+  getDatatipColor = () => `var(--series-${((this.#at * 7 + Math.floor(this.#at / COLUMNS) * 3) % 8) + 1})`;
+  isSelectable = () => true;
+  isSelected = () => this.node.isSelected();
+  isShowingKeyboardFocusEffect = () => this.#ring !== undefined;
+  setSelected = (isSelected: boolean) => this.node.setSelected(isSelected);
+  showHoverEffect = () => this.node.showHoverEffect();
+  hideHoverEffect = () => this.node.hideHoverEffect();
+
+  getBox(): toolkit.Rectangle {
+    const [column, row] = [this.#at % COLUMNS, Math.floor(this.#at / COLUMNS)];
+    return new toolkit.Rectangle(placeOf(column), placeOf(row), SIZE, SIZE);
+  }
+
+  getKeyboardBoundingBox(space?: toolkit.Displayable): toolkit.Rectangle {
+    return this.node.ConvertCoordSpaceRect(this.getBox(), space);
+  }
+
+  getNextNavigable(event: toolkit.BaseEvent): toolkit.Peer | undefined {
+    if (!(event instanceof toolkit.KeyboardEvent)) return this;
+    const next = toolkit.KeyboardHandler.getNextNavigable<Shop>(this, event, this.#town.shops);
+    if (next) this.#town.ensureObjInViewport(event, next);
+    return next;
+  }
+
+  showKeyboardFocusEffect(): void {
+    this.hideKeyboardFocusEffect();
+    const { x, y, w, h } = this.getBox();
+    const bounds = new toolkit.Rectangle(x - 2, y - 2, w + 4, h + 4);
+    const pane = this.#town.getPanZoomCanvas()?.getContentPane() ?? this.#town;
+    this.#ring = new toolkit.KeyboardFocusEffect(this.#town.getCtx(), pane, bounds, { isOnTop: true });
+    this.#ring.show();
+  }
+
+  hideKeyboardFocusEffect(): void {
+    this.#ring?.hide();
+    this.#ring = undefined;
+  }
+}
+
+class Town extends canvas.PanZoomComponent {
+  protected override readonly Defaults = new toolkit.BaseComponentDefaults({
+    mirel: { styleDefaults: { animationDuration: 300 } },
+  });
+  protected override EventManager: toolkit.EventManager;
+  shops: readonly Shop[] = [];
+  readonly #tell: (text: string) => void;
+
+  constructor(context: toolkit.Context, tell: (text: string) => void) {
+    super(context);
+    this.#tell = tell;
+    this.EventManager = new toolkit.EventManager(context, undefined, this);
+    this.EventManager.addListeners(this);
+    this.EventManager.setKeyboardHandler(new canvas.PanZoomCanvasKeyboardHandler(this, this.EventManager));
+    this.setSelectionMode('single');
+  }
+
+  showAll(): void {
+    const animator = new toolkit.Animator(this.getCtx(), this.getAnimDur());
+    this.getPanZoomCanvas()?.zoomToFit(animator);
+    animator.play();
+  }
+
+  protected override Render(): void {
+    super.Render();
+    const pane = this.getPanZoomCanvas()?.getContentPane();
+    if (!pane || this.IsResize()) return;
+    this.shops = Array.from({ length: COLUMNS * ROWS }, (_, at) => new Shop(this, at));
+    for (const shop of this.shops) {
+      pane.addChild(shop.node);
+      this.EventManager.associate(shop.node, shop);
+    }
+    this.EventManager.setFocus(this.shops[0]);
+    this.getPanZoomCanvas()?.setMaxZoom(3);
+    this.getPanZoomCanvas()?.zoomToFit();
+    this.RenderComplete();
+  }
+
+  protected override HandleZoomEvent({ subtype, newZoom }: canvas.ZoomEvent): void {
+    if (subtype === 'adjustPanConstraints' && newZoom) this.#limitPanning(newZoom);
+    if (subtype === 'zoomed') this.#tellPlace();
+  }
+
+  protected override HandlePanEvent({ subtype }: canvas.PanEvent): void {
+    if (subtype === 'panned') this.#tellPlace();
+  }
+
+  /** The town can't leave the canvas. While it is smaller, it stays in the middle. */
+  #limitPanning(zoom: number): void {
+    const view = this.getPanZoomCanvas();
+    if (!view) return;
+    const padding = view.getZoomToFitPadding();
+    const rangeOf = (length: number, room: number): readonly [min: number, max: number] => {
+      const free = room - length * zoom;
+      return free > 2 * padding ? [free / 2, free / 2] : [free - padding, padding];
+    };
+    const { width, height } = view.getSize();
+    const [minX, maxX] = rangeOf(placeOf(COLUMNS - 1) + SIZE, width);
+    const [minY, maxY] = rangeOf(placeOf(ROWS - 1) + SIZE, height);
+    view.setMinPanX(minX);
+    view.setMaxPanX(maxX);
+    view.setMinPanY(minY);
+    view.setMaxPanY(maxY);
+  }
+
+  #tellPlace(): void {
+    const view = this.getPanZoomCanvas();
+    if (!view) return;
+    const [x, y] = [view.getPanX(), view.getPanY()].map(Math.round);
+    this.#tell(`${Math.round(view.getZoom() * 100)} %, ${x}, ${y}`);
+  }
+}
+
+export const piece: Piece = {
+  title: 'Panning and zooming',
+  render(host) {
+    const drawing = make('div', { className: 'panzoom-sample', tabIndex: 0 });
+    const place = make('output', { className: 'panzoom-place', dir: 'ltr' });
+    const context = new toolkit.Context(drawing);
+    context.setAriaRole('application');
+    context.setAriaLabel('Shops of a town');
+    const town = new Town(context, (text) => {
+      place.textContent = text;
+    });
+    host.append(
+      make('p', {
+        className: 'workbench-note',
+        textContent: `${numberFormat.format(COLUMNS * ROWS)} shops. Drag, pinch or turn the wheel. By keys: arrows, Page Up and Page Down, plus, minus and 0.`,
+      }),
+      drawing,
+      make(
+        'div',
+        { className: 'workbench-row' },
+        button('Show all', () => town.showAll()),
+        place,
+      ),
+    );
+    context.getStage().addChild(town);
+    context.setKeyboardFocusArray([town]);
+    const following = new ResizeObserver(([entry]) => {
+      if (!entry) return;
+      const { width, height } = entry.contentRect;
+      town.render(town.getPanZoomCanvas() ? undefined : {}, width, height);
+    });
+    following.observe(drawing);
+    return () => {
+      following.disconnect();
+      town.destroy();
+      context.destroy();
+    };
+  },
+};

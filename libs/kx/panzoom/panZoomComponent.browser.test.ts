@@ -1,0 +1,129 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { PanZoomCanvasKeyboardHandler, PanZoomComponent } from '../ids/kxplx-panzoomcanvas.ts';
+import {
+  Agent,
+  BaseComponentDefaults,
+  Context,
+  type Displayable,
+  EventManager,
+  KeyboardEvent as Key,
+  type Peer,
+  Rect,
+  Rectangle,
+} from '../ids/kxplx-toolkit.ts';
+
+let host: HTMLElement;
+let context: Context;
+let sketch: Sketch;
+
+class Sketch extends PanZoomComponent {
+  protected override readonly Defaults = new BaseComponentDefaults({ mirel: { animationDuration: 200 } });
+  protected override EventManager = new EventManager(context, undefined, this);
+
+  constructor() {
+    super(context);
+    this.EventManager.setKeyboardHandler(new PanZoomCanvasKeyboardHandler(this, this.EventManager));
+    this.EventManager.addListeners(this);
+  }
+
+  protected override Render(): void {
+    super.Render();
+    if (!this.IsResize())
+      this.getPanZoomCanvas()
+        ?.getContentPane()
+        .addChild(new Rect(context, 0, 0, 600, 300));
+    this.RenderComplete();
+  }
+}
+
+/** An item to which every key leads, and which counts how often it is marked. */
+function itemAt(x: number, y: number, w: number): Peer & { showKeyboardFocusEffect: () => void } {
+  const item = {
+    getKeyboardBoundingBox: (space?: Displayable) => {
+      const pane = sketch.getPanZoomCanvas()?.getContentPane();
+      return pane?.ConvertCoordSpaceRect(new Rectangle(x, y, w, 20), space) ?? new Rectangle();
+    },
+    getNextNavigable: () => item,
+    showKeyboardFocusEffect: vi.fn(),
+  };
+  return item;
+}
+
+const place = () => {
+  const canvas = sketch.getPanZoomCanvas();
+  return [canvas?.getPanX(), canvas?.getPanY(), canvas?.getZoom()];
+};
+
+function press(key: string, keyCode: number, init: KeyboardEventInit = {}): boolean {
+  return host.dispatchEvent(new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true, ...init }));
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  Agent.setTouchDevice(false);
+  host = document.createElement('div');
+  host.tabIndex = 0;
+  host.style.cssText = 'width: 400px; height: 400px; position: fixed; top: 0; left: 0';
+  document.body.append(host);
+  context = new Context(host);
+  sketch = new Sketch();
+  context.getStage().addChild(sketch);
+  sketch.render({}, 400, 400);
+});
+
+afterEach(() => {
+  sketch.destroy();
+  context.destroy();
+  host.remove();
+  Agent.setTouchDevice(undefined);
+  expect(vi.getTimerCount()).toBe(0);
+  vi.useRealTimers();
+});
+
+it('Each picture has a canvas of its own, and another size only stretches it', () => {
+  const first = sketch.getPanZoomCanvas();
+  sketch.render(undefined, 300, 200);
+  expect([sketch.getPanZoomCanvas() === first, first?.getSize()]).toEqual([true, { width: 300, height: 200 }]);
+  sketch.render({}, 300, 200);
+  expect([sketch.getPanZoomCanvas() === first, sketch.getNumChildren()]).toEqual([false, 1]);
+  const unborn = new Sketch();
+  unborn.render(undefined, 300, 200);
+  expect(unborn.getPanZoomCanvas()).toBeUndefined();
+  unborn.destroy();
+});
+
+it.each<[key: string, code: number, init: KeyboardEventInit, place: readonly number[]]>([
+  ['PageUp', 33, {}, [0, 15, 1]],
+  ['PageDown', 34, {}, [0, -15, 1]],
+  ['PageUp', 33, { ctrlKey: true }, [15, 0, 1]],
+  ['PageDown', 34, { shiftKey: true }, [-15, 0, 1]],
+  ['-', 189, {}, [10, 10, 0.95]],
+  ['0', 48, {}, [20, 110, 0.6]],
+  ['0', 48, { ctrlKey: true }, [0, 0, 1]],
+])('%s (%i, %j) leads to %j', (key, code, init, expected) => {
+  const isLeftToPage = press(key, code, init);
+  expect(place()).toEqual(expected.map((value) => expect.closeTo(value)));
+  expect(isLeftToPage).toBe(!key.startsWith('Page'));
+});
+
+it('An item that gets the keyboard comes into view, and is marked there', () => {
+  const manager = sketch.getEventManager();
+  const key = new Key(new KeyboardEvent('keydown'));
+  host.focus();
+  const inside = itemAt(100, 100, 50);
+  sketch.ensureObjInViewport(key, inside);
+  expect(sketch.isPanning()).toBe(false);
+  const right = itemAt(420, 100, 50);
+  manager?.setFocus(right);
+  sketch.ensureObjInViewport(key, right);
+  expect(sketch.isPanning()).toBe(true);
+  vi.advanceTimersByTime(400);
+  expect([place(), sketch.isPanning()]).toEqual([[-70, 0, 1], false]);
+  expect(right.showKeyboardFocusEffect).toHaveBeenCalledOnce();
+  // One that is wider than the view lies in its middle.
+  const wide = itemAt(0, 100, 600);
+  sketch.ensureObjInViewport(key, wide);
+  vi.advanceTimersByTime(400);
+  expect(place()).toEqual([-100, 0, 1]);
+  expect(wide.showKeyboardFocusEffect).not.toHaveBeenCalled();
+});

@@ -1,0 +1,279 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { type PanEvent, PanZoomCanvas, type ZoomEvent } from '../ids/kxplx-panzoomcanvas.ts';
+import { Agent, Animator, Context, EventManager, Rect, Rectangle } from '../ids/kxplx-toolkit.ts';
+
+let host: HTMLElement;
+let context: Context;
+let canvas: PanZoomCanvas;
+let items: EventManager;
+/** What the component hears of its canvas, and what listeners do. */
+let signals: string[];
+let events: (PanEvent | ZoomEvent)[];
+
+const told = () => events.map(({ subtype }) => subtype);
+const place = () =>
+  [canvas.getPanX(), canvas.getPanY(), canvas.getZoom()].map((value) => Math.round(value * 1e4) / 1e4);
+
+/** A view of 400 by 400 on content of 600 by 300. */
+function open(isByTouch = false): void {
+  Agent.setTouchDevice(isByTouch);
+  items = new EventManager(context);
+  const dispatchEvent = ({ type }: { readonly type: string }) => void signals.push(type);
+  canvas = new PanZoomCanvas(context, 400, 400, { dispatchEvent, getEventManager: () => items });
+  const hear = (event: PanEvent | ZoomEvent) => void events.push(event);
+  canvas.addEvtListener('plxPan', hear);
+  canvas.addEvtListener('plxZoom', hear);
+  const content = new Rect(context, 0, 0, 600, 300);
+  content.setSolidFill('red');
+  canvas.getContentPane().addChild(content);
+  context.getStage().addChild(canvas);
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  host = document.createElement('div');
+  host.style.cssText = 'width: 400px; height: 400px; position: fixed; top: 0; left: 0';
+  document.body.append(host);
+  context = new Context(host);
+  [signals, events] = [[], []];
+  open();
+});
+
+afterEach(() => {
+  canvas.destroy();
+  items.destroy();
+  context.destroy();
+  host.remove();
+  Agent.setTouchDevice(undefined);
+  expect(vi.getTimerCount()).toBe(0);
+  vi.useRealTimers();
+});
+
+describe('a canvas', () => {
+  it('shows all of its content, also while the user can neither pan nor zoom', () => {
+    canvas.setPanningEnabled(false);
+    canvas.setZoomingEnabled(false);
+    canvas.zoomToFit();
+    expect(place()).toEqual([20, 110, 0.6]);
+    expect([canvas.isPanningEnabled(), canvas.isZoomingEnabled()]).toEqual([false, false]);
+    expect([told()[0], events.at(-1)]).toEqual([
+      'zoomToFitBegin',
+      expect.objectContaining({ subtype: 'zoomToFitEnd', newZoom: 0.6, oldZoom: 1 }),
+    ]);
+    canvas.zoomToFit(undefined, new Rectangle(100, 100, 10, 10));
+    expect(place()).toEqual([95, 95, 1]);
+  });
+
+  it('pans along the axes that are allowed, up to its limits', () => {
+    canvas.setPanDir('y');
+    canvas.panBy(10, 20);
+    canvas.setPanDir('auto');
+    canvas.setMinPanX(-50);
+    canvas.panTo(-80, 5);
+    expect(place()).toEqual([-50, 5, 1]);
+    expect(events.at(-1)).toMatchObject({ subtype: 'panned', oldX: 0, oldY: 20, newX: -50, newY: 5, zoom: 1 });
+  });
+
+  it('asks for the limits of a new zoom before it goes there', () => {
+    canvas.addEvtListener<ZoomEvent>('plxZoom', ({ subtype, newZoom }) => {
+      if (subtype === 'adjustPanConstraints') canvas.setMaxPanX(newZoom === 0.5 ? 30 : 0);
+    });
+    canvas.zoomTo(0.5, 100, 0);
+    expect(place()).toEqual([30, 0, 0.5]);
+    expect(told()).toEqual(['adjustPanConstraints', 'zooming', 'zoomed']);
+    canvas.zoomTo(-1);
+    expect(canvas.getZoom()).toBe(0.1);
+    canvas.setMinZoom(undefined);
+    canvas.zoomTo(0);
+    expect(canvas.getZoom()).toBe(0.1);
+  });
+
+  it('plays several steps as one', () => {
+    const animator = new Animator(context, 0.5);
+    canvas.zoomBy(0.5, 0, 0, animator);
+    canvas.zoomBy(0.5, 0, 0, animator);
+    canvas.panBy(40, 0, animator);
+    expect([canvas.getZoom(animator), canvas.getPanX(animator), place()]).toEqual([0.25, 40, [0, 0, 1]]);
+    animator.play();
+    vi.advanceTimersByTime(200);
+    expect(told()).not.toContain('panned');
+    vi.advanceTimersByTime(500);
+    expect([place(), told().slice(-3)]).toEqual([
+      [40, 0, 0.25],
+      ['zoomed', 'zoomed', 'panned'],
+    ]);
+  });
+
+  it('gives way during a gesture, then springs back', () => {
+    canvas.SetElasticConstraints(true);
+    canvas.SetElasticConstraints(false);
+    expect([signals, told()]).toEqual([['ready'], []]);
+    canvas.setMaxPanX(0);
+    canvas.SetElasticConstraints(true);
+    canvas.panTo(100, 0, undefined, true);
+    canvas.zoomTo(3, 0, 0);
+    expect(canvas.getPanX()).toBeGreaterThan(0);
+    expect(canvas.getZoom()).toBeGreaterThan(1);
+    canvas.SetElasticConstraints(false);
+    expect(signals.slice(1)).toEqual(['notready']);
+    vi.advanceTimersByTime(600);
+    expect([canvas.getPanX(), canvas.getZoom(), signals.slice(2)]).toEqual([0, expect.closeTo(1), ['ready']]);
+  });
+});
+
+describe('the mouse', () => {
+  const mouse = (type: string, x: number, y: number, init: MouseEventInit = {}) => {
+    const target = type === 'mousedown' ? canvas.getBackgroundPane().getElem() : document.body;
+    const isOn = target.dispatchEvent(
+      new MouseEvent(type, { bubbles: true, cancelable: true, clientX: x, clientY: y, ...init }),
+    );
+    vi.advanceTimersByTime(10);
+    return isOn;
+  };
+
+  it('drags the content, and what happens is told once at the end', () => {
+    mouse('mousedown', 100, 100);
+    mouse('mousemove', 103, 97);
+    expect([place(), told()]).toEqual([[0, 0, 1], []]);
+    mouse('mousemove', 90, 110);
+    // Outside the canvas as well.
+    mouse('mousemove', 500, 120);
+    expect([place(), canvas.getCursor(), signals]).toEqual([[400, 20, 1], 'grab', ['notready']]);
+    // It has come to rest in the user's hand.
+    vi.advanceTimersByTime(100);
+    expect(signals).toEqual(['notready', 'ready']);
+    mouse('mouseup', 500, 120);
+    vi.advanceTimersByTime(1000);
+    expect(place()).toEqual([400, 20, 1]);
+    expect(told()).toEqual(['dragPanBegin', 'panning', 'panning', 'dragPanEnd', 'panned']);
+    expect(signals.at(-1)).toBe('ready');
+    vi.advanceTimersByTime(100);
+  });
+
+  it('lets go of content in motion, which glides on until it meets a limit', () => {
+    const fling = () => {
+      mouse('mousedown', 100, 100);
+      for (const x of [110, 120, 130]) mouse('mousemove', x, 100);
+      mouse('mouseup', 130, 100);
+    };
+    fling();
+    vi.advanceTimersByTime(100);
+    expect([signals, canvas.getPanX() > 60]).toEqual([['notready'], true]);
+    mouse('mousedown', 100, 100, { button: 2 });
+    const stopped = canvas.getPanX();
+    vi.advanceTimersByTime(1000);
+    expect([canvas.getPanX(), signals.at(-1)]).toEqual([stopped, 'ready']);
+    canvas.panTo(0, 0);
+    canvas.setMaxPanX(40);
+    // Nothing moves up or down here, as when all of the height is on show.
+    canvas.setMinPanY(0);
+    canvas.setMaxPanY(0);
+    fling();
+    vi.advanceTimersByTime(1000);
+    expect([canvas.getPanX(), canvas.IsElasticConstraints(), signals.at(-1)]).toEqual([40, false, 'ready']);
+  });
+
+  it('zooms by a drag with Ctrl, around the place of the press', () => {
+    canvas.setMaxZoom(4);
+    mouse('mousedown', 100, 100);
+    mouse('mousemove', 100, 90, { ctrlKey: true });
+    expect(canvas.getZoom()).toBeCloseTo(1.01 ** 10);
+    mouse('mousemove', 100, 110, { ctrlKey: true });
+    expect(canvas.getZoom()).toBeCloseTo(0.99 ** 10);
+    expect(canvas.getPanX() + 100 * canvas.getZoom()).toBeCloseTo(100);
+    mouse('mouseup', 100, 110);
+    vi.advanceTimersByTime(100);
+    expect(told()).toContain('dragZoomBegin');
+  });
+
+  it('zooms by a step for each notch of the wheel, and by less for the small steps of a touchpad', () => {
+    canvas.setMaxZoom(4);
+    /** A notch away from the user is 120, as browsers count it. */
+    const turn = (wheelDeltaY: number) => {
+      const event = new WheelEvent('wheel', { clientX: 200, clientY: 0, bubbles: true, cancelable: true });
+      Object.defineProperty(event, 'wheelDeltaY', { value: wheelDeltaY });
+      return canvas.getElem().dispatchEvent(event);
+    };
+    expect(turn(120)).toBe(false);
+    expect(place()).toEqual([-10, 0, 1.05]);
+    turn(1200);
+    expect(canvas.getZoom()).toBeCloseTo(1.05 ** 2);
+    turn(-10);
+    expect(canvas.getZoom()).toBeCloseTo(1.05 ** 2 * 0.995);
+    canvas.setZoomingEnabled(false);
+    expect(turn(120)).toBe(true);
+  });
+});
+
+describe('fingers', () => {
+  const down = new Map<number, Touch>();
+
+  beforeEach(() => {
+    canvas.destroy();
+    canvas.removeFromParent();
+    down.clear();
+    open(true);
+    canvas.setMaxZoom(4);
+  });
+
+  /** Returns whether the page may scroll. */
+  const finger = (type: 'start' | 'move' | 'end', x: number, y = 100, identifier = 1): boolean => {
+    const target = canvas.getBackgroundPane().getElem();
+    const touch = new Touch({ identifier, target, clientX: x, clientY: y, pageX: x, pageY: y });
+    if (type === 'end') down.delete(identifier);
+    else down.set(identifier, touch);
+    const init = { changedTouches: [touch], touches: [...down.values()], bubbles: true, cancelable: true };
+    const isOn = target.dispatchEvent(new TouchEvent(`touch${type}`, init));
+    vi.advanceTimersByTime(10);
+    return isOn;
+  };
+
+  it('zoom as far as they part, and the one that stays pans on', () => {
+    finger('start', 100);
+    finger('start', 200, 100, 2);
+    // A third one changes nothing.
+    finger('start', 300, 100, 3);
+    expect(finger('move', 300, 100, 2)).toBe(false);
+    expect(canvas.getZoom()).toBeCloseTo(2);
+    // What was between the fingers still is.
+    expect(canvas.getPanX() + 150 * canvas.getZoom()).toBeCloseTo(200);
+    finger('end', 300, 100, 3);
+    finger('end', 100);
+    finger('move', 320, 100, 2);
+    expect(place()).toEqual([-80, -100, 2]);
+    expect(told()).not.toContain('zoomEnd');
+    vi.advanceTimersByTime(100);
+    finger('end', 320, 100, 2);
+    expect(events.find(({ subtype }) => subtype === 'zoomEnd')).toMatchObject({ newZoom: 2, oldZoom: 1 });
+    expect([canvas.IsElasticConstraints(), signals.at(-1)]).toEqual([false, 'ready']);
+  });
+
+  it('leave the page what the canvas has no use for', () => {
+    canvas.setPanningEnabled(false);
+    finger('start', 100);
+    expect(finger('move', 150)).toBe(true);
+    finger('start', 200, 100, 2);
+    expect(finger('move', 250, 100, 2)).toBe(false);
+    finger('end', 250, 100, 2);
+    finger('end', 150);
+    vi.advanceTimersByTime(1000);
+    expect([canvas.getZoom() > 1, canvas.IsElasticConstraints()]).toEqual([true, false]);
+  });
+
+  it('point at items once they have rested on one, and pan otherwise', () => {
+    items.addListeners(context.getStage());
+    const over = vi.fn();
+    items.associate(canvas, { showHoverEffect: over });
+    finger('start', 100);
+    vi.advanceTimersByTime(300);
+    finger('move', 150);
+    expect(place()).toEqual([0, 0, 1]);
+    finger('end', 150);
+    finger('start', 100);
+    finger('move', 150);
+    expect(place()).toEqual([50, 0, 1]);
+    finger('end', 150);
+    vi.advanceTimersByTime(1000);
+    items.removeListeners(context.getStage());
+  });
+});
