@@ -1,5 +1,6 @@
 import type { DropPosition } from '../../collections/dnd/dropPosition.ts';
 import { ListViewDndContext } from '../../collections/listview/dnd/listViewDndContext.ts';
+import type { ListItem } from '../../collections/listview/listItems.ts';
 import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
 
 /** Lets users move the tabs of a bar one by one, by dragging them or by cutting and pasting. */
@@ -40,6 +41,11 @@ export class NavigationListDndContext extends ListViewDndContext {
 
   override GetDefaultDataType(): string {
     return 'text/kxnavigationlist-items-data';
+  }
+
+  /** The button for tabs without room is none of them. */
+  override IsRow({ element }: ListItem): boolean {
+    return !element.classList.contains('kx-navigationlist-overflow-item');
   }
 
   override CreateReorderPayload(

@@ -54,6 +54,23 @@ it('a tab is dragged to another place, in its own bar alone and only where the p
   expect(orders).toHaveLength(2);
 });
 
+it('no tab is put beside the button for those without room, which stays where it is', async () => {
+  const { bar, orders } = await show({ overflow: 'popup' });
+  page.find('#Clare').style.width = '300px';
+  bar.style.width = '350px';
+  await expect.poll(() => bar.querySelector('#Clare')?.checkVisibility()).toBe(false);
+  await userEvent.tab();
+  await userEvent.keyboard('{Control>}x{/Control}{End}{Control>}v{/Control}{Control>}x{/Control}');
+  expect([orders, page.find('.kx-tabbar-cut').id]).toEqual([[], 'Aran']);
+  const button = page.find('[role=tab][aria-haspopup]');
+  const finger = putFingerDown(handleIn(bar, 'Aran'));
+  finger.move(bar.querySelector('#Aran') ?? bar, 0.9);
+  finger.move(bar.querySelector('#Burren') ?? bar, 0.9);
+  finger.move(button, 0.5);
+  finger.lift();
+  expect(orders).toEqual([['Aran', 'after', 'Burren']]);
+});
+
 it('a tab has its label again after the drag, also where labels are cut', async () => {
   const { bar } = await show({ truncation: 'progressive' });
   bar.style.width = '150px';
