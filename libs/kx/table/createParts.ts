@@ -17,6 +17,8 @@ import { TableSorting } from './selection/tableSorting.ts';
 
 /** Everything that a table is made of. `input` has no callers. */
 export function createParts(host: TableHost): TableParts & { readonly input: TablePart } {
+  const active = new TableActive(host);
+  const editing = new TableEditing(host);
   return {
     layout: new TableLayout(host),
     data: new TableData(host),
@@ -26,11 +28,11 @@ export function createParts(host: TableHost): TableParts & { readonly input: Tab
     body: new TableBody(host),
     addRow: new TableAddRow(host),
     announcer: new TableAnnouncer(host),
-    active: new TableActive(host),
-    editing: new TableEditing(host),
+    active,
+    editing,
     selection: new TableSelection(host),
     sorting: new TableSorting(host),
     dnd: new TableDnd(host),
-    input: new TableInput(host),
+    input: new TableInput(host, active, editing),
   };
 }

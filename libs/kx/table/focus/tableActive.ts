@@ -1,28 +1,109 @@
+import { equals } from '../../kernel/keyUtils.ts';
+import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
-import type { ActiveElement, ActivePart } from '../parts.ts';
+import type { RowPlace } from '../options.ts';
+import type { ActivateOptions, ActiveElement, ActivePart, Overflow } from '../parts.ts';
 
-/** Knows the row or cell that keys act on. */
+const focusClasses = ['kx-focus', 'kx-focus-highlight'];
+
+function isSame(first: ActiveElement | undefined, second: ActiveElement | undefined): boolean {
+  if (!first || !second) return first === second;
+  if (first.type === 'row' && second.type === 'row') {
+    return first.index === second.index && equals(first.key, second.key);
+  }
+  const indexOf = (element: ActiveElement) => ('index' in element ? element.index : 0);
+  return first.type === second.type && indexOf(first) === indexOf(second);
+}
+
+/** How far to scroll for something that is cut off: no further than it has to be, and never past its own beginning. */
+export function distanceToShow({ start, end }: Overflow): number {
+  if (start > 0 && end > 0) return 0;
+  if (end > 0) return Math.min(end, Math.abs(start));
+  return start > 0 ? -Math.min(start, Math.abs(end)) : 0;
+}
+
+/** Knows the row or cell that keys act on. The focus itself stays with the table. */
 export class TableActive implements ActivePart {
-  current: ActiveElement | undefined;
+  #current: ActiveElement | undefined;
+  #marked: Element | undefined;
+  #hasRing = false;
 
   constructor(private readonly host: TableHost) {}
+
+  get current(): ActiveElement | undefined {
+    return this.#current;
+  }
 
   get hasFocus(): boolean {
     return this.host.root.contains(document.activeElement);
   }
 
-  activate(target: ActiveElement): boolean {
-    this.current = target;
+  connect(): void {
+    this.follow(this.host.read('currentRow'));
+  }
+
+  reset(): void {
+    this.#current = undefined;
+    this.#show();
+  }
+
+  activate(target: ActiveElement, { event, isStill }: ActivateOptions = {}): boolean {
+    const { parts } = this.host;
+    const before = this.#current;
+    if (!isSame(before, target)) {
+      if (!this.#tellRow(target.type === 'row' ? target : undefined, event)) return false;
+      parts.editing.setActionable(false, { keepsFocus: true });
+      this.#hint(before, false);
+      this.#current = target;
+    }
+    if (!isStill && target.type === 'row') this.revealRow(target.index);
+    else if (!isStill && 'index' in target) this.revealColumn(target.index);
+    this.#show();
+    if (!parts.editing.isActionable && this.hasFocus) parts.announcer.tellActive();
     return true;
   }
 
-  resume(): void {}
+  resume(event?: Event): void {
+    const { rows, parts } = this.host;
+    const { hasFocus } = this;
+    const { current } = this;
+    const options = { event, isStill: !hasFocus };
+    if (current?.type === 'row') {
+      const index = rows.indexOfKey(current.key);
+      if (index === current.index) this.#show();
+      else if (index >= 0) this.activate({ ...current, index }, options);
+      else this.#activateRow(Math.min(current.index, rows.length - 1), options);
+    } else if (current?.type === 'header' || current?.type === 'footer') {
+      const index = current.index < 0 ? current.index : this.firstVisibleColumn(current.index, 1);
+      if (index === current.index) this.#show();
+      else this.activate({ ...current, index: index ?? 0 }, options);
+    } else if (current && this.#elementOf(current)) {
+      this.#show();
+    } else if (current || hasFocus) {
+      this.#current = undefined;
+      if (this.host.frame.hasHeader)
+        this.activate({ type: 'header', index: this.firstVisibleColumn(0, 1) ?? -1 }, options);
+      else if (parts.addRow.element) this.activate({ type: 'addRow' }, options);
+      else this.#activateRow(0, options);
+    }
+  }
 
   focus(): void {
     this.host.table.focus({ preventScroll: true });
   }
 
-  follow(): void {}
+  follow(place: RowPlace | null): void {
+    if (!place) return;
+    void this.host.queue
+      .add(() => {
+        const { rows } = this.host;
+        const { rowKey, rowIndex } = place;
+        const index = rowKey === undefined || rowKey === null ? (rowIndex ?? -1) : rows.indexOfKey(rowKey);
+        const row = rows.at(index);
+        if (row) this.activate({ type: 'row', index, key: row.key }, { isStill: !this.hasFocus });
+      })
+      .catch(() => {});
+  }
 
   firstVisibleColumn(from: number, direction: 1 | -1): number | undefined {
     const { columns, parts } = this.host;
@@ -32,7 +113,75 @@ export class TableActive implements ActivePart {
     return undefined;
   }
 
-  revealRow(): void {}
+  revealRow(index: number): void {
+    const { rows, parts } = this.host;
+    const row = rows.at(index);
+    if (!row) return;
+    const distance = distanceToShow(parts.layout.overflowOfRow(row.element));
+    if (distance === 0) return;
+    parts.layout.scrollTo({ y: parts.layout.scrollTop + distance });
+    parts.scrollPosition.tell();
+  }
 
-  revealColumn(): void {}
+  revealColumn(index: number): void {
+    const { layout, scrollPosition } = this.host.parts;
+    const distance = index < 0 ? 0 : distanceToShow(layout.overflowOfColumn(index));
+    if (distance === 0) return;
+    layout.scrollTo({ x: layout.scrollLeft + distance });
+    scrollPosition.tell();
+  }
+
+  /** Shows where the keyboard is, unless the user has just pointed at something. */
+  showRing(hasRing: boolean): void {
+    this.#hasRing = hasRing;
+    this.#show();
+  }
+
+  #activateRow(index: number, options: ActivateOptions): void {
+    const row = this.host.rows.at(index);
+    if (row) this.activate({ type: 'row', index, key: row.key }, options);
+    else this.activate({ type: 'noData' }, options);
+  }
+
+  /** False when a listener keeps the current row. */
+  #tellRow(row: { readonly index: number; readonly key: unknown } | undefined, event: Event | undefined): boolean {
+    const { read, tell, write } = this.host;
+    const before = read('currentRow') ?? {};
+    const next = { rowKey: row?.key ?? null, rowIndex: row?.index ?? -1 };
+    if (equals(before.rowKey ?? null, next.rowKey) && (before.rowIndex ?? -1) === next.rowIndex) return true;
+    const detail = { currentRow: next, previousCurrentRow: before };
+    if (event && !tell('beforeCurrentRow', event, detail)) return false;
+    write({ currentRow: next }, { event, isTold: true });
+    return true;
+  }
+
+  #elementOf(target: ActiveElement): Element | undefined {
+    const { rows, frame, parts } = this.host;
+    switch (target.type) {
+      case 'row':
+        return rows.at(target.index)?.element;
+      case 'header':
+        return frame.headerCell(target.index);
+      case 'footer':
+        return frame.footerCell(target.index);
+      case 'addRow':
+        return parts.addRow.element;
+      case 'noData':
+        return parts.status.emptyRow;
+    }
+  }
+
+  #show(): void {
+    const element = this.#current && this.#elementOf(this.#current);
+    if (this.#marked !== element) this.#marked?.classList.remove(tableClass.active, ...focusClasses);
+    this.#marked = element;
+    element?.classList.add(tableClass.active);
+    const isSeen = this.#hasRing && this.hasFocus && !this.host.parts.editing.isActionable;
+    for (const name of focusClasses) element?.classList.toggle(name, isSeen);
+    this.#hint(this.#current, isSeen);
+  }
+
+  #hint(target: ActiveElement | undefined, isShown: boolean): void {
+    if (target?.type === 'header') this.host.parts.sorting.hint(target.index, isShown);
+  }
 }

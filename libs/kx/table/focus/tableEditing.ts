@@ -1,25 +1,197 @@
+import {
+  disableAllFocusableElements,
+  enableAllFocusableElements,
+  getFocusableElementsInNode,
+} from '../../kernel/dom/keyboardFocus.ts';
+import { equals } from '../../kernel/keyUtils.ts';
+import { Logger } from '../../kernel/logger.ts';
+import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
+import type { RowPlace } from '../options.ts';
 import type { EditingPart } from '../parts.ts';
 
 /** Lets the user into the controls of rows, and rows into their edit mode. */
 export class TableEditing implements EditingPart {
-  readonly row: EditingPart['row'] = undefined;
-  readonly isActionable = false;
-  readonly isPending = false;
+  #row: EditingPart['row'];
+  #cell: Element | undefined;
+  isActionable = false;
+  isPending = false;
 
-  constructor(protected readonly host: TableHost) {}
+  constructor(private readonly host: TableHost) {}
 
-  setActionable(): void {}
-
-  async begin(): Promise<boolean> {
-    return false;
+  get row(): EditingPart['row'] {
+    return this.#row;
   }
 
-  async end(): Promise<boolean> {
+  reset(): void {
+    this.#row = undefined;
+    this.isActionable = false;
+    this.isPending = false;
+  }
+
+  /** What the user is in: a row, or all of the header or footer. */
+  get container(): HTMLElement | undefined {
+    const { frame, rows, parts } = this.host;
+    const { current } = parts.active;
+    if (current?.type === 'header') return frame.headerRow;
+    if (current?.type === 'footer') return frame.footerRow;
+    if (current?.type === 'row') return rows.at(current.index)?.element;
+    return current?.type === 'addRow' ? parts.addRow.element : parts.status.emptyRow;
+  }
+
+  setActionable(isActionable: boolean, { keepsFocus = false } = {}): void {
+    const { container } = this;
+    if (isActionable === this.isActionable || !container) return;
+    const { announcer, active } = this.host.parts;
+    if (isActionable) {
+      enableAllFocusableElements(container);
+      const [first] = getFocusableElementsInNode(container);
+      // Nothing is in there to go to.
+      if (!first) return;
+      this.isActionable = true;
+      announcer.clear();
+      if (!keepsFocus) first.focus();
+      return;
+    }
+    this.isActionable = false;
+    if (!keepsFocus && container.contains(document.activeElement)) active.focus();
+    if (!(this.#row && this.host.rows.at(this.#row.index)?.element === container))
+      disableAllFocusableElements(container);
+  }
+
+  async begin(index: number, column: number, event?: Event): Promise<boolean> {
+    const { host } = this;
+    const row = host.rows.at(index);
+    if (!row || this.isPending || host.read('editMode') !== 'rowEdit') return false;
+    if (this.#row && !equals(this.#row.key, row.key) && !(await this.end({ event }))) return false;
+    const at = host.rows.indexOfKey(row.key);
+    if (at < 0 || !host.parts.active.activate({ type: 'row', index: at, key: row.key }, { event })) return false;
+    if (!(await this.#ask('beforeRowEdit', event, { rowContext: host.describe(row.element, row) }))) return false;
+    this.#row = { index: at, key: row.key };
+    await this.#redraw(row.key);
+    this.focusColumn(column);
     return true;
   }
 
-  async follow(): Promise<void> {}
+  async end({
+    isCancelled = false,
+    event,
+  }: {
+    isCancelled?: boolean;
+    event?: Event | undefined;
+  } = {}): Promise<boolean> {
+    const { host } = this;
+    const edited = this.#row;
+    const row = edited && host.rows.get(edited.key);
+    if (!edited || this.isPending) return !edited;
+    if (row) {
+      const detail = { rowContext: host.describe(row.element, row), cancelEdit: isCancelled };
+      if (!(await this.#ask('beforeRowEditEnd', event, detail))) return false;
+    }
+    this.#row = undefined;
+    this.#markCell(undefined);
+    const hadFocus = row?.element.contains(document.activeElement) ?? false;
+    await this.#redraw(edited.key);
+    if (hadFocus) host.parts.active.focus();
+    return true;
+  }
 
-  async submitAddRow(): Promise<void> {}
+  async follow(place: RowPlace | null): Promise<void> {
+    const { rows, parts, read } = this.host;
+    if (read('editMode') !== 'rowEdit') return;
+    const { rowKey, rowIndex } = place ?? {};
+    const hasKey = rowKey !== undefined && rowKey !== null;
+    if (!hasKey && (rowIndex ?? -1) < 0) {
+      await this.end();
+      return;
+    }
+    const find = () => (hasKey ? rows.indexOfKey(rowKey) : (rowIndex ?? -1));
+    if (!rows.at(find())) await parts.scrollPosition.follow(place);
+    if (rows.at(find())) await this.begin(find(), 0);
+  }
+
+  async submitAddRow(isCancelled: boolean, event?: Event): Promise<void> {
+    const { parts, queue } = this.host;
+    const waits: Promise<unknown>[] = [];
+    const detail = { cancelAdd: isCancelled, accept: (work: Promise<unknown>) => void waits.push(work) };
+    if (!this.host.tell('beforeRowAddEnd', event, detail)) return;
+    this.setActionable(false);
+    parts.active.focus();
+    const uncover = waits.length > 0 ? parts.status.coverAddRow() : undefined;
+    const isAccepted = await Promise.all(waits).then(
+      () => true,
+      (reason) => {
+        Logger.info('A new row was not accepted:', reason);
+        return false;
+      },
+    );
+    uncover?.();
+    // What was written stays where it was not taken.
+    if (isAccepted) await queue.add(() => parts.addRow.draw());
+    if (!parts.addRow.element) return;
+    parts.active.activate({ type: 'addRow' }, { isStill: true });
+    this.setActionable(!isAccepted || !isCancelled);
+  }
+
+  /** Moves the edit to the row above or below. Where there is none, or a listener objects, it stays. */
+  async move(step: 1 | -1, columns: { readonly next: number; readonly stay: number }, event: Event): Promise<void> {
+    const { rows } = this.host;
+    const from = this.#row ? rows.indexOfKey(this.#row.key) : -1;
+    const next = rows.at(from + step);
+    if (from < 0) return;
+    if (!next || !(await this.end({ event }))) this.focusColumn(columns.stay);
+    else await this.begin(rows.indexOf(next), columns.next, event);
+  }
+
+  /** The first control in a cell of the edited row, or else in the row. */
+  focusColumn(column: number): void {
+    const row = this.#row && this.host.rows.get(this.#row.key);
+    const cell = row && this.host.frame.cell(row, column);
+    const [own] = cell ? getFocusableElementsInNode(cell) : [];
+    const [first] = row ? getFocusableElementsInNode(row.element) : [];
+    const target = own ?? first;
+    if (target) target.focus();
+    else this.host.parts.active.focus();
+  }
+
+  /** The cell in which the user writes. */
+  handleFocus(target: EventTarget | null): void {
+    const row = this.#row && this.host.rows.around(target);
+    const isInside = row !== undefined && equals(row.key, this.#row?.key);
+    const column = isInside ? this.host.frame.columnAt(target) : undefined;
+    this.#markCell(row && column !== undefined && column >= 0 ? this.host.frame.cell(row, column) : undefined);
+  }
+
+  #markCell(cell: Element | undefined): void {
+    this.#cell?.classList.remove(tableClass.editedCell);
+    this.#cell = cell;
+    cell?.classList.add(tableClass.editedCell);
+  }
+
+  /** Waits for what listeners want to do first. */
+  async #ask(type: 'beforeRowEdit' | 'beforeRowEditEnd', event: Event | undefined, detail: object): Promise<boolean> {
+    const waits: Promise<unknown>[] = [];
+    const accept = (work: Promise<unknown>) => void waits.push(work);
+    if (!this.host.tell(type, event, { ...detail, accept })) return false;
+    if (waits.length === 0) return true;
+    this.isPending = true;
+    try {
+      await this.host.tasks.during('waiting for the page to accept an edit', () => Promise.all(waits));
+      return true;
+    } catch {
+      return false;
+    } finally {
+      this.isPending = false;
+    }
+  }
+
+  async #redraw(key: unknown): Promise<void> {
+    const { rows, queue, parts } = this.host;
+    await queue.add(async () => {
+      const row = rows.get(key);
+      if (!row) return;
+      parts.layout.notify('rowRefresh');
+      await parts.body.finish([parts.body.redraw(row)]);
+    });
+  }
 }

@@ -1,9 +1,92 @@
+import { isActionableElement } from '../../kernel/dom/keyboardFocus.ts';
+import { getLogicalChildPopup } from '../../kernel/dom/logicalTree.ts';
 import type { TableHost } from '../host.ts';
-import type { TablePart } from '../parts.ts';
+import type { ActiveElement, TablePart } from '../parts.ts';
+import type { TableActive } from './tableActive.ts';
+import type { TableEditing } from './tableEditing.ts';
+import { TableKeyboard } from './tableKeyboard.ts';
+import { TablePointer } from './tablePointer.ts';
 
-/** Turns the mouse, touches and keys into what they mean in a table. */
+/** How long the focus may be on its way to another place in the table, in milliseconds. */
+const leave = 100;
+
+/** Turns the mouse, touches and keys into what they mean in a table, and follows the focus. */
 export class TableInput implements TablePart {
-  constructor(protected readonly host: TableHost) {}
+  readonly #keyboard: TableKeyboard;
+  readonly #pointer: TablePointer;
+  #leaving: ReturnType<typeof setTimeout> | undefined;
 
-  attach(): void {}
+  constructor(
+    private readonly host: TableHost,
+    private readonly active: TableActive,
+    private readonly editing: TableEditing,
+  ) {
+    this.#keyboard = new TableKeyboard(host, active, editing);
+    this.#pointer = new TablePointer(host, active, editing, this.#keyboard);
+  }
+
+  attach(ended: AbortSignal): void {
+    const { root, table } = this.host;
+    // The page may keep the table out of the tab order.
+    table.tabIndex = Number.parseInt(root.getAttribute('tabindex') ?? '', 10) === -1 ? -1 : 0;
+    root.addEventListener('focusin', (event) => this.#enter(event), { signal: ended });
+    root.addEventListener('focusout', (event) => this.#leave(event), { signal: ended });
+    const handleKey = (event: KeyboardEvent) => {
+      if (!event.defaultPrevented && this.#keyboard.handle(event)) {
+        event.preventDefault();
+        event.stopPropagation();
+      }
+    };
+    table.addEventListener('keydown', handleKey, { signal: ended });
+    ended.addEventListener('abort', () => {
+      clearTimeout(this.#leaving);
+      this.#keyboard.ring.destroy();
+    });
+  }
+
+  connect(resources: AbortSignal): void {
+    this.#pointer.listen(resources);
+  }
+
+  #enter({ target, relatedTarget }: FocusEvent): void {
+    clearTimeout(this.#leaving);
+    const { active, editing, host } = this;
+    const comesFromInside = relatedTarget instanceof Node && host.root.contains(relatedTarget);
+    this.#keyboard.ring.handleFocus(comesFromInside);
+    editing.handleFocus(target);
+    if (target === host.table) {
+      if (active.current) active.showRing(this.#keyboard.ring.isShown);
+      else if (this.#keyboard.ring.isShown) active.resume();
+      return;
+    }
+    if (!(target instanceof Element) || !isActionableElement(target)) return;
+    const around = this.#elementAround(target);
+    if (!around || editing.row?.key === ('key' in around ? around.key : undefined)) return;
+    if (active.activate(around, { isStill: true })) editing.setActionable(true, { keepsFocus: true });
+  }
+
+  #elementAround(target: Element): ActiveElement | undefined {
+    const { rows, frame, parts } = this.host;
+    const row = rows.around(target);
+    if (row) return { type: 'row', index: rows.indexOf(row), key: row.key };
+    if (parts.addRow.element?.contains(target)) return { type: 'addRow' };
+    const index = frame.columnAt(target);
+    if (index === undefined) return undefined;
+    return { type: frame.footerRow.contains(target) ? 'footer' : 'header', index };
+  }
+
+  #leave({ relatedTarget }: FocusEvent): void {
+    const { host, active, editing } = this;
+    if (relatedTarget instanceof Node && host.root.contains(relatedTarget)) return;
+    clearTimeout(this.#leaving);
+    this.#keyboard.ring.handleBlur();
+    this.#leaving = setTimeout(() => {
+      // What opens out of the table belongs to it, such as the list of a select in a cell.
+      if (active.hasFocus || getLogicalChildPopup(host.root)) return;
+      active.showRing(false);
+      host.parts.announcer.clear();
+      editing.setActionable(false, { keepsFocus: true });
+      void editing.end();
+    }, leave);
+  }
 }

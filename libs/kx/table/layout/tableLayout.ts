@@ -1,16 +1,84 @@
 import { findScroller } from '../../collections/common/scroller.ts';
+import { ScrollerView } from '../../collections/common/scrollerView.ts';
+import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
+import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
 import type { LayoutPart, Overflow, TableUpdate } from '../parts.ts';
+import type { TableRow } from '../rows.ts';
+import { ColumnResize } from './columnResize.ts';
+import { ColumnWidths } from './columnWidths.ts';
+import { FrozenColumns, type ScrollState } from './frozenColumns.ts';
+import { toPixels } from './sizes.ts';
+
+/** After these, all columns are measured again. */
+const measured: readonly TableUpdate[] = [
+  'refresh',
+  'dataRefresh',
+  'attached',
+  'shown',
+  'resize',
+  'columnResize',
+  'columnReorder',
+];
 
 /** Sizes a table whose header, footer and frozen columns stay while the rest scrolls. */
 export class TableLayout implements LayoutPart {
   readonly #updates = new Set<TableUpdate>();
+  readonly #widths: ColumnWidths;
+  readonly #frozen: FrozenColumns;
+  readonly #resize: ColumnResize;
+  #scroller: HTMLElement | undefined;
+  #view: ScrollerView | undefined;
+  #listening = new AbortController();
+  #frame = 0;
+  /** Where the table scrolled by itself, which is no news of the user's. */
+  #ownPosition: { readonly top: number; readonly left: number } | undefined;
+  #overflows = { x: false, y: false };
+  #dropLine: HTMLElement | undefined;
 
-  constructor(private readonly host: TableHost) {}
+  constructor(private readonly host: TableHost) {
+    this.#widths = new ColumnWidths(host);
+    this.#frozen = new FrozenColumns(host, this.#widths);
+    this.#resize = new ColumnResize(host, this.#widths);
+  }
+
+  attach(ended: AbortSignal): void {
+    const { headerRow } = this.host.frame;
+    const follow = (event: PointerEvent) => {
+      if (!this.#resize.isRunning) headerRow.style.cursor = this.isOnResizeEdge(event) ? 'col-resize' : '';
+    };
+    headerRow.addEventListener('pointermove', follow, { signal: ended });
+    // A finger on such an edge moves it, and not the page.
+    const hold = (event: TouchEvent) => {
+      if (this.#resize.isRunning) event.preventDefault();
+    };
+    headerRow.addEventListener('touchmove', hold, { passive: false, signal: ended });
+    ended.addEventListener('abort', () => this.#resize.cancel());
+  }
+
+  connect(resources: AbortSignal): void {
+    this.#listen();
+    resources.addEventListener('abort', () => {
+      this.#resize.cancel();
+      this.#listening.abort();
+      cancelAnimationFrame(this.#frame);
+      this.#frame = 0;
+    });
+  }
+
+  reset(): void {
+    this.#scroller = undefined;
+    this.#listen();
+  }
 
   get scroller(): HTMLElement {
     const { scroller } = this.host.read('scrollPolicyOptions') ?? {};
-    return scroller ? findScroller(this.host.root, scroller) : this.host.frame.scroller;
+    const { root, frame } = this.host;
+    if (!this.#scroller) {
+      const found = scroller ? findScroller(root, scroller) : root;
+      this.#scroller = found === root ? frame.scroller : found;
+    }
+    return this.#scroller;
   }
 
   get hasOwnScroller(): boolean {
@@ -18,7 +86,7 @@ export class TableLayout implements LayoutPart {
   }
 
   get scrollTop(): number {
-    return this.scroller.scrollTop;
+    return Math.max(0, this.scroller.scrollTop);
   }
 
   get scrollLeft(): number {
@@ -34,37 +102,109 @@ export class TableLayout implements LayoutPart {
     this.#updates.add(update);
   }
 
-  refresh(): void {
-    this.#updates.clear();
+  refresh(isForced = false): void {
+    const updates = this.#updates;
+    if (updates.size === 0 && !isForced) return;
+    const { root, parts, frame } = this.host;
+    // Rows may have brought or taken the scroll bar, which takes its room from the columns.
+    const hasFilled = updates.has('rowsAdded') && !this.#overflows.y;
+    const hasEmptied = updates.has('rowsRemoved') && this.#overflows.y;
+    if (isForced || hasFilled || hasEmptied || measured.some((update) => updates.has(update))) {
+      this.#makeRoom();
+      this.#widths.fit(frame.scroller.clientWidth);
+    }
+    updates.clear();
+    const { clientWidth, clientHeight } = frame.scroller;
+    this.#overflows = {
+      x: frame.table.offsetWidth > clientWidth + 1,
+      y: this.hasOwnScroller && frame.table.offsetHeight > clientHeight + 1,
+    };
+    root.classList.toggle(tableClass.scrollHorizontal, this.#overflows.x);
+    root.classList.toggle(tableClass.scrollVertical, this.#overflows.y);
+    this.#frozen.place(this.#scrollState);
+    this.placeAddRow();
+    parts.status.place();
   }
 
-  prepare(): void {}
+  prepare(rows: readonly TableRow[]): void {
+    this.#frozen.prepare(rows);
+  }
 
-  placeAddRow(): void {}
+  placeAddRow(): void {
+    const { frame, parts } = this.host;
+    const { element } = parts.addRow;
+    if (!element) return;
+    const top = `${frame.hasHeader ? frame.header.offsetHeight : 0}px`;
+    for (const cell of element.cells) cell.style.insetBlockStart = top;
+  }
 
   scrollTo({ x, y }: { readonly x?: number; readonly y?: number }): void {
-    if (x !== undefined) this.scroller.scrollLeft = x;
-    if (y !== undefined) this.scroller.scrollTop = y;
+    const { scroller } = this;
+    const sign = getReadingDirection() === 'rtl' ? -1 : 1;
+    scroller.scrollTo({
+      ...(x !== undefined && { left: x * sign }),
+      ...(y !== undefined && { top: y }),
+      behavior: 'instant',
+    });
+    this.#ownPosition = { top: this.scrollTop, left: this.scrollLeft };
+    this.#follow();
   }
 
   keepPlace(change: () => void): void {
+    const { rows } = this.host;
+    const before = this.scrollTop;
+    const edge = this.#topEdge;
+    const anchor =
+      before > 0 ? rows.all.find(({ element }) => element.getBoundingClientRect().bottom > edge) : undefined;
+    const place = anchor?.element.getBoundingClientRect().top ?? 0;
+    const next = rows.all.slice(rows.indexOf(anchor) + 1);
+    const places = anchor ? next.slice(0, 50).map(({ element }) => element.getBoundingClientRect().top) : [];
     change();
+    if (!anchor) return;
+    // The row at the top may be among those that went.
+    const [kept, wasAt] = anchor.element.isConnected
+      ? [anchor, place]
+      : [next.find(({ element }) => element.isConnected), places[next.findIndex(({ element }) => element.isConnected)]];
+    if (!kept || wasAt === undefined) return;
+    const moved = kept.element.getBoundingClientRect().top - wasAt;
+    if (moved !== 0) this.scrollTo({ y: Math.max(0, this.scrollTop + moved) });
   }
 
-  overflowOfRow(): Overflow {
-    return { start: -1, end: -1 };
+  overflowOfRow(row: HTMLElement): Overflow {
+    const { frame, parts } = this.host;
+    const { top, bottom } = row.getBoundingClientRect();
+    const addRow = parts.addRow.element?.offsetHeight ?? 0;
+    const footer = frame.hasFooter ? frame.footer.offsetHeight : 0;
+    const { view, scroller } = this.#places;
+    const end = view.top + scroller.clientHeight - footer - this.#offsetOf('scrollerOffsetBottom');
+    return { start: this.#topEdge + addRow - top, end: bottom - end };
   }
 
-  overflowOfColumn(): Overflow {
-    return { start: -1, end: -1 };
+  overflowOfColumn(column: number): Overflow {
+    const { frame, rows } = this.host;
+    const [row] = rows.all;
+    const cell = frame.headerCell(column) ?? (row && frame.cell(row, column));
+    if (!cell) return { start: -1, end: -1 };
+    const { left, right } = cell.getBoundingClientRect();
+    const { scroller } = this;
+    const edge = scroller.getBoundingClientRect();
+    const [from, to] = [edge.left + scroller.clientLeft, edge.left + scroller.clientLeft + scroller.clientWidth];
+    const start = this.#frozen.coverBeside(column, 'start') + this.#offsetOf('scrollerOffsetStart');
+    const end = this.#frozen.coverBeside(column, 'end') + this.#offsetOf('scrollerOffsetEnd');
+    return getReadingDirection() === 'rtl'
+      ? { start: right + start - to, end: from + end - left }
+      : { start: from + start - left, end: right + end - to };
   }
 
   topOf(row: HTMLElement): number {
-    return row.offsetTop;
+    return row.getBoundingClientRect().top - this.#topEdge + this.scrollTop;
   }
 
   startOf(column: number): number | undefined {
-    return this.host.frame.headerCell(column)?.offsetLeft;
+    if (column < 0 || column >= this.host.columns.all.length) return undefined;
+    let start = 0;
+    for (let index = 0; index < column; index++) start += this.#widths.of(index);
+    return start - (this.#frozen.coverBeside(column, 'start') - this.#widths.selector);
   }
 
   isColumnVisible(column: number): boolean {
@@ -72,20 +212,108 @@ export class TableLayout implements LayoutPart {
   }
 
   widthOf(column: number): number {
-    return this.host.frame.headerCell(column)?.offsetWidth ?? 0;
+    return this.#widths.of(column) || (this.host.frame.headerCell(column)?.offsetWidth ?? 0);
   }
 
-  setWidths(): void {}
-
-  isOnResizeEdge(): boolean {
-    return false;
+  setWidths(widths: ReadonlyMap<number, number>, event?: Event): void {
+    const { columns, write, read, queue } = this.host;
+    const least = (index: number, width: number) => Math.round(Math.max(width, this.#widths.leastOf(index)));
+    const definitions = (read('columns') ?? []).map((definition, index) => {
+      const width = widths.get(index);
+      return width === undefined ? definition : { ...definition, width: least(index, width) };
+    });
+    write({ columns: definitions }, { event, isTold: true });
+    columns.forget();
+    this.notify('columnResize');
+    void queue.add(() => {});
   }
 
-  startResize(): boolean {
-    return false;
+  isOnResizeEdge(event: PointerEvent | MouseEvent): boolean {
+    return this.#resize.find(event) !== undefined;
   }
 
-  showColumnDrop(): void {}
+  startResize(event: PointerEvent): boolean {
+    return this.#resize.start(event, (widths, last) => this.setWidths(widths, last));
+  }
 
-  hideColumnDrop(): void {}
+  showColumnDrop(column: number, side: 'before' | 'after'): void {
+    const { root, frame } = this.host;
+    const cell = frame.headerCell(column) ?? frame.headerRow;
+    this.#dropLine ??= document.createElement('div');
+    this.#dropLine.className = 'kx-table-column-drop-line';
+    const [inner, outer] = [cell.getBoundingClientRect(), root.getBoundingClientRect()];
+    const isLeft = (side === 'before') === (getReadingDirection() !== 'rtl');
+    this.#dropLine.style.left = `${(isLeft ? inner.left : inner.right) - outer.left}px`;
+    this.#dropLine.style.top = `${inner.top - outer.top}px`;
+    root.append(this.#dropLine);
+  }
+
+  hideColumnDrop(): void {
+    this.#dropLine?.remove();
+  }
+
+  /** Where the rows begin to be seen, in the window. */
+  get #topEdge(): number {
+    const { frame } = this.host;
+    const header = frame.hasHeader ? frame.header.offsetHeight : 0;
+    return this.#places.view.top + header + this.#offsetOf('scrollerOffsetTop');
+  }
+
+  get #places(): { readonly scroller: HTMLElement; readonly view: ScrollerView } {
+    const { scroller } = this;
+    if (this.#view?.scroller !== scroller) this.#view = new ScrollerView(scroller);
+    return { scroller, view: this.#view };
+  }
+
+  get #scrollState(): ScrollState {
+    const { scrollWidth, clientWidth } = this.scroller;
+    return {
+      left: this.scrollLeft,
+      remaining: scrollWidth - clientWidth - this.scrollLeft,
+      start: this.#offsetOf('scrollerOffsetStart'),
+      end: this.#offsetOf('scrollerOffsetEnd'),
+    };
+  }
+
+  #offsetOf(name: 'scrollerOffsetTop' | 'scrollerOffsetBottom' | 'scrollerOffsetStart' | 'scrollerOffsetEnd'): number {
+    if (this.hasOwnScroller) return 0;
+    return toPixels(this.host.read('scrollPolicyOptions')?.[name], this.host.table) ?? 0;
+  }
+
+  /** What the page puts below the table takes its room from the rows. */
+  #makeRoom(): void {
+    const { root, frame, slots } = this.host;
+    const bottom = slots
+      .get('bottom')
+      .reduce((sum, each) => sum + (each instanceof HTMLElement ? each.offsetHeight : 0), 0);
+    frame.scroller.style.blockSize = bottom > 0 ? `${root.clientHeight - bottom}px` : '';
+    root.classList.toggle(tableClass.externalScroll, !this.hasOwnScroller);
+    frame.header.style.insetBlockStart = this.hasOwnScroller ? '' : `${this.#offsetOf('scrollerOffsetTop')}px`;
+    frame.footer.style.insetBlockEnd = this.hasOwnScroller ? '' : `${this.#offsetOf('scrollerOffsetBottom')}px`;
+  }
+
+  #listen(): void {
+    this.#listening.abort();
+    this.#listening = new AbortController();
+    const { signal } = this.#listening;
+    this.#places.view.eventTarget.addEventListener('scroll', (event) => this.#handleScroll(event), {
+      passive: true,
+      signal,
+    });
+  }
+
+  #handleScroll(event: Event): void {
+    this.#frame ||= requestAnimationFrame(() => {
+      this.#frame = 0;
+      const own = this.#ownPosition;
+      this.#ownPosition = undefined;
+      this.#follow();
+      const isOwn = own && Math.abs(own.top - this.scrollTop) < 1 && Math.abs(own.left - this.scrollLeft) < 1;
+      if (!isOwn) this.host.parts.scrollPosition.tell(event);
+    });
+  }
+
+  #follow(): void {
+    this.#frozen.follow(this.#scrollState);
+  }
 }

@@ -1,0 +1,39 @@
+import { expect, it } from 'vitest';
+import { moveAside, moveDown, moveToEnd, moveUp, type TableShape, type Target } from './keys.ts';
+
+const shape: TableShape = {
+  rowCount: 3,
+  hasHeader: true,
+  hasFooter: true,
+  hasAddRow: true,
+  firstColumn: 1,
+  lastColumn: 4,
+  nextColumn: (from, direction) => Math.max(1, Math.min(4, from + direction)),
+};
+const row = (index: number): Target => ({ type: 'row', index });
+const header = (index: number): Target => ({ type: 'header', index });
+const footer = (index: number): Target => ({ type: 'footer', index });
+
+function walk(from: Target, step: (from: Target, shape: TableShape) => Target | undefined, within: TableShape) {
+  const way: Target[] = [];
+  for (let at: Target | undefined = from; at && way.length < 10; at = step(at, within)) way.push(at);
+  return way;
+}
+
+it('Leads from the header to the footer and back', () => {
+  const way = [header(1), { type: 'addRow' }, row(0), row(1), row(2), footer(1)];
+  expect(walk(header(1), moveDown, shape)).toEqual(way);
+  expect(walk(footer(1), moveUp, shape)).toEqual(way.toReversed());
+});
+
+it('Goes through an empty table without header', () => {
+  const empty = { ...shape, rowCount: 0, hasHeader: false, hasAddRow: false };
+  expect(walk(footer(1), moveUp, empty)).toEqual([footer(1), { type: 'noData' }]);
+});
+
+it('Goes to the sides in headers, and to the ends everywhere', () => {
+  expect(moveAside(header(1), 1, shape)).toEqual(header(2));
+  expect(moveAside(row(1), 1, shape)).toBeUndefined();
+  expect(moveToEnd(header(2), 'last', shape)).toEqual(header(4));
+  expect(moveToEnd(row(1), 'last', shape)).toEqual(row(2));
+});

@@ -1,0 +1,211 @@
+import { FocusRing } from 'vdom-components/utils';
+import { isEventClickthroughDisabled } from '../../collections/common/dataCollectionUtils.ts';
+import {
+  isEnterKeyEvent,
+  isEscapeKeyEvent,
+  isF2KeyEvent,
+  isSpaceBarKeyEvent,
+  isTabKeyEvent,
+} from '../../collections/common/keyPredicates.ts';
+import { handleActionablePrevTab, handleActionableTab } from '../../collections/common/tabCycle.ts';
+import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
+import { isWrittenInto } from '../../kernel/dom/isWrittenInto.ts';
+import { getFocusableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
+import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
+import type { TableHost } from '../host.ts';
+import type { ActiveElement } from '../parts.ts';
+import { moveAside, moveDown, moveToEnd, moveUp, type TableShape, type Target } from './keys.ts';
+import type { TableActive } from './tableActive.ts';
+import type { TableEditing } from './tableEditing.ts';
+
+const arrows = ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight', 'Home', 'End'];
+
+/** Leads the user of a keyboard through the table, and in and out of its rows. */
+export class TableKeyboard {
+  readonly ring = new FocusRing((isShown) => this.active.showRing(isShown), arrows);
+  /** The far end of a range that Shift and an arrow began. */
+  #extent: number | undefined;
+  /** The column that is read out of a row. */
+  #column: number | undefined;
+
+  constructor(
+    private readonly host: TableHost,
+    private readonly active: TableActive,
+    private readonly editing: TableEditing,
+  ) {}
+
+  forgetRange(): void {
+    this.#extent = undefined;
+  }
+
+  /** Returns whether the key meant something. */
+  handle(event: KeyboardEvent): boolean {
+    const { editing, host } = this;
+    if (editing.isPending || isEventClickthroughDisabled(event, host.root)) return false;
+    this.ring.handleKeyDown(event.key);
+    if (editing.row && host.rows.get(editing.row.key)?.element.contains(document.activeElement)) {
+      return this.#handleInEdit(event);
+    }
+    if (editing.isActionable) return this.#handleInControls(event);
+    return event.target === host.table && this.#handleInTable(event);
+  }
+
+  #handleInEdit(event: KeyboardEvent): boolean {
+    const { editing, host } = this;
+    const { key, shiftKey, target } = event;
+    const last = host.columns.all.length - 1;
+    const column = host.frame.columnAt(target) ?? 0;
+    if (isEscapeKeyEvent(key) || isF2KeyEvent(key)) {
+      void editing.end({ isCancelled: isEscapeKeyEvent(key), event });
+      return true;
+    }
+    if (isEnterKeyEvent(key) && !(target instanceof HTMLTextAreaElement || target instanceof HTMLButtonElement)) {
+      void editing.move(shiftKey ? -1 : 1, { next: column, stay: column }, event);
+      return true;
+    }
+    if (!isTabKeyEvent(key) || !editing.row) return false;
+    const row = host.rows.get(editing.row.key);
+    const controls = row ? getFocusableElementsInNode(row.element) : [];
+    if (document.activeElement !== (shiftKey ? controls[0] : controls.at(-1))) return false;
+    void editing.move(shiftKey ? -1 : 1, shiftKey ? { next: last, stay: 0 } : { next: 0, stay: last }, event);
+    return true;
+  }
+
+  #handleInControls(event: KeyboardEvent): boolean {
+    const { editing, active } = this;
+    const { key, shiftKey, target } = event;
+    if (isTabKeyEvent(key)) {
+      const { container } = editing;
+      return container !== undefined && (shiftKey ? handleActionablePrevTab : handleActionableTab)(event, container);
+    }
+    if (isEscapeKeyEvent(key) || isF2KeyEvent(key)) {
+      editing.setActionable(false);
+      return true;
+    }
+    const isControl = target instanceof HTMLTextAreaElement || target instanceof HTMLButtonElement;
+    if (!isEnterKeyEvent(key) || isControl || active.current?.type !== 'addRow') return false;
+    void editing.submitAddRow(false, event);
+    return true;
+  }
+
+  #handleInTable(event: KeyboardEvent): boolean {
+    const { active, host } = this;
+    const { key, shiftKey } = event;
+    if (isTabKeyEvent(key) || isWrittenInto(event.target)) return false;
+    const isMove = arrows.includes(key);
+    if (!active.current && isMove) active.resume(event);
+    const { current } = active;
+    if (!current) return false;
+    if (isMove) {
+      this.#move(event, current);
+      return true;
+    }
+    if (isSpaceBarKeyEvent(key)) return this.#select(current, event);
+    if (isEnterKeyEvent(key)) return this.#enter(current, event);
+    if (isF2KeyEvent(key)) {
+      if (current.type === 'row' && host.read('editMode') === 'rowEdit')
+        void this.editing.begin(current.index, 0, event);
+      else this.editing.setActionable(true);
+      return true;
+    }
+    return isEscapeKeyEvent(key) && shiftKey;
+  }
+
+  #move(event: KeyboardEvent, from: ActiveElement): void {
+    const { key, shiftKey } = event;
+    const forward = getReadingDirection() === 'rtl' ? 'ArrowLeft' : 'ArrowRight';
+    const isAside = key === 'ArrowLeft' || key === 'ArrowRight';
+    const direction = key === 'ArrowDown' || key === forward ? 1 : -1;
+    if (shiftKey && this.#extend(from, isAside, direction)) return;
+    this.#extent = undefined;
+    const shape = this.#shape;
+    if (isAside && from.type === 'row') {
+      this.#column = this.#column === undefined ? shape.firstColumn : shape.nextColumn(this.#column, direction);
+      this.host.parts.announcer.tellActive(this.#column);
+      return;
+    }
+    const target = this.#find(event, from, direction, shape);
+    if (target) this.#go(target, event);
+  }
+
+  #find(event: KeyboardEvent, from: Target, direction: 1 | -1, shape: TableShape): Target | undefined {
+    const { key } = event;
+    if (key === 'Home' || key === 'End') return moveToEnd(from, key === 'Home' ? 'first' : 'last', shape);
+    if (key === 'ArrowLeft' || key === 'ArrowRight') return moveAside(from, direction, shape);
+    const isUp = key === 'ArrowUp';
+    if (!isMetaKeyPressed(event)) return (isUp ? moveUp : moveDown)(from, shape);
+    if (isUp) return shape.hasHeader ? { type: 'header', index: shape.firstColumn } : undefined;
+    return shape.hasFooter ? { type: 'footer', index: shape.firstColumn } : undefined;
+  }
+
+  #go(target: Target, event: Event): void {
+    const { active, host } = this;
+    this.#column = undefined;
+    if (target.type !== 'row') {
+      active.activate(target, { event });
+      return;
+    }
+    const row = host.rows.at(target.index);
+    if (row && active.activate({ ...target, key: row.key }, { event })) active.focus();
+    // More rows may come behind the last one.
+    if (target.index === host.rows.length - 1) host.parts.data.fillViewport();
+  }
+
+  /** Shift and an arrow select from the active row or column on, which stays the active one. */
+  #extend(from: ActiveElement, isAside: boolean, direction: 1 | -1): boolean {
+    const { host, active } = this;
+    const axis = from.type === 'row' && !isAside ? 'row' : from.type !== 'row' && isAside ? 'column' : undefined;
+    if (!axis || !('index' in from) || host.read('selectionMode')?.[axis] !== 'multiple') return false;
+    const start = this.#extent ?? from.index;
+    const next = axis === 'row' ? start + direction : this.#shape.nextColumn(start, direction);
+    this.#extent = Math.max(0, Math.min(next, (axis === 'row' ? host.rows.length : host.columns.all.length) - 1));
+    host.parts.selection.selectRange(axis, from.index, this.#extent);
+    if (axis === 'row') active.revealRow(this.#extent);
+    else active.revealColumn(this.#extent);
+    return true;
+  }
+
+  #select(current: ActiveElement, event: Event): boolean {
+    const { selection } = this.host.parts;
+    if (current.type === 'row') selection.select({ row: current.index }, { isToggle: true });
+    else if (current.type === 'header' && current.index < 0) selection.selectAll(event);
+    else if ('index' in current && current.index >= 0) selection.select({ column: current.index }, { isToggle: true });
+    return true;
+  }
+
+  #enter(current: ActiveElement, event: Event): boolean {
+    const { host, editing } = this;
+    if (current.type === 'header') {
+      if (current.index >= 0) host.parts.sorting.toggle(current.index, event);
+    } else if (current.type === 'row') {
+      if (host.read('editMode') === 'rowEdit') void editing.begin(current.index, 0, event);
+      else {
+        const row = host.rows.at(current.index);
+        if (row) host.tell('rowAction', event, { context: host.describe(row.element, row) });
+        editing.setActionable(true);
+      }
+    } else if (current.type === 'addRow') {
+      editing.setActionable(true);
+    }
+    return true;
+  }
+
+  get #shape(): TableShape {
+    const { rows, frame, columns, parts } = this.host;
+    const last = columns.all.length - 1;
+    const firstColumn = this.active.firstVisibleColumn(0, 1) ?? 0;
+    return {
+      rowCount: rows.length,
+      hasHeader: frame.hasHeader,
+      hasFooter: frame.hasFooter,
+      hasAddRow: parts.addRow.element !== undefined,
+      firstColumn,
+      lastColumn: this.active.firstVisibleColumn(last, -1) ?? last,
+      nextColumn: (from, direction) => {
+        const next = this.active.firstVisibleColumn(from + direction, direction);
+        const isAtBoxes = direction < 0 && next === undefined && this.host.hasSelectorColumn;
+        return next ?? (isAtBoxes ? -1 : from);
+      },
+    };
+  }
+}

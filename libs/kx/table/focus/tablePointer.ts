@@ -1,0 +1,137 @@
+import { isEventClickthroughDisabled, isFromDefaultSelector } from '../../collections/common/dataCollectionUtils.ts';
+import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
+import { tableClass } from '../classes.ts';
+import type { TableHost } from '../host.ts';
+import type { TableRow } from '../rows.ts';
+import type { TableActive } from './tableActive.ts';
+import type { TableEditing } from './tableEditing.ts';
+import type { TableKeyboard } from './tableKeyboard.ts';
+
+const hoverClass = 'kx-hover';
+
+/** Turns what a mouse or finger does into what it means in a table. */
+export class TablePointer {
+  /** Where a range began that the mouse draws. */
+  #anchor: number | undefined;
+  #hovered: Element | undefined;
+  #isTouch = false;
+
+  constructor(
+    private readonly host: TableHost,
+    private readonly active: TableActive,
+    private readonly editing: TableEditing,
+    private readonly keyboard: TableKeyboard,
+  ) {}
+
+  listen(signal: AbortSignal): void {
+    const { table } = this.host;
+    table.addEventListener('pointerdown', (event) => this.#press(event), { signal });
+    table.addEventListener('pointerover', (event) => this.#enter(event), { signal });
+    table.addEventListener('pointerleave', () => this.#hover(undefined), { signal });
+    window.addEventListener('pointerup', () => this.#end(), { signal });
+    window.addEventListener('pointercancel', () => this.#end(), { signal });
+    table.addEventListener('click', (event) => this.#click(event), { signal });
+    table.addEventListener('dblclick', (event) => this.#edit(event), { signal });
+  }
+
+  #isIgnored(event: Event): boolean {
+    return this.editing.isPending || isEventClickthroughDisabled(event, this.host.root);
+  }
+
+  #press(event: PointerEvent): void {
+    this.keyboard.ring.handlePointerDown();
+    this.#isTouch = event.pointerType === 'touch';
+    if (this.#isIgnored(event)) return;
+    this.keyboard.forgetRange();
+    const { rows, parts } = this.host;
+    const row = rows.around(event.target);
+    if (!row) {
+      parts.layout.startResize(event);
+      return;
+    }
+    const isFree = event.button === 0 && !this.#isTouch && !row.element.draggable && !isFromDefaultSelector(event);
+    this.#anchor = isFree ? rows.indexOf(row) : undefined;
+  }
+
+  #enter(event: PointerEvent): void {
+    const { rows, read, parts } = this.host;
+    const row = rows.around(event.target);
+    this.#hover(row);
+    if (event.buttons === 0) this.#anchor = undefined;
+    const index = rows.indexOf(row);
+    if (this.#anchor === undefined || index < 0 || read('selectionMode')?.row !== 'multiple') return;
+    if (index !== this.#anchor) parts.selection.selectRange('row', this.#anchor, index);
+  }
+
+  #end(): void {
+    this.#anchor = undefined;
+  }
+
+  #hover(row: TableRow | undefined): void {
+    const element = (this.host.read('selectionMode')?.row ?? 'none') === 'none' ? undefined : row?.element;
+    if (element === this.#hovered) return;
+    for (const each of [this.#hovered, ...(this.#hovered?.children ?? [])]) each?.classList.remove(hoverClass);
+    this.#hovered = element;
+    for (const each of [element, ...(element?.children ?? [])]) each?.classList.add(hoverClass);
+  }
+
+  #click(event: MouseEvent): void {
+    if (this.#isIgnored(event)) return;
+    const { rows, frame } = this.host;
+    const row = rows.around(event.target);
+    const column = frame.columnAt(event.target);
+    if (row) this.#clickRow(event, row);
+    else if (column !== undefined && event.target instanceof Node && frame.headerRow.contains(event.target)) {
+      this.#clickColumn(event, 'header', column);
+    } else if (column !== undefined && event.target instanceof Node && frame.footerRow.contains(event.target)) {
+      this.#clickColumn(event, 'footer', column);
+    }
+  }
+
+  #clickRow(event: MouseEvent, row: TableRow): void {
+    const { rows, read, parts, tell, describe } = this.host;
+    const index = rows.indexOf(row);
+    const { current } = this.active;
+    const hasRange = event.shiftKey && current?.type === 'row';
+    if (!hasRange && !this.active.activate({ type: 'row', index, key: row.key }, { event, isStill: true })) return;
+    tell('rowAction', event, { context: describe(row.element, row) });
+    if (isFromDefaultSelector(event) && !event.shiftKey) return;
+    const isMultiple = read('selectionMode')?.row === 'multiple';
+    if (hasRange && isMultiple) {
+      getSelection()?.removeAllRanges();
+      parts.selection.selectRange('row', current.index, index);
+      return;
+    }
+    // A finger has no other key to hold.
+    const isToggle = !event.shiftKey && (isMetaKeyPressed(event) || this.#isTouch);
+    parts.selection.select({ row: index }, { isToggle });
+  }
+
+  #clickColumn(event: MouseEvent, type: 'header' | 'footer', index: number): void {
+    const { read, parts } = this.host;
+    if (isFromDefaultSelector(event) || (type === 'header' && parts.layout.isOnResizeEdge(event))) return;
+    const { current } = this.active;
+    const hasRange = event.shiftKey && current?.type === type;
+    if (!hasRange) this.active.activate({ type, index }, { event, isStill: true });
+    if (index < 0) return;
+    const mode = read('selectionMode')?.column ?? 'none';
+    const isOnIcon =
+      event.target instanceof Element && event.target.closest(`.${tableClass.sortIconContainer}`) !== null;
+    if (type === 'header' && (isOnIcon || mode === 'none')) {
+      parts.sorting.toggle(index, event);
+    } else if (hasRange && mode === 'multiple') {
+      parts.selection.selectRange('column', current.index, index);
+    } else {
+      const isToggle = event.shiftKey || isMetaKeyPressed(event) || (this.#isTouch && type === 'header');
+      parts.selection.select({ column: index }, { isToggle });
+    }
+  }
+
+  #edit(event: MouseEvent): void {
+    const { rows, frame, read } = this.host;
+    const row = rows.around(event.target);
+    if (!row || read('editMode') !== 'rowEdit' || this.#isIgnored(event) || this.editing.row?.key === row.key) return;
+    event.preventDefault();
+    void this.editing.begin(rows.indexOf(row), Math.max(0, frame.columnAt(event.target) ?? 0), event);
+  }
+}

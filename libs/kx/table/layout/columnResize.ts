@@ -1,0 +1,109 @@
+import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
+import { tableClass } from '../classes.ts';
+import type { TableHost } from '../host.ts';
+import type { ColumnWidths } from './columnWidths.ts';
+
+/** How near to the edge between two columns a pointer has to be. Fingers are less exact. */
+const reach = { mouse: 6, touch: 16 };
+
+type Pair = readonly [before: number, after: number];
+
+/** Moves the edge between two columns, which share their width. */
+export class ColumnResize {
+  /** Ends what is under way and leaves the columns as they were. */
+  #end: (() => void) | undefined;
+
+  constructor(
+    private readonly host: TableHost,
+    private readonly widths: ColumnWidths,
+  ) {}
+
+  get isRunning(): boolean {
+    return this.#end !== undefined;
+  }
+
+  /** The columns whose edge a pointer is on. */
+  find(event: MouseEvent): Pair | undefined {
+    const { frame, columns } = this.host;
+    const column = frame.columnAt(event.target);
+    const cell = column === undefined || column < 0 ? undefined : frame.headerCell(column);
+    if (!cell || column === undefined || !frame.headerRow.contains(cell)) return undefined;
+    const { left, right } = cell.getBoundingClientRect();
+    const isTouch = event instanceof PointerEvent && event.pointerType === 'touch';
+    const near = isTouch ? reach.touch : reach.mouse;
+    const isRtl = getReadingDirection() === 'rtl';
+    const [atStart, atEnd] = [event.clientX - left <= near, right - event.clientX <= near];
+    const pair: Pair | undefined =
+      (isRtl ? atEnd : atStart) && column > 0
+        ? [column - 1, column]
+        : (isRtl ? atStart : atEnd) && column < columns.all.length - 1
+          ? [column, column + 1]
+          : undefined;
+    const isPossible = pair?.every((each) => columns.at(each)?.resizable !== 'disabled');
+    const isWanted = pair?.some((each) => columns.at(each)?.resizable === 'enabled');
+    return isPossible && isWanted ? pair : undefined;
+  }
+
+  start(event: PointerEvent, finish: (widths: ReadonlyMap<number, number>, event: Event) => void): boolean {
+    const pair = event.button === 0 ? this.find(event) : undefined;
+    if (!pair || this.#end) return false;
+    const { host, widths } = this;
+    const [before, after] = pair;
+    const running = new AbortController();
+    const { signal } = running;
+    const own = [widths.of(before), widths.of(after)] as const;
+    const least = [widths.leastOf(before), widths.leastOf(after)] as const;
+    const direction = getReadingDirection() === 'rtl' ? -1 : 1;
+    let current = new Map<number, number>();
+    this.#mark(after, true);
+    // Nothing else may change the table in the meantime.
+    void host.queue.add(() => new Promise<void>((resolve) => signal.addEventListener('abort', () => resolve())));
+    const move = ({ pageX }: PointerEvent) => {
+      const wanted = own[0] + (pageX - event.pageX) * direction;
+      const width = Math.max(least[0], Math.min(wanted, own[0] + own[1] - least[1]));
+      current = new Map([
+        [before, width],
+        [after, own[0] + own[1] - width],
+      ]);
+      widths.preview(current);
+    };
+    const end = (last?: PointerEvent) => {
+      if (signal.aborted) return;
+      if (last) move(last);
+      running.abort();
+      this.#end = undefined;
+      this.#mark(after, false);
+      if (last && Math.abs(last.pageX - event.pageX) > 2) finish(current, last);
+      else
+        widths.preview(
+          new Map([
+            [before, own[0]],
+            [after, own[1]],
+          ]),
+        );
+    };
+    const isSame = ({ pointerId }: PointerEvent) => pointerId === event.pointerId;
+    window.addEventListener('pointermove', (next) => isSame(next) && move(next), { signal });
+    window.addEventListener('pointerup', (last) => isSame(last) && end(last), { signal });
+    window.addEventListener('pointercancel', (last) => isSame(last) && end(), { signal });
+    window.addEventListener('blur', () => end(), { signal });
+    this.#end = () => end();
+    event.preventDefault();
+    return true;
+  }
+
+  /** Called when the table leaves the page. */
+  cancel(): void {
+    this.#end?.();
+  }
+
+  #mark(column: number, isResized: boolean): void {
+    const { frame, rows } = this.host;
+    const cells = [
+      frame.headerCell(column),
+      frame.footerCell(column),
+      ...rows.all.map((row) => frame.cell(row, column)),
+    ];
+    for (const cell of cells) cell?.classList.toggle(tableClass.resizedCell, isResized);
+  }
+}

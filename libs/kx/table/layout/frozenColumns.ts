@@ -1,0 +1,125 @@
+import { tableClass } from '../classes.ts';
+import type { Cell } from '../frame.ts';
+import type { TableHost } from '../host.ts';
+import type { TableRow } from '../rows.ts';
+import type { ColumnWidths } from './columnWidths.ts';
+
+interface Frozen {
+  /** -1 is the column of check boxes. */
+  readonly column: number;
+  readonly side: 'start' | 'end';
+  readonly offset: number;
+}
+
+export interface ScrollState {
+  readonly left: number;
+  /** How far it goes on. */
+  readonly remaining: number;
+  /** What covers the edges of a scroller that is not the table's own. */
+  readonly start: number;
+  readonly end: number;
+}
+
+/** Keeps columns at the edges while the others scroll, and marks where those go under them. */
+export class FrozenColumns {
+  #frozen: readonly Frozen[] = [];
+  readonly #edges: { start: number | undefined; end: number | undefined } = { start: undefined, end: undefined };
+
+  constructor(
+    private readonly host: TableHost,
+    private readonly widths: ColumnWidths,
+  ) {}
+
+  /** The width that frozen columns cover beside a column. */
+  coverBeside(column: number, side: 'start' | 'end'): number {
+    return this.#frozen
+      .filter((each) => each.side === side && (side === 'start' ? each.column < column : each.column > column))
+      .reduce((sum, each) => sum + this.widths.of(each.column), 0);
+  }
+
+  place(scroll: ScrollState): void {
+    const { columns, hasSelectorColumn, rows } = this.host;
+    const at = (edge: 'start' | 'end') =>
+      columns.all.flatMap(({ frozenEdge }, index) => (frozenEdge === edge ? [index] : []));
+    this.#frozen = [
+      ...this.#stack([...(hasSelectorColumn ? [-1] : []), ...at('start')], 'start', scroll.start),
+      ...this.#stack(at('end').reverse(), 'end', scroll.end),
+    ];
+    this.#mark(undefined, 'start');
+    this.#mark(undefined, 'end');
+    for (const frozen of this.#frozen) {
+      for (const cell of this.#fixedCells(frozen.column)) place(cell, frozen);
+    }
+    this.prepare(rows.all);
+    this.follow(scroll);
+  }
+
+  /** Places the cells of new rows. */
+  prepare(rows: readonly TableRow[]): void {
+    const { frame } = this.host;
+    const edges = Object.values(this.#edges);
+    for (const frozen of this.#frozen) {
+      for (const row of rows) {
+        const cell = frame.cell(row, frozen.column);
+        if (!cell) continue;
+        place(cell, frozen);
+        cell.classList.toggle(tableClass.frozenEdge, edges.includes(frozen.column));
+      }
+    }
+  }
+
+  /** Marks the innermost columns under which others have gone. */
+  follow({ left, remaining }: ScrollState): void {
+    const { columns } = this.host;
+    const innermost = (side: 'start' | 'end') =>
+      this.#frozen.filter((each) => each.side === side && this.widths.of(each.column) > 0);
+    let passed = 0;
+    const first = columns.all.findIndex((_column, index) => {
+      passed += this.widths.of(index);
+      return passed > left;
+    });
+    const start = innermost('start').filter(({ column }) => column < 0 || first < 0 || column < Math.max(first, 1));
+    this.#mark(left > 0 ? start.at(-1)?.column : undefined, 'start');
+    this.#mark(remaining >= 1 ? innermost('end').at(-1)?.column : undefined, 'end');
+  }
+
+  #stack(indexes: readonly number[], side: 'start' | 'end', from: number): readonly Frozen[] {
+    let offset = from;
+    return indexes.map((column) => {
+      const frozen = { column, side, offset };
+      offset += this.widths.of(column);
+      return frozen;
+    });
+  }
+
+  #mark(column: number | undefined, side: 'start' | 'end'): void {
+    const before = this.#edges[side];
+    if (before === column) return;
+    this.#edges[side] = column;
+    for (const [index, isEdge] of [
+      [before, false],
+      [column, true],
+    ] as const) {
+      if (index === undefined) continue;
+      for (const cell of this.#cells(index)) cell.classList.toggle(tableClass.frozenEdge, isEdge);
+    }
+  }
+
+  /** Outside the rows of data. */
+  #fixedCells(column: number): readonly Cell[] {
+    const { frame, parts } = this.host;
+    const { element } = parts.addRow;
+    const cells = [frame.headerCell(column), frame.footerCell(column), element && frame.cell({ element }, column)];
+    return cells.filter((cell) => cell !== undefined);
+  }
+
+  #cells(column: number): readonly Cell[] {
+    const { frame, rows } = this.host;
+    return [...this.#fixedCells(column), ...rows.all.flatMap((row) => frame.cell(row, column) ?? [])];
+  }
+}
+
+function place(cell: Cell, { side, offset }: Frozen): void {
+  if (side === 'start') cell.style.insetInlineStart = `${offset}px`;
+  else cell.style.insetInlineEnd = `${offset}px`;
+}

@@ -1,0 +1,23 @@
+const sum = (style: CSSStyleDeclaration, names: readonly string[]) =>
+  names.reduce((total, name) => total + (Number.parseFloat(style.getPropertyValue(name)) || 0), 0);
+
+/** What a cell takes besides its content. */
+export function frameWidthOf(cell: Element | undefined): number {
+  if (!cell) return 0;
+  return sum(getComputedStyle(cell), ['padding-left', 'padding-right', 'border-left-width', 'border-right-width']);
+}
+
+/** A width as the page writes it: pixels, or a CSS length. Undefined for none. */
+export function toPixels(width: number | string | null | undefined, table: HTMLElement): number | undefined {
+  if (width === null || width === undefined || width === '') return undefined;
+  const plain = Number(width);
+  if (!Number.isNaN(plain)) return plain;
+  const probe = document.createElement('div');
+  probe.style.position = 'absolute';
+  probe.style.visibility = 'hidden';
+  probe.style.width = String(width);
+  table.parentElement?.append(probe);
+  const { width: measured } = probe.getBoundingClientRect();
+  probe.remove();
+  return measured || undefined;
+}
