@@ -7,5 +7,11 @@ export type {
   GridSort,
   HeaderSet,
 } from '../providers/older/gridContract.ts';
-export { DataGridDataSource, TreeDataSource } from '../providers/older/otherDataSources.ts';
+export {
+  DataGridDataSource,
+  type DiagramChange,
+  type DiagramData,
+  DiagramDataSource,
+  TreeDataSource,
+} from '../providers/older/otherDataSources.ts';
 export * from '../providers/older/tableDataSource.ts';

@@ -1,0 +1,95 @@
+import { strings as chartStrings } from '../charts/chart/chartTexts.ts';
+import { BaseComponentDefaults } from '../plx/component/baseComponentDefaults.ts';
+import type { Context } from '../plx/scene/context.ts';
+import { CSSStyle } from '../plx/style/cssStyle.ts';
+import { JsonUtils, type NoClonePaths } from '../plx/util/jsonUtils.ts';
+import type { DiagramLinkOptions, DiagramNodeOptions, DiagramOptions } from './diagramOptions.ts';
+
+const { FONT_FAMILY_MIREL, FONT_FAMILY_MIREL_BOLD_12 } = BaseComponentDefaults;
+
+/** In English. An application replaces them by the option `translations`. */
+export const strings = { ...chartStrings, componentName: 'Diagram' } as const;
+
+const labelStyle = () => new CSSStyle(`${FONT_FAMILY_MIREL_BOLD_12}color:#383A47`);
+
+const ITEM_COLORS = {
+  hoverInnerColor: 'rgb(255,255,255)',
+  hoverOuterColor: 'rgba(0,0,0, .3)',
+  selectionColor: 'rgb(0,0,0)',
+} as const;
+
+const LINK_DEFAULTS = {
+  ...ITEM_COLORS,
+  startConnectorType: 'none',
+  endConnectorType: 'none',
+  width: 1,
+  _hitDetectionOffset: 10,
+} as const;
+
+/** Trees of nodes can be large, and what applications hand over is theirs. */
+const DATA: NoClonePaths = { data: true, nodeData: true, linkData: true, nodes: true, links: true };
+const ITEM_DATA: NoClonePaths = { nodes: true, _links: true, _itemData: true };
+
+export class DiagramDefaults extends BaseComponentDefaults<DiagramOptions> {
+  constructor(context?: Context) {
+    super(
+      {
+        mirel: {
+          skin: CSSStyle.SKIN_MIREL,
+          translations: strings,
+          selectionMode: 'none',
+          animationOnDataChange: 'none',
+          animationOnDisplay: 'none',
+          maxZoom: 1,
+          highlightMatch: 'all',
+          nodeHighlightMode: 'node',
+          linkHighlightMode: 'link',
+          panning: 'none',
+          panZoomState: { zoom: 0 },
+          overview: { fitArea: 'content', preserveAspectRatio: 'meet' },
+          touchResponse: 'auto',
+          zooming: 'none',
+          promotedLinkBehavior: 'lazy',
+          dnd: { drag: { nodes: {}, ports: {} }, drop: { background: {}, nodes: {}, links: {}, ports: {} } },
+          _statusMessageStyle: new CSSStyle(FONT_FAMILY_MIREL),
+          styleDefaults: {
+            animationDuration: 500,
+            hoverBehaviorDelay: 200,
+            _highlightAlpha: 0.1,
+            _overviewStyles: {
+              overview: { backgroundColor: 'rgb(228,229,230)' },
+              overviewContent: { padding: '10px' },
+              viewport: { backgroundColor: 'rgb(255,255,255)', borderColor: 'rgb(74,76,78)' },
+              node: { shape: 'inherit' },
+            },
+            nodeDefaults: {
+              ...ITEM_COLORS,
+              _containerStyle: new CSSStyle(
+                'border-color:#abb3ba;background-color:#f9f9f9;border-width:.5px;border-radius:1px;padding:20px',
+              ),
+              labelStyle: labelStyle(),
+              icon: { width: 10, height: 10, pattern: 'none', shape: 'circle' },
+            },
+            linkDefaults: { ...LINK_DEFAULTS, _style: { _type: 'solid' }, labelStyle: labelStyle() },
+            promotedLink: { ...LINK_DEFAULTS, _style: { _type: 'dot', strokeDasharray: '2,3' }, color: '#778999' },
+          },
+        },
+      },
+      context,
+    );
+  }
+
+  override getNoCloneObject(): NoClonePaths {
+    return DATA;
+  }
+}
+
+/** What a node is drawn from: its own values over those that all nodes have. The same goes for the links below. */
+export const styleNode = (node: DiagramNodeOptions, { styleDefaults }: DiagramOptions): DiagramNodeOptions =>
+  JsonUtils.merge(node, styleDefaults?.nodeDefaults ?? {}, ITEM_DATA);
+
+export const styleLink = (link: DiagramLinkOptions, { styleDefaults }: DiagramOptions): DiagramLinkOptions =>
+  JsonUtils.merge(link, styleDefaults?.linkDefaults ?? {}, ITEM_DATA);
+
+export const stylePromotedLink = (link: DiagramLinkOptions, { styleDefaults }: DiagramOptions): DiagramLinkOptions =>
+  JsonUtils.merge(link, styleDefaults?.promotedLink ?? {}, ITEM_DATA);

@@ -1,0 +1,38 @@
+import { expect, it, vi } from 'vitest';
+import type { DiagramChange } from '../ids/kxdatasource-common.ts';
+import { type JsonDiagramData, JsonDiagramDataSource, type JsonDiagramNode } from '../ids/kxjsondiagramdatasource.ts';
+
+it('A diagram loads what a container holds once, when somebody looks into it', async () => {
+  const closed: JsonDiagramNode = { id: 'team' };
+  const empty: JsonDiagramNode = { id: 'nobody', nodes: [] };
+  const links = [{ id: 1, startNode: 'team', endNode: 'nobody' }];
+  const loaded = { nodes: [{ id: 'a' }], links: [{ id: 2, startNode: 'a', endNode: 'nobody' }] };
+  const childData = vi.fn(async () => loaded);
+  const source = new JsonDiagramDataSource({ nodes: [closed, empty], links }, { childData });
+  const heard: DiagramChange[] = [];
+  source.on('add', (change) => void heard.push(change));
+
+  expect(await source.getData()).toBe(source.data);
+  expect([source.getChildCount(), source.getChildCount(closed), source.getChildCount(empty)]).toEqual([-1, -1, 0]);
+  expect(await source.getData(empty)).toEqual({ nodes: [] });
+  // The diagram asks with a copy, and a second time before the answer is there.
+  const answers = await Promise.all([source.getData({ ...closed }), source.getData({ ...closed })]);
+  expect(answers).toEqual([loaded, loaded]);
+  expect(childData).toHaveBeenCalledOnce();
+  expect([closed.nodes, source.data?.links]).toEqual([loaded.nodes, [...links, ...loaded.links]]);
+  expect(heard).toEqual([{ data: loaded, parentId: 'team', index: 0 }]);
+  expect(await source.getData({ id: 'team' })).toEqual({ nodes: loaded.nodes });
+  expect(childData).toHaveBeenCalledOnce();
+});
+
+it('Without any data all of it is loaded, and after a failure once more', async () => {
+  expect(await new JsonDiagramDataSource().getData()).toBeUndefined();
+  expect(new JsonDiagramDataSource().getChildCount({ id: 1 })).toBe(0);
+  const childData = vi.fn(async (): Promise<JsonDiagramData> => ({ nodes: [{ id: 1 }] }));
+  childData.mockRejectedValueOnce(new Error('offline'));
+  const source = new JsonDiagramDataSource(undefined, { childData });
+  await expect(source.getData()).rejects.toThrow('offline');
+  await source.getData();
+  expect(await source.getData()).toEqual({ nodes: [{ id: 1 }] });
+  expect(childData).toHaveBeenCalledTimes(2);
+});

@@ -1,0 +1,6 @@
+export {
+  type JsonDiagramData,
+  JsonDiagramDataSource,
+  type JsonDiagramNode,
+  type JsonDiagramOptions,
+} from '../diagram/jsonDiagramDataSource.ts';
