@@ -30,6 +30,8 @@ export class Plan extends TimeComponent<PlanOptions> {
   protected override EventManager: TimeComponentEventManager;
   readonly #axis: TimeAxis;
   readonly #bars: Container;
+  /** Meets the pointer where there is nothing else. */
+  readonly #ground: Rect;
 
   constructor(context: Context, callback?: EventCallback) {
     super(context, callback);
@@ -38,6 +40,9 @@ export class Plan extends TimeComponent<PlanOptions> {
     this.EventManager.setKeyboardHandler(new TimeComponentKeyboardHandler(this.EventManager));
     this.#axis = new TimeAxis(context);
     this.#bars = new Container(context);
+    this.#ground = new Rect(context);
+    this.#ground.setInvisibleFill();
+    this.addChild(this.#ground);
     this._canvas = new Container(context);
     this.addChild(this._canvas);
   }
@@ -54,6 +59,11 @@ export class Plan extends TimeComponent<PlanOptions> {
     }
     this.prepareViewportLength();
     this.#draw();
+    const button = { imageSize: 16, posX: this.isRTL() ? 8 : this._canvasLength - 40 };
+    this.renderZoomControls({
+      zoomInProps: { ...button, class: 'kx-fwk-icon-plus', posY: this._canvasSize - 80 },
+      zoomOutProps: { ...button, class: 'kx-fwk-icon-minus', posY: this._canvasSize - 40 },
+    });
     this.RenderComplete();
   }
 
@@ -112,6 +122,7 @@ export class Plan extends TimeComponent<PlanOptions> {
   #draw(): void {
     const canvas = this._canvas;
     if (!canvas || !this.hasValidOptions()) return;
+    this.#ground.setRect(0, 0, this.Width, this.Height);
     this.renderTimeZoomCanvas(canvas);
     const content = this.getTimeZoomCanvas();
     content?.addChild(this.#axis);
@@ -119,11 +130,6 @@ export class Plan extends TimeComponent<PlanOptions> {
     this.#drawBars();
     this.#drawScrollbar();
     this.#showView();
-    const button = { imageSize: 16, posX: this.isRTL() ? 8 : this._canvasLength - 40 };
-    this.renderZoomControls({
-      zoomInProps: { ...button, class: 'kx-fwk-icon-plus', posY: this._canvasSize - 80 },
-      zoomOutProps: { ...button, class: 'kx-fwk-icon-minus', posY: this._canvasSize - 40 },
-    });
   }
 
   #drawBars(): void {

@@ -26,6 +26,7 @@ import {
   DEFAULT_INTERVAL_WIDTH,
   getBandStyle,
   getLabelStyle,
+  LONGEST_CONTENT,
 } from './timeAxisStyles.ts';
 import type { TimeTableScale } from './timeTable.ts';
 import { measureZoomLevel, sampleIntervals } from './zoomLevel.ts';
@@ -114,7 +115,8 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
       const { length, count, width } = measureZoomLevel({ start, end }, sample, sizes, this.#isVertical);
       this.#zoomLevelLengths[level] = length;
       // A single interval fills the canvas then.
-      this.#maxContentLength = Math.max(this.#maxContentLength, count * canvasLength);
+      const longest = Math.min(LONGEST_CONTENT, count * canvasLength);
+      this.#maxContentLength = Math.max(this.#maxContentLength, longest);
       this.#contentSize = Math.max(this.#contentSize, this.#isVertical ? width : height);
     }
   }

@@ -12,6 +12,9 @@ import { renderReferenceObjects } from './referenceObjects.ts';
 import type { TimeAxis } from './timeAxis.ts';
 import { BORDER_WIDTH, DEFAULT_INTERVAL_PADDING } from './timeAxisStyles.ts';
 
+/** Between two ticks. */
+const LEAST_ROOM = 3;
+
 interface Range {
   readonly from: number;
   readonly to: number;
@@ -43,11 +46,11 @@ export function renderTimeAxis(axis: TimeAxis, view: TimeAxisView): void {
   renderTicks(axis, content, { dates, range, covered });
 }
 
-/** A scale that is much too fine for the length would draw a line on every pixel, and take for ever. */
+/** A scale that is much too fine for the length would fill the band with ticks, and take for ever. */
 function hasRoom(axis: TimeAxis, scale: TimeScale, { from }: Range): boolean {
   const start = axis.adjustDate(from, scale);
   const length = axis.getNextDate(start, scale).getTime() - start.getTime();
-  return (length / (axis.getEndTime() - axis.getStartTime())) * axis.getContentLength() > 1;
+  return (length / (axis.getEndTime() - axis.getStartTime())) * axis.getContentLength() > LEAST_ROOM;
 }
 
 function createBand(axis: TimeAxis): Path {
@@ -66,7 +69,9 @@ function createBand(axis: TimeAxis): Path {
   band.setSolidStroke(style.getStyle(CSSStyle.BORDER_COLOR) ?? 'none', 1, style.getBorderWidth());
   band.setPixelHinting(true);
   band.setClassName(axis.getOptions()._resources?.axisClass);
-  band.getElem().setAttribute('stroke-dasharray', axis.calcStrokeDashArray());
+  const dashes = axis.calcStrokeDashArray();
+  // A single run is the whole border.
+  if (dashes.includes(',')) band.getElem().setAttribute('stroke-dasharray', dashes);
   const clip = new ClipPath();
   const content = axis.getContentLength();
   if (axis.isVertical()) clip.addRect(0, 0, size, content);

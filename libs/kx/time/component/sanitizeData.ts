@@ -30,8 +30,8 @@ function getSupplied({ _itemData: supplied }: DataRecord): DataRecord {
 }
 
 function sanitizeItem(item: DataRecord): DataRecord {
-  if (item['_noTemplate']) return getSupplied(item);
-  return item['_itemData'] ? withoutItemData(item) : item;
+  if (item._noTemplate) return getSupplied(item);
+  return item._itemData ? withoutItemData(item) : item;
 }
 
 /** The data of a series, a row, a task or an item, as applications get them: without what the element keeps there for itself. */
@@ -41,9 +41,9 @@ export function sanitizeData(data: DataRecord, kind: string): DataRecord {
   const items = data[list];
   if (!Array.isArray(items) || items.length === 0) return data;
   const first: unknown = items[0];
-  const hasNoTemplate = isRecord(first) && !!first['_noTemplate'];
-  const hasTemplate = isRecord(first) && !!first['_itemData'];
-  const supplied = data['_itemData'];
+  const hasNoTemplate = isRecord(first) && !!first._noTemplate;
+  const hasTemplate = isRecord(first) && !!first._itemData;
+  const supplied = data._itemData;
   const base = hasNoTemplate && isPlainRecord(supplied) ? supplied : data;
   const sanitize = hasNoTemplate ? getSupplied : hasTemplate ? withoutItemData : (item: DataRecord) => item;
   return { ...copy(base), [list]: items.filter(isRecord).map(sanitize) };

@@ -1,29 +1,24 @@
 import './timeComponent.css';
-import { BaseComponent } from '../../plx/component/baseComponent.ts';
 import type { ComponentEvent } from '../../plx/component/contract.ts';
 import type { SimpleScrollbar } from '../../plx/controls/simpleScrollbar.ts';
 import type { TransientButton } from '../../plx/controls/transientButton.ts';
 import { Point } from '../../plx/geom/point.ts';
-import { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { EventFactory } from '../../plx/input/eventFactory.ts';
 import { GlassPane } from '../../plx/input/glassPane.ts';
 import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
 import { PeerManager } from '../../plx/input/peerManager.ts';
 import { linesOfWheel } from '../../plx/input/wheelSteps.ts';
-import { ClipPath } from '../../plx/scene/clipPath.ts';
-import { Container } from '../../plx/scene/container.ts';
+import type { Container } from '../../plx/scene/container.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 import { ToolkitUtils } from '../../plx/scene/toolkitUtils.ts';
 import type { CSSStyle } from '../../plx/style/cssStyle.ts';
-import { Agent } from '../../plx/util/agent.ts';
-import type { TimeAxis } from '../axis/timeAxis.ts';
-import type { TimeComponentOptions, TimeProperties, TimeResources, ViewportChangeEvent } from '../options.ts';
-import { toTime } from '../times.ts';
+import type { TimeComponentOptions, TimeProperties } from '../options.ts';
 import { LiveRegion } from './liveRegion.ts';
 import { sanitizeData } from './sanitizeData.ts';
 import { createScrollbarStyle, SCROLLBAR_PADDING } from './scrollbarStyles.ts';
+import { TimeCanvas } from './timeCanvas.ts';
 import type { TimeComponentEventManager } from './timeComponentEventManager.ts';
-import { panViewport, prepareViewport, type TimeRange, type Viewport, zoomViewport } from './viewport.ts';
+import { panViewport, zoomViewport } from './viewport.ts';
 import { renderZoomButton, type ZoomControlOptions } from './zoomControls.ts';
 
 type ScrollbarEvent = ReturnType<(typeof EventFactory)['newSimpleScrollbarEvent']>;
@@ -57,12 +52,13 @@ const ZOOM_PER_LINE = 0.02;
 /**
  * What shows data along the time: it knows the whole range and the part on show, and zooms and pans by all kinds of input. What is drawn
  * against time lies in one container, which panning only moves. A subclass draws, and makes its event manager in its constructor:
- * it adds the manager's listeners to itself, and gives the manager a `TimeComponentKeyboardHandler`.
+ * it adds the manager's listeners to itself, and gives the manager a `TimeComponentKeyboardHandler`. The pointer meets only what is
+ * drawn, so it needs a background.
  */
 export abstract class TimeComponent<
   Options extends TimeComponentOptions = TimeComponentOptions,
   Properties extends TimeProperties = TimeProperties,
-> extends BaseComponent<Options> {
+> extends TimeCanvas<Options, Properties> {
   /** In pixels. */
   static readonly SCROLL_LINE_HEIGHT = 15;
   static readonly sanitizeData = sanitizeData;
@@ -70,24 +66,8 @@ export abstract class TimeComponent<
   /** Holds the zoom canvas and the zoom buttons, and cuts what is out of view. */
   _canvas: Container | undefined;
   protected abstract override EventManager: TimeComponentEventManager | undefined;
-  protected _start = 0;
-  protected _end = 0;
-  protected _viewStartTime: number | undefined;
-  protected _viewEndTime: number | undefined;
-  /** Of what can be seen, along the time and across it. */
-  protected _canvasLength = 0;
-  protected _canvasSize = 0;
-  protected _isVertical = false;
-  protected _resources: TimeResources = {};
   protected timeDirScrollbar: SimpleScrollbar | undefined;
   readonly #contentDirScrollbars: (SimpleScrollbar | undefined)[] = [];
-  #startX = 0;
-  #startY = 0;
-  #backgroundX = 0;
-  #contentLength = 0;
-  /** Where the content begins along the time, from the start of the canvas: 0, or less. */
-  #relativeStart = 0;
-  #timeZoomCanvas: Container | undefined;
   #zoomIn: TransientButton | undefined;
   #zoomOut: TransientButton | undefined;
   #liveRegion: LiveRegion | undefined;
@@ -95,15 +75,6 @@ export abstract class TimeComponent<
   readonly #dragging = { isPanOn: false, isMarqueeOn: false, isPanHeld: false, isMarqueeHeld: false };
   #pan: { readonly last: Point; readonly hasMoved: boolean } | undefined;
   #pinch: Pinch | undefined;
-
-  protected abstract Parse(options: Options): Properties;
-  /** The one by which the user zooms. */
-  abstract getTimeAxis(): TimeAxis | undefined;
-  abstract createViewportChangeEvent(): ViewportChangeEvent;
-  /** Whether there is anything to draw. */
-  abstract hasValidOptions(): boolean;
-  /** Sets length and size of the canvas, and where it starts. */
-  abstract applyStyleValues(): void;
 
   /** Takes over options and size. Subclasses draw after it. */
   override render(options?: Options, width = this.Width, height = this.Height): void {
@@ -118,124 +89,8 @@ export abstract class TimeComponent<
     this._applyParsedProperties(this.Parse(this.Options));
   }
 
-  /** A part on show that lies outside the range is dropped, so that it follows from the range. */
-  override SetOptions(options?: Options): void {
-    super.SetOptions(options);
-    if (!options) return;
-    const merged: TimeComponentOptions = this.Options;
-    const [start, end] = [toTime(options.start), toTime(options.end)];
-    const [from, to] = [toTime(options.viewportStart), toTime(options.viewportEnd)];
-    const isRange = start !== undefined && end !== undefined;
-    if (!isRange || from === undefined || from < start || from >= end) {
-      this._viewStartTime = undefined;
-      merged.viewportStart = '';
-    }
-    if (!isRange || to === undefined || to <= start || to > end) {
-      this._viewEndTime = undefined;
-      merged.viewportEnd = '';
-    }
-    if (Agent.isEnvironmentTest()) {
-      Object.assign(merged, { animationOnDisplay: 'none', animationOnDataChange: 'none' });
-    }
-  }
-
-  getStartTime(): number {
-    return this._start;
-  }
-
-  getEndTime(): number {
-    return this._end;
-  }
-
-  getViewportStartTime(): number | undefined {
-    return this._viewStartTime;
-  }
-
-  setViewportStartTime(time: number | undefined): void {
-    this._viewStartTime = time;
-  }
-
-  getViewportEndTime(): number | undefined {
-    return this._viewEndTime;
-  }
-
-  setViewportEndTime(time: number | undefined): void {
-    this._viewEndTime = time;
-  }
-
-  /** What the whole range takes, in pixels. */
-  getContentLength(): number {
-    return this.#contentLength;
-  }
-
-  setContentLength(length: number): void {
-    this.#contentLength = length;
-  }
-
-  getCanvasLength(): number {
-    return this._canvasLength;
-  }
-
-  getCanvasSize(): number {
-    return this._canvasSize;
-  }
-
-  getStartXOffset(): number {
-    return this.#startX;
-  }
-
-  setStartXOffset(offset: number): void {
-    this.#startX = offset;
-  }
-
-  getStartYOffset(): number {
-    return this.#startY;
-  }
-
-  setStartYOffset(offset: number): void {
-    this.#startY = offset;
-  }
-
-  getBackgroundXOffset(): number {
-    return this.#backgroundX;
-  }
-
-  setBackgroundXOffset(offset: number): void {
-    this.#backgroundX = offset;
-  }
-
-  isVertical(): boolean {
-    return this._isVertical;
-  }
-
-  isRTL(): boolean {
-    return Agent.isRightToLeft(this.getCtx());
-  }
-
-  /** Where the content begins along the time, from the start of the canvas: 0, or less. */
-  getRelativeStartPos(): number {
-    return this.#relativeStart;
-  }
-
-  setRelativeStartPos(position: number): void {
-    this.#relativeStart = position;
-  }
-
-  /** The same from the left or the top. */
-  getAbsoluteStartPos(): number {
-    return this.#turn(this.#relativeStart);
-  }
-
-  setAbsoluteStartPos(position: number): void {
-    this.#relativeStart = this.#turn(position);
-  }
-
   isZoomingEnabled(): boolean {
     return true;
-  }
-
-  isDndEnabled(): boolean {
-    return false;
   }
 
   isTimeDirScrollbarOn(): boolean {
@@ -298,44 +153,6 @@ export abstract class TimeComponent<
     return this.#dragging.isMarqueeOn && !this.#dragging.isMarqueeHeld;
   }
 
-  /** Where the content is drawn, on the stage. Drags, pinches and zooming by the wheel begin only there. */
-  getGraphicalAreaBounds(): Rectangle {
-    return this.ConvertCoordSpaceRect(this.#getCanvasBounds(), this.getCtx().getStage());
-  }
-
-  /** To be called once the length of the content is known, and before anything is drawn in it. */
-  prepareViewportLength(): void {
-    const axis = this.getTimeAxis();
-    const level = axis?.getZoomLevelLengths()[axis.getZoomLevelOrder()] || this._canvasLength;
-    const given = {
-      ...(this._viewStartTime === undefined ? {} : { viewStart: this._viewStartTime }),
-      ...(this._viewEndTime === undefined ? {} : { viewEnd: this._viewEndTime }),
-      contentLength: this.#contentLength,
-    };
-    this.#setViewport(prepareViewport(this.#getRange(), given, this._canvasLength, level));
-  }
-
-  getTimeZoomCanvas(): Container | undefined {
-    return this.#timeZoomCanvas;
-  }
-
-  /** Puts what is drawn against time into the container, which shows no more than the canvas. */
-  renderTimeZoomCanvas(container: Container): void {
-    this.#timeZoomCanvas ??= new Container(this.getCtx(), 'g', 'iCanvas');
-    const { x, y, w, h } = this.#getCanvasBounds();
-    const clip = new ClipPath();
-    clip.addRect(x, y, w, h);
-    container.setClipPath(clip);
-    this.applyTimeZoomCanvasPosition();
-    if (!container.contains(this.#timeZoomCanvas)) container.addChild(this.#timeZoomCanvas);
-  }
-
-  applyTimeZoomCanvasPosition(): void {
-    const start = this.getAbsoluteStartPos();
-    const [x, y] = this._isVertical ? [0, start] : [start, 0];
-    this.#timeZoomCanvas?.setTranslate(this.#startX + x, this.#startY + y);
-  }
-
   renderZoomControls({ zoomInProps, zoomOutProps }: ZoomControlOptions): void {
     const [canvas, manager] = [this._canvas, this.EventManager];
     if (!this.isZoomingEnabled()) this.#removeZoomControls();
@@ -368,8 +185,8 @@ export abstract class TimeComponent<
     const native = event.getNativeEvent();
     const wheelDeltaX = native instanceof WheelEvent ? linesAcross(native) : undefined;
     if (!event.wheelDelta) return { wheelDeltaX, zoom: undefined };
-    const zoomCompLoc = this.#getOffset(this.getCtx().pageToStageCoords(event.pageX, event.pageY));
-    const zoomTime = this.#getTimeAt(zoomCompLoc);
+    const zoomCompLoc = this.getOffset(this.getCtx().pageToStageCoords(event.pageX, event.pageY));
+    const zoomTime = this.getTimeAt(zoomCompLoc);
     return { wheelDeltaX, zoom: { zoomTime, zoomCompLoc, zoomWheelDelta: ZOOM_PER_LINE * event.wheelDelta + 1 } };
   }
 
@@ -379,7 +196,7 @@ export abstract class TimeComponent<
    */
   handleZoomWheel(length: number, time?: number, position = 0, _isTold = false): void {
     const anchor = time === undefined ? undefined : { time, offset: position };
-    this.#setViewport(zoomViewport(this.#getRange(), this.#getViewport(), length, anchor, this.#isMirrored()));
+    this.setViewport(zoomViewport(this.getRange(), this.getViewport(), length, anchor, this.isMirrored()));
     this.applyTimeZoomCanvasPosition();
   }
 
@@ -395,13 +212,13 @@ export abstract class TimeComponent<
   zoomBy(factor: number): void {
     if (!this.isZoomingEnabled() || !this.hasValidOptions()) return;
     const middle = this._canvasLength / 2;
-    this.handleZoomWheel(this.#contentLength * factor, this.#getTimeAt(middle), middle, true);
+    this.handleZoomWheel(this.getContentLength() * factor, this.getTimeAt(middle), middle, true);
   }
 
   /** Two fingers, on the stage. The time under the one that is farther along stays under it. */
   beginPinchZoom(x1: number, y1: number, x2: number, y2: number): void {
-    const time = this.#getTimeAt(this.#getFartherOffset(x1, y1, x2, y2));
-    this.#pinch = { time, distance: Math.hypot(x1 - x2, y1 - y2), contentLength: this.#contentLength };
+    const time = this.getTimeAt(this.#getFartherOffset(x1, y1, x2, y2));
+    this.#pinch = { time, distance: Math.hypot(x1 - x2, y1 - y2), contentLength: this.getContentLength() };
   }
 
   contPinchZoom(x1: number, y1: number, x2: number, y2: number): void {
@@ -444,7 +261,7 @@ export abstract class TimeComponent<
   }
 
   panZoomCanvasBy(delta: number): void {
-    this.#setViewport(panViewport(this.#getRange(), this.#getViewport(), this.#isMirrored() ? -delta : delta));
+    this.setViewport(panViewport(this.getRange(), this.getViewport(), this.isMirrored() ? -delta : delta));
     this.applyTimeZoomCanvasPosition();
   }
 
@@ -457,7 +274,7 @@ export abstract class TimeComponent<
   /** Follows the scrollbar along the time. The others are those of subclasses. */
   processScrollbarEvent({ newMin, newMax }: ScrollbarEvent, scrollbar: Displayable | undefined): void {
     if (!scrollbar || scrollbar !== this.timeDirScrollbar) return;
-    this.#setViewport({ viewStart: newMin, viewEnd: newMax, contentLength: this.#contentLength });
+    this.setViewport({ viewStart: newMin, viewEnd: newMax, contentLength: this.getContentLength() });
     this.applyTimeZoomCanvasPosition();
     this.dispatchEvent(this.createViewportChangeEvent());
   }
@@ -478,7 +295,7 @@ export abstract class TimeComponent<
   /** While the user drags, the items below a transparent pane don't answer. */
   registerAndConstructGlassPane(): void {
     this.unregisterAndDestroyGlassPane();
-    this.#glassPane = new GlassPane(this, this.#getCanvasBounds());
+    this.#glassPane = new GlassPane(this, this.getCanvasBounds());
   }
 
   /** Returns whether it was this call that put the pane over the content. */
@@ -504,7 +321,7 @@ export abstract class TimeComponent<
   /** Makes room for the text that says why there is nothing to see. */
   clearComponent(): void {
     this.#removeZoomControls();
-    this.#timeZoomCanvas?.removeFromParent();
+    this.getTimeZoomCanvas()?.removeFromParent();
     for (const scrollbar of [this.timeDirScrollbar, ...this.#contentDirScrollbars]) scrollbar?.removeFromParent();
   }
 
@@ -513,56 +330,11 @@ export abstract class TimeComponent<
     super.destroy();
   }
 
-  protected _applyParsedProperties({ start, end }: Properties): void {
-    this._start = start ?? 0;
-    this._end = end ?? 0;
-  }
-
-  #isMirrored(): boolean {
-    return !this._isVertical && this.isRTL();
-  }
-
-  /** From the start of the canvas to its left, or back. */
-  #turn(position: number): number {
-    return this.#isMirrored() ? this._canvasLength - this.#contentLength - position : position;
-  }
-
-  #getRange(): TimeRange {
-    return { start: this._start, end: this._end };
-  }
-
-  #getViewport(): Viewport {
-    const { _viewStartTime: viewStart = this._start, _viewEndTime: viewEnd = this._end } = this;
-    return { viewStart, viewEnd, contentLength: this.#contentLength };
-  }
-
-  #setViewport({ viewStart, viewEnd, contentLength }: Viewport): void {
-    [this._viewStartTime, this._viewEndTime, this.#contentLength] = [viewStart, viewEnd, contentLength];
-    const span = this._end - this._start;
-    this.#relativeStart = span > 0 ? (contentLength * (this._start - viewStart)) / span : 0;
-  }
-
-  #getCanvasBounds(): Rectangle {
-    const [length, size] = [this._canvasLength, this._canvasSize];
-    return new Rectangle(this.#startX, this.#startY, ...(this._isVertical ? [size, length] : [length, size]));
-  }
-
-  /** Along the time, from the left or the top of the canvas. */
-  #getOffset(point: Point): number {
-    return this._isVertical ? point.y - this.#startY : point.x - this.#startX;
-  }
-
   #getFartherOffset(x1: number, y1: number, x2: number, y2: number): number {
-    return Math.max(this.#getOffset(new Point(x1, y1)), this.#getOffset(new Point(x2, y2)));
+    return Math.max(this.getOffset(new Point(x1, y1)), this.getOffset(new Point(x2, y2)));
   }
 
-  #getTimeAt(offset: number): number {
-    const { viewStart, viewEnd, contentLength } = this.#getViewport();
-    const time = (offset * (this._end - this._start)) / contentLength;
-    return this.#isMirrored() ? viewEnd - time : viewStart + time;
-  }
-
-  #showZoomLimits(length = this.#contentLength): void {
+  #showZoomLimits(length = this.getContentLength()): void {
     const isLongest = length >= (this.getTimeAxis()?.getMaxContentLength() ?? Number.POSITIVE_INFINITY);
     this.#zoomIn?.setEnabled(!isLongest);
     this.#zoomOut?.setEnabled(length > this._canvasLength);

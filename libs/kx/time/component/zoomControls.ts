@@ -32,7 +32,6 @@ export function renderZoomButton(
   const button = known ?? createZoomButton(canvas, manager, options, onPress);
   if (!button) return undefined;
   button.setTooltip(tooltip);
-  button.hide();
   button.setTranslate(options.posX, options.posY);
   // Over whatever has been drawn since.
   canvas.addChild(button);

@@ -1,0 +1,191 @@
+import type {} from '@vitest/browser-playwright';
+import { Config } from 'kxs/kxconfig';
+import { Context } from 'kxs/kxplx-toolkit';
+import {
+  createScaleConverters,
+  createUprightScaleConverters,
+  TimeAxis,
+  type TimeAxisOptions,
+} from 'kxs/kxtimeaxis-toolkit';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
+
+type Day = readonly [year: number, month: number, day: number];
+
+const HOUR = 3_600_000;
+
+const travelTo = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
+const switchTo = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
+
+let host: HTMLElement;
+let context: Context;
+
+beforeEach(() => {
+  host = document.createElement('div');
+  host.style.cssText = 'position: absolute; top: 0; left: 0; width: 400px; height: 400px';
+  document.body.append(host);
+  context = new Context(host);
+});
+
+afterEach(async () => {
+  context.destroy();
+  host.remove();
+  vi.useRealTimers();
+  await Promise.all([travelTo(''), switchTo('en')]);
+});
+
+function draw(options: TimeAxisOptions, width = 800, height = 0): TimeAxis {
+  const axis = new TimeAxis(context);
+  context.getStage().addChild(axis);
+  const _resources = { converter: createScaleConverters(), converterVert: createUprightScaleConverters() };
+  axis.render({ _resources, ...options }, width, height);
+  return axis;
+}
+
+const labels = () => [...host.querySelectorAll('text')].map(({ textContent }) => textContent?.replace(/\s/g, ' '));
+const bandLabels = (options: TimeAxisOptions, length?: number) => {
+  const axis = draw(options, length);
+  const texts = labels();
+  axis.removeFromParent();
+  axis.destroy();
+  return texts;
+};
+/** Of all paths after that of the band. */
+const ticks = () =>
+  [...host.querySelectorAll('path')].slice(1).map((path) => path.getAttribute('d')?.match(/M/g)?.length);
+const at = (...[year, month, ...others]: [number, number, ...number[]]) => new Date(year, month, ...others).getTime();
+
+test.each<{
+  readonly zone: string;
+  readonly forward: Day;
+  readonly missing: string;
+  readonly back: Day;
+  readonly twice: string;
+}>([
+  { zone: 'Europe/Berlin', forward: [2026, 2, 29], missing: '٢ ص', back: [2026, 9, 25], twice: '٢ ص' },
+  { zone: 'Australia/Sydney', forward: [2026, 9, 4], missing: '٢ ص', back: [2026, 3, 5], twice: '٢ ص' },
+  { zone: 'America/Santiago', forward: [2026, 8, 6], missing: '١٢ ص', back: [2026, 3, 4], twice: '١١ م' },
+] as const)(
+  'In $zone hours and days are right when the clocks change',
+  async ({ zone, forward, missing, back, twice }) => {
+    await Promise.all([travelTo(zone), switchTo('ar-EG')]);
+    const hoursOf = ([year, month, day]: Day) =>
+      bandLabels({ start: at(year, month, day), end: at(year, month, day + 1), scale: 'hours' }, 2000);
+    const usual = hoursOf([2026, 0, 10]);
+    expect(usual).toHaveLength(24);
+    expect(hoursOf(forward)).toEqual(usual.filter((hour) => hour !== missing));
+    expect(hoursOf(back)).toEqual(usual.flatMap((hour) => (hour === twice ? [hour, hour] : [hour])));
+
+    const axis = draw({ start: at(2026, 0, 1), end: at(2027, 0, 1), scale: 'days' });
+    const days = axis.getViewportDates('days', at(2026, 0, 1), at(2027, 0, 1));
+    expect(days).toHaveLength(366);
+    const late = days.filter((day) => day.getHours() !== 0).map((day) => day.getHours());
+    // Where the day begins an hour late, there is no midnight.
+    expect(late).toEqual(zone === 'America/Santiago' ? [1] : []);
+    const [year, month, day] = forward;
+    const noon = at(year, month, day - 1, 12);
+    expect(axis.getAdjacentDate(noon, 'days').getTime() - noon).toBe(23 * HOUR);
+    const before = at(year, month, day) - HOUR;
+    expect(axis.getNextDate(before, 'hours').getTime() - before).toBe(HOUR);
+  },
+);
+
+const march: TimeAxisOptions = { start: at(2026, 2, 1), end: at(2026, 2, 11), scale: 'days' };
+
+test('A line with a label takes the place of the labels and ticks below it, on a horizontal axis', () => {
+  const referenceObjects = [
+    { value: at(2026, 2, 4, 18), label: 'Today' },
+    { value: at(2026, 2, 6), label: 'Area', type: 'area' as const },
+    { value: at(2026, 2, 7) },
+  ];
+  const options = { ...march, _referenceObjects: { referenceObjects } };
+  const axis = draw(options);
+  expect(labels().slice(2, 6)).toEqual(['3/03', '3/04', '3/06', '3/07']);
+  expect([labels().at(-1), ticks()]).toEqual(['Today', [10]]);
+  axis.destroy();
+  axis.render({ ...options, orientation: 'vertical' }, 0, 400);
+  expect(labels()).not.toContain('Today');
+});
+
+test('The intervals of a second axis begin with its ticks, where this axis has them all and the theme wants it', () => {
+  const secondary = new TimeAxis(context);
+  const theme = vi.spyOn(context, 'getThemeBehavior').mockReturnValue('fernwick');
+  const tickCounts = (scale: 'weeks' | 'hours') => {
+    secondary.getPreferredLength({ ...march, scale }, 400);
+    const axis = draw({ ...march, _secondaryAxis: secondary });
+    const counts = ticks();
+    axis.removeFromParent();
+    axis.destroy();
+    return counts;
+  };
+  // The outermost ones lie beyond the range.
+  expect(tickCounts('weeks')).toEqual([9, 3]);
+  expect(tickCounts('hours')).toEqual([11]);
+  theme.mockReturnValue('mirel');
+  expect(tickCounts('weeks')).toEqual([11]);
+});
+
+test('While the user pans, each frame draws once, and what is in view then', () => {
+  const axis = draw(march, 4000);
+  vi.useFakeTimers();
+  const drawn = vi.spyOn(axis, 'getViewportDates');
+  for (const day of [2, 5]) {
+    const view = { _viewStartTime: at(2026, 2, day), _viewEndTime: at(2026, 2, day + 1), _throttle: true };
+    axis.render(view, 4000, 24);
+  }
+  expect(drawn).not.toHaveBeenCalled();
+  vi.advanceTimersToNextFrame();
+  expect(drawn).toHaveBeenCalledOnce();
+  expect(labels()).toEqual(['3/05']);
+});
+
+test('Zooming leads from scale to scale, and takes the other axis along', () => {
+  const zoomOrder = ['months', 'weeks', 'days'] as const;
+  const [minor, major] = [new TimeAxis(context), new TimeAxis(context)];
+  const _resources = { converter: createScaleConverters() };
+  const range = { start: at(2026, 0, 1), end: at(2027, 0, 1), _resources };
+  const length = minor.getPreferredLength({ ...range, scale: 'months', zoomOrder }, 400);
+  major.getPreferredLength({ ...range, scale: 'years', zoomOrder: ['years', 'months'] }, 400);
+  const [days = 0, weeks = 0, months] = minor.getZoomLevelLengths();
+  expect([months, minor.getZoomLevelOrder()]).toEqual([length, 2]);
+  expect(days).toBeGreaterThan(weeks);
+  const scales = () => [minor.getScale(), major.getScale()];
+  minor.followContentLength(weeks, true, [major]);
+  expect(scales()).toEqual(['weeks', 'months']);
+  // The major axis has no finer scale.
+  minor.followContentLength(days, true, [major]);
+  expect(scales()).toEqual(['weeks', 'months']);
+  minor.followContentLength(days, true);
+  expect(scales()).toEqual(['days', 'months']);
+  minor.followContentLength(400, false);
+  expect(minor.getScale()).toBe('months');
+});
+
+test.each<[string, TimeAxisOptions, readonly string[]]>([
+  ['no range', { ...march, end: march.start }, []],
+  ['an unknown scale', { ...march, scale: 'fortnights' }, []],
+  [
+    'times of its own',
+    {
+      ...march,
+      scale: 'fortnights',
+      _cts: { fortnights: { times: [at(2026, 2, 1), at(2026, 2, 6), at(2026, 2, 11)], labels: ['One', 'Two', ''] } },
+    },
+    ['One', 'Two'],
+  ],
+  [
+    'a scale of the application',
+    { ...march, end: at(2026, 2, 2), scale: { name: 'days', formatter: () => 'Day' } },
+    ['Day'],
+  ],
+  ['seconds in too little room', { ...march, scale: 'seconds' }, []],
+  ['one converter for all', { ...march, end: at(2026, 2, 2), converter: { format: () => 'Any' } }, ['Any']],
+  [
+    'a converter that does not know the scale',
+    { ...march, end: at(2026, 2, 2), converter: { years: { format: () => 'Year' } } },
+    ['3/01'],
+  ],
+])('The labels follow from %s', (_, options, expected) => {
+  draw(options);
+  expect(labels()).toEqual(expected);
+});

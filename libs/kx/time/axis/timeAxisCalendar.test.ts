@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest';
+import type { TimeScale } from '../scales.ts';
+import { TimeAxisCalendar } from './timeAxisCalendar.ts';
+
+const textOf = (date: Date | number) => {
+  const local = new Date(date);
+  return new Date(local.getTime() - local.getTimezoneOffset() * 60_000).toISOString().slice(0, 19).replace('T', ' ');
+};
+const at = (text: string) => new Date(text.replace(' ', 'T'));
+
+/** Two shifts a day. */
+const shifts: TimeScale = {
+  name: 'shifts',
+  formatter: () => '',
+  getInterval(time) {
+    const half = new Date(time).getHours() < 12 ? 0 : 12;
+    return [new Date(time).setHours(half, 0, 0, 0), new Date(time).setHours(half + 12, 0, 0, 0)];
+  },
+};
+const endless: TimeScale = { name: 'endless', formatter: () => '', getInterval: (time) => [time, time] };
+
+test.each<[TimeScale, string, string]>([
+  ['seconds', '2024-08-14 15:16:17', '2024-08-14 15:16:17'],
+  ['minutes', '2024-08-14 15:16:17', '2024-08-14 15:16:00'],
+  ['hours', '2024-08-14 15:16:17', '2024-08-14 15:00:00'],
+  ['days', '2024-08-14 15:16:17', '2024-08-14 00:00:00'],
+  ['weeks', '2024-03-10 15:16:17', '2024-03-04 00:00:00'],
+  ['weeks', '2024-03-11 00:00:00', '2024-03-11 00:00:00'],
+  ['months', '2024-08-14 15:16:17', '2024-08-01 00:00:00'],
+  ['quarters', '2024-08-31 15:16:17', '2024-07-01 00:00:00'],
+  ['years', '2024-08-14 15:16:17', '2024-01-01 00:00:00'],
+  [shifts, '2024-08-14 15:16:17', '2024-08-14 12:00:00'],
+  [endless, '2024-08-14 15:16:17', '2024-08-14 00:00:00'],
+])('With weeks from Monday on, %s hold %s from %s on', (scale, time, start) => {
+  const calendar = new TimeAxisCalendar();
+  calendar.setFirstDayOfWeek(1);
+  expect(textOf(calendar.adjustDate(at(time), scale))).toBe(start);
+});
+
+test('A week can begin on Sunday', () => {
+  expect(textOf(new TimeAxisCalendar().adjustDate(at('2024-03-10 15:00:00'), 'weeks'))).toBe('2024-03-10 00:00:00');
+});
+
+test.each<[TimeScale, string, previous: string, next: string]>([
+  ['minutes', '2024-01-31 09:30:10', '2024-01-31 09:29:10', '2024-01-31 09:31:10'],
+  ['weeks', '2024-01-31 09:30:00', '2024-01-24 09:30:00', '2024-02-07 09:30:00'],
+  ['months', '2024-01-31 09:30:00', '2023-12-31 09:30:00', '2024-02-29 09:30:00'],
+  ['quarters', '2024-05-31 09:30:00', '2024-02-29 09:30:00', '2024-08-31 09:30:00'],
+  ['years', '2024-02-29 09:30:00', '2023-02-28 09:30:00', '2025-02-28 09:30:00'],
+  [shifts, '2024-01-31 09:30:00', '2024-01-30 21:30:00', '2024-01-31 21:30:00'],
+])('A step of %s from %s leads to %s or %s', (scale, time, previous, next) => {
+  const calendar = new TimeAxisCalendar();
+  const ends = (['previous', 'next'] as const).map((way) => textOf(calendar.getAdjacentDate(at(time), scale, way)));
+  expect(ends).toEqual([previous, next]);
+});
+
+test('The intervals of a range cover it, and end even where those of an application do not', () => {
+  const calendar = new TimeAxisCalendar();
+  const startsOf = (scale: TimeScale, from: string, to: string) =>
+    calendar.getStarts(at(from).getTime(), at(to).getTime(), scale).map((time) => textOf(time).slice(0, 10));
+  expect(startsOf('months', '2024-01-15 00:00:00', '2024-03-01 00:00:00')).toEqual([
+    '2024-01-01',
+    '2024-02-01',
+    '2024-03-01',
+  ]);
+  expect(startsOf(endless, '2024-01-15 00:00:00', '2024-01-16 00:00:00')).toEqual(['2024-01-15', '2024-01-16']);
+});

@@ -1,0 +1,339 @@
+import {
+  TimeComponent,
+  TimeComponentEventManager,
+  TimeComponentKeyboardHandler,
+  type TimeComponentOptions,
+} from 'kxs/kxplx-timecomponent';
+import {
+  Agent,
+  BaseComponentDefaults,
+  type ComponentEvent,
+  Container,
+  Context,
+  EventFactory,
+  type MarqueeEvent,
+  MarqueeHandler,
+  type Point,
+  Rect,
+  SimpleScrollbar,
+  SolidFill,
+  Stroke,
+} from 'kxs/kxplx-toolkit';
+import { TimeAxis } from 'kxs/kxtimeaxis-toolkit';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+
+/** So that the numbers are small: a range of 1000 ms, on a canvas of 500 px that begins at 20, 10. */
+const whole: TimeComponentOptions = { start: 0, end: 1000, viewportStart: 100, viewportEnd: 200 };
+const [LENGTH, SIZE, LEFT, TOP] = [500, 100, 20, 10];
+
+const numberOf = (value: unknown) => (typeof value === 'number' ? value : undefined);
+
+class Sample extends TimeComponent {
+  readonly marquees: (MarqueeEvent | Point | undefined)[] = [];
+  readonly bar = new SimpleScrollbar(this.getCtx(), (event, source) => this.HandleEvent(event, source));
+  protected override readonly Defaults = new BaseComponentDefaults<TimeComponentOptions>({ mirel: {} });
+  protected override EventManager: TimeComponentEventManager;
+  readonly #axis = new TimeAxis(this.getCtx());
+
+  constructor(context: Context, callback: (event: ComponentEvent) => void) {
+    super(context, callback);
+    this.EventManager = new SampleManager(context, callback, this);
+    this.EventManager.addListeners(this);
+    this.EventManager.setKeyboardHandler(new TimeComponentKeyboardHandler(this.EventManager));
+    this.setTimeDirScrollbar(this.bar);
+  }
+
+  override render(options?: TimeComponentOptions): void {
+    super.render(options, LENGTH, SIZE);
+    this.applyStyleValues();
+    const range = { start: this._start, end: this._end, scale: 'seconds' };
+    this.setContentLength(this.#axis.getPreferredLength(range, LENGTH));
+    vi.spyOn(this.#axis, 'getMaxContentLength').mockReturnValue(10_000);
+    this.prepareViewportLength();
+    this._canvas = new Container(this.getCtx());
+    this.addChild(this._canvas);
+    this.renderTimeZoomCanvas(this._canvas);
+    const ground = new Rect(this.getCtx(), 0, 0, this.getContentLength(), SIZE, 'ground');
+    this.getTimeZoomCanvas()?.addChild(ground);
+    const button = { imageSize: 16, posX: 100 };
+    this.renderZoomControls({
+      zoomInProps: { ...button, class: 'kx-fwk-icon-plus', posY: 10 },
+      zoomOutProps: { ...button, class: 'kx-fwk-icon-minus', posY: 50 },
+    });
+  }
+
+  protected override Parse({ start, end, viewportStart, viewportEnd }: TimeComponentOptions) {
+    [this._viewStartTime, this._viewEndTime] = [numberOf(viewportStart), numberOf(viewportEnd)];
+    return { start: numberOf(start), end: numberOf(end) };
+  }
+
+  override getTimeAxis(): TimeAxis {
+    return this.#axis;
+  }
+
+  override hasValidOptions(): boolean {
+    return this._end > this._start;
+  }
+
+  override applyStyleValues(): void {
+    [this._canvasLength, this._canvasSize] = [LENGTH, SIZE];
+    this.setStartXOffset(LEFT);
+    this.setStartYOffset(TOP);
+  }
+
+  override createViewportChangeEvent() {
+    return EventFactory.newTimelineViewportChangeEvent(
+      String(this._viewStartTime),
+      String(this._viewEndTime),
+      'seconds',
+    );
+  }
+
+  override handleZoomWheel(length: number, time?: number, position?: number, isTold = false): void {
+    super.handleZoomWheel(this.limitContentLength(length), time, position);
+    if (isTold) this.dispatchEvent(this.createViewportChangeEvent());
+  }
+
+  override HandleMouseWheel(...args: Parameters<TimeComponent['HandleMouseWheel']>) {
+    const step = super.HandleMouseWheel(...args);
+    if (!step?.zoom) return step;
+    const { zoomWheelDelta, zoomTime, zoomCompLoc } = step.zoom;
+    this.handleZoomWheel(this.getContentLength() * zoomWheelDelta, zoomTime, zoomCompLoc, true);
+    return step;
+  }
+}
+
+class SampleManager extends TimeComponentEventManager<Sample> {
+  #marquee: MarqueeHandler | undefined;
+
+  override _getDragHandler(): MarqueeHandler | undefined {
+    const component = this.getComponent();
+    if (!component?.IsMarqueeEnabled()) return undefined;
+    const bounds = component.getGraphicalAreaBounds();
+    const look = { fill: new SolidFill('red'), stroke: new Stroke('red') };
+    this.#marquee ??= new MarqueeHandler(component, bounds, bounds, look);
+    return this.#marquee;
+  }
+
+  protected override ProcessMarqueeEvent(event: MarqueeEvent): void {
+    this.getComponent()?.marquees.push(event);
+  }
+}
+
+let host: HTMLElement;
+let context: Context;
+let component: Sample;
+let told: string[];
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  Agent.setTouchDevice(false);
+  host = document.createElement('div');
+  host.className = 'kx-plxbase';
+  host.style.cssText = 'position: absolute; top: 0; left: 0; width: 600px; height: 200px';
+  document.body.append(host);
+  context = new Context(host);
+  told = [];
+});
+
+afterEach(() => {
+  component.destroy();
+  context.destroy();
+  host.remove();
+  Agent.setTouchDevice(undefined);
+  vi.useRealTimers();
+});
+
+function draw(options: Partial<TimeComponentOptions> = {}): Sample {
+  component = new Sample(context, (event) => {
+    if (event.type === 'viewportChange' && 'viewportStart' in event) {
+      told.push([event.viewportStart, event.viewportEnd].map((time) => Math.round(Number(time))).join('-'));
+    }
+  });
+  context.getStage().addChild(component);
+  component.render({ ...whole, ...options });
+  return component;
+}
+
+const shown = () =>
+  [component.getViewportStartTime(), component.getViewportEndTime()].map((time) => Math.round(time ?? -1));
+const ground = (): Element => component.getTimeZoomCanvas()?.getChildAt(0)?.getElem() ?? host;
+const mouse = (type: string, x: number, more: MouseEventInit = {}) =>
+  ground().dispatchEvent(new MouseEvent(type, { clientX: x, clientY: 50, bubbles: true, cancelable: true, ...more }));
+
+it.each<[string, TimeComponentOptions, readonly unknown[]]>([
+  ['at its start', { viewportStart: 0, viewportEnd: 1000 }, [0, 1000]],
+  ['after its end', { viewportStart: 1000, viewportEnd: 1001 }, ['', '']],
+  ['before its start', { viewportStart: -1, viewportEnd: 0 }, ['', '']],
+  ['at no time', { viewportStart: 'soon' }, ['', 200]],
+])('A part on show that lies %s is kept only inside the range', (_, options, expected) => {
+  const { viewportStart, viewportEnd } = draw(options).getOptions();
+  expect([viewportStart, viewportEnd]).toEqual(expected);
+});
+
+it('The wheel zooms about the pointer, and pans nothing by itself', () => {
+  draw();
+  const steps = vi.spyOn(component, 'HandleMouseWheel');
+  // Made by hand, the older fields of the event do not follow from the others.
+  const wheel = (fields: { readonly deltaX?: number; readonly deltaY?: number; readonly deltaMode?: number }) => {
+    const event = new WheelEvent('wheel', { clientX: LEFT + 250, clientY: 50, bubbles: true, cancelable: true });
+    const all = { deltaX: 0, deltaY: 0, deltaMode: 0, ...fields, wheelDeltaX: undefined, wheelDeltaY: undefined };
+    for (const [name, value] of Object.entries(all)) Object.defineProperty(event, name, { value });
+    ground().dispatchEvent(event);
+    return event.defaultPrevented;
+  };
+  expect([wheel({ deltaX: 30 }), wheel({ deltaX: 3, deltaMode: 1 })]).toEqual([true, true]);
+  expect(steps.mock.results.map(({ value }) => value)).toEqual([{ wheelDeltaX: -2 }, { wheelDeltaX: -3 }]);
+  expect([shown(), told]).toEqual([[100, 200], []]);
+  wheel({ deltaY: -50, deltaMode: 1 });
+  expect([shown(), told]).toEqual([[125, 175], ['125-175']]);
+});
+
+it('The buttons and keys zoom up to the limits, where the buttons go off', () => {
+  draw();
+  const isOff = () =>
+    [...host.querySelectorAll('.kx-plx-button-outlined')].map((one) => one.classList.contains('kx-disabled'));
+  const press = (keyCode: number, shiftKey = false) => {
+    host.dispatchEvent(new KeyboardEvent('keydown', { keyCode, shiftKey, bubbles: true, cancelable: true }));
+  };
+  context.setKeyboardFocusArray([component]);
+  host.dispatchEvent(new FocusEvent('focus'));
+  expect(isOff()).toEqual([false, false]);
+  press(187);
+  expect(told).toEqual(['117-183']);
+  for (let count = 0; count < 3; count++) press(187);
+  expect([component.getContentLength(), isOff()]).toEqual([10_000, [true, false]]);
+  press(34, true);
+  expect(component.getViewportStartTime()).toBeCloseTo(137.5);
+  for (let count = 0; count < 9; count++) press(189);
+  expect([shown(), isOff()]).toEqual([
+    [0, 1000],
+    [false, true],
+  ]);
+});
+
+describe('A drag', () => {
+  it('moves the content, and tells once what is in view', () => {
+    draw();
+    mouse('mousedown', 300);
+    mouse('mousemove', 200);
+    mouse('mousemove', 50);
+    expect([shown(), told]).toEqual([[150, 250], []]);
+    mouse('mouseup', 50);
+    expect(told).toEqual(['150-250']);
+    vi.advanceTimersByTime(100);
+  });
+
+  it('is none with another button, beside the content, while it is held off, or where it may not pan', () => {
+    draw();
+    const isTaken = (x: number, init?: MouseEventInit) => {
+      mouse('mousedown', x, init);
+      mouse('mousemove', x - 50);
+      mouse('mouseup', x - 50);
+      vi.advanceTimersByTime(100);
+      return told.splice(0).length > 0;
+    };
+    component.SetPanningEnabled(false);
+    const whileHeld = isTaken(300);
+    component.SetPanningEnabled(true);
+    expect([whileHeld, isTaken(300, { button: 2 }), isTaken(5), isTaken(300)]).toEqual([false, false, false, true]);
+    component.render({ ...whole, dragMode: 'select' });
+    component.SetPanningEnabled(true);
+    expect(isTaken(300)).toBe(false);
+  });
+
+  it('draws a marquee where several items can be selected', () => {
+    draw({ dragMode: 'select', selectionMode: 'multiple' });
+    mouse('mousedown', 300);
+    mouse('mousemove', 200);
+    mouse('mouseup', 200);
+    vi.advanceTimersByTime(100);
+    expect(component.marquees).toMatchObject([
+      { subtype: 'start' },
+      { subtype: 'move' },
+      { subtype: 'end', x: 200, w: 100 },
+    ]);
+    expect(shown()).toEqual([100, 200]);
+  });
+});
+
+describe('By touch', () => {
+  const touch = (type: string, target: Element, ...places: readonly number[]) => {
+    const touches = places.map(
+      (clientX, identifier) => new Touch({ identifier, target, clientX, clientY: 50, pageX: clientX, pageY: 50 }),
+    );
+    const event = new TouchEvent(type, {
+      touches: type === 'touchend' ? [] : touches,
+      changedTouches: touches,
+      bubbles: true,
+      cancelable: true,
+    });
+    target.dispatchEvent(event);
+    return event.defaultPrevented;
+  };
+
+  it('a finger pans on, also when what it touched has left the drawing', () => {
+    Agent.setTouchDevice(true);
+    draw();
+    const target = ground();
+    // A press alone stays a tap.
+    expect(touch('touchstart', target, 300)).toBe(false);
+    expect(touch('touchmove', target, 200)).toBe(true);
+    target.remove();
+    touch('touchmove', target, 50);
+    expect(shown()).toEqual([150, 250]);
+    touch('touchend', target, 50);
+    expect(told).toEqual(['150-250']);
+  });
+
+  it('two fingers keep the times below them', () => {
+    Agent.setTouchDevice(true);
+    draw();
+    const target = ground();
+    touch('touchstart', target, LEFT + 200);
+    touch('touchstart', target, LEFT + 200, LEFT + 300);
+    touch('touchmove', target, LEFT + 150, LEFT + 350);
+    expect([component.getContentLength(), shown()]).toEqual([10_000, [125, 175]]);
+    touch('touchend', target, LEFT + 150);
+    expect(told).toEqual(['125-175']);
+  });
+});
+
+it('The scrollbar along the time moves the content, another one does not', () => {
+  draw();
+  const move = EventFactory.newSimpleScrollbarEvent('end', 300, 400);
+  component.HandleEvent(move, new SimpleScrollbar(context));
+  expect(told).toEqual([]);
+  component.HandleEvent(move, component.bar);
+  expect([shown(), told, component.getRelativeStartPos()]).toEqual([[300, 400], ['300-400'], -1500]);
+});
+
+it('From right to left the content begins at the right', () => {
+  context.setReadingDirection('rtl');
+  draw();
+  expect([component.getRelativeStartPos(), component.getAbsoluteStartPos()]).toEqual([-500, -4000]);
+  mouse('mousedown', 50);
+  mouse('mousemove', 300);
+  mouse('mouseup', 300);
+  vi.advanceTimersByTime(100);
+  expect(shown()).toEqual([150, 250]);
+});
+
+it('A range that would be longer than browsers can draw is shown as far as they can', () => {
+  draw({ end: 1e12, viewportStart: 5e11, viewportEnd: 5e11 + 1000 });
+  const [from = 0, to = 0] = shown();
+  expect(component.getContentLength()).toBeLessThan(2 ** 25);
+  expect((from + to) / 2).toBeCloseTo(5e11 + 500, -2);
+});
+
+it('Changes are said in one live region', () => {
+  draw();
+  component.renderAriaLiveRegion('one');
+  component.renderAriaLiveRegion('two');
+  component.updateLiveRegionText('Moved');
+  expect([...host.querySelectorAll('[aria-live=assertive]')].map(({ id, textContent }) => [id, textContent])).toEqual([
+    ['one', 'Moved'],
+  ]);
+  component.removeAriaLiveRegion();
+  expect(host.querySelector('[aria-live]')).toBeNull();
+});
