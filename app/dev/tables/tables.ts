@@ -1,29 +1,101 @@
 import { createDemoData } from 'definition';
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import type { DataProvider } from 'kxs/kxdataprovider';
+import type { CellContext, ColumnDefinition } from 'kxs/kxtable';
 import 'kxs/kxtable';
+import { choice } from '../choice.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import './tables.css';
 
-const accounts = createDemoData({ accounts: 200 }).accounts ?? [];
+type Table = HTMLElementTagNameMap['kx-table'];
 
-const columns = [
-  { headerText: 'Account', field: 'OrganizationName' },
-  { headerText: 'City', field: 'City' },
-  { headerText: 'Country', field: 'Country' },
+const accounts = createDemoData({ accounts: 500 }).accounts ?? [];
+
+const providerOf = (count: number) => new ArrayDataProvider(accounts.slice(0, count), { keyAttributes: 'PartyId' });
+
+/** A field while its row is edited, else text. */
+function cityRenderer({ cellContext, data, parentElement }: CellContext): void {
+  if (cellContext.mode === 'edit') {
+    parentElement.append(make('input', { className: 'dev-tables-field', value: String(data), ariaLabel: 'City' }));
+  } else {
+    parentElement.append(String(data ?? ''));
+  }
+}
+
+const columns: readonly ColumnDefinition[] = [
+  { id: 'name', headerText: 'Account', field: 'OrganizationName', resizable: 'enabled' },
+  { id: 'city', headerText: 'City', field: 'City', resizable: 'enabled', renderer: cityRenderer },
+  { id: 'country', headerText: 'Country', field: 'Country', resizable: 'enabled' },
 ];
+
+const wide: readonly ColumnDefinition[] = [
+  { id: 'name', headerText: 'Account', field: 'OrganizationName', frozenEdge: 'start', width: 140 },
+  ...['City', 'Country', 'State', 'PostalCode', 'Address1', 'PrimaryContactName', 'PartyNumber'].map((field) => ({
+    id: field,
+    headerText: field,
+    field,
+    minWidth: 120,
+  })),
+  { id: 'type', headerText: 'Type', field: 'Type', frozenEdge: 'end', width: 80 },
+];
+
+function failing(): DataProvider {
+  const provider = providerOf(5);
+  let isOffline = true;
+  return Object.assign(provider, {
+    fetchFirst: (parameters: object) => {
+      if (!isOffline) return ArrayDataProvider.prototype.fetchFirst.call(provider, parameters);
+      isOffline = false;
+      return { [Symbol.asyncIterator]: () => ({ next: () => Promise.reject(new Error('Offline')) }) };
+    },
+  });
+}
+
+const endless = () =>
+  Object.assign(providerOf(0), {
+    fetchFirst: () => ({ [Symbol.asyncIterator]: () => ({ next: () => new Promise<never>(() => {}) }) }),
+  });
+
+const samples: Readonly<Record<string, () => Partial<Table>>> = {
+  '500 rows': () => ({ data: providerOf(500) }),
+  'A few': () => ({ data: providerOf(5) }),
+  'Frozen columns': () => ({ data: providerOf(100), columns: wide }),
+  Weights: () => ({
+    data: providerOf(100),
+    layout: 'fixed',
+    columns: columns.map((each, at) => ({ ...each, weight: at + 1 })),
+  }),
+  Editing: () => ({ data: providerOf(20), editMode: 'rowEdit' }),
+  Empty: () => ({ data: providerOf(0) }),
+  Loading: () => ({ data: endless() }),
+  Failed: () => ({ data: failing() }),
+};
 
 export const piece: Piece = {
   title: 'Tables',
   render(host) {
     host.dataset.kxBindingProvider = 'none';
-    const data = new ArrayDataProvider(accounts, { keyAttributes: 'PartyId' });
-    const table = Object.assign(document.createElement('kx-table'), {
-      data,
-      columns,
-      selectionMode: { row: 'multiple' } as const,
-    });
-    table.setAttribute('aria-label', 'Accounts');
-    host.append(make('div', { className: 'workbench-tile dev-tables' }, table));
+    const place = make('div', { className: 'workbench-tile dev-tables' });
+    let selectionMode: Table['selectionMode'] = { row: 'single' };
+    let [name = ''] = Object.keys(samples);
+    const show = () => {
+      const table = Object.assign(document.createElement('kx-table'), { columns, selectionMode, ...samples[name]?.() });
+      table.setAttribute('aria-label', name);
+      place.replaceChildren(table);
+    };
+    host.append(
+      choice(Object.keys(samples), (label) => {
+        name = label;
+        show();
+      }),
+      choice(['Select one', 'Select several', 'Select columns'], (label) => {
+        if (label === 'Select columns') selectionMode = { column: 'multiple' };
+        else selectionMode = { row: label === 'Select one' ? 'single' : 'multiple' };
+        show();
+      }),
+      place,
+    );
+    show();
   },
 };

@@ -12,11 +12,12 @@ import type { TableHost } from './host.ts';
 import { TableLayout } from './layout/tableLayout.ts';
 import type { TablePart, TableParts } from './parts.ts';
 import { TableDnd } from './selection/tableDnd.ts';
+import { TableMenu } from './selection/tableMenu.ts';
 import { TableSelection } from './selection/tableSelection.ts';
 import { TableSorting } from './selection/tableSorting.ts';
 
-/** Everything that a table is made of. `input` has no callers. */
-export function createParts(host: TableHost): TableParts & { readonly input: TablePart } {
+/** Everything that a table is made of. The other parts know nothing of the last two. */
+export function createParts(host: TableHost): TableParts & { readonly input: TablePart; readonly menu: TableMenu } {
   const active = new TableActive(host);
   const editing = new TableEditing(host);
   return {
@@ -33,6 +34,7 @@ export function createParts(host: TableHost): TableParts & { readonly input: Tab
     selection: new TableSelection(host),
     sorting: new TableSorting(host),
     dnd: new TableDnd(host),
+    menu: new TableMenu(host),
     input: new TableInput(host, active, editing),
   };
 }

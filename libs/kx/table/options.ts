@@ -19,7 +19,8 @@ import type { OptionsOf } from '../widget/bridge/defineWidget.ts';
 import type { CellContext, FooterContext, HeaderContext, RowContext } from './contexts.ts';
 
 /** What a renderer draws: content to insert, or nothing when it wrote into `parentElement` itself. */
-export type Drawn = Node | readonly Node[] | string | { readonly insert: Node | string } | null | undefined;
+// biome-ignore lint/suspicious/noConfusingVoidType: functions that return nothing are meant
+export type Drawn = Node | readonly Node[] | string | { readonly insert: Node | string } | null | undefined | void;
 
 const switched = oneOf('auto', 'enabled', 'disabled');
 

@@ -149,6 +149,8 @@ export interface LayoutPart extends TablePart {
   widthOf(column: number): number;
   /** Writes widths into the page's columns. */
   setWidths(widths: ReadonlyMap<number, number>, event?: Event): void;
+  /** Lets the user write the width of a column. */
+  openWidthForm(column: number): Promise<void>;
   /** Whether the pointer stands on the edge between two columns that can be resized. */
   isOnResizeEdge(event: PointerEvent | MouseEvent): boolean;
   /** Starts to resize columns when the press is on such an edge. */

@@ -6,6 +6,8 @@ import { equals } from '../kernel/keyUtils.ts';
 import { setOfKeys } from '../providers/keys/collections.ts';
 import { BaseComponent, type SubIdLocator } from '../widget/baseComponent.ts';
 import { defineWidget } from '../widget/bridge/defineWidget.ts';
+import type { Menu } from '../widget/contextMenu/menu.ts';
+import type { MenuGesture } from '../widget/gestures/contextMenuGesture.ts';
 import type { OptionFlags } from '../widget/options/flags.ts';
 import { locatorOf, nodeOf } from './body/locators.ts';
 import { tableClass } from './classes.ts';
@@ -145,6 +147,16 @@ export class Table extends BaseComponent<TableOptions> {
     this.#table.role = 'application';
     this.#assemble();
     for (const part of this.#allParts) part.attach?.(this.ended);
+  }
+
+  protected override _GetDefaultContextMenu(): Element | null {
+    return this.#parts.menu.own;
+  }
+
+  protected override _NotifyContextMenuGesture(_menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
+    const menu = this._GetContextMenu() ?? this.#parts.menu.own;
+    if (menu) this.#parts.menu.prepare(menu, event);
+    this._OpenContextMenu(event, gesture, { launcher: this.#table });
   }
 
   protected override _SetupResources(): void {

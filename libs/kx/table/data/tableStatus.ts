@@ -2,49 +2,171 @@ import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
 import type { StatusPart } from '../parts.ts';
 
-/** Tells that rows are on their way, or that there are none. */
+/** As many as tell that more is to come. */
+const rowsOfMore = 3;
+const skeletonHeight = 44;
+/** An icon in a lower place would cover what stands around it. */
+const lowestPlace = 40;
+
+function make<Tag extends 'div' | 'tr' | 'td' | 'p'>(tag: Tag, className: string): HTMLElementTagNameMap[Tag] {
+  const element = document.createElement(tag);
+  element.className = className;
+  return element;
+}
+
+function makeSkeletons(count: number): readonly HTMLElement[] {
+  return Array.from({ length: count }, () => {
+    const row = make('div', 'kx-table-skeleton-row');
+    row.append(make('div', tableClass.skeleton));
+    return row;
+  });
+}
+
+/** Tells that rows are on their way, that there are none, or that they could not be loaded. */
 export class TableStatus implements StatusPart {
+  readonly #overlay = make('div', tableClass.statusMessage);
+  #failure: HTMLElement | undefined;
   emptyRow: HTMLTableRowElement | undefined;
 
   constructor(private readonly host: TableHost) {}
+
+  attach(ended: AbortSignal): void {
+    this.#overlay.hidden = true;
+    this.host.root.append(this.#overlay);
+    ended.addEventListener('abort', () => this.#overlay.remove());
+  }
 
   get isEmptyShown(): boolean {
     return this.emptyRow !== undefined;
   }
 
+  /** Only the last one that began hides what is shown. */
+  #loading: object | undefined;
+
   showLoading(): () => void {
-    return () => {};
+    const { table, theme } = this.host;
+    const loading = {};
+    this.#loading = loading;
+    this.#dropFailure();
+    table.ariaBusy = 'true';
+    const timer = setTimeout(() => {
+      this.#overlay.hidden = false;
+      this.place();
+    }, theme.showIndicatorDelay);
+    return () => {
+      clearTimeout(timer);
+      if (this.#loading !== loading) return;
+      this.#loading = undefined;
+      table.ariaBusy = null;
+      this.#overlay.hidden = true;
+      this.#overlay.replaceChildren();
+    };
   }
 
   showLoadingMore(): () => void {
-    return () => {};
+    const { theme, rows } = this.host;
+    this.#dropFailure();
+    const last = rows.at(rows.length - 1);
+    if (theme.loadIndicator !== 'skeleton' || !last) return () => {};
+    const row = make('tr', tableClass.fetchSkeletonRow);
+    row.append(this.#makeWideCell(tableClass.skeletonCell, ...makeSkeletons(rowsOfMore)));
+    last.element.after(row);
+    return () => row.remove();
   }
 
-  showFailure(): void {
-    if (this.host.rows.length === 0) this.showEmpty();
+  showFailure(retry: () => void): void {
+    const { host } = this;
+    this.#dropFailure();
+    this.hideEmpty();
+    const message = make('p', 'kx-table-failure-text');
+    message.textContent = host.translate('msgFetchFailed');
+    const button = document.createElement('button');
+    button.type = 'button';
+    button.className = 'vkm-button vkm-button-outline';
+    button.textContent = host.translate('labelRetry');
+    button.addEventListener('click', (event) => {
+      event.stopPropagation();
+      this.#dropFailure();
+      retry();
+    });
+    const row = make('tr', 'kx-table-failure-row');
+    row.role = 'alert';
+    row.append(this.#makeWideCell('', message, button));
+    host.frame.body.append(row);
+    this.#failure = row;
   }
 
   coverAddRow(): () => void {
-    return () => {};
+    const { element } = this.host.parts.addRow;
+    if (!element || this.host.theme.loadIndicator !== 'skeleton') return () => {};
+    const cells = [...element.cells];
+    for (const cell of cells) cell.classList.add(tableClass.hiddenCell);
+    const cover = this.#makeWideCell(tableClass.skeletonCell, ...makeSkeletons(1));
+    cover.style.insetBlockStart = cells[0]?.style.insetBlockStart ?? '';
+    element.prepend(cover);
+    return () => {
+      cover.remove();
+      for (const cell of cells) cell.classList.remove(tableClass.hiddenCell);
+    };
   }
 
   showEmpty(): void {
     if (this.emptyRow) return;
     const { host } = this;
-    this.emptyRow = document.createElement('tr');
-    this.emptyRow.className = tableClass.messageRow;
-    const cell = this.emptyRow.insertCell();
-    cell.colSpan = Math.max(1, host.columns.all.length + (host.hasSelectorColumn ? 1 : 0));
-    cell.textContent = host.parts.data.provider
-      ? (host.read('emptyText') ?? host.translate('msgNoData'))
-      : host.translate('msgInitializing');
-    host.frame.body.append(this.emptyRow);
+    const template = host.slots.find('noData');
+    const row = make('tr', template ? tableClass.noDataRow : tableClass.messageRow);
+    const cell = this.#makeWideCell('');
+    row.id = `${host.id}_noData`;
+    row.append(cell);
+    host.frame.body.append(row);
+    this.emptyRow = row;
+    host.table.classList.toggle(tableClass.noDataContainer, template !== undefined);
+    if (template) cell.append(...host.slots.draw(template, {}, host.frame.body));
+    else if (host.parts.data.provider) cell.textContent = host.read('emptyText') ?? host.translate('msgNoData');
+    else cell.textContent = host.translate('msgInitializing');
   }
 
   hideEmpty(): void {
-    this.emptyRow?.remove();
+    if (!this.emptyRow) return;
+    this.host.slots.clean(this.emptyRow);
+    this.emptyRow.remove();
     this.emptyRow = undefined;
+    this.host.table.classList.remove(tableClass.noDataContainer);
   }
 
-  place(): void {}
+  place(): void {
+    if (this.#overlay.hidden) return;
+    const { frame, root, slots, theme, translate } = this.host;
+    const below = slots
+      .get('bottom')
+      .reduce((sum, each) => sum + (each instanceof HTMLElement ? each.offsetHeight : 0), 0);
+    const header = frame.hasHeader ? frame.header.offsetHeight : 0;
+    const footer = frame.hasFooter ? frame.footer.offsetHeight : 0;
+    const height = root.clientHeight - header - footer - below;
+    const hasSkeletons = theme.loadIndicator === 'skeleton';
+    const isLow = !hasSkeletons && height <= lowestPlace;
+    this.#overlay.style.insetBlockStart = `${isLow ? 0 : header}px`;
+    this.#overlay.style.blockSize = `${isLow ? root.clientHeight : Math.max(height, skeletonHeight)}px`;
+    if (hasSkeletons) {
+      this.#overlay.replaceChildren(...makeSkeletons(Math.max(1, Math.ceil(height / skeletonHeight))));
+      return;
+    }
+    const icon = make('div', `kx-icon ${tableClass.loadingIcon}`);
+    icon.role = 'img';
+    icon.ariaLabel = translate('msgFetchingData');
+    this.#overlay.replaceChildren(icon);
+  }
+
+  #dropFailure(): void {
+    this.#failure?.remove();
+    this.#failure = undefined;
+  }
+
+  #makeWideCell(className: string, ...content: readonly Node[]): HTMLTableCellElement {
+    const { columns, hasSelectorColumn } = this.host;
+    const cell = make('td', className);
+    cell.colSpan = Math.max(1, columns.all.length + (hasSelectorColumn ? 1 : 0));
+    cell.append(...content);
+    return cell;
+  }
 }

@@ -228,6 +228,13 @@ export class TableLayout implements LayoutPart {
     void queue.add(() => {});
   }
 
+  async openWidthForm(column: number): Promise<void> {
+    const { askForWidth } = await import('./widthForm.ts');
+    const width = await askForWidth(this.host, column, this.widthOf(column));
+    if (width !== undefined) this.setWidths(new Map([[column, width]]));
+    this.host.parts.active.focus();
+  }
+
   isOnResizeEdge(event: PointerEvent | MouseEvent): boolean {
     return this.#resize.find(event) !== undefined;
   }
