@@ -11,16 +11,16 @@ import { boxAround } from './outlines.ts';
 
 const folder = join(root, 'app/dev/basemaps');
 
-/** Runs a script as a page without anything else would. */
-function run(name: string): BaseMapQueue {
+const scriptsIn = (path: string) => readdirSync(path).filter((name) => name.endsWith('.js'));
+
+/** Runs scripts as a page without anything else would. */
+function run(...names: string[]): BaseMapQueue {
   const page = createContext({});
-  runInContext(readFileSync(join(folder, name), 'utf8'), page);
+  for (const name of names) runInContext(readFileSync(join(folder, name), 'utf8'), page);
   return JSON.parse(runInContext('JSON.stringify(PlxBaseMapManager._UNPROCESSED_MAPS)', page));
 }
 
-const records = readdirSync(folder)
-  .filter((name) => name.endsWith('.js'))
-  .flatMap((name) => run(name)[0]);
+const [records] = run(...scriptsIn(folder));
 const find = (basemap: string, layer: string): BaseMapRecord | undefined =>
   records.find((record) => record[0] === basemap && record[1] === layer);
 
@@ -102,4 +102,21 @@ it.each([
     ([id, point]) => !isOnOrNear(cornersOf(paths[id.split('_')[0] ?? ''] ?? ''), point),
   );
   expect(abroad.map(([id]) => id)).toEqual(exceptions);
+});
+
+it('translates only what its layer has, and only where the name differs', () => {
+  const names = scriptsIn(join(folder, 'resourceBundles'));
+  const [, , bundles] = run('kxthematicmap-africa-cities.js', ...names.map((name) => `resourceBundles/${name}`));
+  expect(bundles).toHaveLength(516);
+  const wrong = bundles.flatMap(([basemap, layer, labels], index) => {
+    const english = find(basemap, layer)?.[2];
+    const isNamed = names[index]?.toLowerCase().startsWith(`${basemap}${layer}bundle_`.toLowerCase());
+    const idle = Object.keys(labels).filter((id) => !english?.[id] || english[id]?.[1] === labels[id]?.[1]);
+    return isNamed ? idle : [names[index], ...idle];
+  });
+  expect(wrong).toEqual([]);
+});
+
+it('registers no translation on a page without a manager', () => {
+  expect(() => run('resourceBundles/AfricaCountriesBundle_da.js')).toThrow();
 });

@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["africa","cities",{"CMR_YAOUNDE":[null,"Yaoundé"],"DZA_ALGIERS":[null,"Alžír"],"EGY_ALEXANDRIA":[null,"Alexandrie"],"EGY_CAIRO":[null,"Káhira"],"ETH_ADDIS_ABABA":[null,"Addis Abeba"],"LBY_BANGHAZI":[null,"Benghází"],"MRT_NOUAKCHOTT":[null,"Nuakšott"],"SDN_KHARTOUM":[null,"Chartúm"],"SDN_KHARTOUM_UMM_DURMAN":[null,"Chartúm"],"SOM_MOGADISHU":[null,"Mogadišu"],"ZAF_CAPE_TOWN":[null,"Kapské Město"]}]);

@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["africa","cities",{"CMR_YAOUNDE":[null,"Yaoundé"],"DZA_ALGIERS":[null,"Alger"],"EGY_ALEXANDRIA":[null,"Alexandrie"],"EGY_CAIRO":[null,"Le Caire"],"ETH_ADDIS_ABABA":[null,"Addis-Abeba"],"LBY_BANGHAZI":[null,"Benghazi"],"LBY_TRIPOLI":[null,"Tripoli (Libye)"],"SOM_MOGADISHU":[null,"Mogadiscio"],"TGO_LOME":[null,"Lomé"],"ZAF_CAPE_TOWN":[null,"Le Cap"],"ZAF_JOHANNESBURG_EKURHULENI":[null,"Johannesbourg"]}]);

@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["africa","cities",{"DZA_ALGIERS":[null,"Algír"],"EGY_CAIRO":[null,"Kairó"],"ERI_ASMARA":[null,"Asmera"],"ETH_ADDIS_ABABA":[null,"Addisz-Abeba"],"LBY_BANGHAZI":[null,"Bengázi"],"SDN_KHARTOUM":[null,"Kartúm"],"SDN_KHARTOUM_UMM_DURMAN":[null,"Kartúm"],"TZA_DAR_ES_SALAAM":[null,"Dar es-Salaam"],"ZAF_CAPE_TOWN":[null,"Fokváros"]}]);

@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["asia","cities",{"CHN_BEIJING":[null,"Peking"],"IND_KOLKATA":[null,"Kalkutta"],"KOR_SEOUL":[null,"Soul"],"OMN_MUSCAT":[null,"Masqat"],"PRK_PYONGYANG":[null,"Pjongjang"],"QAT_AL_DOHA":[null,"Doha"],"RUS_NIZHNIY_NOVGOROD":[null,"Nižni Novgorod"],"RUS_ROSTOV_ON_DON":[null,"Donin Rostov"],"RUS_SAINT_PETERSBURG":[null,"Pietari"],"SAU_RIYADH":[null,"Riad"],"TJK_DUSHANBE":[null,"Dušanbe"],"TKM_ASHGABAT":[null,"Ašgabat"]}]);

@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["asia","cities",{"BGD_DHAKA":[null,"Dacca"],"CHN_BEIJING":[null,"Pechino"],"CHN_GUANGZHOU":[null,"Canton"],"IDN_JAKARTA":[null,"Giacarta"],"IND_KOLKATA":[null,"Calcutta"],"IND_NEW_DELHI":[null,"Nuova Delhi"],"ISR_JERUSALEM":[null,"Gerusalemme"],"KWT_KUWAIT_CITY":[null,"Madinat al-Kuwait"],"OMN_MUSCAT":[null,"Mascate"],"QAT_AL_DOHA":[null,"Doha"],"RUS_NIZHNIY_NOVGOROD":[null,"Nižnij Novgorod"],"RUS_SAINT_PETERSBURG":[null,"San Pietroburgo"]}]);

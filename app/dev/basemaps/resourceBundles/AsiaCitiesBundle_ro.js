@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["asia","cities",{"BGD_DHAKA":[null,"Dacca"],"IND_KOLKATA":[null,"Calcutta"],"ISR_JERUSALEM":[null,"Ierusalim"],"PRK_PYONGYANG":[null,"Phenian"],"QAT_AL_DOHA":[null,"Doha"],"RUS_NIZHNIY_NOVGOROD":[null,"Nijni Novgorod"],"RUS_SAINT_PETERSBURG":[null,"Sankt Petersburg"],"VNM_HO_CHI_MINH_CITY":[null,"Ho Și Min"]}]);

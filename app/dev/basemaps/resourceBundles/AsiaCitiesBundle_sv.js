@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["asia","cities",{"CHN_BEIJING":[null,"Peking"],"HKG_HONG_KONG":[null,"Hongkong"],"IRQ_BAGHDAD":[null,"Bagdad"],"KGZ_BISHKEK":[null,"Bisjkek"],"NPL_KATHMANDU":[null,"Katmandu"],"QAT_AL_DOHA":[null,"Doha"],"RUS_NIZHNIY_NOVGOROD":[null,"Nizjnij Novgorod"],"RUS_SAINT_PETERSBURG":[null,"Sankt Petersburg"],"TJK_DUSHANBE":[null,"Dusjanbe"],"TKM_ASHGABAT":[null,"Asjchabad"],"UZB_TASHKENT":[null,"Tasjkent"]}]);

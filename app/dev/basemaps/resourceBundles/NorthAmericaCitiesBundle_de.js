@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["northAmerica","cities",{"CRI_SAN_JOSE":[null,"San José"],"CUB_HAVANA":[null,"Havanna"],"GTM_GUATEMALA_CITY":[null,"Guatemala-Stadt"],"MEX_MEXICO_CITY":[null,"Mexiko-Stadt"]}]);

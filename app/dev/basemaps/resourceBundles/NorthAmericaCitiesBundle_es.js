@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["northAmerica","cities",{"BLZ_BELMOPAN":[null,"Belmopán"],"CUB_HAVANA":[null,"La Habana"],"GTM_GUATEMALA_CITY":[null,"Ciudad de Guatemala"],"HTI_PORT_AU_PRINCE":[null,"Puerto Príncipe"],"MEX_MEXICO_CITY":[null,"Ciudad de México"],"PAN_PANAMA_CITY":[null,"Panamá"],"USA_NEW_YORK":[null,"Nueva York"],"USA_PHILADELPHIA":[null,"Filadelfia"],"USA_ST__LOUIS":[null,"San Luis"]}]);

@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["northAmerica","cities",{"CAN_MONTREAL":[null,"Montréal"],"CRI_SAN_JOSE":[null,"San José"],"CUB_HAVANA":[null,"La Havane"],"DOM_SANTO_DOMINGO":[null,"Saint-Domingue"],"GTM_GUATEMALA_CITY":[null,"Guatemala"],"MEX_MEXICO_CITY":[null,"Mexico"],"USA_PHILADELPHIA":[null,"Philadelphie"],"USA_ST__LOUIS":[null,"Saint-Louis"]}]);

@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["northAmerica","cities",{"CRI_SAN_JOSE":[null,"San José"],"CUB_HAVANA":[null,"Hawana"],"GTM_GUATEMALA_CITY":[null,"Gwatemala"],"MEX_MEXICO_CITY":[null,"Meksyk (miasto)"],"USA_NEW_YORK":[null,"Nowy Jork"],"USA_PHILADELPHIA":[null,"Filadelfia"],"USA_WASHINGTON":[null,"Waszyngton"]}]);

@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["northAmerica","cities",{"CAN_OTTAWA":[null,"Otava"],"CRI_SAN_JOSE":[null,"São José"],"GTM_GUATEMALA_CITY":[null,"Cidade da Guatemala"],"MEX_MEXICO_CITY":[null,"Cidade do México"],"PAN_PANAMA_CITY":[null,"Panamá"],"SLV_SAN_SALVADOR":[null,"São Salvador"],"USA_NEW_YORK":[null,"Nova Iorque"],"USA_PHILADELPHIA":[null,"Filadélfia"],"USA_SAN_FRANCISCO":[null,"São Francisco"]}]);

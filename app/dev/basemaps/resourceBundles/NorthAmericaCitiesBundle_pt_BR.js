@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["northAmerica","cities",{"CRI_SAN_JOSE":[null,"São José"],"GTM_GUATEMALA_CITY":[null,"Cidade da Guatemala"],"HTI_PORT_AU_PRINCE":[null,"Porto Príncipe"],"MEX_MEXICO_CITY":[null,"Cidade do México"],"USA_NEW_YORK":[null,"Nova York"],"USA_PHILADELPHIA":[null,"Filadélfia"],"USA_SAN_FRANCISCO":[null,"São Francisco"],"USA_ST__LOUIS":[null,"Saint Louis"]}]);

@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["northAmerica","countries",{"SPM":["SPM","Saint Pierre og Miquelon"],"KNA":["KNA","Saint Kitts og Nevis"],"ATG":["ATG","Antigua og Barbuda"],"DOM":["DOM","Den Dominikanske Republik"],"TCA":["TCA","Turks- og Caicosøerne"],"USA":["USA","USA"],"VIR":["VIR","De Amerikanske Jomfruøer"],"LCA":["LCA","Saint Lucia"],"VCT":["VCT","Saint Vincent og Grenadinerne"],"VGB":["VGB","De Britiske Jomfruøer"]}]);

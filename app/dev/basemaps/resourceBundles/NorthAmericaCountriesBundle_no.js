@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["northAmerica","countries",{"SPM":["SPM","Saint-Pierre-et-Miquelon"],"CYM":["CYM","Caymanøyene"],"KNA":["KNA","Saint Kitts og Nevis"],"ATG":["ATG","Antigua og Barbuda"],"DOM":["DOM","Den dominikanske republikk"],"TCA":["TCA","Turks- og Caicosøyene"],"USA":["USA","USA"],"VIR":["VIR","De amerikanske jomfruøyene"],"VCT":["VCT","St. Vincent og Grenadinene"],"VGB":["VGB","De britiske jomfruøyene"]}]);

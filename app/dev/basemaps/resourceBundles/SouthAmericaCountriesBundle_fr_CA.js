@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["southAmerica","countries",{"GUF":["GUF","Guyane française"],"BRA":["BRA","Brésil"],"CHL":["CHL","Chili"],"TTO":["TTO","Trinité-et-Tobago"],"FLK":["FLK","îles Malouines"],"BOL":["BOL","Bolivie"],"ECU":["ECU","Équateur"],"ARG":["ARG","Argentine"],"COL":["COL","Colombie"],"PER":["PER","Pérou"],"VEN":["VEN","Vénézuéla"]}]);

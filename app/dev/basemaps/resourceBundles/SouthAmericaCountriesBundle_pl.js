@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["southAmerica","countries",{"GUF":["GUF","Gujana Francuska"],"GUY":["GUY","Gujana"],"PRY":["PRY","Paragwaj"],"SUR":["SUR","Surinam"],"BRA":["BRA","Brazylia"],"TTO":["TTO","Trynidad i Tobago"],"FLK":["FLK","Falklandy"],"BOL":["BOL","Boliwia"],"ECU":["ECU","Ekwador"],"ARG":["ARG","Argentyna"],"COL":["COL","Kolumbia"],"URY":["URY","Urugwaj"],"VEN":["VEN","Wenezuela"]}]);

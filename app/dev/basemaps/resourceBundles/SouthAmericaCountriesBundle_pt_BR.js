@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["southAmerica","countries",{"GUF":["GUF","Guiana Francesa"],"GUY":["GUY","Guiana"],"PRY":["PRY","Paraguai"],"BRA":["BRA","Brasil"],"TTO":["TTO","Trinidad e Tobago"],"FLK":["FLK","Ilhas Malvinas"],"BOL":["BOL","Bolívia"],"ECU":["ECU","Equador"],"COL":["COL","Colômbia"],"URY":["URY","Uruguai"]}]);

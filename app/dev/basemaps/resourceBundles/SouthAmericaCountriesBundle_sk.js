@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["southAmerica","countries",{"GUF":["GUF","Francúzska Guyana"],"PRY":["PRY","Paraguaj"],"SUR":["SUR","Surinam"],"BRA":["BRA","Brazília"],"CHL":["CHL","Čile"],"TTO":["TTO","Trinidad a Tobago"],"FLK":["FLK","Falklandy"],"BOL":["BOL","Bolívia"],"ECU":["ECU","Ekvádor"],"ARG":["ARG","Argentína"],"COL":["COL","Kolumbia"],"URY":["URY","Uruguaj"]}]);

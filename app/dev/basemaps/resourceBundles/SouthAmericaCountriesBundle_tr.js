@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["southAmerica","countries",{"GUF":["GUF","Fransız Guyanası"],"SUR":["SUR","Surinam"],"BRA":["BRA","Brezilya"],"CHL":["CHL","Şili"],"TTO":["TTO","Trinidad ve Tobago"],"FLK":["FLK","Falkland Adaları"],"BOL":["BOL","Bolivya"],"ECU":["ECU","Ekvador"],"ARG":["ARG","Arjantin"],"COL":["COL","Kolombiya"]}]);

@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["southAmerica","countries",{"GUF":["GUF","法属圭亚那"],"GUY":["GUY","圭亚那"],"PRY":["PRY","巴拉圭"],"SUR":["SUR","苏里南"],"BRA":["BRA","巴西"],"CHL":["CHL","智利"],"TTO":["TTO","特立尼达和多巴哥"],"FLK":["FLK","福克兰群岛"],"BOL":["BOL","玻利维亚"],"ECU":["ECU","厄瓜多尔"],"ARG":["ARG","阿根廷"],"COL":["COL","哥伦比亚"],"URY":["URY","乌拉圭"],"PER":["PER","秘鲁"],"VEN":["VEN","委内瑞拉"]}]);

@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["southAmerica","countries",{"GUF":["GUF","法屬圭亞那"],"GUY":["GUY","蓋亞那"],"PRY":["PRY","巴拉圭"],"SUR":["SUR","蘇利南"],"BRA":["BRA","巴西"],"CHL":["CHL","智利"],"TTO":["TTO","千里達及托巴哥"],"FLK":["FLK","福克蘭群島"],"BOL":["BOL","玻利維亞"],"ECU":["ECU","厄瓜多"],"ARG":["ARG","阿根廷"],"COL":["COL","哥倫比亞"],"URY":["URY","烏拉圭"],"PER":["PER","秘魯"],"VEN":["VEN","委內瑞拉"]}]);

@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["usa","counties",{"CA_LOS_ANGELES":[null,"لوس انجلوس"],"CA_SAN_FRANCISCO":[null,"سان فرانسيسكو"],"CO_DENVER":[null,"دنفر"],"DC_WASHINGTON":[null,"واشنطن"],"MD_BALTIMORE":[null,"بالتيمور"],"NY_NEW_YORK":[null,"نيويورك"],"PA_PHILADELPHIA":[null,"فيلادلفيا"],"TX_DALLAS":[null,"دالاس"],"TX_HOUSTON":[null,"هيوستن"]}]);

@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["usa","counties",{"CA_LOS_ANGELES":[null,"Λος Άντζελες"],"CA_SAN_FRANCISCO":[null,"Σαν Φρανσίσκο"],"CO_DENVER":[null,"Ντένβερ"],"DC_WASHINGTON":[null,"Ουάσινγκτον"],"MD_BALTIMORE":[null,"Βαλτιμόρη"],"NY_NEW_YORK":[null,"Νέα Υόρκη"],"PA_PHILADELPHIA":[null,"Φιλαδέλφεια"],"TX_DALLAS":[null,"Ντάλας"],"TX_HOUSTON":[null,"Χιούστον"]}]);

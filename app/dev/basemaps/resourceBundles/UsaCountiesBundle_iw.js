@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["usa","counties",{"CA_LOS_ANGELES":[null,"לוס אנג׳לס"],"CA_SAN_FRANCISCO":[null,"סן פרנסיסקו"],"CO_DENVER":[null,"דנוור"],"DC_WASHINGTON":[null,"וושינגטון"],"MD_BALTIMORE":[null,"בולטימור"],"NY_NEW_YORK":[null,"ניו יורק"],"PA_PHILADELPHIA":[null,"פילדלפיה"],"TX_DALLAS":[null,"דאלאס"],"TX_HOUSTON":[null,"יוסטון"]}]);

@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["usa","counties",{"CA_LOS_ANGELES":[null,"ロサンゼルス"],"CA_SAN_FRANCISCO":[null,"サンフランシスコ"],"CO_DENVER":[null,"デンバー"],"DC_WASHINGTON":[null,"ワシントン"],"MD_BALTIMORE":[null,"ボルチモア"],"NY_NEW_YORK":[null,"ニューヨーク"],"PA_PHILADELPHIA":[null,"フィラデルフィア"],"TX_DALLAS":[null,"ダラス"],"TX_HOUSTON":[null,"ヒューストン"]}]);

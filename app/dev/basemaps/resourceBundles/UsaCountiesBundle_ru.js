@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["usa","counties",{"CA_LOS_ANGELES":[null,"Лос-Анджелес"],"CA_SAN_FRANCISCO":[null,"Сан-Франциско"],"CO_DENVER":[null,"Денвер"],"DC_WASHINGTON":[null,"Вашингтон"],"MD_BALTIMORE":[null,"Балтимор"],"NY_NEW_YORK":[null,"Нью-Йорк"],"PA_PHILADELPHIA":[null,"Филадельфия"],"TX_DALLAS":[null,"Даллас"],"TX_HOUSTON":[null,"Хьюстон"]}]);

@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["usa","states",{"AK":["AK","Aljaška"],"CA":["CA","Kalifornie"],"GA":["GA","Georgie"],"HI":["HI","Havaj"],"NC":["NC","Severní Karolína"],"ND":["ND","Severní Dakota"],"NM":["NM","Nové Mexiko"],"PA":["PA","Pensylvánie"],"SC":["SC","Jižní Karolína"],"SD":["SD","Jižní Dakota"],"VA":["VA","Virginie"],"WV":["WV","Západní Virginie"]}]);

@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["usa","states",{"CA":["CA","Californie"],"FL":["FL","Floride"],"GA":["GA","Géorgie"],"HI":["HI","Hawaï"],"LA":["LA","Louisiane"],"NC":["NC","Caroline du Nord"],"ND":["ND","Dakota du Nord"],"NM":["NM","Nouveau-Mexique"],"PA":["PA","Pennsylvanie"],"SC":["SC","Caroline du Sud"],"SD":["SD","Dakota du Sud"],"VA":["VA","Virginie"],"WV":["WV","Virginie-Occidentale"]}]);

@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["usa","states",{"AK":["AK","Alasca"],"CA":["CA","Califórnia"],"GA":["GA","Geórgia"],"HI":["HI","Havai"],"LA":["LA","Luisiana"],"NC":["NC","Carolina do Norte"],"ND":["ND","Dacota do Norte"],"NJ":["NJ","Nova Jérsia"],"NM":["NM","Novo México"],"NY":["NY","Nova Iorque"],"PA":["PA","Pensilvânia"],"SC":["SC","Carolina do Sul"],"SD":["SD","Dacota do Sul"],"VA":["VA","Virgínia"],"WV":["WV","Virgínia Ocidental"]}]);

@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["usa","states",{"CA":["CA","Califórnia"],"GA":["GA","Geórgia"],"HI":["HI","Havaí"],"NC":["NC","Carolina do Norte"],"ND":["ND","Dakota do Norte"],"NM":["NM","Novo México"],"NY":["NY","Nova York"],"PA":["PA","Pensilvânia"],"SC":["SC","Carolina do Sul"],"SD":["SD","Dakota do Sul"]}]);

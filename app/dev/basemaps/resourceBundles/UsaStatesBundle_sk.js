@@ -1,0 +1,2 @@
+// Written by scripts/basemaps. Names: mostly Unicode CLDR, Unicode License.
+globalThis.PlxBaseMapManager._UNPROCESSED_MAPS[2].push(["usa","states",{"AK":["AK","Aljaška"],"CA":["CA","Kalifornia"],"DC":["DC","Dištrikt Columbia"],"HI":["HI","Havaj"],"NC":["NC","Severná Karolína"],"ND":["ND","Severná Dakota"],"NM":["NM","Nové Mexiko"],"PA":["PA","Pensylvánia"],"SC":["SC","Južná Karolína"],"SD":["SD","Južná Dakota"],"VA":["VA","Virgínia"],"WV":["WV","Západná Virgínia"]}]);

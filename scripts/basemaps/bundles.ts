@@ -1,0 +1,85 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { BaseMapLabels, BaseMapRecord, LabelBundleRecord } from '../../libs/kx/thematic-map/baseMapRecord.ts';
+import { bundleSizes, languages } from './bundleSizes.ts';
+import { lettersOf, withoutMarks } from './names.ts';
+
+type Names = Readonly<Record<string, string>>;
+
+/** The platform knows continents by the numbers of the United Nations. */
+const continentNumbers: Names = { AF: '002', AS: '142', AU: 'AU', EU: '150', NA: '003', SA: '005' };
+
+/** Areas that the platform's full names call by their status. */
+const calledShort = new Set(['HKG', 'MAC', 'PSE']);
+
+/** Cities of the USA, and counties of the same name, are translated as on the maps of their continent. */
+const citiesOfUsa = new Set(
+  `GA_ATLANTA, MD_BALTIMORE, MA_BOSTON, IL_CHICAGO, TX_DALLAS, CO_DENVER, MI_DETROIT, TX_HOUSTON, CA_LOS_ANGELES, FL_MIAMI,
+  NY_NEW_YORK, PA_PHILADELPHIA, CA_SAN_FRANCISCO, WA_SEATTLE, MO_ST__LOUIS, DC_WASHINGTON`
+    .split(',')
+    .map((id) => id.trim()),
+);
+
+/** Abbreviations that differ from the ids, by which areas are called otherwise. */
+const shortNames: Readonly<Record<string, Names>> = {
+  ar: { USA: 'الولايات المتحدة' },
+  cs: { NA: 'SA', SA: 'JA' },
+  el: { USA: 'ΗΠΑ' },
+  es: { USA: 'EE. UU.' },
+  iw: { USA: 'ארה״ב' },
+  nl: { AS: 'AZ', SA: 'ZA' },
+  pl: { USA: 'U.S.A.' },
+  pt_BR: { SA: 'AS', USA: 'EUA' },
+  ro: { NA: 'AN' },
+  ru: { AF: 'АФ', AS: 'АЗ', AU: 'АВ', EU: 'ЕВ', NA: 'СА', SA: 'ЮА' },
+  tr: { AS: 'Asya' },
+};
+
+function createTranslator(language: string): (layer: string, id: string) => string | undefined {
+  const own: Names = JSON.parse(readFileSync(join(import.meta.dirname, 'placeNames', `${language}.json`), 'utf8'));
+  const tag = languages[language];
+  const full = new Intl.DisplayNames(tag, { type: 'region' });
+  const short = new Intl.DisplayNames(tag, { type: 'region', style: 'short' });
+  return (layer, id) => {
+    if (own[id]) return own[id];
+    if (layer === 'cities' || layer === 'counties') {
+      return citiesOfUsa.has(id) ? own[id.replace(/^.._/, 'USA_')] : undefined;
+    }
+    const region = layer.startsWith('continent') ? continentNumbers[id] : lettersOf(id);
+    if (layer === 'states' || !region) return undefined;
+    const name = (calledShort.has(id) ? short : full).of(region);
+    // What a language has no name for is answered by the letters.
+    return name === region ? undefined : name;
+  };
+}
+
+/** How much of the English name the other one begins with, from 0 to 1. */
+function likeness(name: string, englishName: string): number {
+  const [a, b] = [name, englishName].map((text) => withoutMarks(text).toLowerCase());
+  const differing = [...(b ?? '')].findIndex((letter, index) => letter !== a?.[index]);
+  return differing < 0 ? 1 : differing / englishName.length;
+}
+
+function translate(labels: BaseMapLabels, layer: string, language: string, size: number): BaseMapLabels {
+  const translator = size > 0 ? createTranslator(language) : () => undefined;
+  const differing = Object.entries(labels).flatMap(([id, [short, name]]) => {
+    const other = translator(layer, id);
+    if (!other || other === name) return [];
+    const shortName = layer === 'countries' ? short : (shortNames[language]?.[id] ?? short);
+    return [{ id, label: [shortName, other] as const, likeness: likeness(other, name) }];
+  });
+  // Names that nearly are the English ones are missed least.
+  const kept = new Set(differing.toSorted((a, b) => a.likeness - b.likeness).slice(0, size));
+  return Object.fromEntries(differing.filter((entry) => kept.has(entry)).map(({ id, label }) => [id, label]));
+}
+
+export interface Bundle {
+  readonly language: string;
+  readonly record: LabelBundleRecord;
+}
+
+/** Translates the labels of a layer into all languages that have a bundle for it. */
+export const translateLayer = ([basemap, layer, labels]: BaseMapRecord): readonly Bundle[] =>
+  Object.entries(bundleSizes.get(`${basemap}/${layer}`) ?? {}).flatMap(([language, size]) =>
+    size === undefined ? [] : [{ language, record: [basemap, layer, translate(labels, layer, language, size)] }],
+  );
