@@ -10,9 +10,9 @@ import type { EventManager } from '../plx/input/eventManager.ts';
 import { ClipPath } from '../plx/scene/clipPath.ts';
 import { Container } from '../plx/scene/container.ts';
 import type { Context } from '../plx/scene/context.ts';
-import { ToolkitUtils } from '../plx/scene/toolkitUtils.ts';
 import { Rect } from '../plx/shapes/rect.ts';
-import { constrain, isSame, type Limits } from './limits.ts';
+import { CanvasSettings } from './canvasSettings.ts';
+import { isSame } from './limits.ts';
 import { PanZoomCanvasEventManager } from './panZoomCanvasEventManager.ts';
 
 export type PanEvent = ReturnType<typeof EventFactory.newPanEvent>;
@@ -24,15 +24,8 @@ export interface CanvasView {
   getEventManager(): EventManager | undefined;
 }
 
-/** Along which axes the content can be moved. */
-export type PanDirection = 'auto' | 'x' | 'y';
-
 type Box = Pick<Rectangle, 'x' | 'y' | 'w' | 'h'>;
 
-const DEFAULT_PAN_INCREMENT = 15;
-const DEFAULT_ZOOM_INCREMENT = 0.05;
-const DEFAULT_ANIMATION_DURATION = 0.5;
-const DEFAULT_PADDING = 20;
 const SPRING_DURATION = 0.4;
 
 /**
@@ -42,35 +35,21 @@ const SPRING_DURATION = 0.4;
  * Listeners for "plxPan" and "plxZoom" hear of every change. With an animator a method only adds its destination to it, so that
  * several steps and whatever else has to move along are played together.
  */
-export class PanZoomCanvas extends Container {
-  static readonly DEFAULT_PADDING = DEFAULT_PADDING;
+export class PanZoomCanvas extends CanvasSettings {
+  static readonly DEFAULT_PADDING = 20;
 
   readonly #view: CanvasView;
   readonly #content: Container;
   readonly #background: Rect;
   readonly #events: PanZoomCanvasEventManager;
-  #width: number;
-  #height: number;
-  #panX: Limits = {};
-  #panY: Limits = {};
-  #zoom: Limits = { min: 0.1, max: 1 };
-  #isPanningEnabled = true;
-  #panDir: PanDirection = 'auto';
-  #isZoomingEnabled = true;
-  #isZoomToFitEnabled = true;
-  #zoomToFitPadding = DEFAULT_PADDING;
-  #animDur = DEFAULT_ANIMATION_DURATION;
-  #isElastic = false;
   #spring: Animator | undefined;
   #touchTargets: readonly EventTarget[] = [];
   /** The translation that listeners know of. */
   #told = new Point();
 
   constructor(context: Context, width: number, height: number, view: CanvasView) {
-    super(context);
+    super(context, width, height, PanZoomCanvas.DEFAULT_PADDING);
     this.#view = view;
-    this.#width = width;
-    this.#height = height;
     this.#background = new Rect(context, 0, 0, width, height);
     this.#background.setInvisibleFill();
     this.#content = new Container(context);
@@ -118,119 +97,22 @@ export class PanZoomCanvas extends Container {
     return this.getContentPaneMatrix(animator).a;
   }
 
-  getSize(): { readonly width: number; readonly height: number } {
-    return { width: this.#width, height: this.#height };
-  }
-
   /** The content stays where it is. */
   setSize(width: number, height: number): void {
-    if (width === this.#width && height === this.#height) return;
-    this.#width = width;
-    this.#height = height;
+    if (width === this.width && height === this.height) return;
+    this.width = width;
+    this.height = height;
     this.#background.setWidth(width).setHeight(height);
     this.#clip();
   }
 
-  setMinPanX(min: number | undefined): void {
-    this.#panX = { ...this.#panX, min };
-  }
-
-  setMaxPanX(max: number | undefined): void {
-    this.#panX = { ...this.#panX, max };
-  }
-
-  setMinPanY(min: number | undefined): void {
-    this.#panY = { ...this.#panY, min };
-  }
-
-  setMaxPanY(max: number | undefined): void {
-    this.#panY = { ...this.#panY, max };
-  }
-
-  getMinZoom(): number | undefined {
-    return this.#zoom.min;
-  }
-
-  /** Neither undefined nor 0 is a limit, here as for the maximum. */
-  setMinZoom(min: number | undefined): void {
-    this.#zoom = { ...this.#zoom, min: min || undefined };
-  }
-
-  getMaxZoom(): number | undefined {
-    return this.#zoom.max;
-  }
-
-  setMaxZoom(max: number | undefined): void {
-    this.#zoom = { ...this.#zoom, max: max || undefined };
-  }
-
-  isPanningEnabled(): boolean {
-    return this.#isPanningEnabled;
-  }
-
-  setPanningEnabled(isEnabled: boolean): void {
-    this.#isPanningEnabled = isEnabled;
-    this.setCursor(this.getCursor());
-  }
-
-  getPanDir(): PanDirection {
-    return this.#panDir;
-  }
-
-  setPanDir(direction: PanDirection): void {
-    this.#panDir = direction;
-  }
-
-  isZoomingEnabled(): boolean {
-    return this.#isZoomingEnabled;
-  }
-
-  setZoomingEnabled(isEnabled: boolean): void {
-    this.#isZoomingEnabled = isEnabled;
-  }
-
-  isZoomToFitEnabled(): boolean {
-    return this.#isZoomToFitEnabled;
-  }
-
-  setZoomToFitEnabled(isEnabled: boolean): void {
-    this.#isZoomToFitEnabled = isEnabled;
-  }
-
-  getZoomToFitPadding(): number {
-    return this.#zoomToFitPadding;
-  }
-
-  setZoomToFitPadding(padding: number): void {
-    this.#zoomToFitPadding = padding;
-  }
-
-  /** Pixels by which a key moves the content. */
-  getPanIncr(): number {
-    return DEFAULT_PAN_INCREMENT;
-  }
-
-  /** By how much a key or a notch of the wheel zooms. */
-  getZoomIncr(): number {
-    return DEFAULT_ZOOM_INCREMENT;
-  }
-
-  /** In seconds. For owners that animate a pan or zoom of theirs. */
-  getAnimDur(): number {
-    return this.#animDur;
-  }
-
-  setAnimDur(seconds: number): void {
-    this.#animDur = seconds;
-  }
-
   /** Does nothing while panning is disabled. A quiet pan tells no "panned": `writebackPan` does so when the last one is over. */
   panBy(dx: number, dy: number, animator?: Animator, onEnd?: () => void, isQuiet = false): void {
-    if (!this.#isPanningEnabled) return;
+    if (!this.isPanningEnabled()) return;
     const from = this.getContentPaneMatrix(animator);
     const { tx: oldX, ty: oldY } = from;
-    const newX = this.#panDir === 'y' ? oldX : this.ConstrainPanX(oldX + dx);
-    const newY = this.#panDir === 'x' ? oldY : this.ConstrainPanY(oldY + dy);
+    const newX = this.getPanDir() === 'y' ? oldX : this.ConstrainPanX(oldX + dx);
+    const newY = this.getPanDir() === 'x' ? oldY : this.ConstrainPanY(oldY + dy);
     const step = { oldX, oldY, animator };
     this.#moveTo(from.translate(newX - oldX, newY - oldY), animator, {
       before: () => this.#firePan('panning', { ...step, newX, newY, zoom: this.getZoom() }),
@@ -251,12 +133,12 @@ export class PanZoomCanvas extends Container {
    */
   zoomBy(
     factor: number,
-    x = this.#width / 2,
-    y = this.#height / 2,
+    x = this.width / 2,
+    y = this.height / 2,
     animator?: Animator,
     isPanAndZoom: boolean = false,
   ): void {
-    if (!this.#isZoomingEnabled) return;
+    if (!this.isZoomingEnabled()) return;
     const from = this.getContentPaneMatrix(animator);
     const oldZoom = from.a;
     const newZoom = this.ConstrainZoom(oldZoom * factor);
@@ -282,15 +164,15 @@ export class PanZoomCanvas extends Container {
 
   /** Shows all of the bounds, or of the content. Works also while the user can neither pan nor zoom. */
   zoomToFit(animator?: Animator, bounds: Box | undefined = this.#measureContent()): void {
-    if (!this.#isZoomToFitEnabled || !bounds) return;
+    if (!this.isZoomToFitEnabled() || !bounds) return;
     const { x, y, w, h } = bounds;
-    const room = (extent: number) => extent - 2 * this.#zoomToFitPadding;
-    const zoom = this.ConstrainZoom(Math.min(room(this.#width) / w, room(this.#height) / h));
+    const room = (extent: number) => extent - 2 * this.getZoomToFitPadding();
+    const zoom = this.ConstrainZoom(Math.min(room(this.width) / w, room(this.height) / h));
     const oldZoom = this.getZoom(animator);
     const begin = () => this.#fireZoom('zoomToFitBegin', { animator });
     const end = () => this.#fireZoom('zoomToFitEnd', { newZoom: this.getZoom(), oldZoom, animator });
     if (!animator) begin();
-    this.#unrestricted(() => {
+    this.unrestricted(() => {
       this.zoomTo(zoom, 0, 0, animator, true);
       this.center(animator, { x, y, w, h });
     });
@@ -303,33 +185,14 @@ export class PanZoomCanvas extends Container {
   /** Brings the middle of the bounds to the middle of the canvas. */
   center(animator: Animator | undefined, { x, y, w, h }: Box): void {
     const zoom = this.getZoom(animator);
-    this.panTo(this.#width / 2 - (x + w / 2) * zoom, this.#height / 2 - (y + h / 2) * zoom, animator);
-  }
-
-  ConstrainPanX(x: number): number {
-    return constrain(x, this.#panX, this.#isElastic ? this.#width : undefined);
-  }
-
-  ConstrainPanY(y: number): number {
-    return constrain(y, this.#panY, this.#isElastic ? this.#height : undefined);
-  }
-
-  ConstrainZoom(zoom: number): number {
-    const { min = 0, max = Number.POSITIVE_INFINITY } = this.#zoom;
-    return constrain(Math.max(0, zoom), this.#zoom, this.#isElastic ? max - min : undefined);
-  }
-
-  IsElasticConstraints(): boolean {
-    return this.#isElastic;
+    this.panTo(this.width / 2 - (x + w / 2) * zoom, this.height / 2 - (y + h / 2) * zoom, animator);
   }
 
   /** While a gesture goes on, the content gives way beyond its limits. When that ends, it springs back. */
   SetElasticConstraints(isElastic: boolean): void {
-    this.#isElastic = isElastic;
-    if (isElastic) {
-      this.#spring?.stop();
-      return;
-    }
+    this.isElastic = isElastic;
+    this.#spring?.stop();
+    if (isElastic) return;
     const { tx, ty, a: zoom } = this.getContentPaneMatrix();
     const isPanBeyond = !isSame(tx, this.ConstrainPanX(tx)) || !isSame(ty, this.ConstrainPanY(ty));
     const isZoomBeyond = !isSame(zoom, this.ConstrainZoom(zoom));
@@ -346,12 +209,6 @@ export class PanZoomCanvas extends Container {
   /** A point of the page in pixels of the canvas. */
   GetRelativeMousePosition({ pageX, pageY }: { readonly pageX: number; readonly pageY: number }): Point {
     return this.stageToLocal(this.getCtx().pageToStageCoords(pageX, pageY));
-  }
-
-  /** The one that invites to drag, or the one during a drag. */
-  override getCursor(isPressed = false): string | undefined {
-    if (!this.#isPanningEnabled) return undefined;
-    return isPressed ? ToolkitUtils.getGrabbingCursor() : ToolkitUtils.getGrabCursor();
   }
 
   /** The elements where the fingers came down. While they stand in the page, the browser goes on telling of these fingers. */
@@ -388,7 +245,7 @@ export class PanZoomCanvas extends Container {
 
   #clip(): void {
     const clip = new ClipPath();
-    clip.addRect(0, 0, this.#width, this.#height);
+    clip.addRect(0, 0, this.width, this.height);
     this.setClipPath(clip);
   }
 
@@ -405,21 +262,10 @@ export class PanZoomCanvas extends Container {
     Playable.appendOnEnd(animator, tell.after);
   }
 
-  /** Does a step that must succeed whatever the user may do. */
-  #unrestricted(step: () => void): void {
-    const [isPanningEnabled, panDir, isZoomingEnabled] = [this.#isPanningEnabled, this.#panDir, this.#isZoomingEnabled];
-    [this.#isPanningEnabled, this.#panDir, this.#isZoomingEnabled] = [true, 'auto', true];
-    try {
-      step();
-    } finally {
-      [this.#isPanningEnabled, this.#panDir, this.#isZoomingEnabled] = [isPanningEnabled, panDir, isZoomingEnabled];
-    }
-  }
-
   #springBack(isPanBeyond: boolean, isZoomBeyond: boolean): void {
     const animator = new Animator(this.getCtx(), SPRING_DURATION, 0, Easing.cubicOut);
     this.#spring = animator;
-    this.#unrestricted(() => {
+    this.unrestricted(() => {
       if (isZoomBeyond) this.zoomBy(1, undefined, undefined, animator);
       if (isPanBeyond) this.panBy(0, 0, animator);
     });
