@@ -10,6 +10,9 @@ const start: ScrollPosition = { x: 0, y: 0, key: null, index: 0, offsetX: 0, off
 
 const isSet = <Value>(value: Value | null | undefined): value is Value => value !== null && value !== undefined;
 
+/** The only place that doesn't depend on how high the rows are. */
+const isBeginning = ({ key, y }: ScrollPosition) => !isSet(key) && y === 0;
+
 /** Keeps the option that says how far the list is scrolled in step with the page, and finds that place again. */
 export class ListScroll {
   #frame = 0;
@@ -45,7 +48,7 @@ export class ListScroll {
     });
     const wanted = this.host.read('scrollPosition');
     // Where nothing is wanted, the page around the list stays where it is.
-    if (wanted && (isSet(wanted.key) || wanted.y || wanted.x || wanted.index)) this.#wanted = wanted;
+    if (wanted && (isSet(wanted.key) || wanted.y || wanted.x || wanted.index)) this.#seek(wanted);
   }
 
   /** The row that has to be there for the list to find its place, if the provider still has it. */
@@ -66,7 +69,7 @@ export class ListScroll {
   /** Takes over what the page wrote into the option. */
   async follow(): Promise<void> {
     const wanted = this.host.read('scrollPosition') ?? start;
-    this.#wanted = wanted;
+    this.#seek(wanted);
     const isKnown = !isSet(wanted.key) || this.host.items.get(wanted.key) !== undefined;
     if (!isKnown && (await this.getKeyToReach()) === undefined) {
       // The user or the page may have gone on in the meantime.
@@ -101,9 +104,22 @@ export class ListScroll {
       queueMicrotask(() => content.checkViewport());
       return;
     }
+    if (isBeginning(wanted)) {
+      this.#arrive();
+      return;
+    }
     this.#endSearch?.();
     this.#endSearch = undefined;
     void this.#goOnceDrawn(wanted);
+  }
+
+  /**
+   * Elsewhere than at the beginning, the list waits for its rows, apart from the page around it. Lists that needn't do that
+   * have no busy context of their own, since each one takes time to settle.
+   */
+  #seek(wanted: ScrollPosition): void {
+    this.#wanted = wanted;
+    if (!isBeginning(wanted)) this.host.list.dataset.kxContext = '';
   }
 
   /** Rows are lower until what the page puts into them is complete, and not every browser keeps those below in their places. */
@@ -111,6 +127,10 @@ export class ListScroll {
     await Context.getContext(this.host.list).getBusyContext().whenReady();
     if (this.#wanted !== wanted) return;
     this.#go(wanted);
+    this.#arrive();
+  }
+
+  #arrive(): void {
     this.stopSearch();
     this.#tell();
   }

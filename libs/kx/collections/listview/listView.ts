@@ -252,7 +252,6 @@ export class ListView extends BaseComponent<ListViewOptions> {
     }
     this.#root.classList.add('kx-listview', 'kx-component');
     element.classList.add('kx-listview-element');
-    element.dataset.kxContext = '';
     this.#feedback.attach();
     this.#current.listen(this.ended);
     const handleKey = (event: KeyboardEvent) => {
@@ -409,6 +408,7 @@ export class ListView extends BaseComponent<ListViewOptions> {
     const hasMore = this.#content?.hasMore ?? false;
     this.#feedback.showMore(hasMore);
     this.#form.handleRendered();
+    this.#dnd.context?.handleRendered();
     this.#current.resume(!hasMore);
     this.#selection.settle();
     if (this.#content?.provider && !this.#isValidated) {

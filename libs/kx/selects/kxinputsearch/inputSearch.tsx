@@ -63,7 +63,7 @@ export class InputSearch extends Component<InputSearchProps, State> {
     if (!this.state.dropdownOpen || !this.#provider) this.#close();
     else if (isOther || !dropdownOpen || filterText !== this.state.filterText) void this.#fetch(this.#provider);
     this.#markCompletion();
-    if (this.#popup?.isOpen) this.#popup.place();
+    if (this.#popup?.isOpen) this.#popup.keepPlace();
   }
 
   override componentWillUnmount(): void {

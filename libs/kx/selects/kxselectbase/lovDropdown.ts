@@ -81,7 +81,7 @@ export class LovDropdown {
     this.element.classList.toggle(noResultsClass, fetchedCount.count === 0);
     if (searchText) results.currentKey = provider.findFirstLeaf()?.metadata.key ?? null;
     else if (isInitial && !isPlaceholder(value)) results.scrollTo(value);
-    if (this.isOpen) this.#popup.place();
+    if (this.isOpen) this.#popup.keepPlace();
     return fetchedCount;
   }
 

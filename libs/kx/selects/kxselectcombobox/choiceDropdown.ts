@@ -108,7 +108,7 @@ export class ChoiceDropdown {
 
   open(): void {
     if (this.isOpen) {
-      this.#popup.place();
+      this.#popup.keepPlace();
       return;
     }
     const label = this.options.getLabel();

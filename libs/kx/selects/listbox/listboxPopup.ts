@@ -17,6 +17,8 @@ export interface ListboxPopupOptions extends ListPlace {
 export class ListboxPopup {
   readonly #service = PopupService.getInstance();
   #isClosing = false;
+  /** The boxes of the list and its field when the list was placed last. */
+  #placed: readonly DOMRect[] = [];
 
   constructor(
     readonly element: HTMLElement,
@@ -45,9 +47,9 @@ export class ListboxPopup {
       events: {
         beforeOpen: () => {
           popup.hidden = false;
-          this.place();
+          this.#place();
         },
-        refresh: () => this.place(),
+        refresh: () => this.#place(),
         close,
         remove: close,
         autoDismiss: isFullScreen ? undefined : (event) => this.#handleOutside(event),
@@ -55,10 +57,20 @@ export class ListboxPopup {
     });
   }
 
-  /** Called whenever the list has another size. */
-  place(): void {
+  /** Called whenever the list or its field may have another size, as with each letter. Most of these change nothing. */
+  keepPlace(): void {
+    const now = this.#measure();
+    if (!now.every((box, index) => isSameBox(box, this.#placed[index]))) this.#place();
+  }
+
+  #place(): void {
     if (this.options.isFullScreen) placeOverScreen(this.element);
     else if (!placeBeside(this.element, this.options)) this.#closeSoon();
+    this.#placed = this.#measure();
+  }
+
+  #measure(): readonly DOMRect[] {
+    return [this.element, this.options.field].map((each) => each.getBoundingClientRect());
   }
 
   close(): void {
@@ -86,3 +98,6 @@ export class ListboxPopup {
     if (!isOurs) this.options.leave('clickAway');
   }
 }
+
+const isSameBox = (box: DOMRect, other: DOMRect | undefined) =>
+  box.x === other?.x && box.y === other.y && box.width === other.width && box.height === other.height;
