@@ -64,6 +64,7 @@ const frameworkLayers = [
   'navigationlist',
   'conveyorbelt',
   'table',
+  'datagrid',
   'module',
   'router',
   'plx',

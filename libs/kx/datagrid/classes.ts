@@ -1,0 +1,37 @@
+/** The style classes by which the theme, tests and pages know the parts of a grid. */
+export const gridClass = {
+  root: 'kx-datagrid',
+  databody: 'kx-datagrid-databody',
+  canvas: 'kx-datagrid-canvas',
+  band: 'kx-datagrid-band',
+  cells: 'kx-datagrid-cells',
+  layer: 'kx-datagrid-scroller',
+  corner: 'kx-datagrid-corner',
+  cell: 'kx-datagrid-cell',
+  banded: 'kx-datagrid-banded',
+  header: 'kx-datagrid-header',
+  endHeader: 'kx-datagrid-end-header',
+  headerCell: 'kx-datagrid-header-cell',
+  endHeaderCell: 'kx-datagrid-end-header-cell',
+  headerLabel: 'kx-datagrid-header-label',
+  emptyText: 'kx-datagrid-empty-text',
+  status: 'kx-datagrid-status',
+  active: 'kx-datagrid-active',
+  editing: 'kx-datagrid-cell-edit',
+  cut: 'kx-datagrid-cut',
+  sortIcon: 'kx-datagrid-sort-icon',
+  ascendingIcon: 'kx-datagrid-sort-ascending-icon',
+  descendingIcon: 'kx-datagrid-sort-descending-icon',
+  unsortedIcon: 'kx-datagrid-sort-default-icon',
+  disclosureIcon: 'kx-datagrid-disclosure-icon',
+  noHorizontalLine: 'kx-datagrid-border-horizontal-none',
+  noVerticalLine: 'kx-datagrid-border-vertical-none',
+  context: 'kx-datagrid-acc-info',
+} as const;
+
+export const headerClassOf = {
+  row: 'kx-datagrid-row-header-cell',
+  column: 'kx-datagrid-column-header-cell',
+  rowEnd: 'kx-datagrid-row-end-header-cell',
+  columnEnd: 'kx-datagrid-column-end-header-cell',
+} as const;

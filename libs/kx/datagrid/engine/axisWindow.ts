@@ -1,0 +1,157 @@
+/**
+ * The rows or columns that are drawn, and where they stand. Places outside are estimated by the average size. All places are
+ * pixels from the beginning of the data.
+ */
+export class AxisWindow {
+  #first = 0;
+  #start = 0;
+  /** Ends of what is drawn, from `#start` on. */
+  #ends: number[] = [];
+  /** The number of all rows or columns; -1 while it is unknown. */
+  count = -1;
+  /** Whether nothing follows what is drawn. */
+  isAtEnd = false;
+
+  constructor(
+    /** The size of one that nobody has seen yet. */
+    public average: number,
+  ) {}
+
+  get first(): number {
+    return this.#first;
+  }
+
+  /** The index behind the last one that is drawn. */
+  get end(): number {
+    return this.#first + this.#ends.length;
+  }
+
+  get length(): number {
+    return this.#ends.length;
+  }
+
+  get startPixel(): number {
+    return this.#start;
+  }
+
+  get endPixel(): number {
+    return this.#start + (this.#ends.at(-1) ?? 0);
+  }
+
+  /** The length of all data, as far as it can be told. */
+  get total(): number {
+    const behind = this.isAtEnd || this.count < 0 ? 0 : Math.max(0, this.count - this.end);
+    return this.endPixel + behind * this.average;
+  }
+
+  has(index: number): boolean {
+    return index >= this.#first && index < this.end;
+  }
+
+  placeOf(index: number): number {
+    if (index <= this.#first) return Math.max(0, this.#start - (this.#first - index) * this.average);
+    const at = index - this.#first;
+    if (at <= this.#ends.length) return this.#start + (this.#ends[at - 1] ?? 0);
+    return this.endPixel + (at - this.#ends.length) * this.average;
+  }
+
+  sizeOf(index: number): number {
+    return this.has(index) ? this.placeOf(index + 1) - this.placeOf(index) : this.average;
+  }
+
+  /** The row or column at a place, within the data. */
+  indexAt(place: number): number {
+    const { average } = this;
+    const last = this.count < 0 ? Number.POSITIVE_INFINITY : Math.max(0, this.count - 1);
+    if (place < this.#start) return Math.max(0, this.#first - Math.ceil((this.#start - place) / average));
+    if (place >= this.endPixel) return Math.min(last, this.end + Math.floor((place - this.endPixel) / average));
+    let [from, to] = [0, this.#ends.length - 1];
+    while (from < to) {
+      const middle = (from + to) >> 1;
+      if (this.#start + (this.#ends[middle] ?? 0) > place) to = middle;
+      else from = middle + 1;
+    }
+    return this.#first + from;
+  }
+
+  append(sizes: readonly number[]): void {
+    let end = this.#ends.at(-1) ?? 0;
+    for (const size of sizes) {
+      end += size;
+      this.#ends.push(end);
+    }
+  }
+
+  /** Returns how far everything moved: at the first index, the beginning has to be at 0. */
+  prepend(sizes: readonly number[]): number {
+    const all = [...sizes, ...this.#sizes];
+    this.#start -= sizes.reduce((sum, size) => sum + size, 0);
+    this.#first -= sizes.length;
+    this.#set(all);
+    return this.#settle();
+  }
+
+  dropStart(count: number): void {
+    const sizes = this.#sizes;
+    this.#start += this.#ends[count - 1] ?? 0;
+    this.#first += count;
+    this.#set(sizes.slice(count));
+  }
+
+  dropEnd(count: number): void {
+    this.#ends.length = Math.max(0, this.#ends.length - count);
+    if (count > 0) this.isAtEnd = false;
+  }
+
+  /** Forgets what is drawn and goes on elsewhere. */
+  jump(index: number, place = index * this.average): void {
+    this.#ends = [];
+    this.#first = index;
+    this.#start = place;
+    this.isAtEnd = false;
+    this.#settle();
+  }
+
+  resize(index: number, size: number): void {
+    const sizes = [...this.#sizes];
+    if (!this.has(index)) return;
+    sizes[index - this.#first] = size;
+    this.#set(sizes);
+  }
+
+  /** Rows or columns that came inside of what is drawn. */
+  insert(index: number, sizes: readonly number[]): void {
+    const all = [...this.#sizes];
+    all.splice(index - this.#first, 0, ...sizes);
+    this.#set(all);
+  }
+
+  remove(index: number, count: number): void {
+    const all = [...this.#sizes];
+    all.splice(index - this.#first, count);
+    this.#set(all);
+  }
+
+  /** Rows or columns that came or went before what is drawn. */
+  shift(count: number): void {
+    this.#first += count;
+    this.#start = Math.max(0, this.#start + count * this.average);
+    this.#settle();
+  }
+
+  get #sizes(): readonly number[] {
+    return this.#ends.map((end, index) => end - (this.#ends[index - 1] ?? 0));
+  }
+
+  #set(sizes: readonly number[]): void {
+    this.#ends = [];
+    this.append(sizes);
+  }
+
+  #settle(): number {
+    const wanted = this.#first === 0 ? 0 : Math.max(this.#start, 1);
+    const moved = wanted - this.#start;
+    this.#start = wanted;
+    return moved;
+  }
+}

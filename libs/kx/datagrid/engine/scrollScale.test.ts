@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest';
+import { ScrollScale } from './scrollScale.ts';
+
+const view = 600;
+
+it('Leaves short data alone', () => {
+  const scale = new ScrollScale(10_000);
+  expect([scale.wayOf(9000), scale.follow(1234, 9000, view), scale.seek(777, 9000, view)]).toEqual([9000, 1234, 777]);
+});
+
+it('Goes pixel by pixel near by, and by the share of the way far off', () => {
+  const total = 1_000_600;
+  const scale = new ScrollScale(10_600);
+  expect(scale.wayOf(total)).toBe(10_600);
+  expect(scale.follow(5000, total, view)).toBe(500_000);
+  expect(scale.follow(5100, total, view)).toBe(500_100);
+  expect(scale.follow(10_000, total, view)).toBe(1_000_000);
+  expect(scale.follow(0, total, view)).toBe(0);
+});
+
+it('Finds the browser the place for some data', () => {
+  const total = 1_000_600;
+  const scale = new ScrollScale(10_600);
+  const position = scale.seek(700_000, total, view);
+  expect([position, scale.follow(position, total, view)]).toEqual([7000, 700_000]);
+  expect(scale.seek(700_200, total, view)).toBe(7200);
+});
