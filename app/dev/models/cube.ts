@@ -36,6 +36,9 @@ export const piece: Piece = {
       const move = async (axis: number, level: number) => {
         cube.pivot(axis, level, 1 - axis, Number.POSITIVE_INFINITY);
         await show();
+        // The last level of the other side now.
+        const last = axis === 0 ? -1 : (layout[0]?.levels.length ?? 0) - 1;
+        [...sides.querySelectorAll('button')].at(last)?.focus();
       };
       const buttons = layout.flatMap(({ axis, levels }) =>
         levels.map((level, index) => {

@@ -27,8 +27,9 @@ function cities(): readonly Place[] {
 }
 
 function showRows(host: HTMLElement): () => void {
-  const tree = new ArrayTreeDataProvider<Place>(cities(), { keyAttributes: 'key' });
-  const view = new FlattenedTreeDataProviderView<Place>(tree, { expanded: new ExpandedKeySet(['Cork']) });
+  const places = cities();
+  const tree = new ArrayTreeDataProvider<Place>(places, { keyAttributes: 'key' });
+  const view = new FlattenedTreeDataProviderView<Place>(tree, { expanded: new ExpandedKeySet([places[0]?.key]) });
   const body = make('tbody');
   const table = make('table', { className: 'dev-rows', ariaLabel: 'Accounts by city' }, body);
   const spoken = make('output');
@@ -39,9 +40,11 @@ function showRows(host: HTMLElement): () => void {
     _setAccessibleContext: ({ context }: AccessibleContext) => spoken.replaceChildren(context),
   };
   const makeRow = (place: Place, metadata: ItemMetadata) => {
-    const expander = make('kx-row-expander', { context: { ...metadata, component: rowsHost, datasource: view } });
+    const cell = make('td', { id: `dev-row-${rows.size}` });
+    const context = { ...metadata, component: rowsHost, datasource: view, parentElement: cell };
     const count = place.children ? String(place.children.length) : '';
-    return make('tr', {}, make('td', {}, expander, place.name), make('td', {}, count));
+    cell.append(make('kx-row-expander', { context }), place.name);
+    return make('tr', {}, cell, make('td', {}, count));
   };
   const draw = async () => {
     const { results } = await view.fetchByOffset({ offset: 0 });
@@ -50,7 +53,9 @@ function showRows(host: HTMLElement): () => void {
       rows.set(metadata.key, row);
       return row;
     });
+    const { activeElement: focused } = document;
     body.replaceChildren(...shown);
+    if (focused instanceof HTMLElement) focused.focus();
   };
   view.addEventListener('mutate', draw);
   view.addEventListener('refresh', draw);
