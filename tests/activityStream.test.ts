@@ -23,6 +23,11 @@ test('a salesperson reads what happened with a customer, looks for a call, and c
     await list.open('Accounts');
     await list.card('Ballymore Creamery').click();
     await list.press('Activities');
+    const feed = page.locator('#activity-stream-view-container');
+    await feed.getByText('Account created').waitFor({ state: 'attached' });
+    await feed.hover();
+    const scroll = () => page.mouse.wheel(0, 300).then(() => feed.evaluate(({ scrollTop }) => scrollTop));
+    await expect.poll(scroll).toBeGreaterThan(0);
     await list.press('Read “Revised quote (3)”');
     const emails = page.locator('.activity-email');
     await expect.poll(() => emails.count()).toBe(3);
