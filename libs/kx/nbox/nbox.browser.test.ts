@@ -1,6 +1,6 @@
 import { NBox, type NBoxNodeOptions, type NBoxOptions } from 'kxs/kxnbox-toolkit';
 import { type ComponentEvent, Context } from 'kxs/kxplx-toolkit';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { locatorToSubId, subIdToLocator } from './elements/locators.ts';
 
 const band = (...ids: readonly string[]) => ids.map((id) => ({ id, label: id }));
@@ -36,17 +36,23 @@ afterEach(() => {
   host.remove();
 });
 
-function show(more: NBoxOptions): void {
+function show(more: NBoxOptions, width = 390, height = 400): void {
   options = { rows: band('low', 'high'), columns: band('a', 'b'), ...more };
-  nbox.render(options, 390, 400);
+  nbox.render(options, width, height);
 }
+
+const people = (count: number, row: string, column: string, group?: string) =>
+  Array.from({ length: count }, (_, index) => person(`P${index}`, row, column, group));
+const drawnNodes = () => [...(nbox.getPicture()?.nodes.values() ?? [])];
+const textsOf = (node: Element | undefined) =>
+  [...(node?.querySelectorAll('text') ?? [])].map((text) => text.textContent);
 
 const press = (keyCode: number, keys: KeyboardEventInit = {}) => {
   const event = new KeyboardEvent('keydown', { keyCode, bubbles: true, cancelable: true, ...keys });
   context.getKeyboardInput().dispatch(event, false);
   return nbox.getAutomation().getSubIdForDomElement(nbox.getEventManager().getFocus()?.getTargetElem?.() ?? null);
 };
-const [RIGHT, UP, ENTER, ESCAPE, DOWN_TO, UP_FROM] = [39, 38, 13, 27, 219, 221];
+const [RIGHT, UP, DOWN, SPACE, ENTER, ESCAPE, DOWN_TO, UP_FROM] = [39, 38, 40, 32, 13, 27, 219, 221];
 
 it('leads keys from cell to cell, into a cell and out again', () => {
   show({ nodes: [person('Ann', 'high', 'a'), person('Bob', 'high', 'a')] });
@@ -64,8 +70,25 @@ it('leads keys from cell to cell, into a cell and out again', () => {
   ]);
 });
 
+it('selects by keys the one that has the keyboard, in lines as they lie', () => {
+  show({ nodes: people(7, 'low', 'a'), rows: band('low'), columns: band('a') }, 560, 400);
+  press(DOWN_TO, { ctrlKey: true });
+  const way = [press(DOWN, { ctrlKey: true }), press(RIGHT, { ctrlKey: true }), press(SPACE, { ctrlKey: true })];
+  expect(way).toEqual(['node[3]', 'node[4]', 'node[4]']);
+  expect(events.at(-1)).toMatchObject({ type: 'selection', selection: ['P4'] });
+});
+
+it('keeps the last place of a full cell for the button to the others', () => {
+  show({ nodes: people(10, 'low', 'a'), rows: [{ id: 'low' }], columns: [{ id: 'a' }] }, 560, 85);
+  expect(drawnNodes()).toHaveLength(5);
+  const [button] = nbox.getPicture()?.overflows.values() ?? [];
+  const [above, before] = [2, 4].map((index) => drawnNodes()[index]?.getTranslateX());
+  expect([button?.getTranslateX(), button?.getTranslateY()]).toEqual([above, drawnNodes()[4]?.getTranslateY()]);
+  expect(before).toBeLessThan(above ?? 0);
+});
+
 it('shows a cell large that has no room for all its nodes', () => {
-  show({ nodes: Array.from({ length: 30 }, (_, index) => person(`P${index}`, 'low', 'b')) });
+  show({ nodes: people(30, 'low', 'b') });
   const drawn = nbox.getPicture()?.nodes.size ?? 0;
   expect(drawn).toBeLessThan(30);
   const button = nbox.getAutomation().getDomElementForSubId('cell[low,b]#overflow');
@@ -89,6 +112,46 @@ it('opens and closes a group, and tells of its members when it is selected', () 
   expect([...(nbox.getPicture()?.nodes.values() ?? [])].map((node) => node.isSelected())).toEqual([true, true]);
   expect([press(DOWN_TO), press(ESCAPE)]).toEqual(['node[0]', 'groupNode[x]']);
   expect(nbox.getPicture()?.bubbles[0]?.isSelected()).toBe(true);
+});
+
+it('opens a group over a large cell without hiding its name, in as many rows as it needs', () => {
+  const large = { maximizedRow: 'low', maximizedColumn: 'a', cells: [{ row: 'low', column: 'a', label: 'Core' }] };
+  show({ nodes: people(25, 'low', 'a', 'x'), groupBehavior: 'withinCell', _drawer: { id: '0:x' }, ...large }, 760, 400);
+  const { cells = [], drawer } = nbox.getPicture() ?? {};
+  const top = (part: Element | null | undefined) => part?.getBoundingClientRect().top ?? Number.NaN;
+  const name = [...(cells[0]?.getElem().querySelectorAll('text') ?? [])].find((text) => text.textContent === 'Core');
+  expect(top(drawer?.getElem())).toBeGreaterThanOrEqual(name?.getBoundingClientRect().bottom ?? Number.NaN);
+  const places = drawnNodes().map((node) => [node.getTranslateX(), node.getTranslateY()]);
+  expect([0, 1].map((axis) => new Set(places.map((place) => place[axis])).size)).toEqual([4, 7]);
+});
+
+it('dims those who are not highlighted, and counts the others', () => {
+  const nodes = [person('Ann', 'low', 'a', 'x'), person('Bob', 'low', 'a', 'x'), person('Eve', 'low', 'a', 'y')];
+  const tagged = nodes.map((node) => ({ ...node, categories: [node.id === 'Ann' ? 'key' : 'none'] }));
+  const cells = [{ row: 'low', column: 'a', showCount: 'on' }] as const;
+  show({ nodes: tagged, cells, groupBehavior: 'withinCell', highlightedCategories: ['key'] });
+  const [cell, bubbles] = [nbox.getPicture()?.cells[0], nbox.getPicture()?.bubbles ?? []];
+  expect([textsOf(cell?.getElem()).toSorted(), bubbles.map((bubble) => bubble.getAlpha())]).toEqual([
+    ['1', '1', '1/3'],
+    [1, 0.2],
+  ]);
+  nbox.highlight([]);
+  expect([textsOf(cell?.getElem()).toSorted(), bubbles.map((bubble) => bubble.getAlpha())]).toEqual([
+    ['1', '2', '3'],
+    [1, 1],
+  ]);
+});
+
+it('lets people move to another cell, and then has them in their order', async () => {
+  const nodes = people(3, 'low', 'a');
+  show({ nodes });
+  events.length = 0;
+  const moved = nodes.map((node) => ({ ...node, column: 'b' }));
+  show({ nodes: moved, animationOnDataChange: 'auto', animationDuration: 50 });
+  await vi.waitFor(() => expect(events.map(({ type }) => type)).toContain('ready'));
+  const cell = nbox.getPicture()?.cells[1]?.getElem();
+  expect(textsOf(cell)).toEqual(['P0', 'P1', 'P2']);
+  expect(drawnNodes().map((node) => node.getAlpha())).toEqual([1, 1, 1]);
 });
 
 it('forgets a maximum that no longer exists, and says when there is no grid', () => {

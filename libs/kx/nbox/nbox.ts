@@ -1,33 +1,29 @@
+import { compareValues } from '../kernel/equality.ts';
 import { BlackBoxAnimationHandler } from '../plx/anim/blackBoxAnimationHandler.ts';
-import { DataAnimationHandler } from '../plx/anim/dataAnimationHandler.ts';
-import type { Playable } from '../plx/anim/playable.ts';
+import { Playable } from '../plx/anim/playable.ts';
 import { BaseComponent } from '../plx/component/baseComponent.ts';
 import type { ComponentEvent, Id, Peer } from '../plx/component/contract.ts';
 import { Rectangle } from '../plx/geom/rectangle.ts';
-import { CategoryRolloverHandler } from '../plx/input/categoryRolloverHandler.ts';
 import { EventFactory } from '../plx/input/eventFactory.ts';
-import { ToolkitKeyboardEvent } from '../plx/input/keyboardEvent.ts';
 import type { EventCallback } from '../plx/input/peerManager.ts';
 import { Container } from '../plx/scene/container.ts';
 import type { Context } from '../plx/scene/context.ts';
 import { CSSStyle } from '../plx/style/cssStyle.ts';
 import { ThemeColors } from '../plx/style/themeColors.ts';
 import { Agent } from '../plx/util/agent.ts';
-import { compareSizes } from './model/groups.ts';
 import { NBoxModel } from './model/nboxModel.ts';
 import { NBoxAutomation } from './nboxAutomation.ts';
+import { NBoxDataAnimationHandler, NBoxScene } from './nboxDataAnimationHandler.ts';
 import { NBoxDefaults } from './nboxDefaults.ts';
 import { NBoxEventManager, NBoxKeyboardHandler } from './nboxEventManager.ts';
+import { NBoxNavigation } from './nboxNavigation.ts';
 import type { NBoxLayoutValues, NBoxOptions, NBoxStyles } from './nboxOptions.ts';
 import { type NBoxPicture, NBoxRenderer } from './nboxRenderer.ts';
-import { NBoxCategoryNode } from './parts/categoryNode.ts';
-import { NBoxDrawer } from './parts/drawer.ts';
+import type { NBoxCategoryNode } from './parts/categoryNode.ts';
 import { NBoxCell } from './parts/nboxCell.ts';
 import { NBoxNode } from './parts/nboxNode.ts';
 import { NBoxOverflowButton } from './parts/overflowButton.ts';
 import type { NBoxView } from './parts/view.ts';
-
-const { LEFT_ARROW, RIGHT_ARROW, UP_ARROW, DOWN_ARROW, OPEN_BRACKET, CLOSE_BRACKET } = ToolkitKeyboardEvent;
 
 /** Places people, or anything else, in a grid by two of their qualities. */
 export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
@@ -72,7 +68,10 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
 
   override render(options?: NBoxOptions, width = this.Width, height = this.Height): void {
     this.StopAnimation();
+    const hadFocus = this.getCtx().getContainer().matches(':focus-within');
+    const isFocusMarked = this.EventManager.getFocus()?.isShowingKeyboardFocusEffect?.() ?? false;
     const old = this.#picture;
+    const oldModel = this.model;
     const isNew = options !== undefined || !old;
     this.SetOptions(options);
     [this.Width, this.Height] = [width, height];
@@ -87,12 +86,15 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     this.#picture = next;
     this.select(this.Options.selection ?? []);
     this.#setFocus(next);
-    const animation = isNew ? this.#animate(old, next) : undefined;
+    const animation = isNew ? this.#animate(next, old && new NBoxScene(old, oldModel)) : undefined;
+    this.setMouseEnabled(!animation);
     this.FinishRender(animation?.playable, () => {
+      this.setMouseEnabled(true);
       for (const gone of [old?.container, animation?.deleteContainer]) {
         gone?.removeFromParent();
         gone?.destroy();
       }
+      if (hadFocus) this.EventManager.showFocus(isFocusMarked);
     });
   }
 
@@ -113,6 +115,7 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
 
   /** Bubbles whose members are all selected are so themselves. */
   override select(selection: readonly Id[]): void {
+    this.#keepSelection(selection);
     const chosen = new Set(selection);
     for (const { group } of this.#picture?.bubbles ?? []) {
       const ids = this.model.getMembers(group).map(({ id }) => id);
@@ -124,14 +127,15 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     this.getSelectionHandler()?.processInitialSelections([...chosen], this.getNodeDisplayables());
   }
 
+  #keepSelection(selection: readonly Id[]): void {
+    this.Options.selection = selection;
+    this.#picture?.drawer?.updateAriaLabel();
+  }
+
   override highlight(categories: readonly string[]): void {
-    const alpha = this.getStyles().nodeDefaults?.alphaFade;
-    CategoryRolloverHandler.highlight(
-      categories,
-      this.getNodeDisplayables(),
-      this.Options.highlightMatch === 'any',
-      alpha,
-    );
+    this.Options.highlightedCategories = categories;
+    for (const cell of this.#picture?.cells ?? []) cell.renderHeader();
+    for (const part of this.getNodeDisplayables()) part.updateHighlight();
   }
 
   getNodeDisplayables(): readonly (NBoxNode | NBoxCategoryNode)[] {
@@ -140,12 +144,13 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
 
   /** The application hears of nodes, never of bubbles. */
   processEvent(event: ComponentEvent): void {
+    if (event.type === 'categoryHighlight') this.highlight(event.categories);
     if (event.type !== 'selection' || !event.selection) {
       this.dispatchEvent(event);
       return;
     }
     const selection = this.model.toNodeIds(event.selection);
-    this.Options.selection = selection;
+    this.#keepSelection(selection);
     this.dispatchEvent(EventFactory.newSelectionEvent(selection));
   }
 
@@ -157,6 +162,7 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
 
   changeOptions(changes: Readonly<Record<string, unknown>>, focus?: Id): void {
     this.#wantedFocus = focus;
+    if (this.Options.hoverBehavior === 'dim') this.EventManager.endRollover();
     for (const [key, value] of Object.entries(changes)) {
       Object.assign(this.Options, { [key]: value });
       this.dispatchEvent(EventFactory.newOptionChangeEvent(key, value));
@@ -164,10 +170,17 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     this.dispatchEvent(EventFactory.newRenderEvent());
   }
 
-  /** Whether something lies over the grid, or has taken its room. */
+  /** Whether the user can scroll through people. */
+  isScrolling(): boolean {
+    const { drawer, cells = [] } = this.#picture ?? {};
+    const pane = drawer?.getScroller() ?? cells.find((cell) => cell.isMaximized)?.getScroller();
+    return pane?.hasScrollingContent() ?? false;
+  }
+
+  /** Whether something lies over the grid, or has taken its room, that the user can take away. */
   isCovered(): boolean {
     const { drawer, cells = [] } = this.#picture ?? {};
-    return drawer !== undefined || cells.some((cell) => cell.isMaximized);
+    return drawer !== undefined || cells.some((cell) => cell.isMaximized && cell.isDoubleClickable());
   }
 
   closeTop(): void {
@@ -176,100 +189,49 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     else cells.find((cell) => cell.isMaximized)?.handleDoubleClick();
   }
 
-  #setFocus({ cells, bubbles, drawer }: NBoxPicture): void {
+  #setFocus({ cells, bubbles, overflows, drawer }: NBoxPicture): void {
     const before = this.EventManager.getFocus();
     const wanted = this.#wantedFocus;
     this.#wantedFocus = undefined;
     const again = before instanceof NBoxCell ? cells[before.index] : undefined;
     const nodes = this.getNodeDisplayables();
     const id = wanted ?? before?.getId?.();
-    const known = id === undefined ? undefined : nodes.find((node) => node.getId() === id);
-    const overflow = before instanceof NBoxOverflowButton ? cells[before.getParentCell().index] : undefined;
+    const known = id === undefined ? undefined : nodes.find((node) => compareValues(node.getId(), id));
+    const opened = drawer && known instanceof NBoxNode ? known : drawer;
+    const full = before instanceof NBoxOverflowButton ? before.getParentCell().index : -1;
+    const overflow = overflows.get(full) ?? cells[full];
     const largest = this.model.isWithinCell ? undefined : bubbles[0];
     const first = cells[this.model.columns.length * (this.model.rows.length - 1)];
-    this.EventManager.setFocus(drawer ?? known ?? again ?? overflow ?? largest ?? first);
+    this.EventManager.setFocus(opened ?? known ?? again ?? overflow ?? largest ?? first);
   }
 
   getNeighbour(from: Peer, keyCode: number): Peer | undefined {
     const picture = this.#picture;
-    if (!picture) return undefined;
-    if (keyCode === OPEN_BRACKET || keyCode === CLOSE_BRACKET)
-      return this.#changeLevel(picture, from, keyCode === OPEN_BRACKET);
-    if (from instanceof NBoxCell) return this.#getNextCell(picture, from, keyCode);
-    if (from instanceof NBoxDrawer) return undefined;
-    const isForward =
-      keyCode === DOWN_ARROW || keyCode === (Agent.isRightToLeft(this.getCtx()) ? LEFT_ARROW : RIGHT_ARROW);
-    const chain = this.#getChain(picture, from);
-    const next = chain[chain.indexOf(from) + (isForward ? 1 : -1)];
-    return next;
-  }
-
-  /** What lies together with a part, in the order in which it is read. */
-  #getChain(picture: NBoxPicture, from: Peer): readonly Peer[] {
-    if (from instanceof NBoxCategoryNode) {
-      const own = picture.bubbles.filter(({ group }) => group.cell === from.group.cell);
-      return own.toSorted((one, other) => compareSizes(one.group, other.group));
-    }
-    if (picture.drawer) return [...picture.nodes.values()];
-    const cell = this.#cellOf(from);
-    return cell === undefined ? [] : this.#getContent(picture, cell);
-  }
-
-  #cellOf(part: Peer): number | undefined {
-    if (part instanceof NBoxOverflowButton) return part.getParentCell().index;
-    if (part instanceof NBoxCategoryNode) return part.group.cell;
-    return part instanceof NBoxNode ? this.model.cellOf(part.getData()) : undefined;
-  }
-
-  #getContent({ nodes, bubbles, overflows }: NBoxPicture, cell: number): readonly Peer[] {
-    const own = [...nodes.values()].filter((node) => this.#cellOf(node) === cell);
-    const groups = bubbles.filter(({ group }) => group.cell === cell);
-    const overflow = overflows.get(cell);
-    return [...own, ...groups, ...(overflow ? [overflow] : [])];
-  }
-
-  #changeLevel(picture: NBoxPicture, from: Peer, isDown: boolean): Peer | undefined {
-    if (isDown) {
-      if (from instanceof NBoxDrawer) return picture.nodes.values().next().value;
-      return from instanceof NBoxCell ? this.#getContent(picture, from.index)[0] : undefined;
-    }
-    if (from instanceof NBoxDrawer) return picture.cells.find((cell) => cell.isMaximized);
-    if (picture.drawer) return picture.drawer;
-    const cell = this.#cellOf(from);
-    return cell === undefined ? undefined : picture.cells[cell];
-  }
-
-  /** From the last one the way leads back to the first. */
-  #getNextCell({ cells }: NBoxPicture, { index }: NBoxCell, keyCode: number): NBoxCell | undefined {
-    const [rows, columns] = [this.model.rows.length, this.model.columns.length];
-    const turn = Agent.isRightToLeft(this.getCtx()) ? -1 : 1;
-    const across = keyCode === RIGHT_ARROW ? turn : keyCode === LEFT_ARROW ? -turn : 0;
-    const up = keyCode === UP_ARROW ? 1 : keyCode === DOWN_ARROW ? -1 : 0;
-    const row = (this.model.getRowOf(index) + up + rows) % rows;
-    const column = (this.model.getColumnOf(index) + across + columns) % columns;
-    return cells[row * columns + column];
+    const isRightToLeft = Agent.isRightToLeft(this.getCtx());
+    return picture && new NBoxNavigation(picture, this.model, isRightToLeft).getNeighbour(from, keyCode);
   }
 
   #animate(
-    old: NBoxPicture | undefined,
     next: NBoxPicture,
+    scene: NBoxScene | undefined,
   ): { readonly playable: Playable; readonly deleteContainer?: Container } | undefined {
     const context = this.getCtx();
     const { animationOnDisplay, animationOnDataChange, animationDuration, styleDefaults } = this.Options;
     const time = CSSStyle.getTimeMilliseconds(styleDefaults?.animationDuration ?? animationDuration) ?? 0;
     const duration = time / 1000;
     const bounds = new Rectangle(0, 0, this.Width, this.Height);
-    if (!old) {
+    if (!scene) {
       const type = animationOnDisplay === 'auto' ? BlackBoxAnimationHandler.ALPHA_FADE : animationOnDisplay;
       const playable = BlackBoxAnimationHandler.getInAnimation(context, type, next.container, bounds, duration);
       return playable && { playable };
     }
+    const { container: old } = scene.picture;
     if (animationOnDataChange !== 'auto') {
       const type = animationOnDataChange;
       const playable = BlackBoxAnimationHandler.getCombinedAnimation(
         context,
         type,
-        old.container,
+        old,
         next.container,
         bounds,
         duration,
@@ -278,19 +240,13 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     }
     const deleteContainer = new Container(context);
     this.addChild(deleteContainer);
-    const handler = new DataAnimationHandler(context, deleteContainer, duration);
-    if (old.cells.length === next.cells.length) {
-      for (const [index, cell] of next.cells.entries()) {
-        const before = old.cells[index];
-        if (before) cell.animateUpdate(handler, before);
-      }
-    }
-    handler.constructAnimation([...old.nodes.values()], [...next.nodes.values()]);
-    if (!old.drawer && !next.drawer) handler.constructAnimation(old.bubbles, next.bubbles);
-    if (next.drawer && !old.drawer) next.drawer.animateInsert(handler);
-    if (old.drawer && !next.drawer) old.drawer.animateDelete(handler);
-    old.container.removeFromParent();
-    return { playable: handler.getAnimation(true), deleteContainer };
+    const nextScene = new NBoxScene(next, this.model);
+    const handler = new NBoxDataAnimationHandler(context, deleteContainer, duration, scene, nextScene);
+    handler.animate();
+    old.removeFromParent();
+    const playable = handler.getAnimation(true);
+    Playable.appendOnEnd(playable, () => handler.settle());
+    return { playable, deleteContainer };
   }
 
   override getAutomation(): NBoxAutomation {

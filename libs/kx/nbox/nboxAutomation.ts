@@ -1,8 +1,10 @@
+import { compareValues } from '../kernel/equality.ts';
 import { Automation } from '../plx/component/automation.ts';
 import type { Id } from '../plx/component/contract.ts';
 import { IconButton } from '../plx/controls/iconButton.ts';
 import type { Displayable } from '../plx/scene/displayable.ts';
 import type { NBox } from './nbox.ts';
+import type { NBoxNodeOptions } from './nboxOptions.ts';
 import { getLookOf, NBoxCategoryNode } from './parts/categoryNode.ts';
 import { NBoxDrawer } from './parts/drawer.ts';
 import { NBoxCell } from './parts/nboxCell.ts';
@@ -15,7 +17,7 @@ const braces = (category: string) => `{${category.split(';').join(',')}}`;
 /** Names the parts of an n-box for tests of applications: "cell[high,low]#overflow" and the like. */
 export class NBoxAutomation extends Automation<NBox> {
   getNodeIndexFromId(id: Id): number {
-    return this.component.model.nodes.findIndex((node) => node.id === id);
+    return this.component.model.nodes.findIndex((node) => compareValues(node.id, id));
   }
 
   getNodeIdFromIndex(index: number): Id {
@@ -116,7 +118,23 @@ export class NBoxAutomation extends Automation<NBox> {
     };
   }
 
-  getGroupNodeData(id: string) {
+  _getNode({ id }: NBoxNodeOptions) {
+    const node = this.component.getPicture()?.nodes.get(this.getNodeIndexFromId(id));
+    if (!node) return undefined;
+    const { color, indicatorColor, label, secondaryLabel, icon, indicatorIcon } = node.getData();
+    return {
+      selected: node.isSelected(),
+      tooltip: node.getShortDesc(),
+      color,
+      indicatorColor,
+      label,
+      secondaryLabel,
+      icon,
+      indicatorIcon,
+    };
+  }
+
+  _getGroupNodeData(id: string) {
     const bubble = this.component.getPicture()?.bubbles.find(({ group }) => group.id === id);
     if (!bubble) return undefined;
     const { color, indicatorColor, icon: indicatorIcon } = getLookOf(this.component, bubble.group);

@@ -1,15 +1,19 @@
 import type { Peer } from '../plx/component/contract.ts';
 import type { BaseEvent } from '../plx/input/baseEvent.ts';
+import { CategoryRolloverHandler, type HighlightEvent } from '../plx/input/categoryRolloverHandler.ts';
 import { EventFactory } from '../plx/input/eventFactory.ts';
 import { EventManager } from '../plx/input/eventManager.ts';
 import { ToolkitKeyboardEvent } from '../plx/input/keyboardEvent.ts';
 import { KeyboardHandler } from '../plx/input/keyboardHandler.ts';
 import type { ToolkitMouseEvent } from '../plx/input/mouseEvent.ts';
 import { PeerManager } from '../plx/input/peerManager.ts';
+import type { TouchResponse } from '../plx/input/touchResponse.ts';
+import type { Displayable } from '../plx/scene/displayable.ts';
 import { CSSStyle } from '../plx/style/cssStyle.ts';
 import type { NBox } from './nbox.ts';
 import { NBoxCategoryNode } from './parts/categoryNode.ts';
-import { NBoxNode } from './parts/nboxNode.ts';
+import { FocusablePart } from './parts/focusable.ts';
+import { SelectablePart } from './parts/selectable.ts';
 
 const { ENTER, ESCAPE, SPACE, OPEN_BRACKET, CLOSE_BRACKET } = ToolkitKeyboardEvent;
 
@@ -20,8 +24,44 @@ interface Openable extends Peer {
 const isOpenable = (peer: Peer | undefined): peer is Openable =>
   !!peer && 'handleDoubleClick' in peer && typeof peer.handleDoubleClick === 'function';
 
+/** Only waits. The n-box itself dims its nodes, since their numbers follow. */
+class NBoxRolloverHandler extends CategoryRolloverHandler {
+  protected override GetRolloverCallback(event: HighlightEvent): () => void {
+    return () => {
+      this.SetHighlightMode(true);
+      this.FireCallback(event);
+    };
+  }
+
+  protected override GetRolloutCallback(event: HighlightEvent): () => void {
+    return () => {
+      this.SetHighlightModeTimeout();
+      this.FireCallback(event);
+    };
+  }
+}
+
 /** Opens cells and groups, and dims what has nothing in common with the node under the pointer. */
 export class NBoxEventManager extends EventManager<NBox> {
+  /** A finger that comes down on people who can be scrolled may want just that. */
+  override GetTouchResponse(): TouchResponse {
+    const nbox = this.getComponent();
+    if (nbox?.isScrolling()) return 'touchHold';
+    return nbox?.getOptions().touchResponse ?? 'auto';
+  }
+
+  /** A part is one thing, whichever of its shapes is under the pointer. */
+  override UpdateActiveElement(peer: Peer, displayable?: Displayable): void {
+    super.UpdateActiveElement(peer, peer instanceof FocusablePart ? undefined : displayable);
+  }
+
+  /** By then the part is selected, or no longer. */
+  protected override OnClick(event: ToolkitMouseEvent): void {
+    const peer = this.GetLogicalObject(event.target);
+    super.OnClick(event);
+    if (peer instanceof SelectablePart && peer.isDescendantOf(this.getCtx().getStage())) this.UpdateActiveElement(peer);
+  }
+
   /** A bubble that can't be selected opens at once. */
   protected override OnClickInternal(event: ToolkitMouseEvent): void {
     const peer = this.GetLogicalObject(event.target);
@@ -39,11 +79,15 @@ export class NBoxEventManager extends EventManager<NBox> {
     if (event.keyCode === ENTER && isOpenable(focus)) focus.handleDoubleClick();
     else if (isClosing) this.getComponent()?.closeTop();
     else {
-      const isPlain = focus instanceof NBoxNode || focus instanceof NBoxCategoryNode;
-      return event.keyCode === SPACE && event.ctrlKey && !isPlain ? false : super.ProcessKeyboardEvent(event);
+      const isSelecting = event.keyCode === SPACE && event.ctrlKey;
+      return isSelecting && !(focus instanceof SelectablePart) ? false : super.ProcessKeyboardEvent(event);
     }
     PeerManager.consumeEvent(event);
     return true;
+  }
+
+  protected override CreateCategoryRolloverHandler(callback: (event: HighlightEvent) => void): CategoryRolloverHandler {
+    return new NBoxRolloverHandler(callback);
   }
 
   protected override ProcessRolloverEvent(_event: BaseEvent, peer: Peer, isOver: boolean): void {
@@ -51,13 +95,9 @@ export class NBoxEventManager extends EventManager<NBox> {
     const options = nbox?.getOptions();
     if (!nbox || options?.hoverBehavior !== 'dim') return;
     const categories = isOver ? [...(peer.getCategories?.() ?? [])] : [];
-    options.highlightedCategories = categories;
     const event = EventFactory.newCategoryHighlightEvent(categories, isOver);
-    this.RolloverHandler.processEvent(event, () => nbox.getNodeDisplayables(), {
-      firstDelay: CSSStyle.getTimeMilliseconds(options.styleDefaults?.hoverBehaviorDelay) ?? 200,
-      isAnyMatch: options.highlightMatch === 'any',
-      alpha: options.styleDefaults?.nodeDefaults?.alphaFade ?? 1,
-    });
+    const firstDelay = CSSStyle.getTimeMilliseconds(options.styleDefaults?.hoverBehaviorDelay) ?? 200;
+    this.RolloverHandler.processEvent(event, () => nbox.getNodeDisplayables(), { firstDelay });
   }
 }
 

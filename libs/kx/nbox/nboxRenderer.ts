@@ -30,12 +30,16 @@ export interface NBoxPicture {
 const ACROSS_SHARE = 0.15;
 const ACROSS_ALPHA = 0.8;
 const [WITHIN_GAP, WITHIN_SCALE] = [3, 40];
+/** In pixels. */
+const LARGEST_COUNT = 32;
 
 /** Draws one render into a container. */
 export class NBoxRenderer {
   readonly #nodes = new Map<number, NBoxNode>();
   readonly #overflows = new Map<number, NBoxOverflowButton>();
   readonly #isRightToLeft: boolean;
+  /** Of the highest text in a header. */
+  readonly #labelHeight: number;
   #cells: readonly NBoxCell[] = [];
   #bubbles: readonly NBoxCategoryNode[] = [];
 
@@ -44,6 +48,16 @@ export class NBoxRenderer {
     private readonly container: Container,
   ) {
     this.#isRightToLeft = Agent.isRightToLeft(view.getCtx());
+    const { labelStyle, countLabelStyle, showCount } = view.getStyles().cellDefaults ?? {};
+    const { cells } = view.model;
+    const styles = [
+      cells.some(({ label }) => label) && labelStyle,
+      cells.some((cell) => (cell.showCount ?? showCount) === 'on') && countLabelStyle,
+    ];
+    this.#labelHeight = Math.max(
+      0,
+      ...styles.map((style) => (style ? TextUtils.getTextStringHeight(view.getCtx(), style) : 0)),
+    );
   }
 
   render(bounds: Rectangle): NBoxPicture {
@@ -56,13 +70,13 @@ export class NBoxRenderer {
 
   #dimsOf(cell: number, bounds: Rectangle): Rectangle {
     const { model } = this.view;
-    const { cellGap, minimumCellSize } = this.view.getLayout();
+    const { cellGap, cellInnerPadding, minimumCellSize } = this.view.getLayout();
     const grid = {
       rows: model.rows.length,
       columns: model.columns.length,
       maximizedRow: model.maximizedRow,
       maximizedColumn: model.maximizedColumn,
-      leastSize: cellGap + minimumCellSize,
+      leastSize: cellGap + Math.max(minimumCellSize, this.#labelHeight + 2 * cellInnerPadding),
       isRightToLeft: this.#isRightToLeft,
     };
     return getCellDims(grid, model.getRowOf(cell), model.getColumnOf(cell), bounds);
@@ -117,15 +131,9 @@ export class NBoxRenderer {
   }
 
   #renderCells(grid: Rectangle): void {
-    const { labelStyle, countLabelStyle, showCount } = this.view.getStyles().cellDefaults ?? {};
-    const { cells } = this.view.model;
-    const heightOf = (style: CSSStyle | undefined) => TextUtils.getTextStringHeight(this.view.getCtx(), style);
-    const hasLabel = cells.some(({ label }) => label);
-    const hasCount = cells.some((cell) => (cell.showCount ?? showCount) === 'on');
-    const labelHeight = Math.max(hasLabel ? heightOf(labelStyle) : 0, hasCount ? heightOf(countLabelStyle) : 0);
-    this.#cells = cells.map((options, index) => {
+    this.#cells = this.view.model.cells.map((options, index) => {
       const cell = new NBoxCell(this.view, index, options);
-      cell.render(this.container, this.#dimsOf(index, grid), labelHeight);
+      cell.render(this.container, this.#dimsOf(index, grid), this.#labelHeight);
       return cell;
     });
   }
@@ -145,21 +153,20 @@ export class NBoxRenderer {
     return this.#renderDrawer(grid);
   }
 
-  /** All in one size, the largest that fits everywhere. */
+  /** All in one size, the largest that fits everywhere. Headers give way to numbers that would be no larger than they are. */
   #renderCounts(cells: readonly NBoxCell[]): void {
     const { bodyCountLabelStyle: style, labelStyle } = this.view.getStyles().cellDefaults ?? {};
-    const least = Number.parseFloat(labelStyle?.getFontSize() ?? '') || 0;
-    for (const group of [
-      cells.filter(({ isMinimized }) => isMinimized),
-      cells.filter(({ isMinimized }) => !isMinimized),
-    ]) {
-      const sizeIn = (cell: NBoxCell, room: Rectangle) =>
-        Number.parseFloat(
-          TextUtils.getOptimalFontSize(this.view.getCtx(), String(this.view.model.getCount(cell.index)), style, room),
-        );
-      const size = Math.min(...group.map((cell) => sizeIn(cell, cell.getCountRoom())));
-      const isTight = size <= least;
-      for (const cell of group) cell.renderCount(`${isTight ? Math.max(least, 11) : Math.min(size, 32)}px`, isTight);
+    const headerFont = Number.parseFloat(labelStyle?.getFontSize() ?? '') || 0;
+    const getFontSize = (cell: NBoxCell) => {
+      const text = String(this.view.model.getCount(cell.index));
+      return Number.parseFloat(TextUtils.getOptimalFontSize(this.view.getCtx(), text, style, cell.getCountRoom()));
+    };
+    for (const isMinimized of [true, false]) {
+      const group = cells.filter((cell) => cell.isMinimized === isMinimized);
+      const isTight = group.some((cell) => !cell.getData().label || getFontSize(cell) <= headerFont);
+      if (isTight) for (const cell of group) cell.hideHeader();
+      const size = Math.min(LARGEST_COUNT, ...group.map(getFontSize));
+      for (const cell of group) cell.renderCount(`${size}px`);
     }
   }
 
@@ -168,9 +175,7 @@ export class NBoxRenderer {
     const byCell = this.view.model.getNodesByCell();
     const shown = this.#cells.filter((cell) => byCell.has(cell.index));
     const narrowest = Math.min(...shown.map((cell) => cell.getChildArea().w));
-    const counted: NBoxCell[] = this.#cells.filter(
-      (cell) => cell.isMinimized && this.view.model.getCount(cell.index) > 0,
-    );
+    const counted = this.#cells.filter((cell) => cell.isMinimized);
     for (const cell of shown) {
       const indexes = byCell.get(cell.index) ?? [];
       const area = cell.getChildArea();
@@ -207,15 +212,12 @@ export class NBoxRenderer {
   }
 
   #placeNodes(indexes: readonly number[], layout: NodeLayout, area: Rectangle, container: Container): void {
-    const { highlightedCategories = [] } = this.view.getOptions();
     for (const [place, index] of indexes.entries()) {
       const data = this.view.model.nodes[index];
       if (!data) continue;
       const node = new NBoxNode(this.view, data, layout);
       const { x, y } = this.#getSlot(place, layout, area);
       node.render(container, x, y);
-      const isFaded = highlightedCategories.length > 0 && !this.view.model.isHighlighted(data);
-      if (isFaded) node.setAlpha(this.view.getStyles().nodeDefaults?.alphaFade ?? 1);
       this.#nodes.set(index, node);
     }
   }
@@ -265,10 +267,13 @@ export class NBoxRenderer {
     if (!group) return undefined;
     const { gridGap: gap } = this.view.getLayout();
     const cell = group.cell === undefined ? undefined : this.#cells[group.cell];
+    // The name of a cell that fills the grid stays in sight, and so does its button.
     const around = cell?.isMaximized ? this.#dimsOf(cell.index, grid) : grid;
+    const header = cell?.isMaximized ? cell.getHeaderSize() : 0;
     const size = (extent: number) => Math.max(0, extent - 2 * gap);
     const drawer = new NBoxDrawer(this.view, group);
-    drawer.render(this.container, new Rectangle(around.x + gap, around.y + gap, size(around.w), size(around.h)));
+    const [x, y] = [around.x + gap, around.y + gap + header];
+    drawer.render(this.container, new Rectangle(x, y, size(around.w), size(around.h - header)));
     const area = drawer.getChildArea();
     const layout = calculateNodeLayout(this.view, this.view.model.getMembers(group), area.w);
     const pane = drawer.getScroller();

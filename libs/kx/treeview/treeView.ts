@@ -239,7 +239,7 @@ export abstract class TreeView<
     const target = isFromRoot ? parent && idOfOptions(parent) : id;
     if (target === undefined) return;
     if (isFromRoot) this.__setNavigableIdToFocus(id);
-    this.EventManager.endRollover();
+    if (this.Options.hoverBehavior === 'dim') this.EventManager.endRollover();
     const data = TreeViewDataUtils.findRootAndAncestors(this.Options.nodes, target)?.root;
     this.dispatchEvent(EventFactory.newTreeDrillEvent(target, data, this.Options._widgetConstructor));
   }

@@ -78,27 +78,9 @@ export class TreeViewEventManager<View extends ViewOfNodes = ViewOfNodes> extend
     });
   }
 
-  /** To be called before the picture changes: what was under the pointer says nothing about the nodes that come. */
-  endRollover(): void {
-    const view = this.getComponent();
-    const options = view?.getOptions();
-    if (options?.hoverBehavior !== 'dim') return;
-    this.RolloverHandler.destroy();
-    options.highlightedCategories = [];
-    this.FireEvent(EventFactory.newCategoryHighlightEvent([], false), view);
-  }
-
   /** A node is one thing, whichever of its shapes is under the pointer. */
   override UpdateActiveElement(peer: Peer, displayable?: Displayable): void {
     super.UpdateActiveElement(peer, peer instanceof TreeNode ? undefined : displayable);
-  }
-
-  /** Marks the node with the keyboard in a new picture, for those that work by keys, and tells screen readers of it. */
-  showFocus(isMarked: boolean): void {
-    const focus = this.getFocus();
-    if (!focus) return;
-    if (isMarked) focus.showKeyboardFocusEffect?.();
-    this.UpdateActiveElement(focus);
   }
 
   /** By then the node is selected, or no longer. */

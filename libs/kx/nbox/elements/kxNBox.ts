@@ -143,7 +143,10 @@ export class KxNBox extends PlxBaseComponent<OptionsOf<typeof kxNBox>, NBox> {
   }
 
   protected override _LoadResources(): void {
-    this.store.write('_resources', { overflow: 'kx-nbox-overflow-icon', close: 'kx-nbox-close-icon' });
+    this.store.write('_resources', {
+      overflow: 'kx-fwk-icon kx-fwk-icon-dots-horizontal',
+      close: 'kx-fwk-icon kx-fwk-icon-cross',
+    });
   }
 
   protected override _ConvertLocatorToSubId(locator: SubIdLocator): string | undefined {

@@ -76,6 +76,9 @@ function common<Value>(values: readonly (Value | undefined)[], fallback: Value):
   return first !== undefined && values.every((value) => value === first) ? first : fallback;
 }
 
+/** Its size and its border, without what it shows. */
+const frameOf = ({ source, shape, color, pattern, ...frame }: NBoxMarker): NBoxMarker => frame;
+
 export function getGroupLook({ isOther }: NBoxGroup, members: readonly NBoxNodeOptions[], look: Look) {
   const { groupAttributes, color, indicatorColor, otherColor } = look;
   const follows = (attribute: GroupAttribute) => !groupAttributes || groupAttributes.includes(attribute);
@@ -87,24 +90,20 @@ export function getGroupLook({ isOther }: NBoxGroup, members: readonly NBoxNodeO
       );
   const icons = members.flatMap(({ indicatorIcon }) => indicatorIcon ?? []);
   const hasIcon = follows('indicatorIconShape') || follows('indicatorIconColor') || follows('indicatorIconPattern');
-  const aspect = (attribute: GroupAttribute, name: 'shape' | 'color' | 'pattern') =>
-    follows(attribute)
-      ? common(
-          icons.map((icon) => icon[name]),
-          look.icon[name],
-        )
-      : look.icon[name];
-  const shape = aspect('indicatorIconShape', 'shape');
-  const iconColor = aspect('indicatorIconColor', 'color');
-  const pattern = aspect('indicatorIconPattern', 'pattern');
+  const aspect = <Name extends 'shape' | 'color' | 'pattern'>(attribute: GroupAttribute, name: Name) => {
+    const values = icons.map((icon) => icon[name]);
+    const value = follows(attribute) ? common(values, look.icon[name]) : look.icon[name];
+    return value === undefined ? {} : { [name]: value };
+  };
+  const firstIcon = members[0]?.indicatorIcon;
   const icon: NBoxMarker | undefined =
-    hasIcon && members[0]?.indicatorIcon
+    hasIcon && firstIcon
       ? {
           ...look.icon,
-          ...icons[0],
-          ...(shape && { shape }),
-          ...(iconColor && { color: iconColor }),
-          ...(pattern && { pattern }),
+          ...frameOf(firstIcon),
+          ...aspect('indicatorIconShape', 'shape'),
+          ...aspect('indicatorIconColor', 'color'),
+          ...aspect('indicatorIconPattern', 'pattern'),
         }
       : undefined;
   return {

@@ -60,7 +60,7 @@ test('gathers small groups, and hidden nodes count for nothing but that', () => 
     ['0:x', 5],
     ['0:other', 2],
   ]);
-  expect(new NBoxModel(grouped).toNodeIds(['0:y', '3', '6'])).toEqual(['6', '3']);
+  expect(new NBoxModel(grouped).toNodeIds(['0:y', '3', '6'])).toEqual(['3', '6']);
 });
 
 test('a group looks like its members where they look alike', () => {
@@ -70,12 +70,17 @@ test('a group looks like its members where they look alike', () => {
   expect(getGroupLook(group, colors('red', 'red'), look).color).toBe('red');
   expect(getGroupLook(group, colors('red', 'blue'), look).color).toBe('grey');
   expect(getGroupLook({ ...group, isOther: true }, colors('red', 'red'), look).color).toBe('black');
+  const icons = ['red', 'blue'].map((color) =>
+    node(color, { indicatorIcon: { color, shape: 'star', source: `${color}.png`, width: 9 } }),
+  );
+  expect(getGroupLook(group, icons, look).icon).toEqual({ shape: 'star', width: 9 });
 });
 
 test('shows the highlighted and selected nodes of a cell first', () => {
   const nodes = ['a', 'b', 'c', 'd'].map((id) => node(id, { categories: id === 'c' || id === 'd' ? ['key'] : [] }));
   const model = new NBoxModel({ ...options, nodes, highlightedCategories: ['key'], selection: ['b', 'd'] });
   expect(model.getNodesByCell().get(0)).toEqual([3, 2, 1, 0]);
+  expect([model.getCount(0), model.getHighlightedCount(0)]).toEqual([4, 2]);
 });
 
 test('bubbles lie side by side in a wide cell, and two at one point leave each other', () => {

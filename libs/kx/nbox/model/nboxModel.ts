@@ -1,7 +1,13 @@
-import { compareValues } from '../../kernel/equality.ts';
 import type { Id } from '../../plx/component/contract.ts';
+import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
 import type { NBoxBand, NBoxCellOptions, NBoxNodeOptions, NBoxOptions } from '../nboxOptions.ts';
 import { createGroups, type NBoxGroup } from './groups.ts';
+
+interface CellCounts {
+  readonly total: readonly number[];
+  /** Undefined where nothing is highlighted. */
+  readonly highlighted: readonly number[] | undefined;
+}
 
 const indexById = (bands: readonly NBoxBand[]) => new Map(bands.map(({ id }, index) => [id, index]));
 
@@ -19,6 +25,7 @@ export class NBoxModel {
   readonly #rowIndex: ReadonlyMap<string, number>;
   readonly #columnIndex: ReadonlyMap<string, number>;
   #groups: readonly NBoxGroup[] | undefined;
+  #counts: { readonly by: readonly string[] | undefined; readonly counts: CellCounts } | undefined;
 
   constructor(private readonly options: NBoxOptions) {
     const { rows = [], columns = [], cells = [], nodes = [], maximizedRow, maximizedColumn } = options;
@@ -80,11 +87,38 @@ export class NBoxModel {
   }
 
   getCount(cell: number): number {
-    return this.nodes.filter((node) => this.cellOf(node) === cell).length;
+    return this.#getCounts().total[cell] ?? 0;
+  }
+
+  /** Undefined while nothing is highlighted. */
+  getHighlightedCount(cell: number): number | undefined {
+    return this.#getCounts().highlighted?.[cell];
+  }
+
+  /** What is highlighted changes while the data stay. */
+  #getCounts(): CellCounts {
+    const { highlightedCategories: by } = this.options;
+    if (this.#counts && this.#counts.by === by) return this.#counts.counts;
+    const total = this.cells.map(() => 0);
+    const highlighted = this.cells.map(() => 0);
+    for (const node of this.nodes) {
+      const cell = this.cellOf(node);
+      if (cell === undefined) continue;
+      total[cell] = (total[cell] ?? 0) + 1;
+      if (this.isHighlighted(node)) highlighted[cell] = (highlighted[cell] ?? 0) + 1;
+    }
+    const counts = { total, highlighted: this.isHighlighting ? highlighted : undefined };
+    this.#counts = { by, counts };
+    return counts;
+  }
+
+  get isHighlighting(): boolean {
+    return (this.options.highlightedCategories ?? []).length > 0;
   }
 
   isHighlighted(node: NBoxNodeOptions): boolean {
     const { highlightedCategories = [], highlightMatch } = this.options;
+    if (highlightedCategories.length === 0) return false;
     const own = new Set(node.categories ?? []);
     const isOwn = (category: string) => own.has(category);
     return highlightMatch === 'any' ? highlightedCategories.some(isOwn) : highlightedCategories.every(isOwn);
@@ -92,13 +126,11 @@ export class NBoxModel {
 
   /** The highlighted ones first, and before the others the selected ones. */
   sortNodes(indexes: readonly number[]): readonly number[] {
-    const { highlightedCategories = [], selection = [] } = this.options;
+    const { selection = [] } = this.options;
+    const selected = new KeyAwareSet(selection);
     const rank = (index: number) => {
       const node = this.nodes[index];
-      if (!node) return 0;
-      const isSelected = selection.some((id) => compareValues(id, node.id));
-      const isHighlighted = highlightedCategories.length > 0 && this.isHighlighted(node);
-      return (isHighlighted ? 0 : 2) + (isSelected ? 0 : 1);
+      return node ? (this.isHighlighted(node) ? 0 : 2) + (selected.has(node.id) ? 0 : 1) : 0;
     };
     const ranks = new Map(indexes.map((index) => [index, rank(index)]));
     return [...indexes].sort((one, other) => (ranks.get(one) ?? 0) - (ranks.get(other) ?? 0));
@@ -147,11 +179,11 @@ export class NBoxModel {
 
   /** In place of groups, their members. */
   toNodeIds(ids: readonly Id[]): readonly Id[] {
-    const groups = new Map(this.groups.map((group) => [group.id, group]));
-    const chosen = ids.flatMap((id) => {
-      const group = typeof id === 'string' ? groups.get(id) : undefined;
-      return group ? this.getMembers(group).map((member) => member.id) : [id];
+    const groups = new Map<Id, NBoxGroup>(this.groups.map((group) => [group.id, group]));
+    const members = ids.flatMap((id) => {
+      const group = groups.get(id);
+      return group ? this.getMembers(group).map((member) => member.id) : [];
     });
-    return [...new Set(chosen)];
+    return [...new Set([...ids.filter((id) => !groups.has(id)), ...members])];
   }
 }

@@ -4,6 +4,7 @@ import { Displayable } from '../../plx/scene/displayable.ts';
 import { SolidFill } from '../../plx/scene/solidFill.ts';
 import { Stroke } from '../../plx/scene/stroke.ts';
 import { Rect } from '../../plx/shapes/rect.ts';
+import type { OutputText } from '../../plx/text/outputText.ts';
 import { TextUtils } from '../../plx/text/textUtils.ts';
 import { ResourceUtils } from '../../plx/util/resourceUtils.ts';
 import { getGroupLook, type NBoxGroup } from '../model/groups.ts';
@@ -25,6 +26,8 @@ export function getLookOf(view: NBoxView, group: NBoxGroup) {
 
 /** A bubble: several nodes that are alike. It opens into a drawer. */
 export class NBoxCategoryNode extends SelectablePart {
+  #count: OutputText | undefined;
+
   constructor(
     view: NBoxView,
     readonly group: NBoxGroup,
@@ -64,17 +67,19 @@ export class NBoxCategoryNode extends SelectablePart {
       const box = { x: 0, y: -side / 2 + band / 2, w: size, h: size };
       this.addChild(createMarker(context, box, look.icon, getContrastTo(this.view, ground), ground));
     }
-    const count = createText(context, this.group.members.length, categoryLabelStyle, 'center');
+    const total = String(this.group.members.length);
+    const count = createText(context, total, categoryLabelStyle, 'center');
     count.setY(band / 2);
     count.setFill(new SolidFill(getContrastTo(this.view, look.color)));
-    TextUtils.fitText(count, side, side - band, this);
+    if (TextUtils.fitText(count, side, side - band, this, total.length)) this.#count = count;
     this.setCursor('pointer');
+    this.updateHighlight();
     this.setAriaRole('img');
     this.setAriaProperty('label', this.getAriaLabel());
     this.view.getEventManager().associate(this, this);
   }
 
-  protected override getBox(): Rectangle {
+  override getBox(): Rectangle {
     return new Rectangle(-this.side / 2, -this.side / 2, this.side, this.side);
   }
 
@@ -86,8 +91,26 @@ export class NBoxCategoryNode extends SelectablePart {
     return this.view.model.getGroupLabel(this.group);
   }
 
+  /** What all members have in common. */
   getCategories(): readonly string[] {
-    return this.view.model.getMembers(this.group).flatMap(({ categories = [] }) => categories);
+    const [first, ...others] = this.view.model.getMembers(this.group);
+    const isShared = (category: string) => others.every(({ categories = [] }) => categories.includes(category));
+    return (first?.categories ?? []).filter(isShared);
+  }
+
+  protected override isHighlighted(): boolean {
+    return this.#countHighlighted() > 0;
+  }
+
+  /** Its number is that of the highlighted members, where there are any. */
+  override updateHighlight(): void {
+    super.updateHighlight();
+    this.#count?.setTextString(String(this.#countHighlighted() || this.group.members.length));
+  }
+
+  #countHighlighted(): number {
+    const { model } = this.view;
+    return model.getMembers(this.group).filter((member) => model.isHighlighted(member)).length;
   }
 
   isDoubleClickable(): boolean {

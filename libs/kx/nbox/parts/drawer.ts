@@ -1,4 +1,3 @@
-import type { DataAnimationHandler } from '../../plx/anim/dataAnimationHandler.ts';
 import type { IconButton } from '../../plx/controls/iconButton.ts';
 import { SimpleScrollableContainer } from '../../plx/controls/simpleScrollableContainer.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
@@ -8,12 +7,13 @@ import { Stroke } from '../../plx/scene/stroke.ts';
 import { Rect } from '../../plx/shapes/rect.ts';
 import { TextUtils } from '../../plx/text/textUtils.ts';
 import { Agent } from '../../plx/util/agent.ts';
+import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
 import type { NBoxGroup } from '../model/groups.ts';
-import { describeGroup, getLookOf } from './categoryNode.ts';
+import { describeGroup } from './categoryNode.ts';
+import { CountBadge } from './countBadge.ts';
 import { FocusablePart } from './focusable.ts';
-import { fadeIn, fadeOut } from './motion.ts';
 import { createCloseButton } from './nboxCell.ts';
-import { createText, getContrastTo, type NBoxView } from './view.ts';
+import { createText, type NBoxView } from './view.ts';
 
 const CLOSE_SIZE = 16;
 
@@ -47,15 +47,15 @@ export class NBoxDrawer extends FocusablePart {
     this.addChild(this.#body);
     this.#renderHeader(w, header);
     this.setAriaRole('group');
-    this.setAriaProperty('label', this.getAriaLabel());
+    this.updateAriaLabel();
     this.view.getEventManager().associate(this, this);
   }
 
   #renderHeader(width: number, height: number): void {
     const context = this.getCtx();
     const isRightToLeft = Agent.isRightToLeft(context);
-    const { drawerStartGap, drawerLabelGap, drawerButtonGap, ...layout } = this.view.getLayout();
-    const { labelStyle, countLabelStyle, countBorderRadius } = this.view.getStyles().drawerDefaults ?? {};
+    const { drawerStartGap, drawerLabelGap, drawerButtonGap } = this.view.getLayout();
+    const { labelStyle } = this.view.getStyles().drawerDefaults ?? {};
     const place = (along: number, extent: number) => (isRightToLeft ? width - along - extent : along);
     if (width > CLOSE_SIZE) {
       this.#closeButton = createCloseButton(this.view, () => this.closeDrawer());
@@ -63,29 +63,21 @@ export class NBoxDrawer extends FocusablePart {
       this.#closeButton?.setTranslate(place(x, CLOSE_SIZE), (height - CLOSE_SIZE) / 2);
       if (this.#closeButton) this.addChild(this.#closeButton);
     }
-    const look = getLookOf(this.view, this.group);
-    const count = createText(context, this.group.members.length, countLabelStyle, 'center');
-    const { w, h } = count.getDimensions();
-    const [badgeWidth, badgeHeight] = [w + 2 * layout.drawerCountHorizontalGap, h + 2 * layout.drawerCountVerticalGap];
+    const badge = new CountBadge(this.view, this.group);
     const room = width - CLOSE_SIZE - 2 * drawerButtonGap - drawerStartGap;
-    const hasBadge = room > badgeWidth;
+    const hasBadge = room > badge.width;
     const label = createText(
       context,
       this.view.model.getGroupLabel(this.group),
       labelStyle,
       isRightToLeft ? 'right' : 'left',
     );
-    const isShown = TextUtils.fitText(label, room - (hasBadge ? badgeWidth + drawerLabelGap : 0), height, this);
+    const isShown = TextUtils.fitText(label, room - (hasBadge ? badge.width + drawerLabelGap : 0), height, this);
     label.setX(place(drawerStartGap, 0)).setY(height / 2);
     if (!hasBadge) return;
-    const at = place(drawerStartGap + (isShown ? label.getDimensions().w + drawerLabelGap : 0), badgeWidth);
-    const badge = new Rect(context, at, (height - badgeHeight) / 2, badgeWidth, badgeHeight);
-    badge.setCornerRadius(countBorderRadius, countBorderRadius);
-    badge.setFill(new SolidFill(look.color));
+    const at = place(drawerStartGap + (isShown ? label.getDimensions().w + drawerLabelGap : 0), badge.width);
+    badge.setTranslate(at, (height - badge.height) / 2);
     this.addChild(badge);
-    count.setFill(new SolidFill(getContrastTo(this.view, look.color)));
-    count.setX(at + badgeWidth / 2).setY(height / 2);
-    this.addChild(count);
   }
 
   /** Below its header, in the space of what holds the nodes. */
@@ -121,21 +113,19 @@ export class NBoxDrawer extends FocusablePart {
     this.view.changeOptions({ _drawer: null }, this.group.id);
   }
 
-  protected override getBox(): Rectangle {
+  override getBox(): Rectangle {
     return this.#size;
+  }
+
+  /** Says whether all its nodes are selected. */
+  updateAriaLabel(): void {
+    this.setAriaProperty('label', this.getAriaLabel());
   }
 
   getAriaLabel(): string {
     const { selection = [] } = this.view.getOptions();
-    const isSelected = this.view.model.getMembers(this.group).every(({ id }) => selection.includes(id));
+    const selected = new KeyAwareSet(selection);
+    const isSelected = this.view.model.getMembers(this.group).every(({ id }) => selected.has(id));
     return describeGroup(this.view, this.group, isSelected, true);
-  }
-
-  animateInsert(handler: DataAnimationHandler): void {
-    fadeIn(this, handler);
-  }
-
-  animateDelete(handler: DataAnimationHandler): void {
-    fadeOut(this, handler);
   }
 }

@@ -16,7 +16,7 @@ export abstract class FocusablePart extends Container implements Peer {
   }
 
   /** In its own space. */
-  protected abstract getBox(): Rectangle;
+  abstract getBox(): Rectangle;
 
   getTargetElem(): Element {
     return this.getElem();

@@ -1,32 +1,52 @@
 import { Animator } from '../../plx/anim/animator.ts';
 import { CustomAnimation } from '../../plx/anim/customAnimation.ts';
 import type { DataAnimationHandler } from '../../plx/anim/dataAnimationHandler.ts';
-import { AnimFadeIn, AnimFadeOut } from '../../plx/anim/fades.ts';
+import { Matrix } from '../../plx/geom/matrix.ts';
 import { Point } from '../../plx/geom/point.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 
-const Phase = { delete: 0, update: 1, insert: 2 } as const;
+/** In this order the steps of a change follow each other. */
+export const Phase = { delete: 0, update: 1, insert: 2 } as const;
+type Step = (typeof Phase)[keyof typeof Phase];
 
-/** Takes a part from where its counterpart stood to its own place. */
-export function moveFrom(part: Displayable, start: Point, handler: DataAnimationHandler): void {
-  const parent = part.getParent();
-  const { x, y } = parent ? parent.stageToLocal(start) : start;
+/** Leads the part to this place and size in the space around it. */
+export function moveTo(part: Displayable, end: Matrix, handler: DataAnimationHandler, step: Step = Phase.update): void {
   const animation = new CustomAnimation(part.getCtx(), undefined, handler.getAnimDur());
-  const animator = animation.getAnimator();
-  const [endX, endY] = [part.getTranslateX(), part.getTranslateY()];
-  part.setTranslate(x, y);
-  animator.addProp(Animator.TYPE_NUMBER, part, part.getTranslateX, part.setTranslateX, endX);
-  animator.addProp(Animator.TYPE_NUMBER, part, part.getTranslateY, part.setTranslateY, endY);
-  handler.add(animation, Phase.update);
+  animation.getAnimator().addProp(Animator.TYPE_MATRIX, part, part.getMatrix, part.setMatrix, end);
+  handler.add(animation, step);
 }
 
-/** Leaves the picture where it stood. */
-export function fadeOut(part: Displayable, handler: DataAnimationHandler): void {
+/** Takes a part from a point of the stage to its own place. */
+export function moveFrom(part: Displayable, start: Point, handler: DataAnimationHandler): void {
+  const { x, y } = part.getParent()?.stageToLocal(start) ?? start;
+  const end = part.getMatrix();
+  part.setTranslate(x, y);
+  moveTo(part, end, handler);
+}
+
+function fade(part: Displayable, alpha: number, handler: DataAnimationHandler, step: Step): void {
+  const animation = new CustomAnimation(part.getCtx(), undefined, handler.getAnimDur());
+  animation.getAnimator().addProp(Animator.TYPE_NUMBER, part, part.getAlpha, part.setAlpha, alpha);
+  handler.add(animation, step);
+}
+
+/** To where it is drawn, also where that is dim. */
+export function fadeIn(part: Displayable, handler: DataAnimationHandler, step: Step = Phase.insert): void {
+  const alpha = part.getAlpha();
+  part.setAlpha(0);
+  fade(part, alpha, handler, step);
+}
+
+export const fadeOut = (part: Displayable, handler: DataAnimationHandler, step: Step = Phase.delete): void =>
+  fade(part, 0, handler, step);
+
+/** Keeps a part of the old picture where it stood, until it has gone. */
+export function keep(part: Displayable, handler: DataAnimationHandler): void {
   const { x, y } = part.localToStage(new Point(0, 0));
   handler.getDeleteContainer().addChild(part);
   part.setTranslate(x, y);
-  handler.add(new AnimFadeOut(part.getCtx(), part, handler.getAnimDur()), Phase.delete);
 }
 
-export const fadeIn = (part: Displayable, handler: DataAnimationHandler): void =>
-  handler.add(new AnimFadeIn(part.getCtx(), part, handler.getAnimDur()), Phase.insert);
+/** The transform that puts a box of this size over a square around a point. */
+export const toSquare = (width: number, height: number, side: number, { x, y }: Point): Matrix =>
+  new Matrix(side / width, 0, 0, side / height, x - side / 2, y - side / 2);

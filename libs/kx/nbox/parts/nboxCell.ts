@@ -20,6 +20,19 @@ import { moveFrom } from './motion.ts';
 import { createText, type NBoxView, toStyle } from './view.ts';
 
 const CLOSE_SIZE = 16;
+/** Between a number in the middle of a cell and the edges. */
+const COUNT_GAP = 3;
+
+interface Header {
+  readonly texts: readonly OutputText[];
+  readonly height: number;
+  /** From the edge to where the nodes begin. */
+  readonly room: number;
+  readonly isVertical: boolean;
+  readonly isShown: boolean;
+  /** Not where the number stands large below it. */
+  readonly hasCount: boolean;
+}
 
 export function createCloseButton(view: NBoxView, callback: () => void): IconButton | undefined {
   const { _resources = {}, translations } = view.getOptions();
@@ -40,7 +53,7 @@ export class NBoxCell extends FocusablePart {
   #childArea = new Rectangle();
   #background: Rect | undefined;
   #body: Container | undefined;
-  #header: readonly Displayable[] = [];
+  #header: Header = { texts: [], height: 0, room: 0, isVertical: false, isShown: true, hasCount: false };
   #closeButton: IconButton | undefined;
 
   constructor(
@@ -74,13 +87,18 @@ export class NBoxCell extends FocusablePart {
     const shown = this.isMaximized ? Math.max(labelHeight, CLOSE_SIZE) : labelHeight;
     const header = shown > 0 ? shown + padding + cellLabelGap : padding;
     const isVertical = this.#isLabelVertical(width, height);
+    const { showCount } = this.view.getStyles().cellDefaults ?? {};
+    const hasCount = (this.cell.showCount ?? showCount) === 'on';
+    this.#header = { texts: [], height: shown, room: header, isVertical, isShown: true, hasCount };
     const room = (extent: number, taken: number) => Math.max(0, extent - taken);
     this.#childArea = isVertical
       ? new Rectangle(header, padding, room(width, header + padding), room(height, 2 * padding))
       : new Rectangle(padding, header, room(width, 2 * padding), room(height, header + padding));
-    this.#renderHeader(shown, isVertical);
+    if (this.isMaximized) this.#addCloseButton(shown);
+    this.renderHeader();
     this.#createBody(width, height, header);
-    this.setAriaRole('img');
+    // Its nodes are for screen readers, too.
+    this.setAriaRole('group');
     this.setAriaProperty('label', this.getAriaLabel());
     this.view.getEventManager().associate(this, this);
   }
@@ -105,24 +123,24 @@ export class NBoxCell extends FocusablePart {
     );
   }
 
-  #renderHeader(height: number, isVertical: boolean): void {
+  /** Again when other nodes are highlighted. */
+  renderHeader(): void {
+    for (const text of this.#header.texts) text.removeFromParent();
+    if (!this.#header.isShown) return;
+    const { height, isVertical, hasCount } = this.#header;
     const { cellInnerPadding: padding } = this.view.getLayout();
-    const { labelStyle, countLabelStyle, showCount } = this.view.getStyles().cellDefaults ?? {};
+    const { labelStyle, countLabelStyle } = this.view.getStyles().cellDefaults ?? {};
     const isRightToLeft = Agent.isRightToLeft(this.getCtx());
     const length = isVertical ? this.#size.h : this.#size.w;
-    const hasCount = (this.cell.showCount ?? showCount) === 'on';
     const label = this.cell.label ? createText(this.getCtx(), this.cell.label, labelStyle) : undefined;
-    const count = hasCount
-      ? createText(this.getCtx(), this.view.model.getCount(this.index), countLabelStyle)
-      : undefined;
-    if (this.isMaximized) this.#addCloseButton(height, isRightToLeft);
+    const count = hasCount ? createText(this.getCtx(), this.#getCountText(), countLabelStyle) : undefined;
     const closeRoom = this.#closeButton ? CLOSE_SIZE + padding : 0;
     const countWidth = count ? count.getDimensions().w + padding : 0;
     const room = length - 2 * padding - closeRoom;
     const isShown = label && TextUtils.fitText(label, room - countWidth, height || Number.POSITIVE_INFINITY, this);
     const isCounted = count && TextUtils.fitText(count, room, height || Number.POSITIVE_INFINITY, this);
     const texts = [isShown ? label : undefined, isCounted ? count : undefined].filter((text) => text !== undefined);
-    this.#header = texts;
+    this.#header = { ...this.#header, texts };
     const total =
       texts.reduce((sum, text) => sum + text.getDimensions().w, 0) + padding * Math.max(0, texts.length - 1);
     const align = this.cell.labelHalign ?? 'start';
@@ -131,6 +149,12 @@ export class NBoxCell extends FocusablePart {
       this.#placeText(text, at, padding + height / 2, isVertical, isRightToLeft);
       at += text.getDimensions().w + padding;
     }
+  }
+
+  #getCountText(): string {
+    const { model } = this.view;
+    const [count, highlighted] = [model.getCount(this.index), model.getHighlightedCount(this.index)];
+    return highlighted === undefined ? String(count) : `${highlighted}/${count}`;
   }
 
   #placeText(text: OutputText, along: number, across: number, isVertical: boolean, isRightToLeft: boolean): void {
@@ -147,11 +171,11 @@ export class NBoxCell extends FocusablePart {
     text.setX(isRightToLeft ? this.#size.w - along : along).setY(across);
   }
 
-  #addCloseButton(height: number, isRightToLeft: boolean): void {
+  #addCloseButton(height: number): void {
     const { cellInnerPadding: padding } = this.view.getLayout();
     const button = createCloseButton(this.view, () => this.handleDoubleClick());
     if (!button) return;
-    const x = isRightToLeft ? padding : this.#size.w - padding - CLOSE_SIZE;
+    const x = Agent.isRightToLeft(this.getCtx()) ? padding : this.#size.w - padding - CLOSE_SIZE;
     button.setTranslate(x, padding + (height - CLOSE_SIZE) / 2);
     this.#closeButton = button;
     this.addChild(button);
@@ -181,21 +205,36 @@ export class NBoxCell extends FocusablePart {
     return this.#body instanceof SimpleScrollableContainer ? this.#body : undefined;
   }
 
-  /** Instead of nodes, only their number. It takes the room of the header where there is no other. */
-  renderCount(fontSize: string, hidesHeader: boolean): void {
+  /** Instead of nodes, only their number. */
+  renderCount(fontSize: string): void {
     const style = this.view.getStyles().cellDefaults?.bodyCountLabelStyle?.clone();
     style?.setStyle('font-size', fontSize);
-    const count = createText(this.getCtx(), this.view.model.getCount(this.index), style, 'center');
-    if (hidesHeader) for (const text of this.#header) text.removeFromParent();
-    const { x, y, w, h } = hidesHeader ? this.#size : this.#childArea;
-    if (TextUtils.fitText(count, w, h, this)) count.setX(x + w / 2).setY(y + h / 2);
+    const text = String(this.view.model.getCount(this.index));
+    const count = createText(this.getCtx(), text, style, 'center');
+    const { x, y, w, h } = this.getCountRoom();
+    if (!TextUtils.fitText(count, w, h, this, text.length)) return;
+    count.setX(x + w / 2).setY(y + h / 2);
+    this.#header = { ...this.#header, hasCount: false };
+    this.renderHeader();
   }
 
   getCountRoom(): Rectangle {
-    return this.#childArea;
+    const { w, h } = this.#size;
+    const room = (extent: number) => Math.max(0, extent - 2 * COUNT_GAP);
+    return this.#header.isShown ? this.#childArea : new Rectangle(COUNT_GAP, COUNT_GAP, room(w), room(h));
   }
 
-  protected override getBox(): Rectangle {
+  /** Leaves its room to the number of nodes. */
+  hideHeader(): void {
+    this.#header = { ...this.#header, isShown: false };
+    this.renderHeader();
+  }
+
+  getHeaderSize(): number {
+    return this.#header.room;
+  }
+
+  override getBox(): Rectangle {
     return this.#size;
   }
 

@@ -34,10 +34,11 @@ export class NBoxNode extends SelectablePart {
     this.setAriaRole('img');
     this.setAriaProperty('label', this.getAriaLabel());
     if (this.isSelectable()) this.setCursor('pointer');
+    this.updateHighlight();
     this.view.getEventManager().associate(this, this);
   }
 
-  protected override getBox(): Rectangle {
+  override getBox(): Rectangle {
     return new Rectangle(0, 0, getNodeWidth(this.layout), this.layout.height);
   }
 
@@ -51,6 +52,10 @@ export class NBoxNode extends SelectablePart {
 
   getCategories(): readonly string[] {
     return this.node.categories ?? [];
+  }
+
+  protected override isHighlighted(): boolean {
+    return this.view.model.isHighlighted(this.node);
   }
 
   getShortDesc(): string | undefined {
@@ -132,7 +137,7 @@ export class NBoxNode extends SelectablePart {
   }
 
   #renderIcon(): void {
-    const { icon, secondaryLabel } = this.node;
+    const { icon, label, secondaryLabel } = this.node;
     const { icon: width, height } = this.layout;
     if (!icon || width === 0) return;
     const context = this.getCtx();
@@ -145,9 +150,9 @@ export class NBoxNode extends SelectablePart {
     }
     const { background = 'neutral' } = icon;
     const avatar = createMarker(context, box, { shape: 'rectangle' }, this.#color, this.#color);
-    avatar.setClassName(`kx-nbox-node-initials-bg-color kx-nbox-node-initials-${background}`);
+    avatar.setClassName(`kx-nbox-node-initials-${background}`);
     const initials = createText(context, icon.initials, undefined, 'center');
-    initials.setClassName(`kx-nbox-node-initials${secondaryLabel ? ' kx-nbox-node-initials-lg' : ''}`);
+    initials.setClassName(`kx-nbox-node-initials${label && !secondaryLabel ? '' : ' kx-nbox-node-initials-lg'}`);
     initials.setX(box.x).setY(box.y);
     this.addChild(avatar);
     this.addChild(initials);
@@ -169,7 +174,7 @@ export class NBoxNode extends SelectablePart {
       node.setX(x).setY(height / 2);
       return TextUtils.fitText(node, room, height, this) ? node : undefined;
     };
-    const first = write(label, labelStyle);
+    const first = write(label, secondaryLabel ? labelStyle?.clone().setStyle('font-weight', '600') : labelStyle);
     const second = secondaryLabel ? write(secondaryLabel, secondaryLabelStyle) : undefined;
     if (!second) return;
     const [above, below] = [first?.getDimensions().h ?? 0, second.getDimensions().h];

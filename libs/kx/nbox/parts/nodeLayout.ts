@@ -13,8 +13,8 @@ export interface NodeLayout {
 }
 
 const [ICON_SIZE, ICON_SIZE_BY_TOUCH] = [32, 40];
-/** Labels that are cut to less say nothing. */
-const LEAST_LABEL = 24;
+/** Labels that are cut to less say nothing. Beside an icon they must say more than that does, or it is better to see more people. */
+const [LEAST_LABEL, LEAST_LABEL_BY_ICON] = [24, 48];
 
 export const getNodeWidth = ({ indicator, icon, label }: NodeLayout): number => indicator + icon + label;
 
@@ -49,7 +49,7 @@ export function calculateNodeLayout(view: NBoxView, nodes: readonly NBoxNodeOpti
   const wanted = label ? Math.max(layout.maximumLabelWidth, widest) + gaps : swatch;
   const room = Math.max(0, width - indicator - iconSize);
   const given = Math.min(wanted, room);
-  const section = label && given - gaps < LEAST_LABEL ? swatch : given;
+  const section = label && given - gaps < (icon ? LEAST_LABEL_BY_ICON : LEAST_LABEL) ? swatch : given;
   const pitch = indicator + iconSize + section + layout.gridGap;
   const columns = Math.max(0, Math.floor((width + layout.gridGap) / pitch));
   return { height, indicator: Math.min(indicator, width), icon: Math.min(iconSize, width), label: section, columns };

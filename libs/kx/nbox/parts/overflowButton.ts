@@ -60,7 +60,7 @@ export class NBoxOverflowButton extends FocusablePart {
     this.cell.handleDoubleClick();
   }
 
-  protected override getBox(): Rectangle {
+  override getBox(): Rectangle {
     return this.#size;
   }
 

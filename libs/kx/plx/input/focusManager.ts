@@ -84,6 +84,14 @@ export abstract class FocusManager<Component extends ManagedComponent = ManagedC
     if (peer?.isShowingKeyboardFocusEffect?.()) peer.hideKeyboardFocusEffect?.();
   }
 
+  /** Marks the item with the keyboard in a new picture, for those that work by keys, and tells screen readers of it. */
+  showFocus(isMarked: boolean): void {
+    const peer = this.getFocus();
+    if (!peer) return;
+    if (isMarked) peer.showKeyboardFocusEffect?.();
+    this.UpdateActiveElement(peer);
+  }
+
   /** Lets a part of the component take keys before or after the rest of it. */
   addComponentKeyboardHandlerAt(handler: ComponentKeyboardHandler, index: number): void {
     this.#chain.addAt(handler, index);

@@ -44,6 +44,15 @@ export abstract class SelectionManager<
     return this.#rolloverHandler;
   }
 
+  /** To be called before the picture changes: what was under the pointer says nothing about the items that come. */
+  endRollover(): void {
+    const component = this.getComponent();
+    if (!component) return;
+    this.RolloverHandler.destroy();
+    component.getOptions().highlightedCategories = [];
+    this.FireEvent(EventFactory.newCategoryHighlightEvent([], false), component);
+  }
+
   isInActionPopup(): boolean {
     return this.#isInActionPopup;
   }

@@ -1,0 +1,213 @@
+import { DataAnimationHandler } from '../plx/anim/dataAnimationHandler.ts';
+import type { Id } from '../plx/component/contract.ts';
+import { Matrix } from '../plx/geom/matrix.ts';
+import { Point } from '../plx/geom/point.ts';
+import { Rectangle } from '../plx/geom/rectangle.ts';
+import { ClipPath } from '../plx/scene/clipPath.ts';
+import type { Container } from '../plx/scene/container.ts';
+import type { Context } from '../plx/scene/context.ts';
+import { KeyMap } from '../providers/keys/keyMap.ts';
+import type { NBoxModel } from './model/nboxModel.ts';
+import type { NBoxPicture } from './nboxRenderer.ts';
+import type { NBoxCategoryNode } from './parts/categoryNode.ts';
+import { fadeIn, fadeOut, keep, moveFrom, moveTo, Phase, toSquare } from './parts/motion.ts';
+import type { NBoxNode } from './parts/nboxNode.ts';
+
+/** A picture of an n-box with the data behind it. */
+export class NBoxScene {
+  /** By their ids, in which cell the nodes are that are not hidden. */
+  readonly #cells: KeyMap<Id, number>;
+  readonly #bubbles: KeyMap<Id, NBoxCategoryNode>;
+
+  constructor(
+    readonly picture: NBoxPicture,
+    readonly model: NBoxModel,
+  ) {
+    this.#cells = new KeyMap(
+      model.nodes.flatMap((node) => {
+        const cell = model.cellOf(node);
+        return cell === undefined ? [] : [[node.id, cell] as const];
+      }),
+    );
+    this.#bubbles = new KeyMap(
+      picture.bubbles.flatMap((bubble) => model.getMembers(bubble.group).map(({ id }) => [id, bubble] as const)),
+    );
+  }
+
+  getCellOf(id: Id): number | undefined {
+    return this.#cells.get(id);
+  }
+
+  /** What stands for the node while it isn't drawn itself. */
+  getBubbleOf(id: Id): NBoxCategoryNode | undefined {
+    return this.#bubbles.get(id);
+  }
+
+  hasSameGrid({ model: { rows, columns } }: NBoxScene): boolean {
+    const name = (bands: typeof rows) => JSON.stringify(bands.map(({ id }) => id));
+    return name(rows) === name(this.model.rows) && name(columns) === name(this.model.columns);
+  }
+}
+
+/** Where a node belongs that is on its way. */
+interface Home {
+  readonly node: NBoxNode;
+  readonly parent: Container;
+  readonly index: number;
+  readonly place: Matrix;
+}
+
+const centerOf = (part: NBoxCategoryNode) => part.localToStage(new Point(0, 0));
+
+/** Shows where everybody goes when an n-box changes: to another cell, into a group, or behind the button of a full cell. */
+export class NBoxDataAnimationHandler extends DataAnimationHandler {
+  readonly #away: Home[] = [];
+
+  constructor(
+    context: Context,
+    deleteContainer: Container,
+    duration: number,
+    private readonly old: NBoxScene,
+    private readonly next: NBoxScene,
+  ) {
+    super(context, deleteContainer, duration);
+  }
+
+  animate(): void {
+    const nodes = [...this.next.picture.nodes.values()];
+    const ends = new Map(nodes.map((node) => [node, node.localToStage(new Point(0, 0))]));
+    this.#animateCells();
+    this.#animateNodes(ends);
+    const [{ picture: old }, { picture: next }] = [this.old, this.next];
+    if (!old.drawer && !next.drawer) this.constructAnimation(old.bubbles, next.bubbles);
+    this.#animateDrawers();
+  }
+
+  /** To be called once the animation has ended, or was stopped. */
+  settle(): void {
+    // The other way round, so that each finds the neighbours that it left.
+    for (let home = this.#away.pop(); home; home = this.#away.pop()) {
+      home.parent.addChildAt(home.node, home.index);
+      home.node.setMatrix(home.place);
+    }
+  }
+
+  #animateCells(): void {
+    const [{ cells: old }, { cells: next }] = [this.old.picture, this.next.picture];
+    const isSame = this.old.hasSameGrid(this.next);
+    for (const [index, cell] of next.entries()) {
+      const before = isSame ? old[index] : undefined;
+      if (before) cell.animateUpdate(this, before);
+      else fadeIn(cell, this);
+    }
+    if (isSame) return;
+    for (const cell of old) {
+      keep(cell, this);
+      fadeOut(cell, this);
+    }
+  }
+
+  /** Those in a drawer come and go with it. */
+  #animateNodes(ends: ReadonlyMap<NBoxNode, Point>): void {
+    const [{ picture: old }, { picture: next }] = [this.old, this.next];
+    const gone = new KeyMap<Id, NBoxNode>([...old.nodes.values()].map((node) => [node.getId(), node]));
+    for (const node of next.nodes.values()) {
+      const before = gone.get(node.getId());
+      gone.delete(node.getId());
+      const end = ends.get(node);
+      if (before && end && this.old.getCellOf(node.getId()) !== this.next.getCellOf(node.getId())) {
+        this.#fly(node, before.localToStage(new Point(0, 0)), end);
+        before.setAlpha(0);
+      } else if (before) node.animateUpdate(this, before);
+      else if (!next.drawer) this.#insert(node, end);
+    }
+    if (!old.drawer) for (const node of gone.values()) this.#remove(node);
+  }
+
+  /** Over all cells on its way. One that scrolls stays in its pane. */
+  #fly(node: NBoxNode, start: Point, end: Point): void {
+    const parent = node.getParent();
+    if (node.getScroller() || !parent) {
+      moveFrom(node, start, this);
+      return;
+    }
+    this.#away.push({ node, parent, index: parent.getChildIndex(node), place: node.getMatrix() });
+    this.next.picture.container.addChild(node);
+    node.setTranslate(start.x, start.y);
+    moveTo(node, new Matrix(1, 0, 0, 1, end.x, end.y), this);
+  }
+
+  #insert(node: NBoxNode, end: Point | undefined): void {
+    const id = node.getId();
+    const wasThere = this.old.getCellOf(id) !== undefined;
+    const bubble = this.old.getBubbleOf(id);
+    if (bubble && end) {
+      const { x, y } = centerOf(bubble);
+      const { w, h } = node.getBox();
+      this.#fly(node, new Point(x - w / 2, y - h / 2), end);
+    }
+    fadeIn(node, this, wasThere ? Phase.update : Phase.insert);
+  }
+
+  #remove(node: NBoxNode): void {
+    const id = node.getId();
+    const { w, h } = node.getBox();
+    if (!this.#clip(node)) return;
+    keep(node, this);
+    const cell = this.next.getCellOf(id);
+    const bubble = this.next.getBubbleOf(id);
+    const target = bubble
+      ? centerOf(bubble)
+      : cell !== undefined && cell !== this.old.getCellOf(id)
+        ? this.#getPlaceIn(cell)
+        : undefined;
+    if (target) moveTo(node, new Matrix(1, 0, 0, 1, target.x - w / 2, target.y - h / 2), this);
+    if (target && !bubble) {
+      moveTo(node, new Matrix(0.01, 0, 0, 0.01, target.x, target.y), this, Phase.insert);
+      fadeOut(node, this, Phase.insert);
+    } else fadeOut(node, this, cell === undefined ? Phase.delete : Phase.update);
+  }
+
+  /** Where those are who are in the cell but not in sight. */
+  #getPlaceIn(index: number): Point | undefined {
+    const { cells, overflows } = this.next.picture;
+    const part = overflows.get(index) ?? cells[index];
+    return part?.ConvertCoordSpaceRect(part.getBox(), this.getCtx().getStage()).getCenter();
+  }
+
+  /** Leaves of a node only what its pane has shown. False where that is nothing. */
+  #clip(node: NBoxNode): boolean {
+    const pane = node.getScroller();
+    if (!pane) return true;
+    const seen = new Rectangle(0, 0, pane.getWidth(), pane.getHeight());
+    const stage = this.getCtx().getStage();
+    const around = node.ConvertCoordSpaceRect(node.getBox(), stage);
+    const { x, y, w, h } = pane.ConvertCoordSpaceRect(seen, stage);
+    if (around.y + around.h <= y || around.y >= y + h) return false;
+    const clip = new ClipPath();
+    clip.addRect(x - around.x, y - around.y, w, h);
+    node.setClipPath(clip);
+    return true;
+  }
+
+  /** A drawer comes out of its bubble, and goes back into it. */
+  #animateDrawers(): void {
+    const [{ drawer: old }, { drawer: next, bubbles }] = [this.old.picture, this.next.picture];
+    if (old && next) return;
+    const drawer = next ?? old;
+    const bubble = bubbles.find(({ group }) => group.id === drawer?.group.id);
+    if (!drawer) return;
+    if (!next) keep(drawer, this);
+    const { w, h } = drawer.getBox();
+    const square = bubble && w && h ? toSquare(w, h, bubble.getSideLength(), centerOf(bubble)) : undefined;
+    const own = drawer.getMatrix();
+    if (next) {
+      if (square) drawer.setMatrix(square);
+      moveTo(drawer, own, this);
+      fadeIn(drawer, this, Phase.update);
+    } else {
+      if (square) moveTo(drawer, square, this);
+      fadeOut(drawer, this, Phase.update);
+    }
+  }
+}

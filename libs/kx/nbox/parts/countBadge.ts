@@ -1,0 +1,57 @@
+import { PathUtils } from '../../plx/geom/pathUtils.ts';
+import { Container } from '../../plx/scene/container.ts';
+import { SolidFill } from '../../plx/scene/solidFill.ts';
+import { Path } from '../../plx/shapes/path.ts';
+import { Agent } from '../../plx/util/agent.ts';
+import type { NBoxGroup } from '../model/groups.ts';
+import { getLookOf } from './categoryNode.ts';
+import { createMarker } from './marker.ts';
+import { createText, getContrastTo, type NBoxView } from './view.ts';
+
+/** How many nodes a group has, on its colours. */
+export class CountBadge extends Container {
+  readonly width: number;
+  readonly height: number;
+
+  constructor(view: NBoxView, group: NBoxGroup) {
+    super(view.getCtx());
+    const context = view.getCtx();
+    const {
+      drawerCountHorizontalGap: gap,
+      drawerCountVerticalGap,
+      nodeIndicatorGap,
+      nodeSwatchSize,
+    } = view.getLayout();
+    const { countLabelStyle, countBorderRadius: radius = 0 } = view.getStyles().drawerDefaults ?? {};
+    const { color, indicatorColor, icon } = getLookOf(view, group);
+    const count = createText(context, group.members.length, countLabelStyle, 'center');
+    const { w, h } = count.getDimensions();
+    const scale = icon?.height ? nodeSwatchSize / icon.height : 1;
+    const iconWidth = (icon?.width ?? nodeSwatchSize) * scale;
+    const indicator = icon ? iconWidth + 2 * nodeIndicatorGap : indicatorColor ? nodeSwatchSize : 0;
+    const countWidth = w + 2 * gap;
+    this.width = indicator + countWidth;
+    this.height = h + 2 * drawerCountVerticalGap;
+    const isRightToLeft = Agent.isRightToLeft(context);
+    const start = isRightToLeft ? countWidth : 0;
+    this.#addGround(color, 0, this.width, [radius, radius, radius, radius]);
+    if (indicatorColor) {
+      const corners = isRightToLeft ? ([0, radius, radius, 0] as const) : ([radius, 0, 0, radius] as const);
+      this.#addGround(indicatorColor, start, indicator, corners);
+    }
+    if (icon) {
+      const ground = indicatorColor ?? color;
+      const box = { x: start + indicator / 2, y: this.height / 2, w: iconWidth, h: nodeSwatchSize };
+      this.addChild(createMarker(context, box, icon, getContrastTo(view, ground), ground));
+    }
+    count.setFill(new SolidFill(getContrastTo(view, color)));
+    count.setX((isRightToLeft ? 0 : indicator) + countWidth / 2).setY(this.height / 2);
+    this.addChild(count);
+  }
+
+  #addGround(color: string, x: number, width: number, corners: readonly [number, number, number, number]): void {
+    const ground = new Path(this.getCtx(), PathUtils.roundedRectangle(x, 0, width, this.height, ...corners));
+    ground.setFill(new SolidFill(color));
+    this.addChild(ground);
+  }
+}
