@@ -11,6 +11,8 @@ export class AxisWindow {
   count = -1;
   /** Whether nothing follows what is drawn. */
   isAtEnd = false;
+  /** Whether it only grows at its end, so that nobody can scroll beyond. */
+  isGrowing = false;
 
   constructor(
     /** The size of one that nobody has seen yet. */
@@ -40,7 +42,7 @@ export class AxisWindow {
 
   /** The length of all data, as far as it can be told. */
   get total(): number {
-    const behind = this.isAtEnd || this.count < 0 ? 0 : Math.max(0, this.count - this.end);
+    const behind = this.isAtEnd || this.isGrowing || this.count < 0 ? 0 : Math.max(0, this.count - this.end);
     return this.endPixel + behind * this.average;
   }
 

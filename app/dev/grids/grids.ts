@@ -1,0 +1,47 @@
+import { ArrayDataGridDataSource } from 'kxs/kxarraydatagriddatasource';
+import 'kxs/kxdatagrid';
+import { choice } from '../choice.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import './grids.css';
+
+type Grid = HTMLElementTagNameMap['kx-data-grid'];
+
+/** A list for each row is read by position, so that a million rows cost next to nothing. */
+function numbers(rowCount: number, columnCount: number) {
+  const columns = Array.from({ length: columnCount }, (_each, index) => `C${index + 1}`);
+  const rows = Array.from({ length: rowCount }, (_each, index) => ({ id: index + 1, index }));
+  const read = { get: (row: { index: number }, name: string | symbol) => readCell(row, name) };
+  return new ArrayDataGridDataSource(
+    rows.map((row) => new Proxy(row, read)),
+    { columns, rowHeader: 'id' },
+  );
+}
+
+function readCell(row: Record<string | symbol, unknown>, name: string | symbol): unknown {
+  if (name in row) return row[name];
+  return typeof name === 'string' && name.startsWith('C') ? Number(row.index) * Number(name.slice(1)) : undefined;
+}
+
+const samples: Readonly<Record<string, () => Partial<Grid>>> = {
+  '100,000 rows': () => ({ data: numbers(100_000, 50), scrollPolicy: 'scroll' }),
+  'A million rows': () => ({ data: numbers(1_000_000, 20), scrollPolicy: 'scroll' }),
+  'A few': () => ({ data: numbers(4, 3) }),
+  'Added at the end': () => ({ data: numbers(2000, 8) }),
+  Empty: () => ({ data: numbers(0, 0) }),
+};
+
+export const piece: Piece = {
+  title: 'Grids',
+  render(host) {
+    host.dataset.kxBindingProvider = 'none';
+    const place = make('div', { className: 'workbench-tile dev-grids' });
+    const show = (name: string) => {
+      const grid = Object.assign(document.createElement('kx-data-grid'), samples[name]?.());
+      grid.setAttribute('aria-label', name);
+      place.replaceChildren(grid);
+    };
+    host.append(choice(Object.keys(samples), show), place);
+    show('100,000 rows');
+  },
+};

@@ -1,0 +1,186 @@
+import { BusyTasks } from '../collections/common/busyTasks.ts';
+import { LateRefresh } from '../collections/common/lateRefresh.ts';
+import type { ElementOf } from '../elements/element.ts';
+import { getElementState } from '../elements/registry.ts';
+import { addResizeListener, removeResizeListener } from '../kernel/dom/resize/resizeListeners.ts';
+import { Config } from '../kernel/l10n/config.ts';
+import type { BindingTemplateEngine } from '../kernel/templateEngine.ts';
+import { GridDataSource } from '../providers/older/gridContract.ts';
+import { BaseComponent } from '../widget/baseComponent.ts';
+import { defineWidget } from '../widget/bridge/defineWidget.ts';
+import type { OptionFlags } from '../widget/options/flags.ts';
+import { gridClass } from './classes.ts';
+import { AxisWindow } from './engine/axisWindow.ts';
+import { GridBlocks } from './engine/gridBlocks.ts';
+import { GridCells } from './engine/gridCells.ts';
+import { GridFrame } from './engine/gridFrame.ts';
+import { GridHeaders } from './engine/gridHeaders.ts';
+import { GridStatus } from './engine/gridStatus.ts';
+import { GridViewport } from './engine/gridViewport.ts';
+import type { GridHost } from './engine/host.ts';
+import type { GridPart, GridParts } from './engine/parts.ts';
+import { GridActive, GridEditing, GridSelection, GridSorting } from './engine/placeholders.ts';
+import { SizeBook } from './engine/sizeBook.ts';
+import { type DataGridOptions, kxDataGrid } from './options.ts';
+import './dataGrid.css';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-data-grid': ElementOf<typeof kxDataGrid, DataGrid>;
+  }
+}
+
+/** Options that the grid takes over as it stands. All others have it drawn anew. */
+const followed: readonly string[] = [
+  'currentCell',
+  'selection',
+  'selectionMode',
+  'editMode',
+  'scrollPosition',
+  'scrollToKey',
+  'dnd',
+  'dataTransferOptions',
+  'disabled',
+  'contextMenu',
+];
+
+const defaultSizes = { row: 44, column: 120 };
+
+/** Cells in rows and columns, as many as there are: only those that the user sees are there. */
+export class DataGrid extends BaseComponent<DataGridOptions> {
+  static override readonly widgetName: string = 'kxDataGrid';
+  static override readonly defaults: object = kxDataGrid.defaults;
+
+  readonly #frame = new GridFrame(this.element, this.element.id || this.uuid);
+  readonly #host = this.#createHost();
+  readonly #parts = createParts(this.#host);
+  #source: GridDataSource | undefined;
+  #engine: BindingTemplateEngine | undefined;
+  readonly #lateRefresh = new LateRefresh(this.#host.tasks, () => {
+    if (!this.resources.aborted) this.refresh();
+  });
+
+  /** Draws the grid anew from its options. */
+  override refresh(): void {
+    super.refresh();
+    for (const part of this.#allParts) part.reset?.();
+    void this.#start();
+  }
+
+  getContextByNode(node: Node): object | null {
+    const { cells, headers } = this.#host;
+    const cell = cells.around(node);
+    if (cell) return { ...this.#parts.blocks.contextOf(cell), subId: 'kx-datagrid-cell' };
+    const header = headers.around(node);
+    return header ? { ...this.#parts.blocks.contextOfHeader(header), subId: 'kx-datagrid-header' } : null;
+  }
+
+  protected override _ComponentCreate(): void {
+    super._ComponentCreate();
+    this.element.classList.add(gridClass.root, 'kx-component');
+    this.element.dataset.kxContainer = 'kxDataGrid';
+    this.element.append(this.#frame.databody);
+    for (const part of this.#allParts) part.attach?.(this.ended);
+  }
+
+  protected override _SetupResources(): void {
+    super._SetupResources();
+    for (const part of this.#allParts) part.connect?.(this.resources);
+    this.#followSize(this.resources);
+    void this.#start();
+  }
+
+  /** A grid that only moves keeps its cells. */
+  protected override _VerifyConnectedForSetup(): boolean {
+    return true;
+  }
+
+  protected override _setOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
+    super._setOptions(values, flags);
+    if (!values.every(([name]) => followed.includes(name))) this.#lateRefresh.request();
+  }
+
+  get #allParts(): readonly GridPart[] {
+    return Object.values(this.#parts);
+  }
+
+  async #start(): Promise<void> {
+    const data = this.option('data');
+    this.#source = data instanceof GridDataSource ? data : undefined;
+    const hasTemplates = Object.values(getElementState(this.element)?.getSlotMap() ?? {}).some((nodes) =>
+      nodes.some((node) => node instanceof HTMLTemplateElement),
+    );
+    if (hasTemplates) this.#engine ??= await Config.__getTemplateEngine({ customElement: this.element });
+    if (this.element.clientHeight === 0) return;
+    await this.#parts.viewport.start();
+    this._trigger('ready');
+  }
+
+  #followSize(signal: AbortSignal): void {
+    let wasHidden = this.element.clientHeight === 0;
+    const follow = () => {
+      const isHidden = this.element.clientHeight === 0;
+      if (wasHidden && !isHidden) void this.#start();
+      else if (!isHidden) {
+        this.#parts.viewport.resize();
+        void this.#parts.viewport.fill();
+      }
+      wasHidden = isHidden;
+    };
+    addResizeListener(this.element, follow, 50, true);
+    signal.addEventListener('abort', () => removeResizeListener(this.element, follow));
+  }
+
+  #drawTemplate(names: readonly (string | null | undefined)[], context: () => object): readonly Node[] | undefined {
+    if (!this.#engine) return undefined;
+    const slots = getElementState(this.element)?.getSlotMap() ?? {};
+    const nodes = names.flatMap((name) => (name ? (slots[name] ?? []) : []));
+    const template = nodes.find((node): node is HTMLTemplateElement => node instanceof HTMLTemplateElement);
+    return template && this.#engine.execute(this.element, template, context(), this.option('as'));
+  }
+
+  #createHost(): GridHost {
+    const getSource = () => this.#source;
+    const getParts = () => this.#parts;
+    return {
+      root: this.element,
+      id: this.element.id || this.uuid,
+      frame: this.#frame,
+      get source() {
+        return getSource();
+      },
+      get parts() {
+        return getParts();
+      },
+      windows: { row: new AxisWindow(defaultSizes.row), column: new AxisWindow(defaultSizes.column) },
+      cells: new GridCells(),
+      headers: new GridHeaders(),
+      sizes: new SizeBook(this.element),
+      tasks: new BusyTasks(this.element),
+      read: (name) => this.option(name) ?? null,
+      write: (values, { event: originalEvent, isTold } = {}) => {
+        const writeback = isTold && { writeback: true };
+        this.option(values, { _context: { internalSet: true, originalEvent, ...writeback } });
+      },
+      tell: (type, event, detail) => this._trigger(type, event, detail),
+      translate: (key, ...parameters) => this.getTranslatedString(key, ...parameters),
+      drawTemplate: (names, context) => this.#drawTemplate(names, context),
+      clean: (node) => this.#engine?.clean(node),
+    };
+  }
+}
+
+function createParts(host: GridHost): GridParts {
+  const blocks = new GridBlocks(host);
+  return {
+    blocks,
+    viewport: new GridViewport(host, blocks),
+    status: new GridStatus(host),
+    active: new GridActive(),
+    selection: new GridSelection(),
+    editing: new GridEditing(),
+    sorting: new GridSorting(),
+  };
+}
+
+defineWidget(kxDataGrid, DataGrid);

@@ -1,0 +1,65 @@
+import { gridClass } from '../classes.ts';
+import type { HeaderAxis } from '../contexts.ts';
+
+function make(className: string): HTMLElement {
+  const element = document.createElement('div');
+  element.className = className;
+  return element;
+}
+
+/** A part of the grid that shows headers or cells. What it shows stands on a layer, which moves where the data are very long. */
+export class Region {
+  readonly element: HTMLElement;
+  readonly layer = make(gridClass.layer);
+
+  constructor(className: string) {
+    this.element = make(className);
+    this.element.append(this.layer);
+  }
+}
+
+/**
+ * The elements that a grid always has. All stand in one scroller and stick to its edges by themselves, so that headers move with
+ * their cells in the same frame.
+ */
+export class GridFrame {
+  /** Scrolls everything. */
+  readonly databody = make(gridClass.databody);
+  readonly canvas = make(gridClass.canvas);
+  readonly cells = new Region(gridClass.cells);
+  readonly headers: Readonly<Record<HeaderAxis, Region>> = {
+    row: new Region(`${gridClass.header} kx-datagrid-row-header`),
+    column: new Region(`${gridClass.header} kx-datagrid-column-header`),
+    rowEnd: new Region(`${gridClass.endHeader} kx-datagrid-row-end-header`),
+    columnEnd: new Region(`${gridClass.endHeader} kx-datagrid-column-end-header`),
+  };
+  /** Beside the headers, with the labels of their levels. */
+  readonly corners = {
+    topStart: make(`${gridClass.corner} kx-datagrid-at-start`),
+    topEnd: make(`${gridClass.corner} kx-datagrid-at-end`),
+    bottomStart: make(`${gridClass.corner} kx-datagrid-at-start`),
+    bottomEnd: make(`${gridClass.corner} kx-datagrid-at-end`),
+  };
+  readonly bands = {
+    top: make(`${gridClass.band} kx-datagrid-band-top`),
+    middle: make(`${gridClass.band} kx-datagrid-band-middle`),
+    bottom: make(`${gridClass.band} kx-datagrid-band-bottom`),
+  };
+
+  constructor(
+    readonly root: HTMLElement,
+    id: string,
+  ) {
+    const { headers, corners, bands, cells, canvas, databody } = this;
+    for (const axis of ['row', 'column', 'rowEnd', 'columnEnd'] as const) {
+      headers[axis].element.id = `${id}:${axis === 'row' || axis === 'column' ? `${axis}Header` : `${axis}Header`}`;
+    }
+    databody.id = `${id}:databody`;
+    databody.tabIndex = -1;
+    bands.top.append(corners.topStart, headers.column.element, corners.topEnd);
+    bands.middle.append(headers.row.element, cells.element, headers.rowEnd.element);
+    bands.bottom.append(corners.bottomStart, headers.columnEnd.element, corners.bottomEnd);
+    canvas.append(bands.top, bands.middle, bands.bottom);
+    databody.append(canvas);
+  }
+}

@@ -1,0 +1,63 @@
+import type { HeaderAxis } from '../contexts.ts';
+import type { GridHeader } from './types.ts';
+
+/** The headers on show, by axis and level, in the order of their indexes. */
+export class GridHeaders {
+  readonly #levels: Record<HeaderAxis, GridHeader[][]> = { row: [], column: [], rowEnd: [], columnEnd: [] };
+  readonly #byElement = new Map<Element, GridHeader>();
+
+  /** How many levels the headers of an axis have. */
+  levelCount(axis: HeaderAxis): number {
+    return this.#levels[axis].length;
+  }
+
+  of(axis: HeaderAxis): readonly GridHeader[] {
+    return this.#levels[axis].flat();
+  }
+
+  at(axis: HeaderAxis, index: number, level = this.levelCount(axis) - 1): GridHeader | undefined {
+    const covers = (header: GridHeader) => index >= header.index && index < header.index + header.extent;
+    // One that spans several levels stands at the first of them.
+    for (let each = level; each >= 0; each--) {
+      const found = this.#levels[axis][each]?.find(covers);
+      if (found) return found.level + found.depth > level ? found : undefined;
+    }
+    return undefined;
+  }
+
+  around(node: unknown): GridHeader | undefined {
+    let element = node instanceof Node ? (node instanceof Element ? node : node.parentElement) : null;
+    while (element) {
+      const header = this.#byElement.get(element);
+      if (header) return header;
+      element = element.parentElement;
+    }
+    return undefined;
+  }
+
+  /** Those of one level. The caller adds in order, at either end. */
+  level(axis: HeaderAxis, level: number): GridHeader[] {
+    const levels = this.#levels[axis];
+    while (levels.length <= level) levels.push([]);
+    return levels[level] ?? [];
+  }
+
+  add(header: GridHeader, isBefore: boolean): void {
+    const level = this.level(header.axis, header.level);
+    if (isBefore) level.unshift(header);
+    else level.push(header);
+    this.#byElement.set(header.element, header);
+  }
+
+  delete(header: GridHeader): void {
+    const level = this.level(header.axis, header.level);
+    const at = level.indexOf(header);
+    if (at >= 0) level.splice(at, 1);
+    this.#byElement.delete(header.element);
+  }
+
+  clear(axis: HeaderAxis): void {
+    for (const { element } of this.of(axis)) this.#byElement.delete(element);
+    this.#levels[axis] = [];
+  }
+}

@@ -1,0 +1,69 @@
+import { toMilliseconds } from '../../kernel/animation/times.ts';
+import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
+import { gridClass } from '../classes.ts';
+import type { GridHost } from './host.ts';
+import type { StatusPart } from './parts.ts';
+
+const delayVariable = '--kx-private-core-global-loading-indicator-delay-duration';
+
+/** Tells that cells are on their way, that there are none, or that they could not be loaded. */
+export class GridStatus implements StatusPart {
+  readonly #loading = document.createElement('div');
+  readonly #message = document.createElement('div');
+  #count = 0;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(private readonly host: GridHost) {}
+
+  attach(ended: AbortSignal): void {
+    const { root, id, translate } = this.host;
+    this.#loading.className = gridClass.status;
+    this.#loading.role = 'status';
+    this.#loading.hidden = true;
+    this.#loading.textContent = translate('msgFetchingData');
+    this.#message.className = gridClass.emptyText;
+    this.#message.id = `${id}:empty`;
+    this.#message.hidden = true;
+    root.append(this.#loading, this.#message);
+    ended.addEventListener('abort', () => clearTimeout(this.#timer));
+  }
+
+  showLoading(): () => void {
+    const [delay = ''] = ThemeUtils.getCachedCSSVarValues([delayVariable]);
+    this.#count++;
+    this.#timer ??= setTimeout(() => {
+      this.#loading.hidden = false;
+    }, toMilliseconds(delay));
+    let isOver = false;
+    return () => {
+      if (isOver) return;
+      isOver = true;
+      if (--this.#count > 0) return;
+      clearTimeout(this.#timer);
+      this.#timer = undefined;
+      this.#loading.hidden = true;
+    };
+  }
+
+  showEmpty(isEmpty: boolean): void {
+    this.#message.role = null;
+    this.#message.hidden = !isEmpty;
+    if (isEmpty) this.#message.textContent = this.host.translate('msgNoData');
+  }
+
+  showFailure(retry: () => void): void {
+    const text = document.createElement('p');
+    text.textContent = this.host.translate('msgFetchFailed');
+    const button = document.createElement('button');
+    button.type = 'button';
+    button.className = 'vkm-button vkm-button-outline';
+    button.textContent = this.host.translate('labelRetry');
+    button.addEventListener('click', () => {
+      this.#message.hidden = true;
+      retry();
+    });
+    this.#message.role = 'alert';
+    this.#message.replaceChildren(text, button);
+    this.#message.hidden = false;
+  }
+}

@@ -1,0 +1,390 @@
+import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
+import { Logger } from '../../kernel/logger.ts';
+import type { GridAxis, GridPlace, GridRange } from '../../providers/older/gridContract.ts';
+import type { GridScrollPosition } from '../options.ts';
+import { type Block, type BlockRequest, fetchBlock } from './fetches.ts';
+import type { GridBlocks } from './gridBlocks.ts';
+import type { GridHost } from './host.ts';
+import type { Side, ViewportPart } from './parts.ts';
+import { ScrollScale } from './scrollScale.ts';
+
+interface Wanted extends BlockRequest {
+  readonly side: Side;
+}
+
+/** Fewer rows and columns than these are not worth taking away. */
+const kept = { row: 30, column: 20 };
+
+const isSet = <Value>(value: Value | null | undefined): value is Value => value !== null && value !== undefined;
+
+/** Shows the part of the data that the user scrolls to, and has it fetched. */
+export class GridViewport implements ViewportPart {
+  readonly #scales = { row: new ScrollScale(), column: new ScrollScale() };
+  #top = 0;
+  #left = 0;
+  #isFilling = false;
+  #isDue = false;
+  /** Changes with each start, after which former answers count no more. */
+  #run = {};
+  #frame = 0;
+  /** Where the grid scrolled by itself. */
+  #own: { readonly top: number; readonly left: number } | undefined;
+
+  constructor(
+    private readonly host: GridHost,
+    private readonly blocks: GridBlocks,
+  ) {}
+
+  get top(): number {
+    return this.#top;
+  }
+
+  get left(): number {
+    return this.#left;
+  }
+
+  get width(): number {
+    const { databody, headers } = this.host.frame;
+    return Math.max(0, databody.clientWidth - headers.row.element.offsetWidth - headers.rowEnd.element.offsetWidth);
+  }
+
+  get height(): number {
+    const { databody, headers } = this.host.frame;
+    return Math.max(
+      0,
+      databody.clientHeight - headers.column.element.offsetHeight - headers.columnEnd.element.offsetHeight,
+    );
+  }
+
+  get isVirtual(): boolean {
+    return this.host.read('scrollPolicy') === 'scroll';
+  }
+
+  attach(ended: AbortSignal): void {
+    const { databody } = this.host.frame;
+    databody.addEventListener('scroll', (event) => this.#follow(event), { passive: true, signal: ended });
+    ended.addEventListener('abort', () => cancelAnimationFrame(this.#frame));
+  }
+
+  async start(): Promise<void> {
+    const { host } = this;
+    this.#run = {};
+    this.#isFilling = false;
+    this.blocks.clear();
+    const { source } = host;
+    for (const axis of ['row', 'column'] as const) {
+      const window = host.windows[axis];
+      window.jump(0);
+      window.isGrowing = !this.isVirtual;
+      window.count = source?.getCount(axis) ?? 0;
+    }
+    this.#top = 0;
+    this.#left = 0;
+    host.parts.status.showEmpty(source === undefined);
+    this.resize();
+    if (!source) return;
+    const start = this.isVirtual ? this.#startOf(host.read('scrollPosition')) : { row: 0, column: 0 };
+    await this.#load(this.#request('all', start));
+    if (start.row > 0 || start.column > 0) {
+      this.scrollTo({ top: host.windows.row.placeOf(start.row), left: host.windows.column.placeOf(start.column) });
+    }
+    await this.fill();
+  }
+
+  async fill(): Promise<void> {
+    if (this.#isFilling) {
+      this.#isDue = true;
+      return;
+    }
+    this.#isFilling = true;
+    const run = this.#run;
+    try {
+      do {
+        this.#isDue = false;
+        for (let next = this.#next(); next && run === this.#run; next = this.#next()) {
+          if (!(await this.#load(next))) return;
+        }
+      } while (this.#isDue && run === this.#run);
+      this.#trim();
+    } finally {
+      if (run === this.#run) this.#isFilling = false;
+    }
+  }
+
+  scrollTo({ left = this.#left, top = this.#top }: { readonly left?: number; readonly top?: number }): void {
+    const { frame, windows } = this.host;
+    const [width, height] = [this.width, this.height];
+    const limit = (place: number, total: number, view: number) => Math.max(0, Math.min(place, total - view));
+    this.#top = limit(top, windows.row.total, height);
+    this.#left = limit(left, windows.column.total, width);
+    const sign = getReadingDirection() === 'rtl' ? -1 : 1;
+    const to = {
+      top: this.#scales.row.seek(this.#top, windows.row.total, height),
+      left: this.#scales.column.seek(this.#left, windows.column.total, width) * sign,
+    };
+    this.#own = to;
+    frame.databody.scrollTo({ ...to, behavior: 'instant' });
+    this.#placeLayers();
+    void this.fill();
+  }
+
+  async reveal({ row, column }: GridPlace<number>): Promise<void> {
+    const { windows } = this.host;
+    const near = (place: number, size: number, from: number, view: number) => {
+      if (place < from) return place;
+      return place + size > from + view ? Math.min(place, place + size - view) : from;
+    };
+    // Places far off are estimates, which get better on the way.
+    for (let tries = 0; tries < 5; tries++) {
+      const top = row < 0 ? this.#top : near(windows.row.placeOf(row), windows.row.sizeOf(row), this.#top, this.height);
+      const left =
+        column < 0
+          ? this.#left
+          : near(windows.column.placeOf(column), windows.column.sizeOf(column), this.#left, this.width);
+      const isThere = Math.abs(top - this.#top) < 1 && Math.abs(left - this.#left) < 1;
+      if (!isThere) this.scrollTo({ top, left });
+      await this.#settled();
+      const isDrawn = (row < 0 || windows.row.has(row)) && (column < 0 || windows.column.has(column));
+      if (isThere && isDrawn) return;
+    }
+  }
+
+  resize(): void {
+    const { frame, windows } = this.host;
+    const sizeOf = (axis: 'row' | 'column' | 'rowEnd' | 'columnEnd') =>
+      this.blocks.levelSizes(axis).reduce((sum, size) => sum + size, 0);
+    const { row, column, rowEnd, columnEnd } = frame.headers;
+    const [start, end, top, bottom] = [sizeOf('row'), sizeOf('rowEnd'), sizeOf('column'), sizeOf('columnEnd')];
+    const [width, height] = [
+      this.#scales.column.wayOf(windows.column.total),
+      this.#scales.row.wayOf(windows.row.total),
+    ];
+    for (const element of [row.element, frame.corners.topStart, frame.corners.bottomStart])
+      setSize(element, 'inlineSize', start);
+    for (const element of [rowEnd.element, frame.corners.topEnd, frame.corners.bottomEnd])
+      setSize(element, 'inlineSize', end);
+    for (const element of [column.element, frame.cells.element, columnEnd.element])
+      setSize(element, 'inlineSize', width);
+    setSize(frame.canvas, 'inlineSize', start + width + end);
+    setSize(frame.bands.top, 'blockSize', top);
+    setSize(frame.bands.middle, 'blockSize', height);
+    setSize(frame.bands.bottom, 'blockSize', bottom);
+    this.#placeLayers();
+  }
+
+  #startOf(position: GridScrollPosition | null): GridPlace<number> {
+    const { windows } = this.host;
+    const at = (index: number | null | undefined, place: number | null | undefined, axis: GridAxis) =>
+      index ?? (isSet(place) ? Math.round(place / windows[axis].average) : 0);
+    return {
+      row: Math.max(0, at(position?.rowIndex, position?.y, 'row')),
+      column: Math.max(0, at(position?.columnIndex, position?.x, 'column')),
+    };
+  }
+
+  #follow(event: Event): void {
+    const { databody } = this.host.frame;
+    const { windows, tell } = this.host;
+    const { row, column } = this.#scales;
+    const position = { top: databody.scrollTop, left: Math.abs(databody.scrollLeft) };
+    const own = this.#own;
+    this.#own = undefined;
+    const isOwn = own && Math.abs(own.top - position.top) < 1 && Math.abs(Math.abs(own.left) - position.left) < 1;
+    if (!isOwn) {
+      const before = [row.ahead, column.ahead];
+      this.#top = row.follow(position.top, windows.row.total, this.height);
+      this.#left = column.follow(position.left, windows.column.total, this.width);
+      if (before[0] !== row.ahead || before[1] !== column.ahead) this.#placeLayers();
+    }
+    this.#frame ||= requestAnimationFrame(() => {
+      this.#frame = 0;
+      tell('scroll', null, { scrollX: this.#left, scrollY: this.#top });
+      void this.fill().then(() => this.#tellPosition(event));
+    });
+  }
+
+  #tellPosition(event: Event): void {
+    const { windows, cells, write } = this.host;
+    const [rowIndex, columnIndex] = [windows.row.indexAt(this.#top), windows.column.indexAt(this.#left)];
+    const { keys } = cells.at(rowIndex, columnIndex) ?? {};
+    const scrollPosition = {
+      x: this.#left,
+      y: this.#top,
+      rowIndex,
+      columnIndex,
+      ...(keys && { rowKey: keys.row, columnKey: keys.column }),
+      offsetX: this.#left - windows.column.placeOf(columnIndex),
+      offsetY: this.#top - windows.row.placeOf(rowIndex),
+    };
+    write({ scrollPosition }, { event });
+  }
+
+  /** The next block that is missing. */
+  #next(): Wanted | undefined {
+    const { windows } = this.host;
+    const { row, column } = windows;
+    if (row.length === 0 || column.length === 0) return undefined;
+    const [bottom, end] = [this.#top + this.height, this.#left + this.width];
+    const isFar =
+      this.isVirtual &&
+      (this.#top > row.endPixel || bottom < row.startPixel || this.#left > column.endPixel || end < column.startPixel);
+    if (isFar) return this.#request('all', { row: row.indexAt(this.#top), column: column.indexAt(this.#left) });
+    const ahead = { row: this.height / 2, column: this.width / 2 };
+    if (row.endPixel <= bottom + ahead.row && !row.isAtEnd) return this.#request('rowsAfter');
+    if (row.first > 0 && row.startPixel > this.#top) return this.#request('rowsBefore');
+    if (column.endPixel <= end + ahead.column && !column.isAtEnd) return this.#request('columnsAfter');
+    if (column.first > 0 && column.startPixel > this.#left) return this.#request('columnsBefore');
+    return undefined;
+  }
+
+  #request(side: Side, start?: GridPlace<number>): Wanted {
+    const { row, column } = this.host.windows;
+    const shown = (axis: GridAxis): GridRange => {
+      const { first, length } = this.host.windows[axis];
+      return { axis, start: first, count: length };
+    };
+    const after = (axis: GridAxis, from: number): GridRange => ({
+      axis,
+      start: from,
+      count: this.#countFrom(axis, from),
+    });
+    const before = (axis: GridAxis): GridRange => {
+      const { first } = this.host.windows[axis];
+      const from = Math.max(0, first - this.#fetchSize(axis));
+      return { axis, start: from, count: first - from };
+    };
+    switch (side) {
+      case 'all':
+        return {
+          side,
+          rows: after('row', start?.row ?? 0),
+          columns: after('column', start?.column ?? 0),
+          headers: ['row', 'column'],
+        };
+      case 'rowsAfter':
+        return { side, rows: after('row', row.end), columns: shown('column'), headers: ['row'] };
+      case 'rowsBefore':
+        return { side, rows: before('row'), columns: shown('column'), headers: ['row'] };
+      case 'columnsAfter':
+        return { side, rows: shown('row'), columns: after('column', column.end), headers: ['column'] };
+      case 'columnsBefore':
+        return { side, rows: shown('row'), columns: before('column'), headers: ['column'] };
+    }
+  }
+
+  /** As many as fill the view, and some more. */
+  #fetchSize(axis: GridAxis): number {
+    const view = axis === 'row' ? this.height : this.width;
+    return Math.max(1, Math.ceil((view * 1.25) / this.host.windows[axis].average));
+  }
+
+  #countFrom(axis: GridAxis, from: number): number {
+    const { windows, read, source } = this.host;
+    const { maxRowCount, maxColumnCount } = read('scrollPolicyOptions') ?? {};
+    const most = axis === 'row' ? maxRowCount : maxColumnCount;
+    const limit = !this.isVirtual && most && most > 0 ? most : Number.POSITIVE_INFINITY;
+    const { count } = windows[axis];
+    const known = count >= 0 && source?.getCountPrecision(axis) !== 'estimate' ? count : Number.POSITIVE_INFINITY;
+    return Math.max(0, Math.min(this.#fetchSize(axis), Math.min(limit, known) - from));
+  }
+
+  /** Returns false when there is nothing to go on with. */
+  async #load(wanted: Wanted): Promise<boolean> {
+    const { source, tasks, parts, windows } = this.host;
+    if (!source) return false;
+    const run = this.#run;
+    const hideLoading = parts.status.showLoading();
+    const end = tasks.begin('fetching cells');
+    try {
+      const block = await fetchBlock(source, wanted);
+      if (run !== this.#run) return false;
+      // The user has gone on in the meantime.
+      if (wanted.side === 'all' && windows.row.length > 0 && this.#isStale(wanted)) return true;
+      this.#take(block, wanted);
+      return true;
+    } catch (reason) {
+      if (run !== this.#run) return false;
+      Logger.error('The cells of a grid could not be loaded:', reason);
+      this.#stopAt(wanted);
+      parts.status.showFailure(() => {
+        for (const axis of ['row', 'column'] as const) windows[axis].isAtEnd = false;
+        void (windows.row.length === 0 ? this.start() : this.fill());
+      });
+      return false;
+    } finally {
+      hideLoading();
+      end();
+    }
+  }
+
+  #isStale({ rows, columns }: Wanted): boolean {
+    const { row, column } = this.host.windows;
+    return rows.start !== row.indexAt(this.#top) && columns.start !== column.indexAt(this.#left);
+  }
+
+  #take(block: Block, wanted: Wanted): void {
+    const { source, windows, parts } = this.host;
+    for (const axis of ['row', 'column'] as const) windows[axis].count = source?.getCount(axis) ?? -1;
+    this.blocks.draw(block, wanted.side);
+    this.#stopAtEnd('row', block, wanted);
+    this.#stopAtEnd('column', block, wanted);
+    this.resize();
+    parts.status.showEmpty(windows.row.length === 0 || windows.column.length === 0);
+    parts.active.show();
+  }
+
+  #stopAtEnd(axis: GridAxis, { cells, headers }: Block, { rows, columns, side }: Wanted): void {
+    const window = this.host.windows[axis];
+    const asked = (axis === 'row' ? rows : columns).count;
+    const isExtended = side === 'all' || side === (axis === 'row' ? 'rowsAfter' : 'columnsAfter');
+    if (!isExtended) return;
+    const got = Math.max(cells.getCount(axis), headers[axis]?.start?.getCount() ?? 0);
+    window.isAtEnd = got < asked || this.#countFrom(axis, window.end) <= 0;
+  }
+
+  /** What can't be fetched is the end, until the user tries again. */
+  #stopAt({ side }: Wanted): void {
+    const { row, column } = this.host.windows;
+    if (side === 'all' || side.startsWith('rows')) row.isAtEnd = true;
+    if (side === 'all' || side.startsWith('columns')) column.isAtEnd = true;
+  }
+
+  #trim(): void {
+    if (!this.isVirtual) return;
+    const { row, column } = this.host.windows;
+    const range = (axis: GridAxis, from: number, view: number) => {
+      const window = axis === 'row' ? row : column;
+      if (window.length <= kept[axis] + 1) return { first: window.first, end: window.end };
+      return { first: window.indexAt(from - view), end: window.indexAt(from + 2 * view) + 1 };
+    };
+    const rows = range('row', this.#top, this.height);
+    const columns = range('column', this.#left, this.width);
+    const isSame =
+      rows.first <= row.first && rows.end >= row.end && columns.first <= column.first && columns.end >= column.end;
+    if (!isSame) this.blocks.keepOnly(rows, columns);
+  }
+
+  /** Layers stand where their data are, less how far these are ahead of the browser. */
+  #placeLayers(): void {
+    const { frame } = this.host;
+    const { origin } = this.blocks;
+    const top = `${origin.row - this.#scales.row.ahead}px`;
+    const left = `${origin.column - this.#scales.column.ahead}px`;
+    const { row, column, rowEnd, columnEnd } = frame.headers;
+    for (const { layer } of [frame.cells, row, rowEnd])
+      if (layer.style.insetBlockStart !== top) layer.style.insetBlockStart = top;
+    for (const { layer } of [frame.cells, column, columnEnd]) {
+      if (layer.style.insetInlineStart !== left) layer.style.insetInlineStart = left;
+    }
+  }
+
+  async #settled(): Promise<void> {
+    await this.fill();
+    while (this.#isFilling) await new Promise((resolve) => requestAnimationFrame(resolve));
+  }
+}
+
+function setSize({ style }: HTMLElement, name: 'inlineSize' | 'blockSize', size: number): void {
+  const value = `${size}px`;
+  if (style[name] !== value) style[name] = value;
+}

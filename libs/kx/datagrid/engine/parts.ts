@@ -1,0 +1,119 @@
+import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
+import type { CellContext, HeaderAxis, HeaderContext } from '../contexts.ts';
+import type { Block } from './fetches.ts';
+import type { GridCell, GridHeader } from './types.ts';
+
+/*
+ * What one part of a grid offers the others. Each is one class, made by the grid, and knows the others only by these interfaces.
+ */
+
+export interface GridPart {
+  /** Called once, when the grid's elements are there. Listeners end with the signal. */
+  attach?(ended: AbortSignal): void;
+  /** Called each time that the grid comes into the page. The signal aborts when it leaves. */
+  connect?(resources: AbortSignal): void;
+  /** Called before everything is drawn anew. */
+  reset?(): void;
+}
+
+/** On which side of what is drawn a block comes. */
+export type Side = 'all' | 'rowsBefore' | 'rowsAfter' | 'columnsBefore' | 'columnsAfter';
+
+export interface BlocksPart extends GridPart {
+  /** Draws a block beside the others, or in their place. */
+  draw(block: Block, side: Side): void;
+  /** Removes what stands outside of these rows and columns. */
+  keepOnly(rows: GridPlaceRange, columns: GridPlaceRange): void;
+  /** Draws a cell anew, such as for another mode. */
+  redraw(cell: GridCell): void;
+  /** Puts cells and headers where their rows and columns are now. */
+  place(): void;
+  contextOf(cell: GridCell): CellContext;
+  contextOfHeader(header: GridHeader): HeaderContext;
+  clear(): void;
+}
+
+export interface GridPlaceRange {
+  readonly first: number;
+  /** Behind the last one. */
+  readonly end: number;
+}
+
+export interface ViewportPart extends GridPart {
+  /** How far the data are scrolled, from their start edges. */
+  readonly left: number;
+  readonly top: number;
+  /** What is seen of the cells at once. */
+  readonly width: number;
+  readonly height: number;
+  /** Whether rows and columns are fetched where the user scrolls to, or only added at the end. */
+  readonly isVirtual: boolean;
+  /** Starts anew, where the option `scrollPosition` says. */
+  start(): Promise<void>;
+  /** Fetches what is missing, and settles when nothing is. */
+  fill(): Promise<void>;
+  scrollTo(place: { readonly left?: number; readonly top?: number }): void;
+  /** Scrolls no further than it has to, and settles when the row and column are drawn. -1 leaves an axis as it is. */
+  reveal(place: GridPlace<number>): Promise<void>;
+  /** Called when sizes of rows, columns or of the grid changed. */
+  resize(): void;
+}
+
+export type ActiveThing =
+  | { readonly type: 'cell'; readonly row: number; readonly column: number }
+  | { readonly type: 'header'; readonly axis: HeaderAxis; readonly index: number; readonly level: number }
+  | { readonly type: 'label'; readonly axis: HeaderAxis; readonly level: number };
+
+export interface ActivePart extends GridPart {
+  readonly current: ActiveThing | undefined;
+  /** Makes something the one that keys act on, and shows it. False when a listener objected. */
+  activate(target: ActiveThing, options?: { readonly event?: Event; readonly isStill?: boolean }): Promise<boolean>;
+  /** Marks it again after it was drawn anew. */
+  show(): void;
+  /** Rows or columns came or went. */
+  shift(axis: GridAxis, at: number, by: number): void;
+  focus(): void;
+}
+
+/** Rows and columns from the first to the last one; undefined for all. */
+export interface IndexRange {
+  readonly rows?: readonly [first: number, last: number] | undefined;
+  readonly columns?: readonly [first: number, last: number] | undefined;
+}
+
+export interface SelectionPart extends GridPart {
+  readonly ranges: readonly IndexRange[];
+  set(ranges: readonly IndexRange[], event?: Event): void;
+  shift(axis: GridAxis, at: number, by: number): void;
+  /** Marks cells that were just drawn. */
+  show(cells: Iterable<GridCell>): void;
+}
+
+export interface EditingPart extends GridPart {
+  readonly cell: GridPlace<number> | undefined;
+  /** False when a listener objected, or the cell can't be edited. */
+  begin(event?: Event): Promise<boolean>;
+  end(options?: { readonly isCancelled?: boolean; readonly event?: Event }): Promise<boolean>;
+}
+
+export interface SortingPart extends GridPart {
+  /** Adds what sorts and opens to a header that was just drawn. */
+  decorate(header: GridHeader): void;
+}
+
+export interface StatusPart extends GridPart {
+  /** Tells, after a while, that something is on its way. Returns what ends that. */
+  showLoading(): () => void;
+  showFailure(retry: () => void): void;
+  showEmpty(isEmpty: boolean): void;
+}
+
+export interface GridParts {
+  readonly blocks: BlocksPart;
+  readonly viewport: ViewportPart;
+  readonly status: StatusPart;
+  readonly active: ActivePart;
+  readonly selection: SelectionPart;
+  readonly editing: EditingPart;
+  readonly sorting: SortingPart;
+}

@@ -1,0 +1,6 @@
+export const strings = {
+  msgNoData: 'Nothing to show',
+  msgFetchingData: 'Loading',
+  msgFetchFailed: 'Not everything could be loaded.',
+  labelRetry: 'Try again',
+};
