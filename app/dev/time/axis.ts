@@ -43,6 +43,7 @@ const bands: Readonly<Record<string, TimeAxisOptions>> = {
     },
   },
   'Weeks from Monday on': { scale: 'weeks', start: at(2026, 2, 2), end: at(2026, 3, 6) },
+  'Weeks with too little room': { scale: 'weeks', start: at(2026, 0, 1), end: at(2026, 6, 1) },
   Months: { scale: 'months', start: at(2026, 0, 15), end: at(2026, 4, 1) },
   Quarters: { scale: 'quarters', start: at(2026, 0, 1), end: at(2027, 0, 1) },
   Years: { scale: 'years', start: at(2024, 0, 1), end: at(2029, 0, 1) },

@@ -107,6 +107,13 @@ test('A line with a label takes the place of the labels and ticks below it, on a
   expect(labels()).not.toContain('Today');
 });
 
+test('Where not all labels have room, every second or third one stays, also while the user pans', () => {
+  const axis = draw(march, 150);
+  expect([labels(), ticks()]).toEqual([['3/01', '3/04', '3/07'], [4]]);
+  axis.render({ _viewStartTime: at(2026, 2, 2), _viewEndTime: at(2026, 2, 11) }, 150, 24);
+  expect(labels()).toEqual(['3/04', '3/07']);
+});
+
 test('The intervals of a second axis begin with its ticks, where this axis has them all and the theme wants it', () => {
   const secondary = new TimeAxis(context);
   const theme = vi.spyOn(context, 'getThemeBehavior').mockReturnValue('fernwick');

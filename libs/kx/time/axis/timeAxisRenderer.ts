@@ -4,16 +4,18 @@ import { Stroke } from '../../plx/scene/stroke.ts';
 import { Path } from '../../plx/shapes/path.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import { OutputText } from '../../plx/text/outputText.ts';
+import { TextUtils } from '../../plx/text/textUtils.ts';
 import type { TimeAxisView } from '../options.ts';
-import { getScaleName, type TimeScale } from '../scales.ts';
+import { getScaleName, isValidScaleName, type TimeScale } from '../scales.ts';
+import { countIntervals, getLabelledIntervals, toIntervals } from './labelledIntervals.ts';
 import { placeLabel, type Stretch } from './labelPlaces.ts';
 import { getPosition, isMirrored } from './positions.ts';
 import { renderReferenceObjects } from './referenceObjects.ts';
 import type { TimeAxis } from './timeAxis.ts';
 import { BORDER_WIDTH, DEFAULT_INTERVAL_PADDING } from './timeAxisStyles.ts';
 
-/** Between two ticks. */
-const LEAST_ROOM = 3;
+/** A scale that is much too fine for what is on show would take for ever. */
+const MOST_INTERVALS = 10_000;
 
 interface Range {
   readonly from: number;
@@ -22,35 +24,49 @@ interface Range {
 
 /** Draws the band anew, with the labels and ticks of what is in view. */
 export function renderTimeAxis(axis: TimeAxis, view: TimeAxisView): void {
-  const scale = axis.getScale();
-  if (!axis.hasValidOptions() || scale === undefined) return;
   for (let old = axis.getChildAt(0); old; old = axis.getChildAt(0)) {
     old.removeFromParent();
     old.destroy();
   }
+  const scale = axis.getScale();
+  if (!axis.hasValidOptions() || scale === undefined) return;
   const content = new Container(axis.getCtx());
   const band = createBand(axis);
   axis.addChild(band);
   band.addChild(content);
 
   const range = { from: view._viewStartTime ?? axis.getStartTime(), to: view._viewEndTime ?? axis.getEndTime() };
-  if (!hasRoom(axis, scale, range)) return;
-  const dates = axis.getViewportDates(scale, range.from, range.to);
-  const labels = renderLabels(axis, content, { scale, dates, range });
+  if (isValidScaleName(scale) && countIntervals(range.to - range.from, scale) > MOST_INTERVALS) return;
+  const starts = axis.getViewportDates(scale, range.from, range.to).map((date) => date.getTime());
+  const labelled = getLabelled(axis, scale, starts);
+  const labels = renderLabels(axis, content, { scale, labelled, range });
   const { _referenceObjects: references } = view;
   const covered = references && !axis.isVertical() ? renderReferenceObjects(axis, content, references) : [];
   for (const label of labels) {
     const { x, w } = label.getDimensions();
     if (covered.some(([from, to]) => x < to && x + w > from)) content.removeChild(label);
   }
-  renderTicks(axis, content, { dates, range, covered });
+  // Ticks between the labels would run through them.
+  const times = labelled.length < starts.length - 1 ? labelled.map(([start]) => start) : starts;
+  renderTicks(axis, content, { times, range, covered });
 }
 
-/** A scale that is much too fine for the length would fill the band with ticks, and take for ever. */
-function hasRoom(axis: TimeAxis, scale: TimeScale, { from }: Range): boolean {
-  const start = axis.adjustDate(from, scale);
-  const length = axis.getNextDate(start, scale).getTime() - start.getTime();
-  return (length / (axis.getEndTime() - axis.getStartTime())) * axis.getContentLength() > LEAST_ROOM;
+function getLabelled(axis: TimeAxis, scale: TimeScale, starts: readonly number[]): readonly Stretch[] {
+  if (!isValidScaleName(scale)) return toIntervals(starts);
+  const [context, style] = [axis.getCtx(), axis.getLabelStyle()];
+  const texts = axis.getDateLabelTexts(
+    starts.slice(0, 3).map((time) => new Date(time)),
+    scale,
+  );
+  const size = axis.isVertical()
+    ? TextUtils.getTextStringHeight(context, style)
+    : TextUtils.getMaxTextStringWidth(context, texts, style);
+  const room = {
+    needed: size + 2 * DEFAULT_INTERVAL_PADDING,
+    timePerPixel: (axis.getEndTime() - axis.getStartTime()) / axis.getContentLength(),
+    origin: axis.adjustDate(axis.getStartTime(), scale).getTime(),
+  };
+  return getLabelledIntervals(starts, scale, room);
 }
 
 function createBand(axis: TimeAxis): Path {
@@ -80,14 +96,14 @@ function createBand(axis: TimeAxis): Path {
   return band;
 }
 
-interface Intervals {
+interface Labelled {
   readonly scale: TimeScale;
-  readonly dates: readonly Date[];
+  readonly labelled: readonly Stretch[];
   readonly range: Range;
 }
 
 /** One for each interval that has room for it. */
-function renderLabels(axis: TimeAxis, content: Container, { scale, dates, range }: Intervals): readonly OutputText[] {
+function renderLabels(axis: TimeAxis, content: Container, { scale, labelled, range }: Labelled): readonly OutputText[] {
   const { _scaleLabelPosition, _labelAlignment, _resources } = axis.getOptions();
   const position = _scaleLabelPosition?.[getScaleName(scale)] ?? 'start';
   const isVertical = axis.isVertical();
@@ -96,13 +112,14 @@ function renderLabels(axis: TimeAxis, content: Container, { scale, dates, range 
   const isAtTop = !isVertical && _labelAlignment?.horizontal === 'top';
   const across = (isVertical ? axis.getBorderWidth('left') : axis.getBorderWidth('top')) + axis.getContentSize() / 2;
   const labels: OutputText[] = [];
-  for (const [index, text] of axis.getDateLabelTexts(dates.slice(0, -1), scale).entries()) {
-    const [start, end] = [dates[index], dates[index + 1]];
-    if (!text || !start || !end) continue;
+  const dates = labelled.map(([start]) => new Date(start));
+  for (const [index, text] of axis.getDateLabelTexts(dates, scale).entries()) {
+    const [start = 0, end = 0] = labelled[index] ?? [];
+    if (!text) continue;
     const label = new OutputText(axis.getCtx(), text);
     label.setCSSStyle(style);
     const { w, h } = label.getDimensions();
-    const interval = toStretch(axis, start.getTime(), end.getTime());
+    const interval = toStretch(axis, start, end);
     const size = isVertical ? h : w;
     const at = placeInDirection(axis, { interval, size, position }, view);
     if (at === undefined) continue;
@@ -135,10 +152,13 @@ function placeInDirection(axis: TimeAxis, label: Parameters<typeof placeLabel>[0
 function renderTicks(
   axis: TimeAxis,
   content: Container,
-  { dates, range, covered }: Pick<Intervals, 'dates' | 'range'> & { readonly covered: readonly Stretch[] },
+  {
+    times,
+    range,
+    covered,
+  }: { readonly times: readonly number[]; readonly range: Range; readonly covered: readonly Stretch[] },
 ): void {
   const { _secondaryAxis: secondary } = axis.getOptions();
-  const times = dates.map((date) => date.getTime());
   const heavy = new Set<number>();
   const secondaryScale = secondary?.getScale();
   if (secondary && secondaryScale && axis.getCtx().getThemeBehavior() !== 'mirel') {

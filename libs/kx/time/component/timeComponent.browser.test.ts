@@ -240,6 +240,8 @@ describe('A drag', () => {
     component.render({ ...whole, dragMode: 'select' });
     component.SetPanningEnabled(true);
     expect(isTaken(300)).toBe(false);
+    component.render({ ...whole, end: 0 });
+    expect(isTaken(300)).toBe(false);
   });
 
   it('draws a marquee where several items can be selected', () => {

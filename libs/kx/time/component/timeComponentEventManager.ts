@@ -91,7 +91,7 @@ export class TimeComponentEventManager<
     if (!component || event.button !== PRIMARY_BUTTON || this.#gesture) return false;
     const point = this._getRelativePosition(event.pageX, event.pageY);
     if (component.IsPanningEnabled()) {
-      if (!this.#isInside(point)) return this.#decline();
+      if (!this.#isOverContent(point)) return this.#decline();
       this.hideTooltip();
       component.registerAndConstructGlassPane();
       component.setPanCursorDown();
@@ -136,10 +136,11 @@ export class TimeComponentEventManager<
     const point = this._getRelativePosition(first.pageX, first.pageY);
     const other = second && this._getRelativePosition(second.pageX, second.pageY);
     if (other) {
-      if (!component.isZoomingEnabled() || !this.#isInside(point) || !this.#isInside(other)) return this.#decline();
+      if (!component.isZoomingEnabled() || !this.#isOverContent(point) || !this.#isOverContent(other))
+        return this.#decline();
       component.beginPinchZoom(point.x, point.y, other.x, other.y);
       this.#gesture = 'pinch';
-    } else if (!this.#isInside(point)) {
+    } else if (!this.#isOverContent(point)) {
       return this.#decline();
     } else if (component.IsPanningEnabled()) {
       component.beginDragPan(point.x, point.y);
@@ -227,14 +228,16 @@ export class TimeComponentEventManager<
     return false;
   }
 
-  #isInside({ x, y }: Point): boolean {
-    return this.getComponent()?.getGraphicalAreaBounds().containsPoint(x, y) === true;
+  /** Never while there is only a text that says why. */
+  #isOverContent({ x, y }: Point): boolean {
+    const component = this.getComponent();
+    return component?.hasValidOptions() === true && component.getGraphicalAreaBounds().containsPoint(x, y);
   }
 
   #showCursor(point: Point): void {
     const component = this.getComponent();
     if (!component) return;
-    const isInside = this.#isInside(point);
+    const isInside = this.#isOverContent(point);
     const handler = this._getDragHandler(point);
     if (isInside && component.IsPanningEnabled()) {
       if (this.#gesture === 'pan') component.setPanCursorDown();
