@@ -17,6 +17,7 @@ import { type KeySet, KeySetImpl } from '../providers/keys/keySet.ts';
 import type { TableDataSource } from '../providers/older/tableDataSource.ts';
 import type { OptionsOf } from '../widget/bridge/defineWidget.ts';
 import type { CellContext, FooterContext, HeaderContext, RowContext } from './contexts.ts';
+import type { RowRecord } from './rows.ts';
 
 /** What a renderer draws: content to insert, or nothing when it wrote into `parentElement` itself. */
 // biome-ignore lint/suspicious/noConfusingVoidType: functions that return nothing are meant
@@ -101,8 +102,7 @@ const scrollPosition = record({
 export type ScrollPosition = ValueOf<typeof scrollPosition>;
 
 export interface RowDragDetail {
-  /** The data of what is dragged. */
-  readonly rows: readonly unknown[];
+  readonly rows: readonly Pick<RowRecord, 'key' | 'data' | 'index'>[];
 }
 
 export interface DropPlace {

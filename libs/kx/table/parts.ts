@@ -245,11 +245,8 @@ export interface SortingPart extends TablePart {
 }
 
 export interface DndPart extends TablePart {
-  readonly isDragging: boolean;
   /** For each column, in the order of the page, its index before the user moved any. */
   readonly columnOrder: readonly number[] | undefined;
-  /** Only selected rows can be dragged. */
-  setDraggable(row: HTMLElement, isDraggable: boolean): void;
 }
 
 export interface AnnouncerPart extends TablePart {

@@ -1,12 +1,149 @@
+import { isWrittenInto } from '../../kernel/dom/isWrittenInto.ts';
+import { awaitDragEnd } from '../../widget/gestures/dragEnd.ts';
+import { followDragsAway, isLeaving } from '../../widget/gestures/dragLeave.ts';
+import { followTouchDrags } from '../../widget/gestures/touchDragStart.ts';
 import type { TableHost } from '../host.ts';
 import type { DndPart } from '../parts.ts';
+import { ColumnDrag } from './dnd/columnDrag.ts';
+import { ColumnDrop } from './dnd/columnDrop.ts';
+import { RowDrag } from './dnd/rowDrag.ts';
+import { RowDrop } from './dnd/rowDrop.ts';
+import './dnd/dnd.css';
 
 /** Drags rows out of the table, takes others in, and lets the user move columns. */
 export class TableDnd implements DndPart {
-  readonly isDragging = false;
-  readonly columnOrder: readonly number[] | undefined = undefined;
+  readonly #rows: RowDrag;
+  readonly #rowDrop: RowDrop;
+  readonly #columns: ColumnDrag;
+  readonly #columnDrop: ColumnDrop;
+  /** Can be dragged as long as it is pressed. */
+  #armed: HTMLElement | undefined;
+  #isOnEdge = false;
+  /** Lasts as long as the end of a drag is awaited. */
+  #awaiting = new AbortController();
 
-  constructor(protected readonly host: TableHost) {}
+  constructor(private readonly host: TableHost) {
+    this.#rows = new RowDrag(host);
+    this.#rowDrop = new RowDrop(host, this.#rows);
+    this.#columns = new ColumnDrag(host);
+    this.#columnDrop = new ColumnDrop(host);
+  }
 
-  setDraggable(): void {}
+  get columnOrder(): readonly number[] | undefined {
+    return this.#columns.order;
+  }
+
+  connect(resources: AbortSignal): void {
+    const { root } = this.host;
+    const options = { signal: resources };
+    // Ahead of those who ask whether the row can be dragged.
+    root.addEventListener('pointerdown', (event) => this.#press(event), { ...options, capture: true });
+    root.addEventListener('dragstart', (event) => this.#start(event), options);
+    root.addEventListener('drag', (event) => this.#rows.isUnderWay && this.#rows.tell(event), options);
+    root.addEventListener('dragenter', (event) => this.#enter(event), options);
+    root.addEventListener('dragover', (event) => this.#over(event), options);
+    root.addEventListener('dragleave', (event) => isLeaving(root, event) && this.#leave(event), options);
+    root.addEventListener('drop', (event) => this.#handleDrop(event), options);
+    followDragsAway(root, () => this.#clear(), resources);
+    const touchOptions = {
+      getStart: (target: Element) => (this.#findSource(target) ? ('rested' as const) : undefined),
+      arm: (target: Element) => this.#arm(target),
+    };
+    followTouchDrags(root, touchOptions, resources);
+    resources.addEventListener('abort', () => this.#end());
+  }
+
+  reset(): void {
+    this.#clear();
+  }
+
+  #press(event: PointerEvent): void {
+    this.#isOnEdge = this.host.parts.layout.isOnResizeEdge(event);
+    this.#disarm();
+    // Browsers would begin a drag of their own where a finger that rests asks for the menu.
+    if (event.pointerType !== 'touch' && event.target instanceof Element) this.#arm(event.target);
+  }
+
+  #arm(target: Element): void {
+    this.#disarm();
+    this.#armed = this.#findSource(target);
+    if (this.#armed) this.#armed.draggable = true;
+  }
+
+  #disarm(): void {
+    this.#armed?.removeAttribute('draggable');
+    this.#armed = undefined;
+  }
+
+  /** A selected row, or a header. */
+  #findSource(target: Element): HTMLElement | undefined {
+    const { rows, frame, parts } = this.host;
+    const row = rows.around(target);
+    if (row) {
+      const isMeant = this.#rows.isPossible && parts.selection.isRowSelected(row.key) && !isWrittenInto(target);
+      return isMeant ? row.element : undefined;
+    }
+    const isHeader = this.#columns.isPossible && !this.#isOnEdge && frame.headerRow.contains(target);
+    const column = isHeader ? frame.columnAt(target) : undefined;
+    return column === undefined || column < 0 ? undefined : frame.headerCell(column);
+  }
+
+  #start(event: DragEvent): void {
+    const { target } = event;
+    // Links and pictures inside are dragged by themselves.
+    if (!(target instanceof HTMLElement) || target !== this.#armed) return;
+    const column = this.host.frame.columnAt(target);
+    const isStarted = column === undefined ? this.#rows.start(event) : this.#columns.start(event, column);
+    if (!isStarted) return;
+    this.#awaiting.abort();
+    this.#awaiting = new AbortController();
+    awaitDragEnd(target, (last) => this.#end(last), this.#awaiting.signal);
+  }
+
+  #isOverHeader({ target }: Event): boolean {
+    return target instanceof Node && this.host.frame.header.contains(target);
+  }
+
+  #enter(event: DragEvent): void {
+    if (this.#columns.isUnderWay) return;
+    if (this.#isOverHeader(event)) this.#columnDrop.enter(event);
+    else this.#rowDrop.enter(event);
+  }
+
+  #over(event: DragEvent): void {
+    if (this.#columns.isUnderWay) {
+      this.#columns.over(event);
+    } else if (this.#isOverHeader(event)) {
+      this.#rowDrop.leave(event);
+      this.#columnDrop.over(event);
+    } else {
+      this.#columnDrop.leave(event);
+      this.#rowDrop.over(event);
+    }
+  }
+
+  #leave(event: DragEvent): void {
+    this.#rowDrop.leave(event);
+    this.#columnDrop.leave(event);
+  }
+
+  #handleDrop(event: DragEvent): void {
+    this.#columns.drop(event);
+    this.#columnDrop.drop(event);
+    this.#rowDrop.drop(event);
+  }
+
+  #clear(): void {
+    this.#columns.clear();
+    this.#columnDrop.clear();
+    this.#rowDrop.clear();
+  }
+
+  #end(event?: DragEvent): void {
+    this.#awaiting.abort();
+    this.#clear();
+    this.#disarm();
+    this.#columns.end();
+    if (this.#rows.isUnderWay) this.#rows.end(event ?? new DragEvent('dragend'));
+  }
 }

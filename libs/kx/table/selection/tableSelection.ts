@@ -242,7 +242,6 @@ export class TableSelection implements SelectionPart {
     element.classList.toggle(selectedClass, isSelected);
     for (const cell of element.cells) cell.classList.toggle(selectedClass, isSelected);
     element.ariaSelected = String(isSelected);
-    this.host.parts.dnd.setDraggable(element, isSelected);
     const selector = this.host.frame.selectorCellOf(row)?.querySelector('kx-selector');
     if (selector) selector.selectedKeys = this.#keysOf(key);
   }

@@ -1,3 +1,4 @@
+import { awaitDragEnd } from '../../../widget/gestures/dragEnd.ts';
 import { followDragsAway } from '../../../widget/gestures/dragLeave.ts';
 import { followTouchDrags } from '../../../widget/gestures/touchDragStart.ts';
 import type { DropPosition } from '../../dnd/dropPosition.ts';
@@ -162,17 +163,10 @@ export class ListViewDndContext implements DndHooks {
     else if (event.target instanceof HTMLElement) this.#awaitEnd(event.target);
   }
 
-  /** Rows may be drawn anew during a drag. Its end is then told to the old element alone, and by some browsers not at all. */
   #awaitEnd(source: HTMLElement): void {
     this.#awaiting.abort();
     this.#awaiting = new AbortController();
-    const { signal } = this.#awaiting;
-    source.addEventListener('dragend', (event) => this.#end(event), { signal });
-    // Browsers tell of no mouse while it drags.
-    const handleMouse = ({ buttons }: MouseEvent) => {
-      if (buttons === 0 && !source.isConnected) this.#end(new DragEvent('dragend'));
-    };
-    document.addEventListener('mousemove', handleMouse, { signal });
+    awaitDragEnd(source, (event) => this.#end(event), this.#awaiting.signal);
   }
 
   #handleDrop(event: DragEvent): void {

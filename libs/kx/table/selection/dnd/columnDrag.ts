@@ -1,0 +1,127 @@
+import { tableClass } from '../../classes.ts';
+import type { Cell } from '../../frame.ts';
+import type { TableHost } from '../../host.ts';
+import { type ColumnPlace, findColumnPlace } from './columnPlace.ts';
+import { moveEntries } from './moveEntries.ts';
+
+const dragType = 'text/kx-table-columns';
+
+/** Lets the user move columns by their headers. */
+export class ColumnDrag {
+  #dragged: readonly number[] = [];
+  #place: ColumnPlace | undefined;
+  #image: HTMLElement | undefined;
+  /** The columns in the order that the page gave them, before the user moved any. */
+  #givenOrder: readonly string[] | undefined;
+
+  constructor(private readonly host: TableHost) {}
+
+  get isPossible(): boolean {
+    return this.host.read('dnd')?.reorder?.columns === 'enabled';
+  }
+
+  get isUnderWay(): boolean {
+    return this.#dragged.length > 0;
+  }
+
+  get order(): readonly number[] | undefined {
+    const given = this.#givenOrder;
+    const order = given && this.host.columns.all.map(({ id }) => given.indexOf(id));
+    // Otherwise the page has brought other columns since.
+    return order?.length === given?.length && order?.every((index) => index >= 0) ? order : undefined;
+  }
+
+  /** All selected columns go together. Another one goes alone. */
+  start({ dataTransfer }: DragEvent, column: number): boolean {
+    const { selection, header } = this.host.parts;
+    if (!dataTransfer || !this.isPossible) return false;
+    const selected = selection.selectedColumns;
+    this.#dragged = selected.includes(column) ? selected : [column];
+    dataTransfer.setData(dragType, JSON.stringify(this.#dragged));
+    dataTransfer.effectAllowed = 'move';
+    getSelection()?.removeAllRanges();
+    this.#image = header.makeDragImage(this.#dragged);
+    dataTransfer.setDragImage(this.#image, this.#image.offsetWidth / 2, this.#image.offsetHeight / 2);
+    for (const cell of this.#cells) cell.classList.add(tableClass.dragged);
+    return true;
+  }
+
+  over(event: DragEvent): void {
+    const place = findColumnPlace(this.host, event);
+    this.clear();
+    if (!place || this.#dragged.includes(place.column)) return;
+    event.preventDefault();
+    this.#place = place;
+    // Beside a dragged column, the others would land where they are.
+    const neighbour = place.column + (place.side === 'before' ? -1 : 1);
+    if (!this.#dragged.includes(neighbour)) this.host.parts.layout.showColumnDrop(place.column, place.side);
+  }
+
+  drop(event: DragEvent): void {
+    const place = this.#place;
+    if (!place) return;
+    const dragged = this.#dragged;
+    event.preventDefault();
+    this.end();
+    this.#move(dragged, place.side === 'before' ? place.column : place.column + 1, event);
+  }
+
+  clear(): void {
+    this.#place = undefined;
+    this.host.parts.layout.hideColumnDrop();
+  }
+
+  end(): void {
+    this.clear();
+    for (const cell of this.#cells) cell.classList.remove(tableClass.dragged);
+    this.#image?.remove();
+    this.#image = undefined;
+    this.#dragged = [];
+  }
+
+  get #cells(): readonly Cell[] {
+    const { frame, rows } = this.host;
+    return this.#dragged
+      .flatMap((column) => [
+        frame.headerCell(column),
+        frame.footerCell(column),
+        ...rows.all.map((row) => frame.cell(row, column)),
+      ])
+      .filter((cell) => cell !== undefined);
+  }
+
+  #move(moved: readonly number[], to: number, event: Event): void {
+    const { columns, parts, queue, read, write } = this.host;
+    const before = columns.all;
+    const order = moveEntries([...before.keys()], moved, to);
+    if (order.every((index, at) => index === at)) return;
+    if (!this.order) this.#givenOrder = before.map(({ id }) => id);
+    this.#moveCells(moved, to);
+    // Ids that were made from the place of a column would now mean another one.
+    const definitions = (read('columns') ?? []).map((column, index) => ({ ...column, id: before[index]?.id ?? null }));
+    write({ columns: moveEntries(definitions, moved, to) }, { event, isTold: true });
+    columns.forget();
+    const { current } = parts.active;
+    if ((current?.type === 'header' || current?.type === 'footer') && current.index >= 0) {
+      parts.active.activate({ ...current, index: order.indexOf(current.index) }, { isStill: true });
+    }
+    parts.layout.notify('columnReorder');
+    void queue.add(() => {});
+  }
+
+  /** Cells keep what is in them, and what their renderers know of them. */
+  #moveCells(moved: readonly number[], to: number): void {
+    const { frame, rows, parts, columns, hasSelectorColumn } = this.host;
+    const { element: addRow } = parts.addRow;
+    const all = [frame.headerRow, frame.footerRow, ...(addRow ? [addRow] : []), ...rows.all.map((row) => row.element)];
+    for (const row of all) {
+      const cells = [...row.cells].slice(hasSelectorColumn ? 1 : 0);
+      // Pages may draw rows whose cells reach over several columns. These stay as they are.
+      if (cells.length !== columns.all.length) continue;
+      const own = moved.flatMap((index) => cells[index] ?? []);
+      const next = cells.find((_cell, index) => index >= to && !moved.includes(index));
+      if (next) next.before(...own);
+      else row.append(...own);
+    }
+  }
+}

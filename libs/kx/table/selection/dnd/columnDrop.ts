@@ -1,0 +1,50 @@
+import { callPage, isTaken } from '../../../collections/dnd/callbacks.ts';
+import type { TableHost } from '../../host.ts';
+import { type ColumnPlace, findColumnPlace } from './columnPlace.ts';
+
+/** Takes what comes from elsewhere and is dropped on a header. */
+export class ColumnDrop {
+  #place: ColumnPlace | undefined;
+
+  constructor(private readonly host: TableHost) {}
+
+  enter(event: DragEvent): void {
+    const { dragEnter, dataTypes } = this.#options ?? {};
+    const place = findColumnPlace(this.host, event);
+    if (place && isTaken(dragEnter, dataTypes, event, { columnIndex: place.column }, false)) event.preventDefault();
+  }
+
+  over(event: DragEvent): void {
+    const { dragOver, dataTypes } = this.#options ?? {};
+    const place = findColumnPlace(this.host, event);
+    if (!place || !isTaken(dragOver, dataTypes, event, { columnIndex: place.column }, false)) {
+      this.clear();
+      return;
+    }
+    event.preventDefault();
+    this.#place = place;
+    this.host.parts.layout.showColumnDrop(place.column, place.side);
+  }
+
+  leave(event: DragEvent): void {
+    if (this.#place) callPage(this.#options?.dragLeave, event, { columnIndex: this.#place.column }, false);
+    this.clear();
+  }
+
+  drop(event: DragEvent): void {
+    const place = this.#place;
+    if (!place) return;
+    this.clear();
+    callPage(this.#options?.drop, event, { columnIndex: place.column }, false);
+    event.preventDefault();
+  }
+
+  clear(): void {
+    if (this.#place) this.host.parts.layout.hideColumnDrop();
+    this.#place = undefined;
+  }
+
+  get #options() {
+    return this.host.read('dnd')?.drop?.columns;
+  }
+}

@@ -1,0 +1,36 @@
+import { copyLooks } from '../../../widget/gestures/dragPicture.ts';
+import { tableClass } from '../../classes.ts';
+import type { TableHost } from '../../host.ts';
+
+const states = ['kx-selected', 'kx-focus', 'kx-focus-highlight', 'kx-hover', tableClass.active];
+
+/** Only what can be seen is worth a picture: thousands of rows may be selected. */
+function isInView({ top, bottom }: DOMRect, view: DOMRect): boolean {
+  return bottom > view.top && top < view.bottom;
+}
+
+/** Shows dragged rows in their places, as they look in the table, until the caller removes it from the page. */
+export function makeRowsImage({ frame, parts }: TableHost, rows: readonly HTMLElement[]) {
+  const view = parts.layout.scroller.getBoundingClientRect();
+  const seen = rows
+    .map((row) => ({ row, place: row.getBoundingClientRect() }))
+    .filter(({ place }) => isInView(place, view));
+  const [first] = seen;
+  const corner = { left: frame.table.getBoundingClientRect().left, top: first?.place.top ?? 0 };
+  const image = document.createElement('div');
+  image.className = tableClass.containerDragImage;
+  for (const { row, place } of seen) {
+    const copy = copyLooks(row);
+    for (const element of [copy, ...copy.querySelectorAll('*')]) element.classList.remove(...states);
+    copy.classList.add(tableClass.rowDragImage);
+    const [top, width] = [`${place.top - corner.top}px`, `${place.width}px`];
+    Object.assign(copy.style, { position: 'absolute', display: 'table', tableLayout: 'fixed', top, width });
+    for (const cell of copy.children) if (cell instanceof HTMLElement) cell.style.background = '';
+    image.append(copy);
+  }
+  const last = seen.at(-1)?.place.bottom ?? corner.top;
+  image.style.inlineSize = `${first?.place.width ?? 0}px`;
+  image.style.blockSize = `${last - corner.top}px`;
+  document.body.append(image);
+  return { image, corner };
+}

@@ -1,0 +1,9 @@
+/** Puts some entries, in their order, in front of the one at `to`, or behind all others. */
+export function moveEntries<Entry>(entries: readonly Entry[], moved: readonly number[], to: number): readonly Entry[] {
+  const stays = (_entry: Entry, index: number) => !moved.includes(index);
+  return [
+    ...entries.slice(0, to).filter(stays),
+    ...moved.flatMap((index) => entries.slice(index, index + 1)),
+    ...entries.slice(to).filter((entry, index) => stays(entry, to + index)),
+  ];
+}

@@ -1,0 +1,87 @@
+import { callPage } from '../../../collections/dnd/callbacks.ts';
+import { writeRows } from '../../../collections/dnd/dragData.ts';
+import { tableClass } from '../../classes.ts';
+import type { TableHost } from '../../host.ts';
+import type { RowDragDetail, RowDragOptions } from '../../options.ts';
+import type { TableRow } from '../../rows.ts';
+import { makeRowsImage } from './dragImage.ts';
+
+/** The selected rows, while the user drags them. */
+export class RowDrag {
+  #keys: readonly unknown[] = [];
+  #detail: RowDragDetail = { rows: [] };
+  #image: HTMLElement | undefined;
+
+  constructor(private readonly host: TableHost) {}
+
+  get isPossible(): boolean {
+    return Boolean(this.#given);
+  }
+
+  get isUnderWay(): boolean {
+    return this.#keys.length > 0;
+  }
+
+  /** Returns false when there is nothing to drag, or the page does not want it. */
+  start(event: DragEvent): boolean {
+    const { dataTransfer } = event;
+    const { rows, parts } = this.host;
+    const dragged = rows.all.filter(({ key }) => parts.selection.isRowSelected(key));
+    if (!dataTransfer || dragged.length === 0) return false;
+    this.#keys = dragged.map(({ key }) => key);
+    this.#detail = { rows: dragged.map(({ key, data, index }) => ({ key, data, index })) };
+    writeRows(dataTransfer, this.#options?.dataTypes, this.#detail.rows);
+    this.#showImage(dataTransfer, event, dragged);
+    if (callPage(this.#options?.dragStart, event, this.#detail, false)) {
+      event.preventDefault();
+      this.#putDown();
+      return false;
+    }
+    this.host.frame.body.classList.add(tableClass.dragSource);
+    for (const { element } of dragged) element.classList.add(tableClass.dragged);
+    return true;
+  }
+
+  tell(event: DragEvent): void {
+    callPage(this.#options?.drag, event, this.#detail, false);
+  }
+
+  /** Called as soon as a gap shows where the rows would land. */
+  hide(): void {
+    for (const { element } of this.#rows) element.classList.add(tableClass.collapsedRow);
+  }
+
+  end(event: DragEvent): void {
+    this.#putDown();
+    callPage(this.#options?.dragEnd, event, this.#detail, false);
+  }
+
+  get #given() {
+    return this.host.read('dnd')?.drag;
+  }
+
+  get #options(): RowDragOptions | null | undefined {
+    const drag = this.#given;
+    return typeof drag === 'object' ? drag?.rows : undefined;
+  }
+
+  /** They may have been drawn anew since. */
+  get #rows(): readonly TableRow[] {
+    return this.#keys.flatMap((key) => this.host.rows.get(key) ?? []);
+  }
+
+  #showImage(dataTransfer: DataTransfer, { clientX, clientY }: DragEvent, dragged: readonly TableRow[]): void {
+    const elements = dragged.map(({ element }) => element);
+    const { image, corner } = makeRowsImage(this.host, elements);
+    this.#image = image;
+    dataTransfer.setDragImage(image, Math.max(0, clientX - corner.left), Math.max(0, clientY - corner.top));
+  }
+
+  #putDown(): void {
+    for (const { element } of this.#rows) element.classList.remove(tableClass.dragged, tableClass.collapsedRow);
+    this.host.frame.body.classList.remove(tableClass.dragSource);
+    this.#image?.remove();
+    this.#image = undefined;
+    this.#keys = [];
+  }
+}

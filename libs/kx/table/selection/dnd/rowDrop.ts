@@ -1,0 +1,94 @@
+import { callPage, isTaken } from '../../../collections/dnd/callbacks.ts';
+import { tableClass } from '../../classes.ts';
+import type { TableHost } from '../../host.ts';
+import type { RowDrag } from './rowDrag.ts';
+
+/** Takes what is dropped among the rows, whether it comes from there or from elsewhere. */
+export class RowDrop {
+  /** Before which row a drop would land. Undefined while none would be taken. */
+  #index: number | undefined;
+  #indicator: HTMLTableRowElement | undefined;
+
+  constructor(
+    private readonly host: TableHost,
+    private readonly drag: RowDrag,
+  ) {}
+
+  enter(event: DragEvent): void {
+    const { dragEnter, dataTypes } = this.#options ?? {};
+    if (isTaken(dragEnter, dataTypes, event, { rowIndex: this.#find(event) }, false)) event.preventDefault();
+  }
+
+  over(event: DragEvent): void {
+    const options = this.#options;
+    if (!options) return;
+    const rowIndex = this.#find(event);
+    if (!isTaken(options.dragOver, options.dataTypes, event, { rowIndex }, false)) {
+      this.clear();
+      return;
+    }
+    event.preventDefault();
+    if (rowIndex !== this.#index) this.#show(rowIndex, event);
+  }
+
+  /** The drag is no longer over any row. */
+  leave(event: DragEvent): void {
+    if (this.#index === undefined) return;
+    callPage(this.#options?.dragLeave, event, { rowIndex: this.#index }, false);
+    this.clear();
+  }
+
+  drop(event: DragEvent): void {
+    const rowIndex = this.#index;
+    if (rowIndex === undefined) return;
+    this.clear();
+    callPage(this.#options?.drop, event, { rowIndex }, false);
+    // Browsers would open what comes from elsewhere in place of the page.
+    event.preventDefault();
+  }
+
+  clear(): void {
+    this.#index = undefined;
+    this.#indicator?.remove();
+    this.#indicator = undefined;
+    this.host.frame.body.classList.remove(tableClass.emptyDropTarget);
+  }
+
+  get #options() {
+    return this.host.read('dnd')?.drop?.rows;
+  }
+
+  #find({ target, clientY }: DragEvent): number {
+    const { rows } = this.host;
+    if (this.#index !== undefined && target instanceof Node && this.#indicator?.contains(target)) return this.#index;
+    const row = rows.around(target);
+    if (!row) return rows.length;
+    const { top, height } = row.element.getBoundingClientRect();
+    return rows.indexOf(row) + (clientY > top + height / 2 ? 1 : 0);
+  }
+
+  #show(index: number, { target }: DragEvent): void {
+    const { host, drag } = this;
+    const { frame, rows, columns, parts, hasSelectorColumn } = host;
+    const isEmpty = rows.length === 0;
+    const isGap = drag.isUnderWay || isEmpty;
+    const height = (rows.around(target) ?? rows.at(0))?.element.offsetHeight;
+    const indicator = document.createElement('tr');
+    indicator.className = tableClass.dropIndicatorRow;
+    indicator.role = 'presentation';
+    indicator.classList.toggle(tableClass.dropLine, !isGap);
+    const cell = indicator.insertCell();
+    cell.colSpan = Math.max(1, columns.all.length + (hasSelectorColumn ? 1 : 0));
+    if (isGap && height) cell.style.blockSize = `${height}px`;
+    this.#indicator?.remove();
+    this.#indicator = indicator;
+    this.#index = index;
+    frame.body.classList.toggle(tableClass.emptyDropTarget, isEmpty);
+    const next = rows.at(index)?.element;
+    const last = rows.at(rows.length - 1)?.element ?? parts.addRow.element;
+    if (next) next.before(indicator);
+    else if (last) last.after(indicator);
+    else frame.body.prepend(indicator);
+    if (drag.isUnderWay) drag.hide();
+  }
+}

@@ -1,0 +1,99 @@
+import { KeySetImpl } from 'kxs/kxkeyset';
+import { putFingerDown, useTestPage } from 'kxs/kxtestpage';
+import { expect, it, vi } from 'vitest';
+import { providerOf, rowOf, showTable, textsIn, towns } from '../table.testing.ts';
+
+const page = useTestPage();
+
+type Table = HTMLElementTagNameMap['kx-table'];
+
+/** A finger that has rested long enough to take up what it is on. */
+function takeUp(element: Element) {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  try {
+    const finger = putFingerDown(element);
+    vi.advanceTimersByTime(400);
+    finger.move(element, 0.9);
+    return finger;
+  } finally {
+    vi.useRealTimers();
+  }
+}
+
+const headerOf = (table: Table, at: number) => table.querySelectorAll('th')[at] ?? table;
+
+/** What the user sees of the rows: a gap or a line is where a drop would land. */
+const seenIn = (table: Table) => {
+  const sign = table.querySelector('.kx-table-body-row-drop-target') ? '—' : '…';
+  return textsIn(table, 'tbody tr').map((text) => text.split(' ')[0] || sign);
+};
+
+function dropping(heard: unknown[]) {
+  const drop = (event: DragEvent, { rowIndex }: { readonly rowIndex?: number }) => {
+    const rows: { readonly key: unknown }[] = JSON.parse(event.dataTransfer?.getData('text/towns') ?? '[]');
+    heard.push([rowIndex, rows.map(({ key }) => key)]);
+  };
+  return { dnd: { drag: { rows: { dataTypes: 'text/towns' } }, drop: { rows: { dataTypes: 'text/towns', drop } } } };
+}
+
+it('Drags all selected rows to another place, which a gap shows', async () => {
+  const heard: unknown[] = [];
+  const selected = { row: new KeySetImpl(['Cork', 'Kerry']) };
+  const table = await showTable(page, { selectionMode: { row: 'multiple' }, selected, ...dropping(heard) });
+  const finger = takeUp(rowOf(table, 'Cork').cells[1] ?? table);
+  finger.move(rowOf(table, 'Galway'), 0.5, 0.8);
+  expect(seenIn(table)).toEqual(['Dingle', 'Galway', '…', 'Mallow']);
+  finger.lift();
+  expect(heard).toEqual([[3, ['Cork', 'Kerry']]]);
+  expect(textsIn(table).map((text) => text.split(' ')[0])).toEqual(towns.map(({ id }) => id));
+  expect(document.querySelector('.kx-table-container-drag-image, .kx-table-drag-source-opaque')).toBeNull();
+  // Rows that are not selected stay.
+  takeUp(rowOf(table, 'Dingle')).lift();
+  expect(heard).toHaveLength(1);
+});
+
+it('Takes rows of another table, before a line or into the empty one', async () => {
+  const heard: unknown[] = [];
+  const selected = { row: new KeySetImpl(['Cork']) };
+  const from = await showTable(page, { selectionMode: { row: 'single' }, selected, ...dropping([]) });
+  const to = await showTable(page, { data: providerOf(towns.slice(3)), ...dropping(heard) });
+  for (const table of [from, to]) table.style.blockSize = '250px';
+  const finger = takeUp(rowOf(from, 'Cork'));
+  finger.move(rowOf(to, 'Mallow'), 0.5, 0.2);
+  expect(seenIn(to)).toEqual(['Kerry', '—', 'Mallow']);
+  finger.lift();
+  to.data = providerOf([]);
+  await page.settle();
+  const second = takeUp(rowOf(from, 'Cork'));
+  const moveToBody = () => second.move(to.querySelector('tbody') ?? to);
+  moveToBody();
+  expect(seenIn(to)).toEqual(['…']);
+  second.move(rowOf(from, 'Dingle'));
+  expect(seenIn(to)).toEqual(['Nothing']);
+  moveToBody();
+  second.lift();
+  expect(heard).toEqual([
+    [1, ['Cork']],
+    [0, ['Cork']],
+  ]);
+});
+
+it('Moves columns by their headers, and tells the page their order', async () => {
+  const columns = ['a', 'b', 'c', 'd'].map((field) => ({ headerText: field, field }));
+  const data = providerOf([Object.assign({ id: '1', people: 0 }, { a: 'A', b: 'B', c: 'C', d: 'D' })]);
+  const table = await showTable(page, { data, columns, dnd: { reorder: { columns: 'enabled' } } });
+  const move = async (from: number, to: number, x: number) => {
+    const finger = takeUp(headerOf(table, from));
+    finger.move(headerOf(table, to), x);
+    const line = table.querySelector('.kx-table-column-drop-line') !== null;
+    finger.lift();
+    await page.settle();
+    return [line, textsIn(table), textsIn(table, 'thead tr')];
+  };
+  expect(await move(1, 3, 0.2)).toEqual([true, ['A C B D'], ['a c b d']]);
+  expect(await move(0, 3, 0.8)).toEqual([true, ['C B D A'], ['c b d a']]);
+  // It would land where it is.
+  expect(await move(1, 2, 0.2)).toEqual([false, ['C B D A'], ['c b d a']]);
+  expect(table.columns?.map(({ field }) => field)).toEqual(['c', 'b', 'd', 'a']);
+  expect(table.querySelector('.kx-table-column-drop-line, .kx-table-drag-source-opaque')).toBeNull();
+});

@@ -1,0 +1,48 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import 'kxs/kxtable';
+import type { useTestPage } from 'kxs/kxtestpage';
+
+type Table = HTMLElementTagNameMap['kx-table'];
+
+export interface Town {
+  readonly id: string;
+  readonly people: number;
+}
+
+export const towns: readonly Town[] = [
+  { id: 'Cork', people: 222 },
+  { id: 'Dingle', people: 2 },
+  { id: 'Galway', people: 85 },
+  { id: 'Kerry', people: 156 },
+  { id: 'Mallow', people: 13 },
+];
+
+export const providerOf = (rows: readonly Town[]) => new ArrayDataProvider(rows, { keyAttributes: 'id' });
+
+/** A table of towns, for tests, once its rows are there. */
+export async function showTable(page: ReturnType<typeof useTestPage>, given: Partial<Table> = {}): Promise<Table> {
+  const table = document.createElement('kx-table');
+  const columns = [
+    { id: 'id', headerText: 'Town', field: 'id' },
+    { id: 'people', headerText: 'People', field: 'people' },
+  ];
+  Object.assign(table, { data: providerOf(towns), columns, ...given });
+  table.style.blockSize = '400px';
+  page.host.append(table);
+  await page.settle();
+  return table;
+}
+
+/** What the user reads in the rows, or in the header. */
+export const textsIn = (table: Table, selector = '.kx-table-body-row'): readonly string[] =>
+  [...table.querySelectorAll<HTMLTableRowElement>(selector)]
+    .filter((row) => row.checkVisibility())
+    .map((row) => [...row.cells].map((cell) => cell.innerText.trim()).join(' '))
+    .map((text) => text.trim());
+
+export function rowOf(table: Table, text: string): HTMLTableRowElement {
+  const rows = [...table.querySelectorAll<HTMLTableRowElement>('.kx-table-body-row')];
+  const row = rows.find((each) => each.textContent.includes(text));
+  if (!row) throw new Error(`There is no row ${text}`);
+  return row;
+}
