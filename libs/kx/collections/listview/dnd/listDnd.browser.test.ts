@@ -288,6 +288,22 @@ describe('rows that are cut', () => {
     expect([orders, pastes.mock.calls.length]).toEqual([[['Cork', 'before', 'Galway']], 1]);
   });
 
+  it('stay cut when they are drawn anew', async () => {
+    const data = new ArrayDataProvider(
+      towns.map((id) => ({ id })),
+      { keyAttributes: 'id' },
+    );
+    const list = await showWithMenu(await show([], { data }));
+    const orders = recordOrders(list);
+    await userEvent.tab();
+    await userEvent.keyboard('{Control>}x{/Control}');
+    data.dispatchEvent(new DataProviderRefreshEvent());
+    await settle();
+    expect(itemIn(list, 'Cork').classList).toContain('kx-listview-cut');
+    await userEvent.keyboard('{ArrowDown}{ArrowDown}{Control>}v{/Control}');
+    expect(orders).toEqual([['Cork', 'before', 'Galway']]);
+  });
+
   it('are pasted into groups', async () => {
     const rows = [
       { id: 'Munster', children: [{ id: 'Cork' }] },
