@@ -24,7 +24,7 @@ function attempt(step: () => boolean): boolean {
 export function drawTogether(widget: Drawn): void {
   waiting.add(widget);
   if (waiting.size > 1) return;
-  queueMicrotask(() => {
+  void Promise.resolve().then(() => {
     const widgets = [...waiting];
     waiting.clear();
     const measured = widgets.filter((one) => attempt(() => one.measure()));

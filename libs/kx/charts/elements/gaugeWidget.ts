@@ -85,6 +85,10 @@ export abstract class GaugeWidget<Options extends BaseOptions, Component extends
 
   /** While gauges measure, the page need not lay out the empty drawings in them. */
   #showDrawing(isShown: boolean): void {
-    if (this._context) this._context.getSvgDocument().style.display = isShown ? '' : 'none';
+    const context = this._context;
+    // A gauge in the drawing of another widget has none of its own.
+    if (context?.getContainer() !== this.element) return;
+    if (isShown) this.element.append(context.getSvgDocument());
+    else context.getSvgDocument().remove();
   }
 }

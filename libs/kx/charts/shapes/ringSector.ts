@@ -40,7 +40,7 @@ export function drawRingSector(sector: RingSector): string {
 
   if (extent >= 360) {
     const circle = (radius: number, sweep: 0 | 1) => {
-      const [right, left] = [onRing(radius, 0), onRing(radius, Math.PI)];
+      const [right, left] = [at([radius, 0]), at([-radius, 0])];
       return [PathUtils.moveTo(...right), arc(radius, 0, sweep, left), arc(radius, 0, sweep, right), 'Z'].join('');
     };
     // The other way round, so that the hole is one whatever rule fills the path.

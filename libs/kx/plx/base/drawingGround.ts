@@ -6,21 +6,27 @@ export class DrawingGround {
   readonly context: Context;
   readonly isOwn: boolean;
   readonly #element: HTMLElement;
-  /** Has the font of the page, and stands where the drawing begins. */
-  readonly #reference = document.createElement('div');
 
   constructor(element: HTMLElement, isSized: boolean) {
     this.#element = element;
     const { parentElement: parent } = element;
     const outer: unknown = parent && Reflect.get(parent, '_plxcontext');
     this.isOwn = !(outer instanceof Context);
-    this.#reference.style.visibility = 'hidden';
-    element.append(this.#reference);
-    this.context = outer instanceof Context ? outer : new Context(element, undefined, this.#reference, isSized);
+    if (outer instanceof Context) {
+      this.context = outer;
+    } else if (isSized) {
+      this.context = new Context(element, undefined, undefined, true);
+    } else {
+      // Stands where the drawing begins, which itself lies beside what gives the element its size.
+      const reference = document.createElement('div');
+      reference.style.visibility = 'hidden';
+      element.append(reference);
+      this.context = new Context(element, undefined, reference);
+    }
   }
 
   takeFont(): void {
-    const { fontFamily, fontSize } = getComputedStyle(this.#reference);
+    const { fontFamily, fontSize } = getComputedStyle(this.#element);
     this.context.setDefaultFontFamily(fontFamily);
     this.context.setDefaultFontSize(fontSize);
   }

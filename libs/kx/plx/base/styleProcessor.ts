@@ -71,8 +71,9 @@ export class StyleProcessor {
     styleClasses: readonly string[],
     childStyleClasses: ChildStyleClasses,
   ): void {
-    if (element.dataset.noStyleCache) this.#known.clear();
     const wanted = Object.entries(childStyleClasses).map(([name, records]) => [name, recordsOf(records)] as const);
+    if (wanted.length === 0) return;
+    if (element.dataset.noStyleCache) this.#known.clear();
     this.#read(element, styleClasses, wanted);
     for (const [className, records] of wanted) {
       for (const { path, property } of records) {

@@ -13,7 +13,7 @@ import type { Displayable } from './displayable.ts';
 import { DrawingAria } from './drawingAria.ts';
 import { KeyboardOrder } from './keyboardOrder.ts';
 import { Stage } from './stage.ts';
-import { createElement, setAttributes } from './svgElements.ts';
+import { createElement } from './svgElements.ts';
 import { resetUniqueIds } from './uniqueIds.ts';
 
 const DEFAULT_FONT_FAMILY = "-apple-system,BlinkMacSystemFont,'Segoe UI','Helvetica Neue',Arial,sans-serif";
@@ -46,11 +46,12 @@ export class Context {
 
   readonly #root: SVGSVGElement;
   readonly #container: HTMLElement;
-  readonly #reference: HTMLElement | undefined;
-  readonly #definitions = new Definitions();
+  /** Stands where the drawing begins. */
+  readonly #origin: Element;
+  #definitions: Definitions | undefined;
   readonly #stage: Stage;
   readonly #keyboard = new KeyboardOrder();
-  readonly #keyboardInput = new KeyboardInput(this, this.#keyboard);
+  #keyboardInput: KeyboardInput | undefined;
   readonly #dndManagers: object[] = [];
   readonly #aria: DrawingAria;
   #sizingSvg: SVGSVGElement | undefined;
@@ -72,21 +73,23 @@ export class Context {
 
   /**
    * Positions on the page are counted from the reference element, where there is one. An element that has its size by itself needs
-   * no sizing SVG.
+   * neither that nor a sizing SVG.
    */
   constructor(container: HTMLElement, id?: string, reference?: HTMLElement, isSized = false) {
     Agent.readAgain();
     this.#container = container;
-    this.#reference = reference;
     this.#aria = new DrawingAria(container);
     this.#root = createElement('svg', id && `${id}_svg`);
+    this.#origin = reference ?? (isSized ? this.#root : container);
     container.append(this.#root);
     if (!isSized) this.addSizingSvg();
     this.#stage = new Stage(this, this.#root, `${id || `_plx${contexts}`}_stage`);
     contexts++;
-    this.#root.append(this.#definitions.element, this.#stage.getElem());
-    const [size, family, weight] = [this.#fontSize, this.#fontFamily, this.#fontWeight];
-    setAttributes(this.#stage.getElem(), { 'font-size': size, 'font-family': family, 'font-weight': weight });
+    const stage = this.#stage.getElem();
+    stage.setAttribute('font-size', this.#fontSize);
+    stage.setAttribute('font-family', this.#fontFamily);
+    stage.setAttribute('font-weight', this.#fontWeight);
+    this.#root.append(stage);
   }
 
   static requestAnimationFrame(callback: FrameRequestCallback): number {
@@ -120,7 +123,7 @@ export class Context {
   destroy(): void {
     this.#scheduler?.destroy();
     this.releaseTooltipResources();
-    this.#keyboardInput.destroy();
+    this.#keyboardInput?.destroy();
     this.#isDestroyed = true;
   }
 
@@ -210,19 +213,20 @@ export class Context {
 
   /** What nodes refer to by their own setters. The methods below are for definitions that somebody makes by hand. */
   getDefinitions(): Definitions {
+    this.#definitions ??= new Definitions(this.#root);
     return this.#definitions;
   }
 
   getDefs(): SVGDefsElement {
-    return this.#definitions.element;
+    return this.getDefinitions().element;
   }
 
   appendDefs(element: Element): void {
-    this.#definitions.append(element);
+    this.getDefinitions().append(element);
   }
 
   removeDefs(element: Element): void {
-    this.#definitions.remove(element);
+    this.getDefinitions().remove(element);
   }
 
   getScheduler(): AnimationScheduler {
@@ -256,7 +260,7 @@ export class Context {
   }
 
   getStageAbsolutePosition(): Point {
-    const { x, y } = Agent.getElementPosition(this.#reference ?? this.#root.parentElement ?? this.#root);
+    const { x, y } = Agent.getElementPosition(this.#origin);
     return new Point(Math.trunc(x), Math.trunc(y));
   }
 
@@ -361,6 +365,7 @@ export class Context {
   }
 
   getKeyboardInput(): KeyboardInput {
+    this.#keyboardInput ??= new KeyboardInput(this, this.#keyboard);
     return this.#keyboardInput;
   }
 

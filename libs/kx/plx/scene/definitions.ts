@@ -15,11 +15,25 @@ interface FillDefinition {
 
 /** What the nodes of one drawing refer to. Each definition is there as long as somebody uses it. */
 export class Definitions {
-  readonly element = createElement('defs');
+  readonly #root: SVGSVGElement;
+  #element: SVGDefsElement | undefined;
   readonly #byId = new Map<string, Element>();
   readonly #users = new Map<string, number>();
   /** Also those that nobody uses right now: a fill keeps its id. */
   readonly #fills = new WeakMap<DefinedFill, FillDefinition>();
+
+  constructor(root: SVGSVGElement) {
+    this.#root = root;
+  }
+
+  /** Many drawings define nothing, and do without this element. */
+  get element(): SVGDefsElement {
+    if (!this.#element) {
+      this.#element = createElement('defs');
+      this.#root.prepend(this.#element);
+    }
+    return this.#element;
+  }
 
   append(element: Element): void {
     this.element.append(element);

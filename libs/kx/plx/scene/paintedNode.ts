@@ -23,7 +23,6 @@ export abstract class PaintedNode extends SvgNode {
   setFill(fill?: Fill): void {
     const old = this.#fill;
     if (fill && fill === old) return;
-    const definitions = this.getCtx().getDefinitions();
     this.#fill = fill;
     if (!fill) {
       this._elem.setAttribute('fill', 'none');
@@ -33,10 +32,10 @@ export abstract class PaintedNode extends SvgNode {
       if (paint) this._elem.setAttribute('fill', paint.color);
       setAttribute(this._elem, 'fill-opacity', paint?.alpha);
     } else {
-      this._elem.setAttribute('fill', urlOf(definitions.useFill(fill)));
+      this._elem.setAttribute('fill', urlOf(this.getCtx().getDefinitions().useFill(fill)));
       this._elem.removeAttribute('fill-opacity');
     }
-    if (old && !(old instanceof SolidFill)) definitions.releaseFill(old);
+    if (old && !(old instanceof SolidFill)) this.getCtx().getDefinitions().releaseFill(old);
     if (fill) this.UpdateSelectionEffect();
   }
 

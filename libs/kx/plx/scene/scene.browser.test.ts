@@ -255,6 +255,7 @@ it('draws a definition until the last one that uses it goes', () => {
 
 it('leaves nothing behind when it is made and destroyed again and again', () => {
   const gradient = new LinearGradientFill(0, ['#fff', '#000']);
+  expect(context.getDefs().childElementCount).toBe(0);
   const before = document.querySelectorAll('*').length;
   for (let round = 0; round < 200; round++) {
     const group = onStage(new Container(context));

@@ -32,6 +32,10 @@ function clone(tree: unknown, accepts?: KeyFilter, noClone?: NoClonePaths): unkn
   for (const key of Object.keys(tree)) {
     if (accepts && !accepts(key)) continue;
     const value = tree[key];
+    if (typeof value !== 'object') {
+      copy[key] = value;
+      continue;
+    }
     const paths = noClone?.[key];
     copy[key] = paths === true || key === '_widgetConstructor' ? value : clone(value, accepts, paths);
   }
@@ -45,6 +49,10 @@ function lay(source: object, target: PlainRecord, noClone: NoClonePaths | undefi
     const value: unknown = Reflect.get(source, key);
     if (value === undefined || value === null) continue;
     const current = Object.hasOwn(target, key) ? target[key] : undefined;
+    if (typeof value !== 'object' && typeof current !== 'object') {
+      target[key] = value;
+      continue;
+    }
     const paths = noClone?.[key];
     if (current instanceof CSSStyle) {
       if (value instanceof CSSStyle) current.merge(value);

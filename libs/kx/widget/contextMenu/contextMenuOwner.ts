@@ -31,9 +31,9 @@ export abstract class ContextMenuOwner<Options extends BaseOptions> extends Opti
   /** The menu of the page, also while it is open and so stands elsewhere. */
   protected _GetContextMenu(): Element | null {
     if (this.host) {
-      const children: Iterable<Element & PopupStandIn> = this.host.element.children;
-      for (const child of children) if (getSlotAssignment(child) === 'contextMenu') return child[KX_POPUP] ?? child;
-      return null;
+      let child: (Element & PopupStandIn) | null = this.host.element.firstElementChild;
+      while (child && getSlotAssignment(child) !== 'contextMenu') child = child.nextElementSibling;
+      return child?.[KX_POPUP] ?? child;
     }
     const menu = this.#findGivenMenu();
     if (menu instanceof Element) return menu;

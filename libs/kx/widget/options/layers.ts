@@ -17,9 +17,11 @@ export function mergeLayers(layers: readonly unknown[]): unknown {
   const strongest = layers.at(-1);
   if (strongest !== undefined && !isPlainRecord(strongest)) return strongest;
   const parts = uncovered(layers);
-  if (parts.length < 2) return parts[0];
-  const names = new Set(parts.flatMap((part) => Object.keys(Object(part))));
-  return Object.fromEntries([...names].map((name) => [name, mergeLayers(parts.map((part) => memberOf(part, name)))]));
+  // The default of many an option is an empty record.
+  const filled = parts.length < 2 ? parts : parts.filter((part) => Object.keys(Object(part)).length > 0);
+  if (filled.length < 2) return filled[0] ?? parts[0];
+  const names = new Set(filled.flatMap((part) => Object.keys(Object(part))));
+  return Object.fromEntries([...names].map((name) => [name, mergeLayers(filled.map((part) => memberOf(part, name)))]));
 }
 
 /** The value at a path in the merged layers, without merging what stands beside it. */
