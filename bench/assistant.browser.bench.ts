@@ -28,7 +28,8 @@ interface Talk {
   end(): void;
 }
 
-const countIn = (host: HTMLElement) => host.getElementsByTagName('kx-vkm-bot-message').length;
+/** An entry comes into the page a moment before what it says. */
+const countIn = (host: HTMLElement) => host.getElementsByClassName('bot-bubble').length;
 
 /** Observed, since a timer of the browser waits longer than a message may take. */
 function untilShown(host: HTMLElement, count: number): Promise<void> {
@@ -56,6 +57,8 @@ async function openTalk(length: number): Promise<Talk> {
   const viewModel = new ChatbotViewModel({ router, localStore: router.localStore });
   const unbind = bindNodes(host, { $data: { config: { view, viewModel } } });
   await untilShown(host, length);
+  // Or the first message would pay for the layout of the whole talk.
+  await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
   return {
     host,
     end() {
