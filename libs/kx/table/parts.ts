@@ -201,6 +201,8 @@ export interface EditingPart extends TablePart {
   /** False when a listener objected. */
   begin(row: number, column: number, event?: Event): Promise<boolean>;
   end(options?: { readonly isCancelled?: boolean; readonly event?: Event }): Promise<boolean>;
+  /** The edited row leaves the data. The page hears of it, but can't keep it. */
+  abandon(): void;
   /** Takes over the option `editRow`. */
   follow(place: RowPlace | null): Promise<void>;
   /** What the templates of the row for a new record call. */

@@ -1,3 +1,5 @@
+import type { EffectRequest } from '../kernel/animation/startAnimation.ts';
+import { isPlainRecord } from '../kernel/plainRecord.ts';
 import { ThemeUtils } from '../kernel/theme/themeUtils.ts';
 
 /** What the theme decides. */
@@ -9,15 +11,24 @@ export interface TableTheme {
   readonly showIndicatorDelay: number;
   /** Whether tables in which several rows can be selected have a column of check boxes. */
   readonly selectorColumn: 'visible' | 'hidden';
+  /** How rows move, by what happens to them. Without an effect, they don't. */
+  readonly animation: Readonly<Record<RowAction, EffectRequest>>;
 }
+
+export type RowAction = 'add' | 'remove' | 'update';
+
+const isEffect = (value: unknown): value is Exclude<EffectRequest, string> => typeof value === 'object';
 
 export function getTableTheme(): TableTheme {
   const given = ThemeUtils.parseJSONFromFontFamily('kx-table-option-defaults') ?? {};
+  const { add, remove, update } = isPlainRecord(given.animation) ? given.animation : {};
+  const [coming, going, changing] = [add, remove, update].map((effect) => (isEffect(effect) ? effect : null));
   const delay = Number.parseFloat(String(given.showIndicatorDelay));
   return {
     layout: given.layout === 'legacy' ? 'legacy' : 'sticky',
     loadIndicator: given.loadIndicator === 'icon' ? 'icon' : 'skeleton',
     showIndicatorDelay: Number.isNaN(delay) ? 250 : delay,
     selectorColumn: given.selectorColumn === 'hidden' ? 'hidden' : 'visible',
+    animation: { add: coming, remove: going, update: changing },
   };
 }

@@ -2,6 +2,8 @@ import { getAddEventKeysResult } from '../../collections/common/keyLists.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { AdditionPart, MutationDetail, MutationPart } from '../../providers/events.ts';
 import type { TableHost } from '../host.ts';
+import type { TableRow } from '../rows.ts';
+import { RowAnimations } from './rowAnimations.ts';
 
 interface Place {
   /** False as long as the data have rows behind the last one on show. */
@@ -11,14 +13,18 @@ interface Place {
 
 /** Applies changes of the data to the rows on show, each in its place. */
 export class Mutations {
-  constructor(private readonly host: TableHost) {}
+  readonly #animations: RowAnimations;
+
+  constructor(private readonly host: TableHost) {
+    this.#animations = new RowAnimations(host);
+  }
 
   async apply({ remove, add, update }: MutationDetail, place: Place): Promise<void> {
     const { parts, rows } = this.host;
     const before = rows.length;
     // A row that goes and comes again has only moved.
     if (remove) await this.#remove(remove, add?.keys);
-    if (add) this.#add(add, place.mayAppend);
+    if (add) await this.#add(add, place.mayAppend);
     if (update) await this.#update(update);
     rows.renumber(place.firstIndex);
     await parts.header.drawFooter();
@@ -32,14 +38,15 @@ export class Mutations {
     const removed = rows.all.filter(({ key }) => keys.has(key));
     if (removed.length > 0) {
       const edited = parts.editing.row;
-      if (edited && gone.some((key) => equals(key, edited.key))) await parts.editing.end({ isCancelled: true });
+      if (edited && gone.some((key) => equals(key, edited.key))) parts.editing.abandon();
+      if (!moved && removed.length < rows.length) await this.#animations.run(removed, 'remove');
       parts.layout.notify('rowsRemoved');
       parts.layout.keepPlace(() => parts.body.remove(removed));
     }
     if (gone.length > 0) parts.selection.handleRemoval(gone);
   }
 
-  #add(detail: AdditionPart, mayAppend: boolean): void {
+  async #add(detail: AdditionPart, mayAppend: boolean): Promise<void> {
     const { parts, rows } = this.host;
     const shown = rows.all.map(({ key }) => key);
     const placed = getAddEventKeysResult(shown, detail, mayAppend);
@@ -50,7 +57,12 @@ export class Mutations {
     });
     if (entries.length === 0) return;
     parts.layout.notify('rowsAdded');
-    parts.layout.keepPlace(() => parts.body.insert(entries.sort((first, second) => first.at - second.at)));
+    let drawn: readonly TableRow[] = [];
+    parts.layout.keepPlace(() => {
+      drawn = parts.body.insert(entries.sort((first, second) => first.at - second.at));
+    });
+    await this.#animations.run(drawn, 'add');
+    await parts.body.finish(drawn);
   }
 
   async #update(detail: MutationPart): Promise<void> {
@@ -67,6 +79,7 @@ export class Mutations {
     });
     if (changed.length === 0) return;
     parts.layout.notify('rowRefresh');
+    await this.#animations.run(changed, 'update');
     await parts.body.finish(changed);
   }
 }

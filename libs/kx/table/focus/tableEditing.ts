@@ -96,6 +96,17 @@ export class TableEditing implements EditingPart {
     return true;
   }
 
+  abandon(): void {
+    const { rows, describe, tell } = this.host;
+    const row = this.#row && rows.get(this.#row.key);
+    if (row) {
+      const detail = { rowContext: describe(row.element, row), cancelEdit: true, accept: () => {} };
+      tell('beforeRowEditEnd', undefined, detail);
+    }
+    this.#row = undefined;
+    this.#markCell(undefined);
+  }
+
   async follow(place: RowPlace | null): Promise<void> {
     const { rows, parts, read } = this.host;
     if (read('editMode') !== 'rowEdit') return;

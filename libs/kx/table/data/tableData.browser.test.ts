@@ -1,0 +1,112 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { Logger } from 'kxs/kxlogger';
+import { observableArray } from 'kxs/kxobservable';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it, vi } from 'vitest';
+import { providerOf, rowOf, showTable, type Town, textsIn, towns } from '../table.testing.ts';
+
+const page = useTestPage();
+
+const many: readonly Town[] = Array.from({ length: 120 }, (_, at) => ({ id: `Town ${at}`, people: at }));
+const shown = (rows: readonly string[]) => rows.map((text) => text.split(' ')[0]);
+
+const changing = (rows: readonly Town[]) => {
+  const list = observableArray([...rows]);
+  return { list, data: new ArrayDataProvider(list, { keyAttributes: 'id' }) };
+};
+
+const scrollerOf = (table: HTMLElement) => table.querySelector('.kx-table-scroller') ?? table;
+
+it('Fetches more rows as the user comes near the last one', async () => {
+  const table = await showTable(page, { data: providerOf(many) });
+  const before = textsIn(table).length;
+  expect(before).toBeLessThan(120);
+  const scroller = scrollerOf(table);
+  await expect
+    .poll(() => {
+      scroller.scrollTop = scroller.scrollHeight;
+      return textsIn(table).length;
+    })
+    .toBe(120);
+  expect(textsIn(table).at(-1)).toBe('Town 119 119');
+  await page.settle();
+});
+
+it('Follows rows that come, go and change, in their places', async () => {
+  const { list, data } = changing(towns);
+  const table = await showTable(page, { data });
+  const kerry = rowOf(table, 'Kerry');
+  const [cork, dingle, galway, ...others] = towns;
+  if (!cork || !dingle || !galway) throw new Error('Towns are missing.');
+  list.value = [{ id: 'Athlone', people: 21 }, cork, { ...galway, people: 86 }, ...others];
+  await page.settle();
+  expect(textsIn(table)).toEqual(['Athlone 21', 'Cork 222', 'Galway 86', 'Kerry 156', 'Mallow 13']);
+  // Rows that stay are not drawn anew.
+  expect(kerry.isConnected).toBe(true);
+  list.value = [];
+  await page.settle();
+  expect(textsIn(table, 'tbody tr')).toEqual(['Nothing to show']);
+  list.value = [dingle];
+  await page.settle();
+  expect(textsIn(table, 'tbody tr')).toEqual(['Dingle 2']);
+});
+
+it('Does not move what the user reads when rows above go or come', async () => {
+  const { list, data } = changing(many.slice(0, 60));
+  const table = await showTable(page, { data, scrollPolicy: 'loadAll' });
+  scrollerOf(table).scrollTop = 1000;
+  const row = rowOf(table, 'Town 30');
+  const place = () => Math.round(row.getBoundingClientRect().top);
+  const before = place();
+  list.value = list.value.slice(5);
+  await page.settle();
+  expect(place()).toBe(before);
+  list.value = [{ id: 'Athlone', people: 21 }, ...list.value];
+  await page.settle();
+  expect(place()).toBe(before);
+});
+
+it('Ends the edit of a row that leaves the data', async () => {
+  const { list, data } = changing(towns);
+  const table = await showTable(page, { data, editMode: 'rowEdit' });
+  const ends = vi.fn();
+  table.addEventListener('kxBeforeRowEditEnd', (event) =>
+    ends(event instanceof CustomEvent && event.detail.cancelEdit),
+  );
+  table.editRow = { rowKey: 'Galway' };
+  await page.settle();
+  list.value = list.value.filter(({ id }) => id !== 'Galway');
+  await page.settle();
+  expect([shown(textsIn(table)), ends.mock.calls]).toEqual([['Cork', 'Dingle', 'Kerry', 'Mallow'], [[true]]]);
+  table.editRow = { rowKey: 'Kerry' };
+  await page.settle();
+  expect(ends).toHaveBeenCalledTimes(1);
+});
+
+it('Offers to try again where rows could not be loaded', async () => {
+  const data = providerOf(towns);
+  const log = vi.spyOn(Logger, 'error').mockReturnValue();
+  const fetch = vi.spyOn(data, 'fetchFirst').mockImplementationOnce(() => ({
+    [Symbol.asyncIterator]: () => ({ next: () => Promise.reject(new Error('Offline')) }),
+  }));
+  const table = await showTable(page, { data });
+  expect(table.querySelector('[role=alert]')?.textContent).toContain('could be loaded');
+  page.find('.kx-table-failure-row button').click();
+  await page.settle();
+  expect([textsIn(table).length, table.querySelector('[role=alert]')]).toEqual([5, null]);
+  expect(log).toHaveBeenCalledTimes(1);
+  for (const spy of [fetch, log]) spy.mockRestore();
+});
+
+it.each([
+  ['a row and a distance', { rowIndex: 3, offsetY: 10 }, 'Town 3', 10],
+  ['the key of a row that is still to come', { rowKey: 'Town 70' }, 'Town 70', 0],
+])('Goes to %s', async (_name, scrollPosition, id, offset) => {
+  const table = await showTable(page, { data: providerOf(many), scrollPosition });
+  const header = table.querySelector('thead')?.getBoundingClientRect().bottom ?? 0;
+  expect(Math.round(header - rowOf(table, id).getBoundingClientRect().top)).toBe(offset);
+  expect(table.scrollPosition).toMatchObject({ rowKey: id });
+  table.scrollPosition = { rowIndex: 1 };
+  await page.settle();
+  expect(Math.round(rowOf(table, 'Town 1').getBoundingClientRect().top - header)).toBe(0);
+});
