@@ -1,5 +1,6 @@
 import { ArrayDataGridDataSource } from 'kxs/kxarraydatagriddatasource';
 import 'kxs/kxdatagrid';
+import type { CellContext } from 'kxs/kxdatagrid';
 import { choice } from '../choice.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
@@ -23,11 +24,18 @@ function readCell(row: Record<string | symbol, unknown>, name: string | symbol):
   return typeof name === 'string' && name.startsWith('C') ? Number(row.index) * Number(name.slice(1)) : undefined;
 }
 
+function fieldOrText({ mode, data, parentElement }: CellContext): void {
+  const value = String(data ?? '');
+  if (mode === 'edit') parentElement.append(make('input', { className: 'dev-grids-field', value, ariaLabel: 'Value' }));
+  else parentElement.append(value);
+}
+
 const samples: Readonly<Record<string, () => Partial<Grid>>> = {
   '100,000 rows': () => ({ data: numbers(100_000, 50), scrollPolicy: 'scroll' }),
   'A million rows': () => ({ data: numbers(1_000_000, 20), scrollPolicy: 'scroll' }),
   'A few': () => ({ data: numbers(4, 3) }),
   'Added at the end': () => ({ data: numbers(2000, 8) }),
+  Editing: () => ({ data: numbers(50, 8), editMode: 'cellNavigation', cell: { renderer: fieldOrText } }),
   Empty: () => ({ data: numbers(0, 0) }),
 };
 
@@ -37,7 +45,8 @@ export const piece: Piece = {
     host.dataset.kxBindingProvider = 'none';
     const place = make('div', { className: 'workbench-tile dev-grids' });
     const show = (name: string) => {
-      const grid = Object.assign(document.createElement('kx-data-grid'), samples[name]?.());
+      const common = { selectionMode: { cell: 'multiple' }, header: { column: { sortable: 'enable' } } } as const;
+      const grid = Object.assign(document.createElement('kx-data-grid'), common, samples[name]?.());
       grid.setAttribute('aria-label', name);
       place.replaceChildren(grid);
     };

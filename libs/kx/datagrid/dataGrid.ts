@@ -11,15 +11,19 @@ import { defineWidget } from '../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../widget/options/flags.ts';
 import { gridClass } from './classes.ts';
 import { AxisWindow } from './engine/axisWindow.ts';
+import { GridActive } from './engine/gridActive.ts';
 import { GridBlocks } from './engine/gridBlocks.ts';
 import { GridCells } from './engine/gridCells.ts';
+import { GridEditing } from './engine/gridEditing.ts';
 import { GridFrame } from './engine/gridFrame.ts';
 import { GridHeaders } from './engine/gridHeaders.ts';
+import { GridInput } from './engine/gridInput.ts';
+import { GridSelection } from './engine/gridSelection.ts';
+import { GridSorting } from './engine/gridSorting.ts';
 import { GridStatus } from './engine/gridStatus.ts';
 import { GridViewport } from './engine/gridViewport.ts';
 import type { GridHost } from './engine/host.ts';
 import type { GridPart, GridParts } from './engine/parts.ts';
-import { GridActive, GridEditing, GridSelection, GridSorting } from './engine/placeholders.ts';
 import { SizeBook } from './engine/sizeBook.ts';
 import { type DataGridOptions, kxDataGrid } from './options.ts';
 import './dataGrid.css';
@@ -97,6 +101,11 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
 
   protected override _setOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
     super._setOptions(values, flags);
+    for (const [name] of values) {
+      if (name === 'selection') this.#parts.selection.follow();
+      else if (name === 'selectionMode') this.#parts.selection.clear();
+      else if (name === 'currentCell') this.#parts.active.follow();
+    }
     if (!values.every(([name]) => followed.includes(name))) this.#lateRefresh.request();
   }
 
@@ -170,17 +179,20 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   }
 }
 
-function createParts(host: GridHost): GridParts {
+/** The other parts know nothing of `input`. */
+function createParts(host: GridHost) {
   const blocks = new GridBlocks(host);
+  const [active, editing, sorting] = [new GridActive(host), new GridEditing(host), new GridSorting(host)];
   return {
     blocks,
     viewport: new GridViewport(host, blocks),
     status: new GridStatus(host),
-    active: new GridActive(),
-    selection: new GridSelection(),
-    editing: new GridEditing(),
-    sorting: new GridSorting(),
-  };
+    active,
+    selection: new GridSelection(host),
+    editing,
+    sorting,
+    input: new GridInput(host, active, editing, sorting),
+  } satisfies GridParts & { readonly input: GridPart };
 }
 
 defineWidget(kxDataGrid, DataGrid);

@@ -28,6 +28,10 @@ export class GridBlocks implements BlocksPart {
 
   constructor(private readonly host: GridHost) {}
 
+  reset(): void {
+    this.clear();
+  }
+
   draw(block: Block, side: Side): void {
     const { windows, sizes } = this.host;
     if (side === 'all') this.clear();

@@ -1,5 +1,6 @@
 import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
 import type { CellContext, HeaderAxis, HeaderContext } from '../contexts.ts';
+import type { CellRange } from './cellRanges.ts';
 import type { Block } from './fetches.ts';
 import type { GridCell, GridHeader } from './types.ts';
 
@@ -66,6 +67,8 @@ export type ActiveThing =
 
 export interface ActivePart extends GridPart {
   readonly current: ActiveThing | undefined;
+  /** Undefined while it is out of sight. */
+  readonly element: HTMLElement | undefined;
   /** Makes something the one that keys act on, and shows it. False when a listener objected. */
   activate(target: ActiveThing, options?: { readonly event?: Event; readonly isStill?: boolean }): Promise<boolean>;
   /** Marks it again after it was drawn anew. */
@@ -75,15 +78,26 @@ export interface ActivePart extends GridPart {
   focus(): void;
 }
 
-/** Rows and columns from the first to the last one; undefined for all. */
-export interface IndexRange {
-  readonly rows?: readonly [first: number, last: number] | undefined;
-  readonly columns?: readonly [first: number, last: number] | undefined;
-}
-
 export interface SelectionPart extends GridPart {
-  readonly ranges: readonly IndexRange[];
-  set(ranges: readonly IndexRange[], event?: Event): void;
+  readonly ranges: readonly CellRange[];
+  /** Whether the user may select several things at once. */
+  readonly isMultiple: boolean;
+  readonly unit: 'none' | 'cell' | 'row';
+  set(ranges: readonly CellRange[], event?: Event): void;
+  /** Selects a cell or, where that is the unit, its row: alone, or beside the others. */
+  select(place: GridPlace<number>, options?: { readonly event?: Event; readonly isAdded?: boolean }): void;
+  /** From the active cell to another one. */
+  extendTo(place: GridPlace<number>, event?: Event): void;
+  /** Whole rows or columns. Selected once more, they are no longer selected. */
+  selectAlong(
+    axis: GridAxis,
+    first: number,
+    last: number,
+    options?: { readonly event?: Event; readonly isAdded?: boolean },
+  ): void;
+  selectAll(event?: Event): void;
+  clear(event?: Event): void;
+  /** Rows or columns came, or went where `by` is below 0. */
   shift(axis: GridAxis, at: number, by: number): void;
   /** Marks cells that were just drawn. */
   show(cells: Iterable<GridCell>): void;
@@ -97,6 +111,8 @@ export interface EditingPart extends GridPart {
 }
 
 export interface SortingPart extends GridPart {
+  /** By the other direction, or first by the ascending one. */
+  toggle(header: GridHeader, event?: Event): void;
   /** Adds what sorts and opens to a header that was just drawn. */
   decorate(header: GridHeader): void;
 }

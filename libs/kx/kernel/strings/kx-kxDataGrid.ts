@@ -3,4 +3,6 @@ export const strings = {
   msgFetchingData: 'Loading',
   msgFetchFailed: 'Not everything could be loaded.',
   labelRetry: 'Try again',
+  expandedText: 'Open',
+  collapsedText: 'Close',
 };

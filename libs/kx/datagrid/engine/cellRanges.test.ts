@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest';
+import { type CellRange, rangeBetween, shiftRange, subtract } from './cellRanges.ts';
+
+const range = (top: number, left: number, bottom = top, right = left): CellRange => ({
+  start: { row: top, column: left },
+  end: { row: bottom, column: right },
+});
+
+it('Orders the corners of a range', () => {
+  expect(rangeBetween({ row: 5, column: 1 }, { row: 2, column: 4 })).toEqual(range(2, 1, 5, 4));
+});
+
+it.each([
+  ['the middle', range(2, 2, 4, 4), range(3, 3), [range(2, 2, 2, 4), range(4, 2, 4, 4), range(3, 2), range(3, 4)]],
+  ['a corner', range(2, 2, 4, 4), range(0, 0, 2, 2), [range(3, 2, 4, 4), range(2, 3, 2, 4)]],
+  ['all of it', range(2, 2, 4, 4), range(0, 0, 9, 9), []],
+  ['nothing of it', range(2, 2, 4, 4), range(5, 5), [range(2, 2, 4, 4)]],
+])('Takes %s out of a range', (_name, from, hole, left) => {
+  expect(subtract(from, hole)).toEqual(left);
+});
+
+it.each([
+  ['rows that come above', 1, 2, range(4, 0, 6, 3)],
+  ['rows that come inside', 3, 1, range(2, 0, 5, 3)],
+  ['rows that come below', 5, 3, range(2, 0, 4, 3)],
+  ['rows that go above', 0, -1, range(1, 0, 3, 3)],
+  ['rows that go inside', 3, -5, range(2, 0, 2, 3)],
+  ['all of its rows going', 1, -5, undefined],
+])('Follows %s', (_name, at, by, expected) => {
+  expect(shiftRange(range(2, 0, 4, 3), 'row', at, by)).toEqual(expected);
+});

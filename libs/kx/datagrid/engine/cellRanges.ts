@@ -1,0 +1,56 @@
+import type { GridPlace } from '../../providers/older/gridContract.ts';
+
+/** Cells between two corners. An end may be infinite: up to the last row or column. */
+export interface CellRange {
+  readonly start: GridPlace<number>;
+  readonly end: GridPlace<number>;
+}
+
+/** The range between two corners, in whatever order. */
+export const rangeBetween = (one: GridPlace<number>, other: GridPlace<number>): CellRange => ({
+  start: { row: Math.min(one.row, other.row), column: Math.min(one.column, other.column) },
+  end: { row: Math.max(one.row, other.row), column: Math.max(one.column, other.column) },
+});
+
+export const everything: CellRange = {
+  start: { row: 0, column: 0 },
+  end: { row: Number.POSITIVE_INFINITY, column: Number.POSITIVE_INFINITY },
+};
+
+export const isInRange = ({ row, column }: GridPlace<number>, { start, end }: CellRange): boolean =>
+  row >= start.row && row <= end.row && column >= start.column && column <= end.column;
+
+export const covers = (range: CellRange, other: CellRange): boolean =>
+  isInRange(other.start, range) && other.end.row <= range.end.row && other.end.column <= range.end.column;
+
+export const isSameRange = (one: CellRange, other: CellRange): boolean => covers(one, other) && covers(other, one);
+
+/** What is left of a range without another one: above, below, before and behind it. */
+export function subtract(range: CellRange, hole: CellRange): readonly CellRange[] {
+  const { start, end } = range;
+  const top = Math.max(start.row, hole.start.row);
+  const bottom = Math.min(end.row, hole.end.row);
+  const left = Math.max(start.column, hole.start.column);
+  const right = Math.min(end.column, hole.end.column);
+  if (top > bottom || left > right) return [range];
+  const parts: readonly CellRange[] = [
+    { start, end: { row: top - 1, column: end.column } },
+    { start: { row: bottom + 1, column: start.column }, end },
+    { start: { row: top, column: start.column }, end: { row: bottom, column: left - 1 } },
+    { start: { row: top, column: right + 1 }, end: { row: bottom, column: end.column } },
+  ];
+  return parts.filter((part) => part.start.row <= part.end.row && part.start.column <= part.end.column);
+}
+
+/** Follows rows or columns that came or, with `by` below 0, went. Undefined when nothing of the range is left. */
+export function shiftRange(range: CellRange, axis: 'row' | 'column', at: number, by: number): CellRange | undefined {
+  const move = (index: number, isEnd: boolean) => {
+    if (index < at) return index;
+    // What stood among those that went now ends before them.
+    if (by < 0 && index < at - by) return isEnd ? at - 1 : at;
+    return index + by;
+  };
+  const start = { ...range.start, [axis]: move(range.start[axis], false) };
+  const end = { ...range.end, [axis]: move(range.end[axis], true) };
+  return start[axis] <= end[axis] ? { start, end } : undefined;
+}

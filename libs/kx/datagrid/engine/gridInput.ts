@@ -1,0 +1,299 @@
+import { handleActionablePrevTab, handleActionableTab } from '../../collections/common/tabCycle.ts';
+import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
+import { isWrittenInto } from '../../kernel/dom/isWrittenInto.ts';
+import { getLogicalChildPopup } from '../../kernel/dom/logicalTree.ts';
+import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
+import type { GridPlace } from '../../providers/older/gridContract.ts';
+import { gridClass } from '../classes.ts';
+import type { GridActive } from './gridActive.ts';
+import type { GridEditing } from './gridEditing.ts';
+import type { GridSorting } from './gridSorting.ts';
+import type { GridHost } from './host.ts';
+import { type Direction, type GridShape, moveThing } from './moves.ts';
+import type { ActiveThing, GridPart } from './parts.ts';
+import { indexAxisOf } from './types.ts';
+
+/** How long the focus may be on its way to another place in the grid, in milliseconds. */
+const leave = 100;
+
+/** Turns the mouse, touches and keys into what they mean in a grid. */
+export class GridInput implements GridPart {
+  /** The far corner of what Shift and the arrows select. */
+  #frontier: GridPlace<number> | undefined;
+  #isDrawing = false;
+  #leaving: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    private readonly host: GridHost,
+    private readonly active: GridActive,
+    private readonly editing: GridEditing,
+    private readonly sorting: GridSorting,
+  ) {}
+
+  attach(ended: AbortSignal): void {
+    const { root, frame } = this.host;
+    const handleKey = (event: KeyboardEvent) => {
+      if (event.defaultPrevented || !this.#handleKey(event)) return;
+      event.preventDefault();
+      event.stopPropagation();
+    };
+    root.addEventListener('keydown', handleKey, { signal: ended });
+    root.addEventListener('focusout', (event) => this.#handleBlur(event), { signal: ended });
+    frame.databody.addEventListener('pointerdown', (event) => this.#press(event), { signal: ended });
+    frame.databody.addEventListener('pointerover', (event) => this.#draw(event), { signal: ended });
+    frame.databody.addEventListener('click', (event) => this.#click(event), { signal: ended });
+    frame.databody.addEventListener('dblclick', (event) => void this.#edit(event), { signal: ended });
+    window.addEventListener('pointerup', () => this.#release(), { signal: ended });
+    window.addEventListener('pointercancel', () => this.#release(), { signal: ended });
+    ended.addEventListener('abort', () => clearTimeout(this.#leaving));
+  }
+
+  #handleKey(event: KeyboardEvent): boolean {
+    const { editing, active } = this;
+    const { key, shiftKey } = event;
+    if (editing.cell) return this.#handleKeyInEdit(event);
+    if (editing.isInControls) {
+      const { element } = active;
+      if (key === 'Tab' && element) return (shiftKey ? handleActionablePrevTab : handleActionableTab)(event, element);
+      if (key !== 'Escape' && key !== 'F2') return false;
+      editing.leaveControls();
+      return true;
+    }
+    if (isWrittenInto(event.target)) return false;
+    const { current } = active;
+    if (!current) return false;
+    if (!this.host.tell('keydown', event, { cell: active.element })) return true;
+    const direction = directionOf(key);
+    if (direction) return this.#handleArrow(event, current, direction);
+    return this.#handleCommand(event, current);
+  }
+
+  #handleKeyInEdit(event: KeyboardEvent): boolean {
+    const { editing } = this;
+    const { key, shiftKey, target } = event;
+    if (key === 'Escape' || key === 'F2') {
+      void editing.end({ isCancelled: key === 'Escape', event });
+      return true;
+    }
+    const isEnter = key === 'Enter' && !(target instanceof HTMLTextAreaElement);
+    if (key !== 'Tab' && !isEnter) return false;
+    const direction: Direction = isEnter ? (shiftKey ? 'up' : 'down') : shiftKey ? 'back' : 'forward';
+    void this.#leaveEditTo(direction, event);
+    return true;
+  }
+
+  async #leaveEditTo(direction: Direction, event: Event): Promise<void> {
+    const { current } = this.active;
+    if (!(await this.editing.end({ event })) || !current) return;
+    const target = moveThing(current, direction, this.#shape);
+    if (target?.type === 'cell') await this.active.activate(target, { event });
+    else this.active.focus();
+  }
+
+  #handleArrow(event: KeyboardEvent, current: ActiveThing, direction: Direction): boolean {
+    const { selection } = this.host.parts;
+    if (event.shiftKey && current.type === 'cell' && selection.unit !== 'none') {
+      const from = this.#frontier ?? current;
+      const target = moveThing({ type: 'cell', ...placeOf(from) }, direction, this.#shape);
+      if (target?.type === 'cell') {
+        this.#frontier = placeOf(target);
+        selection.extendTo(this.#frontier, event);
+        void this.host.parts.viewport.reveal(this.#frontier);
+      }
+      return true;
+    }
+    const target = isMetaKeyPressed(event)
+      ? this.#findEnd(current, direction)
+      : moveThing(current, direction, this.#shape);
+    if (target) void this.#go(target, event);
+    return true;
+  }
+
+  /** The last cell of the row or column, in that direction. */
+  #findEnd(current: ActiveThing, direction: Direction): ActiveThing | undefined {
+    if (current.type !== 'cell') return moveThing(current, direction, this.#shape);
+    const { counts } = this.#shape;
+    const last = { row: Number.isFinite(counts.row) ? counts.row - 1 : current.row, column: counts.column - 1 };
+    const to = {
+      up: { row: 0, column: current.column },
+      down: { row: last.row, column: current.column },
+      back: { row: current.row, column: 0 },
+      forward: { row: current.row, column: last.column },
+    }[direction];
+    return { type: 'cell', ...to };
+  }
+
+  async #go(target: ActiveThing, event: Event): Promise<void> {
+    this.#frontier = undefined;
+    const { selection } = this.host.parts;
+    if (!(await this.active.activate(target, { event }))) return;
+    if (target.type === 'cell' && selection.unit !== 'none' && selection.ranges.length <= 1) {
+      selection.select(placeOf(target), { event });
+    }
+  }
+
+  #handleCommand(event: KeyboardEvent, current: ActiveThing): boolean {
+    const { editing, host, sorting } = this;
+    const { key, shiftKey } = event;
+    const isMeta = isMetaKeyPressed(event);
+    const { selection } = host.parts;
+    const header = current.type === 'header' ? host.headers.at(current.axis, current.index, current.level) : undefined;
+    if (isMeta && key.toLowerCase() === 'a') {
+      selection.selectAll(event);
+      return selection.isMultiple;
+    }
+    if (key === ' ' && (isMeta || shiftKey || header)) return this.#selectAlong(event, current);
+    if (key === 'Home' || key === 'End') {
+      const target = this.#findEnd(current, key === 'Home' ? 'back' : 'forward');
+      if (target) void this.#go(target, event);
+      return true;
+    }
+    if (key === 'Enter' && header) {
+      if (!sorting.toggleGroup(header)) sorting.toggle(header, event);
+      return true;
+    }
+    if (key === 'Enter' || key === 'F2') {
+      if (current.type !== 'cell' || !editing.canEdit) return editing.enterControls();
+      if (!editing.isEditable) editing.setEditable(true, event);
+      void editing.begin(event);
+      return true;
+    }
+    if (key === 'Escape' && editing.isEditable) {
+      editing.setEditable(false, event);
+      return true;
+    }
+    const isText = key.length === 1 && !isMeta && !event.altKey && key !== ' ';
+    // The key itself writes into the field that opens.
+    if (isText && editing.isEditable && current.type === 'cell') void editing.begin(event, { isOverwriting: true });
+    return false;
+  }
+
+  /** Whole rows or columns: of the active cell, or under the active header. */
+  #selectAlong(event: KeyboardEvent, current: ActiveThing): boolean {
+    const { selection } = this.host.parts;
+    if (current.type === 'cell') {
+      const axis = event.shiftKey ? 'row' : 'column';
+      selection.selectAlong(axis, current[axis], current[axis], { event });
+    } else if (current.type === 'header') {
+      const { extent = 1, index = current.index } =
+        this.host.headers.at(current.axis, current.index, current.level) ?? {};
+      selection.selectAlong(indexAxisOf(current.axis), index, index + extent - 1, { event });
+    }
+    return true;
+  }
+
+  #press(event: PointerEvent): void {
+    const { host, editing } = this;
+    const cell = host.cells.around(event.target);
+    const edited = editing.cell;
+    if (edited && !(cell?.row === edited.row && cell.column === edited.column)) void editing.end({ event });
+    const isMouse = event.pointerType !== 'touch' && event.button === 0;
+    this.#isDrawing = isMouse && cell !== undefined && !event.shiftKey && host.parts.selection.isMultiple;
+  }
+
+  #draw(event: PointerEvent): void {
+    if (event.buttons === 0) this.#isDrawing = false;
+    const cell = this.#isDrawing ? this.host.cells.around(event.target) : undefined;
+    const { current } = this.active;
+    if (!cell || current?.type !== 'cell' || (cell.row === current.row && cell.column === current.column)) return;
+    this.#frontier = placeOf(cell);
+    this.host.parts.selection.extendTo(this.#frontier, event);
+  }
+
+  #release(): void {
+    this.#isDrawing = false;
+  }
+
+  #click(event: MouseEvent): void {
+    const { host, sorting, active } = this;
+    const { target } = event;
+    const cell = host.cells.around(target);
+    const { selection } = host.parts;
+    if (cell) {
+      const edited = this.editing.cell;
+      if (edited?.row === cell.row && edited.column === cell.column) return;
+      // What a press and a drag selected stays.
+      if (this.#frontier && !event.shiftKey && selection.ranges.length > 0 && this.#isDrawn(cell)) return;
+      this.#clickCell(event, placeOf(cell));
+      return;
+    }
+    const header = host.headers.around(target);
+    if (!header || !(target instanceof Element)) return;
+    void active.activate({ type: 'header', axis: header.axis, index: header.index, level: header.level }, { event });
+    if (target.closest(`.${gridClass.disclosureIcon}`)) sorting.toggleGroup(header);
+    else if (selection.unit === 'none' || target.closest(`.${gridClass.sortIcon}`)) sorting.toggle(header, event);
+    else {
+      const { index, extent } = header;
+      selection.selectAlong(indexAxisOf(header.axis), index, index + extent - 1, {
+        event,
+        isAdded: isMetaKeyPressed(event),
+      });
+    }
+  }
+
+  #isDrawn({ row, column }: GridPlace<number>): boolean {
+    const frontier = this.#frontier;
+    const { current } = this.active;
+    return frontier?.row === row && frontier.column === column && current?.type === 'cell';
+  }
+
+  #clickCell(event: MouseEvent, place: GridPlace<number>): void {
+    const { selection } = this.host.parts;
+    if (event.shiftKey && selection.isMultiple) {
+      this.#frontier = place;
+      selection.extendTo(place, event);
+      return;
+    }
+    this.#frontier = undefined;
+    void this.active.activate({ type: 'cell', ...place }, { event });
+    selection.select(place, { event, isAdded: isMetaKeyPressed(event) });
+  }
+
+  async #edit(event: MouseEvent): Promise<void> {
+    const { editing, host } = this;
+    const cell = host.cells.around(event.target);
+    if (!cell || !editing.canEdit || editing.cell) return;
+    event.preventDefault();
+    await this.active.activate({ type: 'cell', ...placeOf(cell) }, { event });
+    if (!editing.isEditable) editing.setEditable(true, event);
+    await editing.begin(event);
+  }
+
+  #handleBlur({ relatedTarget }: FocusEvent): void {
+    const { root } = this.host;
+    if (relatedTarget instanceof Node && root.contains(relatedTarget)) return;
+    clearTimeout(this.#leaving);
+    this.#leaving = setTimeout(() => {
+      // What opens out of a cell belongs to it, such as a calendar.
+      if (root.contains(document.activeElement) || getLogicalChildPopup(root)) return;
+      this.editing.leaveControls();
+      if (this.editing.cell) void this.editing.end();
+    }, leave);
+  }
+
+  get #shape(): GridShape {
+    const { windows, headers, cells, source } = this.host;
+    const countOf = (axis: 'row' | 'column') => {
+      const { count, end, isAtEnd } = windows[axis];
+      if (isAtEnd) return end;
+      return count >= 0 && source?.getCountPrecision(axis) !== 'estimate' ? count : Number.POSITIVE_INFINITY;
+    };
+    return {
+      counts: { row: countOf('row'), column: countOf('column') },
+      levels: (axis) => headers.levelCount(axis),
+      cellAt: ({ row, column }) => cells.at(row, column) ?? { row, column, rowExtent: 1, columnExtent: 1 },
+      headerAt: (axis, index, level) =>
+        headers.at(axis, index, level) ?? { index, extent: 1, level: Math.max(0, level), depth: 1 },
+    };
+  }
+}
+
+const placeOf = ({ row, column }: GridPlace<number>): GridPlace<number> => ({ row, column });
+
+function directionOf(key: string): Direction | undefined {
+  const isRtl = getReadingDirection() === 'rtl';
+  if (key === 'ArrowUp') return 'up';
+  if (key === 'ArrowDown') return 'down';
+  if (key === 'ArrowLeft') return isRtl ? 'forward' : 'back';
+  return key === 'ArrowRight' ? (isRtl ? 'back' : 'forward') : undefined;
+}

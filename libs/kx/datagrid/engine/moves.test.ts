@@ -1,0 +1,40 @@
+import { expect, it } from 'vitest';
+import { type Direction, type GridShape, moveThing } from './moves.ts';
+import type { ActiveThing } from './parts.ts';
+
+/** Four rows and six columns; columns have months in quarters; the cell at (1, 1) covers 2 x 2. */
+const shape: GridShape = {
+  counts: { row: 4, column: 6 },
+  levels: (axis) => ({ row: 1, column: 2, rowEnd: 0, columnEnd: 0 })[axis],
+  cellAt: ({ row, column }) =>
+    row >= 1 && row <= 2 && column >= 1 && column <= 2
+      ? { row: 1, column: 1, rowExtent: 2, columnExtent: 2 }
+      : { row, column, rowExtent: 1, columnExtent: 1 },
+  headerAt: (axis, index, level) =>
+    axis === 'column' && level === 0
+      ? { index: Math.floor(index / 3) * 3, extent: 3, level, depth: 1 }
+      : { index, extent: 1, level, depth: 1 },
+};
+
+const cell = (row: number, column: number): ActiveThing => ({ type: 'cell', row, column });
+const header = (axis: 'row' | 'column', index: number, level = 0): ActiveThing => ({
+  type: 'header',
+  axis,
+  index,
+  level,
+});
+
+it.each<[string, ActiveThing, Direction, ActiveThing | undefined]>([
+  ['to the next cell', cell(0, 0), 'forward', cell(0, 1)],
+  ['over a merged cell', cell(1, 1), 'down', cell(3, 1)],
+  ['up into the months', cell(0, 4), 'up', header('column', 4, 1)],
+  ['from a month to its quarter', header('column', 4, 1), 'up', header('column', 4)],
+  ['from quarter to quarter', header('column', 0), 'forward', header('column', 3)],
+  ['down into a quarter', header('column', 3), 'down', header('column', 3, 1)],
+  ['back into the cells', header('column', 3, 1), 'down', cell(0, 3)],
+  ['into the row headers', cell(2, 0), 'back', header('row', 2)],
+  ['to a label before the first header', header('row', 0), 'up', { type: 'label', axis: 'row', level: 0 }],
+  ['no further than the last cell', cell(3, 5), 'down', undefined],
+])('Leads %s', (_name, from, direction, to) => {
+  expect(moveThing(from, direction, shape)).toEqual(to);
+});
