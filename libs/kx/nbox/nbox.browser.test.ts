@@ -132,12 +132,12 @@ it('dims those who are not highlighted, and counts the others', () => {
   show({ nodes: tagged, cells, groupBehavior: 'withinCell', highlightedCategories: ['key'] });
   const [cell, bubbles] = [nbox.getPicture()?.cells[0], nbox.getPicture()?.bubbles ?? []];
   expect([textsOf(cell?.getElem()).toSorted(), bubbles.map((bubble) => bubble.getAlpha())]).toEqual([
-    ['1', '1', '1/3'],
+    ['1', '1', '1/3', 'x', 'y'],
     [1, 0.2],
   ]);
   nbox.highlight([]);
   expect([textsOf(cell?.getElem()).toSorted(), bubbles.map((bubble) => bubble.getAlpha())]).toEqual([
-    ['1', '2', '3'],
+    ['1', '2', '3', 'x', 'y'],
     [1, 1],
   ]);
 });

@@ -2,8 +2,8 @@ import { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { Container } from '../../plx/scene/container.ts';
 import { Displayable } from '../../plx/scene/displayable.ts';
 import { SolidFill } from '../../plx/scene/solidFill.ts';
-import { Stroke } from '../../plx/scene/stroke.ts';
 import { Rect } from '../../plx/shapes/rect.ts';
+import type { CSSStyle } from '../../plx/style/cssStyle.ts';
 import type { OutputText } from '../../plx/text/outputText.ts';
 import { TextUtils } from '../../plx/text/textUtils.ts';
 import { ResourceUtils } from '../../plx/util/resourceUtils.ts';
@@ -23,6 +23,8 @@ export function getLookOf(view: NBoxView, group: NBoxGroup) {
     icon,
   });
 }
+
+const TEXT_GAP = 2;
 
 /** A bubble: several nodes that are alike. It opens into a drawer. */
 export class NBoxCategoryNode extends SelectablePart {
@@ -45,13 +47,8 @@ export class NBoxCategoryNode extends SelectablePart {
     container.addChild(this);
     this.setTranslate(x, y);
     const look = getLookOf(this.view, this.group);
-    const { hoverColor, selectionColor, borderRadius, categoryLabelStyle } = this.view.getStyles().nodeDefaults ?? {};
-    const frame = new Rect(context, -side / 2, -side / 2, side, side);
-    frame.setCornerRadius(borderRadius, borderRadius);
+    const frame = this.createFrame(this.getBox());
     frame.setFill(new SolidFill(look.color, alpha));
-    frame.setHoverStroke(new Stroke(hoverColor, 1, 2), new Stroke(selectionColor, 1, 4));
-    frame.setSelectedStroke(new Stroke(selectionColor, 1, 4));
-    this.frame = frame;
     this.addChild(frame);
     const hasIndicator = side > 24 && (look.indicatorColor || look.icon);
     const band = hasIndicator ? side / 4 : 0;
@@ -67,16 +64,29 @@ export class NBoxCategoryNode extends SelectablePart {
       const box = { x: 0, y: -side / 2 + band / 2, w: size, h: size };
       this.addChild(createMarker(context, box, look.icon, getContrastTo(this.view, ground), ground));
     }
-    const total = String(this.group.members.length);
-    const count = createText(context, total, categoryLabelStyle, 'center');
-    count.setY(band / 2);
-    count.setFill(new SolidFill(getContrastTo(this.view, look.color)));
-    if (TextUtils.fitText(count, side, side - band, this, total.length)) this.#count = count;
+    this.#renderTexts(band, getContrastTo(this.view, look.color));
     this.setCursor('pointer');
     this.updateHighlight();
     this.setAriaRole('img');
     this.setAriaProperty('label', this.getAriaLabel());
     this.view.getEventManager().associate(this, this);
+  }
+
+  /** The number of its nodes, and their name where there is room for both. */
+  #renderTexts(band: number, color: string): void {
+    const { categoryLabelStyle, labelStyle } = this.view.getStyles().nodeDefaults ?? {};
+    const write = (text: string, style: CSSStyle | undefined, room: number) => {
+      const node = createText(this.getCtx(), text, style, 'center');
+      node.setFill(new SolidFill(color));
+      return TextUtils.fitText(node, this.side - 2 * TEXT_GAP, room, this, text.length) ? node : undefined;
+    };
+    const room = this.side - band;
+    const count = write(String(this.group.members.length), categoryLabelStyle, room);
+    const height = count?.getDimensions().h ?? 0;
+    const name = count && write(this.getLabel(), labelStyle, room - height - 2 * TEXT_GAP);
+    count?.setY((band + (name?.getDimensions().h ?? 0)) / 2);
+    name?.setY((band - height) / 2);
+    this.#count = count;
   }
 
   override getBox(): Rectangle {

@@ -154,7 +154,7 @@ export class NBoxCell extends FocusablePart {
   #getCountText(): string {
     const { model } = this.view;
     const [count, highlighted] = [model.getCount(this.index), model.getHighlightedCount(this.index)];
-    return highlighted === undefined ? String(count) : `${highlighted}/${count}`;
+    return highlighted === undefined || count === 0 ? String(count) : `${highlighted}/${count}`;
   }
 
   #placeText(text: OutputText, along: number, across: number, isVertical: boolean, isRightToLeft: boolean): void {

@@ -98,15 +98,9 @@ export class NBoxNode extends SelectablePart {
 
   #renderBackground(): void {
     const { w, h } = this.getBox();
-    const { hoverColor, selectionColor, borderRadius, borderColor, borderWidth } =
-      this.view.getStyles().nodeDefaults ?? {};
-    const frame = new Rect(this.getCtx(), 0, 0, w, h);
-    frame.setCornerRadius(borderRadius, borderRadius);
+    const { borderRadius, borderColor, borderWidth } = this.view.getStyles().nodeDefaults ?? {};
+    const frame = this.createFrame(this.getBox());
     frame.setInvisibleFill();
-    frame.setHoverStroke(new Stroke(hoverColor, 1, 2), new Stroke(selectionColor, 1, 4));
-    frame.setSelectedStroke(new Stroke(selectionColor, 1, 4));
-    frame.setSelectedHoverStroke(new Stroke(hoverColor, 1, 2), new Stroke(selectionColor, 1, 6));
-    this.frame = frame;
     const background = new Rect(this.getCtx(), 0, 0, w, h);
     background.setCornerRadius(borderRadius, borderRadius);
     background.setFill(new SolidFill(this.#color));

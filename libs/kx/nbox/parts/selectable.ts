@@ -1,18 +1,32 @@
 import type { DataAnimationHandler } from '../../plx/anim/dataAnimationHandler.ts';
 import { SimpleScrollableContainer } from '../../plx/controls/simpleScrollableContainer.ts';
 import { Point } from '../../plx/geom/point.ts';
-import type { Rect } from '../../plx/shapes/rect.ts';
+import type { Rectangle } from '../../plx/geom/rectangle.ts';
+import { Stroke } from '../../plx/scene/stroke.ts';
+import { Rect } from '../../plx/shapes/rect.ts';
 import { FocusablePart } from './focusable.ts';
 import { fadeIn, fadeOut, keep, moveFrom } from './motion.ts';
 
 /** A node, or a bubble that stands for several. */
 export abstract class SelectablePart extends FocusablePart {
   /** Shows whether the part is selected or hovered. */
-  protected frame: Rect | undefined;
+  private frame: Rect | undefined;
   #isSelected = false;
 
   abstract getAriaLabel(): string;
   protected abstract isHighlighted(): boolean;
+
+  /** Gives it the outlines of a part that is hovered, selected, or both. */
+  protected createFrame({ x, y, w, h }: Rectangle): Rect {
+    const { hoverColor, selectionColor, borderRadius } = this.view.getStyles().nodeDefaults ?? {};
+    const frame = new Rect(this.getCtx(), x, y, w, h);
+    frame.setCornerRadius(borderRadius, borderRadius);
+    frame.setHoverStroke(new Stroke(hoverColor, 1, 2), new Stroke(selectionColor, 1, 4));
+    frame.setSelectedStroke(new Stroke(selectionColor, 1, 4));
+    frame.setSelectedHoverStroke(new Stroke(hoverColor, 1, 2), new Stroke(selectionColor, 1, 6));
+    this.frame = frame;
+    return frame;
+  }
 
   isSelectable(): boolean {
     return this.view.isSelectionSupported();
