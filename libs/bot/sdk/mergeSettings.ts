@@ -1,3 +1,4 @@
+import { recognitionLocaleFor } from '../core/recognitionLocale.ts';
 import { warn } from '../core/report.ts';
 import { defaultSettings } from './defaultSettings.ts';
 import type { ChatSettings, MergedSettings } from './settings.ts';
@@ -41,6 +42,13 @@ export function configureLocale(
   return 'en';
 }
 
+/** Users speak as they write: in the language of the talk. Undefined when the host leaves that open. */
+function findSpeechLocale({ multiLangChat }: ChatSettings, preferred: readonly string[]): string | undefined {
+  const { supportedLangs = [], primary } = multiLangChat ?? {};
+  const language = supportedLangs.length === 1 ? supportedLangs[0]?.lang : primary;
+  return language ? recognitionLocaleFor(language.toLowerCase(), preferred) : undefined;
+}
+
 /** Puts the host's settings over the defaults. `preferred` are the user's languages, the dearest first. */
 export function mergeSettings(given: ChatSettings, preferred: readonly string[]): MergedSettings {
   const i18n = mergeTexts(given.i18n);
@@ -50,6 +58,7 @@ export function mergeSettings(given: ChatSettings, preferred: readonly string[])
     URI: withoutScheme(given.URI),
     channelId: given.channelId ?? '',
     userId: given.userId || createUserId(),
+    speechLocale: given.speechLocale ?? findSpeechLocale(given, preferred) ?? defaultSettings.speechLocale,
     i18n,
     locale: configureLocale(given.locale ?? defaultSettings.locale, preferred, i18n),
   };

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import type { ConversationMessage } from '../core/messages.ts';
 import { createTestRecognition } from '../core/testRecognition.ts';
 import type { ChatServices } from './createCore.ts';
+import { mergeSettings } from './mergeSettings.ts';
 import type { ChatSettings } from './settings.ts';
 import { WebSDK } from './webSdk.ts';
 
@@ -50,6 +51,15 @@ async function start(settings: Partial<ChatSettings> = {}, services?: ChatServic
   const say = (frame: string) => sockets.at(-1)?.send(frame);
   return { client, phone, platform, sockets, sent, take, say };
 }
+
+it.each([
+  ['en', 'en-IN', 'en-in'],
+  ['en', 'de-DE', 'en-us'],
+  ['ES', 'en-GB', 'es-es'],
+  [null, 'de-DE', 'en-us'],
+])('in a talk in %s, a user from %s is heard as %s', (primary, home, speechLocale) => {
+  expect(mergeSettings({ URI: 'assistant.test', multiLangChat: { primary } }, [home])).toMatchObject({ speechLocale });
+});
 
 it('tells once that it is ready, and follows the network while it is wanted', async () => {
   const { client, phone, take } = await start();
