@@ -12,14 +12,15 @@ const pageSize = 10;
 function makeRow(account: Model): HTMLElement {
   const nameOf = () => String(account.get('OrganizationName') ?? '');
   const { field, input } = labelledInput('Account', nameOf());
+  const remove = button('Delete', () => account.destroy({ wait: true }));
   const showName = () => {
     input.value = nameOf();
+    remove.ariaLabel = `Delete ${nameOf()}`;
   };
+  showName();
   input.addEventListener('change', () => {
     account.save({ OrganizationName: input.value }, { patch: true, wait: true, success: showName, error: showName });
   });
-  const remove = button('Delete', () => account.destroy({ wait: true }));
-  remove.ariaLabel = `Delete ${nameOf()}`;
   return make('li', { className: 'dev-models-row' }, field, remove);
 }
 
@@ -70,7 +71,10 @@ export const piece: Piece = {
       await open();
     };
     accounts.on('remove', (account: Model) => {
-      rows.get(account)?.remove();
+      const row = rows.get(account);
+      const neighbour = row?.nextElementSibling ?? row?.previousElementSibling;
+      if (row?.contains(document.activeElement)) neighbour?.querySelector('button')?.focus();
+      row?.remove();
       rows.delete(account);
       showCount();
     });
