@@ -21,6 +21,7 @@ const cachingStores = [
   DocumentStoreRegistry.getPageJSONStore,
   DocumentStoreRegistry.getRecommendationStore,
   DocumentStoreRegistry.getScriptingStore,
+  DocumentStoreRegistry.getStopwordsStore,
   DocumentStoreRegistry.getTranslationBotStore,
   DocumentStoreRegistry.getTranslationStore,
   DocumentStoreRegistry.getUrlDownloadStore,

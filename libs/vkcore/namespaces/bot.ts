@@ -9,7 +9,6 @@ export { BotConversationHandler } from '../bot/conversation/conversationHandler.
 export { BotCreateConversationHandler } from '../bot/conversation/create/createHandler.ts';
 export { userDateFormat } from '../bot/language/dates.ts';
 export { type BotResourceEntityMappingProvider, entityMappingProvider } from '../bot/language/entityMap.ts';
-export { forgetStopwords } from '../bot/language/keywords.ts';
 export { BotLovProvider } from '../bot/language/lovs.ts';
 export { conversationalResources } from '../bot/language/switches.ts';
 export type { Recommendation } from '../bot/notes/pruning.ts';

@@ -72,6 +72,7 @@ class Stores {
   readonly pages = json('pageJSONStore');
   readonly recommendations = new LazyStore(() => started(new RecommendationStore()), report);
   readonly scripts = json('scripts');
+  readonly stopwords = new LazyStore(() => started(new NamedDocumentStore('stopwordsStore')), report);
   readonly translations = json('translations');
   readonly uploads = kept(
     () => new AttachmentUploadTempFileStore(),
@@ -95,6 +96,7 @@ export const DocumentStoreRegistry = {
   getPageJSONStore: () => stores().pages.get(),
   getRecommendationStore: () => stores().recommendations.get(),
   getScriptingStore: () => stores().scripts.get(),
+  getStopwordsStore: () => stores().stopwords.get(),
   getTranslationBotStore: () => stores().botTranslations.get(),
   getTranslationStore: () => stores().translations.get(),
   getUrlDownloadStore: () => stores().urlDownloads.get(),

@@ -1,8 +1,6 @@
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { isObject } from '../../runtime/isObject.ts';
-import { Runtime } from '../../runtime/runtime.ts';
-import { LazyStore } from '../../stores/lazyStore.ts';
-import { NamedDocumentStore } from '../../stores/namedDocumentStore.ts';
+import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
 import { collapse } from './phrases.ts';
 
 const RESOURCE_MARK = '##@';
@@ -12,39 +10,21 @@ const KEY = 'stopwords';
 type Counts = Record<string, number>;
 
 /** Words that the user used often and that never were the name of anything. */
-class LearnedStopwords {
-  readonly store = new LazyStore(
-    async () => {
-      const store = new NamedDocumentStore('stopwordsStore');
-      await store.initStore();
-      return store;
-    },
-    (error) => VKCoreLogger.getLogger().error('The learned stopwords could not be opened: ', error),
-  );
-
-  async read(): Promise<Counts> {
-    const kept = await (await this.store.get())?.findByKey(KEY);
-    const isCount = (entry: [string, unknown]): entry is [string, number] => typeof entry[1] === 'number';
-    return isObject(kept) ? Object.fromEntries(Object.entries(kept).filter(isCount)) : {};
-  }
+async function readLearned(): Promise<Counts> {
+  const kept = await (await DocumentStoreRegistry.getStopwordsStore())?.findByKey(KEY);
+  const isCount = (entry: [string, unknown]): entry is [string, number] => typeof entry[1] === 'number';
+  return isObject(kept) ? Object.fromEntries(Object.entries(kept).filter(isCount)) : {};
 }
-
-const learned = () => Runtime.current.get(LearnedStopwords);
 
 export async function updateStopwordsStore(words: readonly string[]): Promise<void> {
   try {
-    const counts = await learned().read();
+    const counts = await readLearned();
     for (const word of words) counts[word] = (counts[word] ?? 0) + 1;
-    await (await learned().store.get())?.upsert(KEY, null, counts);
+    await (await DocumentStoreRegistry.getStopwordsStore())?.upsert(KEY, null, counts);
   } catch (error) {
     const reason = error instanceof Error ? error.message : String(error);
     VKCoreLogger.getLogger().error(`Error trying to update keywords to store ${reason}`);
   }
-}
-
-/** What the user said belongs to him. */
-export async function forgetStopwords(): Promise<void> {
-  await (await learned().store.get())?.clearAll();
 }
 
 const isStopword = (word: string, stopwords: readonly string[]) =>
@@ -89,9 +69,7 @@ export async function findMostLikelyKeyword(
   threshold = 1,
 ): Promise<readonly string[]> {
   if (!resourceToken || resourceToken === marker) return tokens;
-  const counts = await learned()
-    .read()
-    .catch((): Counts => ({}));
+  const counts = await readLearned().catch((): Counts => ({}));
   const place = tokens.indexOf(resourceToken);
   const kept = [...tokens];
   let best: { readonly index: number; readonly distance: number; readonly words: number } | undefined;

@@ -1,5 +1,6 @@
 import { SimulatedPhone } from 'platform/simulated';
 import { beforeEach, expect, test } from 'vitest';
+import { AppCacheManager } from '../../definition/appCacheManager.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { extractDateDetailsFromString, updateEntityTimestamp } from './dates.ts';
@@ -103,9 +104,11 @@ test.each([
   expect(await findPossibleQuery(text, resource, stopwords)).toBe(keyword);
 });
 
-test('a word that was learned to mean nothing is no keyword', async () => {
+test('a word that was learned to mean nothing is no keyword, until the data of the user go', async () => {
   await updateStopwordsStore(['kindly']);
   expect(await findPossibleQuery('kindly accounts', 'accounts', [])).toBe('accounts');
+  await AppCacheManager.getInstance().flushAll();
+  expect(await findPossibleQuery('kindly accounts', 'accounts', [])).toBe('kindly accounts');
 });
 
 test.each([
