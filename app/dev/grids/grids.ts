@@ -1,4 +1,6 @@
+import { createDemoData } from 'definition';
 import { ArrayDataGridDataSource } from 'kxs/kxarraydatagriddatasource';
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import 'kxs/kxdatagrid';
 import type { CellContext } from 'kxs/kxdatagrid';
 import { choice } from '../choice.ts';
@@ -7,6 +9,8 @@ import type { Piece } from '../piece.ts';
 import './grids.css';
 
 type Grid = HTMLElementTagNameMap['kx-data-grid'];
+
+const accounts = createDemoData({ accounts: 500 }).accounts ?? [];
 
 /** A list for each row is read by position, so that a million rows cost next to nothing. */
 function numbers(rowCount: number, columnCount: number) {
@@ -36,6 +40,10 @@ const samples: Readonly<Record<string, () => Partial<Grid>>> = {
   'A few': () => ({ data: numbers(4, 3) }),
   'Added at the end': () => ({ data: numbers(2000, 8) }),
   Editing: () => ({ data: numbers(50, 8), editMode: 'cellNavigation', cell: { renderer: fieldOrText } }),
+  'Rows of a provider': () => ({
+    data: new ArrayDataProvider(accounts, { keyAttributes: 'PartyId' }),
+    scrollPolicy: 'scroll',
+  }),
   Empty: () => ({ data: numbers(0, 0) }),
 };
 

@@ -5,7 +5,7 @@ import { getElementState } from '../elements/registry.ts';
 import { addResizeListener, removeResizeListener } from '../kernel/dom/resize/resizeListeners.ts';
 import { Config } from '../kernel/l10n/config.ts';
 import type { BindingTemplateEngine } from '../kernel/templateEngine.ts';
-import { GridDataSource } from '../providers/older/gridContract.ts';
+import type { GridDataSource } from '../providers/older/gridContract.ts';
 import { BaseComponent } from '../widget/baseComponent.ts';
 import { defineWidget } from '../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../widget/options/flags.ts';
@@ -14,6 +14,7 @@ import { AxisWindow } from './engine/axisWindow.ts';
 import { GridActive } from './engine/gridActive.ts';
 import { GridBlocks } from './engine/gridBlocks.ts';
 import { GridCells } from './engine/gridCells.ts';
+import { GridChanges } from './engine/gridChanges.ts';
 import { GridEditing } from './engine/gridEditing.ts';
 import { GridFrame } from './engine/gridFrame.ts';
 import { GridHeaders } from './engine/gridHeaders.ts';
@@ -26,6 +27,7 @@ import type { GridHost } from './engine/host.ts';
 import type { GridPart, GridParts } from './engine/parts.ts';
 import { SizeBook } from './engine/sizeBook.ts';
 import { type DataGridOptions, kxDataGrid } from './options.ts';
+import { type ChosenSource, chooseSource } from './sources/chooseSource.ts';
 import './dataGrid.css';
 
 declare global {
@@ -58,7 +60,8 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   readonly #frame = new GridFrame(this.element, this.element.id || this.uuid);
   readonly #host = this.#createHost();
   readonly #parts = createParts(this.#host);
-  #source: GridDataSource | undefined;
+  #data: unknown;
+  #chosen: ChosenSource | undefined;
   #engine: BindingTemplateEngine | undefined;
   readonly #lateRefresh = new LateRefresh(this.#host.tasks, () => {
     if (!this.resources.aborted) this.refresh();
@@ -113,9 +116,20 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
     return Object.values(this.#parts);
   }
 
-  async #start(): Promise<void> {
+  #choose(): void {
     const data = this.option('data');
-    this.#source = data instanceof GridDataSource ? data : undefined;
+    if (this.#chosen && data === this.#data) return;
+    this.#chosen?.destroy();
+    this.#data = data;
+    this.#chosen = chooseSource(data, this.option('scrollPolicy') ?? null);
+    this.#parts.changes.follow(this.#chosen.source);
+    if (!this.#chosen.isRandom && this.option('scrollPolicy') === 'scroll') {
+      this.option('scrollPolicy', 'auto', { _context: { internalSet: true, skipEvent: true } });
+    }
+  }
+
+  async #start(): Promise<void> {
+    this.#choose();
     const hasTemplates = Object.values(getElementState(this.element)?.getSlotMap() ?? {}).some((nodes) =>
       nodes.some((node) => node instanceof HTMLTemplateElement),
     );
@@ -149,7 +163,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   }
 
   #createHost(): GridHost {
-    const getSource = () => this.#source;
+    const getSource = (): GridDataSource | undefined => this.#chosen?.source;
     const getParts = () => this.#parts;
     return {
       root: this.element,
@@ -191,6 +205,7 @@ function createParts(host: GridHost) {
     selection: new GridSelection(host),
     editing,
     sorting,
+    changes: new GridChanges(host),
     input: new GridInput(host, active, editing, sorting),
   } satisfies GridParts & { readonly input: GridPart };
 }

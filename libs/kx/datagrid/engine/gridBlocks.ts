@@ -32,7 +32,7 @@ export class GridBlocks implements BlocksPart {
     this.clear();
   }
 
-  draw(block: Block, side: Side): void {
+  draw(block: Block, side: Side, at?: GridPlace<number>): void {
     const { windows, sizes } = this.host;
     if (side === 'all') this.clear();
     const drawsRows = side === 'all' || side === 'rowsAfter' || side === 'rowsBefore';
@@ -47,7 +47,7 @@ export class GridBlocks implements BlocksPart {
       const count = Math.max(block.cells.getCount(axis), block.headers[axis]?.start?.getCount() ?? 0);
       const isBefore = side === 'rowsBefore' || side === 'columnsBefore';
       if (side === 'all') {
-        window.jump(start);
+        window.jump(start, at?.[axis]);
         this.#origin[axis] = window.startPixel;
       }
       const headers = block.headers[axis];
@@ -58,7 +58,7 @@ export class GridBlocks implements BlocksPart {
       if (side === 'all' && count > 0) {
         // What the first ones are like, the others most likely are too.
         window.average = seen / count;
-        window.jump(start);
+        window.jump(start, at?.[axis]);
         this.#origin[axis] = window.startPixel;
       }
       if (isBefore) window.prepend(lengths);

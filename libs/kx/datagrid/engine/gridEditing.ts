@@ -96,6 +96,7 @@ export class GridEditing implements EditingPart {
     host.parts.blocks.redraw(cell);
     if (hadFocus) host.root.focus({ preventScroll: true });
     host.parts.active.show();
+    host.parts.changes.resume();
     return true;
   }
 

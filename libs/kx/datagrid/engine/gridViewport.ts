@@ -111,6 +111,22 @@ export class GridViewport implements ViewportPart {
     }
   }
 
+  async reload(): Promise<void> {
+    const { row, column } = this.host.windows;
+    if (row.length === 0 || column.length === 0) {
+      await this.start();
+      return;
+    }
+    await this.#settled();
+    const at = { row: row.startPixel, column: column.startPixel };
+    const range = (axis: GridAxis): GridRange => {
+      const { first, length } = axis === 'row' ? row : column;
+      return { axis, start: first, count: Math.max(length, this.#fetchSize(axis)) };
+    };
+    await this.#load({ side: 'all', rows: range('row'), columns: range('column'), headers: ['row', 'column'] }, at);
+    await this.fill();
+  }
+
   scrollTo({ left = this.#left, top = this.#top }: { readonly left?: number; readonly top?: number }): void {
     const { frame, windows } = this.host;
     const [width, height] = [this.width, this.height];
@@ -289,7 +305,7 @@ export class GridViewport implements ViewportPart {
   }
 
   /** Returns false when there is nothing to go on with. */
-  async #load(wanted: Wanted): Promise<boolean> {
+  async #load(wanted: Wanted, at?: GridPlace<number>): Promise<boolean> {
     const { source, tasks, parts, windows } = this.host;
     if (!source) return false;
     const run = this.#run;
@@ -299,8 +315,8 @@ export class GridViewport implements ViewportPart {
       const block = await fetchBlock(source, wanted);
       if (run !== this.#run) return false;
       // The user has gone on in the meantime.
-      if (wanted.side === 'all' && windows.row.length > 0 && this.#isStale(wanted)) return true;
-      this.#take(block, wanted);
+      if (wanted.side === 'all' && !at && windows.row.length > 0 && this.#isStale(wanted)) return true;
+      this.#take(block, wanted, at);
       return true;
     } catch (reason) {
       if (run !== this.#run) return false;
@@ -322,10 +338,10 @@ export class GridViewport implements ViewportPart {
     return rows.start !== row.indexAt(this.#top) && columns.start !== column.indexAt(this.#left);
   }
 
-  #take(block: Block, wanted: Wanted): void {
+  #take(block: Block, wanted: Wanted, at?: GridPlace<number>): void {
     const { source, windows, parts } = this.host;
     for (const axis of ['row', 'column'] as const) windows[axis].count = source?.getCount(axis) ?? -1;
-    this.blocks.draw(block, wanted.side);
+    this.blocks.draw(block, wanted.side, at);
     this.#stopAtEnd('row', block, wanted);
     this.#stopAtEnd('column', block, wanted);
     this.resize();

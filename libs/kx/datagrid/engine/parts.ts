@@ -21,8 +21,8 @@ export interface GridPart {
 export type Side = 'all' | 'rowsBefore' | 'rowsAfter' | 'columnsBefore' | 'columnsAfter';
 
 export interface BlocksPart extends GridPart {
-  /** Draws a block beside the others, or in their place. */
-  draw(block: Block, side: Side): void;
+  /** Draws a block beside the others, or in their place, where `at` says where it begins in pixels. */
+  draw(block: Block, side: Side, at?: GridPlace<number>): void;
   /** Removes what stands outside of these rows and columns. */
   keepOnly(rows: GridPlaceRange, columns: GridPlaceRange): void;
   /** Draws a cell anew, such as for another mode. */
@@ -53,6 +53,8 @@ export interface ViewportPart extends GridPart {
   start(): Promise<void>;
   /** Fetches what is missing, and settles when nothing is. */
   fill(): Promise<void>;
+  /** Fetches what is drawn once more, and leaves the user where they are. */
+  reload(): Promise<void>;
   scrollTo(place: { readonly left?: number; readonly top?: number }): void;
   /** Scrolls no further than it has to, and settles when the row and column are drawn. -1 leaves an axis as it is. */
   reveal(place: GridPlace<number>): Promise<void>;
@@ -117,6 +119,11 @@ export interface SortingPart extends GridPart {
   decorate(header: GridHeader): void;
 }
 
+export interface ChangesPart extends GridPart {
+  /** Called when the user has left a cell, for whom changes waited. */
+  resume(): void;
+}
+
 export interface StatusPart extends GridPart {
   /** Tells, after a while, that something is on its way. Returns what ends that. */
   showLoading(): () => void;
@@ -132,4 +139,5 @@ export interface GridParts {
   readonly selection: SelectionPart;
   readonly editing: EditingPart;
   readonly sorting: SortingPart;
+  readonly changes: ChangesPart;
 }

@@ -1,0 +1,277 @@
+import {
+  type CellAnswer,
+  type CellSet,
+  fail,
+  type GridAxis,
+  type GridCallbacks,
+  type GridChange,
+  GridDataSource,
+  type GridEvents,
+  type GridPlace,
+  type GridRange,
+  type GridReceivers,
+  type GridSort,
+  type HeaderAnswer,
+  type HeaderSet,
+  rangeOf,
+  succeed,
+} from '../../providers/older/gridContract.ts';
+import type {
+  AxisChange,
+  CellsChange,
+  DataGridProvider,
+  GridProviderCell,
+  GridProviderHeader,
+  GridProviderLabel,
+  GridProviderResult,
+  GridRegion,
+} from './gridProvider.ts';
+import { DataGridProviderKeyMap } from './keyMap.ts';
+
+interface HeaderRequest {
+  readonly range: GridRange;
+  readonly callbacks: GridCallbacks<HeaderAnswer>;
+  readonly receivers: GridReceivers | undefined;
+}
+
+/** What changed in a provider of cells, as ranges. */
+export interface GridRangeChange extends GridChange {
+  readonly detail?: AxisChange | CellsChange | object | undefined;
+}
+
+interface Events extends GridEvents {
+  readonly change: GridRangeChange;
+}
+
+type Item = GridProviderCell | GridProviderHeader | GridProviderLabel;
+
+const isCell = (item: Item): item is GridProviderCell => 'rowIndex' in item;
+const isHeader = (item: Item): item is GridProviderHeader => 'index' in item;
+
+const regionsOf = (axis: GridAxis): readonly GridRegion[] => [
+  `${axis}Header`,
+  `${axis}EndHeader`,
+  `${axis}HeaderLabel`,
+  `${axis}EndHeaderLabel`,
+];
+
+/** How far something goes inside of a window, and whether it goes on outside. */
+function clip(index: number, extent: number, first: number, end: number) {
+  const before = index < first;
+  const after = index + extent > end;
+  return { extent: Math.min(index + extent, end) - Math.max(index, first), more: { before, after } };
+}
+
+export class DataGridProviderCellSet implements CellSet {
+  readonly #items = new Map<string, GridProviderCell>();
+
+  constructor(
+    readonly result: GridProviderResult,
+    readonly rowKeys: DataGridProviderKeyMap,
+    readonly columnKeys: DataGridProviderKeyMap,
+  ) {
+    for (const item of result.results.databody ?? []) {
+      if (!isCell(item)) continue;
+      for (let row = 0; row < (item.rowExtent ?? 1); row++) {
+        for (let column = 0; column < (item.columnExtent ?? 1); column++) {
+          this.#items.set(`${item.rowIndex + row},${item.columnIndex + column}`, item);
+        }
+      }
+    }
+  }
+
+  getStart(axis: GridAxis): number {
+    return axis === 'row' ? this.result.rowOffset : this.result.columnOffset;
+  }
+
+  getCount(axis: GridAxis): number {
+    return axis === 'row' ? this.result.rowCount : this.result.columnCount;
+  }
+
+  getData(place: GridPlace<number>): unknown {
+    return this.#at(place);
+  }
+
+  getMetadata({ row, column }: GridPlace<number>) {
+    const metadata = this.#at({ row, column })?.metadata;
+    return { ...metadata, keys: { row: this.rowKeys.get(row), column: this.columnKeys.get(column) } };
+  }
+
+  getExtent(place: GridPlace<number>) {
+    const item = this.#at(place);
+    const { rowOffset, rowCount, columnOffset, columnCount } = this.result;
+    const { rowIndex = place.row, rowExtent = 1, columnIndex = place.column, columnExtent = 1 } = item ?? {};
+    return {
+      row: clip(rowIndex, rowExtent, rowOffset, rowOffset + rowCount),
+      column: clip(columnIndex, columnExtent, columnOffset, columnOffset + columnCount),
+    };
+  }
+
+  #at({ row, column }: GridPlace<number>): GridProviderCell | undefined {
+    return this.#items.get(`${row},${column}`);
+  }
+}
+
+export class DataGridProviderHeaderSet implements HeaderSet {
+  readonly #headers: readonly GridProviderHeader[];
+  readonly #labels: readonly GridProviderLabel[];
+
+  constructor(
+    readonly result: GridProviderResult,
+    readonly axis: 'row' | 'column' | 'rowEnd' | 'columnEnd',
+    readonly keys: DataGridProviderKeyMap,
+  ) {
+    this.#headers = (result.results[`${axis}Header`] ?? []).filter(isHeader);
+    this.#labels = (result.results[`${axis}HeaderLabel`] ?? []).filter(
+      (item): item is GridProviderLabel => !isCell(item) && !isHeader(item),
+    );
+  }
+
+  getStart(): number {
+    return this.axis.startsWith('row') ? this.result.rowOffset : this.result.columnOffset;
+  }
+
+  getCount(): number {
+    return this.axis.startsWith('row') ? this.result.rowCount : this.result.columnCount;
+  }
+
+  getLevelCount(): number {
+    return Math.max(0, ...this.#headers.map(({ level = 0, depth = 1 }) => level + depth));
+  }
+
+  getData(index: number, level = 0): unknown {
+    return this.#at(index, level);
+  }
+
+  getMetadata(index: number, level = 0) {
+    const header = this.#at(index, level);
+    const key = this.keys.get(header?.index ?? index, level, this.getLevelCount(), header?.extent);
+    return { ...header?.metadata, key };
+  }
+
+  getExtent(index: number, level = 0): number {
+    const { index: start = index, extent = 1 } = this.#at(index, level) ?? {};
+    return clip(start, extent, this.getStart(), this.getStart() + this.getCount()).extent;
+  }
+
+  getDepth(index: number, level = 0): number {
+    return this.#at(index, level)?.depth ?? 1;
+  }
+
+  getLabel(level: number): unknown {
+    return this.#labels.find((label) => label.level === level)?.data;
+  }
+
+  #at(index: number, level: number): GridProviderHeader | undefined {
+    return this.#headers.find(
+      (header) => (header.level ?? 0) === level && index >= header.index && index < header.index + (header.extent ?? 1),
+    );
+  }
+}
+
+/** Shows a provider of cells as a grid source. */
+export class DataGridProviderDataGridDataSource extends GridDataSource<Events> {
+  readonly #waiting: Partial<Record<GridAxis, HeaderRequest>> = {};
+  readonly #keys = { row: new DataGridProviderKeyMap(), column: new DataGridProviderKeyMap() };
+  readonly #counts = { row: -1, column: -1 };
+
+  constructor(readonly datagridprovider: DataGridProvider) {
+    super();
+    datagridprovider.addEventListener('add', this.#handleAdd);
+    datagridprovider.addEventListener('remove', this.#handleRemove);
+    datagridprovider.addEventListener('update', this.#handleUpdate);
+    datagridprovider.addEventListener('refresh', this.#handleRefresh);
+  }
+
+  destroy(): void {
+    const { datagridprovider } = this;
+    datagridprovider.removeEventListener('add', this.#handleAdd);
+    datagridprovider.removeEventListener('remove', this.#handleRemove);
+    datagridprovider.removeEventListener('update', this.#handleUpdate);
+    datagridprovider.removeEventListener('refresh', this.#handleRefresh);
+  }
+
+  getCount(axis: GridAxis): number {
+    return this.#counts[axis];
+  }
+
+  getCountPrecision(axis: GridAxis): 'exact' | 'estimate' {
+    return this.#counts[axis] < 0 ? 'estimate' : 'exact';
+  }
+
+  /** Comes with the next cells, so that the provider is asked only once. */
+  fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, receivers?: GridReceivers): void {
+    this.#waiting[range.axis] = { range, callbacks, receivers };
+  }
+
+  fetchCells(ranges: readonly GridRange[], callbacks: GridCallbacks<CellAnswer>, receivers?: GridReceivers): void {
+    const [rows, columns] = [rangeOf(ranges, 'row'), rangeOf(ranges, 'column')];
+    const waiting = { ...this.#waiting };
+    delete this.#waiting.row;
+    delete this.#waiting.column;
+    const answer = async () => {
+      if (!rows || !columns) throw new RangeError('A range of rows and one of columns are needed');
+      let result: GridProviderResult | undefined = await this.datagridprovider.fetchByOffset({
+        rowOffset: rows.start,
+        columnOffset: columns.start,
+        rowCount: rows.count,
+        columnCount: columns.count,
+        fetchRegions: new Set(
+          waiting.row && waiting.column
+            ? (['all'] as const)
+            : ['databody', ...(waiting.row ? regionsOf('row') : []), ...(waiting.column ? regionsOf('column') : [])],
+        ),
+      });
+      const first = result;
+      this.#counts.row = first.totalRowCount;
+      this.#counts.column = first.totalColumnCount;
+      let whole = first;
+      while (result) {
+        whole = { ...first, results: { ...whole.results, ...result.results } };
+        const isLast: boolean = !result.next;
+        for (const axis of ['row', 'column'] as const) this.#answer(waiting[axis], whole, axis, isLast);
+        result = isLast ? undefined : ((await result.next) ?? undefined);
+      }
+      succeed(callbacks, receivers, new DataGridProviderCellSet(whole, this.#keys.row, this.#keys.column), ranges);
+    };
+    answer().catch((reason) => {
+      for (const request of Object.values(waiting)) fail(request.callbacks, request.receivers, reason);
+      fail(callbacks, receivers, reason);
+    });
+  }
+
+  sort(_criteria: GridSort | null, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers): void {
+    fail(callbacks, receivers, 'The page sorts such data when it is asked to');
+  }
+
+  move(_row: unknown, _reference: unknown, _place: unknown, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers) {
+    fail(callbacks, receivers, 'The page moves the rows of such data');
+  }
+
+  #answer(request: HeaderRequest | undefined, result: GridProviderResult, axis: GridAxis, isLast: boolean): void {
+    if (!request || !(isLast || regionsOf(axis).every((region) => region in result.results))) return;
+    const setOf = (side: 'row' | 'column' | 'rowEnd' | 'columnEnd') =>
+      result.results[`${side}Header`] ? new DataGridProviderHeaderSet(result, side, this.#keys[axis]) : null;
+    succeed(request.callbacks, request.receivers, setOf(axis), request.range, setOf(`${axis}End`));
+  }
+
+  readonly #handleAdd = ({ detail }: { readonly detail?: AxisChange | undefined }) => this.#change('insert', detail);
+  readonly #handleRemove = ({ detail }: { readonly detail?: AxisChange | undefined }) => this.#change('delete', detail);
+
+  readonly #handleUpdate = ({ detail }: { readonly detail?: CellsChange | undefined }): void => {
+    this.handleEvent('change', { source: this, operation: 'update', detail });
+  };
+
+  readonly #handleRefresh = ({ detail }: { readonly detail?: object | undefined }): void => {
+    this.handleEvent('change', { source: this, operation: 'refresh', detail });
+  };
+
+  #change(operation: 'insert' | 'delete', detail: AxisChange | undefined): void {
+    if (!detail) return;
+    const { axis, ranges } = detail;
+    this.#keys[axis].handleChange(ranges, operation === 'delete');
+    const count = ranges.reduce((sum, range) => sum + range.count, 0);
+    if (this.#counts[axis] >= 0) this.#counts[axis] += operation === 'delete' ? -count : count;
+    this.handleEvent('change', { source: this, operation, detail });
+  }
+}

@@ -1,0 +1,17 @@
+import { expect, it } from 'vitest';
+import { DataGridProviderKeyMap } from './keyMap.ts';
+
+it('Keeps the keys of what stays when others come and go', () => {
+  const map = new DataGridProviderKeyMap();
+  const keys = Array.from({ length: 6 }, (_each, index) => map.get(index));
+  const quarter = map.get(3, 0, 2, 3);
+  map.handleChange([{ offset: 2, count: 2 }], false);
+  expect([map.get(1), map.get(4), map.get(7), map.get(5, 0, 2)]).toEqual([keys[1], keys[2], keys[5], quarter]);
+  map.handleChange([{ offset: 2, count: 3 }], true);
+  expect([map.get(1), map.get(2), map.get(4)]).toEqual([keys[1], keys[3], keys[5]]);
+});
+
+it('Tells places by their level, but for the innermost one', () => {
+  const map = new DataGridProviderKeyMap();
+  expect([map.pairIndexLevel(7, 2, 3), map.pairIndexLevel(7, 0, 3), map.pairIndexLevel(7)]).toEqual(['7', '7,0', '7']);
+});

@@ -1,0 +1,7 @@
+export type * from '../datagrid/sources/gridProvider.ts';
+export {
+  DataGridProviderAddEvent,
+  DataGridProviderRefreshEvent,
+  DataGridProviderRemoveEvent,
+  DataGridProviderUpdateEvent,
+} from '../datagrid/sources/gridProvider.ts';
