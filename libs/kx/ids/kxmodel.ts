@@ -1,4 +1,5 @@
-export { Collection, type CollectionOptions, type ModelRange } from '../model/collection.ts';
+export { Collection } from '../model/collection.ts';
+export type { CollectionOptions, ModelRange } from '../model/collectionOptions.ts';
 export { Events, EventType } from '../model/events.ts';
 export { Model, type ModelKind, type ModelOptions, type RequestOptions } from '../model/model.ts';
 export { OAuth } from '../model/oauth.ts';

@@ -1,0 +1,242 @@
+import { isPlainRecord } from '../kernel/plainRecord.ts';
+import {
+  type ChangeOptions,
+  type CollectionMembers,
+  listOf,
+  type RangeOfPlaces,
+  type Records,
+  type TakeOverOptions,
+} from './collectionOptions.ts';
+import { Events, EventType } from './events.ts';
+import { Model, type ModelKind, type OwningCollection } from './model.ts';
+import { ModelList } from './modelList.ts';
+import type { Attributes, CustomUrl, SyncFunction, SyncTarget, TokenSource } from './persistence.ts';
+import { type ModelComparator, type SortDirection, SortFunc, sortModels } from './sorting.ts';
+
+const notVirtual = (operation: string) => new Error(`Not supported for virtual collections: ${operation}`);
+
+/**
+ * The models that a collection has here, in order, and what it does with them without asking anybody. Kinds of collections have
+ * members of their own, so what only subclasses need begins with an underscore.
+ */
+export abstract class HeldModels extends Events implements OwningCollection {
+  declare model: ModelKind | undefined;
+  declare url: SyncTarget['url'];
+  declare customURL: CustomUrl | undefined;
+  declare oauth: TokenSource | undefined;
+  declare comparator: ModelComparator | null | undefined;
+  declare sortDirection: SortDirection;
+  declare fetchSize: number;
+  declare modelLimit: number;
+  declare customPagingOptions: CollectionMembers['customPagingOptions'];
+  declare parse: ((response: never) => unknown) | undefined;
+  declare sync: SyncFunction;
+  declare initialize: CollectionMembers['initialize'];
+
+  totalResults: number | undefined;
+  protected readonly _list = new ModelList(this);
+  /** Models that have changes and lost their place, until a page says where they stand now. */
+  readonly #edited = new Map<unknown, Model>();
+
+  abstract _setPagingReturnValues(response: unknown, options: object, keepsTotal: boolean): void;
+
+  get models(): readonly (Model | undefined)[] {
+    return this._list.slots;
+  }
+
+  get length(): number {
+    return this._list.length;
+  }
+
+  IsVirtual(): boolean {
+    return this.fetchSize !== -1;
+  }
+
+  IsUrlBased(): boolean {
+    return this.url !== undefined || this.customURL !== undefined;
+  }
+
+  getIdAttribute(): string {
+    return this.model?.prototype.idAttribute ?? 'id';
+  }
+
+  // What models tell goes on to whoever listens to the collection.
+  readonly #forward = (name: string, ...payload: readonly unknown[]): void => {
+    const [model, owner] = payload;
+    // A model can be in several collections, which come and go without each other.
+    if ((name === EventType.ADD || name === EventType.REMOVE) && owner !== this) return;
+    if (name === EventType.DESTROY && model instanceof Model) this.remove(model);
+    this.trigger(name, ...payload);
+  };
+
+  readonly #forgetIds = () => this._list.forgetIds();
+
+  protected _makeModel(record: Model | Attributes): Model {
+    const Kind = this.model ?? Model;
+    return record instanceof Model ? record : new Kind(record, { collection: this });
+  }
+
+  protected _attach(model: Model): Model {
+    if (!model.GetCollection()) model.SetCollection(this);
+    model.OnInternal(EventType.ALL, this.#forward, this, this);
+    model.OnInternal(`${EventType.CHANGE}:${this.getIdAttribute()}`, this.#forgetIds, this, this, true);
+    return model;
+  }
+
+  #detach(model: Model): void {
+    model.off(undefined, undefined, undefined, this);
+    if (model.GetCollection() !== this) return;
+    model.SetCollection(null);
+    model.index = -1;
+  }
+
+  /** For a model that the server has elsewhere now, or no more. */
+  #displace(model: Model): void {
+    if (model.isUnsaved && !model.isNew()) this.#edited.set(model.GetId(), model);
+    this.#detach(model);
+  }
+
+  protected _readId(what: unknown): readonly [id: unknown, cid: unknown] {
+    if (what instanceof Model) return [what.GetId(), what.cid];
+    return isPlainRecord(what) ? [what[this.getIdAttribute()] ?? what.id, undefined] : [what, what];
+  }
+
+  protected _findHeld(what: unknown): Model | undefined {
+    return this._list.find(...this._readId(what));
+  }
+
+  protected _readRecords(response: unknown): readonly Attributes[] {
+    const parsed = this.parse ? Reflect.apply(this.parse, this, [response]) : response;
+    const list = isPlainRecord(parsed) && Array.isArray(parsed.items) ? parsed.items : parsed;
+    if (list === null || list === undefined) return [];
+    const records = (Array.isArray(list) ? list : [list]).filter(isPlainRecord);
+    const { model: Kind = Model } = this;
+    if (!Kind.prototype.parse) return records;
+    const options = { collection: this, ignoreDefaults: true, parse: true };
+    return records.map((record) => new Kind(record, options).attributes);
+  }
+
+  protected _addAll(records: readonly (Model | Attributes)[], options: ChangeOptions, isSaved = false): Model[] {
+    const isSorted = Boolean(this.comparator) && !this.IsVirtual() && options.at === undefined;
+    // Nobody hears where each one stands, so that all can be sorted at once.
+    const isSortedLater = isSorted && options.silent === true && records.length > 1;
+    let place = options.at;
+    const models = records.map((record) => {
+      const known = this._findHeld(record);
+      if (known) {
+        if (options.merge && known !== record) this.#merge(known, record, options, isSaved);
+        return known;
+      }
+      const model = this._attach(this._makeModel(record));
+      const index = place ?? (isSorted && !isSortedLater ? this.sortedIndex(model) : this.length);
+      this._list.insert(Math.min(index, this.length), model);
+      if (place !== undefined) place++;
+      if (this.totalResults !== undefined) this.totalResults++;
+      const added = { ...options, index: this._list.indexOf(model) };
+      model.TriggerInternal(Boolean(options.silent), EventType.ADD, model, this, added);
+      return model;
+    });
+    if (isSortedLater) this._sortAll();
+    return models;
+  }
+
+  protected _sortAll(): void {
+    this._list.replaceAll(sortModels(this._list.held, this.comparator, this.sortDirection, this));
+  }
+
+  #merge(known: Model, record: Model | Attributes, { silent }: ChangeOptions, isSaved: boolean): void {
+    const Kind = this.model ?? Model;
+    const other = record instanceof Model ? record : new Kind(record, { ignoreDefaults: true });
+    if (isSaved) known.TakeSaved(other.attributes, { silent });
+    else known.Merge(other, null, silent);
+  }
+
+  remove(models: Records, options: ChangeOptions = {}): Model[] {
+    return listOf(models).flatMap((what) => {
+      const model = this._findHeld(what);
+      return model ? [this._removeHeld(model, options)] : [];
+    });
+  }
+
+  protected _removeHeld(model: Model, options: ChangeOptions): Model {
+    const index = this._list.indexOf(model);
+    this._list.remove(index);
+    if (this.totalResults !== undefined) this.totalResults--;
+    model.TriggerInternal(Boolean(options.silent), EventType.REMOVE, model, this, { ...options, index });
+    this.#detach(model);
+    return model;
+  }
+
+  protected _dropAll(): void {
+    for (const model of this._list.held) this.#detach(model);
+    this._list.replaceAll([]);
+    this.#edited.clear();
+  }
+
+  protected _takeOver(records: readonly (Model | Attributes)[], options: TakeOverOptions, isSaved: boolean): void {
+    const { add = true, remove = true, merge = true, silent } = options;
+    const named = records.flatMap((record) => {
+      const known = this._findHeld(record);
+      if (!known && !add) return [];
+      return this._addAll([record], { silent, merge: known !== undefined && merge }, isSaved);
+    });
+    if (!remove) return;
+    const kept = new Set(named);
+    for (const model of this._list.held) if (!kept.has(model)) this._removeHeld(model, { silent });
+    const isMoved = named.some((model, index) => this._list.at(index) !== model);
+    if (!isMoved || this.IsVirtual()) return;
+    this._list.replaceAll(named);
+    this.TriggerInternal(Boolean(silent || options.deferred), EventType.SORT, this, options.add ? { add: true } : null);
+  }
+
+  protected _resize(length: number): void {
+    for (const model of this._list.resize(length)) this.#displace(model);
+  }
+
+  /** A page takes its place. A model with unsaved changes keeps them. What is wanted stays, also if it was here before. */
+  protected _placePage(records: readonly Attributes[], offset: number, wanted?: RangeOfPlaces): void {
+    if (this.totalResults !== undefined) this._resize(this.totalResults);
+    const idAttribute = this.getIdAttribute();
+    for (const [index, record] of records.entries()) {
+      const present = this._list.at(offset + index);
+      if (!present || present.Match(record[idAttribute])) continue;
+      this._list.vacate(present);
+      this.#displace(present);
+    }
+    for (const [index, record] of records.entries()) {
+      const place = offset + index;
+      const id = record[idAttribute];
+      const present = this._list.at(place);
+      const known = present ?? this.#edited.get(id);
+      if (known) this.#merge(known, record, { silent: true }, true);
+      const model = known ?? this._makeModel(record);
+      if (!present) this._attach(model);
+      this._list.put(place, model);
+      this.#edited.delete(id);
+    }
+    if (this.modelLimit === -1) return;
+    if (wanted) this._list.renew(this._list.range(wanted.start, wanted.count));
+    for (const model of this._list.evict(Math.max(this.modelLimit, records.length))) this.#detach(model);
+  }
+
+  /** Where the model would stand. */
+  sortedIndex(model: Model, comparator = this.comparator): number {
+    if (this.IsVirtual()) throw notVirtual('sortedIndex');
+    if (!comparator) return -1;
+    let [start, end] = [0, this.length];
+    while (start < end) {
+      const middle = Math.floor((start + end) / 2);
+      const other = this._list.at(middle);
+      if (other && SortFunc(model, other, comparator, this.sortDirection, this) < 0) end = middle;
+      else start = middle + 1;
+    }
+    return start;
+  }
+
+  /** The models that are in none of the lists. */
+  difference(...lists: readonly (readonly Model[])[]): Model[] {
+    if (this.IsVirtual()) throw notVirtual('difference');
+    const others = lists.flat();
+    return this._list.held.filter((model) => !others.some((other) => model.Match(other.GetId(), other.cid)));
+  }
+}
