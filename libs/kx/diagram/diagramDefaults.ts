@@ -8,7 +8,12 @@ import type { DiagramLinkOptions, DiagramNodeOptions, DiagramOptions } from './d
 const { FONT_FAMILY_MIREL, FONT_FAMILY_MIREL_BOLD_12 } = BaseComponentDefaults;
 
 /** In English. An application replaces them by the option `translations`. */
-export const strings = { ...chartStrings, componentName: 'Diagram' } as const;
+export const strings = {
+  ...chartStrings,
+  componentName: 'Diagram',
+  promotedLinkAriaDesc: 'Stands for several links',
+  accessibleContainsControls: 'Has controls inside',
+} as const;
 
 const labelStyle = () => new CSSStyle(`${FONT_FAMILY_MIREL_BOLD_12}color:#383A47`);
 

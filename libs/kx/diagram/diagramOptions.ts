@@ -1,7 +1,15 @@
+import type { PanDirection } from '../panzoom/index.ts';
+import type { FetchChildren } from '../plx/base/contract.ts';
 import type { BaseOptions, Id } from '../plx/component/contract.ts';
 import type { ShortDesc } from '../plx/scene/displayable.ts';
 import type { CSSStyle } from '../plx/style/cssStyle.ts';
 import type { Css } from '../plx/style/styleText.ts';
+import type { DataProvider } from '../providers/contract.ts';
+import type { KeySet } from '../providers/keys/keySet.ts';
+import type { DiagramDataSource } from '../providers/older/otherDataSources.ts';
+import type { ButtonIcon } from './items/containerButton.ts';
+import type { ContextHandler, DataContext, ItemRenderer, ItemRenderers } from './items/itemState.ts';
+import type { DiagramLayoutContext } from './layout/layoutContext.ts';
 
 export type DiagramStyle = CSSStyle | string | Css;
 
@@ -48,6 +56,8 @@ interface Item extends ItemColors {
   readonly categories?: readonly string[];
   readonly selectable?: 'auto' | 'off';
   readonly _itemData?: unknown;
+  /** Set for rows of a data provider that no template describes. */
+  readonly _noTemplate?: boolean;
 }
 
 /** A node, as the application gives it. Where a style or class has a twin with "Svg" in its name, that one wins. */
@@ -113,13 +123,30 @@ export interface DiagramStyleDefaults {
   promotedLink?: DiagramLinkOptions;
 }
 
+/** Places nodes and links. Where that takes a while, it returns a promise. */
+export type DiagramLayout = (context: DiagramLayoutContext) => unknown;
+
 export interface DiagramOptions extends BaseOptions {
   skin?: string;
+  layout?: DiagramLayout | null;
+  /** Where nodes and links come from, level by level. Else they are `nodes` and `links`. */
+  data?: DiagramDataSource<DiagramNodeOptions, DiagramLinkOptions> | null;
+  /** Their rows are `nodes` and `links` by now. */
+  nodeData?: DataProvider | null;
+  linkData?: DataProvider | null;
+  /** The containers that are open. */
+  expanded?: KeySet | 'all' | null;
+  nodeContent?: ItemRenderers;
+  linkContent?: Pick<ItemRenderers, 'renderer' | 'hoverRenderer' | 'selectionRenderer' | 'focusRenderer'>;
+  tooltip?: { readonly renderer?: ItemRenderer | null };
   nodes?: readonly DiagramNodeOptions[];
   links?: readonly DiagramLinkOptions[];
   emptyText?: string;
   selectionMode?: 'none' | 'single' | 'multiple';
   maxZoom?: number;
+  /** 0 stands for that at which everything can be seen. */
+  minZoom?: number;
+  panDirection?: PanDirection;
   highlightMatch?: 'any' | 'all';
   nodeHighlightMode?: 'node' | 'nodeAndIncomingLinks' | 'nodeAndOutgoingLinks' | 'nodeAndLinks';
   linkHighlightMode?: 'link' | 'linkAndNodes';
@@ -138,4 +165,15 @@ export interface DiagramOptions extends BaseOptions {
   promotedLinkBehavior?: 'none' | 'lazy' | 'full';
   styleDefaults?: DiagramStyleDefaults;
   _statusMessageStyle?: CSSStyle;
+  _resources?: { readonly expand?: ButtonIcon; readonly collapse?: ButtonIcon };
+  _contextHandler?: ContextHandler;
+  /** Ends what a template shows of a node. */
+  _cleanTemplate?: (id: Id) => void;
+  _fetchDataHandler?: FetchChildren;
 }
+
+/** What a drag from a port of a node shows: the look of the link that it would make. */
+export type LinkStyler = (context: {
+  readonly dataContext: DataContext;
+  readonly portElement: Element | undefined;
+}) => Pick<DiagramLinkOptions, 'svgStyle' | 'svgClassName'> | null | undefined;

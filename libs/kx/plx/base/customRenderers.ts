@@ -60,8 +60,8 @@ export abstract class CustomRenderers<
     this._DeferValue(load(), options, path, { otherwise: null });
   }
 
-  /** Widgets whose templates need more than the context that the toolkit gives add it here. */
-  protected _WrapInlineTemplateRenderer(renderer: Renderer, _slot: string, _path: string): Renderer {
+  /** Widgets whose templates need more than the context that the toolkit gives add it here. Null stands for no renderer. */
+  protected _WrapInlineTemplateRenderer(renderer: Renderer, _slot: string, _path: string): Renderer | null {
     return renderer;
   }
 

@@ -137,6 +137,10 @@ export const EventFactory = {
   newBreadcrumbsDrillEvent: (id: Id) => ({ type: 'breadcrumbsDrill', ...withId(id) }) as const,
   newExpandCollapseEvent: (type: 'expand' | 'collapse', id: Id, data: unknown, component: unknown, expanded: unknown) =>
     ({ type, ...withId(id), expanded, data, component }) as const,
+  /** The user wants a container of a diagram to open or close. */
+  newBeforeExpandCollapseEvent: (type: 'beforeExpand' | 'beforeCollapse', id: Id) => ({ type, ...withId(id) }) as const,
+  /** Asks at once whether what was on show before a new layout is to be left. */
+  newBeforePanZoomResetEvent: () => ({ type: 'beforePanZoomReset' }) as const,
   newGanttExpandCollapseEvent: (
     type: 'expand' | 'collapse',
     id: Id,

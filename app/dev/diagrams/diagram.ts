@@ -1,0 +1,48 @@
+import 'kxs/kxdiagram';
+import type { KxDiagramElement } from 'kxs/kxdiagram';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import { layOutContainers, layOutNetwork, layOutTree } from './samples/layouts.ts';
+import { createNetwork, createOrganisation, createRegions } from './samples/people.ts';
+import './diagram.css';
+
+const HUBS = 20;
+
+const isRightToLeft = () => document.documentElement.dir === 'rtl';
+
+const free = { panning: 'auto', zooming: 'auto', selectionMode: 'multiple' } as const;
+
+const samples: Readonly<Record<string, () => Partial<KxDiagramElement>>> = {
+  'Regions that open and close': () => ({
+    ...createRegions(),
+    ...free,
+    layout: (context) => layOutContainers(context, context.getComponentSize().w < 600 ? 2 : 3),
+    animationOnDataChange: 'auto',
+  }),
+  'An organisation of 300 people': () => ({
+    ...createOrganisation(300),
+    ...free,
+    layout: (context) => layOutTree(context, isRightToLeft()),
+    overview: { rendered: 'on', halign: 'end', valign: 'bottom' },
+  }),
+  'A network of 1,000 places': () => ({
+    ...createNetwork(1000, HUBS),
+    ...free,
+    maxZoom: 3,
+    hoverBehavior: 'dim',
+    layout: (context) => layOutNetwork(context, HUBS),
+  }),
+  'Nothing to draw': () => ({ nodes: [], links: [] }),
+};
+
+export const piece: Piece = {
+  title: 'Diagrams',
+  render(host) {
+    host.dataset.kxBindingProvider = 'none';
+    for (const [name, create] of Object.entries(samples)) {
+      const diagram = Object.assign(document.createElement('kx-diagram'), create());
+      host.append(make('h3', {}, name), make('div', { className: 'diagram-card' }, diagram));
+    }
+    return undefined;
+  },
+};

@@ -1,0 +1,148 @@
+import type { DiagramLayoutContext, DiagramLayoutContextNode, LayoutBox } from 'kxs/kxdiagram';
+
+const sizeOf = (node: DiagramLayoutContextNode): LayoutBox => node.getBounds() ?? { x: 0, y: 0, w: 0, h: 0 };
+
+const nodesOf = (context: DiagramLayoutContext): readonly DiagramLayoutContextNode[] =>
+  Array.from({ length: context.getNodeCount() }, (_, index) => context.getNodeByIndex(index)).filter(
+    (node) => node !== undefined,
+  );
+
+/** Puts the label's left side there, whichever way it is read. */
+function placeLabel(node: DiagramLayoutContextNode, left: number, middle: number): void {
+  const label = node.getLabelBounds();
+  if (label) node.setLabelPosition({ x: left - label.x, y: middle - label.y - label.h / 2 });
+}
+
+const [INDENT, GAP, COLUMN] = [40, 10, 330];
+
+/**
+ * Who reports to whom, as an outline that can be read on a phone: everybody stands below their manager, and further in. Where there is
+ * room, the teams at the top stand side by side.
+ */
+export function layOutTree(context: DiagramLayoutContext, isRightToLeft: boolean): void {
+  const reports = new Map<unknown, unknown[]>();
+  for (let index = 0; index < context.getLinkCount(); index++) {
+    const link = context.getLinkByIndex(index);
+    reports.set(link?.getStartId(), [...(reports.get(link?.getStartId()) ?? []), link?.getEndId()]);
+  }
+  const mirror = (x: number, width = 0) => (isRightToLeft ? -x - width : x);
+  const place = (node: DiagramLayoutContextNode, x: number, y: number): number => {
+    const { w, h } = sizeOf(node);
+    const left = mirror(x, w);
+    node.setPosition({ x: left, y });
+    placeLabel(node, isRightToLeft ? left + w - 12 - (node.getLabelBounds()?.w ?? 0) : left + 12, y + h / 2);
+    return y + h + GAP;
+  };
+  const placeTeam = (id: unknown, x: number, y: number): number => {
+    const node = context.getNodeById(id);
+    let below = node ? place(node, x, y) : y;
+    for (const report of reports.get(id) ?? []) below = placeTeam(report, x + INDENT, below);
+    return below;
+  };
+  const [top] = nodesOf(context);
+  if (!top) return;
+  const size = context.getComponentSize();
+  const teams = reports.get(top.getId()) ?? [];
+  const columns = Math.max(1, Math.min(teams.length, Math.floor(size.w / COLUMN)));
+  const start = place(top, 0, 0);
+  const ends = Array.from({ length: columns }, () => start);
+  for (const [index, id] of teams.entries()) {
+    const column = index % columns;
+    ends[column] = placeTeam(id, INDENT + column * COLUMN, ends[column] ?? start);
+  }
+  drawElbows(context, isRightToLeft);
+  // So many people begin with the one at the top, and not with all of them in tiny letters.
+  if (context.getCurrentPanZoomState()) return;
+  context.setPanZoomState({ zoom: 1, centerX: mirror(size.w / 2 - 20), centerY: size.h / 2 - 20 });
+}
+
+/** Down from the manager, and across to each of the team. */
+function drawElbows(context: DiagramLayoutContext, isRightToLeft: boolean): void {
+  for (let index = 0; index < context.getLinkCount(); index++) {
+    const link = context.getLinkByIndex(index);
+    const [start, end] = [context.getNodeById(link?.getStartId()), context.getNodeById(link?.getEndId())];
+    const [from, to] = [start?.getPosition(), end?.getPosition()];
+    if (!start || !end || !from || !to) continue;
+    const x = isRightToLeft ? to.x + sizeOf(end).w : to.x;
+    const step = isRightToLeft ? INDENT / 2 : -INDENT / 2;
+    const out = isRightToLeft ? from.x + sizeOf(start).w + step : from.x - step;
+    const bottom = from.y + sizeOf(start).h;
+    link?.setPoints(['M', out, bottom, 'V', bottom + GAP / 2, 'H', x + step, 'V', to.y + sizeOf(end).h / 2, 'H', x]);
+  }
+}
+
+/** Hubs on a circle, each in the middle of those that hang on it. The data say which hub that is. */
+export function layOutNetwork(context: DiagramLayoutContext, hubs: number): void {
+  const nodes = nodesOf(context);
+  for (const [index, node] of nodes.entries()) {
+    const hub = index % hubs;
+    const rank = Math.floor(index / hubs);
+    const ring = hub === 0 ? 0 : hub < 7 ? 330 : 640;
+    const angle = hub < 7 ? (hub * Math.PI) / 3 : ((hub - 7) * 2 * Math.PI) / (hubs - 7);
+    const spread = 20 * Math.sqrt(rank);
+    const turn = rank * 2.4;
+    const { w, h } = sizeOf(node);
+    node.setPosition({
+      x: ring * Math.cos(angle) + spread * Math.cos(turn) - w / 2,
+      y: ring * Math.sin(angle) + spread * Math.sin(turn) - h / 2,
+    });
+  }
+  drawStraight(context);
+}
+
+interface Size {
+  readonly w: number;
+  readonly h: number;
+}
+
+/** Straight lines from middle to middle, cut at the edges of the nodes where their sizes are given. */
+function drawStraight(context: DiagramLayoutContext, sizes?: ReadonlyMap<unknown, Size>): void {
+  const boxOf = (id: unknown) => {
+    const node = context.getNodeById(id);
+    const { w, h } = sizes?.get(id) ?? (node ? sizeOf(node) : { w: 0, h: 0 });
+    let [x, y] = [w / 2, h / 2];
+    // What stands in a container is counted from the content of that.
+    for (let at = node; at; at = at.getParentNode()) {
+      const { left = 0, top = 0 } = at.getParentNode()?.getContainerPadding() ?? {};
+      x += (at.getPosition()?.x ?? 0) + left;
+      y += (at.getPosition()?.y ?? 0) + top;
+    }
+    return { x, y, w, h };
+  };
+  for (let index = 0; index < context.getLinkCount(); index++) {
+    const link = context.getLinkByIndex(index);
+    const [start, end] = [boxOf(link?.getStartId()), boxOf(link?.getEndId())];
+    const [dx, dy] = [end.x - start.x, end.y - start.y];
+    const shareOf = ({ w, h }: Size) =>
+      sizes ? Math.min(w / 2 / Math.abs(dx || 0.1), h / 2 / Math.abs(dy || 0.1), 0.5) : 0;
+    const [first, last] = [shareOf(start), 1 - shareOf(end)];
+    link?.setPoints([start.x + dx * first, start.y + dy * first, start.x + dx * last, start.y + dy * last]);
+  }
+}
+
+/** Stacks what a container holds, and puts the containers side by side. */
+export function layOutContainers(context: DiagramLayoutContext, columns: number): void {
+  const sizes = new Map<unknown, Size>();
+  const place = (nodes: readonly DiagramLayoutContextNode[], perRow: number, gap: number): Size => {
+    let [x, y, rowHeight, width] = [0, 0, 0, 0];
+    for (const [index, node] of nodes.entries()) {
+      if (index > 0 && index % perRow === 0) [x, y, rowHeight] = [0, y + rowHeight + gap, 0];
+      const children = node.getChildNodes();
+      if (children) node.setContainerPadding(34, 16, 16, 16);
+      const { top = 0, right = 0, bottom = 0, left = 0 } = (children && node.getContainerPadding()) ?? {};
+      const inside = children ? place(children, 1, 16) : sizeOf(node);
+      const size = children ? { w: inside.w + left + right, h: inside.h + top + bottom } : inside;
+      sizes.set(node.getId(), size);
+      node.setPosition({ x, y });
+      const label = node.getLabelBounds();
+      if (children) placeLabel(node, x + size.w / 2 - (label?.w ?? 0) / 2, y + 17);
+      else placeLabel(node, x + size.w / 2 - (label?.w ?? 0) / 2, y + size.h / 2);
+      x += size.w + gap;
+      width = Math.max(width, x - gap);
+      rowHeight = Math.max(rowHeight, size.h);
+    }
+    return { w: width, h: y + rowHeight };
+  };
+  place(nodesOf(context), columns, 48);
+  drawStraight(context, sizes);
+}

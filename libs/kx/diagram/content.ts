@@ -1,0 +1,40 @@
+import type { Id } from '../plx/component/contract.ts';
+import { DataProviderFeatureChecker } from '../providers/featureChecker.ts';
+import { KeySetImpl } from '../providers/keys/keySet.ts';
+import type { DiagramNodeOptions, DiagramOptions } from './diagramOptions.ts';
+import { type DiagramContent, loadContent, loadFromSource } from './loading.ts';
+
+/** Also when nobody knows yet what it holds. */
+export function isContainer(node: DiagramNodeOptions, { data, nodeData }: DiagramOptions): boolean {
+  if (node.nodes) return node.nodes.length > 0;
+  if (data) return data.getChildCount(node) !== 0;
+  const isTree = DataProviderFeatureChecker.isTreeDataProvider(nodeData);
+  return isTree && nodeData.getChildDataProvider(node.id) !== null;
+}
+
+async function fetchChildren(
+  node: DiagramNodeOptions,
+  { nodeData, _fetchDataHandler: fetch }: DiagramOptions,
+): Promise<{ readonly nodes: readonly DiagramNodeOptions[] }> {
+  const nodes = nodeData && fetch ? await fetch(nodeData, new KeySetImpl([node.id]), undefined, node.id) : [];
+  return { nodes: Array.isArray(nodes) ? nodes : [] };
+}
+
+/** What there is to draw, wherever it comes from. Nothing has to be waited for where all of it is among the options. */
+export function getContent(
+  options: DiagramOptions,
+  isOpen: (id: Id) => boolean,
+): DiagramContent | Promise<DiagramContent> {
+  const { data, nodeData, nodes = [], links = [], promotedLinkBehavior: behavior } = options;
+  if (data) return loadFromSource(data, { isOpen, findsEnds: behavior !== 'none' });
+  if (!nodeData) return { nodes, links };
+  return loadContent(
+    { nodes, links },
+    {
+      isOpen,
+      findsEnds: behavior !== 'none' && behavior !== 'lazy',
+      mayHoldMore: (node) => isContainer(node, options),
+      loadChildren: (node) => fetchChildren(node, options),
+    },
+  );
+}

@@ -1,0 +1,83 @@
+import type { DiagramChange } from '../providers/older/otherDataSources.ts';
+import { styleNode } from './diagramDefaults.ts';
+import type { DiagramLinkOptions, DiagramNodeOptions, DiagramOptions } from './diagramOptions.ts';
+import type { DiagramPicture } from './items/picture.ts';
+import type { DiagramLayouter } from './layouter.ts';
+
+export type ChangeType = 'add' | 'remove' | 'change';
+export type Change = DiagramChange<DiagramNodeOptions, DiagramLinkOptions>;
+
+/** Nodes without a known parent stand at the top. */
+export function changePicture(type: ChangeType, event: Change, picture: DiagramPicture, options: DiagramOptions): void {
+  const { parentId, index, data } = event;
+  const links = data.links ?? [];
+  // A source may tell of what it has just loaded.
+  const nodes = (data.nodes ?? []).filter(({ id }) => type !== 'add' || !picture.nodes.has(id));
+  const parent = parentId === undefined || parentId === null ? undefined : picture.nodes.get(parentId);
+  const inside = parent?.getData().nodes ?? [];
+  if (type === 'add') {
+    if (parent && nodes.length > 0) {
+      const at = index ?? inside.length;
+      const known = new Set(inside.map(({ id }) => id));
+      // A source may have put them there already.
+      const added = nodes.filter(({ id }) => !known.has(id));
+      const all = [...inside.slice(0, at), ...added, ...inside.slice(at)];
+      parent.setData({ ...parent.getData(), nodes: all });
+      if (parent.isDisclosed()) picture.addNodes(nodes, parent, index);
+      else picture.fillContainer(parent, parent.getData());
+    } else picture.addNodes(nodes, undefined, index);
+    picture.addLinks(links);
+  } else if (type === 'change') {
+    for (const node of nodes) picture.nodes.get(node.id)?.setData(styleNode(node, options));
+    picture.removeLinks(links);
+    picture.addLinks(links);
+  } else {
+    picture.removeNodes(nodes);
+    picture.removeLinks(links);
+    if (!parent) return;
+    const gone = new Set(nodes.map(({ id }) => id));
+    const left = inside.filter(({ id }) => !gone.has(id));
+    parent.setData({ ...parent.getData(), nodes: left });
+    parent.isContainer = left.length > 0;
+    if (left.length === 0) parent.setDisclosed(false);
+  }
+}
+
+/** Tells the layout function what has changed, and brings its records up to date. */
+export function changeContext(
+  type: ChangeType,
+  event: Change,
+  picture: DiagramPicture,
+  layouter: DiagramLayouter,
+): void {
+  const { context } = layouter;
+  if (!context) return;
+  context.setEventData({ type, data: event });
+  const { nodes, links } = event.data;
+  const parentRecord = context.getNodeById(event.parentId);
+  const parent = picture.nodes.get(event.parentId);
+  for (const { id } of nodes ?? []) {
+    const record = context.getNodeById(id);
+    const node = picture.nodes.get(id);
+    if (record && !node) context.removeNode(record.getParentNode(), record);
+    else if (record && type === 'change') {
+      record.Reset();
+      record.UpdateParentNodes();
+    } else if (!record && node && !node.parent) context.addNode(layouter.createNode(node));
+  }
+  if (parentRecord && parent) {
+    parentRecord.Reset();
+    parentRecord.UpdateParentNodes();
+    layouter.describe(parentRecord, parent);
+  }
+  for (let at = context.getLinkCount() - 1; at >= 0; at--) {
+    const link = context.getLinkByIndex(at);
+    if (link && !picture.links.has(link.getId())) context.removeLink(link);
+  }
+  for (const { id } of links ?? []) {
+    const link = picture.getLinkFor(id);
+    const old = link && context.getLinkById(link.getId());
+    if (old && type === 'change') context.removeLink(old);
+    if (link && (!old || type === 'change')) layouter.addLink(link);
+  }
+}

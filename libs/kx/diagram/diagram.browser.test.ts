@@ -1,0 +1,147 @@
+import { Diagram, type DiagramLayoutContext, type DiagramOptions } from 'kxs/kxdiagram';
+import { JsonDiagramDataSource } from 'kxs/kxjsondiagramdatasource';
+import { type ComponentEvent, Context, Rectangle } from 'kxs/kxplx-toolkit';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+let host: HTMLElement;
+let context: Context;
+let diagram: Diagram;
+const events: string[] = [];
+
+beforeEach(() => {
+  host = document.createElement('div');
+  host.className = 'kx-plxbase';
+  Object.assign(host.style, { position: 'relative', width: '400px', height: '400px' });
+  document.body.append(host);
+  context = new Context(host);
+  events.length = 0;
+  diagram = new Diagram(context, (event: ComponentEvent) => {
+    events.push(event.type);
+    // As its element does.
+    if (event.type === 'beforeExpand') diagram.expand(event.id);
+    if (event.type === 'beforeCollapse') diagram.collapse(event.id);
+  });
+  context.getStage().addChild(diagram);
+});
+
+afterEach(() => {
+  diagram.destroy();
+  context.destroy();
+  host.remove();
+});
+
+/** All nodes in a row, and straight links between them. */
+function inRow(layout: DiagramLayoutContext, step = 100): void {
+  for (let index = 0; index < layout.getNodeCount(); index++) {
+    const node = layout.getNodeByIndex(index);
+    node?.setPosition({ x: index * step, y: 0 });
+    for (const [at, child] of (node?.getChildNodes() ?? []).entries()) child.setPosition({ x: -5, y: at * 40 });
+  }
+  for (let index = 0; index < layout.getLinkCount(); index++) layout.getLinkByIndex(index)?.setPoints([0, 0, 50, 0]);
+}
+
+const show = (options: DiagramOptions) => diagram.render({ layout: inRow, ...options }, 400, 400);
+const xOf = (id: string) => diagram.getNodeById(id)?.getTranslateX();
+const two = { nodes: [{ id: 'a' }, { id: 'b' }] };
+
+const teams: DiagramOptions = {
+  nodes: [
+    { id: 'A', nodes: [{ id: 'a1' }, { id: 'a2' }] },
+    { id: 'B', nodes: [{ id: 'b1' }] },
+  ],
+  links: [
+    { id: 1, startNode: 'a1', endNode: 'b1' },
+    { id: 2, startNode: 'a2', endNode: 'b1' },
+    { id: 3, startNode: 'a1', endNode: 'a2' },
+  ],
+};
+
+it('shows the newest of several layouts, whichever is ready first', async () => {
+  const finish: (() => void)[] = [];
+  const slow = (step: number) => (layout: DiagramLayoutContext) =>
+    new Promise<void>((resolve) => {
+      finish.push(() => {
+        inRow(layout, step);
+        resolve();
+      });
+    });
+  show(two);
+  show({ ...two, layout: slow(30) });
+  show({ ...two, layout: slow(70) });
+  const [first, second] = finish;
+  second?.();
+  await vi.waitFor(() => expect(xOf('b')).toBe(70));
+  first?.();
+  await Promise.resolve();
+  expect([xOf('b'), events.filter((type) => type === 'ready').length]).toEqual([70, 2]);
+});
+
+it.each([
+  ['fails at once', () => Promise.reject(new Error('offline'))],
+  [
+    'throws',
+    () => {
+      throw new Error('broken');
+    },
+  ],
+  ['is missing', null],
+])('stays as it was, and usable, when the layout %s', async (_, layout) => {
+  vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  show(two);
+  show({ ...two, layout });
+  await vi.waitFor(() => expect(events.filter((type) => type === 'ready')).toHaveLength(2));
+  expect([xOf('b'), diagram.getPanZoomCanvas()?.getContentPane().getAlpha()]).toEqual([100, 1]);
+  expect(host.querySelectorAll('circle')).toHaveLength(2);
+  vi.restoreAllMocks();
+});
+
+it('shows links between closed containers as one, and each by itself once they are open', () => {
+  show(teams);
+  const [promoted] = diagram.GetAllLinkObjects();
+  expect(diagram.GetAllLinks()).toHaveLength(1);
+  expect(promoted?.getCarriedIds()).toEqual([1, 2]);
+  expect(promoted?.getStroke()?.getDashProps()).toEqual({ dashArray: '2,3' });
+  diagram.toggle('A');
+  expect(diagram.GetAllLinkObjects().map((link) => link.getCarriedIds())).toEqual([[3], [1], [2]]);
+  diagram.toggle('B');
+  expect(diagram.GetAllLinks()).toEqual([1, 2, 3]);
+  diagram.toggle('A');
+  diagram.toggle('B');
+  expect(diagram.GetAllLinks()).toHaveLength(1);
+  expect(events).toContain('collapse');
+});
+
+it('draws a container around what it holds', () => {
+  show({ ...teams, expanded: 'all' });
+  // Two icons of 10, the second one 40 below the first.
+  expect(diagram.getNodeById('A')?.getContainerBox()?.getDimensions()).toEqual(new Rectangle(0, 0, 50, 90));
+  expect([xOf('a1'), xOf('A')]).toEqual([0, 0]);
+});
+
+it('follows its data without drawing the rest anew', async () => {
+  const data = new JsonDiagramDataSource({ nodes: [{ id: 'a' }, { id: 'b', nodes: [{ id: 'b1' }] }], links: [] });
+  const layout = vi.fn(inRow);
+  show({ data, layout, expanded: 'all' });
+  await vi.waitFor(() => expect(diagram.GetAllNodes()).toEqual(['a', 'b', 'b1']));
+  const kept = diagram.getNodeById('a');
+  const link = { id: 1, startNode: 'c', endNode: 'b1' };
+  data.handleEvent('add', { data: { nodes: [{ id: 'c' }], links: [link] } });
+  expect([diagram.GetAllRoots(), diagram.GetAllLinks(), xOf('c')]).toEqual([['a', 'b', 'c'], [1], 200]);
+  expect(layout.mock.lastCall?.[0].getEventData()?.type).toBe('add');
+  data.handleEvent('remove', { data: { nodes: [{ id: 'b1' }] }, parentId: 'b' });
+  expect([diagram.GetAllNodes(), diagram.GetAllLinks()]).toEqual([['a', 'b', 'c'], []]);
+  expect(diagram.getNodeById('b')?.isDisclosed()).toBe(false);
+  expect(diagram.getNodeById('a')).toBe(kept);
+});
+
+it('keeps what is on show when it is drawn anew or gets another size', () => {
+  const wide = { ...two, panning: 'auto', zooming: 'auto', panZoomState: { zoom: 0.5, centerX: 80, centerY: 5 } };
+  show(wide);
+  const canvas = () => diagram.getPanZoomCanvas();
+  expect([canvas()?.getZoom(), canvas()?.getPanX()]).toEqual([0.5, 160]);
+  canvas()?.panBy(-20, 0);
+  show(wide);
+  expect(canvas()?.getPanX()).toBe(140);
+  diagram.render(undefined, 300, 400);
+  expect(canvas()?.getPanX()).toBe(90);
+});

@@ -1,0 +1,337 @@
+import { Logger } from '../kernel/logger.ts';
+import type { PanEvent, PanZoomCanvas, ZoomEvent } from '../panzoom/index.ts';
+import { BlackBoxAnimationHandler } from '../plx/anim/blackBoxAnimationHandler.ts';
+import type { Id } from '../plx/component/contract.ts';
+import { renderEmptyText } from '../plx/component/emptyText.ts';
+import { Rectangle } from '../plx/geom/rectangle.ts';
+import { EventFactory } from '../plx/input/eventFactory.ts';
+import type { TextNode } from '../plx/text/textNode.ts';
+import { getContent, isContainer } from './content.ts';
+import { type Change, type ChangeType, changeContext, changePicture } from './dataChanges.ts';
+import type { DiagramOptions, PanZoomState } from './diagramOptions.ts';
+import { DiagramScene } from './diagramScene.ts';
+import { Expansion } from './expansion.ts';
+import { DiagramPicture } from './items/picture.ts';
+import type { DiagramLayoutContext } from './layout/layoutContext.ts';
+import type { DiagramContent } from './loading.ts';
+import { allowInput, forbidInput, limitPanning, readViewport, showViewport } from './viewport.ts';
+
+const isPromise = (value: unknown): value is PromiseLike<unknown> =>
+  typeof value === 'object' && value !== null && 'then' in value && typeof value.then === 'function';
+
+/**
+ * Nodes, links between them, and containers that open and close. A function of the application puts everything in its place. While
+ * it is at work the old picture stays on show.
+ */
+export class Diagram extends DiagramScene {
+  readonly #expansion = new Expansion();
+  #oldCanvas: PanZoomCanvas | undefined;
+  #oldContext: DiagramLayoutContext | undefined;
+  /** Of the newest render, change of data or resize: answers to older ones are dropped. */
+  #turn = 0;
+  #isRendered = false;
+  #emptyText: TextNode | undefined;
+  /** What was on show before the layout that is at work. */
+  #currentState: PanZoomState | undefined;
+  #isPanZoomReset = false;
+  /** Whether the user has moved the content since all of it was shown. */
+  #isViewChosen = false;
+  #isPlacing = false;
+  #followed: DiagramOptions['data'];
+  readonly #listeners = {
+    add: (event: Change) => this.handleDataSourceChangeEvent('add', event),
+    change: (event: Change) => this.handleDataSourceChangeEvent('change', event),
+    remove: (event: Change) => this.handleDataSourceChangeEvent('remove', event),
+  };
+
+  isViewChosen(): boolean {
+    return this.#isViewChosen;
+  }
+
+  /** For the answer to "beforePanZoomReset": the next picture is shown as if it were the first one. */
+  resetPanZoom(): void {
+    this.#isPanZoomReset = true;
+  }
+
+  /** Opens a container, and loads what it holds if nobody has done so yet. */
+  expand(id: Id): void {
+    const expanded = this.#expansion.open(id, this.Options.expanded);
+    if (!expanded) return;
+    this.Options.expanded = expanded;
+    const { nodeData, _fetchDataHandler: fetch } = this.Options;
+    const node = this.getNodeById(id)?.getData();
+    if (!nodeData || !fetch || !node || node.nodes) {
+      this.#renderExpansion('expand', id);
+      return;
+    }
+    const turn = this.#turn;
+    this.dispatchEvent({ type: 'notready' });
+    const load = async () => {
+      try {
+        await fetch(nodeData, expanded, { ...node }, id);
+      } catch (error) {
+        Logger.error('Diagram: what a container holds could not be loaded', id, error);
+      }
+      if (turn === this.#turn) this.#renderExpansion('expand', id);
+    };
+    void load();
+  }
+
+  collapse(id: Id): void {
+    const expanded = this.#expansion.close(id, this.Options.expanded);
+    if (!expanded) return;
+    this.Options.expanded = expanded;
+    this.#renderExpansion('collapse', id);
+  }
+
+  /** Shows what has changed in the source of the data, without drawing the rest anew. */
+  handleDataSourceChangeEvent(type: ChangeType, event: Change): void {
+    const canvas = this.getPanZoomCanvas();
+    const { picture, layouter } = this;
+    if (!canvas || !picture || !layouter?.context) {
+      this.render(this.Options);
+      return;
+    }
+    this.dispatchEvent({ type: 'notready' });
+    this.#currentState = readViewport(canvas, layouter.offset);
+    limitPanning(canvas, undefined);
+    changePicture(type, event, picture, this.Options);
+    changeContext(type, event, picture, layouter);
+    this.#layOut();
+  }
+
+  override destroy(): void {
+    this.#turn++;
+    this.#follow(undefined);
+    this.#disposeOldCanvas();
+    super.destroy();
+  }
+
+  protected override getTouchTargets(): readonly EventTarget[] {
+    return [...(this.#oldCanvas?.getCurrentTouchTargets() ?? []), ...super.getTouchTargets()];
+  }
+
+  protected override PreRender(): void {
+    const canvas = this.getPanZoomCanvas();
+    const hasContent = this.#isRendered && this.GetAllRoots().length > 0;
+    if (canvas && hasContent) this.#currentState = readViewport(canvas, this.getLayoutOffset());
+    if (this.IsResize()) return;
+    this.#follow(undefined);
+    this.hideLinkCreationFeedback();
+    this.focusKeeper.remember();
+    this.#oldContext = this.layouter?.context ?? this.#oldContext;
+  }
+
+  /** The old picture stays until the new one has its layout. */
+  protected override ReleaseCanvas(canvas: PanZoomCanvas): void {
+    if (!this.#isRendered) {
+      canvas.destroy();
+      return;
+    }
+    this.#disposeOldCanvas();
+    this.#oldCanvas = canvas;
+    this.addChild(canvas);
+  }
+
+  protected override Render(): void {
+    super.Render();
+    const canvas = this.getPanZoomCanvas();
+    if (!canvas) return;
+    if (this.IsResize()) {
+      // What is on its way gets its place in the new size by itself.
+      if (this.#isRendered) this.#layOut();
+      return;
+    }
+    this.#isRendered = false;
+    canvas.setAnimDur(this.getAnimDur());
+    forbidInput(canvas);
+    const turn = ++this.#turn;
+    const content = getContent(this.Options, (id) => this.#expansion.isOpen(id, this.Options.expanded));
+    if (!(content instanceof Promise)) {
+      this.#draw(content);
+      return;
+    }
+    const draw = async () => {
+      const loaded = await content;
+      if (turn === this.#turn) this.#draw(loaded);
+    };
+    draw().catch((error: unknown) => this.#fail(error));
+  }
+
+  protected override HandlePanEvent({ subtype }: PanEvent): void {
+    if (subtype === 'panned' && !this.#isPlacing) this.#isViewChosen = true;
+  }
+
+  protected override HandleZoomEvent({ subtype, newZoom, oldZoom, panAndZoom }: ZoomEvent): void {
+    const canvas = this.getPanZoomCanvas();
+    if (!canvas || this.#isPlacing) return;
+    if (subtype === 'adjustPanConstraints') this.#limitPanning(canvas, newZoom);
+    if (subtype === 'zoomed' && !panAndZoom) this.#isViewChosen = true;
+    if (subtype === 'zoomToFitEnd') this.#isViewChosen = false;
+    const isEnd = subtype === 'zoomed' || subtype === 'zoomEnd' || subtype === 'zoomToFitEnd';
+    if (!isEnd || oldZoom === undefined || newZoom === oldZoom || !this.Options.nodeContent?.zoomRenderer) return;
+    for (const node of this.picture?.nodes.values() ?? []) node.rerenderOnZoom(oldZoom);
+  }
+
+  #renderExpansion(type: 'expand' | 'collapse', id: Id): void {
+    this.dispatchEvent({ type: 'notready' });
+    this.render(this.Options);
+    this.dispatchEvent(EventFactory.newExpandCollapseEvent(type, id, undefined, undefined, this.Options.expanded));
+  }
+
+  #follow(source: DiagramOptions['data']): void {
+    for (const type of ['add', 'change', 'remove'] as const) {
+      this.#followed?.off(type, this.#listeners[type]);
+      source?.on(type, this.#listeners[type]);
+    }
+    this.#followed = source;
+  }
+
+  #draw(content: DiagramContent): void {
+    const pane = this.getPanZoomCanvas()?.getContentPane();
+    if (!pane) return;
+    const picture = new DiagramPicture(this, {
+      isOpen: (id) => this.#expansion.isOpen(id, this.Options.expanded),
+      isContainer: (node) => isContainer(node, this.Options),
+    });
+    this.setPicture(picture);
+    this.#follow(this.Options.data);
+    picture.addNodes(content.nodes);
+    picture.addLinks(content.links);
+    for (const child of picture.getPanes()) pane.addChild(child);
+    this.getCtx().setKeyboardFocusArray([this]);
+    this.#layOut();
+  }
+
+  /** Asks the application for the places of everything, and shows them as soon as they are there. */
+  #layOut(): void {
+    const { layouter, picture } = this;
+    const pane = this.getPanZoomCanvas()?.getContentPane();
+    const turn = ++this.#turn;
+    if (!layouter || !picture || !pane) return;
+    if (picture.nodes.size === 0) {
+      this.#finish();
+      return;
+    }
+    const context = layouter.prepare(this.#oldContext);
+    this.#oldContext = undefined;
+    context.setComponentSize({ x: 0, y: 0, w: this.Width, h: this.Height });
+    if (this.IsResize()) context.setEventData(undefined);
+    this.#preparePanZoomState(context);
+    const result = this.#callLayout(context);
+    if (!isPromise(result)) {
+      this.#finish();
+      return;
+    }
+    if (!this.#isRendered) pane.setAlpha(0);
+    const finish = () => {
+      if (turn === this.#turn) this.#finish();
+    };
+    result.then(finish, (error: unknown) => {
+      Logger.error('Diagram: the layout failed', error);
+      finish();
+    });
+  }
+
+  /** What fails leaves everything where it was, and the diagram usable. */
+  #callLayout(context: DiagramLayoutContext): unknown {
+    const { layout } = this.Options;
+    if (typeof layout !== 'function') {
+      Logger.error('Diagram: Layout function is not defined');
+      return undefined;
+    }
+    try {
+      return layout(context);
+    } catch (error) {
+      Logger.error('Diagram: the layout failed', error);
+      return undefined;
+    }
+  }
+
+  /** The widget may want everything to be shown as at first. */
+  #preparePanZoomState(context: DiagramLayoutContext): void {
+    const held = this.#currentState;
+    this.#isPanZoomReset = false;
+    if (held) this.dispatchEvent(EventFactory.newBeforePanZoomResetEvent());
+    const isReset = this.#isPanZoomReset;
+    context.setCurrentPanZoomState(isReset && this.IsResize() ? undefined : held);
+    context.setPanZoomState(isReset ? undefined : (held ?? this.Options.panZoomState));
+  }
+
+  /** Shows the new picture in place of the old one. */
+  #finish(): void {
+    const canvas = this.getPanZoomCanvas();
+    const { picture, layouter } = this;
+    if (!canvas || !picture || !layouter) return;
+    const isFirst = !this.#isRendered && !this.#currentState;
+    if (picture.nodes.size > 0) {
+      layouter.apply();
+      canvas.getContentPane().setAlpha(1);
+      this.showHighlighted();
+      this.showSelected();
+      this.focusKeeper.restore(picture);
+      this.#showViewport(canvas);
+    }
+    allowInput(canvas, this.Options);
+    this.StopAnimation(true);
+    this.#refreshEmptyText(picture.nodes.size === 0);
+    this.#isRendered = true;
+    this.#currentState = undefined;
+    const isFading = isFirst && this.Options.animationOnDisplay !== 'none';
+    const bounds = new Rectangle(0, 0, this.Width, this.Height);
+    const { ALPHA_FADE, getInAnimation } = BlackBoxAnimationHandler;
+    const animation = isFading ? getInAnimation(this.getCtx(), ALPHA_FADE, this, bounds, this.getAnimDur()) : undefined;
+    this.#disposeOldCanvas();
+    this.FinishRender(animation, () => undefined);
+  }
+
+  #showViewport(canvas: PanZoomCanvas): void {
+    const bounds = this.GetViewBounds();
+    const state = this.layouter?.context?.getPanZoomState() ?? { zoom: 0 };
+    if (!bounds) return;
+    this.#isPlacing = true;
+    try {
+      showViewport(canvas, state, { bounds, offset: this.getLayoutOffset() }, this.Options);
+    } finally {
+      this.#isPlacing = false;
+    }
+    if (!state.zoom) this.#isViewChosen = false;
+    this.#limitPanning(canvas, canvas.getZoom(), state);
+  }
+
+  #limitPanning(canvas: PanZoomCanvas, zoom = canvas.getZoom(), state?: PanZoomState): void {
+    const bounds = this.GetViewBounds();
+    const { panning } = this.Options;
+    if (!bounds || panning === 'none') return;
+    limitPanning(canvas, { bounds, offset: this.getLayoutOffset() }, { panning, state, zoom });
+  }
+
+  #refreshEmptyText(isEmpty: boolean): void {
+    this.#emptyText?.removeFromParent();
+    this.#emptyText?.destroy();
+    const { emptyText, translations, _statusMessageStyle: style } = this.Options;
+    const text = isEmpty ? emptyText || translations?.labelNoData : undefined;
+    const room = new Rectangle(0, 0, this.Width, this.Height);
+    this.#emptyText = text ? renderEmptyText(this, text, room, this.EventManager, style) : undefined;
+  }
+
+  /** A finger may still be on it. */
+  #disposeOldCanvas(): void {
+    const canvas = this.#oldCanvas;
+    if (!canvas) return;
+    const remove = () => {
+      canvas.removeFromParent();
+      canvas.destroy();
+    };
+    const element = canvas.getOuterElem();
+    if (element instanceof SVGElement) this.touchedElements.retire(element, remove);
+    this.#oldCanvas = undefined;
+  }
+
+  #fail(error: unknown): void {
+    Logger.error('Diagram: it could not be drawn', error);
+    this.#disposeOldCanvas();
+    this.#isRendered = true;
+    this.RenderComplete();
+  }
+}

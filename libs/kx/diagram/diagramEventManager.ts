@@ -1,0 +1,244 @@
+import type { Peer } from '../plx/component/contract.ts';
+import { Point } from '../plx/geom/point.ts';
+import type { BaseEvent } from '../plx/input/baseEvent.ts';
+import { CategoryRolloverHandler, type HighlightEvent } from '../plx/input/categoryRolloverHandler.ts';
+import type { ToolkitDragEvent } from '../plx/input/dragManager.ts';
+import { EventFactory } from '../plx/input/eventFactory.ts';
+import { EventManager } from '../plx/input/eventManager.ts';
+import { ToolkitKeyboardEvent } from '../plx/input/keyboardEvent.ts';
+import type { ToolkitMouseEvent } from '../plx/input/mouseEvent.ts';
+import type { TouchResponse } from '../plx/input/touchResponse.ts';
+import { ToolkitUtils } from '../plx/scene/toolkitUtils.ts';
+import { CSSStyle } from '../plx/style/cssStyle.ts';
+import type { DiagramScene } from './diagramScene.ts';
+import { DiagramLink } from './items/diagramLink.ts';
+import { DiagramNode } from './items/diagramNode.ts';
+import { isItem } from './navigation.ts';
+
+const ACTIVE_DROP = 'kx-active-drop';
+const INVALID_DROP = 'kx-invalid-drop';
+
+/** Only waits: the diagram itself dims what is not highlighted. */
+class DiagramRolloverHandler extends CategoryRolloverHandler {
+  protected override GetRolloverCallback(event: HighlightEvent): () => void {
+    return () => {
+      this.SetHighlightMode(true);
+      this.FireCallback(event);
+    };
+  }
+
+  protected override GetRolloutCallback(event: HighlightEvent): () => void {
+    return () => {
+      this.SetHighlightModeTimeout();
+      this.FireCallback(event);
+    };
+  }
+}
+
+/** Lets nodes be dragged, things be dropped on the diagram, and links be drawn from the ports of nodes. */
+export class DiagramEventManager extends EventManager<DiagramScene> {
+  #rollover: { readonly peer: Peer; readonly isOver: boolean } | undefined;
+  /** The part of the dragged node from which a link is drawn. */
+  #dragPort: Element | undefined;
+  #drop: { readonly peer: Peer | undefined; readonly port: Element | undefined } | undefined;
+
+  override GetTouchResponse(): TouchResponse {
+    return this.getComponent()?.getOptions().touchResponse ?? 'auto';
+  }
+
+  /** Whether a link is being drawn from a port. */
+  get LinkCreationStarted(): boolean {
+    return this.#dragPort !== undefined;
+  }
+
+  get dragPort(): Element | undefined {
+    return this.#dragPort;
+  }
+
+  getDraggedNode(): DiagramNode | undefined {
+    const dragged = this.DragSource?.getDragObject();
+    return dragged instanceof DiagramNode ? dragged : undefined;
+  }
+
+  protected override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
+    const diagram = this.getComponent();
+    const focus = this.getFocus();
+    if (event.keyCode === ToolkitKeyboardEvent.TAB && focus && diagram) {
+      if (diagram.focusKeeper.controls.handleTab(event)) return true;
+      diagram.focusKeeper.controls.disable();
+      if (isItem(focus)) diagram.ensureObjInViewport(event, focus);
+    }
+    return super.ProcessKeyboardEvent(event);
+  }
+
+  protected override CreateCategoryRolloverHandler(callback: (event: HighlightEvent) => void): CategoryRolloverHandler {
+    return new DiagramRolloverHandler(callback);
+  }
+
+  protected override ProcessRolloverEvent(_event: BaseEvent, peer: Peer, isOver: boolean): void {
+    const diagram = this.getComponent();
+    const options = diagram?.getOptions();
+    if (!diagram || options?.hoverBehavior !== 'dim') return;
+    if (this.#rollover?.peer === peer && this.#rollover.isOver === isOver) return;
+    this.#rollover = { peer, isOver };
+    const categories = isOver ? [...(peer.getCategories?.() ?? [])] : [];
+    const event = EventFactory.newCategoryHighlightEvent(categories, isOver);
+    const firstDelay = CSSStyle.getTimeMilliseconds(options.styleDefaults?.hoverBehaviorDelay) ?? 200;
+    this.RolloverHandler.processEvent(event, () => diagram.getRootNodeObjects(), { firstDelay });
+  }
+
+  protected override isDndSupported(): boolean {
+    return true;
+  }
+
+  /** What is dragged by itself doesn't move the whole diagram. */
+  protected override OnMouseDown(event: ToolkitMouseEvent): void {
+    super.OnMouseDown(event);
+    if (this.DragSource?.hasCandidate()) this.getComponent()?.getPanZoomCanvas()?.getEventManager().endDrag();
+  }
+
+  protected override IsDragCandidate(peer: Peer | undefined): boolean {
+    const { nodes = {}, ports = {} } = this.getComponent()?.getOptions().dnd?.drag ?? {};
+    return peer instanceof DiagramNode && [nodes, ports].some((options) => Object.keys(options).length > 0);
+  }
+
+  protected override OnDndDragStart(event: ToolkitDragEvent): void {
+    this.#dragPort = undefined;
+    const { clientX, clientY } = event.getNativeEvent();
+    const pressed = document.elementFromPoint(clientX, clientY);
+    this.#dragPort = this.#getPort(pressed, 'drag');
+    super.OnDndDragStart(event);
+    if (event.getNativeEvent().defaultPrevented) this.#dragPort = undefined;
+  }
+
+  protected override OnDndDragOver(event: ToolkitDragEvent): void {
+    super.OnDndDragOver(event);
+    if (this.LinkCreationStarted) this.getComponent()?.ShowLinkCreationFeedback(event);
+  }
+
+  protected override OnDndDragEnd(event: ToolkitDragEvent): void {
+    try {
+      super.OnDndDragEnd(event);
+    } finally {
+      this.#dragPort = undefined;
+      this.getComponent()?.hideLinkCreationFeedback();
+    }
+  }
+
+  protected override GetDragSourceType(_event: ToolkitDragEvent): string | undefined {
+    if (!this.getDraggedNode()) return undefined;
+    return this.#dragPort ? 'ports' : 'nodes';
+  }
+
+  protected override GetDragDataContexts(isCleaned = false): unknown {
+    const node = this.getDraggedNode();
+    if (!node) return [];
+    const clean = (record: Readonly<Record<string, unknown>>) =>
+      isCleaned ? ToolkitUtils.cleanDragDataContext(record) : record;
+    const selected = this.#getDraggedNodes();
+    if (this.#dragPort && selected.length < 2) {
+      const dataContext = clean(node.getRendererContext());
+      return isCleaned ? { dataContext } : { dataContext, portElement: this.#dragPort };
+    }
+    const zoom = this.getComponent()?.getPanZoomCanvas()?.getZoom() ?? 1;
+    const corner = this.#getCorner(selected);
+    return selected.map((one) => {
+      const { x, y } = one.getKeyboardBoundingBox();
+      const nodeOffset = { x: (x - corner.x) / zoom, y: (y - corner.y) / zoom };
+      return { ...clean(one.getRendererContext()), nodeOffset };
+    });
+  }
+
+  protected override GetDropOffset({ pageX, pageY }: ToolkitDragEvent): Point | undefined {
+    const dragged = this.#getDraggedNodes();
+    if (dragged.length === 0) return undefined;
+    const zoom = this.getComponent()?.getPanZoomCanvas()?.getZoom() ?? 1;
+    const corner = this.#getCorner(dragged);
+    const pointer = this.getCtx().pageToStageCoords(pageX, pageY);
+    return new Point((corner.x - pointer.x) / zoom, (corner.y - pointer.y) / zoom);
+  }
+
+  protected override GetDropTargetType(event: ToolkitDragEvent): string | undefined {
+    const peer = this.GetLogicalObject(event.target);
+    const { target } = event.getNativeEvent();
+    const port = peer instanceof DiagramNode && target instanceof Element ? this.#getPort(target, 'drop') : undefined;
+    if (this.#drop && (this.#drop.peer !== peer || this.#drop.port !== port)) this.ClearDropEffect();
+    this.#drop = { peer, port };
+    if (!peer) return 'background';
+    if (peer instanceof DiagramNode) return port ? 'ports' : 'nodes';
+    return peer instanceof DiagramLink ? 'links' : undefined;
+  }
+
+  protected override GetDropEventPayload(event: ToolkitDragEvent): unknown {
+    const diagram = this.getComponent();
+    const pane = diagram?.getPanZoomCanvas()?.getContentPane();
+    if (!diagram || !pane) return {};
+    const offset = EventManager.readDropOffset(event.getNativeEvent().dataTransfer);
+    const pointer = pane.stageToLocal(this.getCtx().pageToStageCoords(event.pageX, event.pageY));
+    const origin = diagram.getLayoutOffset();
+    const place = { x: pointer.x - origin.x + offset.x, y: pointer.y - origin.y + offset.y };
+    const { peer, port } = this.#drop ?? {};
+    if (peer instanceof DiagramLink) return { ...place, linkContext: peer.getRendererContext() };
+    if (!(peer instanceof DiagramNode)) return place;
+    const { x, y } = peer.getKeyboardBoundingBox(pane);
+    const context = peer.getRendererContext();
+    return {
+      ...place,
+      ...(port ? { dataContext: context, portElement: port } : { nodeContext: context }),
+      nodeX: pointer.x - x + offset.x,
+      nodeY: pointer.y - y + offset.y,
+    };
+  }
+
+  protected override ShowDropEffect(): void {
+    this.#markDrop(ACTIVE_DROP);
+  }
+
+  protected override ShowRejectedDropEffect(): void {
+    this.#markDrop(INVALID_DROP);
+  }
+
+  protected override ClearDropEffect(): void {
+    const { peer, port } = this.#drop ?? {};
+    this.#drop = undefined;
+    for (const name of [ACTIVE_DROP, INVALID_DROP]) {
+      this.getComponent()?.getPanZoomCanvas()?.getBackgroundPane().removeClassName(name);
+      port?.classList.remove(name);
+    }
+    if (peer instanceof DiagramNode) peer.clearDropEffect();
+    if (peer instanceof DiagramLink) peer.hideHoverEffect();
+  }
+
+  #markDrop(className: string): void {
+    const { peer, port } = this.#drop ?? {};
+    const background = this.getComponent()?.getPanZoomCanvas()?.getBackgroundPane();
+    const other = className === ACTIVE_DROP ? INVALID_DROP : ACTIVE_DROP;
+    background?.removeClassName(other);
+    port?.classList.remove(other);
+    if (port) port.classList.add(className);
+    else if (peer instanceof DiagramNode) peer.showDropEffect(className);
+    else if (peer instanceof DiagramLink) peer.showHoverEffect();
+    else background?.addClassName(className);
+  }
+
+  /** The part of a node to which links can be drawn, or from which. */
+  #getPort(element: Element | null, kind: 'drag' | 'drop'): Element | undefined {
+    const ports = this.getComponent()?.getOptions().dnd?.[kind]?.ports;
+    const selector = ports && 'selector' in ports && typeof ports.selector === 'string' ? ports.selector : undefined;
+    return (selector && element?.closest(selector)) || undefined;
+  }
+
+  /** All that are selected go along with a node that is one of them. */
+  #getDraggedNodes(): readonly DiagramNode[] {
+    const node = this.getDraggedNode();
+    const selected = this.getSelectionHandler()?.getSelection() ?? [];
+    const nodes = selected.filter((peer) => peer instanceof DiagramNode);
+    if (!node) return [];
+    return selected.length > 1 && nodes.includes(node) ? nodes : [node];
+  }
+
+  #getCorner(nodes: readonly DiagramNode[]): Point {
+    const boxes = nodes.map((node) => node.getKeyboardBoundingBox());
+    return new Point(Math.min(...boxes.map(({ x }) => x)), Math.min(...boxes.map(({ y }) => y)));
+  }
+}

@@ -1,0 +1,349 @@
+import './diagram.css';
+import { type ElementOf, element } from '../../elements/element.ts';
+import { anything, list, number, object, oneOf, onlyBound, record, string } from '../../elements/property.ts';
+import { Logger } from '../../kernel/logger.ts';
+import { isPlainRecord, type PlainRecord } from '../../kernel/plainRecord.ts';
+import type { BindingTemplateEngine } from '../../kernel/templateEngine.ts';
+import {
+  type ChildStyleClasses,
+  type DataConfigs,
+  PlxBaseComponent,
+  plxProperties,
+  type RendererOption,
+  StyleProcessor,
+} from '../../plx/base/index.ts';
+import type { ComponentEvent, Id } from '../../plx/component/contract.ts';
+import type { EventCallback } from '../../plx/input/peerManager.ts';
+import type { Context } from '../../plx/scene/context.ts';
+import type { NoClonePaths } from '../../plx/util/jsonUtils.ts';
+import type { DataProvider } from '../../providers/contract.ts';
+import { type KeySet, KeySetImpl } from '../../providers/keys/keySet.ts';
+import type { DiagramDataSource } from '../../providers/older/otherDataSources.ts';
+import { defineWidget, type OptionsOf } from '../../widget/bridge/defineWidget.ts';
+import { Diagram } from '../diagram.ts';
+import { strings } from '../diagramDefaults.ts';
+import type { DiagramLayout, DiagramLinkOptions, DiagramNodeOptions, PanZoomState } from '../diagramOptions.ts';
+import { toKeySet } from '../expansion.ts';
+import type { ContentRequest, ItemState } from '../items/itemState.ts';
+import type { JsonDiagramNode } from '../jsonDiagramDataSource.ts';
+import { type ChildNodes, type ListSource, LocalDiagramDataSource } from '../localDiagramDataSource.ts';
+import './itemElements.ts';
+import { ItemTemplates, isThresholdBetween } from './itemTemplates.ts';
+
+type Renderer = (context: PlainRecord) => unknown;
+
+const renderer = onlyBound<(context: PlainRecord) => unknown>();
+const animation = oneOf('auto', 'none').or('none');
+const renderers = { renderer, hoverRenderer: renderer, selectionRenderer: renderer, focusRenderer: renderer };
+
+export const kxDiagram = element(
+  'kx-diagram',
+  {
+    ...plxProperties,
+    /** Puts the nodes and links in their places. */
+    layout: onlyBound<DiagramLayout>(),
+    /** Lists of nodes and links, promises of them, or functions that return either. */
+    nodes: onlyBound<ListSource<JsonDiagramNode>>(),
+    links: onlyBound<ListSource<DiagramLinkOptions>>(),
+    /** What a node holds that doesn't say so itself. */
+    childNodes: onlyBound<ChildNodes>(),
+    data: object<DiagramDataSource<DiagramNodeOptions, DiagramLinkOptions>>(),
+    /** Rows, which become nodes and links by the templates in the slots "nodeTemplate" and "linkTemplate". */
+    nodeData: object<DataProvider>(),
+    linkData: object<DataProvider>(),
+    /** What the templates call their row. */
+    as: string.or(''),
+    /** The containers that are open. */
+    expanded: anything<KeySet | 'all'>().writeback(),
+    nodeContent: record({ ...renderers, zoomRenderer: renderer }).or({}),
+    linkContent: record(renderers).or({}),
+    tooltip: record({ renderer }).or({}),
+    animationOnDataChange: animation,
+    animationOnDisplay: animation,
+    dnd: anything().or({}),
+    emptyText: string,
+    hiddenCategories: list(string).or([]).writeback(),
+    highlightedCategories: list(string).or([]).writeback(),
+    highlightMatch: oneOf('any', 'all').or('all'),
+    hoverBehavior: oneOf('dim', 'none').or('none'),
+    nodeHighlightMode: oneOf('node', 'nodeAndIncomingLinks', 'nodeAndOutgoingLinks', 'nodeAndLinks').or('node'),
+    linkHighlightMode: oneOf('link', 'linkAndNodes').or('link'),
+    maxZoom: number.or(1),
+    minZoom: number.or(0),
+    overview: record({
+      rendered: oneOf('on', 'off'),
+      fitArea: oneOf('content', 'canvas'),
+      preserveAspectRatio: oneOf('meet', 'none'),
+      halign: oneOf('start', 'end', 'left', 'right', 'center'),
+      valign: oneOf('top', 'middle', 'bottom'),
+    }).or({}),
+    panDirection: oneOf('auto', 'x', 'y').or('auto'),
+    panning: oneOf('none', 'fixed', 'centerContent', 'auto').or('none'),
+    panZoomState: anything<PanZoomState>(),
+    promotedLinkBehavior: oneOf('none', 'lazy', 'full').or('lazy'),
+    selection: list(anything()).or([]).writeback(),
+    selectionMode: oneOf('none', 'single', 'multiple').or('none'),
+    styleDefaults: anything().or({}),
+    touchResponse: oneOf('touchStart', 'auto').or('auto'),
+    zooming: oneOf('none', 'auto').or('none'),
+    translations: record(Object.fromEntries(Object.keys(strings).map((key) => [key, string]))).or({}),
+  },
+  {
+    slots: ['nodeTemplate', 'linkTemplate', 'nodeContentTemplate', 'linkContentTemplate', 'tooltipTemplate'],
+    events: ['kxBeforeExpand', 'kxExpand', 'kxBeforeCollapse', 'kxCollapse'],
+    methods: ['renderDefaultHover', 'renderDefaultSelection', 'renderDefaultFocus'],
+  },
+);
+
+type Options = OptionsOf<typeof kxDiagram>;
+
+const text = (path: string) => ({ path: `styleDefaults/${path}`, property: StyleProcessor.TEXT });
+const ground = (path: string) => ({ path: `styleDefaults/${path}`, property: 'background-color' });
+const isState = (value: unknown): value is ItemState => isPlainRecord(value) && 'hovered' in value;
+
+/** Nodes and links in places that the page finds for them. */
+export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
+  static override readonly widgetName = 'kxDiagram';
+  static override readonly defaults = kxDiagram.defaults;
+
+  readonly #templates = new ItemTemplates();
+  /** Kept as long as it has the same nodes and links, since it may have loaded more. */
+  #local: { readonly from: readonly unknown[]; readonly source: LocalDiagramDataSource } | undefined;
+
+  /** Opens a container. Listeners can keep it closed if the user has asked for it. */
+  expand(nodeId: Id, isVetoable = false): void {
+    if (!isVetoable || this._trigger('beforeExpand', null, { nodeId })) this._component?.expand(nodeId);
+  }
+
+  collapse(nodeId: Id, isVetoable = false): void {
+    if (!isVetoable || this._trigger('beforeCollapse', null, { nodeId })) this._component?.collapse(nodeId);
+  }
+
+  /** Renderers call these with their context, to add to what the diagram does by itself. */
+  renderDefaultHover(context: PlainRecord): void {
+    this.#renderDefault(context);
+  }
+
+  renderDefaultSelection(context: PlainRecord): void {
+    this.#renderDefault(context);
+  }
+
+  renderDefaultFocus(context: PlainRecord): void {
+    this.#renderDefault(context);
+  }
+
+  protected override _CreatePlxComponent(context: Context, callback: EventCallback): Diagram {
+    return new Diagram(context, callback);
+  }
+
+  protected override _GetComponentStyleClasses(): readonly string[] {
+    return [...super._GetComponentStyleClasses(), 'kx-diagram'];
+  }
+
+  protected override _GetChildStyleClasses(): ChildStyleClasses {
+    return {
+      ...super._GetChildStyleClasses(),
+      'kx-diagram-node': [text('nodeDefaults/labelStyle'), ground('nodeDefaults/icon/color')],
+      'kx-diagram-container': [
+        { path: 'styleDefaults/nodeDefaults/_containerStyle/backgroundColor', property: 'background-color' },
+        { path: 'styleDefaults/nodeDefaults/_containerStyle/borderColor', property: 'border-top-color' },
+        { path: 'styleDefaults/nodeDefaults/_containerStyle/borderRadius', property: 'border-top-left-radius' },
+      ],
+      'kx-diagram-link': [text('linkDefaults/labelStyle'), ground('linkDefaults/color'), ground('promotedLink/color')],
+      'kx-diagram-hover-inner': ['nodeDefaults', 'linkDefaults', 'promotedLink'].map((kind) =>
+        ground(`${kind}/hoverInnerColor`),
+      ),
+      'kx-diagram-hover-outer': ['nodeDefaults', 'linkDefaults', 'promotedLink'].map((kind) =>
+        ground(`${kind}/hoverOuterColor`),
+      ),
+      'kx-diagram-selected': ['nodeDefaults', 'linkDefaults', 'promotedLink'].map((kind) =>
+        ground(`${kind}/selectionColor`),
+      ),
+      'kx-diagram-empty': { path: '_statusMessageStyle', property: StyleProcessor.TEXT },
+    };
+  }
+
+  protected override _GetComponentDeferredDataPaths(): Readonly<Record<string, readonly string[]>> {
+    return { root: ['nodeData', 'linkData'] };
+  }
+
+  protected override _GetSimpleDataProviderConfigs(): DataConfigs {
+    const getExpanded = () => toKeySet(this.#expanded);
+    return {
+      nodeData: {
+        templateName: 'nodeTemplate',
+        templateElementName: 'kx-diagram-node',
+        resultPath: 'nodes',
+        get expandedKeySet() {
+          return getExpanded();
+        },
+      },
+      linkData: { templateName: 'linkTemplate', templateElementName: 'kx-diagram-link', resultPath: 'links' },
+    };
+  }
+
+  /** Nodes and links can be thousands, and some know each other. */
+  protected override _GetComponentNoClonePaths(): NoClonePaths {
+    const own = { nodes: true, links: true, data: true, nodeData: true, linkData: true, expanded: true } as const;
+    return { ...super._GetComponentNoClonePaths(), ...own };
+  }
+
+  protected override _GetComponentRendererOptions(): readonly RendererOption[] {
+    const of = (group: string, slot: string, names: readonly string[]) =>
+      names.map((name) => ({ path: `${group}/${name}`, slot }));
+    return [
+      ...of('nodeContent', 'nodeContentTemplate', [...Object.keys(renderers), 'zoomRenderer']),
+      ...of('linkContent', 'linkContentTemplate', Object.keys(renderers)),
+      { path: 'tooltip/renderer', slot: 'tooltipTemplate' },
+    ];
+  }
+
+  protected override get _NeedsTrackableProperties(): boolean {
+    return true;
+  }
+
+  protected override _IsDraggable(): boolean {
+    const dnd = this.store.read('dnd');
+    const drag = isPlainRecord(dnd) && isPlainRecord(dnd.drag) ? Object.values(dnd.drag) : [];
+    return drag.some((options) => isPlainRecord(options) && Object.keys(options).length > 0);
+  }
+
+  protected override _LoadResources(): void {
+    this.store.write('_resources', {
+      panUp: 'kx-chart-pan-icon',
+      panUpHover: 'kx-chart-pan-icon kx-hover',
+      panDown: 'kx-chart-pan-icon kx-active',
+      collapse: { icon: 'kx-fwk-icon kx-fwk-icon-minus', width: 10, height: 10 },
+      expand: { icon: 'kx-fwk-icon kx-fwk-icon-plus', width: 10, height: 10 },
+    });
+  }
+
+  protected override _ProcessOptions(): void {
+    super._ProcessOptions();
+    const [nodes, links, childNodes] = [this.option('nodes'), this.option('links'), this.option('childNodes')];
+    if (nodes) {
+      const from = [nodes, links, childNodes];
+      if (!this.#local?.from.every((value, index) => value === from[index])) {
+        this.#local = { from, source: new LocalDiagramDataSource(nodes, links, childNodes) };
+      }
+      this.store.write('data', this.#local.source);
+    } else if (this.#local && this.store.read('data') === this.#local.source) this.store.write('data', null);
+    if (!this.store.read('expanded')) this.store.write('expanded', new KeySetImpl());
+    this.store.write('_contextHandler', (request: ContentRequest) => this.#createContext(request));
+    this.store.write('_cleanTemplate', (id: Id) => this.#cleanTemplate(id));
+    if (this.store.read('nodeData')) this.store.write('_fetchDataHandler', this._getFetchDataHandler('nodeData'));
+  }
+
+  protected override _HandleEvent(event: ComponentEvent): void {
+    if (event.type === 'beforeExpand') this.expand(event.id, true);
+    else if (event.type === 'beforeCollapse') this.collapse(event.id, true);
+    else if (event.type === 'beforePanZoomReset') this._panZoomReset();
+    else if (event.type === 'expand' || event.type === 'collapse') this.#handleExpansion(event.type, event.id);
+    else super._HandleEvent(event);
+  }
+
+  /** A diagram that is shown as a whole stays so in another size, unless the user has moved or zoomed it. */
+  protected _panZoomReset(): void {
+    const diagram = this._component;
+    if (diagram?.IsResize() && !diagram.isViewChosen()) diagram.resetPanZoom();
+  }
+
+  /** With another size all nodes stay as they are, their templates included. */
+  protected override _CleanAllTemplates(sizeOnly = false): void {
+    if (sizeOnly) return;
+    super._CleanAllTemplates();
+    this.#templates.clear();
+  }
+
+  /** A template for an item stays the same one, and is told of each state. */
+  protected override _TemplateRenderer(
+    context: PlainRecord,
+    engine: BindingTemplateEngine,
+    template: Element,
+    slot: string,
+  ): PlainRecord {
+    if (slot === 'tooltipTemplate') return super._TemplateRenderer(context, engine, template, slot);
+    const kept = this.#templates.create(context, engine);
+    const drawn = super._TemplateRenderer(kept, engine, template, slot);
+    Object.defineProperty(kept, '_templateName', { value: kept, configurable: true });
+    this._AddTemplate(kept);
+    return drawn;
+  }
+
+  protected override _WrapInlineTemplateRenderer(render: Renderer, slot: string, path: string): Renderer | null {
+    const template = this._TemplateHandler.getTemplate(slot);
+    const kind = /(hover|selection|focus|zoom)Renderer$/.exec(path)?.[1];
+    if (!template || !kind) return render;
+    if (kind === 'zoom') return this.#createZoomRenderer(template);
+    const hasDefault = this._TemplateHandler.getDataSetBoolean(template, `kx-default-${kind}`);
+    return (context) => {
+      if (hasDefault) this.#renderDefault(context);
+      this.#templates.merge(context);
+      return null;
+    };
+  }
+
+  get #expanded(): KeySet | 'all' | null | undefined {
+    return this.option('expanded');
+  }
+
+  #createZoomRenderer(template: Element): Renderer | null {
+    const setting = this._TemplateHandler.getDataSet(template)['kx-zoom-thresholds'];
+    if (setting === undefined) return null;
+    try {
+      const thresholds: readonly number[] = JSON.parse(setting);
+      return (context) => {
+        const [state, previous] = [context.state, context.previousState];
+        if (!isState(state) || !isState(previous)) return null;
+        if (isThresholdBetween(thresholds, state.zoom ?? 1, previous.zoom ?? 1)) this.#templates.merge(context);
+        return null;
+      };
+    } catch (error) {
+      Logger.error("Diagram: 'data-kx-zoom-thresholds' is no list of numbers:", error);
+      return null;
+    }
+  }
+
+  #createContext({ dataContext, ...request }: ContentRequest): PlainRecord {
+    const own: PlainRecord = {
+      component: this.store.read('_widgetConstructor'),
+      ...request,
+      ...dataContext,
+      type: request.type,
+    };
+    const context = this._FixRendererContext(own);
+    if (this.host && request.type === 'node') {
+      for (const name of ['renderDefaultHover', 'renderDefaultSelection', 'renderDefaultFocus']) {
+        context[name] = () => this.#renderDefault(context);
+      }
+    }
+    return context;
+  }
+
+  #renderDefault({ type, id, state }: PlainRecord): void {
+    const item = type === 'node' ? this._component?.getNodeById(id) : this._component?.getLinkById(id);
+    if (isState(state)) item?.showDefaultState(state);
+  }
+
+  #cleanTemplate(id: Id): void {
+    const kept = this.#templates.take('node', id);
+    if (kept) this._CleanTemplate(kept);
+  }
+
+  /** The diagram has done it already. */
+  #handleExpansion(type: 'expand' | 'collapse', id: Id): void {
+    const keys = toKeySet(this.#expanded);
+    if (this.host) this._UserOptionChange('expanded', type === 'expand' ? keys.add([id]) : keys.delete([id]));
+    this._trigger(type, null, { nodeId: id });
+  }
+}
+
+defineWidget(kxDiagram, KxDiagram);
+
+export type KxDiagramElement = ElementOf<typeof kxDiagram, KxDiagram>;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-diagram': KxDiagramElement;
+  }
+}

@@ -1,0 +1,95 @@
+import { getActionableElementsInNode } from '../kernel/dom/keyboardFocus.ts';
+import type { Id } from '../plx/component/contract.ts';
+import type { EventManager } from '../plx/input/eventManager.ts';
+import { InnerControls } from '../plx/input/innerControls.ts';
+import type { Context } from '../plx/scene/context.ts';
+import { DiagramItem } from './items/diagramItem.ts';
+import { DiagramLink } from './items/diagramLink.ts';
+import type { DiagramPicture } from './items/picture.ts';
+
+interface Remembered {
+  readonly id: Id;
+  readonly isLink: boolean;
+  readonly isMarked: boolean;
+  /** Of the control that had the focus. */
+  readonly controlId: string | undefined;
+}
+
+const findAgain = ({ id, isLink }: Remembered, { nodes, links }: DiagramPicture): DiagramItem | undefined =>
+  isLink ? links.get(id) : nodes.get(id);
+
+/** Leaves the keyboard where it is when the diagram is drawn anew: at the same item, and at the same control in it. */
+export class FocusKeeper {
+  readonly controls: InnerControls;
+  readonly #context: Context;
+  readonly #manager: EventManager;
+  #inside: DiagramItem | undefined;
+  #remembered: Remembered | undefined;
+
+  constructor(context: Context, manager: EventManager) {
+    this.#context = context;
+    this.#manager = manager;
+    this.controls = new InnerControls(context.getStage().getElem(), () => this.#setInside(undefined));
+  }
+
+  /** Goes to the controls that the application has drawn in an item. False when there are none. */
+  enter(item: DiagramItem): boolean {
+    if (!this.controls.enter(item.getElem())) return false;
+    this.#setInside(item);
+    return true;
+  }
+
+  /** Back to the item itself. */
+  leave(): void {
+    const item = this.#inside;
+    this.controls.leave();
+    this.#context.getContainer().focus();
+    item?.showKeyboardFocusEffect();
+  }
+
+  /** Called while the old picture is still there. */
+  remember(): void {
+    const focus = this.#manager.getFocus();
+    const focused = document.activeElement;
+    const isInside = !!focused && !!this.#inside?.getElem().contains(focused);
+    this.#remembered =
+      focus instanceof DiagramItem
+        ? {
+            id: focus.getId(),
+            isLink: focus instanceof DiagramLink,
+            isMarked: focus.isShowingKeyboardFocusEffect(),
+            controlId: isInside ? (focused.closest('[id]')?.id ?? '') : undefined,
+          }
+        : undefined;
+  }
+
+  /** Without an item that had the keyboard, the one where reading begins gets it. */
+  restore(picture: DiagramPicture): void {
+    const remembered = this.#remembered;
+    this.#remembered = undefined;
+    const item = remembered && findAgain(remembered, picture);
+    const first = this.#manager.getKeyboardHandler()?.getDefaultNavigable(picture.roots);
+    this.#manager.setFocus(item ?? first);
+    if (item && remembered.controlId !== undefined) this.#enterAgain(item, remembered.controlId);
+    else if (item && remembered.isMarked) item.showKeyboardFocusEffect();
+  }
+
+  destroy(): void {
+    this.controls.leave();
+  }
+
+  #enterAgain(item: DiagramItem, controlId: string): void {
+    const control = getActionableElementsInNode(item.getElem()).find(({ id }) => id !== '' && id === controlId);
+    if (!control || !this.enter(item)) {
+      this.controls.leave();
+      this.#context.getContainer().focus();
+      item.showKeyboardFocusEffect();
+    } else if (control instanceof HTMLElement || control instanceof SVGElement) control.focus();
+  }
+
+  #setInside(item: DiagramItem | undefined): void {
+    this.#inside?.setActiveInnerElements(false);
+    this.#inside = item;
+    item?.setActiveInnerElements(true);
+  }
+}

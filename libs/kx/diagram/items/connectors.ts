@@ -1,0 +1,52 @@
+import { Matrix } from '../../plx/geom/matrix.ts';
+import type { PathCommands } from '../../plx/geom/pathCommands.ts';
+import type { Context } from '../../plx/scene/context.ts';
+import { SolidFill } from '../../plx/scene/solidFill.ts';
+import type { Stroke } from '../../plx/scene/stroke.ts';
+import { Path } from '../../plx/shapes/path.ts';
+import { getRouteEnd } from '../layout/routes.ts';
+
+interface Sign {
+  /** Points to the right, with its tip at the origin. */
+  readonly path: string;
+  readonly isOpen?: boolean;
+}
+
+const SIGNS: ReadonlyMap<string, Sign> = new Map([
+  ['arrow', { path: 'M0 0L-8 -4L-8 4Z' }],
+  ['arrowConcave', { path: 'M0 0L-9 -4.5L-6.5 0L-9 4.5Z' }],
+  ['arrowOpen', { path: 'M-7 -4.5L0 0L-7 4.5', isOpen: true }],
+  ['circle', { path: 'M0 0A3.5 3.5 0 1 1 -7 0A3.5 3.5 0 1 1 0 0Z' }],
+  ['rectangle', { path: 'M0 -3.5L0 3.5L-7 3.5L-7 -3.5Z' }],
+]);
+
+/** A link's line ends bluntly. So that it doesn't show around the tip, the sign reaches further by this. */
+export const getConnectorOffset = (type: string | undefined, width: number): number =>
+  SIGNS.has(type ?? '') ? width / 2 : 0;
+
+/** What stands at an end of a link, such as an arrow. Thicker links have larger ones. */
+export function createConnector(context: Context, type: string | undefined, stroke: Stroke): Path | undefined {
+  const sign = SIGNS.get(type ?? '');
+  if (!sign) return undefined;
+  const connector = new Path(context, sign.path);
+  colorConnector(connector, stroke);
+  if (sign.isOpen) connector.setFill();
+  connector.setMouseEnabled(false);
+  return connector;
+}
+
+/** The sign is filled, so that its colour is all that a stroke tells. One that is open keeps its lines. */
+export function colorConnector(connector: Path, stroke: Stroke): void {
+  const isOpen = connector.getCmds() === SIGNS.get('arrowOpen')?.path;
+  if (isOpen) connector.setStroke(stroke);
+  else connector.setFill(new SolidFill(stroke.getColor() ?? 'currentColor', stroke.getAlpha()));
+}
+
+export function placeConnector(connector: Path, points: PathCommands, end: 'start' | 'end', width: number): void {
+  const { x, y, angle } = getRouteEnd(points, end);
+  const scale = 1 + (width - 1) * 0.5;
+  const reach = width / 2;
+  connector.setMatrix(
+    new Matrix(scale, 0, 0, scale).rotate(angle).translate(x + reach * Math.cos(angle), y + reach * Math.sin(angle)),
+  );
+}

@@ -1,0 +1,89 @@
+import { Logger } from '../../kernel/logger.ts';
+import type { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { Container } from '../../plx/scene/container.ts';
+import { Displayable } from '../../plx/scene/displayable.ts';
+import { DisplayableUtils } from '../../plx/scene/displayableUtils.ts';
+import type { ContentRequest, ItemRenderer } from './itemState.ts';
+import type { DiagramView } from './view.ts';
+
+type Drawn = Displayable | readonly SVGElement[];
+
+const isSvg = (value: unknown): value is SVGElement => value instanceof SVGElement;
+
+/** Elements for a link lie in its own space: of a drawing it takes what stands in it. */
+function unwrap(elements: readonly SVGElement[]): readonly SVGElement[] {
+  const drawing = elements.findIndex((element) => element instanceof SVGSVGElement);
+  if (drawing < 0) return elements;
+  return [...elements.slice(0, drawing), ...[...(elements[drawing]?.children ?? [])].filter(isSvg)];
+}
+
+/** What a renderer of the application has drawn for a node or link. */
+export class CustomContent {
+  readonly #item: Container;
+  readonly #view: DiagramView;
+  readonly #kind: 'node' | 'link';
+  /** As the renderer gave it. */
+  #result: unknown;
+  #drawn: Drawn | undefined;
+
+  constructor(item: Container, view: DiagramView, kind: 'node' | 'link') {
+    this.#item = item;
+    this.#view = view;
+    this.#kind = kind;
+  }
+
+  isDrawn(): boolean {
+    return this.#drawn !== undefined;
+  }
+
+  getElements(): readonly SVGElement[] {
+    if (!this.#drawn) return [];
+    return this.#drawn instanceof Displayable ? [this.#drawn.getOuterElem()] : this.#drawn;
+  }
+
+  /** Asks a renderer. One that draws nothing leaves what there is. New elements stand before the given one. */
+  draw(renderer: ItemRenderer, request: Omit<ContentRequest, 'parentElement' | 'rootElement'>, before?: Element): void {
+    const kind = this.#kind;
+    const handler = this.#view.getOptions()._contextHandler;
+    if (!handler) {
+      Logger.error(`Diagram: could not add custom ${kind} content - context handler is undefined`);
+      return;
+    }
+    const parentElement = this.#item.getContainerElem();
+    const result = renderer(handler({ ...request, parentElement, rootElement: this.#result ?? null }));
+    const isNothing = result === undefined || result === null;
+    if ((isNothing || result === this.#result) && this.#drawn) return;
+    this.clear();
+    if (isNothing) return;
+    const list = (Array.isArray(result) ? result : [result]).filter(isSvg);
+    const elements = kind === 'link' ? unwrap(list) : list;
+    if (result instanceof Displayable && kind === 'node') {
+      this.#item.addChild(result);
+      this.#drawn = result;
+    } else if (elements.length > 0) {
+      // The renderer may have put them there by itself, around the child nodes.
+      for (const element of elements)
+        if (!element.contains(parentElement)) parentElement.insertBefore(element, before ?? null);
+      this.#drawn = elements;
+    } else {
+      Logger.error(`Diagram: could not add custom ${kind} content for the ${kind} `, request.dataContext.id, result);
+      return;
+    }
+    this.#result = result;
+  }
+
+  clear(): void {
+    const drawn = this.#drawn;
+    this.#drawn = undefined;
+    this.#result = undefined;
+    if (drawn instanceof Displayable) this.#item.removeChild(drawn);
+    else for (const element of drawn ?? []) this.#view.touchedElements.retire(element);
+  }
+
+  /** In the space of the item. */
+  getBox(): Rectangle | undefined {
+    const drawn = this.#drawn;
+    if (drawn instanceof Displayable) return drawn.getDimensions(this.#item);
+    return drawn?.[0] && DisplayableUtils.getSvgDimensions(drawn[0]);
+  }
+}

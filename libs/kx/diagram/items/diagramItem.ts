@@ -1,0 +1,245 @@
+import { getActionableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
+import type { Id, Peer } from '../../plx/component/contract.ts';
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { BaseEvent } from '../../plx/input/baseEvent.ts';
+import type { TooltipContent } from '../../plx/overlay/htmlTooltipManager.ts';
+import { Container } from '../../plx/scene/container.ts';
+import { Displayable, type ShortDesc } from '../../plx/scene/displayable.ts';
+import { SelectionEffectUtils } from '../../plx/shapes/selectionEffectUtils.ts';
+import { Agent } from '../../plx/util/agent.ts';
+import type { DiagramOptions } from '../diagramOptions.ts';
+import type { LayoutItem, LayoutPoint } from '../layout/layoutItem.ts';
+import { CustomContent } from './customContent.ts';
+import { type DataContext, type ItemRenderer, type ItemRenderers, type ItemState, NO_STATE } from './itemState.ts';
+import type { ItemLabel } from './labels.ts';
+import type { DiagramView } from './view.ts';
+
+interface ItemData {
+  readonly id?: Id;
+  readonly label?: string;
+  readonly shortDesc?: ShortDesc;
+  readonly categories?: readonly string[];
+  readonly selectable?: 'auto' | 'off';
+}
+
+/** A node or a link: what can be pointed at, selected, highlighted and reached by keys. */
+export abstract class DiagramItem<Data extends ItemData = ItemData> extends Container implements Peer {
+  protected readonly content: CustomContent;
+  protected label: ItemLabel | undefined;
+  #isSelected = false;
+  #isHovered = false;
+  #isFocused = false;
+  #isHighlighted = true;
+  #isInside = false;
+
+  constructor(
+    protected readonly view: DiagramView,
+    protected data: Data,
+    kind: 'node' | 'link',
+  ) {
+    super(view.getCtx(), 'g', data.id);
+    this.content = new CustomContent(this, view, kind);
+    if (this.isSelectable()) this.setCursor(SelectionEffectUtils.getSelectingCursor());
+  }
+
+  abstract getDataContext(): DataContext;
+  /** In its own space, with the label. */
+  abstract getItemBounds(): Rectangle | undefined;
+  protected abstract getRenderers(): ItemRenderers | undefined;
+  protected abstract getAriaStates(): readonly (string | undefined)[];
+  /** Shows the state as the diagram does by itself. */
+  protected abstract showState(state: ItemState): void;
+  protected abstract drawContent(renderer: ItemRenderer, state: ItemState, previousState: ItemState): void;
+
+  getData(): Data {
+    return this.data;
+  }
+
+  getCategories(): readonly string[] {
+    return this.data.categories ?? [];
+  }
+
+  isHidden(): boolean {
+    const hidden = this.view.getOptions().hiddenCategories ?? [];
+    return hidden.length > 0 && this.getCategories().some((category) => hidden.includes(category));
+  }
+
+  isSelectable(): boolean {
+    return this.data.selectable !== 'off' && this.view.isSelectionSupported();
+  }
+
+  isSelected(): boolean {
+    return this.#isSelected;
+  }
+
+  setSelected(isSelected: boolean): void {
+    this.#change('selectionRenderer', () => {
+      this.#isSelected = isSelected;
+    });
+    this.updateAriaLabel();
+  }
+
+  showHoverEffect(): void {
+    this.#setHovered(true);
+  }
+
+  hideHoverEffect(): void {
+    this.#setHovered(false);
+  }
+
+  isShowingKeyboardFocusEffect(): boolean {
+    return this.#isFocused;
+  }
+
+  showKeyboardFocusEffect(): void {
+    this.#setFocused(true);
+  }
+
+  hideKeyboardFocusEffect(): void {
+    this.#setFocused(false);
+  }
+
+  /** Whether the user is at the controls inside, so that keys don't lead to other items. */
+  hasActiveInnerElements(): boolean {
+    return this.#isInside;
+  }
+
+  setActiveInnerElements(isInside: boolean): void {
+    this.#isInside = isInside;
+  }
+
+  getState(): ItemState {
+    return {
+      hovered: this.#isHovered,
+      selected: this.#isSelected,
+      focused: this.#isFocused,
+      inActionableMode: this.#isInside,
+    };
+  }
+
+  /** What the application's own effects can add to. */
+  showDefaultState(state: ItemState): void {
+    this.showState(state);
+  }
+
+  isHighlighted(): boolean {
+    return this.#isHighlighted;
+  }
+
+  highlightItem(isHighlighted: boolean, alpha: number): void {
+    if (isHighlighted === this.#isHighlighted) return;
+    this.#isHighlighted = isHighlighted;
+    this.showDimmed(isHighlighted ? 1 : alpha);
+  }
+
+  placeLabel(record: LayoutItem, origin: LayoutPoint): void {
+    this.label?.place(record, origin);
+  }
+
+  getLabelBounds(): Rectangle | undefined {
+    return this.label?.bounds;
+  }
+
+  /** As renderers and drags of the application get it. */
+  getRendererContext(): Readonly<Record<string, unknown>> {
+    const component = this.view.getOptions()._widgetConstructor;
+    return this.getCtx().fixRendererContext({ ...this.getDataContext(), component });
+  }
+
+  getDisplayables(): readonly Displayable[] {
+    return [this];
+  }
+
+  getTargetElem(): Element {
+    return this.getElem();
+  }
+
+  getKeyboardBoundingBox(space: Displayable = this.getCtx().getStage()): Rectangle {
+    return this.ConvertCoordSpaceRect(this.getItemBounds() ?? new Rectangle(), space);
+  }
+
+  getNextNavigable(event: BaseEvent): Peer | undefined {
+    return this.#isInside ? undefined : this.view.getNextNavigable(this, event);
+  }
+
+  getShortDesc(): string | undefined {
+    return Displayable.resolveShortDesc(this.data.shortDesc, () => this.#describe()) ?? this.data.label;
+  }
+
+  getDatatip(): TooltipContent | undefined {
+    const { tooltip } = this.view.getOptions();
+    const context = { ...this.getDataContext(), color: this.getDatatipColor() };
+    if (tooltip?.renderer) return this.getCtx().getTooltipManager().getCustomTooltip(tooltip.renderer, context);
+    return Displayable.resolveShortDesc(this.data.shortDesc, () => this.#describe()) ?? this.getCutLabel();
+  }
+
+  getDatatipColor(): string | undefined {
+    return undefined;
+  }
+
+  getAriaLabel(): string {
+    const hasControls = this.content.getElements().some((element) => getActionableElementsInNode(element).length > 0);
+    const states = [...this.getAriaStates(), hasControls ? this.getStrings().accessibleContainsControls : undefined];
+    return Displayable.generateAriaLabel(
+      this.getShortDesc(),
+      states.filter((state) => state !== undefined),
+    );
+  }
+
+  protected getStrings(): NonNullable<DiagramOptions['translations']> {
+    return this.view.getOptions().translations ?? {};
+  }
+
+  /** With a mouse, screen readers learn of an item when the keyboard reaches it, by its event manager. */
+  protected updateAriaLabel(): void {
+    if (!Agent.deferAriaCreation()) this.setAriaProperty('label', this.getAriaLabel());
+  }
+
+  protected getSelectionText(): string | undefined {
+    const { stateSelected, stateUnselected } = this.getStrings();
+    if (!this.isSelectable()) return undefined;
+    return this.#isSelected ? stateSelected : stateUnselected;
+  }
+
+  protected showDimmed(alpha: number): void {
+    this.setAlpha(alpha);
+  }
+
+  protected getCutLabel(): string | undefined {
+    return this.label?.node?.getUntruncatedTextString();
+  }
+
+  /** Draws the item as the application wants it, from nothing. */
+  protected drawCustomContent(renderer: ItemRenderer): void {
+    this.drawContent(renderer, this.getState(), { ...NO_STATE, inActionableMode: this.#isInside });
+  }
+
+  #describe(): object {
+    const { id, label, data, itemData } = this.getDataContext();
+    return { id, label, data, itemData };
+  }
+
+  #setHovered(isHovered: boolean): void {
+    if (isHovered === this.#isHovered) return;
+    this.#change('hoverRenderer', () => {
+      this.#isHovered = isHovered;
+    });
+  }
+
+  #setFocused(isFocused: boolean): void {
+    if (isFocused === this.#isFocused) return;
+    this.#change('focusRenderer', () => {
+      this.#isFocused = isFocused;
+    });
+  }
+
+  /** The application's renderer for this kind of change shows it or, where there is none, the diagram. */
+  #change(kind: keyof ItemRenderers, change: () => void): void {
+    const previousState = this.getState();
+    change();
+    const renderers = this.getRenderers();
+    const renderer = renderers?.renderer && renderers[kind];
+    if (renderer) this.drawContent(renderer, this.getState(), previousState);
+    else this.showState(this.getState());
+  }
+}

@@ -1,0 +1,224 @@
+import type { Id } from '../../plx/component/contract.ts';
+import type { PathCommands } from '../../plx/geom/pathCommands.ts';
+import type { Rectangle } from '../../plx/geom/rectangle.ts';
+import { Stroke } from '../../plx/scene/stroke.ts';
+import { Path } from '../../plx/shapes/path.ts';
+import { Agent } from '../../plx/util/agent.ts';
+import type { DiagramLinkOptions, LinkStroke } from '../diagramOptions.ts';
+import { getRouteBounds, toCommands } from '../layout/routes.ts';
+import { colorConnector, createConnector, getConnectorOffset, placeConnector } from './connectors.ts';
+import { getDash, getStrokeCss, getUnderlayDash } from './dashes.ts';
+import { DiagramItem } from './diagramItem.ts';
+import type { DataContext, ItemRenderer, ItemRenderers, ItemState } from './itemState.ts';
+import { ItemLabel } from './labels.ts';
+import { DiagramLinkUnderlay } from './linkUnderlay.ts';
+import type { DiagramView } from './view.ts';
+
+/** How much wider than the link the line is that shows its state. */
+const FEEDBACK_WIDTH = 2;
+
+const NOWHERE: PathCommands = ['M', 0, 0, 'L', 1, 0];
+
+/** A line between two nodes or, promoted, one for all links between what two closed containers hold. */
+export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
+  /** The innermost container that holds both ends; undefined at the top. */
+  groupId: Id;
+  /** From which end the keyboard came, and whose other links are next to this one. */
+  keyboardFocusNode: Id;
+  readonly #isPromoted: boolean;
+  #points: PathCommands | undefined;
+  #shape: Path | undefined;
+  #hitArea: DiagramLinkUnderlay | undefined;
+  #feedback: DiagramLinkUnderlay | undefined;
+  #savedStroke: Stroke | undefined;
+  readonly #connectors = new Map<'start' | 'end', Path>();
+
+  constructor(view: DiagramView, data: DiagramLinkOptions, isPromoted = false) {
+    super(view, data, 'link');
+    this.#isPromoted = isPromoted;
+  }
+
+  /** Without a route nothing but the label is there. */
+  render(): void {
+    this.label = new ItemLabel(this, this.data.label, this.data.labelStyle);
+    this.setAriaRole('img');
+    this.updateAriaLabel();
+    this.view.getEventManager()?.associate(this, this);
+  }
+
+  isPromoted(): boolean {
+    return this.#isPromoted;
+  }
+
+  getStartId(): Id {
+    return this.data.startNode;
+  }
+
+  getEndId(): Id {
+    return this.data.endNode;
+  }
+
+  /** The ids of those that a promoted link stands for, else its own. */
+  getCarriedIds(): readonly Id[] {
+    return this.#isPromoted ? (this.data._links ?? []).map(({ id }) => id) : [this.getId()];
+  }
+
+  /** The route as it was last given. */
+  getPoints(): PathCommands | undefined {
+    return this.#points;
+  }
+
+  setPoints(points: PathCommands): void {
+    this.#points = points;
+    const renderer = this.getRenderers()?.renderer;
+    if (renderer) {
+      this.drawCustomContent(renderer);
+      return;
+    }
+    const commands = toCommands(points);
+    const width = this.getWidth();
+    const shape = this.#shape ?? this.#createShape(points);
+    shape.setCommandsArray(commands);
+    for (const [end, connector] of this.#connectors) placeConnector(connector, points, end, width);
+    this.#hitArea?.setRoute(points, commands, width);
+    this.#feedback?.setRoute(points, commands, width);
+  }
+
+  getWidth(): number {
+    return this.data.width ?? 1;
+  }
+
+  getConnectorOffset(end: 'start' | 'end'): number {
+    return getConnectorOffset(this.#connectorType(end), this.getWidth());
+  }
+
+  override getStroke(): Stroke | undefined {
+    return this.#savedStroke ?? this.#shape?.getStroke();
+  }
+
+  /** For animations, like that of a stroke which grows. */
+  override setStroke(stroke?: Stroke): void {
+    if (stroke) this.#paint(stroke);
+  }
+
+  /** What stands for the line in the application's own drawing, so that it can be moved. */
+  getCustomElements(): readonly SVGElement[] {
+    return this.content.getElements();
+  }
+
+  override getItemBounds(): Rectangle | undefined {
+    const route = getRouteBounds(this.#points);
+    const label = this.label?.getBox();
+    return route && label ? route.getUnion(label) : (route ?? label);
+  }
+
+  getDataContext(): DataContext {
+    const { id, label, _itemData, _links = [] } = this.data;
+    const own = { id, type: this.#isPromoted ? ('promotedLink' as const) : ('link' as const), label };
+    const items = _links.map((link) => link._itemData ?? link);
+    if (!this.view.getOptions().nodeData) return { ...own, data: this.#isPromoted ? items : (_itemData ?? this.data) };
+    if (!this.#isPromoted) return { ...own, data: this.data, itemData: _itemData };
+    return { ...own, data: _links[0]?._noTemplate ? items : _links, itemData: items };
+  }
+
+  protected override getRenderers(): ItemRenderers | undefined {
+    return this.view.getOptions().linkContent;
+  }
+
+  protected override getAriaStates(): readonly (string | undefined)[] {
+    return [this.getSelectionText(), this.#isPromoted ? this.getStrings().promotedLinkAriaDesc : undefined];
+  }
+
+  protected override drawContent(renderer: ItemRenderer, state: ItemState, previousState: ItemState): void {
+    if (!this.#points) return;
+    const dataContext = this.getDataContext();
+    const request = { type: dataContext.type, content: undefined, dataContext, state, previousState };
+    this.content.draw(renderer, { ...request, points: this.#points }, this.label?.node?.getOuterElem());
+  }
+
+  /** The link itself takes the colour of hovering, and the line below it tells the state. */
+  protected override showState({ hovered, selected, focused }: ItemState): void {
+    if (!this.#shape || !this.#points) return;
+    if (!hovered && !selected && !focused) {
+      if (this.#savedStroke) this.#paint(this.#savedStroke);
+      this.#savedStroke = undefined;
+      this.#feedback?.removeFromParent();
+      this.#feedback?.destroy();
+      this.#feedback = undefined;
+      return;
+    }
+    const keepsColor = this.getCtx().getThemeBehavior() === 'fernwick' && selected;
+    const stroke = this.#savedStroke ?? this.#shape.getStroke();
+    if (!hovered || keepsColor) {
+      if (stroke) this.#paint(stroke);
+      this.#savedStroke = undefined;
+    } else if (stroke) {
+      this.#savedStroke = stroke;
+      const [alpha, width] = [stroke.getAlpha(), stroke.getWidth()];
+      this.#paint(new Stroke(this.data.hoverInnerColor, alpha, width, stroke.isFixedWidth(), stroke.getDashProps()));
+    }
+    const { selectionColor, hoverOuterColor } = this.data;
+    const color = focused ? Agent.getFocusColor() : selected ? selectionColor : hoverOuterColor;
+    this.#getFeedback(this.#points).setStroke(this.#getFeedbackStroke(color));
+  }
+
+  get #style(): LinkStroke | undefined {
+    return this.data.svgStyle ?? this.data.style ?? this.data._style;
+  }
+
+  #connectorType(end: 'start' | 'end'): string | undefined {
+    return end === 'start' ? this.data.startConnectorType : this.data.endConnectorType;
+  }
+
+  #getFeedbackStroke(color: string | undefined): Stroke {
+    const dash = this.getCtx().isCustomElement() ? undefined : getUnderlayDash(this.#style);
+    return new Stroke(color, 1, this.getWidth() + FEEDBACK_WIDTH, true, dash);
+  }
+
+  #getFeedback(points: PathCommands): DiagramLinkUnderlay {
+    if (this.#feedback) return this.#feedback;
+    const feedback = new DiagramLinkUnderlay(this.getCtx(), toCommands(points), new Stroke('#000000'));
+    feedback.setRoute(points, toCommands(points), this.getWidth());
+    for (const end of ['start', 'end'] as const) feedback.addConnector(this.#connectorType(end), end, this.getWidth());
+    feedback.setMouseEnabled(false);
+    this.addChildAt(feedback, 0);
+    this.#feedback = feedback;
+    return feedback;
+  }
+
+  #createShape(points: PathCommands): Path {
+    const context = this.getCtx();
+    const { color = 'currentColor', svgClassName, className, _hitDetectionOffset = 0 } = this.data;
+    const width = this.getWidth();
+    const hitArea = new DiagramLinkUnderlay(
+      context,
+      NOWHERE,
+      new Stroke('#000000', 0, width + _hitDetectionOffset, true),
+    );
+    this.#hitArea = hitArea;
+    this.addChildAt(hitArea, 0);
+    const shape = new Path(context);
+    shape.setFill();
+    const stroke = new Stroke(color, 1, width, true, getDash(this.#style));
+    shape.setStroke(stroke);
+    const css = getStrokeCss(this.#style);
+    if (css) shape.setStyle(css);
+    const name = svgClassName ?? className;
+    if (name) shape.setClassName(name);
+    this.#shape = shape;
+    this.addChildAt(shape, 1);
+    for (const end of ['start', 'end'] as const) {
+      const connector = createConnector(context, this.#connectorType(end), stroke);
+      if (!connector) continue;
+      placeConnector(connector, points, end, width);
+      this.#connectors.set(end, connector);
+      this.addChildAt(connector, 2);
+    }
+    return shape;
+  }
+
+  #paint(stroke: Stroke): void {
+    this.#shape?.setStroke(stroke);
+    for (const connector of this.#connectors.values()) colorConnector(connector, stroke);
+  }
+}

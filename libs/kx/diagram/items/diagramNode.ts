@@ -1,0 +1,370 @@
+import type { Id } from '../../plx/component/contract.ts';
+import type { IconButton } from '../../plx/controls/iconButton.ts';
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import { KeyboardFocusEffect } from '../../plx/input/keyboardFocusEffect.ts';
+import { Container } from '../../plx/scene/container.ts';
+import { Rect } from '../../plx/shapes/rect.ts';
+import type { Shape } from '../../plx/shapes/shape.ts';
+import { SimpleMarker } from '../../plx/shapes/simpleMarker.ts';
+import type { CSSStyle } from '../../plx/style/cssStyle.ts';
+import { Agent } from '../../plx/util/agent.ts';
+import type { DiagramNodeOptions } from '../diagramOptions.ts';
+import type { ContainerPadding } from '../layout/layoutNode.ts';
+import { createContainerButton } from './containerButton.ts';
+import { DiagramItem } from './diagramItem.ts';
+import type { ContainerContent, DataContext, ItemRenderer, ItemRenderers, ItemState } from './itemState.ts';
+import { ItemLabel } from './labels.ts';
+import {
+  addStateStrokes,
+  createBackground,
+  createBox,
+  createDropEffect,
+  createIcon,
+  getIconPlace,
+  type NodeMarker,
+  toCssStyle,
+} from './nodeShapes.ts';
+import type { DiagramView } from './view.ts';
+
+/** One node: an icon with a label or, as a container that is open, a box around the nodes that it holds. */
+export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
+  /** The container around it. */
+  parent: DiagramNode | undefined;
+  /** Whether it holds nodes, or may hold some that are not loaded yet. */
+  isContainer = false;
+  /** Of an open container, as far as they are on show. */
+  children: DiagramNode[] = [];
+  readonly incomingLinkIds: Id[] = [];
+  readonly outgoingLinkIds: Id[] = [];
+  #isDisclosed = false;
+  #pane: Container | undefined;
+  #padding: ContainerPadding | undefined;
+  #background: Rect | undefined;
+  #icon: NodeMarker | undefined;
+  #box: Rect | undefined;
+  #button: IconButton | undefined;
+  #selectionShape: Shape | undefined;
+  #hasStateStrokes = false;
+  #ring: KeyboardFocusEffect | undefined;
+  #dropEffect: Shape | undefined;
+  #contentBounds: Rectangle | undefined;
+
+  constructor(view: DiagramView, data: DiagramNodeOptions) {
+    super(view, data, 'node');
+  }
+
+  setData(data: DiagramNodeOptions): void {
+    this.data = data;
+  }
+
+  isDisclosed(): boolean {
+    return this.#isDisclosed;
+  }
+
+  setDisclosed(isDisclosed: boolean): void {
+    this.#isDisclosed = isDisclosed;
+    if (isDisclosed) return;
+    this.#pane?.removeFromParent();
+    this.#pane = undefined;
+    this.#padding = undefined;
+    this.children = [];
+  }
+
+  /** Holds the child nodes and the links between them. */
+  GetChildNodePane(): Container {
+    if (!this.#pane) {
+      this.#pane = new Container(this.getCtx());
+      this.addChild(this.#pane);
+    }
+    return this.#pane;
+  }
+
+  /** Draws it anew. A container has its size only once its child nodes have their places. */
+  render(): void {
+    this.cleanUp();
+    const renderer = this.getRenderers()?.renderer;
+    if (renderer) {
+      this.drawCustomContent(renderer);
+      if (this.#isDisclosed) this.#padding = this.#measurePadding();
+    } else if (this.#isDisclosed) this.#renderContainer();
+    else this.#renderPlain();
+    const { label, labelStyle, showDisclosure } = this.data;
+    this.label = new ItemLabel(this, label, labelStyle);
+    if (this.isContainer && showDisclosure !== 'off') this.#renderButton();
+    this.setAriaRole(this.#isDisclosed ? 'group' : 'img');
+    this.updateAriaLabel();
+    this.view.getEventManager()?.associate(this, this);
+    const state = this.getState();
+    if (state.hovered || state.selected || state.focused) this.showState(state);
+  }
+
+  /** Lets the application draw the node for another zoom. */
+  rerenderOnZoom(oldZoom: number): void {
+    const renderer = this.getRenderers()?.zoomRenderer;
+    if (renderer) this.drawContent(renderer, this.getState(), { ...this.getState(), zoom: oldZoom });
+  }
+
+  getContentBounds(): Rectangle | undefined {
+    this.#contentBounds ??= this.#calcContentDims();
+    return this.#contentBounds;
+  }
+
+  getLayoutBounds(): Rectangle {
+    return this.getContentBounds() ?? new Rectangle();
+  }
+
+  override getItemBounds(): Rectangle {
+    const [box, label] = [this.getLayoutBounds(), this.label?.getBox()];
+    return label ? box.getUnion(label) : box;
+  }
+
+  /** Read from the style once; from then on it is what the layout makes of it. */
+  getContainerPadding(): ContainerPadding {
+    if (this.#padding) return this.#padding;
+    const style = this.#getContainerStyle();
+    const [top, right, bottom, left] = ['top', 'right', 'bottom', 'left'].map((side) =>
+      style.getPadding(`padding-${side}`),
+    );
+    this.#padding = { top: top ?? 0, right: right ?? 0, bottom: bottom ?? 0, left: left ?? 0 };
+    return this.#padding;
+  }
+
+  setContainerPadding(padding: ContainerPadding): void {
+    const old = this.getContainerPadding();
+    const isSame = (['top', 'right', 'bottom', 'left'] as const).every((side) => padding[side] === old[side]);
+    this.#padding = padding;
+    if (!isSame && this.#isDisclosed) this.render();
+  }
+
+  getIcon(): NodeMarker | undefined {
+    return this.#icon;
+  }
+
+  getContainerBox(): Rect | undefined {
+    return this.#box;
+  }
+
+  getDataContext(): DataContext {
+    const { id, label, _itemData, _noTemplate } = this.data;
+    const own = { id, type: 'node', label } as const;
+    if (!this.view.getOptions().nodeData) return { ...own, data: _itemData ?? this.data };
+    return { ...own, data: _noTemplate ? _itemData : this.data, itemData: _itemData };
+  }
+
+  override getDatatipColor(): string | undefined {
+    return this.data.icon?.color;
+  }
+
+  override getState(): ItemState {
+    return {
+      ...super.getState(),
+      zoom: this.view.getPanZoomCanvas()?.getZoom() ?? 1,
+      expanded: this.#isDisclosed,
+    };
+  }
+
+  /** The nodes in an open container keep their own state. */
+  protected override showDimmed(alpha: number): void {
+    if (!this.#isDisclosed || this.content.isDrawn()) this.setAlpha(alpha);
+    else for (const part of [this.#box, this.#button, this.label?.node]) part?.setAlpha(alpha);
+  }
+
+  /** Ctrl, Shift and the space bar. */
+  HandleKeyboardEvent(): void {
+    if (this.isContainer) this.view.toggle(this.getId());
+  }
+
+  showDropEffect(className: string): void {
+    this.clearDropEffect();
+    const isMarker = this.#icon instanceof SimpleMarker && !this.#background && !this.#isDisclosed;
+    this.#dropEffect = createDropEffect(this.getCtx(), className, this.getContentBounds(), {
+      icon: isMarker && this.#icon instanceof SimpleMarker ? this.#icon : undefined,
+      radius: (this.#box ?? this.#background)?.getRx(),
+    });
+    if (this.#dropEffect) this.addChild(this.#dropEffect);
+  }
+
+  clearDropEffect(): void {
+    this.#dropEffect?.removeFromParent();
+    this.#dropEffect = undefined;
+  }
+
+  /** Takes away all that was drawn, except for the child nodes. With a target, that shows it from now on. */
+  cleanUp(target?: Container): void {
+    this.#ring?.hide();
+    this.#ring = undefined;
+    const parts = [this.#box, this.#background, this.#icon, this.label?.node, this.#button, this.#frame];
+    for (const part of parts) {
+      if (part && target) target.addChild(part);
+      else if (part) {
+        part.removeFromParent();
+        part.destroy();
+      }
+    }
+    if (this.content.isDrawn()) {
+      this.view.getOptions()._cleanTemplate?.(this.getId());
+      const pane = this.#pane;
+      // It may stand inside what the application has drawn.
+      if (pane) this.getContainerElem().append(pane.getOuterElem());
+      if (target) target.getContainerElem().append(...this.content.getElements());
+      this.content.clear();
+    }
+    this.#box = undefined;
+    this.#background = undefined;
+    this.#icon = undefined;
+    this.#button = undefined;
+    this.#selectionShape = undefined;
+    this.#hasStateStrokes = false;
+    this.#contentBounds = undefined;
+    this.label = undefined;
+  }
+
+  protected override getRenderers(): ItemRenderers | undefined {
+    return this.view.getOptions().nodeContent;
+  }
+
+  protected override getAriaStates(): readonly (string | undefined)[] {
+    const { stateExpanded, stateCollapsed } = this.getStrings();
+    const expansion = this.#isDisclosed ? stateExpanded : stateCollapsed;
+    return [this.getSelectionText(), this.isContainer ? expansion : undefined];
+  }
+
+  protected override drawContent(renderer: ItemRenderer, state: ItemState, previousState: ItemState): void {
+    const dataContext = this.getDataContext();
+    this.content.draw(renderer, { type: 'node', content: this.#getContent(), dataContext, state, previousState });
+    this.#contentBounds = undefined;
+  }
+
+  protected override showState({ hovered, selected, focused }: ItemState): void {
+    const shape = hovered || selected ? this.getSelectionShape() : this.#selectionShape;
+    if (shape && !this.#hasStateStrokes) {
+      addStateStrokes(shape, this.data, this.content.isDrawn() ? 'frame' : 'shape');
+      this.#hasStateStrokes = true;
+    }
+    shape?.setSelected(selected);
+    if (hovered) shape?.showHoverEffect();
+    else shape?.hideHoverEffect();
+    if (focused) this.#showRing();
+    else {
+      this.#ring?.hide();
+      this.#ring = undefined;
+    }
+  }
+
+  /** What the application has drawn gets a frame, the first time that one is needed. */
+  getSelectionShape(): Shape | undefined {
+    if (this.#selectionShape) return this.#selectionShape;
+    const bounds = this.getContentBounds();
+    if (!bounds) return undefined;
+    const frame = new Rect(this.getCtx(), bounds.x, bounds.y, bounds.w, bounds.h);
+    frame.setInvisibleFill();
+    frame.setStrokeAlignment('outer');
+    this.addChildAt(frame, 0);
+    this.#selectionShape = frame;
+    return frame;
+  }
+
+  get #frame(): Shape | undefined {
+    return this.content.isDrawn() ? this.#selectionShape : undefined;
+  }
+
+  #renderPlain(): void {
+    const context = this.getCtx();
+    const { icon } = this.data;
+    if (!context.isCustomElement()) this.#background = createBackground(context, this.data);
+    if (this.#background) this.addChild(this.#background);
+    if (icon) {
+      this.#icon = createIcon(context, icon);
+      this.addChild(this.#icon);
+      if (this.#background) {
+        const ground = { w: this.#background.getWidth(), h: this.#background.getHeight() };
+        const { x, y } = getIconPlace(icon, ground, Agent.isRightToLeft(context));
+        this.#icon.setTranslate(x, y);
+      }
+    }
+    this.#selectionShape = this.#background ?? this.#icon;
+  }
+
+  #getContainerStyle(): CSSStyle {
+    const style = toCssStyle(this.data._containerStyle);
+    const isOwnRead = !this.getCtx().isCustomElement();
+    return isOwnRead ? style.merge(toCssStyle(this.data.containerSvgStyle ?? this.data.containerStyle)) : style;
+  }
+
+  #renderContainer(): void {
+    const { top, right, bottom, left } = this.getContainerPadding();
+    const pane = this.GetChildNodePane();
+    pane.setTranslate(left, top);
+    const { w, h } = this.getChildBounds();
+    const isOwnRead = !this.getCtx().isCustomElement();
+    const className = isOwnRead ? (this.data.containerSvgClassName ?? this.data.containerClassName) : undefined;
+    const size = { width: w + left + right, height: h + top + bottom };
+    this.#box = createBox(this.getCtx(), this.#getContainerStyle(), size, className);
+    this.addChildAt(this.#box, 0);
+    this.#selectionShape = this.#box;
+  }
+
+  /** From the corner of the pane to the far sides of the nodes in it. */
+  getChildBounds(): Rectangle {
+    let [w, h] = [0, 0];
+    for (const child of this.children) {
+      const box = child.getItemBounds();
+      w = Math.max(w, child.getTranslateX() + box.x + box.w);
+      h = Math.max(h, child.getTranslateY() + box.y + box.h);
+    }
+    return new Rectangle(0, 0, w, h);
+  }
+
+  #renderButton(): void {
+    const icon = this.view.getOptions()._resources?.[this.#isDisclosed ? 'collapse' : 'expand'];
+    if (!icon) return;
+    this.#button = createContainerButton(this.getCtx(), icon, this.getContentBounds(), () =>
+      this.view.toggle(this.getId()),
+    );
+    if (this.#button) this.addChild(this.#button);
+  }
+
+  #getContent(): ContainerContent | undefined {
+    if (!this.#isDisclosed) return undefined;
+    const { w, h } = this.getChildBounds();
+    return w > 0 || h > 0 ? { element: this.GetChildNodePane().getOuterElem(), w, h } : undefined;
+  }
+
+  #calcContentDims(): Rectangle | undefined {
+    if (this.content.isDrawn()) return this.content.getBox();
+    if (this.#box) return this.#box.getDimensionsWithStroke();
+    const ground = this.#background?.getDimensionsWithStroke();
+    const icon = this.#icon && this.ConvertCoordSpaceRectOf(this.#icon);
+    return ground && icon ? ground.getUnion(icon) : (ground ?? icon);
+  }
+
+  /** Markers know their own box; only their place has to be added. */
+  private ConvertCoordSpaceRectOf(icon: NodeMarker): Rectangle | undefined {
+    const box = icon.GetElemDimensionsWithStroke();
+    return box && new Rectangle(box.x + icon.getTranslateX(), box.y + icon.getTranslateY(), box.w, box.h);
+  }
+
+  /** As the application has drawn it around the child nodes. */
+  #measurePadding(): ContainerPadding {
+    const zoom = this.view.getPanZoomCanvas()?.getZoom() ?? 1;
+    const [own, inner] = [this.getElem(), this.GetChildNodePane().getElem()].map((element) =>
+      element.getBoundingClientRect(),
+    );
+    if (!own || !inner) return { top: 0, right: 0, bottom: 0, left: 0 };
+    return {
+      top: (inner.top - own.top) / zoom,
+      right: (own.right - inner.right) / zoom,
+      bottom: (own.bottom - inner.bottom) / zoom,
+      left: (inner.left - own.left) / zoom,
+    };
+  }
+
+  #showRing(): void {
+    if (this.#ring) return;
+    const { x, y, w, h } = this.getLayoutBounds();
+    this.#ring = new KeyboardFocusEffect(this.getCtx(), this, new Rectangle(x - 3, y - 3, w + 6, h + 6), {
+      isOnTop: true,
+    });
+    this.#ring.show();
+  }
+}

@@ -1,0 +1,72 @@
+import { Matrix } from '../../plx/geom/matrix.ts';
+import type { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { Container } from '../../plx/scene/container.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import { MultilineText } from '../../plx/text/multilineText.ts';
+import { OutputText } from '../../plx/text/outputText.ts';
+import type { TextNode } from '../../plx/text/textNode.ts';
+import { TextUtils } from '../../plx/text/textUtils.ts';
+import { Agent } from '../../plx/util/agent.ts';
+import type { DiagramStyle } from '../diagramOptions.ts';
+import type { LayoutItem, LayoutPoint } from '../layout/layoutItem.ts';
+import { getLabelBox } from '../layout/routes.ts';
+
+/** Adds the label of a node or link. One that has a width by its style is cut there, or goes on in a further line. */
+function createLabel(item: Container, text: string | undefined, style: DiagramStyle | undefined): TextNode | undefined {
+  if (!text) return undefined;
+  const context = item.getCtx();
+  const css = style instanceof CSSStyle ? style : new CSSStyle(style);
+  const isMultiline = text.indexOf('\n') > 0;
+  const label = isMultiline
+    ? new MultilineText(context, text, 0, 0, undefined, true)
+    : new OutputText(context, text, 0, 0);
+  label.setCSSStyle(css);
+  if (Agent.isRightToLeft(context)) label.alignRight();
+  else label.alignLeft();
+  label.alignTop();
+  label.setMouseEnabled(true);
+  const limit = css.getMaxWidth() ?? css.getWidth();
+  if (limit === undefined) {
+    item.addChild(label);
+    return label;
+  }
+  const width = CSSStyle.toNumber(limit);
+  return width > 0 && TextUtils.fitText(label, width, Number.POSITIVE_INFINITY, item) ? label : undefined;
+}
+
+/** The text at a node or link, and where the layout has put it. */
+export class ItemLabel {
+  readonly node: TextNode | undefined;
+  /** Around the point where it stands. */
+  bounds: Rectangle | undefined;
+  #position: LayoutPoint | undefined;
+  #angle: number | undefined;
+  #rotationPoint: LayoutPoint | undefined;
+
+  constructor(item: Container, text: string | undefined, style: DiagramStyle | undefined) {
+    this.node = createLabel(item, text, style);
+    this.bounds = this.node?.getDimensions();
+  }
+
+  /** The position is that of the layout, less the place of the item. */
+  place(record: LayoutItem, origin: LayoutPoint): void {
+    const position = record.getLabelPosition();
+    const { node } = this;
+    if (!node || !position) return;
+    const [halign, valign] = [record.getLabelHalign(), record.getLabelValign()];
+    if (halign) node.setHorizAlignment(halign);
+    if (valign) node.setVertAlignment(valign === 'baseline' ? 'auto' : valign);
+    if (halign || valign) this.bounds = node.getDimensions();
+    this.#position = { x: position.x - origin.x, y: position.y - origin.y };
+    this.#angle = record.getLabelRotationAngle();
+    this.#rotationPoint = record.getLabelRotationPoint();
+    const { x: px, y: py } = this.#rotationPoint ?? { x: 0, y: 0 };
+    const turned = this.#angle ? new Matrix().translate(-px, -py).rotate(this.#angle).translate(px, py) : new Matrix();
+    node.setMatrix(turned.translate(this.#position.x, this.#position.y));
+  }
+
+  /** In the space of the item. Undefined until it is placed. */
+  getBox(): Rectangle | undefined {
+    return this.bounds && this.#position && getLabelBox(this.bounds, this.#position, this.#angle, this.#rotationPoint);
+  }
+}

@@ -1,0 +1,38 @@
+/**
+ * Keeps elements in the page that are drawn no longer, but have a finger on them: the browser tells of a finger only where it came
+ * down.
+ */
+export class TouchedElements {
+  readonly #getTargets: () => readonly EventTarget[];
+  readonly #kept = new Set<Element>();
+  #listening: AbortController | undefined;
+
+  constructor(getTargets: () => readonly EventTarget[]) {
+    this.#getTargets = getTargets;
+  }
+
+  /** Removes the element, at once or when the last finger is lifted. Until then nobody sees it. */
+  retire(element: SVGElement | HTMLElement, remove = () => element.remove()): void {
+    const isTouched = this.#getTargets().some((target) => target instanceof Node && element.contains(target));
+    if (!isTouched) {
+      remove();
+      return;
+    }
+    element.style.display = 'none';
+    this.#kept.add(element);
+    const end = (event: Event) => {
+      if (event instanceof TouchEvent && event.touches.length > 0) return;
+      this.#kept.delete(element);
+      remove();
+    };
+    this.#listening ??= new AbortController();
+    const { signal } = this.#listening;
+    for (const type of ['touchend', 'touchcancel'] as const) element.addEventListener(type, end, { signal });
+  }
+
+  destroy(): void {
+    this.#listening?.abort();
+    for (const element of this.#kept) element.remove();
+    this.#kept.clear();
+  }
+}

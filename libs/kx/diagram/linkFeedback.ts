@@ -1,0 +1,62 @@
+import { Point } from '../plx/geom/point.ts';
+import { JsonUtils } from '../plx/util/jsonUtils.ts';
+import type { DiagramLinkOptions, DiagramOptions, LinkStyler } from './diagramOptions.ts';
+import { DiagramLink } from './items/diagramLink.ts';
+import type { DiagramNode } from './items/diagramNode.ts';
+import type { DiagramView } from './items/view.ts';
+
+interface Pointer {
+  readonly pageX: number;
+  readonly pageY: number;
+}
+
+const isStyler = (value: unknown): value is LinkStyler => typeof value === 'function';
+
+function getStyles(
+  { styleDefaults, dnd }: DiagramOptions,
+  node: DiagramNode,
+  portElement: Element | undefined,
+): DiagramLinkOptions {
+  const defaults = styleDefaults?.linkDefaults ?? {};
+  const ports = dnd?.drag?.ports;
+  const styler = ports && 'linkStyle' in ports ? ports.linkStyle : undefined;
+  const own = isStyler(styler) ? styler({ dataContext: node.getDataContext(), portElement }) : undefined;
+  if (!own) return defaults;
+  const { svgStyle, svgClassName } = own;
+  return JsonUtils.merge({ svgStyle, svgClassName: svgClassName ?? defaults.className }, defaults);
+}
+
+/** The link that follows the pointer while the user draws it from the port of a node. */
+export class LinkFeedback {
+  readonly #view: DiagramView;
+  #link: DiagramLink | undefined;
+  #start: Point | undefined;
+
+  constructor(view: DiagramView) {
+    this.#view = view;
+  }
+
+  show({ pageX, pageY }: Pointer, node: DiagramNode, port: Element | undefined): void {
+    const pane = this.#view.getPanZoomCanvas()?.getContentPane();
+    if (!pane) return;
+    const at = pane.stageToLocal(this.#view.getCtx().pageToStageCoords(pageX, pageY));
+    if (!this.#link) {
+      const id = node.getId();
+      const styles = getStyles(this.#view.getOptions(), node, port);
+      this.#link = new DiagramLink(this.#view, { ...styles, id: 'linkFeedback', startNode: id, endNode: id });
+      pane.addChild(this.#link);
+      this.#start = at;
+    }
+    const { x, y } = this.#start ?? new Point(at.x, at.y);
+    this.#link.setPoints([x, y, at.x, at.y]);
+    // Or nothing could be dropped on what lies below it.
+    this.#link.setMouseEnabled(false);
+    for (const part of this.#link.getElem().children) part.setAttribute('pointer-events', 'none');
+  }
+
+  hide(): void {
+    this.#link?.removeFromParent();
+    this.#link?.destroy();
+    this.#link = undefined;
+  }
+}

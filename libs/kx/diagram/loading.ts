@@ -1,0 +1,122 @@
+import { Logger } from '../kernel/logger.ts';
+import type { Id } from '../plx/component/contract.ts';
+import { KeyAwareSet } from '../providers/keys/keyAwareSet.ts';
+import type { DiagramData, DiagramDataSource } from '../providers/older/otherDataSources.ts';
+import type { DiagramLinkOptions, DiagramNodeOptions } from './diagramOptions.ts';
+
+export interface DiagramContent {
+  readonly nodes: readonly DiagramNodeOptions[];
+  readonly links: readonly DiagramLinkOptions[];
+}
+
+/** Loads what a container holds. Undefined where that is nothing. */
+type LoadChildren = (
+  node: DiagramNodeOptions,
+) => PromiseLike<DiagramData<DiagramNodeOptions, DiagramLinkOptions> | undefined>;
+
+interface LoadingRules {
+  isOpen(id: Id): boolean;
+  /** Whether links are drawn whose ends are hidden in closed containers: then somebody has to find these ends. */
+  readonly findsEnds: boolean;
+  /** False where it is clear that there is nothing to load. */
+  mayHoldMore(node: DiagramNodeOptions): boolean;
+  readonly loadChildren: LoadChildren;
+}
+
+/** Ends of links that no known node has. */
+class MissingEnds {
+  readonly #known = new KeyAwareSet<Id>();
+  readonly #missing = new KeyAwareSet<Id>();
+
+  get areThere(): boolean {
+    return this.#missing.size > 0;
+  }
+
+  addNode({ id }: DiagramNodeOptions): void {
+    this.#known.add(id);
+    this.#missing.delete(id);
+  }
+
+  addLinks(links: readonly DiagramLinkOptions[]): void {
+    for (const { startNode, endNode } of links) {
+      for (const end of [startNode, endNode]) if (!this.#known.has(end)) this.#missing.add(end);
+    }
+  }
+}
+
+/** A container that fails to load is drawn as an empty one. */
+async function loadSafely(
+  node: DiagramNodeOptions,
+  load: LoadChildren,
+): Promise<DiagramData<DiagramNodeOptions, DiagramLinkOptions> | undefined> {
+  try {
+    return await load(node);
+  } catch (error) {
+    Logger.error('Diagram: what a node holds could not be loaded', node.id, error);
+    return undefined;
+  }
+}
+
+/** A row can inherit its fields. */
+const withNodes = (node: DiagramNodeOptions, nodes: readonly DiagramNodeOptions[]): DiagramNodeOptions =>
+  Object.assign(Object.create(Object.getPrototypeOf(node)), node, { nodes });
+
+/** Loads level by level what open containers hold and, as long as links end at nodes that nobody knows, what closed ones do. */
+export async function loadContent(content: DiagramContent, rules: LoadingRules): Promise<DiagramContent> {
+  const links = [...content.links];
+  const ends = new MissingEnds();
+  const loaded = new Map<DiagramNodeOptions, readonly DiagramNodeOptions[]>();
+  let level = content.nodes;
+  const seeLevel = () => {
+    // What is there already needs no waiting.
+    for (let known = level; known.length > 0; known = known.flatMap(({ nodes }) => nodes ?? [])) {
+      for (const node of known) ends.addNode(node);
+    }
+  };
+  seeLevel();
+  ends.addLinks(links);
+  while (level.length > 0) {
+    const wanted = level.filter(
+      (node) => !node.nodes && rules.mayHoldMore(node) && (rules.isOpen(node.id) || (rules.findsEnds && ends.areThere)),
+    );
+    // Sources may write into their nodes what they have loaded.
+    const next = level.flatMap(({ nodes }) => nodes ?? []);
+    const answers = await Promise.all(wanted.map((node) => loadSafely(node, rules.loadChildren)));
+    for (const [index, node] of wanted.entries()) {
+      const answer = answers[index];
+      loaded.set(node, answer?.nodes ?? []);
+      next.push(...(answer?.nodes ?? []));
+      links.push(...(answer?.links ?? []));
+    }
+    level = next;
+    seeLevel();
+    ends.addLinks(answers.flatMap((answer) => answer?.links ?? []));
+  }
+  const fill = (nodes: readonly DiagramNodeOptions[]): readonly DiagramNodeOptions[] =>
+    nodes.map((node) => {
+      const inside = loaded.get(node) ?? node.nodes;
+      return inside ? withNodes(node, fill(inside)) : node;
+    });
+  return { nodes: loaded.size > 0 ? fill(content.nodes) : content.nodes, links };
+}
+
+/** All that a source of nodes and links has to show. */
+export async function loadFromSource(
+  source: DiagramDataSource<DiagramNodeOptions, DiagramLinkOptions>,
+  rules: Pick<LoadingRules, 'isOpen' | 'findsEnds'>,
+): Promise<DiagramContent> {
+  let top: DiagramData<DiagramNodeOptions, DiagramLinkOptions> | undefined;
+  try {
+    top = await source.getData();
+  } catch (error) {
+    Logger.error('Diagram: the nodes and links could not be loaded', error);
+  }
+  return loadContent(
+    { nodes: top?.nodes ?? [], links: top?.links ?? [] },
+    {
+      ...rules,
+      mayHoldMore: (node) => source.getChildCount(node) !== 0,
+      loadChildren: (node) => source.getData(node),
+    },
+  );
+}

@@ -1,0 +1,84 @@
+import type { PanZoomCanvas } from '../panzoom/index.ts';
+import type { Rectangle } from '../plx/geom/rectangle.ts';
+import type { DiagramOptions, PanZoomState } from './diagramOptions.ts';
+import type { LayoutPoint } from './layout/layoutItem.ts';
+import { getPanLimits, hasCenter } from './layout/panLimits.ts';
+
+/** Where content of this size is drawn, and how far that is from the layout's own coordinates. */
+interface Content {
+  readonly bounds: Rectangle;
+  readonly offset: LayoutPoint;
+}
+
+/** What is on show, in the coordinates of the layout, so that it can be shown again after another one. */
+export function readViewport(canvas: PanZoomCanvas, offset: LayoutPoint): Required<PanZoomState> {
+  const { width, height } = canvas.getSize();
+  const zoom = canvas.getZoom();
+  return {
+    zoom,
+    centerX: (width / 2 - canvas.getPanX()) / zoom - offset.x,
+    centerY: (height / 2 - canvas.getPanY()) / zoom - offset.y,
+  };
+}
+
+/** Nobody has to zoom out further than to see everything, unless the application allows it. */
+function limitZoom(canvas: PanZoomCanvas, { w, h }: Rectangle, { minZoom, maxZoom = 1 }: DiagramOptions): void {
+  const { width, height } = canvas.getSize();
+  const padding = 2 * canvas.getZoomToFitPadding();
+  const fitting = Math.min((width - padding) / Math.max(w, 1), (height - padding) / Math.max(h, 1));
+  canvas.setMaxZoom(maxZoom);
+  canvas.setMinZoom(minZoom || Math.min(maxZoom, Math.max(fitting, 0.01)));
+}
+
+/** Shows what the state says, whatever the user may do. Without a zoom that is everything. */
+export function showViewport(
+  canvas: PanZoomCanvas,
+  { zoom: wanted = 0, centerX, centerY }: PanZoomState,
+  { bounds, offset }: Content,
+  options: DiagramOptions,
+): void {
+  canvas.setPanningEnabled(true);
+  canvas.setZoomingEnabled(true);
+  canvas.setZoomToFitEnabled(true);
+  canvas.setPanDir('auto');
+  limitPanning(canvas, undefined);
+  limitZoom(canvas, bounds, options);
+  if (wanted && !options.minZoom) canvas.setMinZoom(Math.min(canvas.getMinZoom() ?? wanted, wanted));
+  if (wanted) canvas.zoomTo(canvas.ConstrainZoom(wanted), 0, 0, undefined, true);
+  else canvas.zoomToFit(undefined, bounds);
+  const zoom = canvas.getZoom();
+  if (hasCenter({ centerX, centerY })) {
+    const { width, height } = canvas.getSize();
+    canvas.panTo(width / 2 - ((centerX ?? 0) + offset.x) * zoom, height / 2 - ((centerY ?? 0) + offset.y) * zoom);
+  } else if (wanted) canvas.center(undefined, bounds);
+  allowInput(canvas, options);
+}
+
+export function allowInput(canvas: PanZoomCanvas, { panning, zooming, panDirection }: DiagramOptions): void {
+  canvas.setPanningEnabled(panning !== 'none');
+  canvas.setZoomingEnabled(zooming !== 'none');
+  canvas.setZoomToFitEnabled(zooming !== 'none');
+  canvas.setPanDir(panDirection ?? 'auto');
+}
+
+/** While a picture is not there yet, nobody can move it. */
+export const forbidInput = (canvas: PanZoomCanvas): void => allowInput(canvas, { panning: 'none', zooming: 'none' });
+
+export function limitPanning(
+  canvas: PanZoomCanvas,
+  content: Content | undefined,
+  {
+    panning,
+    state,
+    zoom = canvas.getZoom(),
+  }: { panning?: string | undefined; state?: PanZoomState | undefined; zoom?: number } = {},
+): void {
+  const { width, height } = canvas.getSize();
+  const minZoom = canvas.getMinZoom() ?? zoom;
+  const limits =
+    content && getPanLimits({ ...content, width, height, zoom, minZoom, isFixed: panning === 'fixed', state });
+  canvas.setMinPanX(limits?.minX);
+  canvas.setMaxPanX(limits?.maxX);
+  canvas.setMinPanY(limits?.minY);
+  canvas.setMaxPanY(limits?.maxY);
+}
