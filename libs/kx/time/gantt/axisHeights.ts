@@ -1,0 +1,40 @@
+import type { TimeAxisSettings } from '../options.ts';
+
+export type AxisKey = 'majorAxis' | 'minorAxis';
+
+const words: Readonly<Record<AxisKey, string>> = { majorAxis: 'major', minorAxis: 'minor' };
+/** On each side of a label. */
+const PADDING = 4;
+const LEAST_HEIGHT = 21;
+const BORDER = 1;
+
+function createBlock(className: string, text = ''): HTMLElement {
+  const block = document.createElement('div');
+  block.className = className;
+  block.textContent = text;
+  return block;
+}
+
+/** How high the style sheets make an axis. The element is that of a gantt, or one that looks like it. */
+function measureHeight(key: AxisKey, element: Element | undefined): number {
+  const host = createBlock(`${element?.className ?? ''} kx-gantt kx-plxbase`);
+  Object.assign(host.style, { display: 'block', position: 'absolute', visibility: 'hidden' });
+  const label = createBlock(`kx-gantt-${words[key]}-axis-label`, 'FooBar');
+  const axis = createBlock(`kx-gantt-${words[key]}-axis`);
+  host.append(label, axis);
+  (element ?? document.body).append(host);
+  const [labelHeight = 0, axisHeight = 0] = [label, axis].map(
+    (block) => Number.parseInt(getComputedStyle(block).height, 10) || 0,
+  );
+  host.remove();
+  return Math.max(labelHeight + 2 * PADDING, LEAST_HEIGHT, axisHeight - BORDER) + BORDER;
+}
+
+/** Borders included, so that a table beside the gantt can have a header of the same height. */
+export function getAxisHeight(
+  key: AxisKey,
+  settings: TimeAxisSettings | null | undefined,
+  element: Element | undefined,
+): number {
+  return settings ? Math.max(measureHeight(key, element), settings.height ?? 0) : 0;
+}

@@ -1,0 +1,49 @@
+import { ClipPath } from '../../../plx/scene/clipPath.ts';
+import { Container } from '../../../plx/scene/container.ts';
+import type { Context } from '../../../plx/scene/context.ts';
+
+/** What a gantt draws below its axes, from the bottom to the top. All of it moves with the time, and some of it with the rows. */
+export class GanttLayers {
+  /** Cuts what lies below the axes. */
+  readonly region: Container;
+  readonly rowBackgrounds: Container;
+  readonly rowReferenceObjects: Container;
+  readonly referenceAreas: Container;
+  readonly gridlines: Container;
+  readonly databody: Container;
+  readonly dependencies: Container;
+  readonly referenceLines: Container;
+  readonly marquee: Container;
+  readonly dragFeedback: Container;
+  readonly #moving: readonly Container[];
+
+  constructor(context: Context) {
+    const create = () => new Container(context);
+    this.region = create();
+    this.rowBackgrounds = create();
+    this.rowReferenceObjects = create();
+    this.referenceAreas = create();
+    this.gridlines = create();
+    this.databody = create();
+    this.dependencies = create();
+    this.referenceLines = create();
+    this.marquee = create();
+    this.dragFeedback = create();
+    const { rowBackgrounds, rowReferenceObjects, referenceAreas, gridlines, databody, dependencies } = this;
+    const above = [this.referenceLines, this.marquee, this.dragFeedback];
+    const all = [rowBackgrounds, rowReferenceObjects, referenceAreas, gridlines, databody, dependencies, ...above];
+    for (const layer of all) this.region.addChild(layer);
+    this.#moving = [rowBackgrounds, rowReferenceObjects, databody, dependencies, this.marquee, this.dragFeedback];
+  }
+
+  /** Where the first row begins. */
+  setTranslateY(y: number): void {
+    for (const layer of this.#moving) layer.setTranslateY(y);
+  }
+
+  clip(y: number, width: number, height: number): void {
+    const clip = new ClipPath();
+    clip.addRect(0, y, width, height);
+    this.region.setClipPath(clip);
+  }
+}

@@ -1,0 +1,67 @@
+import type { PathCommands } from '../../../plx/geom/pathCommands.ts';
+import type { Container } from '../../../plx/scene/container.ts';
+import { Path } from '../../../plx/shapes/path.ts';
+import type { TimeAxis } from '../../axis/timeAxis.ts';
+import type { Gantt } from '../gantt.ts';
+import type { GanttViewport } from '../layout/dataLayoutManager.ts';
+import { getStyleClass, type StyleKey } from '../styleClasses.ts';
+
+type Times = readonly number[];
+
+/** How many intervals of the major axis tell whether the axes have a common grid. */
+const SAMPLE = 12;
+
+/** Weeks don't begin where months do. The whole range decides, or lines would change while the user pans. */
+function haveCommonGrid({ major, minor }: { readonly major: TimeAxis; readonly minor: TimeAxis }): boolean {
+  const [start, end] = [minor.getStartTime(), minor.getEndTime()];
+  return Array.from({ length: SAMPLE }, (_, index) => {
+    const time = major.adjustDate(start + ((index + 1) * (end - start)) / SAMPLE);
+    return time.getTime() <= start || minor.adjustDate(time).getTime() === time.getTime();
+  }).every(Boolean);
+}
+
+function getTimes(axis: TimeAxis | undefined, { viewStartTime: from, viewEndTime: to }: GanttViewport): Times {
+  const scale = axis?.getScale();
+  if (!axis || scale === undefined) return [];
+  const times = axis.getViewportDates(scale, from, to).map((date) => date.getTime());
+  return times.filter((time) => time > from && time < to);
+}
+
+/** Some looks draw the lines of one axis alone. Else those of the major axis are heavier, if the others fit to them. */
+function getLines(gantt: Gantt, viewport: GanttViewport): { readonly major: Times; readonly minor: Times } {
+  const [majorAxis, minorAxis] = [gantt.getMajorAxis(), gantt.getMinorAxis()];
+  const minor = getTimes(minorAxis, viewport);
+  if (!majorAxis) return { major: [], minor };
+  const major = getTimes(majorAxis, viewport);
+  if (gantt.getCtx().getThemeBehavior() === 'mirel') return { major, minor: [] };
+  if (!haveCommonGrid({ major: majorAxis, minor: minorAxis })) return { major: [], minor };
+  const heavy = new Set(major);
+  return { major, minor: minor.filter((time) => !heavy.has(time)) };
+}
+
+/** Draws the lines that are in view, where the intervals of the axes begin. */
+export function renderGridlines(gantt: Gantt, container: Container, viewport: GanttViewport): void {
+  const isVisible = gantt.getOptions().gridlines?.vertical === 'visible';
+  const { major, minor } = isVisible ? getLines(gantt, viewport) : { major: [], minor: [] };
+  drawLines(gantt, container, 0, minor, 'minorvgridline');
+  drawLines(gantt, container, 1, major, 'majorvgridline');
+}
+
+/** All lines of a kind are one path, which is there from the first time on. */
+function drawLines(gantt: Gantt, container: Container, index: number, times: Times, style: StyleKey): void {
+  const top = gantt.getDatabodyStart();
+  const bottom = top + gantt.getDatabodyHeight();
+  const commands: PathCommands = times.flatMap((time) => {
+    const x = Math.round(gantt.getX(time)) + 0.5;
+    return ['M', x, top, 'L', x, bottom];
+  });
+  const known = container.getChildAt(index);
+  const path = known instanceof Path ? known : new Path(gantt.getCtx());
+  if (!known) {
+    path.setClassName(getStyleClass(style));
+    path.setMouseEnabled(false);
+    container.addChild(path);
+  }
+  path.setVisible(times.length > 0);
+  if (times.length > 0) path.setCommandsArray(commands);
+}

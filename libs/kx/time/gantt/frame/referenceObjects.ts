@@ -1,0 +1,68 @@
+import type { Container } from '../../../plx/scene/container.ts';
+import { Line } from '../../../plx/shapes/line.ts';
+import { Rect } from '../../../plx/shapes/rect.ts';
+import type { Shape } from '../../../plx/shapes/shape.ts';
+import { CSSStyle } from '../../../plx/style/cssStyle.ts';
+import type { TimeReferenceObject } from '../../options.ts';
+import { toTime } from '../../times.ts';
+import type { Gantt } from '../gantt.ts';
+import { getStyleClass, type StyleKey } from '../styleClasses.ts';
+
+/** From the top, in the space where the object is drawn. */
+interface Band {
+  readonly y: number;
+  readonly height: number;
+}
+
+function addShape(
+  container: Container,
+  shape: Shape,
+  key: StyleKey,
+  { svgStyle, svgClassName }: TimeReferenceObject,
+): void {
+  shape.setStyle(typeof svgStyle === 'string' ? CSSStyle.cssStringToObject(svgStyle) : svgStyle);
+  shape.setClassName([getStyleClass(key), svgClassName].filter(Boolean).join(' '));
+  shape.setPixelHinting(true);
+  container.addChild(shape);
+}
+
+/** Returns what it has drawn: those without a beginning and an end are left out. */
+export function renderAreas(
+  gantt: Gantt,
+  container: Container,
+  objects: readonly TimeReferenceObject[],
+  { y, height }: Band,
+  key: StyleKey,
+): readonly Rect[] {
+  return objects.flatMap((object) => {
+    const [start, end] = [toTime(object.start), toTime(object.end)];
+    if (start === undefined || end === undefined) return [];
+    const ends = [gantt.getX(start), gantt.getX(end)];
+    const x = Math.min(...ends);
+    const area = new Rect(gantt.getCtx(), x, y, Math.max(...ends) - x, height);
+    addShape(container, area, key, object);
+    return [area];
+  });
+}
+
+const getDatabodyBand = (gantt: Gantt): Band => ({ y: gantt.getDatabodyStart(), height: gantt.getDatabodyHeight() });
+
+/** Those that run through all rows. */
+export function renderReferenceAreas(gantt: Gantt, container: Container): void {
+  container.removeChildren();
+  const areas = (gantt.getOptions().referenceObjects ?? []).filter(({ type }) => type === 'area');
+  renderAreas(gantt, container, areas, getDatabodyBand(gantt), 'referenceArea');
+}
+
+export function renderReferenceLines(gantt: Gantt, container: Container): void {
+  container.removeChildren();
+  const { y, height } = getDatabodyBand(gantt);
+  for (const object of gantt.getOptions().referenceObjects ?? []) {
+    const time = toTime(object.value);
+    if ((object.type ?? 'line') !== 'line' || time === undefined) continue;
+    const x = gantt.getX(time);
+    const line = new Line(gantt.getCtx(), x, y, x, y + height);
+    line.setMouseEnabled(false);
+    addShape(container, line, 'referenceLine', object);
+  }
+}

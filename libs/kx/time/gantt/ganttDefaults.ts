@@ -1,0 +1,82 @@
+import { BaseComponentDefaults } from '../../plx/component/baseComponentDefaults.ts';
+import type { Context } from '../../plx/scene/context.ts';
+import type { NoClonePaths } from '../../plx/util/jsonUtils.ts';
+import { ANIMATION_DURATION, BASELINE_TASK_HEIGHT, STANDALONE_TASK_HEIGHT } from './ganttStyles.ts';
+import type { GanttOptions } from './options.ts';
+
+const converter = { converter: true } as const;
+const axis = { converter: true, scale: true, zoomOrder: true } as const;
+
+const mirel: GanttOptions = {
+  axisPosition: 'top',
+  animationDuration: ANIMATION_DURATION,
+  animationOnDataChange: 'none',
+  animationOnDisplay: 'none',
+  gridlines: { horizontal: 'hidden', vertical: 'visible' },
+  selectionMode: 'none',
+  scrollPosition: { y: 0 },
+  rowDefaults: {},
+  taskDefaults: {
+    labelPosition: ['end', 'innerCenter', 'start', 'max'],
+    borderRadius: '0',
+    overlap: { behavior: 'auto' },
+    progress: { height: '100%', borderRadius: '0' },
+    baseline: { borderRadius: '0', height: BASELINE_TASK_HEIGHT },
+    height: STANDALONE_TASK_HEIGHT,
+    type: 'auto',
+  },
+  rowAxis: { rendered: 'off', width: 'max-content', maxWidth: 'none' },
+};
+
+export class GanttDefaults extends BaseComponentDefaults<GanttOptions> {
+  constructor(context?: Context) {
+    super({ mirel }, context);
+  }
+
+  /** Data can be many, and converters would not work as copies. */
+  override getNoCloneObject(): NoClonePaths {
+    return {
+      start: true,
+      end: true,
+      viewportStart: true,
+      viewportEnd: true,
+      rows: true,
+      dependencies: true,
+      expanded: true,
+      rowData: true,
+      taskData: true,
+      dependencyData: true,
+      referenceObjects: { value: true },
+      majorAxis: axis,
+      minorAxis: axis,
+      valueFormats: {
+        baselineDate: converter,
+        baselineEnd: converter,
+        baselineStart: converter,
+        date: converter,
+        downtimeEnd: converter,
+        downtimeStart: converter,
+        end: converter,
+        label: converter,
+        overtimeEnd: converter,
+        overtimeStart: converter,
+        progress: converter,
+        row: converter,
+        start: converter,
+      },
+      _resources: {
+        converter: true,
+        defaultDateConverter: true,
+        defaultDateTimeConverter: true,
+        percentConverter: true,
+      },
+    };
+  }
+
+  override getAnimationDuration(options: GanttOptions): string | number | undefined {
+    const duration = options._resources?.animationDuration;
+    return typeof duration === 'number' || typeof duration === 'string'
+      ? duration
+      : super.getAnimationDuration(options);
+  }
+}

@@ -1,0 +1,21 @@
+import type { TimeProperties } from '../options.ts';
+import { toTime } from '../times.ts';
+import type { GanttOptions } from './options.ts';
+
+export interface GanttProperties extends TimeProperties {
+  readonly isIRAnimationEnabled: boolean;
+  readonly isDCAnimationEnabled: boolean;
+}
+
+/** Dates by their time. What is no time counts as missing. */
+export function parseGanttOptions(options: GanttOptions): GanttProperties {
+  const { start, end, viewportStart, viewportEnd, animationOnDisplay, animationOnDataChange } = options;
+  return {
+    start: toTime(start),
+    end: toTime(end),
+    viewStart: toTime(viewportStart),
+    viewEnd: toTime(viewportEnd),
+    isIRAnimationEnabled: animationOnDisplay === 'auto',
+    isDCAnimationEnabled: animationOnDataChange === 'auto',
+  };
+}

@@ -1,0 +1,2 @@
+export { Gantt } from './gantt.ts';
+export type * from './options.ts';

@@ -1,0 +1,131 @@
+import type { Id } from '../../../plx/component/contract.ts';
+import { KeyMap } from '../../../providers/keys/keyMap.ts';
+import type { GanttOptions } from '../options.ts';
+import { layOutDependencies } from './dependenciesLayout.ts';
+import type { DependencyLayoutObject, RowLayoutObject, TaskLayoutObject } from './layoutObjects.ts';
+import { layOutRows } from './rowsLayout.ts';
+
+/** What of a gantt is in view. */
+export interface GanttViewport {
+  readonly minRowInd: number;
+  readonly maxRowInd: number;
+  readonly viewStartTime: number;
+  readonly viewEndTime: number;
+}
+
+const areMeeting = (start: number, end: number, otherStart: number, otherEnd: number) =>
+  start <= otherEnd && end >= otherStart;
+
+const anchors = {
+  finishStart: ['end', 'start'],
+  finishFinish: ['end', 'end'],
+  startStart: ['start', 'start'],
+  startFinish: ['start', 'end'],
+} as const;
+
+const getAnchor = (task: TaskLayoutObject, side: 'start' | 'end') =>
+  side === 'start' ? task.barStartTime : task.barEndTime;
+
+/** Knows where rows, tasks and dependencies lie, and finds those of a part of the chart. */
+export class GanttDataLayoutManager {
+  #rowObjs: readonly RowLayoutObject[] = [];
+  #dependencyObjs: readonly DependencyLayoutObject[] = [];
+  #tasksById: KeyMap<Id, TaskLayoutObject> | undefined;
+  #rowsById: KeyMap<Id, RowLayoutObject> | undefined;
+
+  calcLayout(options: GanttOptions): void {
+    this.clear();
+    this.#rowObjs = layOutRows(options);
+    const { dependencies } = options;
+    if (dependencies?.length) this.#dependencyObjs = layOutDependencies(dependencies, (id) => this.findTaskObj(id));
+  }
+
+  clear(): void {
+    this.#rowObjs = [];
+    this.#dependencyObjs = [];
+    this.#tasksById = undefined;
+    this.#rowsById = undefined;
+  }
+
+  /** As they lie one below the other. */
+  getRowObjs(): readonly RowLayoutObject[] {
+    return this.#rowObjs;
+  }
+
+  getDependencyObjs(): readonly DependencyLayoutObject[] {
+    return this.#dependencyObjs;
+  }
+
+  getContentHeight(): number {
+    const last = this.#rowObjs.at(-1);
+    return last ? last.y + last.height : 0;
+  }
+
+  findTaskObj(id: Id): TaskLayoutObject | undefined {
+    this.#tasksById ??= new KeyMap(this.#rowObjs.flatMap(({ taskObjs }) => taskObjs.map((task) => [task.id, task])));
+    return this.#tasksById.get(id);
+  }
+
+  findRowObj(id: Id): RowLayoutObject | undefined {
+    this.#rowsById ??= new KeyMap(this.#rowObjs.map((row) => [row.id, row]));
+    return this.#rowsById.get(id);
+  }
+
+  /** The indices of the rows that meet the stretch. The second is lower than the first where there are none. */
+  findRowIndRange(yMin: number, yMax: number): Pick<GanttViewport, 'minRowInd' | 'maxRowInd'> {
+    const minRowInd = this.#countRows(({ y, height }) => y + height <= yMin);
+    return { minRowInd, maxRowInd: this.#countRows(({ y }) => y < yMax) - 1 };
+  }
+
+  /**
+   * The tasks of a row that are in view, and those next to them: their labels can reach into the view, and keys lead to them.
+   */
+  findTaskObjsInView(row: RowLayoutObject, viewStart: number, viewEnd: number): readonly TaskLayoutObject[] {
+    const isInView = (task: TaskLayoutObject | undefined) =>
+      task !== undefined && areMeeting(task.overallStartTime, task.overallEndTime, viewStart, viewEnd);
+    return row.taskObjs.filter((task) => {
+      if (isInView(task)) return true;
+      const { previousAdjacentTaskObj: previous, nextAdjacentTaskObj: next } = task;
+      if (task.overallEndTime < viewStart) return !next || next.overallEndTime >= viewStart;
+      return !previous || previous.overallStartTime <= viewEnd;
+    });
+  }
+
+  /** Whose bars meet the box, of which the times are already known. */
+  getTaskObjsInBBox(yMin: number, yMax: number, startTime: number, endTime: number): readonly TaskLayoutObject[] {
+    const { minRowInd, maxRowInd } = this.findRowIndRange(yMin, yMax);
+    return this.#rowObjs
+      .slice(minRowInd, maxRowInd + 1)
+      .flatMap(({ taskObjs }) =>
+        taskObjs.filter(
+          (task) =>
+            areMeeting(task.overallStartTime, task.overallEndTime, startTime, endTime) &&
+            areMeeting(task.y, task.y + task.height, yMin, yMax),
+        ),
+      );
+  }
+
+  /** Whose lines can run through the view. */
+  findDependencyObjsInView(viewport: GanttViewport): readonly DependencyLayoutObject[] {
+    const { minRowInd, maxRowInd, viewStartTime, viewEndTime } = viewport;
+    return this.#dependencyObjs.filter(({ predecessorTaskObj: from, successorTaskObj: to, type }) => {
+      const [one, other] = [from.rowObj.index, to.rowObj.index];
+      if (Math.max(one, other) < minRowInd || Math.min(one, other) > maxRowInd) return false;
+      const [fromSide, toSide] = anchors[type];
+      const times = [getAnchor(from, fromSide), getAnchor(to, toSide)];
+      return areMeeting(Math.min(...times), Math.max(...times), viewStartTime, viewEndTime);
+    });
+  }
+
+  /** Those for which it holds stand before all others. */
+  #countRows(isBefore: (row: RowLayoutObject) => boolean): number {
+    let [low, high] = [0, this.#rowObjs.length];
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      const row = this.#rowObjs[middle];
+      if (row && isBefore(row)) low = middle + 1;
+      else high = middle;
+    }
+    return low;
+  }
+}

@@ -1,0 +1,75 @@
+import type { Id } from '../../../plx/component/contract.ts';
+import { HORIZONTAL_GRIDLINE_WIDTH } from '../ganttStyles.ts';
+import type { ChildRows, ExpandedKeys, GanttOptions, GanttRowRecord } from '../options.ts';
+import { aggregateTasks } from './aggregation.ts';
+import { type RowLayoutObject, TaskLayoutObject } from './layoutObjects.ts';
+import { placeTasksOfRow } from './rowLevels.ts';
+import { getTaskHeights } from './taskHeights.ts';
+import { getTaskTimes } from './taskTimes.ts';
+
+type LayoutOptions = Pick<
+  GanttOptions,
+  'expanded' | 'gridlines' | 'rowData' | 'rowDefaults' | 'rows' | 'taskAggregation' | 'taskData' | 'taskDefaults'
+>;
+
+interface Place {
+  readonly depth: number;
+  readonly parent: RowLayoutObject | undefined;
+}
+
+const getRowId = ({ id, tasks }: GanttRowRecord): Id => id ?? tasks?.[0]?.id;
+
+/** Undefined where there are no children. */
+function isExpanded(
+  row: GanttRowRecord,
+  id: Id,
+  expanded: ExpandedKeys | undefined,
+  provider: ChildRows | null | undefined,
+): boolean | undefined {
+  if (row.rows) return expanded?.has(id) ?? false;
+  const children = provider?.getChildDataProvider?.(id);
+  return children && children.isEmpty() !== 'yes' ? false : undefined;
+}
+
+/** In a hierarchy rows can be expanded. */
+export function isHierarchy({ rows, rowData, taskData }: LayoutOptions): boolean {
+  const provider = rowData ?? taskData;
+  return (rows ?? []).some((row) => row.rows || provider?.getChildDataProvider?.(getRowId(row)));
+}
+
+function createTasks(rowObj: RowLayoutObject, { taskDefaults = {} }: LayoutOptions): readonly TaskLayoutObject[] {
+  const tasks: TaskLayoutObject[] = [];
+  for (const data of rowObj.data.tasks ?? []) {
+    const times = getTaskTimes(data);
+    if (!times) continue;
+    tasks.push(new TaskLayoutObject(data, rowObj, times, getTaskHeights(data, times, taskDefaults)));
+  }
+  return tasks.sort((one, other) => one.barStartTime - other.barStartTime);
+}
+
+/** The rows that are on show, one below the other. Rows that hold no list of tasks are left out. */
+export function layOutRows(options: LayoutOptions): readonly RowLayoutObject[] {
+  const { expanded, gridlines, rowData, taskData, taskDefaults = {}, rowDefaults, taskAggregation } = options;
+  const provider = rowData ?? taskData;
+  const gap = gridlines?.horizontal === 'visible' ? HORIZONTAL_GRIDLINE_WIDTH : 0;
+  const laidOut: RowLayoutObject[] = [];
+  let y = 0;
+  const add = (rows: readonly GanttRowRecord[], { depth, parent }: Place) => {
+    for (const data of rows) {
+      const id = getRowId(data);
+      const isOpen = isExpanded(data, id, expanded, provider);
+      let row = parent;
+      if (data.tasks) {
+        row = { id, data, index: laidOut.length, y, height: 0, taskObjs: [], depth, expanded: isOpen, parent };
+        row.taskObjs.push(...createTasks(row, options));
+        placeTasksOfRow(row, taskDefaults, rowDefaults?.height);
+        if (taskAggregation === 'on') aggregateTasks(row.taskObjs);
+        y += row.height + gap;
+        laidOut.push(row);
+      }
+      if (isOpen) add(data.rows ?? [], { depth: depth + 1, parent: row });
+    }
+  };
+  add(options.rows ?? [], { depth: 0, parent: undefined });
+  return laidOut;
+}

@@ -1,0 +1,49 @@
+import { toTime } from '../../times.ts';
+import type { GanttTaskRecord, TimeSpan } from '../options.ts';
+import type { TaskTimes } from './layoutObjects.ts';
+
+type Ends = readonly [start: number, end: number];
+
+function getEnds({ start, end }: TimeSpan): Ends | undefined {
+  const from = toTime(start);
+  const to = toTime(end);
+  const first = from ?? to;
+  return first === undefined ? undefined : [first, to ?? first];
+}
+
+const nothing = [undefined, undefined] as const;
+
+/** The part of the span that lies in the task. */
+function clip(
+  span: TimeSpan | null | undefined,
+  task: Ends | undefined,
+): readonly [start: number | undefined, end: number | undefined] {
+  if (!span || !task) return nothing;
+  const [from, to] = [toTime(span.start), toTime(span.end)];
+  return [
+    from === undefined ? undefined : Math.max(from, task[0]),
+    to === undefined ? undefined : Math.min(to, task[1]),
+  ];
+}
+
+/** Undefined for a task without any time. */
+export function getTaskTimes(task: GanttTaskRecord): TaskTimes | undefined {
+  const own = getEnds(task);
+  const baseline = task.baseline ? getEnds(task.baseline) : undefined;
+  const first = own ?? baseline;
+  if (!first) return undefined;
+  const [overtimeStartTime, overtimeEndTime] = clip(task.overtime, own);
+  const [downtimeStartTime, downtimeEndTime] = clip(task.downtime, own);
+  return {
+    startTime: own?.[0],
+    endTime: own?.[1],
+    baselineStartTime: baseline?.[0],
+    baselineEndTime: baseline?.[1],
+    overtimeStartTime,
+    overtimeEndTime,
+    downtimeStartTime,
+    downtimeEndTime,
+    overallStartTime: Math.min(first[0], baseline?.[0] ?? first[0]),
+    overallEndTime: Math.max(first[1], baseline?.[1] ?? first[1]),
+  };
+}

@@ -1,0 +1,83 @@
+import type { GanttLayers } from '../frame/ganttLayers.ts';
+import type { Gantt } from '../gantt.ts';
+import type { GanttViewport } from '../layout/dataLayoutManager.ts';
+import type { RowLayoutObject, TaskLayoutObject } from '../layout/layoutObjects.ts';
+import { GanttTask } from '../task/ganttTask.ts';
+import { GanttRow } from './ganttRow.ts';
+
+/** What has changed: the data, how long the time is, or only which part of it is in view. */
+export type ViewportChangeKind = 'refresh' | 'scale' | 'translate';
+
+/** Draws the rows and tasks that are in view, and no others. */
+export class GanttDatabody {
+  readonly #gantt: Gantt;
+  readonly #layers: GanttLayers;
+  /** Those that are drawn. */
+  #rows = new Map<RowLayoutObject, GanttRow>();
+  /** Also those that have gone out of view: they know whether they are selected. */
+  #tasks = new Map<TaskLayoutObject, GanttTask>();
+
+  constructor(gantt: Gantt, layers: GanttLayers) {
+    this.#gantt = gantt;
+    this.#layers = layers;
+  }
+
+  getTask(taskObj: TaskLayoutObject): GanttTask {
+    const known = this.#tasks.get(taskObj);
+    const task = known ?? new GanttTask(this.#gantt, taskObj);
+    if (!known) this.#tasks.set(taskObj, task);
+    return task;
+  }
+
+  render(viewport: GanttViewport, kind: ViewportChangeKind): void {
+    const { minRowInd, maxRowInd, viewStartTime, viewEndTime } = viewport;
+    const layout = this.#gantt.getDataLayoutManager();
+    for (const [rowObj, row] of this.#rows) {
+      if (rowObj.index >= minRowInd && rowObj.index <= maxRowInd) continue;
+      row.remove();
+      this.#rows.delete(rowObj);
+    }
+    for (const rowObj of layout.getRowObjs().slice(minRowInd, maxRowInd + 1)) {
+      const known = this.#rows.get(rowObj);
+      const row = known ?? new GanttRow(this.#gantt, this.#layers, rowObj);
+      this.#rows.set(rowObj, row);
+      const taskObjs = layout.findTaskObjsInView(rowObj, viewStartTime, viewEndTime);
+      row.render(
+        taskObjs.map((taskObj) => this.getTask(taskObj)),
+        !known || kind !== 'translate',
+      );
+    }
+  }
+
+  /** After a new layout. Rows and tasks that are still there, by their ids, stay as they are drawn until they are drawn anew. */
+  followLayout(): void {
+    const layout = this.#gantt.getDataLayoutManager();
+    const [rows, tasks] = [this.#rows, this.#tasks];
+    this.#rows = new Map();
+    this.#tasks = new Map();
+    for (const [{ id }, task] of tasks) {
+      const taskObj = layout.findTaskObj(id);
+      if (taskObj && !this.#tasks.has(taskObj)) {
+        task.setLayoutObject(taskObj);
+        this.#tasks.set(taskObj, task);
+      } else {
+        task.remove();
+      }
+    }
+    for (const [{ id }, row] of rows) {
+      const rowObj = layout.findRowObj(id);
+      if (rowObj && !this.#rows.has(rowObj)) {
+        row.setLayoutObject(rowObj);
+        this.#rows.set(rowObj, row);
+      } else {
+        row.remove();
+      }
+    }
+  }
+
+  clear(): void {
+    for (const row of this.#rows.values()) row.remove();
+    this.#rows.clear();
+    this.#tasks.clear();
+  }
+}

@@ -1,0 +1,86 @@
+import { Container } from '../../../plx/scene/container.ts';
+import { Line } from '../../../plx/shapes/line.ts';
+import { Rect } from '../../../plx/shapes/rect.ts';
+import type { GanttLayers } from '../frame/ganttLayers.ts';
+import { renderAreas } from '../frame/referenceObjects.ts';
+import type { Gantt } from '../gantt.ts';
+import type { RowLayoutObject } from '../layout/layoutObjects.ts';
+import { getStyleClass } from '../styleClasses.ts';
+import type { GanttTask } from '../task/ganttTask.ts';
+
+/** One row that is in view: its ground, and the tasks that can be seen. */
+export class GanttRow {
+  readonly #gantt: Gantt;
+  readonly #layers: GanttLayers;
+  readonly #node: Container;
+  readonly #background: Rect;
+  readonly #gridline: Line;
+  readonly #areas: Container;
+  #rowObj: RowLayoutObject;
+  #tasks: readonly GanttTask[] = [];
+
+  constructor(gantt: Gantt, layers: GanttLayers, rowObj: RowLayoutObject) {
+    const context = gantt.getCtx();
+    this.#gantt = gantt;
+    this.#layers = layers;
+    this.#rowObj = rowObj;
+    this.#node = new Container(context);
+    this.#background = new Rect(context);
+    this.#background.setPixelHinting(true);
+    this.#background.setClassName(getStyleClass('row'));
+    this.#gridline = new Line(context);
+    this.#gridline.setPixelHinting(true);
+    this.#gridline.setMouseEnabled(false);
+    this.#gridline.setClassName(getStyleClass('hgridline'));
+    this.#areas = new Container(context);
+    layers.rowBackgrounds.addChild(this.#background);
+    layers.rowReferenceObjects.addChild(this.#areas);
+    layers.databody.addChild(this.#node);
+  }
+
+  getLayoutObject(): RowLayoutObject {
+    return this.#rowObj;
+  }
+
+  setLayoutObject(rowObj: RowLayoutObject): void {
+    this.#rowObj = rowObj;
+  }
+
+  /** The tasks are those to be seen, in the order in which they are painted. Those that were drawn before change only if `isAnew`. */
+  render(tasks: readonly GanttTask[], isAnew: boolean): void {
+    if (isAnew) this.#renderGround();
+    const wanted = new Set(tasks);
+    for (const task of this.#tasks) if (!wanted.has(task)) task.remove();
+    for (const [index, task] of tasks.entries()) {
+      const isDrawn = this.#node.getChildAt(index) === task.getNode();
+      if (!isDrawn || isAnew) task.render(this.#node, index);
+    }
+    this.#tasks = tasks;
+  }
+
+  remove(): void {
+    for (const task of this.#tasks) task.remove();
+    this.#tasks = [];
+    for (const node of [this.#node, this.#background, this.#gridline, this.#areas]) {
+      node.removeFromParent();
+      node.destroy();
+    }
+  }
+
+  #renderGround(): void {
+    const { y, height, data } = this.#rowObj;
+    const length = this.#gantt.getContentLength();
+    this.#background.setRect(0, y, length, height);
+    if (this.#gantt.getOptions().gridlines?.horizontal === 'visible') {
+      this.#gridline
+        .setX2(length)
+        .setY1(y + height + 0.5)
+        .setY2(y + height + 0.5);
+      this.#layers.rowBackgrounds.addChild(this.#gridline);
+    } else {
+      this.#gridline.removeFromParent();
+    }
+    this.#areas.removeChildren();
+    renderAreas(this.#gantt, this.#areas, data.referenceObjects ?? [], { y, height }, 'rowReferenceArea');
+  }
+}
