@@ -111,7 +111,11 @@ export class TreeDndContext {
       this.host.list.append(this.#standIn);
     }
     const node = this.#findRow(event);
-    if (!node || node === this.#target?.node) return;
+    if (!node) return;
+    if (node === this.#target?.node) {
+      this.#over(event);
+      return;
+    }
     this.#setTarget(undefined);
     const position = this.#findPosition(event, node);
     if (!position) return;

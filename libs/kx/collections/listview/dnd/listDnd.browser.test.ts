@@ -188,6 +188,15 @@ it('rows from another list are dropped as the page says, and never reordered', a
   ]);
 });
 
+it('a drag is taken as soon as it comes to a row, since it may be dropped before it moves on', async () => {
+  const list = await show(['Sligo'], { dnd: { drop: { items: { dataTypes: 'text/towns' } } } });
+  const dataTransfer = new DataTransfer();
+  dataTransfer.setData('text/towns', '');
+  const enter = new DragEvent('dragenter', { dataTransfer, bubbles: true, cancelable: true });
+  itemIn(list, 'Sligo').dispatchEvent(enter);
+  expect(enter.defaultPrevented).toBe(true);
+});
+
 it('a drag from another list that is called off leaves no gap', async () => {
   const dataTypes = 'text/towns';
   const from = await show(towns, { dnd: { drag: { items: { dataTypes } } } });

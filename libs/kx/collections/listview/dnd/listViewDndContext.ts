@@ -107,7 +107,10 @@ export class ListViewDndContext implements DndHooks {
     root.addEventListener('pointerdown', press, options);
     root.addEventListener('dragstart', (event) => this.#start(event), options);
     root.addEventListener('drag', (event) => this.#drag.tell(event), options);
-    root.addEventListener('dragover', (event) => this.#drop.over(event), options);
+    // Chromium asks by the first of these alone when a drag comes to another element, and drops nothing where it gets no answer.
+    for (const type of ['dragenter', 'dragover'] as const) {
+      root.addEventListener(type, (event) => this.#drop.over(event), options);
+    }
     root.addEventListener('dragleave', (event) => this.#drop.leave(event), options);
     followDragsAway(root, () => this.#drop.clear(), signal);
     root.addEventListener('drop', (event) => this.#handleDrop(event), options);
