@@ -1,3 +1,4 @@
+import { Deferred } from '../../kernel/deferred.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
@@ -56,8 +57,10 @@ export class ColumnResize {
     const direction = getReadingDirection() === 'rtl' ? -1 : 1;
     let current = new Map<number, number>();
     this.#mark(after, true);
-    // Nothing else may change the table in the meantime.
-    void host.queue.add(() => new Promise<void>((resolve) => signal.addEventListener('abort', () => resolve())));
+    // Nothing else may change the table in the meantime. By the time that others are done, the user may be as well.
+    const { promise: isOver, resolve } = new Deferred<void>();
+    signal.addEventListener('abort', () => resolve());
+    void host.queue.add(() => isOver);
     const move = ({ pageX }: PointerEvent) => {
       const wanted = own[0] + (pageX - event.pageX) * direction;
       const width = Math.max(least[0], Math.min(wanted, own[0] + own[1] - least[1]));

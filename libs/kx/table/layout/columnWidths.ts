@@ -4,6 +4,15 @@ import { frameWidthOf, toPixels } from './sizes.ts';
 
 const widthOf = (element: Element | undefined) => element?.getBoundingClientRect().width ?? 0;
 
+const sumOf = (widths: readonly number[]) => widths.reduce((sum, width) => sum + width, 0);
+
+/** The last column takes what no other may, or browsers would widen them all. */
+function fill(widths: readonly number[], room: number): readonly number[] {
+  const last = widths.findLastIndex((width) => width > 0);
+  const left = room - sumOf(widths);
+  return left > 0 ? widths.map((width, index) => (index === last ? width + left : width)) : widths;
+}
+
 /** Gives each column its width: what it needs, what the page says, or its share of the room. */
 export class ColumnWidths {
   #applied: readonly number[] = [];
@@ -31,12 +40,12 @@ export class ColumnWidths {
     const natural = columns.all.map((_column, index) => widthOf(cellOf(index)));
     const room = available - this.#selector;
     const isFixed = read('layout') === 'fixed';
-    const widths = isFixed ? this.#share(natural, room) : this.#bound(natural, room);
+    const widths = fill(isFixed ? this.#share(natural, room) : this.#bound(natural, room), room);
     if (widths.every((width) => width === 0)) return;
     this.#applied = widths;
     this.#write();
     table.style.tableLayout = 'fixed';
-    table.style.width = `${this.#selector + widths.reduce((sum, width) => sum + width, 0)}px`;
+    table.style.width = `${this.#selector + sumOf(widths)}px`;
   }
 
   /** Shows widths while the user drags the edge between two columns. */
@@ -89,13 +98,13 @@ export class ColumnWidths {
       const most = toPixels(maxWidth, table) ?? Number.POSITIVE_INFINITY;
       return given[index] ?? Math.max(least, Math.min(most, own));
     });
-    const left = room - widths.reduce((sum, width) => sum + width, 0);
     const growing = widths.flatMap((width, index) =>
       width > 0 && given[index] === undefined && !columns.at(index)?.maxWidth ? [index] : [],
     );
     const base = growing.reduce((sum, index) => sum + (widths[index] ?? 0), 0);
+    const left = room - sumOf(widths);
     if (left <= 0 || base === 0) return widths;
-    return widths.map((width, index) => (growing.includes(index) ? width + (left * width) / base : width));
+    return widths.map((width, index) => (growing.includes(index) ? width + Math.floor((left * width) / base) : width));
   }
 
   #write(): void {

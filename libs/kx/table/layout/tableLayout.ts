@@ -111,7 +111,7 @@ export class TableLayout implements LayoutPart {
     const hasEmptied = updates.has('rowsRemoved') && this.#overflows.y;
     if (isForced || hasFilled || hasEmptied || measured.some((update) => updates.has(update))) {
       this.#makeRoom();
-      this.#widths.fit(frame.scroller.clientWidth);
+      this.#fit();
     }
     updates.clear();
     const { clientWidth, clientHeight } = frame.scroller;
@@ -124,6 +124,13 @@ export class TableLayout implements LayoutPart {
     this.#frozen.place(this.#scrollState);
     this.placeAddRow();
     parts.status.place();
+  }
+
+  /** While the columns are measured, the table may be so small that it can't stay scrolled. */
+  #fit(): void {
+    const { scrollLeft: x } = this;
+    this.keepPlace(() => this.#widths.fit(this.host.frame.scroller.clientWidth));
+    if (this.scrollLeft !== x) this.scrollTo({ x });
   }
 
   prepare(rows: readonly TableRow[]): void {

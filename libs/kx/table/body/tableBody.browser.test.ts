@@ -1,0 +1,77 @@
+import { run } from 'axe-core';
+import { observable } from 'kxs/kxobservable';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { providerOf, rowOf, showTable, textsIn, towns } from '../table.testing.ts';
+
+const page = useTestPage();
+
+it('Draws cells by fields, renderers and hostile values, and finds them by their places', async () => {
+  const data = providerOf([{ id: '<img src=x>', people: 7 }]);
+  const columns = [
+    { headerText: 'Town', field: 'id', className: 'of-town', footerRenderer: () => 'In all' },
+    { headerText: 'People', renderer: ({ row }: { row: unknown }) => `${JSON.stringify(row).length} letters` },
+    { headerText: 'Path', field: 'nowhere.to.go' },
+  ];
+  const table = await showTable(page, { data, columns });
+  expect([textsIn(table), textsIn(table, 'tfoot tr')]).toEqual([['<img src=x> 31 letters'], ['In all']]);
+  const locator = { subId: 'kx-table-cell', rowIndex: 0, columnIndex: 1 };
+  const cell = table.getNodeBySubId(locator);
+  expect([cell?.textContent, cell && table.getSubIdByNode(cell)]).toEqual(['31 letters', locator]);
+  expect(table.querySelector('.of-town img')).toBeNull();
+});
+
+it('Draws by templates of the page, and lets the user write a new row', async () => {
+  const add = observable<'hidden' | 'top'>('top');
+  const columns = [
+    { id: 'town', headerText: 'Town', field: 'id', template: 'town' },
+    { id: 'people', headerText: 'People', field: 'people' },
+  ];
+  await page.bind(
+    `<kx-table aria-label="Towns" data="[[data]]" columns="[[columns]]" add-row-display="[[add]]">
+      <template slot="town" data-kx-as="cell"><b><kx-bind-text value="[[cell.data]]"></kx-bind-text></b></template>
+      <template slot="addRowCellTemplate" data-kx-as="cell"><input :aria-label="[[cell.columnKey]]"></template>
+    </kx-table>`,
+    { data: providerOf(towns.slice(0, 2)), columns, add },
+  );
+  const table = page.find('kx-table');
+  expect([textsIn(table), rowOf(table, 'Cork').querySelector('b')?.textContent]).toEqual([
+    ['Cork 222', 'Dingle 2'],
+    'Cork',
+  ]);
+  const rows: unknown[] = [];
+  table.addEventListener('kxBeforeRowAddEnd', (event) => {
+    if (!(event instanceof CustomEvent)) return;
+    rows.push([page.find('input').value, event.detail.cancelAdd]);
+    event.detail.accept(Promise.resolve());
+  });
+  await userEvent.tab();
+  await userEvent.keyboard('{ArrowDown}{F2}Athlone{Enter}');
+  await page.settle();
+  expect([rows, document.activeElement?.ariaLabel, page.find('input').value]).toEqual([
+    [['Athlone', false]],
+    'town',
+    '',
+  ]);
+  const { violations } = await run(page.host, { runOnly: ['wcag2a', 'wcag2aa'] });
+  expect(violations.map(({ id }) => id)).toEqual([]);
+  add.value = 'hidden';
+  await page.settle();
+  expect(table.querySelector('input')).toBeNull();
+});
+
+it('Draws other columns and other data, and a row alone when it is asked to', async () => {
+  const data = providerOf(towns);
+  const table = await showTable(page, { data });
+  table.columns = [{ headerText: 'People', field: 'people' }];
+  await page.settle();
+  expect([textsIn(table, 'thead tr')[0], textsIn(table)[0]]).toEqual(['People', '222']);
+  const [cork, dingle] = [rowOf(table, '222'), rowOf(table, '85')];
+  expect(await table.refreshRow(0)).toBe(true);
+  expect([textsIn(table)[0], dingle.isConnected, cork.isConnected]).toEqual(['222', true, true]);
+  expect(() => table.refreshRow(9)).toThrow(RangeError);
+  table.data = providerOf(towns.slice(3));
+  await page.settle();
+  expect(textsIn(table)).toEqual(['156', '13']);
+});

@@ -1,0 +1,110 @@
+import type { CellContext } from 'kxs/kxtable';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { rowOf, showTable, textsIn } from '../table.testing.ts';
+
+const page = useTestPage();
+
+type Table = HTMLElementTagNameMap['kx-table'];
+
+async function press(table: Table, keys: string): Promise<void> {
+  if (!table.contains(document.activeElement)) table.querySelector('table')?.focus();
+  await userEvent.keyboard(keys);
+  await page.settle();
+}
+
+const activeIn = (table: Table) => table.querySelector('.kx-table-active-element')?.textContent;
+const selectedIn = (table: Table) => textsIn(table, '.kx-selected.kx-table-body-row').map((text) => text.split(' ')[0]);
+
+/** A field while the row is edited. */
+const editor = ({ cellContext, data, parentElement }: CellContext) => {
+  if (cellContext.mode !== 'edit') return String(data);
+  const input = Object.assign(document.createElement('input'), { value: String(data) });
+  parentElement.append(input);
+  return undefined;
+};
+
+const editable = {
+  editMode: 'rowEdit',
+  columns: [
+    { headerText: 'Town', field: 'id', renderer: editor },
+    { headerText: 'People', field: 'people', renderer: editor },
+  ],
+} as const;
+
+it('Walks from the header through the rows, and selects a range beside the active row', async () => {
+  const table = await showTable(page, { selectionMode: { row: 'multiple' } });
+  await press(table, '{ArrowDown}');
+  expect(activeIn(table)).toContain('Cork');
+  await press(table, '{ArrowDown}{Shift>}{ArrowDown}{ArrowDown}{ArrowDown}{/Shift}');
+  expect([selectedIn(table), table.currentRow?.rowKey]).toEqual([['Dingle', 'Galway', 'Kerry', 'Mallow'], 'Dingle']);
+  await press(table, '{ArrowDown}');
+  expect(table.currentRow).toEqual({ rowKey: 'Galway', rowIndex: 2 });
+  await press(table, '{End}{ArrowDown}{Home}{ArrowUp}{ArrowRight}');
+  expect(activeIn(table)).toContain('People');
+});
+
+it('Sorts by Enter on a header, and the other way by a second one', async () => {
+  const table = await showTable(page, {
+    columns: [
+      { headerText: 'Town', field: 'id' },
+      { headerText: 'People', field: 'id', sortProperty: 'people' },
+    ],
+  });
+  const sorts: unknown[] = [];
+  table.addEventListener('kxSort', (event) => event instanceof CustomEvent && sorts.push(event.detail));
+  await press(table, '{ArrowDown}{ArrowUp}{ArrowRight}{Enter}');
+  expect(textsIn(table).at(0)).toBe('Dingle Dingle');
+  await press(table, '{Enter}');
+  expect(textsIn(table).at(0)).toBe('Cork Cork');
+  const marks = () => [...table.querySelectorAll('th')].map((cell) => cell.ariaSort);
+  expect([sorts, marks()]).toMatchObject([
+    [
+      { header: 'people', direction: 'ascending' },
+      { header: 'people', direction: 'descending' },
+    ],
+    ['none', 'descending'],
+  ]);
+  await press(table, '{ArrowLeft}{Enter}');
+  expect(marks()).toEqual(['ascending', 'none']);
+});
+
+it('Edits row after row by Enter, and leaves by Escape', async () => {
+  const table = await showTable(page, editable);
+  const heard: unknown[] = [];
+  for (const type of ['kxBeforeRowEdit', 'kxBeforeRowEditEnd']) {
+    table.addEventListener(type, (event) => {
+      if (!(event instanceof CustomEvent)) return;
+      heard.push([type.slice(8), event.detail.rowContext.status.rowKey, event.detail.cancelEdit]);
+    });
+  }
+  await press(table, '{ArrowDown}{F2}{Tab}');
+  expect(document.activeElement).toHaveProperty('value', '222');
+  await press(table, '{Enter}');
+  expect(document.activeElement).toHaveProperty('value', '2');
+  await press(table, '{Escape}');
+  expect([table.querySelector('input'), document.activeElement?.localName]).toEqual([null, 'table']);
+  expect(heard).toEqual([
+    ['RowEdit', 'Cork', undefined],
+    ['RowEditEnd', 'Cork', false],
+    ['RowEdit', 'Dingle', undefined],
+    ['RowEditEnd', 'Dingle', true],
+  ]);
+});
+
+it('Stays in a row while the page does not accept it', async () => {
+  const table = await showTable(page, editable);
+  let isRefused = true;
+  table.addEventListener('kxBeforeRowEditEnd', (event) => {
+    if (event instanceof CustomEvent && isRefused) event.detail.accept(Promise.reject(new Error('Too long')));
+  });
+  table.editRow = { rowKey: 'Kerry' };
+  await page.settle();
+  await press(table, '{Enter}');
+  expect(rowOf(table, 'Mallow').querySelector('input')).toBeNull();
+  expect(document.activeElement).toHaveProperty('value', 'Kerry');
+  isRefused = false;
+  await press(table, '{Enter}');
+  expect(document.activeElement).toHaveProperty('value', 'Mallow');
+});

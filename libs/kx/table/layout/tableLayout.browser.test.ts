@@ -1,0 +1,75 @@
+import { useTestPage } from 'kxs/kxtestpage';
+import { afterEach, expect, it } from 'vitest';
+import { showTable } from '../table.testing.ts';
+
+const page = useTestPage();
+
+afterEach(() => document.documentElement.removeAttribute('dir'));
+
+type Table = HTMLElementTagNameMap['kx-table'];
+
+const widthsIn = (table: Table) =>
+  [...table.querySelectorAll('th')].map((cell) => Math.round(cell.getBoundingClientRect().width));
+
+const column = (id: string, given: object = {}) => ({ id, headerText: id, field: 'id', ...given });
+
+it('Shares its width out by weights, and again when it gets another one', async () => {
+  const columns = [column('a', { weight: 1 }), column('b', { weight: 2 })];
+  const table = await showTable(page, { layout: 'fixed', columns });
+  table.style.inlineSize = '301px';
+  await expect.poll(() => widthsIn(table)).toEqual([100, 201]);
+  table.style.inlineSize = '600px';
+  await expect.poll(() => widthsIn(table)).toEqual([200, 400]);
+});
+
+it.each(['ltr', 'rtl'])('Keeps frozen columns in place while the others scroll (%s)', async (direction) => {
+  document.documentElement.dir = direction;
+  const wide = ['b', 'c', 'd', 'e'].map((id) => column(id, { width: 200 }));
+  const columns = [
+    column('a', { width: 80, frozenEdge: 'start' }),
+    ...wide,
+    column('f', { width: 60, frozenEdge: 'end' }),
+  ];
+  page.host.style.inlineSize = '400px';
+  const table = await showTable(page, { columns });
+  const scroller = table.querySelector('.kx-table-scroller') ?? table;
+  const placeOf = (at: number) => {
+    const cell = table.querySelectorAll('tbody td')[at];
+    const inner = cell?.getBoundingClientRect();
+    const outer = table.getBoundingClientRect();
+    return Math.round(direction === 'ltr' ? (inner?.left ?? 0) - outer.left : outer.right - (inner?.right ?? 0));
+  };
+  const before = [placeOf(0), placeOf(1), placeOf(5)];
+  scroller.scrollLeft = direction === 'ltr' ? 150 : -150;
+  expect(before).toEqual([0, 80, 340]);
+  expect([placeOf(0), placeOf(1), placeOf(5)]).toEqual([0, -70, 340]);
+  const edges = () =>
+    [...table.querySelectorAll('thead .kx-table-frozen-edge')].map((cell) => cell.getAttribute('abbr'));
+  await expect.poll(edges).toEqual(['a', 'f']);
+  table.refresh();
+  await page.settle();
+  expect([placeOf(1), edges()]).toEqual([-70, ['a', 'f']]);
+});
+
+it('Resizes the columns on both sides of an edge that is dragged, no further than their content', async () => {
+  page.host.style.inlineSize = '400px';
+  const columns = ['a', 'b', 'c'].map((id) => column(id, { width: 100, resizable: 'enabled' }));
+  const table = await showTable(page, { columns });
+  const cell = table.querySelectorAll('th')[1] ?? table;
+  const { right, top } = cell.getBoundingClientRect();
+  const send = (type: string, x: number) => {
+    const place = { clientX: right + x, clientY: top + 5, pointerId: 7, button: 0, buttons: 1 };
+    cell.dispatchEvent(new PointerEvent(type, { ...place, bubbles: true, cancelable: true }));
+  };
+  send('pointerdown', -2);
+  send('pointermove', 20);
+  send('pointerup', 28);
+  await page.settle();
+  expect(table.columns?.map(({ width }) => width)).toEqual([100, 130, 170]);
+  expect(widthsIn(table)).toEqual([100, 130, 170]);
+  send('pointerdown', 28);
+  send('pointermove', 300);
+  send('pointercancel', 300);
+  await page.settle();
+  expect(widthsIn(table)).toEqual([100, 130, 170]);
+});

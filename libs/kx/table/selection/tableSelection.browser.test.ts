@@ -1,0 +1,74 @@
+import { KeySetImpl } from 'kxs/kxkeyset';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it } from 'vitest';
+import { rowOf, showTable, textsIn, towns } from '../table.testing.ts';
+
+const page = useTestPage();
+
+type Table = HTMLElementTagNameMap['kx-table'];
+
+const click = (element: Element, keys: MouseEventInit = {}) =>
+  element.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, ...keys }));
+
+const selectedIn = (table: Table) => textsIn(table, '.kx-selected.kx-table-body-row').map((text) => text.split(' ')[0]);
+const boxesIn = (table: Table) => [...table.querySelectorAll<HTMLInputElement>('kx-selector input')];
+
+it('Selects by clicks, alone, one more, or a range', async () => {
+  const table = await showTable(page, { selectionMode: { row: 'multiple' } });
+  const cellOf = (id: string) => rowOf(table, id).cells[1] ?? table;
+  const steps: readonly (readonly [string, MouseEventInit, readonly string[]])[] = [
+    ['Cork', {}, ['Cork']],
+    ['Kerry', { ctrlKey: true }, ['Cork', 'Kerry']],
+    ['Cork', { ctrlKey: true }, ['Kerry']],
+    ['Dingle', {}, ['Dingle']],
+    ['Mallow', { shiftKey: true }, ['Dingle', 'Galway', 'Kerry', 'Mallow']],
+  ];
+  for (const [id, keys, selected] of steps) {
+    click(cellOf(id), keys);
+    expect(selectedIn(table)).toEqual(selected);
+  }
+  expect(table.currentRow?.rowKey).toBe('Dingle');
+  expect(table.selection?.map(({ startKey }) => startKey?.row)).toEqual(['Dingle', 'Galway', 'Kerry', 'Mallow']);
+  expect(table.firstSelectedRow).toEqual({ key: 'Dingle', data: towns[1] });
+});
+
+it('Selects by check boxes, all at once as well', async () => {
+  const table = await showTable(page, { selectionMode: { row: 'multiple' } });
+  const [all, first, second] = boxesIn(table);
+  second?.click();
+  first?.click();
+  expect([selectedIn(table), all?.indeterminate]).toEqual([['Cork', 'Dingle'], true]);
+  all?.click();
+  expect([selectedIn(table).length, table.selected?.row?.isAddAll()]).toEqual([5, true]);
+  first?.click();
+  expect([selectedIn(table).length, all?.indeterminate]).toEqual([4, true]);
+  all?.click();
+  all?.click();
+  expect([selectedIn(table), boxesIn(table).some(({ checked }) => checked)]).toEqual([[], false]);
+});
+
+it.each<[string, Partial<Table>, readonly string[]]>([
+  ['keys', { selected: { row: new KeySetImpl(['Galway']) } }, ['Galway']],
+  ['ranges', { selection: [{ startIndex: { row: 1 }, endIndex: { row: 3 } }] }, ['Dingle', 'Galway', 'Kerry']],
+  ['nothing where something is needed', { selectionRequired: true }, ['Cork']],
+])('Shows what the page selects by %s', async (_name, given, selected) => {
+  const table = await showTable(page, { selectionMode: { row: 'multiple' }, ...given });
+  expect(selectedIn(table)).toEqual(selected);
+  table.selected = { row: new KeySetImpl(['Mallow']) };
+  await page.settle();
+  expect(selectedIn(table)).toEqual(['Mallow']);
+});
+
+it('Selects columns, which then exclude rows', async () => {
+  const selected = { row: new KeySetImpl(['Cork']) };
+  const table = await showTable(page, { selectionMode: { row: 'single', column: 'multiple' }, selected });
+  const [town, people] = table.querySelectorAll('th');
+  if (!town || !people) throw new Error('A header is missing.');
+  click(people);
+  expect([selectedIn(table), table.selected?.column?.has('people')]).toEqual([[], true]);
+  expect(rowOf(table, 'Kerry').cells[1]?.matches('.kx-selected')).toBe(true);
+  click(town, { ctrlKey: true });
+  expect(table.querySelectorAll('th.kx-selected')).toHaveLength(2);
+  click(rowOf(table, 'Kerry'));
+  expect([selectedIn(table), town.matches('.kx-selected')]).toEqual([['Kerry'], false]);
+});
