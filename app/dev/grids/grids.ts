@@ -53,7 +53,13 @@ export const piece: Piece = {
     host.dataset.kxBindingProvider = 'none';
     const place = make('div', { className: 'workbench-tile dev-grids' });
     const show = (name: string) => {
-      const common = { selectionMode: { cell: 'multiple' }, header: { column: { sortable: 'enable' } } } as const;
+      const common = {
+        selectionMode: { cell: 'multiple' },
+        header: {
+          column: { sortable: 'enable', resizable: { width: 'enable' } },
+          row: { resizable: { width: 'enable', height: 'enable' } },
+        },
+      } as const;
       const grid = Object.assign(document.createElement('kx-data-grid'), common, samples[name]?.());
       grid.setAttribute('aria-label', name);
       place.replaceChildren(grid);

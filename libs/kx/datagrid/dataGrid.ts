@@ -19,9 +19,11 @@ import { GridEditing } from './engine/gridEditing.ts';
 import { GridFrame } from './engine/gridFrame.ts';
 import { GridHeaders } from './engine/gridHeaders.ts';
 import { GridInput } from './engine/gridInput.ts';
+import { GridResize } from './engine/gridResize.ts';
 import { GridSelection } from './engine/gridSelection.ts';
 import { GridSorting } from './engine/gridSorting.ts';
 import { GridStatus } from './engine/gridStatus.ts';
+import { GridTransfer } from './engine/gridTransfer.ts';
 import { GridViewport } from './engine/gridViewport.ts';
 import type { GridHost } from './engine/host.ts';
 import type { GridPart, GridParts } from './engine/parts.ts';
@@ -206,6 +208,8 @@ function createParts(host: GridHost) {
     editing,
     sorting,
     changes: new GridChanges(host),
+    resize: new GridResize(host),
+    transfer: new GridTransfer(host),
     input: new GridInput(host, active, editing, sorting),
   } satisfies GridParts & { readonly input: GridPart };
 }

@@ -136,12 +136,8 @@ export class GridInput implements GridPart {
     const { editing, host, sorting } = this;
     const { key, shiftKey } = event;
     const isMeta = isMetaKeyPressed(event);
-    const { selection } = host.parts;
     const header = current.type === 'header' ? host.headers.at(current.axis, current.index, current.level) : undefined;
-    if (isMeta && key.toLowerCase() === 'a') {
-      selection.selectAll(event);
-      return selection.isMultiple;
-    }
+    if (isMeta && key.length === 1 && key !== ' ') return this.#handleShortcut(event, key.toLowerCase());
     if (key === ' ' && (isMeta || shiftKey || header)) return this.#selectAlong(event, current);
     if (key === 'Home' || key === 'End') {
       const target = this.#findEnd(current, key === 'Home' ? 'back' : 'forward');
@@ -158,6 +154,7 @@ export class GridInput implements GridPart {
       void editing.begin(event);
       return true;
     }
+    if (key === 'Escape' && host.parts.transfer.cancel()) return true;
     if (key === 'Escape' && editing.isEditable) {
       editing.setEditable(false, event);
       return true;
@@ -166,6 +163,27 @@ export class GridInput implements GridPart {
     // The key itself writes into the field that opens.
     if (isText && editing.isEditable && current.type === 'cell') void editing.begin(event, { isOverwriting: true });
     return false;
+  }
+
+  #handleShortcut(event: KeyboardEvent, letter: string): boolean {
+    const { selection, transfer } = this.host.parts;
+    switch (letter) {
+      case 'a':
+        selection.selectAll(event);
+        return selection.isMultiple;
+      case 'x':
+        return transfer.take('cut', event);
+      case 'c':
+        return transfer.take('copy', event);
+      case 'v':
+        return transfer.paste(event);
+      case 'd':
+        return transfer.fill('down', event);
+      case 'r':
+        return transfer.fill('end', event);
+      default:
+        return false;
+    }
   }
 
   /** Whole rows or columns: of the active cell, or under the active header. */
@@ -184,6 +202,7 @@ export class GridInput implements GridPart {
 
   #press(event: PointerEvent): void {
     const { host, editing } = this;
+    if (host.parts.resize.start(event)) return;
     const cell = host.cells.around(event.target);
     const edited = editing.cell;
     if (edited && !(cell?.row === edited.row && cell.column === edited.column)) void editing.end({ event });
@@ -218,7 +237,7 @@ export class GridInput implements GridPart {
       return;
     }
     const header = host.headers.around(target);
-    if (!header || !(target instanceof Element)) return;
+    if (!header || !(target instanceof Element) || host.parts.resize.isOnEdge(event)) return;
     void active.activate({ type: 'header', axis: header.axis, index: header.index, level: header.level }, { event });
     if (target.closest(`.${gridClass.disclosureIcon}`)) sorting.toggleGroup(header);
     else if (selection.unit === 'none' || target.closest(`.${gridClass.sortIcon}`)) sorting.toggle(header, event);
@@ -251,6 +270,7 @@ export class GridInput implements GridPart {
 
   async #edit(event: MouseEvent): Promise<void> {
     const { editing, host } = this;
+    if (host.parts.resize.fit(event)) return;
     const cell = host.cells.around(event.target);
     if (!cell || !editing.canEdit || editing.cell) return;
     event.preventDefault();

@@ -29,6 +29,8 @@ export interface BlocksPart extends GridPart {
   redraw(cell: GridCell): void;
   /** Puts cells and headers where their rows and columns are now. */
   place(): void;
+  /** How thick each level of the headers of an axis is. */
+  levelSizes(axis: HeaderAxis): readonly number[];
   contextOf(cell: GridCell): CellContext;
   contextOfHeader(header: GridHeader): HeaderContext;
   clear(): void;
@@ -119,6 +121,24 @@ export interface SortingPart extends GridPart {
   decorate(header: GridHeader): void;
 }
 
+export interface ResizePart extends GridPart {
+  isOnEdge(event: MouseEvent): boolean;
+  /** Starts to size something when the press is on an edge that can be moved. */
+  start(event: PointerEvent): boolean;
+  /** Gives the row or column before the edge the size of its longest content. */
+  fit(event: MouseEvent): boolean;
+  setSize(axis: GridAxis, index: number, size: number, event?: Event): void;
+}
+
+export interface TransferPart extends GridPart {
+  /** Each returns whether it could be done. */
+  take(action: 'cut' | 'copy', event: Event): boolean;
+  paste(event: Event): boolean;
+  cancel(): boolean;
+  /** Asks for the first row or column of the selection to be repeated in the others. */
+  fill(direction: 'down' | 'end', event: Event): boolean;
+}
+
 export interface ChangesPart extends GridPart {
   /** Called when the user has left a cell, for whom changes waited. */
   resume(): void;
@@ -140,4 +160,6 @@ export interface GridParts {
   readonly editing: EditingPart;
   readonly sorting: SortingPart;
   readonly changes: ChangesPart;
+  readonly resize: ResizePart;
+  readonly transfer: TransferPart;
 }
