@@ -177,3 +177,13 @@ it('asks only so many rows of a filter as it has to give', async () => {
   expect(await pages.next()).toMatchObject({ done: false, value: { data: rowsOf(7, 9, 11) } });
   expect(asked.length).toBeLessThan(20);
 });
+
+it('goes on with the rows that it began with, when a plain array changes inside', async () => {
+  const rows = rowsOf(...Array.from({ length: 400 }, (_, id) => id));
+  const provider = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const pages = provider.fetchFirst({ size: 200 })[Symbol.asyncIterator]();
+  await pages.next();
+  rows.splice(100, 250);
+  const { value, done } = await pages.next();
+  expect([value.metadata[0], value.metadata.at(-1), done]).toEqual([{ key: 200 }, { key: 399 }, true]);
+});

@@ -125,11 +125,11 @@ export class ArrayDataProvider<Row = unknown>
   }
 
   async getTotalSize(): Promise<number> {
-    return this.#current().items.length;
+    return this.#current().size;
   }
 
   isEmpty(): 'yes' | 'no' {
-    return this.#current().items.length === 0 ? 'yes' : 'no';
+    return this.#current().size === 0 ? 'yes' : 'no';
   }
 
   getCapability<Name extends keyof Capabilities>(name: Name): Capabilities[Name] | null {
@@ -165,7 +165,7 @@ export class ArrayDataProvider<Row = unknown>
     if (this.#table && this.#isFollowing) return this.#table;
     const rows = isObservable(this.#source) ? this.#source.peek() : this.#source;
     if (this.#table?.rows !== rows) {
-      this.#table = this.#table?.with(rows, this.#keyOf) ?? RowTable.of(rows, this.#keyOf);
+      this.#table = this.#table?.with(rows) ?? RowTable.of(rows, this.#keyOf);
     }
     return this.#table;
   }
@@ -178,7 +178,7 @@ export class ArrayDataProvider<Row = unknown>
       this.dispatchEvent(new DataProviderRefreshEvent());
       return;
     }
-    this.#table = before.with(rows, this.#keyOf);
+    this.#table = before.with(rows);
     const changes = changesBetween(before.items, this.#table.items);
     const detail = changes.keepsNothing ? undefined : mutationOf(changes);
     if (!detail) this.dispatchEvent(new DataProviderRefreshEvent());
@@ -188,8 +188,11 @@ export class ArrayDataProvider<Row = unknown>
   #select(table: RowTable<Row>, parameters: FetchListParameters): View<Row> {
     const query = queryOf(parameters);
     const filter = query.filterCriterion ? filterOf(query.filterCriterion, this.options) : undefined;
-    let items = new FoundItems(table.items, filter && (({ data }) => filter.filter(data)));
-    if (query.sortCriteria?.length) items = new FoundItems(sortItems(items.all, query.sortCriteria));
+    let items = new FoundItems((count) => table.upTo(count), filter && (({ data }) => filter.filter(data)));
+    if (query.sortCriteria?.length) {
+      const sorted = sortItems(items.all, query.sortCriteria);
+      items = new FoundItems(() => sorted);
+    }
     this.#lastView = { table, query, items };
     return this.#lastView;
   }

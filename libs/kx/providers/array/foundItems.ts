@@ -6,7 +6,8 @@ export class FoundItems<Row> {
   #asked = 0;
 
   constructor(
-    private readonly items: readonly RowItem<Row>[],
+    /** Returns at least so many items from the first one on, if there are. */
+    private readonly upTo: (count: number) => readonly RowItem<Row>[],
     private readonly isWanted?: (item: RowItem<Row>) => boolean,
   ) {}
 
@@ -24,11 +25,13 @@ export class FoundItems<Row> {
 
   /** At least so many, if there are. */
   #find(count: number): readonly RowItem<Row>[] {
-    const { items, isWanted } = this;
-    if (!isWanted) return items;
-    for (; this.#found.length < count && this.#asked < items.length; this.#asked++) {
-      const item = items[this.#asked];
-      if (item && isWanted(item)) this.#found.push(item);
+    const { upTo, isWanted } = this;
+    if (!isWanted) return upTo(count);
+    while (this.#found.length < count) {
+      const item = upTo(this.#asked + 1)[this.#asked];
+      if (!item) break;
+      this.#asked++;
+      if (isWanted(item)) this.#found.push(item);
     }
     return this.#found;
   }

@@ -14,24 +14,47 @@ export function keyReader<Row>(attribute: string | undefined): KeyReader<Row> {
   return (row) => (isRecord(row) ? row[attribute] : undefined);
 }
 
-/** The rows of an array at one time, with their keys. */
+/** A filter asks for one row after the other. */
+const leastBlock = 100;
+
+/** The rows of an array at one time, with their keys. Lists show some of thousands, so it reads no further than it is asked. */
 export class RowTable<Row> {
+  /** How many rows there are. */
+  readonly size: number;
+  /** A copy, since the array may change inside before all of it is read. */
+  readonly #unread: readonly Row[];
   #places: ReadonlyMap<unknown, number> | undefined;
 
   private constructor(
     readonly rows: readonly Row[],
-    readonly items: readonly RowItem<Row>[],
-  ) {}
+    private readonly keyOf: KeyReader<Row>,
+    private readonly read: RowItem<Row>[],
+  ) {
+    this.size = rows.length;
+    this.#unread = read.length < rows.length ? rows.slice() : [];
+  }
 
   static of<Row>(rows: readonly Row[], keyOf: KeyReader<Row>): RowTable<Row> {
-    return new RowTable(
-      rows,
-      rows.map((data) => ({ data, metadata: { key: keyOf(data) } })),
-    );
+    return new RowTable(rows, keyOf, []);
+  }
+
+  get items(): readonly RowItem<Row>[] {
+    return this.upTo(this.size);
+  }
+
+  /** At least so many items from the first one on, if there are. */
+  upTo(count: number): readonly RowItem<Row>[] {
+    const { read, keyOf } = this;
+    if (read.length < Math.min(count, this.size)) {
+      const end = Math.max(count, read.length + leastBlock);
+      for (const data of this.#unread.slice(read.length, end)) read.push({ data, metadata: { key: keyOf(data) } });
+    }
+    return read;
   }
 
   /** With other rows. Those that stay keep their keys, wherever they go. */
-  with(rows: readonly Row[], keyOf: KeyReader<Row>): RowTable<Row> {
+  with(rows: readonly Row[]): RowTable<Row> {
+    const { keyOf } = this;
     const { start, beforeEnd, afterEnd } = changedSpan(this.rows, rows);
     const known = new Map<Row, RowItem<Row>[]>();
     for (const item of this.items.slice(start, beforeEnd).reverse()) {
@@ -42,7 +65,7 @@ export class RowTable<Row> {
     const changed = rows
       .slice(start, afterEnd)
       .map((data) => known.get(data)?.pop() ?? { data, metadata: { key: keyOf(data) } });
-    return new RowTable(rows, this.items.slice(0, start).concat(changed, this.items.slice(beforeEnd)));
+    return new RowTable(rows, keyOf, this.items.slice(0, start).concat(changed, this.items.slice(beforeEnd)));
   }
 
   itemOf(key: unknown): RowItem<Row> | undefined {
