@@ -224,6 +224,9 @@ export abstract class TreeNode<Self extends TreeNode<Self>, Options extends Tree
     return this.shape ? [this.shape] : [];
   }
 
+  /** What the application shows in place of a label stands still while nodes move. It comes back with `highlight`. */
+  hideContent(): void {}
+
   getTargetElem(): Element | undefined {
     return this.shape?.getElem();
   }

@@ -31,6 +31,7 @@ interface ArtificialRoot {
 interface Picture<Node> {
   readonly container: Container;
   readonly root: Node | undefined;
+  readonly nodes: readonly Node[];
   readonly ancestors: readonly TreeNodeOptions[];
 }
 
@@ -101,7 +102,7 @@ export abstract class TreeView<
     const old = this.#picture;
     const space = new Rectangle(0, 0, width, height);
     const container = new Container(this.getCtx());
-    this.#picture = { container, root: this.#root, ancestors: this.#ancestors };
+    this.#picture = { container, root: this.#root, nodes: this.#nodes, ancestors: this.#ancestors };
     this.addChild(container);
     this.LayoutBreadcrumbs(space);
     if (this.#trail) container.addChild(this.#trail);
@@ -113,7 +114,10 @@ export abstract class TreeView<
     this.ProcessSelection(isNew);
     const animation = this.#animate(old, this.#picture, isNew);
     this.#setFocus();
-    if (animation) this.EventManager.removeListeners(this);
+    if (animation) {
+      this.EventManager.removeListeners(this);
+      for (const node of [...(old?.nodes ?? []), ...this.#nodes]) node.hideContent();
+    }
     this.FinishRender(animation?.playable, () => {
       if (animation) this.EventManager.addListeners(this);
       for (const gone of [old?.container, animation?.deleteContainer]) {

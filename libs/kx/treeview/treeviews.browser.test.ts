@@ -155,6 +155,47 @@ describe('a treemap', () => {
   });
 });
 
+describe.each([
+  ['a treemap', drawTreemap, 'nodeContent'],
+  ['a sunburst', drawSunburst, 'rootNodeContent'],
+] as const)('%s', (_name, draw, option) => {
+  it('shows content of the application, which leaves the pointer to its node, but not while nodes move', async () => {
+    const renderer = ({ id }: Readonly<Record<string, unknown>>) => {
+      const content = Object.assign(document.createElement('div'), { className: 'own', textContent: String(id) });
+      content.append(document.createElement('button'));
+      return content;
+    };
+    const options = { [option]: { renderer }, animationOnDataChange: 'alphaFade', animationDuration: 50 };
+    const view: View = draw(options);
+    const own = () => [...host.querySelectorAll<HTMLElement>('.own')];
+    const [first] = own();
+    const id = first?.textContent ?? '';
+    const { left = 0, top = 0, width = 0 } = first?.getBoundingClientRect() ?? {};
+    expect(document.elementFromPoint(left + width / 2, top + 2)).toBe(find(view, id).getTargetElem());
+    expect(getComputedStyle(first?.querySelector('button') ?? host).pointerEvents).toBe('auto');
+    events.length = 0;
+    view.render({ nodes, ...options }, 400, 300);
+    const isHidden = (content: HTMLElement) => content.parentElement?.style.opacity === '0';
+    expect(own().every(isHidden)).toBe(true);
+    await vi.waitFor(() => expect(heard('ready')).toHaveLength(1));
+    expect(own().map((content) => [content.textContent, isHidden(content)])).toContainEqual([id, false]);
+    expect(own().some(isHidden)).toBe(false);
+  });
+});
+
+it('marks where something would be dropped', () => {
+  const [treemap, sunburst] = [drawTreemap({}), drawSunburst({})];
+  const sites = [
+    treemap.__showDropSiteFeedback(treemap.getNodes().at(-1)),
+    sunburst.__showDropSiteFeedback(sunburst.getNodes().at(-1)),
+  ];
+  const sizeOf = (element: Element | undefined) => element?.getBoundingClientRect().width ?? 0;
+  const sizes = [treemap, sunburst].map((view) => expect.closeTo(sizeOf(view.getNodes().at(-1)?.getTargetElem()), -1));
+  expect(sites.map((site) => sizeOf(site?.getElem()))).toEqual(sizes);
+  treemap.__showDropSiteFeedback(undefined);
+  expect(sites.map((site) => site?.getParent())).toEqual([undefined, sunburst]);
+});
+
 describe('a sunburst', () => {
   it('turns by keys, and tells how far', () => {
     drawSunburst({ rotation: 'on', startAngle: 0 });

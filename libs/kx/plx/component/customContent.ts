@@ -1,3 +1,4 @@
+import './customContent.css';
 import type { Rectangle } from '../geom/rectangle.ts';
 import { Container } from '../scene/container.ts';
 import { Displayable } from '../scene/displayable.ts';
@@ -38,6 +39,15 @@ export class CustomContent extends Container {
     this.#overlay = undefined;
   }
 
+  override setAlpha(alpha: number): void {
+    super.setAlpha(alpha);
+    this.#showAlpha();
+  }
+
+  #showAlpha(): void {
+    if (this.#overlay) this.#overlay.style.opacity = `${this.getAlpha()}`;
+  }
+
   override destroy(): void {
     this.clearContent();
     super.destroy();
@@ -46,11 +56,12 @@ export class CustomContent extends Container {
   #layOver(nodes: readonly (Node | string)[], { x, y, w, h }: Rectangle): void {
     const drawing = this.getCtx();
     const overlay = document.createElement('div');
-    const place = { left: `${x}px`, top: `${y}px`, width: `${w}px`, height: `${h}px` };
-    Object.assign(overlay.style, { position: 'absolute', ...place });
+    overlay.className = 'kx-plx-item-content';
+    Object.assign(overlay.style, { left: `${x}px`, top: `${y}px`, width: `${w}px`, height: `${h}px` });
     overlay.append(...nodes);
     drawing.getContainer().append(overlay);
     drawing.getOverlayAttachedCallback()?.(overlay);
     this.#overlay = overlay;
+    this.#showAlpha();
   }
 }

@@ -53,6 +53,7 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
   #labelGround: Rect | undefined;
   #button: IconButton | undefined;
   #content: CustomContent | undefined;
+  #hasContent = false;
   #ring: KeyboardFocusEffect | undefined;
   readonly #isDisclosed: boolean;
 
@@ -197,18 +198,20 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
   #renderRootContent(container: Container): boolean {
     const renderer = this.sunburst.getOptions().rootNodeContent?.renderer;
     if (!renderer || !this.isRootNode()) return false;
+    // The label is drawn anew whenever the node has moved.
+    if (this.#content) return this.#hasContent;
     const { x, y } = this.sunburst.getCenterPoint();
     const { outer } = this.#sector;
     const square = (half: number) => ({ x: x - half, y: y - half, width: 2 * half, height: 2 * half });
     const innerBounds = square(outer * Math.SQRT1_2);
     const { id, data, itemData, component } = this.getDataContext();
-    this.#content?.destroy();
-    this.#content?.removeFromParent();
     this.#content = new CustomContent(this.view.getCtx());
     container.addChild(this.#content);
+    this.sunburst.getEventManager().associate(this.#content, this);
     const context = { outerBounds: square(outer), innerBounds, id, data, itemData, component };
     const bounds = new Rectangle(innerBounds.x, innerBounds.y, innerBounds.width, innerBounds.height);
-    return this.#content.renderContent(renderer, context, bounds);
+    this.#hasContent = this.#content.renderContent(renderer, context, bounds);
+    return this.#hasContent;
   }
 
   /** The button that opens or closes the node would hide its name if it were always there. */
@@ -264,8 +267,12 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
   }
 
   override getDisplayables(): readonly Displayable[] {
-    const parts = [this.shape, this.#labelGround, this.#label, this.#button];
+    const parts = [this.shape, this.#labelGround, this.#label, this.#content, this.#button];
     return parts.filter((part) => part !== undefined);
+  }
+
+  override hideContent(): void {
+    this.#content?.setAlpha(0);
   }
 
   copySector(): Shape | undefined {

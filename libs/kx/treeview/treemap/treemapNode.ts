@@ -147,8 +147,13 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
   }
 
   override getDisplayables(): readonly Displayable[] {
-    const parts = [this.shape, this.#body, this.#title, this.#labelGround, this.#label, this.#button, this.#outline];
+    const texts = [this.#labelGround, this.#label, this.#content];
+    const parts = [this.shape, this.#body, this.#title, ...texts, this.#button, this.#outline];
     return parts.filter((part) => part !== undefined);
+  }
+
+  override hideContent(): void {
+    this.#content?.setAlpha(0);
   }
 
   /** With gaps a pixel is left on the far sides. A group without title bar is drawn by its children alone. */
@@ -334,6 +339,7 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
     const { id, data, itemData, component } = this.getDataContext();
     this.#content = new CustomContent(this.view.getCtx());
     container.addChild(this.#content);
+    this.treemap.getEventManager().associate(this.#content, this);
     const place = { x: bounds.x, y: bounds.y, width: bounds.w, height: bounds.h };
     return this.#content.renderContent(renderer, { bounds: place, id, data, itemData, component }, bounds);
   }
