@@ -1,7 +1,16 @@
 import type { ComponentChildren, Ref, RefObject } from 'preact';
 import { useCallback, useLayoutEffect, useMemo, useRef } from 'preact/hooks';
-import { autoUpdate, flip, offset, type Placement, shift, useFloating } from '../hooks/useFloating.ts';
+import {
+  autoUpdate,
+  type FloatingOptions,
+  flip,
+  offset,
+  type Placement,
+  shift,
+  useFloating,
+} from '../hooks/useFloating.ts';
 import { useOutsideClick } from '../hooks/useOutsideClick.ts';
+import { afterPaint } from '../utils/afterPaint.ts';
 
 /** A place in the window, in pixels. */
 export interface Point {
@@ -23,6 +32,25 @@ interface Props {
 
 const ignore = () => {};
 
+/**
+ * Places for the first time when the browser has laid out both, just before it draws them: what floats often gets its content
+ * only after its element. What may move the anchor is watched from then on, since setting that up takes long.
+ */
+const follow: FloatingOptions['whileElementsMounted'] = (reference, floating, update) => {
+  let hasBegun = false;
+  const followSizes = () => {
+    if (hasBegun) update();
+  };
+  const sizesOnly = { ancestorScroll: false, ancestorResize: false, layoutShift: false };
+  const ends = [autoUpdate(reference, floating, followSizes, sizesOnly)];
+  hasBegun = true;
+  const followAnchor = () => ends.push(autoUpdate(reference, floating, update, { elementResize: false }));
+  ends.push(afterPaint(followAnchor));
+  return () => {
+    for (const end of ends) end();
+  };
+};
+
 /** Stands beside its anchor, wherever that moves, and on the other side where there is no room. */
 export function Floating(props: Props) {
   const { ref, anchorRef, placement = 'bottom', offsetValue, onClickOutside, children } = props;
@@ -31,7 +59,7 @@ export function Floating(props: Props) {
     () => [offset({ mainAxis, crossAxis }), flip({ mainAxis: true, crossAxis: true }), shift()],
     [mainAxis, crossAxis],
   );
-  const { x, y, refs } = useFloating({ placement, middleware, whileElementsMounted: autoUpdate });
+  const { x, y, refs } = useFloating({ placement, middleware, whileElementsMounted: follow });
   const { setReference, setFloating } = refs;
   const own = useRef<HTMLDivElement>(null);
   useOutsideClick({ isDisabled: !onClickOutside, ref: own, handler: onClickOutside ?? ignore });

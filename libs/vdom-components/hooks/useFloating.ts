@@ -30,7 +30,7 @@ export interface FloatingOptions {
   readonly strategy?: Strategy | undefined;
   /** Steps of placing. A list that stays the same object spares a computation with each rendering. */
   readonly middleware?: readonly Middleware[] | undefined;
-  /** `autoUpdate`, or the like: keeps calling until what it returns is called. */
+  /** `autoUpdate`, or the like: calls for each placing, the first one included, until what it returns is called. */
   readonly whileElementsMounted?:
     | ((reference: ReferenceElement, floating: HTMLElement, update: () => void) => () => void)
     | undefined;
@@ -83,10 +83,13 @@ export function useFloating({
   }, [latest]);
 
   useLayoutEffect(() => {
-    if (reference && floating) return whileElementsMounted?.(reference, floating, update);
-    setPosition(undefined);
+    if (!reference || !floating) setPosition(undefined);
+    else if (whileElementsMounted) return whileElementsMounted(reference, floating, update);
+    else update();
   }, [reference, floating, whileElementsMounted, update]);
-  useLayoutEffect(update, [reference, floating, placement, strategy, middleware, update]);
+  useLayoutEffect(() => {
+    if (latest.current.floating) update();
+  }, [placement, strategy, middleware, latest, update]);
   useEffect(
     () => () => {
       lastRun.current += 1;

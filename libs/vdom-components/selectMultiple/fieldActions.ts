@@ -35,8 +35,9 @@ export function getFieldActions({ input, dropdown, rows, list, inputMode }: Part
       if (input.current) input.current.inputMode = inputMode ?? '';
     },
     openByPress() {
-      input.current?.focus();
       list.open();
+      // Whatever is pressed can be seen already.
+      input.current?.focus({ preventScroll: true });
     },
     toggle() {
       focusQuietly();

@@ -81,11 +81,12 @@ export function SelectMultiple(props: SelectMultipleProps) {
   const rows = useRef<ListViewHandle>(null);
 
   const { items, keys, choose } = useChosenItems(props.valueItems, data, props.onCommit);
-  const list = useOpenList(items, props.onFilter);
+  const list = useOpenList({ field, items, onFilter: props.onFilter });
   const [hasFocus, setHasFocus] = useState(false);
   const isLoading = useLoadingIndicatorTimer(props.isLoading ?? false);
   const isFixed = isDisabled || isReadonly;
-  const isOpen = list.isOpen && !isFixed;
+  const startRoom = isFixed ? undefined : list.startRoom;
+  const isOpen = startRoom !== undefined;
   useOutsideFocus(isOpen, [root, dropdown], list.close);
 
   const inputMode = inputModes[props.virtualKeyboard ?? 'auto'];
@@ -195,7 +196,7 @@ export function SelectMultiple(props: SelectMultipleProps) {
         anchorRef={field}
         dropdownRef={dropdown}
         id={`${id}|dropdown`}
-        isOpen={isOpen}
+        startRoom={startRoom}
         onAutoDismiss={actions.dismiss}
       >
         <div

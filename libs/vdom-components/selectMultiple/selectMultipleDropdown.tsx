@@ -4,40 +4,42 @@ import { useOutsideClick } from '../hooks/useOutsideClick.ts';
 import { Layer } from '../layer/layer.tsx';
 import { useBackButton } from '../layer/useBackButton.ts';
 import { gap, limitHeight } from './room.ts';
-import { useRoom } from './useRoom.ts';
+import { type RoomOnPage, useRoom } from './useRoom.ts';
 
 interface Props {
   /** The field beside which the dropdown lies. */
   readonly anchorRef: RefObject<HTMLElement | null>;
   readonly dropdownRef: RefObject<HTMLDivElement | null>;
   readonly id?: string | undefined;
-  readonly isOpen: boolean;
+  /** What the dropdown had when it opened. While it is closed, there is none. */
+  readonly startRoom: RoomOnPage | undefined;
   /** Asks the owner to close the dropdown. There is no event when the user pressed the back button of a phone. */
   readonly onAutoDismiss: (event?: KeyboardEvent | MouseEvent) => void;
   readonly children?: ComponentChildren;
 }
 
 /** Floats beside a field, at least as wide as that, until the user turns to something else. */
-export function SelectMultipleDropdown({ anchorRef, dropdownRef, id, isOpen, onAutoDismiss, children }: Props) {
+export function SelectMultipleDropdown({ anchorRef, dropdownRef, id, startRoom, onAutoDismiss, children }: Props) {
+  const isOpen = startRoom !== undefined;
   useOutsideClick({ isDisabled: !isOpen, ref: [anchorRef, dropdownRef], handler: onAutoDismiss });
   useBackButton(isOpen, onAutoDismiss);
-  const room = useRoom(anchorRef, isOpen);
-  if (!isOpen) return null;
+  const room = useRoom(anchorRef, startRoom);
+  if (!room) return null;
   const handleKey = (event: KeyboardEvent) => {
     if (!event.defaultPrevented && (event.key === 'Escape' || event.key === 'Tab')) onAutoDismiss(event);
   };
   const style = {
-    minInlineSize: room ? `${room.fieldWidth}px` : '',
-    maxBlockSize: room ? limitHeight(room) : '',
+    minInlineSize: `${room.fieldWidth}px`,
+    maxBlockSize: limitHeight(room),
     // Without its field, it would hang over whatever else is there.
-    visibility: room?.isFieldGone ? 'hidden' : '',
+    visibility: room.isFieldGone ? 'hidden' : '',
   };
   return (
     <Layer>
       <Floating
         ref={dropdownRef}
         anchorRef={anchorRef}
-        placement={`${room?.side ?? 'bottom'}-start`}
+        placement={`${room.side}-start`}
         offsetValue={{ mainAxis: gap, crossAxis: 0 }}
       >
         <div id={id} class="kx-select-multiple-dropdown" style={style} {...{ onKeyDown: handleKey }}>

@@ -2,6 +2,7 @@ import { run } from 'axe-core';
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { PopupService } from 'kxs/kxpopupcore';
 import { useTestPage } from 'kxs/kxtestpage';
+import { afterPaint } from 'vdom-components/utils';
 import { expect, it, vi } from 'vitest';
 import { page as browserPage, userEvent } from 'vitest/browser';
 import 'kx-c/select-multiple';
@@ -151,6 +152,16 @@ it('goes out of sight with its field, and comes back with it', async () => {
   await vi.waitFor(() => expect(canBeSeen()).toBe(false));
   scrollTo(0, 0);
   await vi.waitFor(() => expect(canBeSeen()).toBe(true));
+});
+
+it('stands on its field from the first frame on, where there is no room below', async () => {
+  await show();
+  page.host.style.paddingBlockStart = '700px';
+  input().click();
+  await new Promise<void>((resolve) => afterPaint(resolve));
+  const [list, field] = [page.find('[role=listbox]'), page.find('.kx-text-field-container')];
+  const gap = field.getBoundingClientRect().top - list.getBoundingClientRect().bottom;
+  expect([rows().length > 0, gap > 0 && gap < 20]).toEqual([true, true]);
 });
 
 it('lies above a dialog, whose back button it takes first', async () => {
