@@ -10,7 +10,7 @@ import './lists.css';
 
 type Layout = HTMLElementTagNameMap['kx-waterfall-layout'];
 
-const { accounts = [] } = createDemoData({ accounts: 300 });
+const { accounts = [] } = createDemoData({ accounts: 1000 });
 
 const notes = [
   'Wants the new price list before the summer.',
@@ -31,7 +31,7 @@ const late = (next: () => Promise<never>): DataProvider =>
   Object.assign(providerOf(0), { fetchFirst: () => ({ [Symbol.asyncIterator]: () => ({ next }) }) });
 
 const samples: Readonly<Record<string, () => DataProvider>> = {
-  '300 cards': () => providerOf(300),
+  '1,000 cards': () => providerOf(1000),
   'A few': () => providerOf(5),
   Empty: () => providerOf(0),
   Loading: () => late(() => new Promise(() => {})),
@@ -48,6 +48,7 @@ function createLayout(): Layout {
   layout.ariaLabel = 'Notes';
   layout.innerHTML = itemTemplate;
   layout.className = 'dev-lists-cards';
+  layout.scrollPolicyOptions = { fetchSize: 25, maxCount: cards.length };
   return layout;
 }
 
@@ -60,7 +61,7 @@ export const piece: Piece = {
       layout.data = samples[label]?.();
     };
     host.append(choice(Object.keys(samples), show), make('div', { className: 'dev-lists' }, layout));
-    show('300 cards');
+    show('1,000 cards');
     return () => layout.remove();
   },
 };
