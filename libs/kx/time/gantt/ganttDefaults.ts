@@ -2,12 +2,14 @@ import { BaseComponentDefaults } from '../../plx/component/baseComponentDefaults
 import type { Context } from '../../plx/scene/context.ts';
 import type { NoClonePaths } from '../../plx/util/jsonUtils.ts';
 import { ANIMATION_DURATION, BASELINE_TASK_HEIGHT, STANDALONE_TASK_HEIGHT } from './ganttStyles.ts';
+import { strings } from './ganttTexts.ts';
 import type { GanttOptions } from './options.ts';
 
 const converter = { converter: true } as const;
 const axis = { converter: true, scale: true, zoomOrder: true } as const;
 
 const mirel: GanttOptions = {
+  translations: strings,
   axisPosition: 'top',
   animationDuration: ANIMATION_DURATION,
   animationOnDataChange: 'none',
@@ -18,10 +20,9 @@ const mirel: GanttOptions = {
   rowDefaults: {},
   taskDefaults: {
     labelPosition: ['end', 'innerCenter', 'start', 'max'],
-    borderRadius: '0',
     overlap: { behavior: 'auto' },
-    progress: { height: '100%', borderRadius: '0' },
-    baseline: { borderRadius: '0', height: BASELINE_TASK_HEIGHT },
+    progress: { height: '100%' },
+    baseline: { height: BASELINE_TASK_HEIGHT },
     height: STANDALONE_TASK_HEIGHT,
     type: 'auto',
   },
@@ -57,11 +58,9 @@ export class GanttDefaults extends BaseComponentDefaults<GanttOptions> {
         downtimeEnd: converter,
         downtimeStart: converter,
         end: converter,
-        label: converter,
         overtimeEnd: converter,
         overtimeStart: converter,
         progress: converter,
-        row: converter,
         start: converter,
       },
       _resources: {

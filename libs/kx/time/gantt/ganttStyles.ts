@@ -5,7 +5,7 @@ export const BASELINE_TASK_HEIGHT = 6;
 export const BASELINE_MARGIN_TOP = 2;
 /** How far the diamond of a baseline lies below that of its task. */
 export const MILESTONE_BASELINE_Y_OFFSET = 8;
-export const TASK_DOWNTIME_HEIGHT = 2;
+export const TASK_DOWNTIME_HEIGHT = 4;
 export const TASK_ATTRIBUTE_HEIGHT = 4;
 /** Above and below the tasks of a row, so that fingers find it. */
 export const ROW_PADDING_TOP = 10;
@@ -23,10 +23,15 @@ export const ROW_LABEL_BUTTON_CONTENT_GAP_SIZE = 4;
 /** By how much the labels of child rows stand in. */
 export const ROW_LABEL_INDENT = 16;
 
-export const TASK_TINT_FILTER_ID = '_plxGanttTaskTint';
-export const TASK_TINT_ALPHA = 0.65;
-export const TASK_SHADE_FILTER_ID = '_plxGanttTaskShade';
-export const TASK_SHADE_ALPHA = 0.24;
+/** Between a bar and the line around it that says that it is selected, hovered, or has the keyboard. */
+export const TASK_EFFECT_MARGIN = 2;
+/** Between a bar and its label beside it. */
+export const TASK_LABEL_MARGIN = 6;
+/** Between the end of a bar and a label in it. */
+export const TASK_PADDING = 6;
+/** Between a bar and the first corner of a line that leads away from it. */
+export const TASK_MARGIN = 10;
+export const TASK_BORDER_RADIUS = '4px';
 
 /** How near the edge a drag has to come for the content to move. */
 export const AUTO_PAN_EDGE_THRESHOLD = 20;

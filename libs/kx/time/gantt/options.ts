@@ -15,8 +15,12 @@ export interface TimeSpan {
 /** How a task is drawn. With "auto" a task, or a baseline, whose ends are the same time is a milestone. */
 export type TaskType = 'normal' | 'milestone' | 'summary' | 'auto';
 
-/** Where a label can stand. "max" is wherever it has the most room. */
-export type TaskLabelPosition = 'start' | 'innerCenter' | 'innerStart' | 'innerEnd' | 'end' | 'max' | 'none';
+/** Where a label can stand: beside the bar, in it, in the part that is done, or right after that. */
+export type TaskLabelPlace =
+  'start' | 'end' | 'innerStart' | 'innerCenter' | 'innerEnd' | 'progress' | 'progressStart' | 'oProgress';
+
+/** "max" is the roomiest of those that stand before it. */
+export type TaskLabelPosition = TaskLabelPlace | 'max' | 'none';
 
 /** What of a task its fellows have in common. */
 export interface TaskLook {
@@ -144,18 +148,14 @@ export type ValueFormatKey =
   | 'downtimeEnd'
   | 'downtimeStart'
   | 'end'
-  | 'label'
   | 'overtimeEnd'
   | 'overtimeStart'
   | 'progress'
-  | 'row'
   | 'start';
 
 export interface ValueFormat {
   /** Dates come as ISO text. */
   readonly converter?: { format(value: string | number): string | null | undefined } | undefined;
-  readonly tooltipDisplay?: 'auto' | 'off' | undefined;
-  readonly tooltipLabel?: string | undefined;
 }
 
 export interface GanttOptions extends TimeComponentOptions {

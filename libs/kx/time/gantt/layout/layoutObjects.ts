@@ -97,6 +97,13 @@ export class TaskLayoutObject implements TaskTimes, TaskHeights {
     this.overallHeight = heights.overallHeight;
   }
 
+  /** A copy at another time, or in another row. The application decides whether the task itself goes there. */
+  copyTo(times: TaskTimes, rowObj: RowLayoutObject, y: number): TaskLayoutObject {
+    const copy = new TaskLayoutObject(this.data, rowObj, times, this);
+    copy.y = y;
+    return copy;
+  }
+
   /** Of the bar, or of the baseline where there is no bar. */
   get barStartTime(): number {
     return this.startTime ?? this.overallStartTime;

@@ -33,8 +33,7 @@ function isExpanded(
 
 /** In a hierarchy rows can be expanded. */
 export function isHierarchy({ rows, rowData, taskData }: LayoutOptions): boolean {
-  const provider = rowData ?? taskData;
-  return (rows ?? []).some((row) => row.rows || provider?.getChildDataProvider?.(getRowId(row)));
+  return !!(rowData ?? taskData)?.getChildDataProvider || (rows ?? []).some((row) => row.rows);
 }
 
 function createTasks(rowObj: RowLayoutObject, { taskDefaults = {} }: LayoutOptions): readonly TaskLayoutObject[] {

@@ -1,12 +1,12 @@
 import type { GanttLayers } from '../frame/ganttLayers.ts';
 import type { Gantt } from '../gantt.ts';
+import type { ViewportChangeKind } from '../ganttPane.ts';
 import type { GanttViewport } from '../layout/dataLayoutManager.ts';
 import type { RowLayoutObject, TaskLayoutObject } from '../layout/layoutObjects.ts';
 import { GanttTask } from '../task/ganttTask.ts';
 import { GanttRow } from './ganttRow.ts';
 
-/** What has changed: the data, how long the time is, or only which part of it is in view. */
-export type ViewportChangeKind = 'refresh' | 'scale' | 'translate';
+const DIMMED = 'kx-gantt-dimmed';
 
 /** Draws the rows and tasks that are in view, and no others. */
 export class GanttDatabody {
@@ -16,6 +16,8 @@ export class GanttDatabody {
   #rows = new Map<RowLayoutObject, GanttRow>();
   /** Also those that have gone out of view: they know whether they are selected. */
   #tasks = new Map<TaskLayoutObject, GanttTask>();
+
+  #highlighted: ReadonlySet<TaskLayoutObject> | undefined;
 
   constructor(gantt: Gantt, layers: GanttLayers) {
     this.#gantt = gantt;
@@ -27,6 +29,25 @@ export class GanttDatabody {
     const task = known ?? new GanttTask(this.#gantt, taskObj);
     if (!known) this.#tasks.set(taskObj, task);
     return task;
+  }
+
+  /** Undefined while it is out of view. */
+  getRow(rowObj: RowLayoutObject): GanttRow | undefined {
+    return this.#rows.get(rowObj);
+  }
+
+  markDropRow(rowObj: RowLayoutObject | undefined): void {
+    for (const [each, row] of this.#rows) row.markAsDropTarget(each === rowObj);
+  }
+
+  /** All others become dim. Without any, none is. */
+  highlight(taskObjs: ReadonlySet<TaskLayoutObject> | undefined): void {
+    if (taskObjs) this.#layers.databody.addClassName(DIMMED);
+    else if (this.#highlighted) this.#layers.databody.removeClassName(DIMMED);
+    for (const [taskObj, task] of this.#tasks) {
+      if (taskObjs || this.#highlighted) task.setHighlighted(taskObjs?.has(taskObj) ?? false);
+    }
+    this.#highlighted = taskObjs;
   }
 
   render(viewport: GanttViewport, kind: ViewportChangeKind): void {

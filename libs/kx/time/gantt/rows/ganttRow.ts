@@ -7,6 +7,7 @@ import type { Gantt } from '../gantt.ts';
 import type { RowLayoutObject } from '../layout/layoutObjects.ts';
 import { getStyleClass } from '../styleClasses.ts';
 import type { GanttTask } from '../task/ganttTask.ts';
+import { GanttRowLabelContent } from './ganttRowLabelContent.ts';
 
 /** One row that is in view: its ground, and the tasks that can be seen. */
 export class GanttRow {
@@ -17,6 +18,7 @@ export class GanttRow {
   readonly #gridline: Line;
   readonly #areas: Container;
   #rowObj: RowLayoutObject;
+  #label: GanttRowLabelContent | undefined;
   #tasks: readonly GanttTask[] = [];
 
   constructor(gantt: Gantt, layers: GanttLayers, rowObj: RowLayoutObject) {
@@ -46,9 +48,20 @@ export class GanttRow {
     this.#rowObj = rowObj;
   }
 
+  getRowLabelContent(): GanttRowLabelContent | undefined {
+    return this.#label;
+  }
+
+  markAsDropTarget(isTarget: boolean): void {
+    this.#background.setClassName(isTarget ? `${getStyleClass('row')} kx-drop` : getStyleClass('row'));
+  }
+
   /** The tasks are those to be seen, in the order in which they are painted. Those that were drawn before change only if `isAnew`. */
   render(tasks: readonly GanttTask[], isAnew: boolean): void {
-    if (isAnew) this.#renderGround();
+    if (isAnew) {
+      this.#renderGround();
+      this.#renderLabel();
+    }
     const wanted = new Set(tasks);
     for (const task of this.#tasks) if (!wanted.has(task)) task.remove();
     for (const [index, task] of tasks.entries()) {
@@ -61,9 +74,21 @@ export class GanttRow {
   remove(): void {
     for (const task of this.#tasks) task.remove();
     this.#tasks = [];
+    this.#label?.remove();
     for (const node of [this.#node, this.#background, this.#gridline, this.#areas]) {
       node.removeFromParent();
       node.destroy();
+    }
+  }
+
+  #renderLabel(): void {
+    const axis = this.#gantt.getRowAxis();
+    if (axis) {
+      this.#label ??= new GanttRowLabelContent(this.#gantt, axis, this.#rowObj);
+      this.#label.render(this.#rowObj);
+    } else {
+      this.#label?.remove();
+      this.#label = undefined;
     }
   }
 

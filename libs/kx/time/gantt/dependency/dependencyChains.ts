@@ -1,0 +1,27 @@
+import type { DependencyLayoutObject, TaskLayoutObject } from '../layout/layoutObjects.ts';
+
+export interface Chains {
+  readonly tasks: ReadonlySet<TaskLayoutObject>;
+  readonly dependencies: ReadonlySet<DependencyLayoutObject>;
+}
+
+/** All that the tasks wait for, and all that waits for them. */
+export function getChains(selected: readonly TaskLayoutObject[]): Chains {
+  const tasks = new Set<TaskLayoutObject>();
+  const dependencies = new Set<DependencyLayoutObject>();
+  const follow = (
+    getNext: (task: TaskLayoutObject) => readonly (readonly [DependencyLayoutObject, TaskLayoutObject])[],
+  ) => {
+    const seen = new Set(selected);
+    for (const task of seen) {
+      tasks.add(task);
+      for (const [dependency, next] of getNext(task)) {
+        dependencies.add(dependency);
+        seen.add(next);
+      }
+    }
+  };
+  follow((task) => task.predecessorDepObjs.map((each) => [each, each.predecessorTaskObj]));
+  follow((task) => task.successorDepObjs.map((each) => [each, each.successorTaskObj]));
+  return { tasks, dependencies };
+}

@@ -1,0 +1,65 @@
+import type { Container } from '../../../plx/scene/container.ts';
+import type { Gantt } from '../gantt.ts';
+import type { GanttViewport } from '../layout/dataLayoutManager.ts';
+import type { DependencyLayoutObject, TaskLayoutObject } from '../layout/layoutObjects.ts';
+import { type Chains, getChains } from './dependencyChains.ts';
+import { GanttDependencyLine } from './ganttDependencyLine.ts';
+
+/** Draws the dependencies whose lines run through the view. */
+export class DependencyLayer {
+  readonly #gantt: Gantt;
+  readonly #container: Container;
+  /** Those that are drawn. */
+  readonly #lines = new Map<DependencyLayoutObject, GanttDependencyLine>();
+
+  constructor(gantt: Gantt, container: Container) {
+    this.#gantt = gantt;
+    this.#container = container;
+  }
+
+  /** Draws the line where it isn't in view. */
+  getLine(dependencyObj: DependencyLayoutObject): GanttDependencyLine {
+    const known = this.#lines.get(dependencyObj);
+    if (known) return known;
+    const line = new GanttDependencyLine(this.#gantt, dependencyObj);
+    this.#lines.set(dependencyObj, line);
+    line.render(this.#container, dependencyObj);
+    return line;
+  }
+
+  /** Where only the chains of the selected tasks are on show, those. */
+  getChains(): Chains | undefined {
+    if (this.#gantt.getOptions().selectionBehavior !== 'highlightDependencies') return undefined;
+    const selected = this.#gantt.getSelectedTasks().map((task) => task.getLayoutObject());
+    return selected.length > 0 ? getChains(selected) : undefined;
+  }
+
+  render(viewport: GanttViewport): void {
+    const chains = this.getChains();
+    const inView = this.#gantt.getDataLayoutManager().findDependencyObjsInView(viewport);
+    const isHighlighting = this.#gantt.getOptions().selectionBehavior === 'highlightDependencies';
+    const wanted = new Set(isHighlighting ? inView.filter((each) => chains?.dependencies.has(each)) : inView);
+    const focus = this.#gantt.getEventManager().getFocus();
+    for (const [dependencyObj, line] of this.#lines) {
+      if (wanted.has(dependencyObj) || line === focus) continue;
+      line.remove();
+      this.#lines.delete(dependencyObj);
+    }
+    // Those that were there are drawn again, since the labels at their ends may have come into view.
+    for (const dependencyObj of wanted) this.getLine(dependencyObj).render(this.#container, dependencyObj);
+  }
+
+  /** While these tasks are dragged, their lines go with them. */
+  renderLinesOf(tasks: readonly TaskLayoutObject[]): void {
+    for (const { predecessorDepObjs, successorDepObjs } of tasks) {
+      for (const each of [...predecessorDepObjs, ...successorDepObjs]) {
+        this.#lines.get(each)?.render(this.#container, each);
+      }
+    }
+  }
+
+  clear(): void {
+    for (const line of this.#lines.values()) line.remove();
+    this.#lines.clear();
+  }
+}

@@ -1,0 +1,14 @@
+import { Displayable } from '../../../plx/scene/displayable.ts';
+import { ResourceUtils } from '../../../plx/util/resourceUtils.ts';
+import type { Gantt } from '../gantt.ts';
+import type { DependencyLayoutObject } from '../layout/layoutObjects.ts';
+
+/** What a screen reader says of a dependency. */
+export function getDependencyText(gantt: Gantt, { data, type }: DependencyLayoutObject): string {
+  const { translations = {} } = gantt.getOptions();
+  const own = Displayable.resolveShortDesc(data.shortDesc, () => ({ data, itemData: data._itemData ?? null }));
+  if (own) return own;
+  const kind = translations[`${type}DependencyAriaDesc`];
+  const { predecessorTaskId, successorTaskId } = data;
+  return ResourceUtils.format(translations.accessibleDependencyInfo, [kind, predecessorTaskId, successorTaskId]) ?? '';
+}

@@ -1,0 +1,78 @@
+import { Animator } from '../../plx/anim/animator.ts';
+import { CustomAnimation } from '../../plx/anim/customAnimation.ts';
+import { Easing } from '../../plx/anim/easing.ts';
+import { AnimFadeIn, AnimFadeOut } from '../../plx/anim/fades.ts';
+import { ParallelPlayable } from '../../plx/anim/parallelPlayable.ts';
+import { Playable } from '../../plx/anim/playable.ts';
+import type { Context } from '../../plx/scene/context.ts';
+import type { Displayable } from '../../plx/scene/displayable.ts';
+
+/** Whether the chart comes into view for the first time, or its data have changed. */
+export type AnimationMode = 'none' | 'onDisplay' | 'dataChange';
+
+type Numbers = readonly number[];
+
+/** Gathers while a chart is drawn how it gets from the old picture to the new one. */
+export class GanttAnimationManager {
+  readonly #context: Context;
+  readonly #mode: AnimationMode;
+  readonly #duration: number;
+  readonly #moves: CustomAnimation;
+  readonly #comers: Displayable[] = [];
+  readonly #goers: Displayable[] = [];
+  readonly #endings: (() => void)[] = [];
+
+  /** In seconds. */
+  constructor(context: Context, mode: AnimationMode = 'none', duration = 0) {
+    this.#context = context;
+    this.#mode = mode;
+    this.#duration = duration;
+    this.#moves = new CustomAnimation(context, undefined, duration);
+    this.#moves.setEasing(Easing.cubicInOut);
+  }
+
+  getAnimationMode(): AnimationMode {
+    return this.#mode;
+  }
+
+  /** Leads numbers to others, from `start` or from their present values. Without an animation they are there at once. */
+  lead<Target extends object>(
+    target: Target,
+    getter: (this: Target) => Numbers,
+    setter: (this: Target, values: Numbers) => void,
+    destination: Numbers,
+    start?: Numbers,
+  ): void {
+    if (this.#mode === 'none') {
+      setter.call(target, destination);
+      return;
+    }
+    if (start) setter.call(target, start);
+    this.#moves.getAnimator().addProp(Animator.TYPE_NUMBER_ARRAY, target, getter, setter, destination);
+  }
+
+  fadeIn(node: Displayable): void {
+    if (this.#mode !== 'none') this.#comers.push(node);
+  }
+
+  /** Calls `remove` once the node can't be seen any more. */
+  fadeOut(node: Displayable, remove: () => void): void {
+    if (this.#mode === 'none') {
+      remove();
+      return;
+    }
+    this.#goers.push(node);
+    this.#endings.push(remove);
+  }
+
+  getAnimation(): Playable | undefined {
+    if (this.#mode === 'none') return undefined;
+    const fadeIn = new AnimFadeIn(this.#context, this.#comers, this.#duration);
+    const fadeOut = new AnimFadeOut(this.#context, this.#goers, this.#duration);
+    const animation = new ParallelPlayable(this.#context, [fadeIn, fadeOut, this.#moves]);
+    Playable.appendOnEnd(animation, () => {
+      for (const end of this.#endings) end();
+    });
+    return animation;
+  }
+}

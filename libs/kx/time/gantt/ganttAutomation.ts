@@ -1,0 +1,33 @@
+import { Automation } from '../../plx/component/automation.ts';
+import type { Displayable } from '../../plx/scene/displayable.ts';
+import { GanttDependencyLine } from './dependency/ganttDependencyLine.ts';
+import type { Gantt } from './gantt.ts';
+import { GanttRowLabelContent } from './rows/ganttRowLabelContent.ts';
+import { GanttTask } from './task/ganttTask.ts';
+
+/** Names the parts of a gantt: "taskbar[2][0]", "rowLabel[2]" and "dependency[5]". What is out of view is drawn when it is asked for. */
+export class GanttAutomation extends Automation<Gantt> {
+  override getDomElementForSubId(subId: string): Element | undefined {
+    const [, name, first = '', second] = /^([a-zA-Z]+)\[(\d+)\](?:\[(\d+)\])?/.exec(subId) ?? [];
+    const layout = this.component.getDataLayoutManager();
+    const rowObj = layout.getRowObjs()[Number(first)];
+    if (name === 'taskbar' && second !== undefined) {
+      const taskObj = rowObj?.taskObjs[Number(second)];
+      return taskObj && this.component.showTask(taskObj).getMainElem();
+    }
+    if (name === 'rowLabel') return rowObj && this.component.getRowLabel(rowObj)?.getTargetElem();
+    if (name !== 'dependency') return super.getDomElementForSubId(subId);
+    const dependencyObj = layout.getDependencyObjs().find(({ index }) => index === Number(first));
+    return dependencyObj && this.component.showDependency(dependencyObj).getTargetElem();
+  }
+
+  protected override GetSubIdForDomElement(node: Displayable): string | undefined {
+    const peer = this.component.getEventManager().GetLogicalObject(node);
+    if (peer instanceof GanttTask) {
+      const taskObj = peer.getLayoutObject();
+      return `taskbar[${taskObj.rowObj.index}][${taskObj.rowObj.taskObjs.indexOf(taskObj)}]`;
+    }
+    if (peer instanceof GanttRowLabelContent) return `rowLabel[${peer.getLayoutObject().index}]`;
+    return peer instanceof GanttDependencyLine ? `dependency[${peer.getLayoutObject().index}]` : undefined;
+  }
+}

@@ -1,0 +1,251 @@
+import { Point } from '../../plx/geom/point.ts';
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import { EventFactory } from '../../plx/input/eventFactory.ts';
+import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
+import type { EventCallback } from '../../plx/input/peerManager.ts';
+import type { Context } from '../../plx/scene/context.ts';
+import { Agent } from '../../plx/util/agent.ts';
+import type { TimeAxis } from '../axis/timeAxis.ts';
+import { TimeAxisUtils } from '../axis/timeAxisUtils.ts';
+import { TimeComponent, type WheelStep } from '../component/timeComponent.ts';
+import { getScaleName } from '../scales.ts';
+import { GanttAxes } from './frame/ganttAxes.ts';
+import type { GanttProperties } from './ganttParser.ts';
+import { AUTO_PAN_EDGE_THRESHOLD, CHART_STROKE_WIDTH } from './ganttStyles.ts';
+import { GanttDataLayoutManager, type GanttViewport } from './layout/dataLayoutManager.ts';
+import type { RowLayoutObject } from './layout/layoutObjects.ts';
+import type { GanttOptions, ScrollPosition } from './options.ts';
+
+/** What has changed: the data, how long the time is, or only which part of both is in view. */
+export type ViewportChangeKind = 'refresh' | 'scale' | 'translate';
+
+const toIso = (time: number) => new Date(time).toISOString();
+
+/** Knows where rows and times lie, and which of them are in view. */
+export abstract class GanttPane extends TimeComponent<GanttOptions, GanttProperties> {
+  protected readonly axes: GanttAxes;
+  protected readonly layout = new GanttDataLayoutManager();
+  /** Where the first row begins, from the top of the canvas. */
+  #translateY = 0;
+
+  constructor(context: Context, callback?: EventCallback) {
+    super(context, callback);
+    this.axes = new GanttAxes(context);
+  }
+
+  /** Whether there are rows to be seen. */
+  protected abstract isDrawn(): boolean;
+  /** What the scrollbars and the labels of the rows take of the size. */
+  protected abstract getRoomAround(): { readonly bottom: number; readonly left: number; readonly right: number };
+  /** Draws what has come into view. */
+  protected abstract showView(kind: ViewportChangeKind): void;
+  /** Draws all that lies against the time. */
+  protected abstract drawContent(kind: ViewportChangeKind): void;
+  protected abstract moveRowsTo(translateY: number): void;
+
+  override getTimeAxis(): TimeAxis {
+    return this.axes.minor;
+  }
+
+  getMajorAxis(): TimeAxis | undefined {
+    return this.axes.major;
+  }
+
+  getMinorAxis(): TimeAxis {
+    return this.axes.minor;
+  }
+
+  getDataLayoutManager(): GanttDataLayoutManager {
+    return this.layout;
+  }
+
+  /** Whether there is a range, and a part of it on show, that the axes can show. */
+  override hasValidOptions(): boolean {
+    const [start, end, from, to] = [this._start, this._end, this._viewStartTime, this._viewEndTime];
+    if (!this.axes.areValid() || end <= start) return false;
+    if (from !== undefined && (from < start || from >= end)) return false;
+    if (to !== undefined && (to <= start || to > end)) return false;
+    return from === undefined || to === undefined || to > from;
+  }
+
+  override applyStyleValues(): void {
+    const border = this.getBorderWidth();
+    const { bottom, left, right } = this.getRoomAround();
+    this.setStartXOffset(left + border);
+    this.setStartYOffset(border);
+    this._canvasLength = Math.max(0, this.Width - left - right - 2 * border);
+    this._canvasSize = Math.max(0, this.Height - bottom - 2 * border);
+  }
+
+  override createViewportChangeEvent() {
+    const [from, to] = [this._viewStartTime ?? this._start, this._viewEndTime ?? this._end];
+    const [major, minor] = [this.axes.major, this.axes.minor].map((axis) => {
+      const scale = axis?.getScale();
+      return scale === undefined ? undefined : getScaleName(scale);
+    });
+    return EventFactory.newGanttViewportChangeEvent(toIso(from), toIso(to), major, minor ?? '');
+  }
+
+  /** Where a time lies on the content, from the left. */
+  getX(time: number): number {
+    const length = this.getContentLength();
+    const position = TimeAxisUtils.getDatePosition(this._start, this._end, time, length);
+    return this.isRTL() ? length - position : position;
+  }
+
+  /** The time that lies there on the content. */
+  getTime(x: number): number {
+    const length = this.getContentLength();
+    return TimeAxisUtils.getPositionDate(this._start, this._end, this.isRTL() ? length - x : x, length);
+  }
+
+  /** From the stage into the space of the rows. */
+  getRowsPoint({ x, y }: Point): Point {
+    return new Point(
+      x - this.getStartXOffset() - this.getAbsoluteStartPos(),
+      y - this.getStartYOffset() - this.#translateY,
+    );
+  }
+
+  getStagePoint({ x, y }: Point): Point {
+    return new Point(
+      x + this.getStartXOffset() + this.getAbsoluteStartPos(),
+      y + this.getStartYOffset() + this.#translateY,
+    );
+  }
+
+  findRowAt(y: number): RowLayoutObject | undefined {
+    const { minRowInd, maxRowInd } = this.layout.findRowIndRange(y, y + 1);
+    return minRowInd <= maxRowInd ? this.layout.getRowObjs()[minRowInd] : undefined;
+  }
+
+  /** Where the rows begin below the axes, from the top of the canvas. */
+  getDatabodyStart(): number {
+    return this.axes.isAtTop() ? this.axes.getHeight() : 0;
+  }
+
+  /** How much of the rows is in view. */
+  getDatabodyHeight(): number {
+    return Math.max(0, this._canvasSize - this.axes.getHeight());
+  }
+
+  getRowsTranslateY(): number {
+    return this.#translateY;
+  }
+
+  getViewPort(): GanttViewport {
+    const top = this.getDatabodyStart() - this.#translateY;
+    const rows = this.layout.findRowIndRange(top, top + this.getDatabodyHeight());
+    return { ...rows, viewStartTime: this._viewStartTime ?? this._start, viewEndTime: this._viewEndTime ?? this._end };
+  }
+
+  /** What is in view, in the space of the rows. */
+  getViewportDimensions(): Rectangle {
+    const top = this.getDatabodyStart() - this.#translateY;
+    return new Rectangle(-this.getAbsoluteStartPos(), top, this._canvasLength, this.getDatabodyHeight());
+  }
+
+  override handleZoomWheel(length: number, time?: number, position?: number, isTold = false): void {
+    if (!this.isZoomingEnabled() || !this.isDrawn()) return;
+    const limited = this.limitContentLength(length);
+    const isZoomingIn = this.getContentLength() <= limited;
+    super.handleZoomWheel(limited, time, position);
+    this.axes.followContentLength(limited, isZoomingIn);
+    this.drawContent('scale');
+    if (isTold) this.dispatchEvent(this.createViewportChangeEvent());
+  }
+
+  /** The wheel zooms with the Ctrl key, and by touch. Else it pans. */
+  override HandleMouseWheel(event: ToolkitMouseEvent): WheelStep | undefined {
+    const step = super.HandleMouseWheel(event);
+    if (!step) return undefined;
+    if (event.ctrlKey || Agent.isTouchDevice()) {
+      const { x, y } = this.getCtx().pageToStageCoords(event.pageX, event.pageY);
+      if (!step.zoom || !this.getGraphicalAreaBounds().containsPoint(x, y)) return step;
+      const { zoomWheelDelta, zoomTime, zoomCompLoc } = step.zoom;
+      this.handleZoomWheel(this.getContentLength() * zoomWheelDelta, zoomTime, zoomCompLoc, true);
+      return step;
+    }
+    const across = (step.wheelDeltaX ?? 0) * TimeComponent.SCROLL_LINE_HEIGHT;
+    const down = (event.wheelDelta ?? 0) * TimeComponent.SCROLL_LINE_HEIGHT;
+    const start = this._viewStartTime;
+    this.panBy(-across, -down);
+    if (this._viewStartTime !== start) this.dispatchEvent(this.createViewportChangeEvent());
+    return step;
+  }
+
+  /** Some looks pan only in the direction in which the pointer moves most, unless `isFree`. */
+  override panBy(deltaX: number, deltaY: number, isFree = this.getCtx().getThemeBehavior() !== 'mirel'): void {
+    if (!this.isDrawn()) return;
+    const isAcross = deltaX !== 0 && (isFree || Math.abs(deltaX) > Math.abs(deltaY));
+    const isDown = deltaY !== 0 && (isFree || Math.abs(deltaY) > Math.abs(deltaX));
+    if (isAcross) super.panBy(deltaX, 0);
+    const hasScrolled = isDown && this.scrollTo(this.#translateY - deltaY);
+    if (isAcross || hasScrolled) this.showView('translate');
+    if (hasScrolled) this.tellScrollPosition();
+  }
+
+  /** Moves by no more than it takes to see the box, which lies in the space of the rows. */
+  scrollIntoView({ x, y, w, h }: Rectangle, margin = 0): void {
+    const view = this.getViewportDimensions();
+    const [before, after] = [Math.min(0, x - view.x - margin), Math.max(0, x + w - view.x - view.w + margin)];
+    const [above, below] = [Math.min(0, y - view.y - margin), Math.max(0, y + h - view.y - view.h + margin)];
+    // Of what has no room, the beginning is on show.
+    const across = this.isRTL() ? after || before : before || after;
+    this.panBy(across, above || below, true);
+  }
+
+  /** Moves on while something is dragged near an edge, which lies in the space of the rows. */
+  autoPanOnEdgeDrag({ x, y }: Point, isVerticalAllowed = true): void {
+    const view = this.getViewportDimensions();
+    const getStep = (at: number, start: number, size: number) => {
+      const [before, after] = [Math.max(0, at - start), Math.max(0, start + size - at)];
+      if (before < AUTO_PAN_EDGE_THRESHOLD) return before - AUTO_PAN_EDGE_THRESHOLD;
+      return after < AUTO_PAN_EDGE_THRESHOLD ? AUTO_PAN_EDGE_THRESHOLD - after : 0;
+    };
+    this.panBy(getStep(x, view.x, view.w), isVerticalAllowed ? getStep(y, view.y, view.h) : 0, true);
+  }
+
+  /** Back to what was on show, after a drag that was called off. */
+  restoreView(viewStart: number | undefined, translateY: number): void {
+    const { viewStart: start, viewEnd: end, contentLength } = this.getViewport();
+    if (viewStart !== undefined) this.setViewport({ viewStart, viewEnd: viewStart + end - start, contentLength });
+    this.applyTimeZoomCanvasPosition();
+    const hasScrolled = this.scrollTo(translateY);
+    this.showView('translate');
+    if (hasScrolled) this.tellScrollPosition();
+  }
+
+  override processScrollbarEvent(...[event, scrollbar]: Parameters<TimeComponent['processScrollbarEvent']>): void {
+    super.processScrollbarEvent(event, scrollbar);
+    const hasScrolled = scrollbar === this.getContentDirScrollbar() && this.scrollTo(event.newMax);
+    this.showView('translate');
+    if (hasScrolled) this.tellScrollPosition();
+  }
+
+  protected getBorderWidth(): number {
+    return this.getCtx().getThemeBehavior() === 'mirel' ? 0 : CHART_STROKE_WIDTH;
+  }
+
+  /** As far as there are rows. Returns whether anything has moved. */
+  protected scrollTo(translateY: number): boolean {
+    const before = this.#translateY;
+    const start = this.getDatabodyStart();
+    const lowest = Math.min(start, start + this.getDatabodyHeight() - this.layout.getContentHeight());
+    this.#translateY = Math.max(lowest, Math.min(start, translateY));
+    this.moveRowsTo(this.#translateY);
+    return this.#translateY !== before;
+  }
+
+  protected toTranslateY({ y, rowIndex, offsetY = 0 }: ScrollPosition): number {
+    const row = rowIndex === undefined ? undefined : this.layout.getRowObjs()[rowIndex];
+    return this.getDatabodyStart() - (y ?? (row ? row.y + offsetY : 0));
+  }
+
+  protected tellScrollPosition(): void {
+    const y = this.getDatabodyStart() - this.#translateY;
+    const { minRowInd } = this.getViewPort();
+    const offsetY = y - (this.layout.getRowObjs()[minRowInd]?.y ?? 0);
+    this.dispatchEvent(EventFactory.newGanttScrollPositionChangeEvent(y, minRowInd, offsetY));
+  }
+}

@@ -1,0 +1,130 @@
+import type { Peer } from '../../../plx/component/contract.ts';
+import type { BaseEvent } from '../../../plx/input/baseEvent.ts';
+import { ToolkitKeyboardEvent } from '../../../plx/input/keyboardEvent.ts';
+import { TimeComponentKeyboardHandler } from '../../component/timeComponentKeyboardHandler.ts';
+import type { GanttDependencyLine } from '../dependency/ganttDependencyLine.ts';
+import type { Gantt } from '../gantt.ts';
+import type { TaskLayoutObject } from '../layout/layoutObjects.ts';
+import type { GanttRowLabelContent } from '../rows/ganttRowLabelContent.ts';
+import type { GanttTask } from '../task/ganttTask.ts';
+import type { GanttEventManager } from './ganttEventManager.ts';
+
+const { LEFT_ARROW, RIGHT_ARROW, UP_ARROW, DOWN_ARROW, OPEN_ANGLED_BRACKET, CLOSE_ANGLED_BRACKET } =
+  ToolkitKeyboardEvent;
+
+/** How far apart two lines are, by where they end. */
+const getDistance = (one: TaskLayoutObject, other: TaskLayoutObject) =>
+  Math.hypot(one.rowObj.index - other.rowObj.index, (one.barStartTime - other.barStartTime) / 86_400_000);
+
+/** Leads from task to task by the arrows, and along the lines between them by Alt with "<" and ">". */
+export class GanttDependencyNavigation extends TimeComponentKeyboardHandler<GanttEventManager> {
+  readonly #gantt: Gantt;
+  /** To which a row's label leads back. */
+  #lastTask: GanttTask | undefined;
+
+  constructor(eventManager: GanttEventManager, gantt: Gantt) {
+    super(eventManager);
+    this.#gantt = gantt;
+  }
+
+  override isNavigationEvent(event: ToolkitKeyboardEvent): boolean {
+    const isBracket = event.keyCode === OPEN_ANGLED_BRACKET || event.keyCode === CLOSE_ANGLED_BRACKET;
+    return super.isNavigationEvent(event) || (event.altKey && isBracket);
+  }
+
+  override isSelectionEvent(event: ToolkitKeyboardEvent): boolean {
+    return super.isSelectionEvent(event) && !event.altKey;
+  }
+
+  getNextOfTask(task: GanttTask, event: BaseEvent): Peer | undefined {
+    this.#lastTask = task;
+    if (!(event instanceof ToolkitKeyboardEvent) || this.isMultiSelectEvent(event)) return task;
+    const key = this.#toReadingDirection(event.keyCode);
+    const taskObj = task.getLayoutObject();
+    if (event.altKey && (key === OPEN_ANGLED_BRACKET || key === CLOSE_ANGLED_BRACKET)) {
+      return this.#getNearestLine(task, key === OPEN_ANGLED_BRACKET) ?? task;
+    }
+    if (event.altKey && key === LEFT_ARROW) return this.#gantt.getRowLabel(taskObj.rowObj) ?? task;
+    const next = this.#getNeighbour(taskObj, key);
+    return next ? this.#gantt.showTask(next) : task;
+  }
+
+  getNextOfRowLabel(label: GanttRowLabelContent, event: BaseEvent): Peer {
+    if (!(event instanceof ToolkitKeyboardEvent)) return label;
+    const key = this.#toReadingDirection(event.keyCode);
+    const rowObj = label.getLayoutObject();
+    if (event.altKey && key === RIGHT_ARROW) {
+      const last = this.#lastTask?.getLayoutObject();
+      const task = last?.rowObj === rowObj ? last : rowObj.taskObjs[0];
+      return task ? this.#gantt.showTask(task) : label;
+    }
+    const step = key === UP_ARROW ? -1 : key === DOWN_ARROW ? 1 : 0;
+    const next = this.#gantt.getDataLayoutManager().getRowObjs()[rowObj.index + step];
+    return (next && this.#gantt.getRowLabel(next)) ?? label;
+  }
+
+  /** Left and right lead to its tasks, up and down to the other lines of the task from which the user has come. */
+  getNextOfLine(line: GanttDependencyLine, event: BaseEvent): Peer {
+    if (!(event instanceof ToolkitKeyboardEvent)) return line;
+    const { predecessorTaskObj, successorTaskObj } = line.getLayoutObject();
+    const key = this.#toReadingDirection(event.keyCode);
+    if (key === RIGHT_ARROW) return this.#gantt.showTask(successorTaskObj);
+    if (key === LEFT_ARROW) return this.#gantt.showTask(predecessorTaskObj);
+    const task = line.keyboardFocusTask ?? this.#gantt.getTask(predecessorTaskObj);
+    const isFromPredecessor = task.getLayoutObject() === predecessorTaskObj;
+    const { predecessorDepObjs, successorDepObjs } = task.getLayoutObject();
+    const lines = [...(isFromPredecessor ? successorDepObjs : predecessorDepObjs)].sort((one, other) =>
+      isFromPredecessor
+        ? one.successorTaskObj.y - other.successorTaskObj.y
+        : one.predecessorTaskObj.y - other.predecessorTaskObj.y,
+    );
+    const next = lines[lines.indexOf(line.getLayoutObject()) + (key === UP_ARROW ? -1 : 1)];
+    if (!next) return line;
+    const nextLine = this.#gantt.showDependency(next);
+    nextLine.keyboardFocusTask = task;
+    return nextLine;
+  }
+
+  /** Arrows and brackets as they are in left-to-right pages. */
+  #toReadingDirection(keyCode: number): number {
+    if (!this.#gantt.isRTL()) return keyCode;
+    const mirrored = new Map([
+      [LEFT_ARROW, RIGHT_ARROW],
+      [RIGHT_ARROW, LEFT_ARROW],
+      [OPEN_ANGLED_BRACKET, CLOSE_ANGLED_BRACKET],
+      [CLOSE_ANGLED_BRACKET, OPEN_ANGLED_BRACKET],
+    ]);
+    return mirrored.get(keyCode) ?? keyCode;
+  }
+
+  #getNearestLine(task: GanttTask, isToPredecessors: boolean): GanttDependencyLine | undefined {
+    const taskObj = task.getLayoutObject();
+    const lines = isToPredecessors ? taskObj.predecessorDepObjs : taskObj.successorDepObjs;
+    const getFarEnd = (each: (typeof lines)[number]) =>
+      isToPredecessors ? each.predecessorTaskObj : each.successorTaskObj;
+    const [nearest] = [...lines].sort(
+      (one, other) => getDistance(taskObj, getFarEnd(one)) - getDistance(taskObj, getFarEnd(other)),
+    );
+    const line = nearest && this.#gantt.showDependency(nearest);
+    if (line) line.keyboardFocusTask = task;
+    return line;
+  }
+
+  /** Left and right run on through the rows, up and down lead to the first task of the next row that has one. */
+  #getNeighbour(task: TaskLayoutObject, key: number): TaskLayoutObject | undefined {
+    const { taskObjs, index } = task.rowObj;
+    const at = taskObjs.indexOf(task);
+    if (key === LEFT_ARROW) return taskObjs[at - 1] ?? this.#findRowWithTasks(index, -1)?.at(-1);
+    if (key === RIGHT_ARROW) return taskObjs[at + 1] ?? this.#findRowWithTasks(index, 1)?.[0];
+    return this.#findRowWithTasks(index, key === UP_ARROW ? -1 : 1)?.[0];
+  }
+
+  #findRowWithTasks(index: number, step: -1 | 1): readonly TaskLayoutObject[] | undefined {
+    const rows = this.#gantt.getDataLayoutManager().getRowObjs();
+    for (let at = index + step; rows[at]; at += step) {
+      const { taskObjs = [] } = rows[at] ?? {};
+      if (taskObjs.length > 0) return taskObjs;
+    }
+    return undefined;
+  }
+}

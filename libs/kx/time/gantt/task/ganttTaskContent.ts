@@ -1,0 +1,189 @@
+import type { Container } from '../../../plx/scene/container.ts';
+import type { Displayable } from '../../../plx/scene/displayable.ts';
+import { Rect } from '../../../plx/shapes/rect.ts';
+import { CSSStyle } from '../../../plx/style/cssStyle.ts';
+import type { Css } from '../../../plx/style/styleText.ts';
+import { Agent } from '../../../plx/util/agent.ts';
+import type { Gantt } from '../gantt.ts';
+import { TASK_EFFECT_MARGIN } from '../ganttStyles.ts';
+import type { TaskLayoutObject } from '../layout/layoutObjects.ts';
+import type { GanttTaskRecord } from '../options.ts';
+import { getStyleClass, type StyleKey } from '../styleClasses.ts';
+import { GanttTaskShape } from './ganttTaskShape.ts';
+import type { Box } from './taskOutlines.ts';
+import { getTaskParts, type PartName, type TaskPart } from './taskParts.ts';
+
+export type TaskEnd = 'start' | 'end';
+export type TaskEffect = 'selected' | 'hover' | 'focus';
+
+/** In pixels, as far as the bar is long enough. */
+const HANDLE_WIDTH = 10;
+
+const partKeys = {
+  backdrop: 'taskBackdrop',
+  progress: 'taskProgress',
+  baseline: 'baseline',
+  overtime: 'taskOvertime',
+  downtime: 'taskDowntime',
+  attribute: 'taskAttribute',
+} as const satisfies Partial<Record<PartName, StyleKey>>;
+
+const effectKeys = { selected: 'taskSelected', hover: 'taskHover', focus: 'taskFocus' } as const;
+
+const toStyle = (style: string | Css | null | undefined) =>
+  typeof style === 'string' ? CSSStyle.cssStringToObject(style) : (style ?? undefined);
+
+function getMainKeys({ data }: TaskLayoutObject, { outline }: TaskPart, type: string | undefined): readonly StyleKey[] {
+  if (outline === 'diamond') return ['task', 'taskMilestone'];
+  const kind = type === 'summary' ? 'taskSummary' : 'taskBar';
+  return typeof data.progress?.value === 'number' ? ['task', kind, 'taskUnprogress'] : ['task', kind];
+}
+
+/** Draws the parts of a task, and how it looks while it is selected, hovered or has the keyboard. */
+export class GanttTaskContent {
+  readonly #gantt: Gantt;
+  readonly #container: Container;
+  readonly #shapes = new Map<PartName, GanttTaskShape>();
+  readonly #effects = new Map<TaskEffect, GanttTaskShape>();
+  /** By which the user changes when the task starts and ends. */
+  #handles: Readonly<Record<TaskEnd, Rect>> | undefined;
+  #parts: readonly TaskPart[] = [];
+
+  constructor(gantt: Gantt, container: Container) {
+    this.#gantt = gantt;
+    this.#container = container;
+  }
+
+  /** From the beginning of the bar. */
+  getPart(name: PartName): TaskPart | undefined {
+    return this.#parts.find((part) => part.name === name);
+  }
+
+  getShape(name: PartName): GanttTaskShape | undefined {
+    return this.#shapes.get(name);
+  }
+
+  /** What stands for the whole task: its bar, or its baseline where there is no bar. */
+  getMainPart(): TaskPart | undefined {
+    return this.getPart('main') ?? this.getPart('baseline');
+  }
+
+  render(taskObj: TaskLayoutObject): void {
+    this.#parts = getTaskParts(taskObj, this.#gantt.getTaskLooks().getPartRules());
+    for (const [name, shape] of this.#shapes) {
+      if (this.getPart(name)) continue;
+      shape.removeFromParent();
+      this.#shapes.delete(name);
+    }
+    for (const part of this.#parts) this.#renderPart(taskObj, part);
+    for (const shape of this.#effects.values()) this.#surround(shape);
+    this.#renderHandles();
+  }
+
+  /** The end of the task that the node stands for. */
+  getHandleAt(node: Displayable | undefined): TaskEnd | undefined {
+    if (!this.#handles || !node) return undefined;
+    if (node === this.#handles.start) return 'start';
+    return node === this.#handles.end ? 'end' : undefined;
+  }
+
+  showEffect(effect: TaskEffect): void {
+    if (this.#effects.has(effect)) return;
+    const shape = new GanttTaskShape(this.#gantt.getCtx(), getStyleClass(effectKeys[effect]));
+    shape.setMouseEnabled(false);
+    this.#effects.set(effect, shape);
+    this.#container.addChildAt(shape, 0);
+    this.#surround(shape);
+  }
+
+  removeEffect(effect: TaskEffect): void {
+    this.#effects.get(effect)?.removeFromParent();
+    this.#effects.delete(effect);
+  }
+
+  #surround(shape: GanttTaskShape): void {
+    const main = this.getMainPart();
+    if (!main) return;
+    shape.setOutline(main.outline === 'bracket' ? 'bar' : main.outline, main.radius);
+    shape.surround(this.#mirror(main), TASK_EFFECT_MARGIN);
+  }
+
+  #renderHandles(): void {
+    const main = this.getPart('main');
+    if (!main || !this.#gantt.isTaskResizeEnabled()) {
+      this.#handles?.start.removeFromParent();
+      this.#handles?.end.removeFromParent();
+      this.#handles = undefined;
+      return;
+    }
+    this.#handles ??= {
+      start: this.#createHandle('taskResizeStartHandle'),
+      end: this.#createHandle('taskResizeEndHandle'),
+    };
+    // The middle stays free, by which the task itself is dragged.
+    const inside = Math.min(HANDLE_WIDTH, main.w / 3);
+    const outside = Agent.isTouchDevice() ? HANDLE_WIDTH : 2;
+    const { y, h } = main;
+    for (const [handle, x] of [
+      [this.#handles.start, -outside],
+      [this.#handles.end, main.w - inside],
+    ] as const) {
+      const box = this.#mirror({ x, y, w: inside + outside, h });
+      handle.setRect(box.x, box.y, box.w, box.h);
+      if (handle.getParent() !== this.#container) this.#container.addChild(handle);
+    }
+  }
+
+  #createHandle(textKey: string): Rect {
+    const handle = new Rect(this.#gantt.getCtx());
+    handle.setInvisibleFill();
+    handle.setClassName(getStyleClass('taskResizeHandle'));
+    if (Agent.isTouchDevice()) {
+      handle.setAriaRole('img');
+      handle.setAriaProperty('label', this.#gantt.getOptions().translations?.[textKey]);
+    }
+    return handle;
+  }
+
+  #renderPart(taskObj: TaskLayoutObject, part: TaskPart): void {
+    const known = this.#shapes.get(part.name);
+    const shape = known ?? new GanttTaskShape(this.#gantt.getCtx(), this.#getClass(taskObj, part));
+    const { x, y, w, h } = this.#mirror(part);
+    shape.setOutline(part.outline, part.radius);
+    if (!known) {
+      this.#shapes.set(part.name, shape);
+      this.#container.addChild(shape);
+    } else {
+      shape.setClassName(this.#getClass(taskObj, part));
+    }
+    shape.setStyle(this.#getStyle(taskObj.data, part.name));
+    // New parts grow from where they begin.
+    const start = known ? undefined : [this.#gantt.isRTL() ? x + w : x, y, 0, h];
+    this.#gantt.getAnimationManager().lead(shape, shape.getBoxNumbers, shape.setBoxNumbers, [x, y, w, h], start);
+  }
+
+  /** Time can run to the left. */
+  #mirror({ x, y, w, h }: Box): Box {
+    return { x: this.#gantt.isRTL() ? -x - w : x, y, w, h };
+  }
+
+  #getClass(taskObj: TaskLayoutObject, part: TaskPart): string {
+    const { data } = taskObj;
+    const { taskDefaults = {} } = this.#gantt.getOptions();
+    const keys =
+      part.name === 'main' ? getMainKeys(taskObj, part, data.type ?? taskDefaults.type) : [partKeys[part.name]];
+    return [...keys.map(getStyleClass), this.#getLook(data, part.name, 'svgClassName')].filter(Boolean).join(' ');
+  }
+
+  /** What is done has the colour of the task, unless it has its own. */
+  #getStyle(data: GanttTaskRecord, name: PartName): Css | undefined {
+    const own = this.#getLook(data, name, 'svgStyle');
+    return toStyle(own ?? (name === 'progress' ? this.#getLook(data, 'main', 'svgStyle') : undefined));
+  }
+
+  #getLook<Key extends 'svgClassName' | 'svgStyle'>(data: GanttTaskRecord, name: PartName, key: Key) {
+    const { taskDefaults = {} } = this.#gantt.getOptions();
+    if (name === 'backdrop') return undefined;
+    return name === 'main' ? (data[key] ?? taskDefaults[key]) : (data[name]?.[key] ?? taskDefaults[name]?.[key]);
+  }
+}

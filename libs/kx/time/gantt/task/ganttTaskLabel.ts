@@ -1,0 +1,175 @@
+import type { Container } from '../../../plx/scene/container.ts';
+import { SolidFill } from '../../../plx/scene/solidFill.ts';
+import { ColorUtils } from '../../../plx/style/colorUtils.ts';
+import { CSSStyle } from '../../../plx/style/cssStyle.ts';
+import { OutputText } from '../../../plx/text/outputText.ts';
+import { TextUtils } from '../../../plx/text/textUtils.ts';
+import type { Gantt } from '../gantt.ts';
+import { TASK_LABEL_MARGIN, TASK_PADDING } from '../ganttStyles.ts';
+import type { TaskLayoutObject } from '../layout/layoutObjects.ts';
+import type { TaskLabelPlace } from '../options.ts';
+import { getStyleClass } from '../styleClasses.ts';
+import type { GanttTaskContent } from './ganttTaskContent.ts';
+import { chooseLabelPlace } from './labelPlaces.ts';
+import type { TaskPart } from './taskParts.ts';
+
+/** Of a text that is cut. Fewer would say nothing. */
+const LEAST_CHARACTERS = 3;
+
+type Alignment = 'start' | 'center' | 'end';
+
+interface Place {
+  /** From the beginning of the bar, along the time. */
+  readonly x: number;
+  readonly alignment: Alignment;
+}
+
+/** How far a diamond stands out from the time that it marks. */
+const getReach = ({ outline, w, h }: TaskPart) => (outline === 'diamond' && w === 0 ? h / 2 : 0);
+
+/** The text of a task, beside its bar or in it. */
+export class GanttTaskLabel {
+  readonly #gantt: Gantt;
+  readonly #container: Container;
+  readonly #content: GanttTaskContent;
+  #text: OutputText | undefined;
+  #place: TaskLabelPlace | undefined;
+
+  constructor(gantt: Gantt, container: Container, content: GanttTaskContent) {
+    this.#gantt = gantt;
+    this.#container = container;
+    this.#content = content;
+  }
+
+  /** How far it reaches beyond an end of the bar, its margins included. */
+  getReach(place: 'start' | 'end'): number {
+    return this.#text && this.#place === place ? this.#text.getDimensions().w + 2 * TASK_LABEL_MARGIN : 0;
+  }
+
+  render(taskObj: TaskLayoutObject): void {
+    const { data } = taskObj;
+    const { taskDefaults = {} } = this.#gantt.getOptions();
+    const label = data.label ?? taskDefaults.label;
+    const main = this.#content.getPart('main');
+    if (!label || !main) {
+      this.remove();
+      return;
+    }
+    const style = this.#gantt.getTaskLooks().getLabelStyle(data.labelStyle ?? taskDefaults.labelStyle);
+    const width = TextUtils.getTextStringWidth(this.#gantt.getCtx(), label, style);
+    const preference = data.labelPosition ?? taskDefaults.labelPosition;
+    const choice = chooseLabelPlace(preference, main.outline === 'diamond', width, (place) =>
+      this.#getRoom(place, taskObj, main),
+    );
+    if (!choice) {
+      this.remove();
+      return;
+    }
+    const isNew = !this.#text;
+    const text = this.#text ?? this.#createText();
+    text.setTextString(label);
+    text.setCSSStyle(style);
+    this.#place = choice.place;
+    if (text.getParent() !== this.#container) this.#container.addChild(text);
+    const hasRoom = width <= choice.room;
+    if (
+      !hasRoom &&
+      !TextUtils.fitText(text, choice.room, Number.POSITIVE_INFINITY, this.#container, LEAST_CHARACTERS)
+    ) {
+      this.remove();
+      return;
+    }
+    this.#placeText(text, choice.place, main, isNew);
+    this.#colorText(text, choice.place);
+  }
+
+  remove(): void {
+    this.#text?.removeFromParent();
+    this.#text = undefined;
+    this.#place = undefined;
+  }
+
+  #createText(): OutputText {
+    const text = new OutputText(this.#gantt.getCtx());
+    text.setClassName(getStyleClass('taskLabel'));
+    text.alignMiddle();
+    this.#text = text;
+    return text;
+  }
+
+  /** Undefined where the task has no such place. */
+  #getRoom(place: TaskLabelPlace, taskObj: TaskLayoutObject, main: TaskPart): number | undefined {
+    const padding = 2 * TASK_PADDING;
+    const progress = this.#content.getPart('progress');
+    switch (place) {
+      case 'end':
+        return this.#getRoomAfter(taskObj) - main.w - getReach(main) - 2 * TASK_LABEL_MARGIN;
+      case 'start':
+        return this.#getRoomBefore(taskObj) - getReach(main) - 2 * TASK_LABEL_MARGIN;
+      case 'progress':
+      case 'progressStart':
+        return progress && progress.w - padding;
+      case 'oProgress':
+        return progress && main.w - progress.w - padding;
+      default:
+        return main.outline === 'bar' ? main.w - padding : undefined;
+    }
+  }
+
+  /** From the beginning of the bar to the next one. */
+  #getRoomAfter({ barStartTime: start, nextAdjacentTaskObj: next }: TaskLayoutObject): number {
+    const { getLength } = this.#gantt.getTaskLooks().getPartRules();
+    if (!next) return getLength(start, this.#gantt.getEndTime());
+    const reach = next.overallStartTime === next.overallEndTime ? next.height / 2 : 0;
+    return getLength(start, next.overallStartTime) - reach;
+  }
+
+  /** To the one before it, or to the label of that. */
+  #getRoomBefore({ barStartTime: start, previousAdjacentTaskObj: previous }: TaskLayoutObject): number {
+    const { getLength } = this.#gantt.getTaskLooks().getPartRules();
+    if (!previous) return getLength(this.#gantt.getStartTime(), start);
+    const reach = previous.overallStartTime === previous.overallEndTime ? previous.height / 2 : 0;
+    return getLength(previous.overallEndTime, start) - reach - this.#gantt.getTask(previous).getLabelReach('end');
+  }
+
+  #getPlace(place: TaskLabelPlace, main: TaskPart): Place {
+    const progress = this.#content.getPart('progress')?.w ?? 0;
+    const places: Readonly<Record<TaskLabelPlace, Place>> = {
+      start: { x: -getReach(main) - TASK_LABEL_MARGIN, alignment: 'end' },
+      end: { x: main.w + getReach(main) + TASK_LABEL_MARGIN, alignment: 'start' },
+      innerStart: { x: TASK_PADDING, alignment: 'start' },
+      innerCenter: { x: main.w / 2, alignment: 'center' },
+      innerEnd: { x: main.w - TASK_PADDING, alignment: 'end' },
+      progress: { x: progress - TASK_PADDING, alignment: 'end' },
+      progressStart: { x: TASK_PADDING, alignment: 'start' },
+      oProgress: { x: progress + TASK_PADDING, alignment: 'start' },
+    };
+    return places[place];
+  }
+
+  #placeText(text: OutputText, place: TaskLabelPlace, main: TaskPart, isNew: boolean): void {
+    const isRTL = this.#gantt.isRTL();
+    const { x, alignment } = this.#getPlace(place, main);
+    if (alignment === 'center') text.alignCenter();
+    else if ((alignment === 'start') === isRTL) text.alignRight();
+    else text.alignLeft();
+    const animations = this.#gantt.getAnimationManager();
+    if (isNew) animations.fadeIn(text);
+    const getAt = () => [text.getX(), text.getY()];
+    const setAt = ([left = 0, top = 0]: readonly number[]) => text.setX(left).setY(top);
+    const at = [isRTL ? -x : x, main.y + main.h / 2];
+    animations.lead(text, getAt, setAt, at, isNew ? at : undefined);
+  }
+
+  /** In a bar it has to be read on the colour of that. */
+  #colorText(text: OutputText, place: TaskLabelPlace): void {
+    const isOutside = place === 'start' || place === 'end';
+    const shape = this.#content.getShape(place.startsWith('progress') ? 'progress' : 'main');
+    const color =
+      isOutside || !shape
+        ? undefined
+        : ColorUtils.getContrastingTextColor(this.#gantt.getTaskLooks().getFillColor(shape));
+    if (color) text.setFill(new SolidFill(color));
+    else text.setSolidFill(text.getCSSStyle()?.getStyle(CSSStyle.COLOR) ?? 'var(--ink)');
+  }
+}

@@ -1,0 +1,39 @@
+import { ToolkitUtils } from '../../../plx/scene/toolkitUtils.ts';
+import { sanitizeData } from '../../component/sanitizeData.ts';
+import type { Gantt } from '../gantt.ts';
+import type { RowLayoutObject, TaskLayoutObject } from '../layout/layoutObjects.ts';
+
+export type DataContext = Readonly<Record<string, unknown>>;
+
+const toIso = (time: number | undefined) => (time === undefined ? undefined : new Date(time).toISOString());
+
+const sanitize = (data: object, kind: string) => sanitizeData({ ...data }, kind);
+
+/** What applications get to know of a row. */
+export function getRowContext(gantt: Gantt, { data }: RowLayoutObject): DataContext {
+  const { rowData, _widgetConstructor } = gantt.getOptions();
+  return {
+    rowData: sanitize(data, 'row'),
+    itemData: rowData ? data._itemData : (data.tasks ?? []).map(({ _itemData }) => _itemData),
+    component: _widgetConstructor,
+  };
+}
+
+/** What they get to know of a task. Where it is being dragged, its times are those that it would get. */
+export function getTaskContext(gantt: Gantt, taskObj: TaskLayoutObject): DataContext {
+  const { data, rowObj, startTime, endTime, baselineStartTime, baselineEndTime } = taskObj;
+  const times = { start: toIso(startTime), end: toIso(endTime) };
+  const baseline = data.baseline && {
+    baseline: { ...data.baseline, start: toIso(baselineStartTime), end: toIso(baselineEndTime) },
+  };
+  return {
+    data: { ...sanitize(data, 'task'), ...times, ...baseline },
+    rowData: sanitize(rowObj.data, 'row'),
+    itemData: data._itemData ?? null,
+    component: gantt.getOptions()._widgetConstructor,
+  };
+}
+
+/** As it travels with a drag. */
+export const getDragContext = (gantt: Gantt, taskObj: TaskLayoutObject): DataContext =>
+  ToolkitUtils.cleanDragDataContext(getTaskContext(gantt, taskObj));

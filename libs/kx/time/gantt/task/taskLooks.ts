@@ -1,0 +1,79 @@
+import { Rectangle } from '../../../plx/geom/rectangle.ts';
+import { ColorUtils } from '../../../plx/style/colorUtils.ts';
+import { CSSStyle } from '../../../plx/style/cssStyle.ts';
+import type { Css } from '../../../plx/style/styleText.ts';
+import type { Gantt } from '../gantt.ts';
+import { TASK_BORDER_RADIUS } from '../ganttStyles.ts';
+import type { TaskLayoutObject } from '../layout/layoutObjects.ts';
+import type { GanttTaskShape } from './ganttTaskShape.ts';
+import { getTaskParts, type PartRules } from './taskParts.ts';
+
+const USUAL_LABEL = 'font-size: 12px; color: var(--ink, #333333)';
+
+/** What all tasks of a chart have in common. What is slow to find out is found out once for each look, not for each task. */
+export class TaskLooks {
+  readonly #gantt: Gantt;
+  readonly #labelStyles = new Map<string, CSSStyle>();
+  readonly #fills = new Map<string, string | undefined>();
+  #rules: PartRules | undefined;
+
+  constructor(gantt: Gantt) {
+    this.#gantt = gantt;
+  }
+
+  /** For a new picture, whose options and style sheets may be others. */
+  clear(): void {
+    this.#labelStyles.clear();
+    this.#fills.clear();
+    this.#rules = undefined;
+  }
+
+  getPartRules(): PartRules {
+    this.#rules ??= this.#createRules();
+    return this.#rules;
+  }
+
+  getLabelStyle(own: string | Css | undefined): CSSStyle {
+    const key = typeof own === 'string' ? own : JSON.stringify(own ?? '');
+    const known = this.#labelStyles.get(key);
+    if (known) return known;
+    const style = new CSSStyle(this.#gantt.getOptions().styleDefaults?.taskLabelStyle ?? USUAL_LABEL);
+    style.parseInlineStyle(own);
+    this.#labelStyles.set(key, style);
+    return style;
+  }
+
+  /** The colour of a part as it is seen: some are so thin that their ground shines through. */
+  getFillColor(shape: GanttTaskShape): string | undefined {
+    const key = `${shape.getClassName()} ${JSON.stringify(shape.getStyle() ?? '')}`;
+    if (!this.#fills.has(key)) {
+      const { fill, fillOpacity } = getComputedStyle(shape.getElem());
+      const color = fill.startsWith('url(') ? undefined : fill;
+      this.#fills.set(key, color && ColorUtils.getBrighter(color, 1 - Number.parseFloat(fillOpacity)));
+    }
+    return this.#fills.get(key);
+  }
+
+  /** Of the bar, or of the baseline where there is no bar. In the space of the rows, also for tasks that are not drawn. */
+  getBounds(task: TaskLayoutObject): Rectangle {
+    const parts = getTaskParts(task, this.getPartRules());
+    const main = parts.find(({ name }) => name === 'main') ?? parts[0];
+    if (!main) return new Rectangle(0, task.y, 0, 0);
+    const isDiamond = main.outline === 'diamond' && main.w === 0;
+    const [x, w] = isDiamond ? [main.x - main.h / 2, main.h] : [main.x, main.w];
+    const start = this.#gantt.getX(task.barStartTime);
+    return new Rectangle(this.#gantt.isRTL() ? start - x - w : start + x, task.y + main.y, w, main.h);
+  }
+
+  #createRules(): PartRules {
+    const gantt = this.#gantt;
+    const isMirel = gantt.getCtx().getThemeBehavior() === 'mirel';
+    return {
+      getLength: (from, to) => ((to - from) * gantt.getContentLength()) / (gantt.getEndTime() - gantt.getStartTime()),
+      taskDefaults: gantt.getOptions().taskDefaults ?? {},
+      usualRadius: isMirel ? '0' : TASK_BORDER_RADIUS,
+      hasBrackets: isMirel,
+      isRTL: gantt.isRTL(),
+    };
+  }
+}

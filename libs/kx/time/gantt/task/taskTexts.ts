@@ -1,0 +1,155 @@
+import type { TooltipContent } from '../../../plx/overlay/htmlTooltipManager.ts';
+import { HtmlTooltipManager } from '../../../plx/overlay/htmlTooltipManager.ts';
+import { Displayable } from '../../../plx/scene/displayable.ts';
+import { Agent } from '../../../plx/util/agent.ts';
+import { ResourceUtils } from '../../../plx/util/resourceUtils.ts';
+import { getDependencyText } from '../dependency/dependencyTexts.ts';
+import type { Gantt } from '../gantt.ts';
+import type { TaskLayoutObject } from '../layout/layoutObjects.ts';
+import { isMilestone } from '../layout/taskHeights.ts';
+import { getTaskContext } from './taskContexts.ts';
+
+type Row = readonly [name: string, value: string];
+
+const HOUR = 3_600_000;
+const DAY = 24 * HOUR;
+
+const labels = {
+  date: 'labelDate',
+  start: 'labelStart',
+  end: 'labelEnd',
+  baselineDate: 'labelBaselineDate',
+  baselineStart: 'labelBaselineStart',
+  baselineEnd: 'labelBaselineEnd',
+  overtimeStart: 'labelOvertimeStart',
+  overtimeEnd: 'labelOvertimeEnd',
+  downtimeStart: 'labelDowntimeStart',
+  downtimeEnd: 'labelDowntimeEnd',
+} as const;
+
+type DateKey = keyof typeof labels;
+
+function formatProgress(gantt: Gantt, value: number): string {
+  const converter = gantt.getOptions().valueFormats?.progress?.converter;
+  if (converter) return converter.format(value) ?? '';
+  return gantt.getCtx().getNumberConverter({ style: 'percent' })?.format(value) ?? `${Math.round(value * 100)}%`;
+}
+
+/** Two times, or only one where both are the same. */
+function getSpan(
+  start: number | undefined,
+  end: number | undefined,
+  keys: readonly [start: DateKey, end: DateKey, date?: DateKey],
+): readonly (readonly [DateKey, number])[] {
+  const [startKey, endKey, dateKey] = keys;
+  if (start === undefined || end === undefined) return [];
+  if (start === end && dateKey) return [[dateKey, start]];
+  return [
+    [startKey, start],
+    [endKey, end],
+  ];
+}
+
+/** Names and values of what there is to know of a task. */
+function getRows(gantt: Gantt, task: TaskLayoutObject): readonly Row[] {
+  const { translations = {}, valueFormats, taskDefaults } = gantt.getOptions();
+  const { data, rowObj } = task;
+  const rows: Row[] = [];
+  const add = (name: string, value: string | undefined) => {
+    if (value) rows.push([translations[name] ?? '', value]);
+  };
+  const label = data.label ?? taskDefaults?.label;
+  add('labelRow', rowObj.data.label);
+  if (label !== rowObj.data.label) add('labelLabel', label);
+  const dates = [
+    ...getSpan(task.startTime, task.endTime, ['start', 'end', 'date']),
+    ...getSpan(task.baselineStartTime, task.baselineEndTime, ['baselineStart', 'baselineEnd', 'baselineDate']),
+    ...getSpan(task.overtimeStartTime, task.overtimeEndTime, ['overtimeStart', 'overtimeEnd']),
+    ...getSpan(task.downtimeStartTime, task.downtimeEndTime, ['downtimeStart', 'downtimeEnd']),
+  ];
+  for (const [key, time] of dates) {
+    add(labels[key], gantt.getTimeAxis().formatDate(time, valueFormats?.[key]?.converter, 'general'));
+  }
+  if (typeof data.progress?.value === 'number') add('labelProgress', formatProgress(gantt, data.progress.value));
+  return rows;
+}
+
+function getShortDesc(gantt: Gantt, task: TaskLayoutObject): string | undefined {
+  const shortDesc = task.data.shortDesc ?? gantt.getOptions().taskDefaults?.shortDesc;
+  return Displayable.resolveShortDesc(shortDesc, () => getTaskContext(gantt, task));
+}
+
+export function getTaskTooltip(gantt: Gantt, task: TaskLayoutObject): TooltipContent | undefined {
+  const renderer = gantt.getOptions().tooltip?.renderer;
+  const custom =
+    renderer &&
+    gantt
+      .getCtx()
+      .getTooltipManager()
+      .getCustomTooltip(renderer, { ...getTaskContext(gantt, task) });
+  const shortDesc = custom ?? getShortDesc(gantt, task);
+  if (shortDesc) return shortDesc;
+  const { createElement } = HtmlTooltipManager;
+  const lines = getRows(gantt, task).map((cells) =>
+    createElement('tr', { content: cells.map((content) => createElement('td', { content })) }),
+  );
+  return lines.length > 0 ? createElement('table', { content: lines }) : undefined;
+}
+
+/** The same in a sentence. */
+export const getTaskText = (gantt: Gantt, task: TaskLayoutObject): string =>
+  getShortDesc(gantt, task) ??
+  getRows(gantt, task)
+    .map(([name, value]) => `${name}: ${value}`)
+    .join('; ');
+
+/** In hours where the axis is that fine, else in days. */
+export function getDuration(gantt: Gantt, start: number, end: number): string {
+  const { accessibleDurationHours, accessibleDurationDays } = gantt.getOptions().translations ?? {};
+  const scale = gantt.getTimeAxis().getScale();
+  const isFine = scale === 'hours' || scale === 'minutes' || scale === 'seconds';
+  const amount = Math.round((100 * (end - start)) / (isFine ? HOUR : DAY)) / 100;
+  return ResourceUtils.format(isFine ? accessibleDurationHours : accessibleDurationDays, [amount]) ?? '';
+}
+
+function getDependencyInfo(
+  gantt: Gantt,
+  { predecessorDepObjs, successorDepObjs }: TaskLayoutObject,
+): readonly string[] {
+  const { translations = {} } = gantt.getOptions();
+  // Elsewhere the user can go to the lines by keys.
+  const isInFull = Agent.isTouchDevice() || Agent.isEnvironmentTest();
+  return [
+    [translations.accessiblePredecessorInfo, predecessorDepObjs] as const,
+    [translations.accessibleSuccessorInfo, successorDepObjs] as const,
+  ].flatMap(([text, dependencies]) => {
+    if (dependencies.length === 0) return [];
+    const lines = isInFull ? dependencies.map((dependency) => getDependencyText(gantt, dependency)) : [];
+    return [ResourceUtils.format(text, [dependencies.length]) ?? '', ...lines];
+  });
+}
+
+/** What a screen reader says of the task. */
+export function getTaskAriaLabel(gantt: Gantt, task: TaskLayoutObject, isSelected: boolean): string {
+  const { translations = {}, taskDefaults = {} } = gantt.getOptions();
+  const { data, rowObj, startTime, endTime } = task;
+  const hasDuration = startTime !== undefined && endTime !== undefined && endTime > startTime;
+  const type = isMilestone(data, task, taskDefaults)
+    ? translations.accessibleTaskTypeMilestone
+    : (data.type ?? taskDefaults.type) === 'summary' && translations.accessibleTaskTypeSummary;
+  const description = [
+    gantt.isRowsHierarchical() && `${translations.labelLevel} ${rowObj.depth}`,
+    type,
+    getTaskText(gantt, task),
+    hasDuration && getDuration(gantt, startTime, endTime),
+    ...getDependencyInfo(gantt, task),
+  ];
+  const { stateSelected = '', stateUnselected = '', stateExpanded = '', stateCollapsed = '' } = translations;
+  const states = [
+    ...(gantt.isSelectionSupported() ? [isSelected ? stateSelected : stateUnselected] : []),
+    ...(rowObj.expanded === undefined
+      ? []
+      : [`${translations.labelRow} ${rowObj.expanded ? stateExpanded : stateCollapsed}`]),
+  ];
+  return Displayable.generateAriaLabel(description.filter(Boolean).join(', '), states);
+}
