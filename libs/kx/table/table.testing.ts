@@ -1,6 +1,8 @@
+// biome-ignore-all lint/correctness/noUndeclaredDependencies: only tests import this file
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import 'kxs/kxtable';
-import type { useTestPage } from 'kxs/kxtestpage';
+import { putFingerDown, type useTestPage } from 'kxs/kxtestpage';
+import { vi } from 'vitest';
 
 type Table = HTMLElementTagNameMap['kx-table'];
 
@@ -33,16 +35,31 @@ export async function showTable(page: ReturnType<typeof useTestPage>, given: Par
   return table;
 }
 
-/** What the user reads in the rows, or in the header. */
+/** What the user reads in the rows. */
 export const textsIn = (table: Table, selector = '.kx-table-body-row'): readonly string[] =>
   [...table.querySelectorAll<HTMLTableRowElement>(selector)]
     .filter((row) => row.checkVisibility())
-    .map((row) => [...row.cells].map((cell) => cell.innerText.trim()).join(' '))
+    .map((row) => [...row.cells].map((cell) => cell.textContent.trim()).join(' '))
     .map((text) => text.trim());
+
+export const headersIn = (table: Table) => [...table.querySelectorAll('th')].map((cell) => cell.abbr);
 
 export function rowOf(table: Table, text: string): HTMLTableRowElement {
   const rows = [...table.querySelectorAll<HTMLTableRowElement>('.kx-table-body-row')];
   const row = rows.find((each) => each.textContent.includes(text));
   if (!row) throw new Error(`There is no row ${text}`);
   return row;
+}
+
+/** A finger that has rested long enough to take up what it is on. */
+export function takeUp(element: Element) {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  try {
+    const finger = putFingerDown(element);
+    vi.advanceTimersByTime(400);
+    finger.move(element, 0.9);
+    return finger;
+  } finally {
+    vi.useRealTimers();
+  }
 }

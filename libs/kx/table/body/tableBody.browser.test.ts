@@ -3,7 +3,7 @@ import { observable } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { providerOf, rowOf, showTable, textsIn, towns } from '../table.testing.ts';
+import { headersIn, providerOf, rowOf, showTable, textsIn, towns } from '../table.testing.ts';
 
 const page = useTestPage();
 
@@ -66,7 +66,7 @@ it('Draws other columns and other data, and a row alone when it is asked to', as
   const table = await showTable(page, { data });
   table.columns = [{ headerText: 'People', field: 'people' }];
   await page.settle();
-  expect([textsIn(table, 'thead tr')[0], textsIn(table)[0]]).toEqual(['People', '222']);
+  expect([headersIn(table)[0], textsIn(table)[0]]).toEqual(['People', '222']);
   const [cork, dingle] = [rowOf(table, '222'), rowOf(table, '85')];
   expect(await table.refreshRow(0)).toBe(true);
   expect([textsIn(table)[0], dingle.isConnected, cork.isConnected]).toEqual(['222', true, true]);

@@ -10,10 +10,18 @@ import type { TableHost } from '../host.ts';
 import type { RowPlace } from '../options.ts';
 import type { EditingPart } from '../parts.ts';
 
+interface EditEnd {
+  readonly isCancelled?: boolean;
+  readonly event?: Event | undefined;
+}
+
 /** Lets the user into the controls of rows, and rows into their edit mode. */
 export class TableEditing implements EditingPart {
   #row: EditingPart['row'];
   #cell: Element | undefined;
+  #last: Promise<unknown> = Promise.resolve();
+  /** Where the page wants to edit. */
+  #place: RowPlace | null = null;
   isActionable = false;
   isPending = false;
 
@@ -60,40 +68,12 @@ export class TableEditing implements EditingPart {
   }
 
   async begin(index: number, column: number, event?: Event): Promise<boolean> {
-    const { host } = this;
-    const row = host.rows.at(index);
-    if (!row || this.isPending || host.read('editMode') !== 'rowEdit') return false;
-    if (this.#row && !equals(this.#row.key, row.key) && !(await this.end({ event }))) return false;
-    const at = host.rows.indexOfKey(row.key);
-    if (at < 0 || !host.parts.active.activate({ type: 'row', index: at, key: row.key }, { event })) return false;
-    if (!(await this.#ask('beforeRowEdit', event, { rowContext: host.describe(row.element, row) }))) return false;
-    this.#row = { index: at, key: row.key };
-    await this.#redraw(row.key);
-    this.focusColumn(column);
-    return true;
+    const key = this.host.rows.at(index)?.key;
+    return key !== undefined && !this.isPending && this.#inTurn(() => this.#begin(key, column, event));
   }
 
-  async end({
-    isCancelled = false,
-    event,
-  }: {
-    isCancelled?: boolean;
-    event?: Event | undefined;
-  } = {}): Promise<boolean> {
-    const { host } = this;
-    const edited = this.#row;
-    const row = edited && host.rows.get(edited.key);
-    if (!edited || this.isPending) return !edited;
-    if (row) {
-      const detail = { rowContext: host.describe(row.element, row), cancelEdit: isCancelled };
-      if (!(await this.#ask('beforeRowEditEnd', event, detail))) return false;
-    }
-    this.#row = undefined;
-    this.#markCell(undefined);
-    const hadFocus = row?.element.contains(document.activeElement) ?? false;
-    await this.#redraw(edited.key);
-    if (hadFocus) host.parts.active.focus();
-    return true;
+  async end(how: EditEnd = {}): Promise<boolean> {
+    return this.isPending ? false : this.#inTurn(() => this.#end(how));
   }
 
   abandon(): void {
@@ -110,6 +90,7 @@ export class TableEditing implements EditingPart {
   async follow(place: RowPlace | null): Promise<void> {
     const { rows, parts, read } = this.host;
     if (read('editMode') !== 'rowEdit') return;
+    this.#place = place;
     const { rowKey, rowIndex } = place ?? {};
     const hasKey = rowKey !== undefined && rowKey !== null;
     if (!hasKey && (rowIndex ?? -1) < 0) {
@@ -118,7 +99,7 @@ export class TableEditing implements EditingPart {
     }
     const find = () => (hasKey ? rows.indexOfKey(rowKey) : (rowIndex ?? -1));
     if (!rows.at(find())) await parts.scrollPosition.follow(place);
-    if (rows.at(find())) await this.begin(find(), 0);
+    if (this.#place === place) await this.begin(find(), 0);
   }
 
   async submitAddRow(isCancelled: boolean, event?: Event): Promise<void> {
@@ -142,6 +123,45 @@ export class TableEditing implements EditingPart {
     if (!parts.addRow.element) return;
     parts.active.activate({ type: 'addRow' }, { isStill: true });
     this.setActionable(!isAccepted || !isCancelled);
+  }
+
+  /** An edit that began while another one ends would leave both rows open. */
+  #inTurn(work: () => Promise<boolean>): Promise<boolean> {
+    const before = this.#last;
+    const result = this.host.tasks.during('editing a row', () => before.then(work));
+    this.#last = result.catch(() => {});
+    return result;
+  }
+
+  async #begin(key: unknown, column: number, event: Event | undefined): Promise<boolean> {
+    const { host } = this;
+    if (host.read('editMode') !== 'rowEdit') return false;
+    if (this.#row && !equals(this.#row.key, key) && !(await this.#end({ event }))) return false;
+    const index = host.rows.indexOfKey(key);
+    const row = host.rows.at(index);
+    if (!row || !host.parts.active.activate({ type: 'row', index, key }, { event })) return false;
+    if (!(await this.#ask('beforeRowEdit', event, { rowContext: host.describe(row.element, row) }))) return false;
+    this.#row = { index, key };
+    await this.#redraw(key);
+    this.focusColumn(column);
+    return true;
+  }
+
+  async #end({ isCancelled = false, event }: EditEnd): Promise<boolean> {
+    const { host } = this;
+    const edited = this.#row;
+    const row = edited && host.rows.get(edited.key);
+    if (!edited) return true;
+    if (row) {
+      const detail = { rowContext: host.describe(row.element, row), cancelEdit: isCancelled };
+      if (!(await this.#ask('beforeRowEditEnd', event, detail))) return false;
+    }
+    this.#row = undefined;
+    this.#markCell(undefined);
+    const hadFocus = row?.element.contains(document.activeElement) ?? false;
+    await this.#redraw(edited.key);
+    if (hadFocus) host.parts.active.focus();
+    return true;
   }
 
   /** Moves the edit to the row above or below. Where there is none, or a listener objects, it stays. */

@@ -79,7 +79,8 @@ it('Edits row after row by Enter, and leaves by Escape', async () => {
       heard.push([type.slice(8), event.detail.rowContext.status.rowKey, event.detail.cancelEdit]);
     });
   }
-  await press(table, '{ArrowDown}{F2}{Tab}');
+  await press(table, '{ArrowDown}{F2}');
+  await press(table, '{Tab}');
   expect(document.activeElement).toHaveProperty('value', '222');
   await press(table, '{Enter}');
   expect(document.activeElement).toHaveProperty('value', '2');

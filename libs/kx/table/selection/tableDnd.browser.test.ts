@@ -1,24 +1,11 @@
 import { KeySetImpl } from 'kxs/kxkeyset';
-import { putFingerDown, useTestPage } from 'kxs/kxtestpage';
-import { expect, it, vi } from 'vitest';
-import { providerOf, rowOf, showTable, textsIn, towns } from '../table.testing.ts';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it } from 'vitest';
+import { headersIn, providerOf, rowOf, showTable, takeUp, textsIn, towns } from '../table.testing.ts';
 
 const page = useTestPage();
 
 type Table = HTMLElementTagNameMap['kx-table'];
-
-/** A finger that has rested long enough to take up what it is on. */
-function takeUp(element: Element) {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  try {
-    const finger = putFingerDown(element);
-    vi.advanceTimersByTime(400);
-    finger.move(element, 0.9);
-    return finger;
-  } finally {
-    vi.useRealTimers();
-  }
-}
 
 const headerOf = (table: Table, at: number) => table.querySelectorAll('th')[at] ?? table;
 
@@ -88,12 +75,12 @@ it('Moves columns by their headers, and tells the page their order', async () =>
     const line = table.querySelector('.kx-table-column-drop-line') !== null;
     finger.lift();
     await page.settle();
-    return [line, textsIn(table), textsIn(table, 'thead tr')];
+    return [line, textsIn(table), headersIn(table).join(' ')];
   };
-  expect(await move(1, 3, 0.2)).toEqual([true, ['A C B D'], ['a c b d']]);
-  expect(await move(0, 3, 0.8)).toEqual([true, ['C B D A'], ['c b d a']]);
+  expect(await move(1, 3, 0.2)).toEqual([true, ['A C B D'], 'a c b d']);
+  expect(await move(0, 3, 0.8)).toEqual([true, ['C B D A'], 'c b d a']);
   // It would land where it is.
-  expect(await move(1, 2, 0.2)).toEqual([false, ['C B D A'], ['c b d a']]);
+  expect(await move(1, 2, 0.2)).toEqual([false, ['C B D A'], 'c b d a']);
   expect(table.columns?.map(({ field }) => field)).toEqual(['c', 'b', 'd', 'a']);
   expect(table.querySelector('.kx-table-column-drop-line, .kx-table-drag-source-opaque')).toBeNull();
 });

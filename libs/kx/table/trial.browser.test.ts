@@ -1,0 +1,161 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
+import { observableArray } from 'kxs/kxobservable';
+import type { CellContext } from 'kxs/kxtable';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it } from 'vitest';
+import { rowOf, showTable, type Town, takeUp } from './table.testing.ts';
+
+const page = useTestPage();
+
+/** The same numbers for the same seed, so that a failure can be repeated. */
+function randomFrom(seed: number): (below: number) => number {
+  let state = seed;
+  return (below) => {
+    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
+    return Math.floor((state / 2 ** 32) * below);
+  };
+}
+
+const fields = ['id', 'people', 'note'] as const;
+type Field = (typeof fields)[number];
+type Row = Town & { readonly note: string };
+
+const makeRow = (at: number, random: (below: number) => number): Row => ({
+  id: `Town ${String(at).padStart(4, '0')}`,
+  people: random(1000) * 1000 + at,
+  note: `note ${random(9)}`,
+});
+
+/** Tells which row is edited. */
+const renderer = ({ cellContext, data }: CellContext) => `${data}${cellContext.mode === 'edit' ? '!' : ''}`;
+
+/** What a table does, in a few lines. */
+class Model {
+  rows: readonly Row[] = [];
+  columns: readonly Field[] = fields;
+  sort: { readonly field: Field; readonly sign: 1 | -1 } | undefined;
+  selected: ReadonlySet<string> = new Set();
+  edited: string | undefined;
+
+  sortRows(): void {
+    const { sort } = this;
+    if (!sort) return;
+    const { field, sign } = sort;
+    this.rows = this.rows.toSorted((first, second) => (first[field] < second[field] ? -sign : sign));
+  }
+
+  get seen(): readonly string[] {
+    return this.rows.map((row) => {
+      const note = `${row.note}${this.edited === row.id ? '!' : ''}`;
+      const cells = this.columns.map((field) => ({ ...row, note })[field]);
+      return [this.selected.has(row.id) ? '*' : '', ...cells].join('|');
+    });
+  }
+}
+
+it('Shows what a simple model says, whatever the user and the data do', { timeout: 90_000 }, async () => {
+  const random = randomFrom(34);
+  const model = new Model();
+  let made = 0;
+  const list = observableArray(Array.from({ length: 12 }, () => makeRow(made++, random)));
+  const data = new ArrayDataProvider(list, { keyAttributes: 'id' });
+  model.rows = list.value;
+  const table = await showTable(page, {
+    data,
+    columns: fields.map((field) => ({ id: field, headerText: field, field, ...(field === 'note' && { renderer }) })),
+    selectionMode: { row: 'multiple' },
+    editMode: 'rowEdit',
+    dnd: { reorder: { columns: 'enabled' } },
+  });
+  table.addEventListener('kxAnimateStart', (event) => {
+    event.preventDefault();
+    if (event instanceof CustomEvent) event.detail.endCallback();
+  });
+  const pick = <Item>(items: readonly Item[]): Item | undefined => items[random(items.length)];
+  const headerOf = (field: Field) => table.querySelectorAll('th')[model.columns.indexOf(field) + 1] ?? table;
+  const change = (rows: readonly Row[]) => {
+    list.value = [...rows];
+  };
+
+  const steps: Readonly<Record<string, () => void>> = {
+    sort() {
+      const field = pick(fields.slice(0, 2)) ?? 'id';
+      const isAscending = model.sort?.field === field && model.sort.sign === 1;
+      model.sort = { field, sign: isAscending ? -1 : 1 };
+      model.sortRows();
+      headerOf(field).querySelector<HTMLElement>('.kx-table-sort-icon-container')?.click();
+    },
+    scroll() {
+      const scroller = table.querySelector('.kx-table-scroller');
+      if (scroller) scroller.scrollTop = random(scroller.scrollHeight);
+    },
+    select() {
+      const row = pick(model.rows);
+      if (!row) return;
+      const ctrlKey = random(2) === 1;
+      const others = [...model.selected].filter((id) => id !== row.id);
+      if (!ctrlKey) model.selected = new Set([row.id]);
+      else model.selected = new Set(model.selected.has(row.id) ? others : [...others, row.id]);
+      const cell = rowOf(table, row.id).cells[1];
+      for (const type of ['pointerdown', 'pointerup', 'click']) {
+        cell?.dispatchEvent(new PointerEvent(type, { pointerType: 'mouse', bubbles: true, ctrlKey }));
+      }
+    },
+    edit() {
+      const row = pick(model.rows);
+      model.edited = random(3) > 0 ? row?.id : undefined;
+      table.editRow = model.edited ? { rowKey: model.edited } : { rowIndex: -1 };
+    },
+    move() {
+      const [from, to] = [random(3), random(3)];
+      const field = model.columns[from];
+      const beside = model.columns[to];
+      if (!field || !beside || field === beside) return;
+      const finger = takeUp(headerOf(field));
+      finger.move(headerOf(beside), to < from ? 0.1 : 0.9);
+      finger.lift();
+      model.columns = model.columns.toSpliced(from, 1).toSpliced(to, 0, field);
+    },
+    add() {
+      // Where rows are sorted, the data decide on their place.
+      if (model.sort || model.rows.length > 20) return;
+      const at = random(model.rows.length + 1);
+      model.rows = model.rows.toSpliced(at, 0, makeRow(made++, random));
+      change(model.rows);
+    },
+    remove() {
+      const row = pick(model.rows);
+      if (!row || model.rows.length < 4) return;
+      model.rows = model.rows.filter((each) => each !== row);
+      model.selected = new Set([...model.selected].filter((id) => id !== row.id));
+      if (model.edited === row.id) model.edited = undefined;
+      change(list.value.filter(({ id }) => id !== row.id));
+    },
+    update() {
+      // A row in which the user writes stays as it is until they are done.
+      const row = pick(model.rows.filter(({ id }) => id !== model.edited));
+      const renew = (each: Row): Row => (each.id === row?.id ? { ...each, note: `note ${made}` } : each);
+      made++;
+      model.rows = model.rows.map(renew);
+      change(list.value.map(renew));
+    },
+    refresh() {
+      data.dispatchEvent(new DataProviderRefreshEvent());
+    },
+  };
+
+  const seen = () =>
+    [...table.querySelectorAll<HTMLTableRowElement>('.kx-table-body-row')].map((row) => {
+      const [, ...cells] = [...row.cells].map(({ textContent }) => textContent);
+      return [row.matches('.kx-selected') ? '*' : '', ...cells].join('|');
+    });
+  for (let step = 0; step < 500; step++) {
+    const [name, run] = pick(Object.entries(steps)) ?? [];
+    run?.();
+    // One change may overtake another, as long as users need not point at anything for it.
+    if (random(3) === 0) pick([steps.edit, steps.remove, steps.update, steps.refresh])?.();
+    await page.settle();
+    expect([`${step}: ${name}`, ...seen()]).toEqual([`${step}: ${name}`, ...model.seen]);
+  }
+});
