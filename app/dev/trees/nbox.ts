@@ -1,10 +1,10 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import 'kxs/kxnbox';
-import type { NBoxCellOptions } from 'kxs/kxnbox-toolkit';
+import type { NBoxCellOptions, NBoxNodeOptions } from 'kxs/kxnbox-toolkit';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 
-const people = [
+const names = [
   'Aoife Byrne',
   'Marek Novák',
   'Sofía Ruiz',
@@ -30,9 +30,9 @@ const cells: readonly NBoxCellOptions[] = rows.flatMap((row, up) =>
   })),
 );
 
-const staff = (count: number) =>
+const createPeople = (count: number): readonly NBoxNodeOptions[] =>
   Array.from({ length: count }, (_, index) => {
-    const label = `${people[index % people.length]}${index < people.length ? '' : ` ${Math.floor(index / people.length) + 1}`}`;
+    const label = `${names[index % names.length]}${index < names.length ? '' : ` ${Math.floor(index / names.length) + 1}`}`;
     const team = ['North', 'South', 'Export'][index % 3] ?? '';
     return {
       id: index,
@@ -45,29 +45,45 @@ const staff = (count: number) =>
       indicatorColor: `var(--series-${(index % 3) + 1})`,
       icon: {
         initials: label.replace(/[^A-ZÀ-Ý]/g, '').slice(0, 2),
-        background: ['teal', 'red', 'neutral'][index % 3],
+        background: ['teal', 'red', 'neutral'][index % 3] ?? 'neutral',
       },
     };
   });
 
-const samples: Readonly<Record<string, readonly [count: number, properties: Readonly<Record<string, unknown>>]>> = {
-  'Eight people by performance and potential': [8, { hoverBehavior: 'dim' }],
-  'Ninety: cells that have no room tell how many there are': [90, {}],
-  'One cell grown, the others small': [40, { maximizedRow: 'high', maximizedColumn: 'medium' }],
-  'In groups within their cells': [60, { groupBehavior: 'withinCell' }],
-  'In groups across the grid, one open': [60, { groupBehavior: 'acrossCells', _drawer: { id: 'South' } }],
-  'Only their numbers': [60, { cellContent: 'counts' }],
-  Nobody: [0, {}],
+const odd: readonly NBoxNodeOptions[] = [
+  {
+    id: 'long',
+    row: 'high',
+    column: 'high',
+    label: 'Maximiliane Freifrau von Hohenlohe-Waldenburg zu Schillingsfürst',
+  },
+  { id: 'arabic', row: 'high', column: 'high', label: 'عمر حداد' },
+  { id: 'nameless', row: 'low', column: 'low' },
+  { id: 'nowhere', row: 'none', column: 'low', label: 'Without a place' },
+];
+
+type Sample = readonly [people: readonly NBoxNodeOptions[], properties?: Readonly<Record<string, unknown>>];
+
+const samples: Readonly<Record<string, Sample>> = {
+  'Eight people by performance and potential': [createPeople(8), { hoverBehavior: 'dim' }],
+  'Ninety: the last place of a full cell leads to all others': [createPeople(90)],
+  'One cell grown, the others small': [createPeople(40), { maximizedRow: 'high', maximizedColumn: 'medium' }],
+  'In groups within their cells': [createPeople(60), { groupBehavior: 'withinCell' }],
+  'In groups across the grid, one open': [createPeople(60), { groupBehavior: 'acrossCells', _drawer: { id: 'South' } }],
+  'Only their numbers': [createPeople(60), { cellContent: 'counts' }],
+  'Five thousand': [createPeople(5000), { maximizedRow: 'low', maximizedColumn: 'low' }],
+  'Long names, foreign ones, none, and somebody without a place': [odd],
+  Nobody: [[]],
 };
 
 export const piece: Piece = {
   title: 'N-box',
   render(host) {
-    for (const [title, [count, properties]] of Object.entries(samples)) {
+    for (const [title, [people, properties]] of Object.entries(samples)) {
       const nbox = document.createElement('kx-nbox');
       nbox.dataset.kxBindingProvider = 'none';
       nbox.setProperties({
-        data: new ArrayDataProvider(staff(count), { keyAttributes: 'id' }),
+        data: new ArrayDataProvider([...people], { keyAttributes: 'id' }),
         ...{
           rows,
           columns: rows,
