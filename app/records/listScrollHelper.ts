@@ -1,5 +1,5 @@
 /** Rows that fill a phone's screen, and some more to scroll into. */
-const pageSize = 15;
+export const pageSize = 15;
 
 /**
  * The rows of a list that are worth a card: those down to `count` below the first one on the screen. Cards cost time, so

@@ -83,7 +83,10 @@ const names = () => list.cards.items.value.map((card) => card.primaryItem?.value
 const shown = () => [list.status.value, list.cards.items.value.length];
 
 function readToEnd(): void {
-  for (let step = 0; step < 60; step++) list.reachedEnd();
+  for (let step = 0; step < 60; step++) {
+    list.reachedEnd();
+    vi.advanceTimersByTime(100);
+  }
 }
 
 it("shows the device's answer at once, and the server's on the same cards, no sooner than 300 ms later", async () => {
@@ -156,6 +159,7 @@ it('grows by one step for each scroll, however far that goes', async () => {
   bothAnswer(await pageOf(50));
   const lengths = [520, 600, 600, 5000].map((offset) => {
     list.scrolledTo(offset);
+    vi.advanceTimersByTime(100);
     return names().length;
   });
   expect(lengths).toEqual([15, 19, 19, 23]);

@@ -3,6 +3,7 @@ import { log, model, state, util } from 'vkcore';
 import { followNetwork } from '../shell/followNetwork.ts';
 import type { ItemKey } from '../templates/findItems.ts';
 import { rowOf, type ShownRecord } from '../templates/record.ts';
+import { pageSize } from './listScrollHelper.ts';
 import { type CardPlan, RecordCards } from './recordCards.ts';
 import { RenderWindow, type WindowSizes } from './renderWindow.ts';
 import type { RecordPage, RowSource } from './rowSource.ts';
@@ -25,6 +26,12 @@ export interface ListPlan extends CardPlan {
 
 /** Least milliseconds between two answers that are drawn. */
 const drawingPause = 300;
+
+/** Slow phones would stop for a moment if they made more cards at a time while the user scrolls. */
+const cardsAtOnce = 2;
+
+/** Milliseconds in which a phone draws them. */
+const frame = 16;
 
 /** Milliseconds after which a user wonders whether anything comes at all. */
 const patience = 8000;
@@ -51,6 +58,8 @@ export class RecordList {
   #isPageDue = false;
   /** The user came to the end while an answer waited to be drawn, which may bring no card that would tell again. */
   #isEndWaiting = false;
+  /** There are cards that answer the question. */
+  #isDrawn = false;
   /** The list is read again from its first page. The cards stay until the answers reach as far as they do. */
   #isCatchingUp = false;
   #wasOnline = util.Utility.isOnline();
@@ -61,6 +70,7 @@ export class RecordList {
   readonly #unsubscribers: readonly (() => void)[];
   #leaveSource = () => {};
   #slowTimer: ReturnType<typeof setTimeout> | undefined;
+  #growth: ReturnType<typeof setTimeout> | undefined;
 
   constructor(private readonly plan: ListPlan) {
     this.cards = new RecordCards(plan);
@@ -151,7 +161,7 @@ export class RecordList {
   /** The user is about to see the last card. Low cards and tall screens come there before the offset says so. */
   reachedEnd(): void {
     this.#isEndWaiting = this.#drawing.isDue;
-    if (this.status.peek() !== 'filled' || this.#isEndWaiting) return;
+    if (this.status.peek() !== 'filled' || this.#isEndWaiting || this.#growth) return;
     if (this.cards.items.peek().length < this.#records.length) this.#step();
     else if (this.rest.peek() === '') this.#loadMore();
   }
@@ -159,6 +169,7 @@ export class RecordList {
   end(): void {
     this.#saves.clear();
     clearTimeout(this.#slowTimer);
+    clearTimeout(this.#growth);
     this.#drawing.cancel();
     this.#leaveSource();
     for (const unsubscribe of this.#unsubscribers) unsubscribe();
@@ -176,6 +187,9 @@ export class RecordList {
     this.#window = new RenderWindow(topIndex, this.plan.windowSizes);
     this.#page = undefined;
     this.#isEndWaiting = false;
+    this.#isDrawn = false;
+    clearTimeout(this.#growth);
+    this.#growth = undefined;
     this.#drawing.cancel();
   }
 
@@ -213,9 +227,18 @@ export class RecordList {
 
   #step(): void {
     const isPageDue = this.#window.step();
-    // Rows that wait to be drawn may be others than those of the cards.
-    if (!this.#drawing.isDue) this.cards.add(this.#rowsToRender().slice(this.cards.items.peek().length));
+    this.#grow();
     if (isPageDue) this.#loadMore();
+  }
+
+  #grow(): void {
+    clearTimeout(this.#growth);
+    this.#growth = undefined;
+    // Rows that wait to be drawn may be others than those of the cards.
+    if (this.#drawing.isDue) return;
+    const rows = this.#rowsToRender().slice(this.cards.items.peek().length);
+    if (rows.length > 0) this.cards.add(rows.slice(0, cardsAtOnce));
+    if (rows.length > cardsAtOnce) this.#growth = setTimeout(() => this.#grow(), frame);
   }
 
   #take(): void {
@@ -277,11 +300,15 @@ export class RecordList {
   }
 
   #draw(): void {
+    // Those who come back need all cards down to their place.
+    const count = this.#isDrawn ? Math.max(pageSize, this.cards.items.peek().length) : undefined;
+    this.#isDrawn = this.#records.length > 0;
     batch(() => {
-      this.cards.show(this.#rowsToRender());
+      this.cards.show(this.#rowsToRender().slice(0, count));
       this.status.value = this.#records.length > 0 ? 'filled' : this.#whyNothing();
       if (this.status.value !== 'loading') this.isSlow.value = false;
     });
+    this.#grow();
     if (this.#isEndWaiting) this.reachedEnd();
   }
 
