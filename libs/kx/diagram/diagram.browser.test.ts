@@ -51,7 +51,7 @@ const teams: DiagramOptions = {
   ],
   links: [
     { id: 1, startNode: 'a1', endNode: 'b1' },
-    { id: 2, startNode: 'a2', endNode: 'b1' },
+    { id: 2, startNode: 'b1', endNode: 'a2' },
     { id: 3, startNode: 'a1', endNode: 'a2' },
   ],
 };
@@ -144,4 +144,59 @@ it('keeps what is on show when it is drawn anew or gets another size', () => {
   expect(canvas()?.getPanX()).toBe(140);
   diagram.render(undefined, 300, 400);
   expect(canvas()?.getPanX()).toBe(90);
+});
+
+it('leaves nothing behind of what was seen going and coming', async () => {
+  const animated = { animationOnDataChange: 'auto', styleDefaults: { animationDuration: 20 } };
+  show({ ...teams, ...animated });
+  const count = () => [host.querySelectorAll('circle').length, host.querySelectorAll('path[stroke]').length];
+  const closed = count();
+  diagram.toggle('A');
+  await vi.waitFor(() => expect(events.at(-1)).toBe('ready'));
+  expect(diagram.GetAllLinkObjects().map((link) => link.getStroke()?.getDashProps()?.dashArray)).toEqual([
+    undefined,
+    '2,3',
+    '2,3',
+  ]);
+  diagram.toggle('A');
+  await vi.waitFor(() => expect(events.filter((type) => type === 'ready')).toHaveLength(3));
+  expect(count()).toEqual(closed);
+  expect([xOf('B'), diagram.getNodeById('A')?.getAlpha()]).toEqual([100, 1]);
+});
+
+it.each([
+  ['node', 'any', ['a', 'b']],
+  ['nodeAndOutgoingLinks', 'all', ['b', 1]],
+] as const)('dims what is not highlighted: %s, %s', (nodeHighlightMode, highlightMatch, bright) => {
+  const nodes = [
+    { id: 'a', categories: ['x'] },
+    { id: 'b', categories: ['x', 'y'] },
+    { id: 'c', categories: ['z'] },
+  ];
+  const links = [{ id: 1, startNode: 'b', endNode: 'c' }];
+  show({ nodes, links, nodeHighlightMode, highlightMatch, highlightedCategories: ['x', 'y'] });
+  const items = () => [...diagram.getRootNodeObjects(), ...diagram.GetAllLinkObjects()];
+  const shown = () => items().filter((item) => (item.getParent()?.getAlpha() ?? 1) === 1);
+  expect(shown().map((item) => item.getId())).toEqual(bright);
+  diagram.highlight([]);
+  expect(shown()).toHaveLength(4);
+  expect(items().map((item) => item.getParent()?.getChildIndex(item))).toEqual([0, 1, 2, 0]);
+});
+
+it('leads keys around nodes, into containers, and along links', () => {
+  show({ ...teams, expanded: 'all', selectionMode: 'single' });
+  const press = (keyCode: number, keys: KeyboardEventInit = {}) => {
+    const event = new KeyboardEvent('keydown', { keyCode, bubbles: true, cancelable: true, ...keys });
+    context.getKeyboardInput().dispatch(event, false);
+    return diagram.getEventManager().getFocus()?.getId?.();
+  };
+  const [LEFT, UP, RIGHT, DOWN, INTO, OUT, GREATER] = [37, 38, 39, 40, 219, 221, 190];
+  expect([press(RIGHT), press(LEFT), press(INTO), press(DOWN), press(INTO)]).toEqual(['B', 'A', 'a1', 'a2', 'a2']);
+  expect(diagram.getOptions().selection).toEqual(['a2']);
+  const link = press(GREATER, { altKey: true });
+  const other = press(DOWN);
+  expect([link, other].sort()).toEqual([2, 3]);
+  expect(press(UP)).toBe(link);
+  expect(['a1', 'a2', 'b1']).toContain(press(LEFT));
+  expect(['A', 'B']).toContain(press(OUT));
 });

@@ -1,11 +1,15 @@
 import { Logger } from '../kernel/logger.ts';
 import type { PanEvent, PanZoomCanvas, ZoomEvent } from '../panzoom/index.ts';
 import { BlackBoxAnimationHandler } from '../plx/anim/blackBoxAnimationHandler.ts';
+import { Playable } from '../plx/anim/playable.ts';
 import type { Id } from '../plx/component/contract.ts';
 import { renderEmptyText } from '../plx/component/emptyText.ts';
 import { Rectangle } from '../plx/geom/rectangle.ts';
 import { EventFactory } from '../plx/input/eventFactory.ts';
+import { Container } from '../plx/scene/container.ts';
 import type { TextNode } from '../plx/text/textNode.ts';
+import { DiagramDataAnimationHandler } from './animation/diagramDataAnimationHandler.ts';
+import { DiagramAnimationState } from './animation/snapshot.ts';
 import { getContent, isContainer } from './content.ts';
 import { type Change, type ChangeType, changeContext, changePicture } from './dataChanges.ts';
 import type { DiagramOptions, PanZoomState } from './diagramOptions.ts';
@@ -14,6 +18,7 @@ import { Expansion } from './expansion.ts';
 import { DiagramPicture } from './items/picture.ts';
 import type { DiagramLayoutContext } from './layout/layoutContext.ts';
 import type { DiagramContent } from './loading.ts';
+import { DiagramOverview } from './overview/diagramOverview.ts';
 import { allowInput, forbidInput, limitPanning, readViewport, showViewport } from './viewport.ts';
 
 const isPromise = (value: unknown): value is PromiseLike<unknown> =>
@@ -31,6 +36,7 @@ export class Diagram extends DiagramScene {
   #turn = 0;
   #isRendered = false;
   #emptyText: TextNode | undefined;
+  #overview: DiagramOverview | undefined;
   /** What was on show before the layout that is at work. */
   #currentState: PanZoomState | undefined;
   #isPanZoomReset = false;
@@ -38,6 +44,8 @@ export class Diagram extends DiagramScene {
   #isViewChosen = false;
   #isPlacing = false;
   #followed: DiagramOptions['data'];
+  /** How everything was before a change that is to be seen. */
+  #snapshot: DiagramAnimationState | undefined;
   readonly #listeners = {
     add: (event: Change) => this.handleDataSourceChangeEvent('add', event),
     change: (event: Change) => this.handleDataSourceChangeEvent('change', event),
@@ -93,6 +101,7 @@ export class Diagram extends DiagramScene {
       return;
     }
     this.dispatchEvent({ type: 'notready' });
+    this.#takeSnapshot();
     this.#currentState = readViewport(canvas, layouter.offset);
     limitPanning(canvas, undefined);
     changePicture(type, event, picture, this.Options);
@@ -104,6 +113,7 @@ export class Diagram extends DiagramScene {
     this.#turn++;
     this.#follow(undefined);
     this.#disposeOldCanvas();
+    this.#removeOverview();
     super.destroy();
   }
 
@@ -116,6 +126,7 @@ export class Diagram extends DiagramScene {
     const hasContent = this.#isRendered && this.GetAllRoots().length > 0;
     if (canvas && hasContent) this.#currentState = readViewport(canvas, this.getLayoutOffset());
     if (this.IsResize()) return;
+    this.#takeSnapshot();
     this.#follow(undefined);
     this.hideLinkCreationFeedback();
     this.focusKeeper.remember();
@@ -143,6 +154,7 @@ export class Diagram extends DiagramScene {
       return;
     }
     this.#isRendered = false;
+    this.#removeOverview();
     canvas.setAnimDur(this.getAnimDur());
     forbidInput(canvas);
     const turn = ++this.#turn;
@@ -159,12 +171,16 @@ export class Diagram extends DiagramScene {
   }
 
   protected override HandlePanEvent({ subtype }: PanEvent): void {
+    // Only after this event the content moves.
+    if (subtype === 'panning') queueMicrotask(() => this.#overview?.updateViewport());
+    if (subtype === 'panned') this.#overview?.updateViewport();
     if (subtype === 'panned' && !this.#isPlacing) this.#isViewChosen = true;
   }
 
   protected override HandleZoomEvent({ subtype, newZoom, oldZoom, panAndZoom }: ZoomEvent): void {
     const canvas = this.getPanZoomCanvas();
     if (!canvas || this.#isPlacing) return;
+    this.#overview?.updateViewport();
     if (subtype === 'adjustPanConstraints') this.#limitPanning(canvas, newZoom);
     if (subtype === 'zoomed' && !panAndZoom) this.#isViewChosen = true;
     if (subtype === 'zoomToFitEnd') this.#isViewChosen = false;
@@ -273,16 +289,50 @@ export class Diagram extends DiagramScene {
       this.#showViewport(canvas);
     }
     allowInput(canvas, this.Options);
+    this.#showOverview(canvas);
     this.StopAnimation(true);
     this.#refreshEmptyText(picture.nodes.size === 0);
     this.#isRendered = true;
     this.#currentState = undefined;
-    const isFading = isFirst && this.Options.animationOnDisplay !== 'none';
-    const bounds = new Rectangle(0, 0, this.Width, this.Height);
-    const { ALPHA_FADE, getInAnimation } = BlackBoxAnimationHandler;
-    const animation = isFading ? getInAnimation(this.getCtx(), ALPHA_FADE, this, bounds, this.getAnimDur()) : undefined;
+    const animation = this.#createAnimation(canvas, isFirst);
+    this.#snapshot = undefined;
     this.#disposeOldCanvas();
-    this.FinishRender(animation, () => undefined);
+    if (animation) this.EventManager.removeListeners(this);
+    this.FinishRender(animation, () => {
+      if (animation) this.EventManager.addListeners(this);
+      picture.forgetGone();
+    });
+  }
+
+  /** Of what is drawn to the end: a change that is on its way is over now. */
+  #takeSnapshot(): void {
+    this.StopAnimation(true);
+    const pane = this.getPanZoomCanvas()?.getContentPane();
+    const isWanted = this.#isRendered && this.Options.animationOnDataChange !== 'none';
+    if (isWanted && this.picture && pane) this.#snapshot = new DiagramAnimationState(this.picture, pane);
+  }
+
+  #createAnimation(canvas: PanZoomCanvas, isFirst: boolean): Playable | undefined {
+    const { animationOnDisplay, animationOnDataChange } = this.Options;
+    const context = this.getCtx();
+    if (isFirst && !this.#snapshot && animationOnDisplay !== 'none') {
+      const bounds = new Rectangle(0, 0, this.Width, this.Height);
+      const { ALPHA_FADE, getInAnimation } = BlackBoxAnimationHandler;
+      return getInAnimation(context, ALPHA_FADE, this, bounds, this.getAnimDur());
+    }
+    if (!this.#snapshot || !this.picture || animationOnDataChange === 'none') return undefined;
+    const going = new Container(context, 'g', 'Delete Container');
+    this.addChild(going);
+    going.setMatrix(this.#snapshot.matrix);
+    const pane = canvas.getContentPane();
+    const handler = new DiagramDataAnimationHandler(pane, going, this.getAnimDur(), this.#snapshot, this.picture);
+    handler.animate();
+    const animation = handler.getAnimation(true);
+    Playable.appendOnEnd(animation, () => {
+      going.removeFromParent();
+      going.destroy();
+    });
+    return animation;
   }
 
   #showViewport(canvas: PanZoomCanvas): void {
@@ -304,6 +354,22 @@ export class Diagram extends DiagramScene {
     const { panning } = this.Options;
     if (!bounds || panning === 'none') return;
     limitPanning(canvas, { bounds, offset: this.getLayoutOffset() }, { panning, state, zoom });
+  }
+
+  #showOverview(canvas: PanZoomCanvas): void {
+    if (this.Options.overview?.rendered !== 'on' || this.GetAllRoots().length === 0) {
+      this.#removeOverview();
+      return;
+    }
+    this.#overview ??= new DiagramOverview(canvas, this.Options);
+    this.addChild(this.#overview);
+    this.#overview.update(this.getRootNodeObjects(), this.GetViewBounds());
+  }
+
+  #removeOverview(): void {
+    this.#overview?.removeFromParent();
+    this.#overview?.destroy();
+    this.#overview = undefined;
   }
 
   #refreshEmptyText(isEmpty: boolean): void {

@@ -37,6 +37,7 @@ class DiagramRolloverHandler extends CategoryRolloverHandler {
 
 /** Lets nodes be dragged, things be dropped on the diagram, and links be drawn from the ports of nodes. */
 export class DiagramEventManager extends EventManager<DiagramScene> {
+  #hovered: Peer | undefined;
   #rollover: { readonly peer: Peer; readonly isOver: boolean } | undefined;
   /** The part of the dragged node from which a link is drawn. */
   #dragPort: Element | undefined;
@@ -58,6 +59,14 @@ export class DiagramEventManager extends EventManager<DiagramScene> {
   getDraggedNode(): DiagramNode | undefined {
     const dragged = this.DragSource?.getDragObject();
     return dragged instanceof DiagramNode ? dragged : undefined;
+  }
+
+  /** While the content moves below the pointer, browsers don't always tell what that has left. */
+  protected override OnMouseOver(event: ToolkitMouseEvent): void {
+    const peer = this.GetLogicalObject(event.target);
+    if (peer !== this.#hovered) this.#hovered?.hideHoverEffect?.();
+    this.#hovered = peer;
+    super.OnMouseOver(event);
   }
 
   protected override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {

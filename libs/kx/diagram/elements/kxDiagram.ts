@@ -159,6 +159,14 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
       'kx-diagram-selected': ['nodeDefaults', 'linkDefaults', 'promotedLink'].map((kind) =>
         ground(`${kind}/selectionColor`),
       ),
+      'kx-diagram-overview': {
+        path: 'styleDefaults/_overviewStyles/overview/backgroundColor',
+        property: 'border-top-color',
+      },
+      'kx-diagram-overview-viewport': [
+        { path: 'styleDefaults/_overviewStyles/viewport/backgroundColor', property: 'background-color' },
+        { path: 'styleDefaults/_overviewStyles/viewport/borderColor', property: 'border-top-color' },
+      ],
       'kx-diagram-empty': { path: '_statusMessageStyle', property: StyleProcessor.TEXT },
     };
   }

@@ -1,11 +1,13 @@
 import { getActionableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
 import type { Id, Peer } from '../../plx/component/contract.ts';
+import type { Matrix } from '../../plx/geom/matrix.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
 import type { TooltipContent } from '../../plx/overlay/htmlTooltipManager.ts';
 import { Container } from '../../plx/scene/container.ts';
 import { Displayable, type ShortDesc } from '../../plx/scene/displayable.ts';
 import { SelectionEffectUtils } from '../../plx/shapes/selectionEffectUtils.ts';
+import type { TextNode } from '../../plx/text/textNode.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import type { DiagramOptions } from '../diagramOptions.ts';
 import type { LayoutItem, LayoutPoint } from '../layout/layoutItem.ts';
@@ -134,6 +136,18 @@ export abstract class DiagramItem<Data extends ItemData = ItemData> extends Cont
 
   placeLabel(record: LayoutItem, origin: LayoutPoint): void {
     this.label?.place(record, origin);
+  }
+
+  getLabelNode(): TextNode | undefined {
+    return this.label?.node;
+  }
+
+  getLabelMatrix(): Matrix | undefined {
+    return this.label?.node?.getMatrix();
+  }
+
+  getView(): DiagramView {
+    return this.view;
   }
 
   getLabelBounds(): Rectangle | undefined {

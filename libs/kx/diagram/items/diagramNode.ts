@@ -1,4 +1,5 @@
-import type { Id } from '../../plx/component/contract.ts';
+import type { DataAnimationHandler } from '../../plx/anim/dataAnimationHandler.ts';
+import type { Id, Peer } from '../../plx/component/contract.ts';
 import type { IconButton } from '../../plx/controls/iconButton.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import { KeyboardFocusEffect } from '../../plx/input/keyboardFocusEffect.ts';
@@ -8,6 +9,9 @@ import type { Shape } from '../../plx/shapes/shape.ts';
 import { SimpleMarker } from '../../plx/shapes/simpleMarker.ts';
 import type { CSSStyle } from '../../plx/style/cssStyle.ts';
 import { Agent } from '../../plx/util/agent.ts';
+import { fadeIn } from '../animation/motion.ts';
+import { animateNode } from '../animation/nodeAnimation.ts';
+import { NodeSnapshot } from '../animation/snapshot.ts';
 import type { DiagramNodeOptions } from '../diagramOptions.ts';
 import type { ContainerPadding } from '../layout/layoutNode.ts';
 import { createContainerButton } from './containerButton.ts';
@@ -217,6 +221,14 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     this.#hasStateStrokes = false;
     this.#contentBounds = undefined;
     this.label = undefined;
+  }
+
+  animateUpdate(handler: DataAnimationHandler, old: Peer): void {
+    if (old instanceof NodeSnapshot) animateNode(this, old, handler);
+  }
+
+  animateInsert(handler: DataAnimationHandler): void {
+    fadeIn(this, handler);
   }
 
   protected override getRenderers(): ItemRenderers | undefined {

@@ -132,7 +132,9 @@ export function addStateStrokes(shape: Shape, data: DiagramNodeOptions, kind: 's
   const isFernwick = shape.getCtx().getThemeBehavior() === 'fernwick';
   const { hover, selected, both } = WIDTHS[kind][isFernwick ? 'fernwick' : 'other'];
   const { hoverInnerColor, hoverOuterColor, selectionColor, icon } = data;
-  const hoverColor = isFernwick && kind === 'shape' ? (icon?.color ?? hoverOuterColor) : hoverOuterColor;
+  // A white card could not be seen on a white ground without the colour of its border.
+  const ownColor = icon?.borderColor ?? icon?.color;
+  const hoverColor = (isFernwick && kind === 'shape' && ownColor) || hoverOuterColor;
   const pair = ([inner, outer]: Pair, color: string | undefined) =>
     [new Stroke(hoverInnerColor, 1, inner, true), new Stroke(color, 1, outer, true)] as const;
   shape.setHoverStroke(...pair(hover, hoverColor));

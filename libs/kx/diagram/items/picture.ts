@@ -20,8 +20,12 @@ interface Promoted extends DiagramLinkOptions {
   readonly _links: DiagramLinkOptions[];
 }
 
-/** So that all links between two closed containers are one, whatever their ids are. */
-const promotedIdOf = (start: Id, end: Id) => `promoted ${JSON.stringify([start, end])}`;
+/** The same in both directions: such a link has no arrow, and two would lie over each other. */
+const promotedIdOf = (start: Id, end: Id) =>
+  `promoted ${[start, end]
+    .map((id) => JSON.stringify(id))
+    .sort()
+    .join()}`;
 
 const drop = (list: Id[], id: Id) => {
   const at = list.indexOf(id);
@@ -37,6 +41,8 @@ export class DiagramPicture {
   readonly nodes = new KeyMap<Id, DiagramNode>();
   readonly links = new KeyMap<Id, DiagramLink>();
   readonly roots: DiagramNode[] = [];
+  /** What has gone, as long as it can be seen going. */
+  readonly #gone: Container[] = [];
   readonly #view: DiagramView;
   readonly #rules: PictureRules;
   /** Of all nodes that are known, those in closed containers included. */
@@ -148,7 +154,13 @@ export class DiagramPicture {
     }
   }
 
+  /** To be called when nothing of it is on show any more. */
+  forgetGone(): void {
+    for (const item of this.#gone.splice(0)) item.destroy();
+  }
+
   destroy(): void {
+    this.forgetGone();
     for (const pane of this.getPanes()) pane.destroy();
   }
 
@@ -209,7 +221,7 @@ export class DiagramPicture {
 
   #remove(link: DiagramLink): void {
     link.removeFromParent();
-    link.destroy();
+    this.#gone.push(link);
     drop(this.nodes.get(link.getStartId())?.outgoingLinkIds ?? [], link.getId());
     drop(this.nodes.get(link.getEndId())?.incomingLinkIds ?? [], link.getId());
     this.links.delete(link.getId());
@@ -226,7 +238,7 @@ export class DiagramPicture {
     const siblings = node.parent ? node.parent.children : this.roots;
     siblings.splice(siblings.indexOf(node), 1);
     node.removeFromParent();
-    node.destroy();
+    this.#gone.push(node);
     this.nodes.delete(node.getId());
   }
 }

@@ -1,0 +1,71 @@
+import { Animator } from '../../plx/anim/animator.ts';
+import type { DataAnimationHandler } from '../../plx/anim/dataAnimationHandler.ts';
+import { Matrix } from '../../plx/geom/matrix.ts';
+import type { PathCommands } from '../../plx/geom/pathCommands.ts';
+import type { Displayable } from '../../plx/scene/displayable.ts';
+import { DiagramLink } from '../items/diagramLink.ts';
+import { toCommands, toCoordinates } from '../layout/routes.ts';
+import { addEffect, moveFrom, Phase } from './motion.ts';
+import { getPlace, type LinkSnapshot } from './snapshot.ts';
+
+const isSame = (one: PathCommands, other: PathCommands) =>
+  one.length === other.length && one.every((value, index) => value === other[index]);
+
+function moveRoute(link: DiagramLink, from: PathCommands, to: PathCommands, animator: Animator): void {
+  if (isSame(from, to)) return;
+  const setPoints = (points: PathCommands) => link.setPoints(points);
+  if (typeof to[0] === 'string') {
+    const start = toCommands(from);
+    link.setPoints(start);
+    animator.addProp(Animator.TYPE_PATH, link, () => start, setPoints, to);
+    return;
+  }
+  const [start, end] = [toCoordinates(from), toCoordinates(to)];
+  link.setPoints(start);
+  animator.addProp(Animator.TYPE_POLYLINE, link, () => start, setPoints, end);
+}
+
+/** Lets a link come from where another one was. One that is there only to be seen on its way is gone afterwards. */
+export function animateLink(
+  link: DiagramLink,
+  old: LinkSnapshot,
+  handler: DataAnimationHandler,
+  content: Displayable,
+  isTemporary = false,
+): void {
+  const animator = addEffect(link, handler, Phase.update, isTemporary ? () => link.removeFromParent() : undefined);
+  const [points, parent] = [link.getPoints(), link.getParent()];
+  if (points && old.points) moveRoute(link, old.points, points, animator);
+  // The old one may have stood in another container.
+  const around = parent ? getPlace(parent, content) : { x: 0, y: 0 };
+  moveFrom(link, new Matrix(1, 0, 0, 1, old.place.x - around.x, old.place.y - around.y), animator);
+  const label = link.getLabelNode();
+  if (label) moveFrom(label, old.labelMatrix, animator);
+  const stroke = link.getStroke();
+  if (!stroke || !old.stroke || stroke.equals(old.stroke)) return;
+  link.setStroke(old.stroke);
+  animator.addProp(Animator.TYPE_STROKE, link, link.getStroke, link.setStroke, stroke);
+}
+
+/** All links that one stands for from now on run together into it. */
+export function animateCollapse(
+  link: DiagramLink,
+  old: readonly LinkSnapshot[],
+  handler: DataAnimationHandler,
+  content: Displayable,
+): void {
+  const [first, ...others] = old;
+  if (first) animateLink(link, first, handler, content);
+  const [points, parent] = [link.getPoints(), link.getParent()];
+  for (const [index, other] of others.entries()) {
+    const copy = new DiagramLink(
+      link.getView(),
+      { ...link.getData(), id: `_fakeLink${index + 1}${link.getId()}` },
+      true,
+    );
+    parent?.addChild(copy);
+    if (points) copy.setPoints(points);
+    copy.setMatrix(link.getMatrix());
+    animateLink(copy, other, handler, content, true);
+  }
+}

@@ -1,0 +1,38 @@
+import { Animator } from '../../plx/anim/animator.ts';
+import { CustomAnimation } from '../../plx/anim/customAnimation.ts';
+import type { DataAnimationHandler } from '../../plx/anim/dataAnimationHandler.ts';
+import { Playable } from '../../plx/anim/playable.ts';
+import type { Matrix } from '../../plx/geom/matrix.ts';
+import type { Displayable } from '../../plx/scene/displayable.ts';
+
+/** In this order the steps of a change follow each other. */
+export const Phase = { delete: 0, update: 1, insert: 2 } as const;
+type Step = (typeof Phase)[keyof typeof Phase];
+
+/** Adds an effect, and returns what takes its properties. */
+export function addEffect(item: Displayable, handler: DataAnimationHandler, step: Step, onEnd?: () => void): Animator {
+  const animation = new CustomAnimation(item.getCtx(), undefined, handler.getAnimDur());
+  Playable.appendOnEnd(animation, onEnd);
+  handler.add(animation, step);
+  return animation.getAnimator();
+}
+
+/** Takes an item from somewhere to where it is now. */
+export function moveFrom(item: Displayable, start: Matrix | undefined, animator: Animator): void {
+  const end = item.getMatrix();
+  if (!start || start.equals(end)) return;
+  item.setMatrix(start);
+  animator.addProp(Animator.TYPE_MATRIX, item, item.getMatrix, item.setMatrix, end);
+}
+
+/** To how it is drawn now, also where that is dim. */
+export function fadeIn(item: Displayable, handler: DataAnimationHandler, step: Step = Phase.insert): void {
+  const alpha = item.getAlpha();
+  item.setAlpha(0);
+  addEffect(item, handler, step).addProp(Animator.TYPE_NUMBER, item, item.getAlpha, item.setAlpha, alpha);
+}
+
+export function fadeOut(item: Displayable, handler: DataAnimationHandler, step: Step = Phase.delete): void {
+  const animator = addEffect(item, handler, step, () => item.removeFromParent());
+  animator.addProp(Animator.TYPE_NUMBER, item, item.getAlpha, item.setAlpha, 0);
+}

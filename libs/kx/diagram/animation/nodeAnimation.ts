@@ -1,0 +1,61 @@
+import { Animator } from '../../plx/anim/animator.ts';
+import type { DataAnimationHandler } from '../../plx/anim/dataAnimationHandler.ts';
+import { Matrix } from '../../plx/geom/matrix.ts';
+import type { DiagramNode } from '../items/diagramNode.ts';
+import { addEffect, fadeIn, fadeOut, moveFrom, Phase } from './motion.ts';
+import type { NodeSnapshot } from './snapshot.ts';
+
+/** Lets a node come from where it was, in the size that it had. */
+export function animateNode(node: DiagramNode, old: NodeSnapshot, handler: DataAnimationHandler): void {
+  if (node.isDisclosed() !== old.isDisclosed) {
+    growAndFade(node, old, handler);
+    return;
+  }
+  const animator = addEffect(node, handler, Phase.update);
+  moveFrom(node, old.matrix, animator);
+  const label = node.getLabelNode();
+  if (label) moveFrom(label, old.labelMatrix, animator);
+  const [box, icon] = [node.getContainerBox(), node.getIcon()];
+  if (box && old.boxSize && !old.boxSize.equals(box.getDimensions())) {
+    const { w, h } = box.getDimensions();
+    box.setWidth(old.boxSize.w).setHeight(old.boxSize.h);
+    animator.addProp(Animator.TYPE_NUMBER, box, box.getWidth, box.setWidth, w);
+    animator.addProp(Animator.TYPE_NUMBER, box, box.getHeight, box.setHeight, h);
+  }
+  if (icon && old.iconPlace && !old.iconPlace.equals(icon.getCenterDimensions())) {
+    const end = icon.getCenterDimensions();
+    icon.setCenterDimensions(old.iconPlace);
+    animator.addProp(Animator.TYPE_RECTANGLE, icon, icon.getCenterDimensions, icon.setCenterDimensions, end);
+  }
+  const fill = icon?.getFill();
+  if (icon && fill && old.iconFill && !fill.equals(old.iconFill)) {
+    icon.setFill(old.iconFill);
+    animator.addProp(Animator.TYPE_FILL, icon, icon.getFill, icon.setFill, fill);
+  }
+  if (node.isDisclosed()) handler.constructAnimation(old.children, node.children);
+}
+
+/** A container that opens grows out of the closed one, which fades meanwhile; the other way round it shrinks. */
+function growAndFade(node: DiagramNode, old: NodeSnapshot, handler: DataAnimationHandler): void {
+  const [from, to] = [old.bounds, node.getContentBounds()];
+  const animator = addEffect(node, handler, Phase.update);
+  if (!from || !to || from.equals(to)) {
+    moveFrom(node, old.matrix, animator);
+    return;
+  }
+  const end = node.getMatrix();
+  const scale = from.w / to.w;
+  const [x, y] = [old.matrix.tx + from.w / 2, old.matrix.ty + from.h / 2];
+  moveFrom(node, new Matrix(scale, 0, 0, scale, x - (to.w * scale) / 2, y - (to.h * scale) / 2), animator);
+  fadeIn(node, handler, Phase.update);
+  const drawing = old.item;
+  const parent = node.getParent();
+  // After a change of the data it is the same node, drawn anew.
+  if (drawing === node || !parent) return;
+  parent.addChildAt(drawing, parent.getChildIndex(node));
+  drawing.setMatrix(old.matrix);
+  const grown = to.w / from.w;
+  const goal = new Matrix(grown, 0, 0, grown, end.tx, end.ty + (to.h - from.h * grown) / 2);
+  animator.addProp(Animator.TYPE_MATRIX, drawing, drawing.getMatrix, drawing.setMatrix, goal);
+  fadeOut(drawing, handler, Phase.update);
+}

@@ -1,0 +1,33 @@
+import { expect, it } from 'vitest';
+import { getScale, getStretch, getWindowPlace, NO_STRETCH } from './fitting.ts';
+
+const node = (x: number, y: number) => ({ x, y, w: 20, h: 20 });
+
+it.each([
+  [
+    { halign: 'end', valign: 'bottom' },
+    { x: 300, y: 250 },
+  ],
+  [
+    { halign: 'end', valign: 'middle', isRightToLeft: true },
+    { x: 0, y: 125 },
+  ],
+  [
+    { halign: 'center', padding: 5 },
+    { x: 150, y: 5 },
+  ],
+])('An overview stands where the options say: %o', (place, expected) => {
+  const settings = { padding: 0, isRightToLeft: false, ...place };
+  expect(getWindowPlace({ w: 400, h: 300 }, { w: 100, h: 50 }, settings)).toEqual(expected);
+});
+
+it('Nodes are spread to the width of an overview, unless all stand below each other', () => {
+  const [content, overview] = [
+    { w: 100, h: 100 },
+    { w: 200, h: 100 },
+  ];
+  // From 10 to 190, where they stood between 10 and 90.
+  expect(getStretch(content, overview, [node(0, 0), node(80, 80)])).toEqual({ h: 2.25, v: 1, offset: { x: 10, y: 0 } });
+  expect(getStretch(content, overview, [node(0, 0), node(0, 80)])).toBe(NO_STRETCH);
+  expect(getScale({ w: 200, h: 100 }, { w: 120, h: 120 }, 10)).toBe(0.5);
+});

@@ -1,0 +1,73 @@
+import type { LayoutBox, LayoutPoint } from '../layout/layoutItem.ts';
+
+export interface Size {
+  readonly w: number;
+  readonly h: number;
+}
+
+/** How much further apart nodes stand in the overview, and where that begins. */
+export interface Stretch {
+  readonly h: number;
+  readonly v: number;
+  readonly offset: LayoutPoint;
+}
+
+export const NO_STRETCH: Stretch = { h: 1, v: 1, offset: { x: 0, y: 0 } };
+
+export interface OverviewPlace {
+  readonly halign?: string | undefined;
+  readonly valign?: string | undefined;
+  readonly padding: number;
+  readonly isRightToLeft: boolean;
+}
+
+/** The corner of the overview in the diagram. */
+export function getWindowPlace(
+  diagram: Size,
+  overview: Size,
+  { halign, valign, padding, isRightToLeft }: OverviewPlace,
+): LayoutPoint {
+  const isRight = halign === 'right' || halign === (isRightToLeft ? 'start' : 'end');
+  const place = (room: number, length: number, isCentred: boolean, isAtEnd: boolean) => {
+    if (isCentred) return (room - length) / 2;
+    return isAtEnd ? room - length - padding : padding;
+  };
+  return {
+    x: place(diagram.w, overview.w, halign === 'center', isRight),
+    y: place(diagram.h, overview.h, valign === 'middle', valign === 'bottom'),
+  };
+}
+
+/** Spreads the nodes where the overview is wider or higher than what it shows. Their own shapes stay as they are. */
+export function getStretch(content: Size, overview: Size, nodes: readonly LayoutBox[]): Stretch {
+  const [shown, room] = [content.w / content.h, overview.w / overview.h];
+  if (shown === room || nodes.length === 0) return NO_STRETCH;
+  const isWide = room > shown;
+  const centreOf = ({ x, y, w, h }: LayoutBox) => (isWide ? x + w / 2 : y + h / 2);
+  const lengthOf = ({ w, h }: LayoutBox) => (isWide ? w : h);
+  const sorted = nodes.toSorted((one, other) => centreOf(one) - centreOf(other));
+  const [first, last] = [sorted[0], sorted.at(-1)];
+  if (!first || !last || centreOf(first) === centreOf(last)) return NO_STRETCH;
+  const extent = isWide ? (content.w * room) / shown : (content.h * shown) / room;
+  const half = lengthOf(first) / 2;
+  const factor = (extent - half - lengthOf(last) / 2) / (centreOf(last) - centreOf(first));
+  return isWide ? { h: factor, v: 1, offset: { x: half, y: 0 } } : { h: 1, v: factor, offset: { x: 0, y: half } };
+}
+
+/** For an overview that shows the canvas, the content keeps the margin that it has there when all of it can be seen. */
+export function getScale(
+  bounds: Size,
+  overview: Size,
+  padding: number,
+  canvas?: { readonly size: Size; readonly minZoom: number },
+): number {
+  let [w, h] = [overview.w - 2 * padding, overview.h - 2 * padding];
+  if (canvas) {
+    const { size, minZoom } = canvas;
+    const margin = Math.max(0, Math.min(size.h - bounds.h * minZoom, size.w - bounds.w * minZoom) / 2);
+    const share = Math.min(w / size.w, h / size.h);
+    w -= 2 * margin * share;
+    h -= 2 * margin * share;
+  }
+  return Math.min(w / Math.max(bounds.w, 1), h / Math.max(bounds.h, 1));
+}

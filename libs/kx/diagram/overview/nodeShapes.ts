@@ -1,0 +1,32 @@
+import { Container } from '../../plx/scene/container.ts';
+import { SimpleMarker } from '../../plx/shapes/simpleMarker.ts';
+import type { DiagramOptions } from '../diagramOptions.ts';
+import type { DiagramNode } from '../items/diagramNode.ts';
+
+/** What stands for a node, and for the nodes in it. */
+export function createOverviewNode(node: DiagramNode, options: DiagramOptions): Container {
+  const context = node.getCtx();
+  const { icon, overview } = node.getData();
+  const style = { ...options.styleDefaults?._overviewStyles?.node, ...overview?.icon };
+  const isOpen = node.isDisclosed();
+  const isInherited = !style.shape || style.shape === 'inherit';
+  const isBox = isOpen || (isInherited && !!options.nodeContent?.renderer);
+  const { w, h } = node.getLayoutBounds();
+  const shape = isBox ? 'rectangle' : isInherited ? icon?.shape : style.shape;
+  const marker = new SimpleMarker(context, shape, w / 2, h / 2, w, h);
+  // White nodes could not be seen on a white ground: the style sheet has the last word.
+  if (icon?.color) marker.setSolidFill(icon.color);
+  const name = isOpen ? 'kx-diagram-overview-container-node' : 'kx-diagram-overview-node';
+  marker.setClassName([name, style.svgClassName].filter(Boolean).join(' '));
+  if (style.svgStyle) marker.setStyle(style.svgStyle);
+  const item = new Container(context);
+  item.setTranslate(node.getTranslateX(), node.getTranslateY());
+  item.addChild(marker);
+  if (!isOpen) return item;
+  const inside = new Container(context);
+  const { left, top } = node.getContainerPadding();
+  inside.setTranslate(left, top);
+  for (const child of node.children) inside.addChild(createOverviewNode(child, options));
+  item.addChild(inside);
+  return item;
+}
