@@ -1,36 +1,152 @@
-import { Gantt } from 'kxs/kxgantt-toolkit';
-import { Context } from 'kxs/kxplx-toolkit';
-import { createScaleConverters } from 'kxs/kxtimeaxis-toolkit';
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import 'kxs/kxgantt';
+import { computeTableColumnHeaderHeight } from 'kxs/kxganttutils';
+import { KeySetImpl } from 'kxs/kxkeyset';
+import 'kxs/kxtable';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
-import { createProjects } from './samples/projects.ts';
+import { createProjects, type Project, type Projects, states } from './samples/projects.ts';
 import './gantt.css';
 
-export const piece: Piece = {
-  title: 'Gantt',
-  render(host) {
-    const { start, end, rows, dependencies } = createProjects(2000, 20, 10_000);
-    const drawing = make('div', { className: 'gantt-sample kx-gantt kx-plxbase' });
-    host.append(drawing);
-    const context = new Context(drawing);
-    context.setReadingDirection(getComputedStyle(drawing).direction === 'rtl' ? 'rtl' : 'ltr');
-    const gantt = new Gantt(context);
-    context.getStage().addChild(gantt);
-    gantt.render(
-      {
-        start,
-        end,
-        rows,
-        dependencies,
-        majorAxis: { scale: 'months', zoomOrder: ['years', 'months', 'weeks'] },
-        minorAxis: { scale: 'weeks', zoomOrder: ['months', 'weeks', 'days'] },
-        gridlines: { horizontal: 'visible', vertical: 'visible' },
-        scrollbars: { horizontal: 'on', vertical: 'on' },
-        _resources: { converter: createScaleConverters(), firstDayOfWeek: 1 },
-      },
-      drawing.clientWidth,
-      480,
+type Gantt = HTMLElementTagNameMap['kx-gantt'];
+
+const provide = <Row>(rows: readonly Row[]) => new ArrayDataProvider([...rows], { keyAttributes: 'id' });
+
+const axes = {
+  majorAxis: { scale: 'months', zoomOrder: ['years', 'months', 'weeks'] },
+  minorAxis: { scale: 'weeks', zoomOrder: ['months', 'weeks', 'days'] },
+};
+
+const fineAxes = {
+  majorAxis: { scale: 'weeks', zoomOrder: ['months', 'weeks', 'days'] },
+  minorAxis: { scale: 'days', zoomOrder: ['weeks', 'days', 'hours'] },
+};
+
+const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
+  typeof value === 'object' && value !== null;
+
+/** Does with the data what the user has done with the tasks, as an application would. */
+function followUser(gantt: Gantt, rows: readonly Project[]): void {
+  let current = rows;
+  const idsIn = (contexts: unknown) =>
+    (Array.isArray(contexts) ? contexts : []).flatMap((context) =>
+      isRecord(context) && isRecord(context.data) ? [context.data.id] : [],
     );
-    return () => context.destroy();
+  const change = ({ detail }: Event & { readonly detail?: unknown }) => {
+    if (!isRecord(detail)) return;
+    const ids = idsIn(detail.taskContexts);
+    const [start, end] = [Date.parse(String(detail.start)), Date.parse(String(detail.end))];
+    const all = current.flatMap(({ tasks }) => tasks);
+    const first = all.find(({ taskId }) => taskId === ids[0]);
+    if (!first) return;
+    const [startBy, endBy] = [start - first.start, end - first.end];
+    const rowContext =
+      isRecord(detail.rowContext) && isRecord(detail.rowContext.rowData) ? detail.rowContext.rowData : {};
+    const changed = (task: typeof first) => ({ ...task, start: task.start + startBy, end: task.end + endBy });
+    current = current.map((row) => {
+      const own = row.tasks.filter(
+        ({ taskId }) => taskId !== first.taskId || rowContext.id === undefined || row.id === rowContext.id,
+      );
+      const comer = row.id === rowContext.id && !own.some(({ taskId }) => taskId === first.taskId) ? [first] : [];
+      return { ...row, tasks: [...own, ...comer].map((task) => (ids.includes(task.taskId) ? changed(task) : task)) };
+    });
+    gantt.rowData = provide(current);
+  };
+  gantt.addEventListener('kxMove', change);
+  gantt.addEventListener('kxResize', change);
+}
+
+function createGantt(
+  name: string,
+  { start, end, rows, dependencies }: Projects,
+  properties: Partial<Gantt> = {},
+): Gantt {
+  const gantt = make('kx-gantt', {
+    start,
+    end,
+    rowData: provide(rows),
+    dependencyData: provide(dependencies),
+    dnd: { move: { tasks: 'enabled' }, resize: { tasks: 'enabled' } },
+    selectionMode: 'multiple',
+    rowAxis: { rendered: 'on' },
+    ...properties,
+  });
+  gantt.ariaLabel = name;
+  followUser(gantt, rows);
+  return gantt;
+}
+
+/** The rows of both stand in line, and scroll together. */
+function createPair(projects: Projects): HTMLElement {
+  const gantt = createGantt('Beside a table', projects, { ...axes, rowAxis: {} });
+  const table = make('kx-table', {
+    data: provide(projects.rows.map(({ id, label, tasks }) => ({ id, label, count: tasks.length }))),
+    columns: [
+      { headerText: 'Project', field: 'label' },
+      { headerText: 'Works', field: 'count' },
+    ],
+    scrollPolicy: 'loadAll',
+  });
+  table.ariaLabel = 'Projects';
+  table.style.setProperty('--header-height', `${computeTableColumnHeaderHeight(undefined, undefined, axes)}px`);
+  gantt.addEventListener('kxScrollPositionChange', () => {
+    table.scrollPosition = { y: gantt.scrollPosition?.y ?? 0 };
+  });
+  return make('div', { className: 'gantt-pair' }, table, gantt);
+}
+
+interface Phase {
+  readonly id: string;
+  readonly label: string;
+  readonly tasks: Project['tasks'];
+  readonly children?: readonly Phase[];
+}
+
+const toPhase = ({ id, label, tasks }: Project): Phase => ({
+  id,
+  label,
+  tasks: [{ taskId: `${id}.all`, type: 'summary', start: tasks[0]?.start ?? 0, end: tasks.at(-1)?.end ?? 0 }],
+  children: tasks.map((task) => ({ id: `${id}/${task.taskId}`, label: task.label ?? '', tasks: [task] })),
+});
+
+const samples: Readonly<Record<string, () => HTMLElement>> = {
+  'Every state': () => createGantt('Every state', states, { ...fineAxes, gridlines: { horizontal: 'visible' } }),
+  '2,000 rows': () =>
+    createGantt('2,000 rows', createProjects(2000, 20, 10_000), {
+      ...axes,
+      scrollbars: { horizontal: 'on', vertical: 'on' },
+    }),
+  'Beside a table': () => createPair(createProjects(40, 8, 60)),
+  'A hierarchy': () => {
+    const projects = createProjects(12, 6, 0);
+    return createGantt('A hierarchy', projects, {
+      ...axes,
+      rowData: new ArrayTreeDataProvider(projects.rows.map(toPhase), { keyAttributes: 'id' }),
+      expanded: new KeySetImpl(['0']),
+      animationOnDataChange: 'auto',
+      dnd: {},
+    });
+  },
+  'Chains of what is selected': () =>
+    createGantt('Chains of what is selected', createProjects(8, 6, 30), {
+      ...axes,
+      selectionBehavior: 'highlightDependencies',
+      selection: ['2.2'],
+    }),
+  'Straight lines': () =>
+    createGantt('Straight lines', createProjects(6, 5, 15), { ...axes, dependencyLineShape: 'straight' }),
+  'No rows': () => createGantt('No rows', { ...states, rows: [], dependencies: [] }, fineAxes),
+  'Wrong dates': () => createGantt('Wrong dates', { ...states, end: states.start }, fineAxes),
+};
+
+export const piece: Piece = {
+  title: 'Gantt charts',
+  render(host) {
+    host.dataset.kxBindingProvider = 'none';
+    for (const [name, create] of Object.entries(samples)) {
+      host.append(make('section', { className: 'workbench-tile gantt-sample' }, make('h3', {}, name), create()));
+    }
+    return undefined;
   },
 };

@@ -1,41 +1,141 @@
-import type { GanttDependencyRecord, GanttRowRecord, GanttTaskRecord } from 'kxs/kxgantt-toolkit';
+/** As a data provider hands them to a gantt. */
+export interface ProjectTask {
+  readonly taskId: string;
+  readonly label?: string;
+  readonly start: number;
+  readonly end: number;
+  readonly [field: string]: unknown;
+}
+
+export interface Project {
+  readonly id: string;
+  readonly label: string;
+  readonly tasks: readonly ProjectTask[];
+}
+
+export interface Dependency {
+  readonly id: string;
+  readonly predecessorTaskId: string;
+  readonly successorTaskId: string;
+}
+
+export interface Projects {
+  readonly start: number;
+  readonly end: number;
+  readonly rows: readonly Project[];
+  readonly dependencies: readonly Dependency[];
+}
 
 const DAY = 86_400_000;
 const works = ['Survey', 'Drawings', 'Permit', 'Foundation', 'Delivery', 'Assembly', 'Wiring', 'Test run', 'Handover'];
 const customers = ['Aldermoor', 'Brightwater', 'Castellan', 'Dunmere', 'Eastfold', 'Farrowgate', 'Greenhalgh'];
 
-export interface Projects {
-  readonly start: number;
-  readonly end: number;
-  readonly rows: readonly GanttRowRecord[];
-  readonly dependencies: readonly GanttDependencyRecord[];
-}
-
-/** Many projects of a few years, each with its works one after the other. Always the same. */
+/** Projects with their works one after the other, and what waits for what. Always the same. */
 export function createProjects(rowCount: number, tasksPerRow: number, dependencyCount: number): Projects {
   const start = new Date(2026, 0, 1).getTime();
   let end = start;
-  const rows = Array.from({ length: rowCount }, (_, row): GanttRowRecord => {
+  const rows = Array.from({ length: rowCount }, (_, row): Project => {
     let at = start + ((row * 5) % 23) * DAY;
-    const tasks = Array.from({ length: tasksPerRow }, (_, index): GanttTaskRecord => {
+    const tasks = Array.from({ length: tasksPerRow }, (_item, index): ProjectTask => {
       const isMilestone = index % 7 === 6;
       const from = at;
       const to = from + (isMilestone ? 0 : (2 + ((row + index * 3) % 9)) * DAY);
       at = to + (1 + ((row + index) % 4)) * DAY;
       end = Math.max(end, at);
-      return { id: `${row}.${index}`, label: works[(row + index) % works.length], start: from, end: to };
+      return { taskId: `${row}.${index}`, label: works[(row + index) % works.length] ?? '', start: from, end: to };
     });
-    return { id: row, label: `${customers[row % customers.length]} ${row + 1}`, tasks };
+    return { id: `${row}`, label: `${customers[row % customers.length]} ${row + 1}`, tasks };
   });
-  const dependencies = Array.from({ length: dependencyCount }, (_, index): GanttDependencyRecord => {
+  const dependencies = Array.from({ length: dependencyCount }, (_, index): Dependency => {
     const row = index % rowCount;
     const task = Math.floor(index / rowCount) % (tasksPerRow - 1);
     const isAcross = index % 3 === 0 && row + 1 < rowCount;
-    return {
-      id: index,
-      predecessorTaskId: `${row}.${task}`,
-      successorTaskId: `${isAcross ? row + 1 : row}.${task + 1}`,
-    };
+    const predecessorTaskId = `${row}.${task}`;
+    return { id: `${index}`, predecessorTaskId, successorTaskId: `${isAcross ? row + 1 : row}.${task + 1}` };
   });
   return { start, end, rows, dependencies };
 }
+
+const day = (date: number, hour = 0) => new Date(2026, 2, date, hour).getTime();
+
+/** One row for each way in which a task can look. */
+export const states: Projects = {
+  start: day(1),
+  end: day(22),
+  rows: [
+    {
+      id: 'plain',
+      label: 'Plain',
+      tasks: [
+        { taskId: 'bar', label: 'Site visit', start: day(2), end: day(5) },
+        { taskId: 'milestone', label: 'Signed', start: day(8), end: day(8) },
+      ],
+    },
+    {
+      id: 'progress',
+      label: 'Progress',
+      tasks: [
+        { taskId: 'half', label: 'Installation', start: day(2), end: day(7), progress: { value: 0.6 } },
+        { taskId: 'full', label: 'Test', start: day(9), end: day(12), progress: { value: 1 } },
+      ],
+    },
+    {
+      id: 'baseline',
+      label: 'Baseline',
+      tasks: [
+        { taskId: 'late', label: 'Late', start: day(3), end: day(6), baseline: { start: day(2), end: day(5) } },
+        { taskId: 'lateMilestone', label: 'Postponed', start: day(10), end: day(10), baseline: { start: day(9) } },
+      ],
+    },
+    {
+      id: 'summary',
+      label: 'Summary',
+      tasks: [{ taskId: 'summary', label: 'Phase one', type: 'summary', start: day(2), end: day(9) }],
+    },
+    {
+      id: 'overlap',
+      label: 'At the same time',
+      tasks: [
+        { taskId: 'one', label: 'Wiring', start: day(2), end: day(6) },
+        { taskId: 'other', label: 'Painting', start: day(4), end: day(9) },
+      ],
+    },
+    {
+      id: 'marks',
+      label: 'Overtime and downtime',
+      tasks: [
+        {
+          taskId: 'marks',
+          label: 'Repair',
+          start: day(2),
+          end: day(8),
+          overtime: { start: day(7), end: day(8) },
+          downtime: { start: day(4), end: day(6) },
+          attribute: { rendered: 'on' },
+        },
+      ],
+    },
+    {
+      id: 'colour',
+      label: 'Own colours',
+      tasks: [
+        { taskId: 'green', label: 'Won', start: day(2), end: day(5), svgStyle: { fill: 'var(--series-5)' } },
+        {
+          taskId: 'pink',
+          label: 'A name that is too long for its place',
+          start: day(6),
+          end: day(8),
+          progress: { value: 0.3 },
+          svgStyle: { fill: 'var(--series-1)' },
+        },
+        { taskId: 'next', start: day(9), end: day(11) },
+      ],
+    },
+  ],
+  dependencies: [
+    { id: '1', predecessorTaskId: 'bar', successorTaskId: 'milestone' },
+    { id: '2', predecessorTaskId: 'bar', successorTaskId: 'full' },
+    { id: '3', predecessorTaskId: 'late', successorTaskId: 'other' },
+    { id: '4', predecessorTaskId: 'milestone', successorTaskId: 'lateMilestone' },
+  ],
+};

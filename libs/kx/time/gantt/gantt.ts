@@ -31,7 +31,7 @@ import { isHierarchy } from './layout/rowsLayout.ts';
 import type { GanttOptions } from './options.ts';
 import { GanttDatabody } from './rows/databody.ts';
 import { GanttRowAxis } from './rows/ganttRowAxis.ts';
-import type { GanttRowLabelContent } from './rows/ganttRowLabelContent.ts';
+import { GanttRowLabelContent } from './rows/ganttRowLabelContent.ts';
 import { getStyleClass } from './styleClasses.ts';
 import { GanttTask } from './task/ganttTask.ts';
 import { TaskLooks } from './task/taskLooks.ts';
@@ -84,17 +84,21 @@ export class Gantt extends GanttPane {
 
   override render(options?: GanttOptions, width = this.Width, height = this.Height): void {
     this.StopAnimation(true);
+    const isFocused = this.getCtx().getContainer().matches(':focus-within');
+    const isFocusMarked = this.EventManager.getFocus()?.isShowingKeyboardFocusEffect?.() ?? false;
     this.getCache().clearCache();
     this.#looks.clear();
     this.#isRendering = true;
     try {
       if (options) this.#layOut(options, width, height);
       else [this.Width, this.Height] = [width, height];
-      this.#measure();
+      this.#measure(options !== undefined);
       this.#draw(options !== undefined);
     } finally {
       this.#isRendering = false;
     }
+    // What the user was at can be drawn by another node now.
+    if (isFocused && this.#isDrawn) this.EventManager.showFocus(isFocusMarked);
     const animation = this.#animations.getAnimation();
     this.#animations = new GanttAnimationManager(this.getCtx());
     if (animation) this.#layers.dependencies.setVisible(false);
@@ -293,11 +297,17 @@ export class Gantt extends GanttPane {
   }
 
   /** Finds out how much room there is for the time, and how long it is. */
-  #measure(): void {
-    this.getRowAxis()?.measure(this.layout.getRowObjs(), this.Width - ROW_AXIS_GAP);
+  #measure(isAnew: boolean): void {
+    const rows = this.layout.getRowObjs();
+    this.getRowAxis()?.measure(rows, this.Width - ROW_AXIS_GAP);
     this.applyStyleValues();
-    const contentLength = this.axes.setOptions(this.Options, this._canvasLength);
-    if (contentLength > 0) this.setContentLength(contentLength);
+    // Else the user would lose the scales to which they have zoomed.
+    if (isAnew) this.setContentLength(this.axes.setOptions(this.Options, this._canvasLength));
+    this.#isDrawn = this.hasValidOptions() && rows.length > 0;
+    if (this.#isDrawn) return;
+    // The text that says why has all the room.
+    this.getRowAxis()?.measure([], 0);
+    this.applyStyleValues();
   }
 
   #draw(isAnew: boolean): void {
@@ -306,7 +316,6 @@ export class Gantt extends GanttPane {
     this.#ground.setRect(x - border / 2, y - border / 2, w + border, h + border);
     this.#emptyText?.removeFromParent();
     this.#emptyText = undefined;
-    this.#isDrawn = this.hasValidOptions() && this.layout.getRowObjs().length > 0;
     if (!this.#isDrawn || !this._canvas) {
       this.#drawEmptyText();
       return;
@@ -318,8 +327,20 @@ export class Gantt extends GanttPane {
     this.scrollTo(isAnew ? this.toTranslateY(this.Options.scrollPosition ?? {}) : this.getRowsTranslateY());
     this.#drawRowAxis();
     if (isAnew) this.select(this.Options.selection ?? []);
-    this.drawContent(isAnew ? 'refresh' : 'scale');
+    this.drawContent('refresh');
+    if (isAnew) this.#keepFocus();
     this.renderZoomControls(getZoomControls(this, this.axes.isAtTop(), this.Options._resources));
+  }
+
+  /** What the user was at may have gone with the old data. Else the first task in view gets the keyboard when it comes. */
+  #keepFocus(): void {
+    const focus = this.EventManager.getFocus();
+    const rows = this.layout.getRowObjs();
+    if (focus instanceof GanttTask && this.findTask(focus.getId()) === focus) return;
+    if (focus instanceof GanttRowLabelContent && rows.includes(focus.getLayoutObject())) return;
+    const { minRowInd } = this.getViewPort();
+    const [first] = rows.slice(minRowInd).flatMap(({ taskObjs }) => taskObjs[0] ?? []);
+    this.EventManager.setFocus(first && this.getTask(first));
   }
 
   #drawRowAxis(): void {

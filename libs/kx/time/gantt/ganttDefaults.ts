@@ -8,6 +8,42 @@ import type { GanttOptions } from './options.ts';
 const converter = { converter: true } as const;
 const axis = { converter: true, scale: true, zoomOrder: true } as const;
 
+/** Data can be many, and converters would not work as copies. */
+export const noClonePaths: NoClonePaths = {
+  start: true,
+  end: true,
+  viewportStart: true,
+  viewportEnd: true,
+  rows: true,
+  dependencies: true,
+  expanded: true,
+  rowData: true,
+  taskData: true,
+  dependencyData: true,
+  referenceObjects: { value: true },
+  majorAxis: axis,
+  minorAxis: axis,
+  valueFormats: {
+    baselineDate: converter,
+    baselineEnd: converter,
+    baselineStart: converter,
+    date: converter,
+    downtimeEnd: converter,
+    downtimeStart: converter,
+    end: converter,
+    overtimeEnd: converter,
+    overtimeStart: converter,
+    progress: converter,
+    start: converter,
+  },
+  _resources: {
+    converter: true,
+    defaultDateConverter: true,
+    defaultDateTimeConverter: true,
+    percentConverter: true,
+  },
+};
+
 const mirel: GanttOptions = {
   translations: strings,
   axisPosition: 'top',
@@ -16,7 +52,6 @@ const mirel: GanttOptions = {
   animationOnDisplay: 'none',
   gridlines: { horizontal: 'hidden', vertical: 'visible' },
   selectionMode: 'none',
-  scrollPosition: { y: 0 },
   rowDefaults: {},
   taskDefaults: {
     labelPosition: ['end', 'innerCenter', 'start', 'max'],
@@ -34,42 +69,8 @@ export class GanttDefaults extends BaseComponentDefaults<GanttOptions> {
     super({ mirel }, context);
   }
 
-  /** Data can be many, and converters would not work as copies. */
   override getNoCloneObject(): NoClonePaths {
-    return {
-      start: true,
-      end: true,
-      viewportStart: true,
-      viewportEnd: true,
-      rows: true,
-      dependencies: true,
-      expanded: true,
-      rowData: true,
-      taskData: true,
-      dependencyData: true,
-      referenceObjects: { value: true },
-      majorAxis: axis,
-      minorAxis: axis,
-      valueFormats: {
-        baselineDate: converter,
-        baselineEnd: converter,
-        baselineStart: converter,
-        date: converter,
-        downtimeEnd: converter,
-        downtimeStart: converter,
-        end: converter,
-        overtimeEnd: converter,
-        overtimeStart: converter,
-        progress: converter,
-        start: converter,
-      },
-      _resources: {
-        converter: true,
-        defaultDateConverter: true,
-        defaultDateTimeConverter: true,
-        percentConverter: true,
-      },
-    };
+    return noClonePaths;
   }
 
   override getAnimationDuration(options: GanttOptions): string | number | undefined {

@@ -34,6 +34,7 @@ const classes = {
   taskDragImage: 'kx-gantt-task-drag-image',
   taskResizeHandle: 'kx-gantt-task-resize-handle',
   taskLabel: 'kx-gantt-task-label',
+  taskLabelOnProgress: 'kx-gantt-task-label kx-gantt-task-label-on-progress',
   baseline: 'kx-gantt-baseline',
   draggable: 'kx-draggable',
   dependencyLine: 'kx-gantt-dependency-line',

@@ -17,6 +17,8 @@ export class GanttDatabody {
   /** Also those that have gone out of view: they know whether they are selected. */
   #tasks = new Map<TaskLayoutObject, GanttTask>();
 
+  /** A task can go from one row to another. */
+  #drawn: ReadonlySet<GanttTask> = new Set();
   #highlighted: ReadonlySet<TaskLayoutObject> | undefined;
 
   constructor(gantt: Gantt, layers: GanttLayers) {
@@ -58,15 +60,19 @@ export class GanttDatabody {
       row.remove();
       this.#rows.delete(rowObj);
     }
-    for (const rowObj of layout.getRowObjs().slice(minRowInd, maxRowInd + 1)) {
+    const inView = layout.getRowObjs().slice(minRowInd, maxRowInd + 1);
+    const tasksOfRows = inView.map((rowObj) => {
+      const taskObjs = layout.findTaskObjsInView(rowObj, viewStartTime, viewEndTime);
+      return taskObjs.map((taskObj) => this.getTask(taskObj));
+    });
+    const tasks = new Set(tasksOfRows.flat());
+    for (const task of this.#drawn) if (!tasks.has(task)) task.remove();
+    this.#drawn = tasks;
+    for (const [index, rowObj] of inView.entries()) {
       const known = this.#rows.get(rowObj);
       const row = known ?? new GanttRow(this.#gantt, this.#layers, rowObj);
       this.#rows.set(rowObj, row);
-      const taskObjs = layout.findTaskObjsInView(rowObj, viewStartTime, viewEndTime);
-      row.render(
-        taskObjs.map((taskObj) => this.getTask(taskObj)),
-        !known || kind !== 'translate',
-      );
+      row.render(tasksOfRows[index] ?? [], known ? kind : 'refresh');
     }
   }
 
@@ -98,6 +104,8 @@ export class GanttDatabody {
 
   clear(): void {
     for (const row of this.#rows.values()) row.remove();
+    for (const task of this.#drawn) task.remove();
+    this.#drawn = new Set();
     this.#rows.clear();
     this.#tasks.clear();
   }

@@ -4,6 +4,7 @@ import { Rect } from '../../../plx/shapes/rect.ts';
 import type { GanttLayers } from '../frame/ganttLayers.ts';
 import { renderAreas } from '../frame/referenceObjects.ts';
 import type { Gantt } from '../gantt.ts';
+import type { ViewportChangeKind } from '../ganttPane.ts';
 import type { RowLayoutObject } from '../layout/layoutObjects.ts';
 import { getStyleClass } from '../styleClasses.ts';
 import type { GanttTask } from '../task/ganttTask.ts';
@@ -19,7 +20,6 @@ export class GanttRow {
   readonly #areas: Container;
   #rowObj: RowLayoutObject;
   #label: GanttRowLabelContent | undefined;
-  #tasks: readonly GanttTask[] = [];
 
   constructor(gantt: Gantt, layers: GanttLayers, rowObj: RowLayoutObject) {
     const context = gantt.getCtx();
@@ -56,24 +56,18 @@ export class GanttRow {
     this.#background.setClassName(isTarget ? `${getStyleClass('row')} kx-drop` : getStyleClass('row'));
   }
 
-  /** The tasks are those to be seen, in the order in which they are painted. Those that were drawn before change only if `isAnew`. */
-  render(tasks: readonly GanttTask[], isAnew: boolean): void {
-    if (isAnew) {
-      this.#renderGround();
-      this.#renderLabel();
-    }
-    const wanted = new Set(tasks);
-    for (const task of this.#tasks) if (!wanted.has(task)) task.remove();
+  /** The tasks are those to be seen, in the order in which they are painted. */
+  render(tasks: readonly GanttTask[], kind: ViewportChangeKind): void {
+    if (kind !== 'translate') this.#renderGround();
+    if (kind === 'refresh') this.#renderLabel();
     for (const [index, task] of tasks.entries()) {
-      const isDrawn = this.#node.getChildAt(index) === task.getNode();
-      if (!isDrawn || isAnew) task.render(this.#node, index);
+      const node = task.getNode();
+      const isInPlace = node !== undefined && this.#node.getChildAt(index) === node;
+      if (!isInPlace || kind !== 'translate') task.render(this.#node, index);
     }
-    this.#tasks = tasks;
   }
 
   remove(): void {
-    for (const task of this.#tasks) task.remove();
-    this.#tasks = [];
     this.#label?.remove();
     for (const node of [this.#node, this.#background, this.#gridline, this.#areas]) {
       node.removeFromParent();
@@ -101,7 +95,7 @@ export class GanttRow {
         .setX2(length)
         .setY1(y + height + 0.5)
         .setY2(y + height + 0.5);
-      this.#layers.rowBackgrounds.addChild(this.#gridline);
+      if (!this.#gridline.getParent()) this.#layers.rowBackgrounds.addChild(this.#gridline);
     } else {
       this.#gridline.removeFromParent();
     }

@@ -52,7 +52,7 @@ export class GanttRowAxis {
     const most =
       maxWidth === 'none' ? (isFitting ? MOST_SHARE : 1) * availableWidth : getSizeInPixels(maxWidth, availableWidth);
     const wanted = isFitting ? this.#getWidest(rows) + 2 * ROW_LABEL_PADDING : getSizeInPixels(width, availableWidth);
-    this.#width = Math.round(Math.max(0, Math.min(wanted, most, availableWidth)));
+    this.#width = Math.ceil(Math.max(0, Math.min(wanted, most, availableWidth)));
   }
 
   /** Beside the canvas, whose rows it follows. */

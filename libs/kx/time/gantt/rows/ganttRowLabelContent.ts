@@ -93,10 +93,13 @@ export class GanttRowLabelContent implements Peer {
     this.#place(this.#content, ROW_LABEL_PADDING + indent);
     this.#renderButton(ROW_LABEL_PADDING + rowObj.depth * ROW_LABEL_INDENT);
     this.#node.setAriaProperty('label', this.getAriaLabel());
-    this.#axis.addLabel(this.#node);
+    const isNew = !this.#node.getParent();
+    if (isNew) this.#axis.addLabel(this.#node);
     const getAt = () => [this.#node.getTranslateY()];
     const setAt = ([y = 0]: readonly number[]) => this.#node.setTranslateY(y);
-    this.#gantt.getAnimationManager().lead(this.#node, getAt, setAt, [rowObj.y]);
+    const animations = this.#gantt.getAnimationManager();
+    animations.lead(this.#node, getAt, setAt, [rowObj.y], isNew ? [rowObj.y] : undefined);
+    if (isNew && animations.getAnimationMode() === 'dataChange') animations.fadeIn(this.#node);
   }
 
   remove(): void {

@@ -46,6 +46,8 @@ export class GanttTask implements Peer {
   setLayoutObject(taskObj: TaskLayoutObject): void {
     this.#taskObj = taskObj;
     this.#isLabelled = false;
+    // It may have gone from under the pointer.
+    this.hideHoverEffect();
   }
 
   /** Undefined while it is out of view. */
@@ -169,6 +171,11 @@ export class GanttTask implements Peer {
 
   getAriaLabel(): string {
     return getTaskAriaLabel(this.#gantt, this.#taskObj, this.isSelected());
+  }
+
+  /** The chart itself shows where it would go. */
+  getDragFeedback(): readonly Displayable[] {
+    return [];
   }
 
   getNextNavigable(event: BaseEvent): Peer | undefined {

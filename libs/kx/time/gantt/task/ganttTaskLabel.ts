@@ -27,6 +27,10 @@ interface Place {
 /** How far a diamond stands out from the time that it marks. */
 const getReach = ({ outline, w, h }: TaskPart) => (outline === 'diamond' && w === 0 ? h / 2 : 0);
 
+/** The same, for a task that may not be drawn. */
+const getTimeReach = ({ overallStartTime, overallEndTime, height }: TaskLayoutObject) =>
+  overallStartTime === overallEndTime ? height / 2 : 0;
+
 /** The text of a task, beside its bar or in it. */
 export class GanttTaskLabel {
   readonly #gantt: Gantt;
@@ -91,7 +95,6 @@ export class GanttTaskLabel {
 
   #createText(): OutputText {
     const text = new OutputText(this.#gantt.getCtx());
-    text.setClassName(getStyleClass('taskLabel'));
     text.alignMiddle();
     this.#text = text;
     return text;
@@ -117,19 +120,33 @@ export class GanttTaskLabel {
   }
 
   /** From the beginning of the bar to the next one. */
-  #getRoomAfter({ barStartTime: start, nextAdjacentTaskObj: next }: TaskLayoutObject): number {
+  #getRoomAfter(taskObj: TaskLayoutObject): number {
+    const { barStartTime: start, nextAdjacentTaskObj: next } = taskObj;
     const { getLength } = this.#gantt.getTaskLooks().getPartRules();
-    if (!next) return getLength(start, this.#gantt.getEndTime());
-    const reach = next.overallStartTime === next.overallEndTime ? next.height / 2 : 0;
-    return getLength(start, next.overallStartTime) - reach;
+    const room = next
+      ? getLength(start, next.overallStartTime) - getTimeReach(next)
+      : getLength(start, this.#gantt.getEndTime());
+    const baseline = this.#getBaselineDiamond();
+    return baseline && baseline.x > 0 ? Math.min(room, baseline.x - getReach(baseline)) : room;
   }
 
   /** To the one before it, or to the label of that. */
-  #getRoomBefore({ barStartTime: start, previousAdjacentTaskObj: previous }: TaskLayoutObject): number {
+  #getRoomBefore(taskObj: TaskLayoutObject): number {
+    const { barStartTime: start, previousAdjacentTaskObj: previous } = taskObj;
     const { getLength } = this.#gantt.getTaskLooks().getPartRules();
-    if (!previous) return getLength(this.#gantt.getStartTime(), start);
-    const reach = previous.overallStartTime === previous.overallEndTime ? previous.height / 2 : 0;
-    return getLength(previous.overallEndTime, start) - reach - this.#gantt.getTask(previous).getLabelReach('end');
+    const room = previous
+      ? getLength(previous.overallEndTime, start) -
+        getTimeReach(previous) -
+        this.#gantt.getTask(previous).getLabelReach('end')
+      : getLength(this.#gantt.getStartTime(), start);
+    const baseline = this.#getBaselineDiamond();
+    return baseline && baseline.x < 0 ? Math.min(room, -baseline.x - getReach(baseline)) : room;
+  }
+
+  /** The diamond of a baseline stands beside that of its task, in the way of the label. */
+  #getBaselineDiamond(): TaskPart | undefined {
+    const baseline = this.#content.getPart('baseline');
+    return baseline?.outline === 'diamond' ? baseline : undefined;
   }
 
   #getPlace(place: TaskLabelPlace, main: TaskPart): Place {
@@ -165,10 +182,11 @@ export class GanttTaskLabel {
   #colorText(text: OutputText, place: TaskLabelPlace): void {
     const isOutside = place === 'start' || place === 'end';
     const shape = this.#content.getShape(place.startsWith('progress') ? 'progress' : 'main');
-    const color =
-      isOutside || !shape
-        ? undefined
-        : ColorUtils.getContrastingTextColor(this.#gantt.getTaskLooks().getFillColor(shape));
+    const fill = isOutside || !shape ? undefined : this.#gantt.getTaskLooks().getFillColor(shape);
+    const color = ColorUtils.getContrastingTextColor(fill);
+    const done = this.#content.getPart('progress')?.w ?? 0;
+    const isOnTwoColors = !isOutside && done > 0 && done < (this.#content.getPart('main')?.w ?? 0);
+    text.setClassName(getStyleClass(isOnTwoColors ? 'taskLabelOnProgress' : 'taskLabel'));
     if (color) text.setFill(new SolidFill(color));
     else text.setSolidFill(text.getCSSStyle()?.getStyle(CSSStyle.COLOR) ?? 'var(--ink)');
   }

@@ -1,0 +1,1 @@
+export { KxGantt, type KxGanttElement } from '../time/gantt/elements/kxGantt.ts';

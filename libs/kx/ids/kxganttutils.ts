@@ -1,0 +1,1 @@
+export { computeTableColumnHeaderHeight } from '../time/gantt/elements/tableColumnHeaderHeight.ts';

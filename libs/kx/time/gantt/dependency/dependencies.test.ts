@@ -1,0 +1,119 @@
+import { describe, expect, it } from 'vitest';
+import { GanttDataLayoutManager } from '../layout/dataLayoutManager.ts';
+import { getChains } from './dependencyChains.ts';
+import { getRoute, type RouteEnd } from './dependencyRoute.ts';
+
+const bar = (x: number, y: number, side: -1 | 1, reach = 0): RouteEnd => ({ box: { x, y, w: 40, h: 20 }, side, reach });
+
+describe('a line between two tasks', () => {
+  it.each<[string, RouteEnd, RouteEnd, readonly (readonly [number, number])[]]>([
+    [
+      'runs straight along a row',
+      bar(0, 0, 1),
+      bar(100, 0, -1),
+      [
+        [40, 10],
+        [100, 10],
+      ],
+    ],
+    [
+      'begins behind a label',
+      bar(0, 0, 1, 30),
+      bar(100, 0, -1),
+      [
+        [70, 10],
+        [100, 10],
+      ],
+    ],
+    [
+      'runs between the rows to a later task',
+      bar(0, 0, 1),
+      bar(100, 44, -1),
+      [
+        [40, 10],
+        [50, 10],
+        [50, 39],
+        [90, 39],
+        [90, 54],
+        [100, 54],
+      ],
+    ],
+    [
+      'comes down on a task that begins as the other ends',
+      bar(0, 0, 1),
+      bar(40, 44, -1),
+      [
+        [40, 10],
+        [48, 10],
+        [48, 44],
+      ],
+    ],
+    [
+      'or up to it',
+      bar(0, 44, 1),
+      bar(40, 0, -1),
+      [
+        [40, 54],
+        [48, 54],
+        [48, 20],
+      ],
+    ],
+    [
+      'leads back to one that begins before',
+      bar(100, 0, 1),
+      bar(0, 44, -1),
+      [
+        [140, 10],
+        [150, 10],
+        [150, 39],
+        [-10, 39],
+        [-10, 54],
+        [0, 54],
+      ],
+    ],
+    [
+      'goes round from end to end',
+      bar(0, 0, 1),
+      bar(60, 44, 1),
+      [
+        [40, 10],
+        [110, 10],
+        [110, 54],
+        [100, 54],
+      ],
+    ],
+    [
+      'and from start to start',
+      bar(20, 0, -1),
+      bar(60, 44, -1),
+      [
+        [20, 10],
+        [10, 10],
+        [10, 54],
+        [60, 54],
+      ],
+    ],
+  ])('%s', (_, from, to, corners) => {
+    expect(getRoute(from, to)).toEqual(corners);
+  });
+
+  it('goes round what lies between two tasks of a row', () => {
+    expect(getRoute(bar(0, 0, 1), bar(200, 0, -1), false)).toHaveLength(6);
+  });
+});
+
+it('finds all that a task waits for, and all that waits for it, in a ring as well', () => {
+  const layout = new GanttDataLayoutManager();
+  layout.calcLayout({
+    rows: [{ id: 1, tasks: ['a', 'b', 'c', 'd', 'other'].map((id, start) => ({ id, start })) }],
+    dependencies: ['ab', 'bc', 'cd', 'cb'].map(([from, to], id) => ({
+      id,
+      predecessorTaskId: from,
+      successorTaskId: to,
+    })),
+  });
+  const selected = layout.findTaskObj('b');
+  const { tasks, dependencies } = getChains(selected ? [selected] : []);
+  expect([...tasks].map(({ id }) => id).sort()).toEqual(['a', 'b', 'c', 'd']);
+  expect(dependencies.size).toBe(4);
+});

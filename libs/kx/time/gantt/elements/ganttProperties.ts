@@ -1,0 +1,126 @@
+import { element } from '../../../elements/element.ts';
+import {
+  anything,
+  either,
+  list,
+  number,
+  object,
+  oneOf,
+  onlyBound,
+  record,
+  string,
+} from '../../../elements/property.ts';
+import { plxProperties } from '../../../plx/base/index.ts';
+import type { DataProvider } from '../../../providers/contract.ts';
+import type { KeySet } from '../../../providers/keys/keySet.ts';
+import { strings } from '../ganttTexts.ts';
+import { attributeLook, baselineLook, progressLook, taskLook } from './itemElements.ts';
+
+const time = either(string, number);
+const renderer = record({ renderer: onlyBound<(context: object) => unknown>() });
+const onOff = oneOf('on', 'off');
+const visibility = oneOf('visible', 'hidden');
+const ability = oneOf('enabled', 'disabled');
+const animation = oneOf('auto', 'none').or('none');
+const format = record({ converter: object() });
+
+const axis = record({
+  /** A name, or a scale of the application's own. */
+  scale: anything(),
+  converter: object(),
+  /** Coarsest first. Without it the user can't zoom to other scales. */
+  zoomOrder: list(anything()),
+  height: number,
+});
+
+export const kxGantt = element(
+  'kx-gantt',
+  {
+    ...plxProperties,
+    /** Rows that list their tasks, by the templates in "rowMappingTemplate" and "taskMappingTemplate". */
+    rowData: object<DataProvider>(),
+    /** Tasks, by the template in "taskTemplate". They share rows by their `rowId`. */
+    taskData: object<DataProvider>(),
+    dependencyData: object<DataProvider>(),
+    /** What templates call the data of their item. */
+    as: string.or(''),
+    start: time.or(''),
+    end: time.or(''),
+    viewportStart: time.or('').writeback(),
+    viewportEnd: time.or('').writeback(),
+    majorAxis: axis.or({}).writeback(),
+    minorAxis: axis.or({}).writeback(),
+    axisPosition: oneOf('top', 'bottom').or('top'),
+    animationOnDataChange: animation,
+    animationOnDisplay: animation,
+    dependencyContent: renderer.or({}),
+    dependencyLineShape: oneOf('rectilinear', 'straight').or('rectilinear'),
+    /** Whether users move tasks and change their ends. The application changes its data when it hears of it. */
+    dnd: record({
+      move: record({ tasks: ability }),
+      resize: record({ tasks: ability }),
+      drag: record({ tasks: object(), taskResizeHandles: object() }),
+      drop: record({ rows: object() }),
+    }).or({}),
+    dragMode: oneOf('pan', 'select').or('pan'),
+    /** The rows of a hierarchy that show their children. */
+    expanded: object<KeySet>().writeback(),
+    gridlines: record({ horizontal: visibility, vertical: visibility }).or({}),
+    referenceObjects: list(anything()).or([]),
+    rowAxis: record({ rendered: onOff, width: string, maxWidth: string, label: renderer }).or({}),
+    rowDefaults: record({ height: number }).or({}),
+    scrollPosition: record({ y: number, rowIndex: number, offsetY: number }).or({}).writeback(),
+    scrollbars: record({ horizontal: onOff, vertical: onOff }).or({}),
+    selection: list(anything()).or([]).writeback(),
+    selectionBehavior: oneOf('normal', 'highlightDependencies').or('normal'),
+    selectionMode: oneOf('none', 'single', 'multiple').or('none'),
+    shortDesc: string,
+    taskAggregation: onOff.or('off'),
+    taskDefaults: record({
+      ...taskLook,
+      progress: record(progressLook),
+      baseline: record(baselineLook),
+      overtime: record({ svgClassName: string, svgStyle: anything() }),
+      downtime: record({ svgClassName: string, svgStyle: anything() }),
+      attribute: record(attributeLook),
+      overlap: record({ behavior: oneOf('auto', 'overlay'), offset: number }),
+    }).or({}),
+    tooltip: renderer.or({}),
+    valueFormats: record({
+      baselineDate: format,
+      baselineEnd: format,
+      baselineStart: format,
+      date: format,
+      downtimeEnd: format,
+      downtimeStart: format,
+      end: format,
+      overtimeEnd: format,
+      overtimeStart: format,
+      progress: format,
+      start: format,
+    }).or({}),
+    translations: record(Object.fromEntries(Object.keys(strings).map((key) => [key, string]))).or({}),
+  },
+  {
+    methods: ['getNodeBySubId', 'getSubIdByNode'],
+    slots: [
+      'rowMappingTemplate',
+      'taskMappingTemplate',
+      'referenceObjectMappingTemplate',
+      'taskTemplate',
+      'rowTemplate',
+      'dependencyTemplate',
+      'rowLabelTemplate',
+      'dependencyContentTemplate',
+      'tooltipTemplate',
+    ],
+    events: {
+      kxViewportChange: {},
+      kxMove: {},
+      kxResize: {},
+      kxScrollPositionChange: {},
+      kxExpand: {},
+      kxCollapse: {},
+    },
+  },
+);

@@ -1,0 +1,130 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import { computeTableColumnHeaderHeight } from 'kxs/kxganttutils';
+import { KeySetImpl } from 'kxs/kxkeyset';
+import { expect, it, vi } from 'vitest';
+import { useTestPage } from '../../../testing/testPage.ts';
+import 'kxs/kxgantt';
+
+const page = useTestPage();
+
+const day = (date: number) => new Date(2026, 2, date).getTime();
+const axes = { majorAxis: { scale: 'weeks' }, minorAxis: { scale: 'days' } };
+const range = { start: day(1), end: day(15), ...axes, rowAxis: { rendered: 'on' } } as const;
+
+const textsIn = (root: Element) => [...root.querySelectorAll('text')].map((text) => text.textContent);
+const visits = [
+  { id: 1, customer: 'Aldermoor', calls: [{ key: 'a', about: 'Survey', from: day(2), to: day(4) }] },
+  { id: 2, customer: 'Brook', calls: [{ key: 'b', about: 'Signed', from: day(5), to: day(5) }] },
+];
+
+it('draws rows and their tasks by templates', async () => {
+  const view = `<kx-gantt start="[[start]]" end="[[end]]" minor-axis.scale="days" row-axis.rendered="on" row-data="[[visits]]">
+    <template slot="rowMappingTemplate" data-kx-as="row">
+      <kx-gantt-row label="[[row.data.customer]]" tasks="[[row.data.calls]]"></kx-gantt-row>
+    </template>
+    <template slot="taskMappingTemplate" data-kx-as="task">
+      <kx-gantt-task task-id="[[task.data.key]]" label="[[task.data.about + ' at ' + task.rowData.customer]]"
+        start="[[task.data.from]]" end="[[task.data.to]]"></kx-gantt-task>
+    </template>
+  </kx-gantt>`;
+  const provider = new ArrayDataProvider(visits, { keyAttributes: 'id' });
+  await page.bind(view, { visits: provider, start: day(1), end: day(15) });
+  const texts = textsIn(page.host);
+  expect(texts).toEqual(expect.arrayContaining(['Aldermoor', 'Brook', 'Survey at Aldermoor', 'Signed at Brook']));
+  expect(page.host.querySelectorAll('.kx-gantt-task-milestone')).toHaveLength(1);
+});
+
+it('groups plain tasks by their rows, and finds each by its place', async () => {
+  const tasks = [
+    { id: 'a', rowId: 'north', label: 'Aldermoor', start: day(2), end: day(3) },
+    { id: 'b', rowId: 'south', label: 'Brightwater', start: day(2), end: day(3) },
+    { id: 'c', rowId: 'north', label: 'Castellan', start: day(5), end: day(6) },
+  ];
+  const gantt = await page.show('<kx-gantt></kx-gantt>', {
+    ...range,
+    taskData: new ArrayDataProvider(tasks, { keyAttributes: 'id' }),
+  });
+  const node = gantt.getNodeBySubId({ subId: 'kx-gantt-taskbar', rowIndex: 0, index: 1 });
+  expect(node?.parentNode?.textContent).toBe('Castellan');
+  expect(node && gantt.getSubIdByNode(node)).toEqual({ subId: 'kx-gantt-taskbar', rowIndex: 0, index: 1 });
+});
+
+const task = (id: string) => [{ taskId: id, label: id, start: day(2), end: day(4) }];
+interface Phase {
+  readonly id: string;
+  readonly label: string;
+  readonly tasks: ReturnType<typeof task>;
+  readonly children?: readonly Phase[];
+}
+
+const tree: readonly Phase[] = [
+  { id: 'phase', label: 'Phase', tasks: task('sum'), children: [{ id: 'step', label: 'Step', tasks: task('work') }] },
+];
+
+const expandFirstRow = (gantt: Element) =>
+  gantt.querySelector('.kx-plx-button-borderless')?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+
+it('fetches the rows below a row when it opens, and closes it again', async () => {
+  const gantt = await page.show('<kx-gantt></kx-gantt>', {
+    ...range,
+    rowData: new ArrayTreeDataProvider(tree, { keyAttributes: 'id' }),
+    expanded: new KeySetImpl(),
+  });
+  const heard: string[] = [];
+  for (const type of ['kxExpand', 'kxCollapse']) gantt.addEventListener(type, () => heard.push(type));
+  expect(textsIn(gantt)).not.toContain('Step');
+  expandFirstRow(gantt);
+  await page.settle();
+  expect(textsIn(gantt)).toContain('Step');
+  expect(gantt.expanded?.has('phase')).toBe(true);
+  expandFirstRow(gantt);
+  await page.settle();
+  expect(textsIn(gantt)).not.toContain('Step');
+  expect(heard).toEqual(['kxExpand', 'kxCollapse']);
+});
+
+it('leaves a row closed whose children do not come, and is ready again', async () => {
+  const provider = new ArrayTreeDataProvider(tree, { keyAttributes: 'id' });
+  const gantt = await page.show('<kx-gantt></kx-gantt>', { ...range, rowData: provider, expanded: new KeySetImpl() });
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(provider, 'getChildDataProvider').mockImplementation(() => {
+    throw new Error('Offline');
+  });
+  expandFirstRow(gantt);
+  expect(await page.settle()).toBe(true);
+  expect(gantt.expanded?.has('phase')).toBe(false);
+  expect(log).toHaveBeenCalled();
+  vi.restoreAllMocks();
+});
+
+it('has its first row where that of a table beside it is', async () => {
+  const rows = ['a', 'b', 'c'].map((id) => ({ id, label: id, tasks: task(id) }));
+  const rowData = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  for (const height of [20, 60]) {
+    const options = { ...axes, minorAxis: { scale: 'days', height } };
+    const gantt = await page.show('<kx-gantt></kx-gantt>', { ...range, ...options, rowData });
+    const { top } = gantt.getBoundingClientRect();
+    const tops = [...gantt.querySelectorAll('.kx-gantt-row')].map((row) => row.getBoundingClientRect().top - top);
+    const header = computeTableColumnHeaderHeight(undefined, gantt, options);
+    const unique = [...new Set(tops)];
+    expect(unique).toEqual([header, header + 44, header + 88]);
+  }
+});
+
+it('writes back what is on show as the user zooms in, down to hours', async () => {
+  const gantt = await page.show('<kx-gantt></kx-gantt>', {
+    ...range,
+    minorAxis: { scale: 'days', zoomOrder: ['days', 'hours'] },
+    majorAxis: { scale: 'weeks', zoomOrder: ['weeks', 'days'] },
+    rowData: new ArrayDataProvider(
+      visits.map(({ id }) => ({ id, label: '', tasks: task(`${id}`) })),
+      { keyAttributes: 'id' },
+    ),
+  });
+  const [zoomIn] = gantt.querySelectorAll('.kx-plx-button-outlined');
+  for (let turn = 0; turn < 10; turn++) zoomIn?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  expect(gantt.minorAxis?.scale).toBe('hours');
+  expect(gantt.majorAxis?.scale).toBe('days');
+  expect(Date.parse(String(gantt.viewportEnd)) - Date.parse(String(gantt.viewportStart))).toBeLessThan(day(8) - day(1));
+});

@@ -1,0 +1,294 @@
+import type { ElementOf } from '../../../elements/element.ts';
+import { Config } from '../../../kernel/l10n/config.ts';
+import { Logger } from '../../../kernel/logger.ts';
+import { isPlainRecord, type PlainRecord } from '../../../kernel/plainRecord.ts';
+import type { BindingTemplateEngine } from '../../../kernel/templateEngine.ts';
+import { IntlDateTimeConverter } from '../../../locale/dates/intlDateTimeConverter.ts';
+import * as dateTexts from '../../../locale/intlConverterUtils.ts';
+import { LocaleData } from '../../../locale/localeData.ts';
+import { IntlNumberConverter } from '../../../locale/numbers/intlNumberConverter.ts';
+import {
+  type ChildStyleClasses,
+  type DataConfigs,
+  type FetchedRows,
+  type OptionValues,
+  PlxBaseComponent,
+  type RendererOption,
+  StyleProcessor,
+} from '../../../plx/base/index.ts';
+import type { ComponentEvent } from '../../../plx/component/contract.ts';
+import type { EventCallback } from '../../../plx/input/peerManager.ts';
+import type { Context } from '../../../plx/scene/context.ts';
+import type { NoClonePaths } from '../../../plx/util/jsonUtils.ts';
+import { DataProviderFeatureChecker } from '../../../providers/featureChecker.ts';
+import { AllKeySetImpl, type KeySet, KeySetImpl } from '../../../providers/keys/keySet.ts';
+import type { SubIdLocator } from '../../../widget/baseComponent.ts';
+import { defineWidget, type OptionsOf } from '../../../widget/bridge/defineWidget.ts';
+import { createScaleConverters } from '../../scaleConverters.ts';
+import { Gantt } from '../gantt.ts';
+import { noClonePaths } from '../ganttDefaults.ts';
+import { strings } from '../ganttTexts.ts';
+import { kxGantt } from './ganttProperties.ts';
+import { locatorToSubId, subIdToLocator } from './subIds.ts';
+import { completeRows, groupTasks, type RowItem, type TaskRow, toItems } from './toRows.ts';
+
+const isKeySet = (value: unknown): value is KeySet => value instanceof KeySetImpl || value instanceof AllKeySetImpl;
+
+type ExpandEvent = Extract<ComponentEvent, { readonly type: 'expand' | 'collapse'; readonly rowData: unknown }>;
+
+Config.addStrings({ root: { 'kx-kxGantt': strings } }).catch((error: unknown) =>
+  Logger.error('The texts of gantts are not in use:', error),
+);
+
+/** Draws rows of tasks from data providers, and tells what users do with them. */
+export class KxGantt extends PlxBaseComponent<OptionsOf<typeof kxGantt>, Gantt> {
+  static override readonly widgetName = 'kxGantt';
+  static override readonly defaults = kxGantt.defaults;
+
+  protected override _CreatePlxComponent(context: Context, callback: EventCallback): Gantt {
+    return new Gantt(context, callback);
+  }
+
+  protected override _GetComponentStyleClasses(): readonly string[] {
+    return [...super._GetComponentStyleClasses(), 'kx-gantt'];
+  }
+
+  protected override _GetChildStyleClasses(): ChildStyleClasses {
+    const text = (name: string) => ({ path: `styleDefaults/${name}`, property: StyleProcessor.TEXT });
+    return {
+      ...super._GetChildStyleClasses(),
+      'kx-gantt-major-axis-label': text('majorAxisLabelStyle'),
+      'kx-gantt-minor-axis-label': text('minorAxisLabelStyle'),
+      'kx-gantt-row-label': text('rowLabelStyle'),
+      'kx-gantt-task-label': text('taskLabelStyle'),
+    };
+  }
+
+  protected override _GetComponentNoClonePaths(): NoClonePaths {
+    return { ...super._GetComponentNoClonePaths(), ...noClonePaths };
+  }
+
+  protected override _GetComponentDeferredDataPaths(): Readonly<Record<string, readonly string[]>> {
+    return { root: ['rowData', 'taskData', 'dependencyData'] };
+  }
+
+  protected override _GetSimpleDataProviderConfigs(): DataConfigs {
+    const getExpanded = () => this.#getExpanded();
+    // Rows are read again long after this record was made.
+    const tree = {
+      get expandedKeySet() {
+        return getExpanded();
+      },
+    };
+    const config = (
+      templateName: string,
+      templateElementName: string,
+      resultPath: string,
+      derived: readonly string[],
+    ) =>
+      Object.defineProperties(
+        { templateName, templateElementName, resultPath, derivedTemplates: derived },
+        Object.getOwnPropertyDescriptors(tree),
+      );
+    return {
+      dependencyData: {
+        templateName: 'dependencyTemplate',
+        templateElementName: 'kx-gantt-dependency',
+        resultPath: 'dependencies',
+      },
+      taskData: config('taskTemplate', 'kx-gantt-task', 'rows', ['rowTemplate']),
+      rowData: config('rowMappingTemplate', 'kx-gantt-row', 'rows', [
+        'taskMappingTemplate',
+        'referenceObjectMappingTemplate',
+      ]),
+    };
+  }
+
+  protected override _GetComponentRendererOptions(): readonly RendererOption[] {
+    return [
+      { path: 'tooltip/renderer', slot: 'tooltipTemplate' },
+      { path: 'rowAxis/label/renderer', slot: 'rowLabelTemplate' },
+      { path: 'dependencyContent/renderer', slot: 'dependencyContentTemplate' },
+    ];
+  }
+
+  protected override _LoadResources(): void {
+    this._SetLocaleHelpers({ IntlNumberConverter }, dateTexts);
+    this.store.write('_resources', {
+      zoomIn: 'kx-fwk-icon-plus',
+      zoomOut: 'kx-fwk-icon-minus',
+      converter: createScaleConverters(),
+      defaultDateConverter: new IntlDateTimeConverter({ year: 'numeric', month: 'short', day: 'numeric' }),
+      defaultDateTimeConverter: new IntlDateTimeConverter({
+        year: 'numeric',
+        month: 'short',
+        day: 'numeric',
+        hour: 'numeric',
+        minute: '2-digit',
+      }),
+      firstDayOfWeek: LocaleData.getFirstDayOfWeek(),
+    });
+  }
+
+  protected override _IsDraggable(): boolean {
+    const { move, resize, drag } = this.#getRecord('dnd');
+    const isOn = (ability: unknown) => isPlainRecord(ability) && ability.tasks === 'enabled';
+    return isOn(move) || isOn(resize) || (isPlainRecord(drag) && Object.values(drag).some(Boolean));
+  }
+
+  /** What the tasks of a row say, and of which row a task is, is only known once the templates of all have been filled. */
+  protected override _ProcessTemplates(
+    dataProperty: string,
+    rows: FetchedRows,
+    engine: BindingTemplateEngine | undefined,
+    isTree: boolean,
+    parentKey?: unknown,
+    useCache = false,
+    isChildFetch = false,
+  ): OptionValues {
+    const made = super._ProcessTemplates(dataProperty, rows, engine, isTree, parentKey, useCache, isChildFetch);
+    if (dataProperty === 'dependencyData') return made;
+    const known = useCache ? this._TemplateHandler.getComponentResults(dataProperty) : undefined;
+    const items = toItems(made.values[0]);
+    const value =
+      known ??
+      (dataProperty === 'rowData'
+        ? completeRows(items, this.#createPartMakers(engine))
+        : groupTasks(items, isTree, (row) => this.#makeRow(row, engine)));
+    if (useCache) this._TemplateHandler.setComponentResults(dataProperty, value);
+    return { paths: made.paths, values: [value] };
+  }
+
+  protected override _GetDPEventHandler(): ReturnType<
+    PlxBaseComponent<OptionsOf<typeof kxGantt>, Gantt>['_GetDPEventHandler']
+  > {
+    const handle = super._GetDPEventHandler();
+    return (event) => {
+      if (event.type === 'dataUpdated') this._TemplateHandler.setComponentResults(event.dataProperty, undefined);
+      handle(event);
+    };
+  }
+
+  protected override _HandleEvent(event: ComponentEvent): void {
+    if (event.type === 'viewportChange' && 'majorAxisScale' in event) {
+      const { viewportStart, viewportEnd, majorAxisScale, minorAxisScale } = event;
+      this._UserOptionChange('viewportStart', viewportStart);
+      this._UserOptionChange('viewportEnd', viewportEnd);
+      if (majorAxisScale) this._UserOptionChange('majorAxis.scale', majorAxisScale);
+      if (minorAxisScale) this._UserOptionChange('minorAxis.scale', minorAxisScale);
+      this._trigger('viewportChange', null, { viewportStart, viewportEnd, majorAxisScale, minorAxisScale });
+    } else if (event.type === 'move' && 'taskContexts' in event) {
+      const { type: _, ...detail } = event;
+      this._trigger('move', null, detail);
+    } else if (event.type === 'resize' && 'taskContexts' in event) {
+      const { taskContexts, value, start, end, typeDetail } = event;
+      this._trigger('resize', null, { taskContexts, value, start, end, type: typeDetail });
+    } else if (event.type === 'scrollPositionChange') {
+      const { y, rowIndex, offsetY } = event;
+      this._UserOptionChange('scrollPosition', { y, rowIndex, offsetY });
+      this._trigger('scrollPositionChange', null, { y, rowIndex, offsetY });
+    } else if ((event.type === 'expand' || event.type === 'collapse') && 'rowData' in event) {
+      this.#toggleRow(event);
+    } else super._HandleEvent(event);
+  }
+
+  protected override _ConvertLocatorToSubId(locator: SubIdLocator): string | undefined {
+    return locatorToSubId(locator);
+  }
+
+  protected override _ConvertSubIdToLocator(subId: string): SubIdLocator {
+    return subIdToLocator(subId, this._GetIndexPath(subId));
+  }
+
+  #getRecord(name: string): PlainRecord {
+    const value = this.store.read(name);
+    return isPlainRecord(value) ? value : {};
+  }
+
+  #getExpanded(): KeySet {
+    return this.option('expanded') ?? new KeySetImpl();
+  }
+
+  /** The children of a row come when it opens. A row whose children don't come stays closed. */
+  #toggleRow(event: ExpandEvent): void {
+    const show = () => {
+      const { type, rowData, itemData, expanded } = event;
+      this._UserOptionChange('expanded', expanded);
+      const id = 'id' in event ? { id: event.id } : {};
+      this._trigger(type, null, type === 'expand' ? { rowData, ...id, itemData } : { rowData, itemData });
+      this._Render();
+    };
+    if (event.type === 'collapse') {
+      show();
+      return;
+    }
+    this._NotReady();
+    this.#fetchChildren(event).then(show, (error: unknown) => {
+      Logger.error('The rows below a row of a gantt did not come:', error);
+      this._MakeReady();
+    });
+  }
+
+  async #fetchChildren(event: ExpandEvent): Promise<void> {
+    const name = this.store.read('rowData') ? 'rowData' : 'taskData';
+    const provider = this.store.read(name);
+    const { expanded } = event;
+    if (!DataProviderFeatureChecker.isTreeDataProvider(provider) || !isKeySet(expanded)) return;
+    const parentKey = 'id' in event ? event.id : undefined;
+    await this._getFetchDataHandler(name)(provider, expanded, undefined, parentKey);
+    // The rows are put together anew, with these among them.
+    this._TemplateHandler.setComponentResults(name, undefined);
+  }
+
+  #createPartMakers(engine: BindingTemplateEngine | undefined) {
+    const createMaker = (slot: string, elementName: string) => {
+      const template = this._TemplateHandler.getTemplate(slot);
+      return (entry: unknown, index: number, row: RowItem): RowItem | undefined => {
+        if (!template || !engine) return undefined;
+        const key = `${row.id}_${index}`;
+        const context = { data: entry, key, index, componentElement: this._getRootElement(), rowData: row._itemData };
+        return this._TemplateHandler.processNodeTemplate('rowData', engine, template, elementName, context, key);
+      };
+    };
+    return {
+      makeTask: createMaker('taskMappingTemplate', 'kx-gantt-task'),
+      makeReferenceObject: createMaker('referenceObjectMappingTemplate', 'kx-gantt-reference-object'),
+    };
+  }
+
+  /** A template that fails leaves the row without a label. */
+  #makeRow({ id, index, tasks, parents }: TaskRow, engine: BindingTemplateEngine | undefined): RowItem {
+    const template = this._TemplateHandler.getTemplate('rowTemplate');
+    if (!template || !engine) return {};
+    const context = {
+      data: tasks[0]?._itemData,
+      key: id,
+      id,
+      index,
+      componentElement: this._getRootElement(),
+      tasks: tasks.map((task, at) => ({
+        data: task._itemData,
+        index: at,
+        key: task.id,
+        parentData: parents.map((parent) => parent._itemData),
+        parentKey: parents.at(-1)?.id ?? null,
+      })),
+    };
+    try {
+      return this._TemplateHandler.processNodeTemplate('taskData', engine, template, 'kx-gantt-row', context, id);
+    } catch (error) {
+      Logger.error('The template for a row of a gantt failed:', error);
+      return {};
+    }
+  }
+}
+
+defineWidget(kxGantt, KxGantt);
+
+export type KxGanttElement = ElementOf<typeof kxGantt, KxGantt>;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-gantt': KxGanttElement;
+  }
+}

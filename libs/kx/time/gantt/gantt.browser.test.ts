@@ -1,0 +1,243 @@
+import { Gantt, type GanttOptions, type GanttRowRecord } from 'kxs/kxgantt-toolkit';
+import { type ComponentEvent, Context } from 'kxs/kxplx-toolkit';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+
+const DAY = 86_400_000;
+const [WIDTH, HEIGHT] = [400, 300];
+const day = (date: number) => new Date(2026, 2, date).getTime();
+
+let host: HTMLElement;
+let context: Context;
+let gantt: Gantt;
+const events: ComponentEvent[] = [];
+
+beforeEach(() => {
+  host = document.createElement('div');
+  host.className = 'kx-gantt kx-plxbase';
+  host.draggable = true;
+  Object.assign(host.style, { position: 'fixed', inset: '0 auto auto 0', width: `${WIDTH}px`, height: `${HEIGHT}px` });
+  document.body.append(host);
+  context = new Context(host);
+  for (const side of ['width', 'height'] as const) context.getSvgDocument().style[side] = '100%';
+  events.length = 0;
+  gantt = new Gantt(context, (event) => events.push(event));
+  context.getStage().addChild(gantt);
+  context.setKeyboardFocusArray([gantt]);
+});
+
+afterEach(() => {
+  context.destroy();
+  gantt.destroy();
+  host.remove();
+});
+
+const rows: readonly GanttRowRecord[] = [
+  {
+    id: 'one',
+    label: 'One',
+    tasks: [
+      { id: 'a', label: 'A', start: day(2), end: day(4) },
+      { id: 'b', label: 'B', start: day(5), end: day(7), baseline: { start: day(4), end: day(6) } },
+    ],
+  },
+  { id: 'two', label: 'Two', tasks: [{ id: 'c', label: 'C', start: day(3), end: day(5) }] },
+];
+
+/** Ten days in 400 pixels. */
+function show(more: GanttOptions = {}): void {
+  const usual: GanttOptions = {
+    start: day(1),
+    end: day(11),
+    viewportStart: day(1),
+    viewportEnd: day(11),
+    minorAxis: { scale: 'days' },
+    selectionMode: 'multiple',
+    rows,
+  };
+  gantt.render({ ...usual, ...more }, WIDTH, HEIGHT);
+}
+
+const lastOf = (type: string) => events.findLast((event) => event.type === type);
+const iso = (time: number) => new Date(time).toISOString();
+const boxOf = (id: string) => {
+  const element = gantt.findTask(id)?.getMainElem();
+  if (!element) throw new Error(`Task ${id} is not drawn`);
+  return element.getBoundingClientRect();
+};
+
+describe('without anything to draw', () => {
+  it.each<[string, GanttOptions, string]>([
+    ['a range that ends when it starts', { end: day(1) }, 'The dates can’t be shown'],
+    ['no minor axis', { minorAxis: {} }, 'The dates can’t be shown'],
+    ['no rows', { rows: [] }, 'No data to display'],
+  ])('says why: %s', (_, options, text) => {
+    show(options);
+    expect(host.textContent).toBe(text);
+    show();
+    expect(host.textContent).not.toContain(text);
+    expect(gantt.findTask('a')?.getNode()).toBeDefined();
+  });
+});
+
+it('draws a milestone, and a bar as soon as the task has an end', () => {
+  const showTask = (task: object) => {
+    show({ rows: [{ id: 'one', tasks: [{ id: 'a', start: day(4), progress: { value: 0.5 }, ...task }] }] });
+    return [...host.querySelectorAll('path[class^="kx-gantt-task"]')].map((part) => part.getAttribute('class'));
+  };
+  expect(showTask({})).toEqual(['kx-gantt-task kx-gantt-task-milestone']);
+  expect(showTask({ end: day(6) })).toEqual([
+    'kx-gantt-task kx-gantt-task-bar kx-gantt-task-unprogress',
+    'kx-gantt-task-backdrop',
+    'kx-gantt-task-progress',
+  ]);
+});
+
+it('draws only what is near the view, and the rest when somebody asks for it', () => {
+  const many = Array.from({ length: 2000 }, (_, row) => ({
+    id: row,
+    tasks: Array.from({ length: 20 }, (_task, index) => ({
+      id: `${row}.${index}`,
+      start: day(1) + index * 12 * 3_600_000,
+      end: day(1) + (index + 1) * 12 * 3_600_000 - 1,
+    })),
+  }));
+  show({ rows: many, viewportEnd: day(3) });
+  const countDrawn = () => host.querySelectorAll('.kx-gantt-task-bar').length;
+  expect(countDrawn()).toBeGreaterThan(10);
+  expect(countDrawn()).toBeLessThan(100);
+
+  const automation = gantt.getAutomation();
+  const bar = automation.getDomElementForSubId('taskbar[1500][3]') ?? null;
+  expect(automation.getSubIdForDomElement(bar)).toBe('taskbar[1500][3]');
+  expect(bar?.isConnected).toBe(true);
+  expect(countDrawn()).toBeLessThan(100);
+  expect(
+    ['taskbar[1500]', 'taskbar[x][0]', 'taskbar[9999][0]'].map((id) => automation.getDomElementForSubId(id)),
+  ).toEqual([undefined, undefined, undefined]);
+});
+
+it('keeps what is selected while it is out of view, and when the data change', () => {
+  show({ viewportEnd: day(3), selection: ['b'] });
+  const selected = () => gantt.getSelectionHandler()?.getSelectedIds();
+  gantt.panBy(10_000, 0);
+  gantt.panBy(-10_000, 0);
+  expect(selected()).toEqual(['b']);
+  show({ selection: ['b', 'gone'], rows: [...rows].reverse() });
+  expect(selected()).toEqual(['b', 'gone']);
+  expect(gantt.findTask('b')?.isSelected()).toBe(true);
+});
+
+it('lets a task go to a row above, and stay drawn', () => {
+  show();
+  const [one, two] = rows;
+  const moved = two?.tasks ?? [];
+  show({
+    rows: [
+      { ...one, tasks: [...(one?.tasks ?? []), ...moved] },
+      { ...two, tasks: [] },
+    ],
+  });
+  expect(gantt.findTask('c')?.getNode()?.getElem().isConnected).toBe(true);
+});
+
+describe('a drag', () => {
+  const dnd: GanttOptions['dnd'] = { move: { tasks: 'enabled' }, resize: { tasks: 'enabled' } };
+
+  /** From one place of the page to another, as browsers tell of it. */
+  async function drag(from: readonly [number, number], to: readonly [number, number], isDropped = true): Promise<void> {
+    const dataTransfer = new DataTransfer();
+    const at = ([clientX, clientY]: readonly [number, number]) => ({
+      clientX,
+      clientY,
+      bubbles: true,
+      cancelable: true,
+    });
+    const target = document.elementFromPoint(...from) ?? host;
+    target.dispatchEvent(new MouseEvent('mousedown', at(from)));
+    target.dispatchEvent(new DragEvent('dragstart', { dataTransfer, ...at(from) }));
+    await vi.waitFor(() => expect(gantt.getEventManager().getDrag()).toBeDefined());
+    host.dispatchEvent(new DragEvent('dragover', { dataTransfer, ...at(to) }));
+    if (isDropped) host.dispatchEvent(new DragEvent('drop', { dataTransfer, ...at(to) }));
+    host.dispatchEvent(new DragEvent('dragend', { dataTransfer, ...at(to) }));
+  }
+
+  it('moves a task in time and to another row, with its baseline', async () => {
+    show({ dnd });
+    const { x, y, width } = boxOf('b');
+    const twoDays = width;
+    await drag([x + width / 2, y + 8], [x + width / 2 - twoDays, boxOf('c').y + 8]);
+    expect(lastOf('move')).toMatchObject({
+      taskContexts: [{ data: { id: 'b' } }],
+      rowContext: { rowData: { id: 'two' } },
+    });
+    const move = lastOf('move');
+    const times = move && 'start' in move ? [move.start, move.end] : [];
+    const [start = 0, end = 0] = times.map((time) => Date.parse(String(time)));
+    // A pixel is more than half an hour.
+    expect(Math.abs(start - day(3))).toBeLessThan(DAY / 10);
+    expect(end - start).toBe(2 * DAY);
+    expect(move && 'baselineStart' in move && Date.parse(String(move.baselineStart))).toBe(start - DAY);
+  });
+
+  it('never ends a task before it starts', async () => {
+    show({ dnd });
+    const { x, right, y } = boxOf('b');
+    await drag([right - 2, y + 8], [x - 60, y + 8]);
+    expect(lastOf('resize')).toMatchObject({ start: iso(day(5)), end: iso(day(5)), typeDetail: 'end' });
+  });
+
+  it('leaves all as it was when it is called off', async () => {
+    show({ dnd, viewportEnd: day(5) });
+    const before = boxOf('a');
+    await drag([before.x + 20, before.y + 8], [WIDTH - 4, before.y + 8], false);
+    expect(lastOf('move')).toBeUndefined();
+    expect(boxOf('a').x).toBeCloseTo(before.x, 1);
+    expect(gantt.findTask('a')?.getNode()?.getVisible()).toBe(true);
+  });
+});
+
+describe('keys', () => {
+  const codes = { ArrowLeft: 37, ArrowUp: 38, ArrowRight: 39, ArrowDown: 40, Enter: 13, Escape: 27, m: 77, '>': 190 };
+  const press = (key: keyof typeof codes, more: KeyboardEventInit = {}) => {
+    const event = new KeyboardEvent('keydown', { key, keyCode: codes[key], bubbles: true, cancelable: true, ...more });
+    context.getKeyboardInput().dispatch(event, false);
+    return gantt.getAutomation().getSubIdForDomElement(gantt.getEventManager().getFocus()?.getTargetElem?.() ?? null);
+  };
+
+  it('lead from task to task, along dependencies, and to the labels of rows', () => {
+    show({ rowAxis: { rendered: 'on' }, dependencies: [{ id: 1, predecessorTaskId: 'c', successorTaskId: 'a' }] });
+    const way = [press('ArrowRight'), press('ArrowRight'), press('ArrowRight'), press('ArrowUp'), press('ArrowDown')];
+    expect(way).toEqual(['taskbar[0][1]', 'taskbar[1][0]', 'taskbar[1][0]', 'taskbar[0][0]', 'taskbar[1][0]']);
+    expect([press('>', { altKey: true }), press('ArrowRight')]).toEqual(['dependency[0]', 'taskbar[0][0]']);
+    const labels = [press('ArrowLeft', { altKey: true }), press('ArrowDown'), press('ArrowDown')];
+    expect([...labels, press('ArrowRight', { altKey: true })]).toEqual([
+      'rowLabel[0]',
+      'rowLabel[1]',
+      'rowLabel[1]',
+      'taskbar[1][0]',
+    ]);
+  });
+
+  it('move a task by whole days, also over a change of the clocks, and can call it off', () => {
+    show({ dnd: { move: { tasks: 'enabled' } } });
+    press('m', { ctrlKey: true });
+    press('ArrowRight');
+    press('ArrowDown');
+    press('Escape');
+    expect(lastOf('move')).toBeUndefined();
+    press('m', { ctrlKey: true });
+    press('ArrowRight');
+    press('ArrowDown');
+    press('Enter');
+    expect(lastOf('move')).toMatchObject({
+      start: iso(day(3)),
+      end: iso(day(5)),
+      rowContext: { rowData: { id: 'two' } },
+    });
+  });
+});
+
+it('says what a task is', () => {
+  show({ rows: [{ id: 1, label: 'Plan', tasks: [{ id: 1, label: 'Signed', start: day(4) }] }] });
+  expect(gantt.findTask(1)?.getAriaLabel()).toMatch(/^Milestone, Row: Plan; Task: Signed.*Not selected$/);
+});
