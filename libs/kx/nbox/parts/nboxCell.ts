@@ -16,7 +16,7 @@ import { Agent } from '../../plx/util/agent.ts';
 import { ResourceUtils } from '../../plx/util/resourceUtils.ts';
 import type { NBoxCellOptions } from '../nboxOptions.ts';
 import { FocusablePart } from './focusable.ts';
-import { moveFrom } from './motion.ts';
+import { fadeIn, moveFrom, moveTo, Phase } from './motion.ts';
 import { createText, type NBoxView, toStyle } from './view.ts';
 
 const CLOSE_SIZE = 16;
@@ -55,6 +55,8 @@ export class NBoxCell extends FocusablePart {
   #body: Container | undefined;
   #header: Header = { texts: [], height: 0, room: 0, isVertical: false, isShown: true, hasCount: false };
   #closeButton: IconButton | undefined;
+  /** Stands for nodes that are not drawn. */
+  #bodyCount: OutputText | undefined;
 
   constructor(
     view: NBoxView,
@@ -214,6 +216,7 @@ export class NBoxCell extends FocusablePart {
     const { x, y, w, h } = this.getCountRoom();
     if (!TextUtils.fitText(count, w, h, this, text.length)) return;
     count.setX(x + w / 2).setY(y + h / 2);
+    this.#bodyCount = count;
     this.#header = { ...this.#header, hasCount: false };
     this.renderHeader();
   }
@@ -269,6 +272,14 @@ export class NBoxCell extends FocusablePart {
     background.setWidth(old.#size.w).setHeight(old.#size.h);
     animator.addProp(Animator.TYPE_NUMBER, background, background.getWidth, background.setWidth, w);
     animator.addProp(Animator.TYPE_NUMBER, background, background.getHeight, background.setHeight, h);
-    handler.add(animation, 1);
+    handler.add(animation, Phase.update);
+    const button = this.#closeButton;
+    if (button && !old.#closeButton) {
+      const end = button.getMatrix();
+      button.setTranslateX(Agent.isRightToLeft(this.getCtx()) ? end.tx : end.tx - (w - old.#size.w));
+      moveTo(button, end, handler);
+      fadeIn(button, handler, Phase.update);
+    }
+    if (this.#bodyCount && !old.#bodyCount) fadeIn(this.#bodyCount, handler, Phase.update);
   }
 }
