@@ -185,6 +185,17 @@ it.each([
   expect(await press()).toBe(expected);
 });
 
+it.each(['ltr', 'rtl'])('whoever goes through the items by keys sees each one, in %s', async (dir) => {
+  document.documentElement.dir = dir;
+  const belt = await show({ arrowVisibility: 'visible' });
+  belt.querySelector('button')?.focus();
+  for (const item of [...belt.querySelectorAll('button')].slice(1)) {
+    await userEvent.tab();
+    expect(document.activeElement).toBe(item);
+    await expect.poll(() => seenIn(belt)).toContain(item.textContent);
+  }
+});
+
 it('leaves a plain element as it was', () => {
   vi.spyOn(Logger, 'warn').mockReturnValue();
   const row = document.createElement('div');

@@ -30,6 +30,12 @@ function makeBox(name: string): HTMLElement {
   return box;
 }
 
+/** Only for users of keys: nothing moves away below a finger. */
+function showFocused(target: EventTarget | null): void {
+  if (!(target instanceof Element) || !target.matches(':focus-visible')) return;
+  target.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' });
+}
+
 /**
  * Puts the children of a belt into a row or column that scrolls. The browser itself moves it under a finger.
  *
@@ -58,6 +64,8 @@ export class ConveyorBeltEngine {
     const { signal } = this.#ended;
     this.#container.addEventListener('scroll', () => this.#follow(), { passive: true, signal });
     this.#container.addEventListener('wheel', (event) => this.#handleWheel(event), { signal });
+    // Browsers leave what they can show in part where it is, also below an arrow.
+    this.#container.addEventListener('focusin', ({ target }) => showFocused(target), { signal });
   }
 
   /** Called when the belt can be measured, and whenever its length has changed. */
