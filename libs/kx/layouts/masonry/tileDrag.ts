@@ -32,6 +32,8 @@ export class TileDrag {
     const { root } = host;
     root.addEventListener('pointerdown', (event) => this.#prepareHandle(event), { signal });
     root.addEventListener('dragstart', (event) => this.#begin(event), { signal });
+    // Chromium drops nothing where a drag has come to another tile and this was not answered.
+    root.addEventListener('dragenter', (event) => this.#drag && event.preventDefault(), { signal });
     root.addEventListener('dragover', (event) => this.#follow(event), { signal });
     root.addEventListener('dragleave', (event) => this.#leave(event), { signal });
     root.addEventListener('drop', (event) => this.#drop(event), { signal });
