@@ -2,6 +2,7 @@ import { list, number, object, oneOf, onlyBound, record, string } from '../../el
 import type { PlxComponent } from '../../plx/base/contract.ts';
 import { PlxBaseComponent, plxProperties } from '../../plx/base/index.ts';
 import type { ComponentEvent } from '../../plx/component/contract.ts';
+import type { NoClonePaths } from '../../plx/util/jsonUtils.ts';
 import type { BaseOptions } from '../../widget/optionOwner.ts';
 import type { GaugeThreshold } from '../gauge/gaugeOptions.ts';
 import { strings } from '../gauge/gaugeTexts.ts';
@@ -40,6 +41,9 @@ export const gaugeProperties = {
   translations: record(Object.fromEntries(Object.keys(strings).map((key) => [key, string]))).or({}),
 };
 
+/** The component makes its own copies of what it is given. */
+const shared: NoClonePaths = { label: true, metricLabel: true, plotArea: true, translations: true };
+
 /** Hands on what the user does with the value. */
 export abstract class GaugeWidget<Options extends BaseOptions, Component extends PlxComponent> extends PlxBaseComponent<
   Options,
@@ -51,6 +55,10 @@ export abstract class GaugeWidget<Options extends BaseOptions, Component extends
 
   protected override _IsSizedByStyle(): boolean {
     return true;
+  }
+
+  protected override _GetComponentNoClonePaths(): NoClonePaths {
+    return shared;
   }
 
   /** The first picture waits for those that come into the page together with it. */

@@ -64,9 +64,6 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
   constructor(context: Context, callback?: EventCallback, isStatic = false) {
     super(context, callback);
     this.#isStatic = isStatic;
-    // A list can show a gauge on each of its cards, and most of them are never touched.
-    if (!isStatic)
-      for (const type of FIRST_INPUT) context.getContainer().addEventListener(type, this.#beginInput, true);
   }
 
   /** Draws into the container. False when it isn't done yet, but calls `PostRender` by itself later. */
@@ -209,6 +206,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
       old?.node.destroy();
     };
     if (this.IsInteractive()) this.#beginInput();
+    else this.#awaitInput();
     this.#updateOverlay();
     if (this.IsInteractive()) this.#describeSlider(node);
     if (this.Options._selectingCursor) this.setCursor(SelectionEffectUtils.getSelectingCursor());
@@ -286,6 +284,13 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     const { TYPE_NUMBER_ARRAY } = Animator;
     animation.getAnimator().addProp(TYPE_NUMBER_ARRAY, shape, shape.getAnimParams, shape.setAnimParams, to);
     return animation;
+  }
+
+  /** A list can show a gauge on each of its cards, and most of them are never touched. */
+  #awaitInput(): void {
+    const element = this.getCtx().getContainer();
+    if (this.#isStatic || this.EventManager || element.inert) return;
+    for (const type of FIRST_INPUT) element.addEventListener(type, this.#beginInput, true);
   }
 
   #endFirstInput(): void {
