@@ -16,7 +16,7 @@ const samples: Readonly<Record<string, () => Partial<KxDiagramElement>>> = {
   'Regions that open and close': () => ({
     ...createRegions(),
     ...free,
-    layout: (context) => layOutContainers(context, context.getComponentSize().w < 600 ? 2 : 3),
+    layout: (context) => layOutContainers(context, context.getComponentSize().w < 600 ? 2 : 3, isRightToLeft()),
     animationOnDataChange: 'auto',
   }),
   'An organisation of 300 people': () => ({

@@ -65,7 +65,7 @@ function drawElbows(context: DiagramLayoutContext, isRightToLeft: boolean): void
     if (!start || !end || !from || !to) continue;
     const x = isRightToLeft ? to.x + sizeOf(end).w : to.x;
     const step = isRightToLeft ? INDENT / 2 : -INDENT / 2;
-    const out = isRightToLeft ? from.x + sizeOf(start).w + step : from.x - step;
+    const out = isRightToLeft ? from.x + sizeOf(start).w - step : from.x - step;
     const bottom = from.y + sizeOf(start).h;
     link?.setPoints(['M', out, bottom, 'V', bottom + GAP / 2, 'H', x + step, 'V', to.y + sizeOf(end).h / 2, 'H', x]);
   }
@@ -121,28 +121,30 @@ function drawStraight(context: DiagramLayoutContext, sizes?: ReadonlyMap<unknown
 }
 
 /** Stacks what a container holds, and puts the containers side by side. */
-export function layOutContainers(context: DiagramLayoutContext, columns: number): void {
+export function layOutContainers(context: DiagramLayoutContext, columns: number, isRightToLeft: boolean): void {
   const sizes = new Map<unknown, Size>();
-  const place = (nodes: readonly DiagramLayoutContextNode[], perRow: number, gap: number): Size => {
+  const place = (nodes: readonly DiagramLayoutContextNode[], perRow: number, gap: number, isMirrored = false): Size => {
     let [x, y, rowHeight, width] = [0, 0, 0, 0];
     for (const [index, node] of nodes.entries()) {
       if (index > 0 && index % perRow === 0) [x, y, rowHeight] = [0, y + rowHeight + gap, 0];
       const children = node.getChildNodes();
       if (children) node.setContainerPadding(34, 16, 16, 16);
-      const { top = 0, right = 0, bottom = 0, left = 0 } = (children && node.getContainerPadding()) ?? {};
+      const padding = children && node.getContainerPadding();
       const inside = children ? place(children, 1, 16) : sizeOf(node);
-      const size = children ? { w: inside.w + left + right, h: inside.h + top + bottom } : inside;
+      const size = padding
+        ? { w: inside.w + padding.left + padding.right, h: inside.h + padding.top + padding.bottom }
+        : inside;
       sizes.set(node.getId(), size);
-      node.setPosition({ x, y });
-      const label = node.getLabelBounds();
-      if (children) placeLabel(node, x + size.w / 2 - (label?.w ?? 0) / 2, y + 17);
-      else placeLabel(node, x + size.w / 2 - (label?.w ?? 0) / 2, y + size.h / 2);
+      const left = isMirrored ? -x - size.w : x;
+      node.setPosition({ x: left, y });
+      const labelWidth = node.getLabelBounds()?.w ?? 0;
+      placeLabel(node, left + (size.w - labelWidth) / 2, y + (children ? 17 : size.h / 2));
       x += size.w + gap;
       width = Math.max(width, x - gap);
       rowHeight = Math.max(rowHeight, size.h);
     }
     return { w: width, h: y + rowHeight };
   };
-  place(nodesOf(context), columns, 48);
+  place(nodesOf(context), columns, 48, isRightToLeft);
   drawStraight(context, sizes);
 }

@@ -45,8 +45,8 @@ export const kxDiagram = element(
     /** Lists of nodes and links, promises of them, or functions that return either. */
     nodes: onlyBound<ListSource<JsonDiagramNode>>(),
     links: onlyBound<ListSource<DiagramLinkOptions>>(),
-    /** What a node holds that doesn't say so itself. */
-    childNodes: onlyBound<ChildNodes>(),
+    /** What a node holds that doesn't say so itself. Every element has `childNodes` of its own. */
+    childData: onlyBound<ChildNodes>().asOption('childNodes'),
     data: object<DiagramDataSource<DiagramNodeOptions, DiagramLinkOptions>>(),
     /** Rows, which become nodes and links by the templates in the slots "nodeTemplate" and "linkTemplate". */
     nodeData: object<DataProvider>(),

@@ -1,6 +1,7 @@
 import { IconButton } from '../../plx/controls/iconButton.ts';
 import { Point } from '../../plx/geom/point.ts';
 import type { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { BaseEvent } from '../../plx/input/baseEvent.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import { ToolkitUtils } from '../../plx/scene/toolkitUtils.ts';
 import { Path } from '../../plx/shapes/path.ts';
@@ -19,6 +20,13 @@ export interface ButtonIcon {
   readonly height: number;
 }
 
+/** A finger that comes down on it may only want to move the diagram. After a tap there is a click. */
+class ContainerButton extends IconButton {
+  override OnClick(event: BaseEvent): void {
+    if (event.type !== 'touchstart') super.OnClick(event);
+  }
+}
+
 /** Opens or closes a container, in the corner where reading begins. */
 export function createContainerButton(
   context: Context,
@@ -31,7 +39,7 @@ export function createContainerButton(
   const isRightToLeft = Agent.isRightToLeft(context);
   const inset = size / 2 + 1;
   const at = new Point(isRightToLeft ? SIZE - inset : inset, inset);
-  const button = new IconButton(
+  const button = new ContainerButton(
     context,
     'outlined',
     { style, size, pos: at },

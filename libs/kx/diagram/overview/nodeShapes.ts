@@ -1,4 +1,5 @@
 import { Container } from '../../plx/scene/container.ts';
+import { Stroke } from '../../plx/scene/stroke.ts';
 import { SimpleMarker } from '../../plx/shapes/simpleMarker.ts';
 import type { DiagramOptions } from '../diagramOptions.ts';
 import type { DiagramNode } from '../items/diagramNode.ts';
@@ -14,8 +15,9 @@ export function createOverviewNode(node: DiagramNode, options: DiagramOptions): 
   const { w, h } = node.getLayoutBounds();
   const shape = isBox ? 'rectangle' : isInherited ? icon?.shape : style.shape;
   const marker = new SimpleMarker(context, shape, w / 2, h / 2, w, h);
-  // White nodes could not be seen on a white ground: the style sheet has the last word.
   if (icon?.color) marker.setSolidFill(icon.color);
+  // White nodes could not be seen on a white ground.
+  if (icon?.borderColor) marker.setStroke(new Stroke(icon.borderColor, 1, 1, true));
   const name = isOpen ? 'kx-diagram-overview-container-node' : 'kx-diagram-overview-node';
   marker.setClassName([name, style.svgClassName].filter(Boolean).join(' '));
   if (style.svgStyle) marker.setStyle(style.svgStyle);

@@ -1,0 +1,107 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import { Diagram, type DiagramLayoutContext, type KxDiagramElement } from 'kxs/kxdiagram';
+import { expect, it } from 'vitest';
+import { findOwner } from '../../plx/scene/owners.ts';
+import { useTestPage } from '../../testing/testPage.ts';
+import { isThresholdBetween } from './itemTemplates.ts';
+
+const page = useTestPage();
+
+function layout(context: DiagramLayoutContext): void {
+  for (let index = 0; index < context.getNodeCount(); index++) {
+    const node = context.getNodeByIndex(index);
+    node?.setPosition({ x: index * 100, y: 0 });
+    for (const [at, child] of (node?.getChildNodes() ?? []).entries()) child.setPosition({ x: 0, y: at * 40 });
+  }
+  for (let index = 0; index < context.getLinkCount(); index++) context.getLinkByIndex(index)?.setPoints([0, 0, 99, 0]);
+}
+
+/** The component that has drawn the element's picture. */
+function drawnBy(element: Element): Diagram {
+  let node = findOwner(element.querySelector('svg g rect'));
+  while (node && !(node instanceof Diagram)) node = node.getParent();
+  if (!node) throw new Error('Nothing is drawn');
+  return node;
+}
+
+it.each([
+  [0.4, 0.6, true],
+  [0.6, 0.9, false],
+  [0.9, 1, true],
+  [1, 0.2, true],
+])('Between the zooms %d and %d a level is passed: %s', (oldZoom, zoom, isPassed) => {
+  expect(isThresholdBetween([0.5, 1], zoom, oldZoom)).toBe(isPassed);
+});
+
+it('draws rows by templates, and tells these of each state', async () => {
+  const nodes = new ArrayTreeDataProvider(
+    [
+      { id: 'A', name: 'North', children: [{ id: 'a', name: 'Depot' }] },
+      { id: 'B', name: 'South' },
+    ],
+    { keyAttributes: 'id' },
+  );
+  const links = new ArrayDataProvider([{ id: 1, from: 'A', to: 'B' }], { keyAttributes: 'id' });
+  const opened: unknown[] = [];
+  await page.bind(
+    `<kx-diagram node-data="[[nodes]]" link-data="[[links]]" layout="[[layout]]" zooming="auto" panning="auto"
+        min-zoom="0.1" max-zoom="2" selection-mode="single" on-kx-expand="[[expand]]">
+      <template slot="nodeTemplate" data-kx-as="node">
+        <kx-diagram-node short-desc="[[node.data.name]]"></kx-diagram-node>
+      </template>
+      <template slot="linkTemplate" data-kx-as="link">
+        <kx-diagram-link start-node="[[link.data.from]]" end-node="[[link.data.to]]"></kx-diagram-link>
+      </template>
+      <template slot="nodeContentTemplate" data-kx-as="item" data-kx-zoom-thresholds="[0.5, 1]">
+        <svg width="60" height="20"><rect width="60" height="20"></rect>
+          <text><kx-bind-text value="[[item.itemData.name + ' ' + item.state.zoom + ' ' + item.state.selected]]"></kx-bind-text></text>
+        </svg>
+      </template>
+    </kx-diagram>`,
+    { nodes, links, layout, expand: ({ detail }: CustomEvent) => opened.push(detail.nodeId) },
+  );
+  await page.settle();
+  const element = page.host.querySelector('kx-diagram');
+  if (!element) throw new Error('There is no diagram');
+  const diagram = drawnBy(element);
+  const textOf = (id: string) => diagram.getNodeById(id)?.getElem().querySelector('text')?.textContent?.trim();
+  expect([textOf('A'), textOf('B'), diagram.GetAllLinks()]).toEqual(['North 1 false', 'South 1 false', [1]]);
+  const canvas = diagram.getPanZoomCanvas();
+  for (const [zoom, shown] of [
+    [0.9, 0.9],
+    [0.6, 0.9],
+    [0.4, 0.4],
+  ] as const) {
+    canvas?.zoomTo(zoom);
+    expect(textOf('B')).toBe(`South ${shown} false`);
+  }
+  diagram.getNodeById('B')?.setSelected(true);
+  expect(textOf('B')).toMatch(/ true$/);
+
+  diagram.toggle('A');
+  await page.settle();
+  await expect.poll(() => textOf('a')).toMatch(/^Depot/);
+  expect([opened, element.expanded !== 'all' && element.expanded?.has('A')]).toEqual([['A'], true]);
+});
+
+it('asks for nodes, links and what nodes hold, and keeps a container closed that may not be opened', async () => {
+  const properties: Partial<KxDiagramElement> = {
+    layout,
+    nodes: () => Promise.resolve([{ id: 'A' }, { id: 'B', nodes: [] }]),
+    links: Promise.resolve([]),
+    childData: ({ id }) => (id === 'A' ? [{ id: 'a', nodes: [] }] : []),
+  };
+  const element = await page.show('<kx-diagram></kx-diagram>', properties);
+  await page.settle();
+  const diagram = drawnBy(element);
+  const isLocked = new AbortController();
+  element.addEventListener('kxBeforeExpand', (event) => event.preventDefault(), { signal: isLocked.signal });
+  diagram.toggle('A');
+  await page.settle();
+  expect(diagram.GetAllNodes()).toEqual(['A', 'B']);
+  isLocked.abort();
+  diagram.toggle('A');
+  await page.settle();
+  expect(diagram.GetAllNodes()).toEqual(['A', 'a', 'B']);
+});
