@@ -29,6 +29,7 @@ const collection = new Collection(customers);
 
 measure({
   name: 'collections/older: search 10,000 models',
+  goal: 7,
   work: () => tenTimes(() => collection.where({ city: 'Ulm', region: 'West' })),
   baseline: () => tenTimes(() => customers.filter(({ city, region }) => city === 'Ulm' && region === 'West')),
 });

@@ -45,6 +45,7 @@ function makePlace(): HTMLElement {
 
 measure({
   name: 'collections/draw a stream of 500 rows',
+  goal: 5,
   work: async () => {
     showStream('loadAll');
     await settle();
@@ -70,6 +71,7 @@ async function scrollOn(place: HTMLElement): Promise<void> {
 
 measure({
   name: 'collections/scroll through a stream that loads on',
+  goal: 1.3,
   prepare: async (side) => {
     const place = side === 'work' ? showStream('loadMoreOnScroll') : makePlace();
     await settle();
