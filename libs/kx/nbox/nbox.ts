@@ -1,4 +1,5 @@
 import { compareValues } from '../kernel/equality.ts';
+import { isStill } from '../plx/anim/animator.ts';
 import { BlackBoxAnimationHandler } from '../plx/anim/blackBoxAnimationHandler.ts';
 import { Playable } from '../plx/anim/playable.ts';
 import { BaseComponent } from '../plx/component/baseComponent.ts';
@@ -11,6 +12,7 @@ import type { Context } from '../plx/scene/context.ts';
 import { CSSStyle } from '../plx/style/cssStyle.ts';
 import { ThemeColors } from '../plx/style/themeColors.ts';
 import { Agent } from '../plx/util/agent.ts';
+import { KeyAwareSet } from '../providers/keys/keyAwareSet.ts';
 import { NBoxModel } from './model/nboxModel.ts';
 import { NBoxAutomation } from './nboxAutomation.ts';
 import { NBoxDataAnimationHandler, NBoxScene } from './nboxDataAnimationHandler.ts';
@@ -86,7 +88,7 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     this.#picture = next;
     this.select(this.Options.selection ?? []);
     this.#setFocus(next);
-    const animation = isNew ? this.#animate(next, old && new NBoxScene(old, oldModel)) : undefined;
+    const animation = isNew ? this.#animate(next, old, oldModel) : undefined;
     this.setMouseEnabled(!animation);
     this.FinishRender(animation?.playable, () => {
       this.setMouseEnabled(true);
@@ -116,7 +118,7 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
   /** Bubbles whose members are all selected are so themselves. */
   override select(selection: readonly Id[]): void {
     this.#keepSelection(selection);
-    const chosen = new Set(selection);
+    const chosen = new KeyAwareSet(selection);
     for (const { group } of this.#picture?.bubbles ?? []) {
       const ids = this.model.getMembers(group).map(({ id }) => id);
       const isOpen = this.#picture?.drawer?.group.id === group.id;
@@ -213,25 +215,26 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
 
   #animate(
     next: NBoxPicture,
-    scene: NBoxScene | undefined,
+    old: NBoxPicture | undefined,
+    oldModel: NBoxModel,
   ): { readonly playable: Playable; readonly deleteContainer?: Container } | undefined {
     const context = this.getCtx();
+    if (isStill(context)) return undefined;
     const { animationOnDisplay, animationOnDataChange, animationDuration, styleDefaults } = this.Options;
     const time = CSSStyle.getTimeMilliseconds(styleDefaults?.animationDuration ?? animationDuration) ?? 0;
     const duration = time / 1000;
     const bounds = new Rectangle(0, 0, this.Width, this.Height);
-    if (!scene) {
+    if (!old) {
       const type = animationOnDisplay === 'auto' ? BlackBoxAnimationHandler.ALPHA_FADE : animationOnDisplay;
       const playable = BlackBoxAnimationHandler.getInAnimation(context, type, next.container, bounds, duration);
       return playable && { playable };
     }
-    const { container: old } = scene.picture;
     if (animationOnDataChange !== 'auto') {
       const type = animationOnDataChange;
       const playable = BlackBoxAnimationHandler.getCombinedAnimation(
         context,
         type,
-        old,
+        old.container,
         next.container,
         bounds,
         duration,
@@ -240,10 +243,10 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     }
     const deleteContainer = new Container(context);
     this.addChild(deleteContainer);
-    const nextScene = new NBoxScene(next, this.model);
-    const handler = new NBoxDataAnimationHandler(context, deleteContainer, duration, scene, nextScene);
+    const scenes = [new NBoxScene(old, oldModel), new NBoxScene(next, this.model)] as const;
+    const handler = new NBoxDataAnimationHandler(context, deleteContainer, duration, ...scenes);
     handler.animate();
-    old.removeFromParent();
+    old.container.removeFromParent();
     const playable = handler.getAnimation(true);
     Playable.appendOnEnd(playable, () => handler.settle());
     return { playable, deleteContainer };
