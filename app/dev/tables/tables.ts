@@ -67,6 +67,14 @@ const samples: Readonly<Record<string, () => Partial<Table>>> = {
     columns: columns.map((each, at) => ({ ...each, weight: at + 1 })),
   }),
   Editing: () => ({ data: providerOf(20), editMode: 'rowEdit' }),
+  Dragging: () => ({
+    data: providerOf(8),
+    dnd: {
+      drag: { rows: { dataTypes: 'text/accounts' } },
+      drop: { rows: { dataTypes: 'text/accounts' } },
+      reorder: { columns: 'enabled' },
+    },
+  }),
   Empty: () => ({ data: providerOf(0) }),
   Loading: () => ({ data: endless() }),
   Failed: () => ({ data: failing() }),

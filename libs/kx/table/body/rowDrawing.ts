@@ -32,14 +32,17 @@ export class RowDrawing {
     this.#selectorClass = selectorCellClass(host, tableClass.selectorCell);
   }
 
-  /** Whether there may be anything in the rows that takes the focus. */
-  get hasControls(): boolean {
+  /** Whether the page draws any of the cells. */
+  get hasRenderers(): boolean {
     const { all } = this.host.columns;
     return (
-      Boolean(this.#renderer ?? this.#template) ||
-      this.#hasSelectors ||
-      all.some(({ renderer }, index) => renderer || this.#templates[index])
+      Boolean(this.#renderer ?? this.#template) || all.some(({ renderer }, index) => renderer || this.#templates[index])
     );
+  }
+
+  /** Whether there may be anything in the rows that takes the focus. */
+  get hasControls(): boolean {
+    return this.#hasSelectors || this.hasRenderers;
   }
 
   /** Fills the element, which is empty. Returns another one when the page's template brings its own. */

@@ -1,6 +1,7 @@
 import { Context } from '../../kernel/busy/context.ts';
 import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
 import { equals } from '../../kernel/keyUtils.ts';
+import type { Column } from '../columns.ts';
 import type { TableHost } from '../host.ts';
 import type { BodyPart } from '../parts.ts';
 import type { RowRecord, TableRow } from '../rows.ts';
@@ -8,10 +9,14 @@ import { RowDrawing } from './rowDrawing.ts';
 
 /** Draws the rows. */
 export class TableBody implements BodyPart {
+  /** The columns that all rows on show were drawn by, as long as these hold nothing but text. */
+  #plainColumns: readonly Column[] | undefined;
+
   constructor(private readonly host: TableHost) {}
 
   async draw(records: readonly RowRecord[], start = 0): Promise<void> {
-    const { rows, parts } = this.host;
+    const { rows, parts, columns } = this.host;
+    if (start === 0 && this.#rearrange(records)) return;
     this.remove(rows.all.slice(start));
     if (start === 0 && !parts.addRow.element) await parts.addRow.draw();
     if (records.length === 0 && rows.length === 0) {
@@ -19,6 +24,7 @@ export class TableBody implements BodyPart {
       return;
     }
     const drawing = new RowDrawing(this.host);
+    if (start === 0) this.#plainColumns = drawing.hasRenderers ? undefined : columns.all;
     const drawn = records.map((record) => this.#make(record, drawing));
     parts.layout.prepare(drawn);
     this.#place(start, drawn);
@@ -77,6 +83,25 @@ export class TableBody implements BodyPart {
       const isEntered = editing.isActionable && current?.type === 'row' && equals(current.key, key);
       if (!isEntered && !(editing.row && equals(editing.row.key, key))) disableAllFocusableElements(element);
     }
+  }
+
+  /** After a sort, the same rows only have other places. Returns false where there is more to do. */
+  #rearrange(records: readonly RowRecord[]): boolean {
+    const { rows, columns, frame, parts } = this.host;
+    if (records.length === 0 || records.length !== rows.length || this.#plainColumns !== columns.all) return false;
+    const moved = records.flatMap((record): readonly TableRow[] => {
+      const row = rows.get(record.key);
+      return row && row.data === record.data ? [{ ...record, element: row.element }] : [];
+    });
+    if (moved.length !== records.length) return false;
+    const hadFocus = rows.all.some(({ element }) => element.contains(document.activeElement));
+    const elements = moved.map(({ element }) => element);
+    rows.remove([...rows.all]);
+    rows.insert(0, moved);
+    if (parts.addRow.element) parts.addRow.element.after(...elements);
+    else frame.body.prepend(...elements);
+    if (hadFocus) parts.active.focus();
+    return true;
   }
 
   #make(record: RowRecord, drawing: RowDrawing): TableRow {

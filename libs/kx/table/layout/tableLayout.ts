@@ -259,6 +259,7 @@ export class TableLayout implements LayoutPart {
     const isLeft = (side === 'before') === (getReadingDirection() !== 'rtl');
     this.#dropLine.style.left = `${(isLeft ? inner.left : inner.right) - outer.left}px`;
     this.#dropLine.style.top = `${inner.top - outer.top}px`;
+    this.#dropLine.style.height = `${Math.min(frame.scroller.clientHeight, frame.table.offsetHeight)}px`;
     root.append(this.#dropLine);
   }
 
