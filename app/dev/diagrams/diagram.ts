@@ -2,6 +2,7 @@ import 'kxs/kxdiagram';
 import type { KxDiagramElement } from 'kxs/kxdiagram';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
+import { renderCard, team } from './samples/cards.ts';
 import { layOutContainers, layOutNetwork, layOutTree } from './samples/layouts.ts';
 import { createNetwork, createOrganisation, createRegions } from './samples/people.ts';
 import './diagram.css';
@@ -31,6 +32,13 @@ const samples: Readonly<Record<string, () => Partial<KxDiagramElement>>> = {
     hoverBehavior: 'dim',
     overview: { rendered: 'on', halign: 'end', valign: 'bottom' },
     layout: (context) => layOutNetwork(context, HUBS),
+  }),
+  'Cards that the page draws': () => ({
+    ...free,
+    nodes: team,
+    expanded: 'all',
+    nodeContent: { renderer: renderCard },
+    layout: (context) => layOutContainers(context, 1, isRightToLeft()),
   }),
   'Nothing to draw': () => ({ nodes: [], links: [] }),
 };

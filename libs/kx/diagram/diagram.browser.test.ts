@@ -200,3 +200,38 @@ it('leads keys around nodes, into containers, and along links', () => {
   expect(['a1', 'a2', 'b1']).toContain(press(LEFT));
   expect(['A', 'B']).toContain(press(OUT));
 });
+
+it('leaves the focus at the same control when it is drawn anew, and at the item when that has none any more', () => {
+  const press = (keyCode: number) => {
+    const event = new KeyboardEvent('keydown', { keyCode, bubbles: true, cancelable: true });
+    (document.activeElement ?? host).dispatchEvent(event);
+  };
+  const draw = (hasControl: boolean) => () => {
+    const card = document.createElementNS('http://www.w3.org/2000/svg', 'foreignObject');
+    for (const side of ['width', 'height']) card.setAttribute(side, '40');
+    if (hasControl) card.innerHTML = '<button id="call">Call</button>';
+    return card;
+  };
+  const showCards = (hasControl: boolean) =>
+    show({
+      nodes: [{ id: 'a' }],
+      nodeContent: { renderer: draw(hasControl) },
+      _contextHandler: (request) => ({ ...request }),
+    });
+  host.tabIndex = 0;
+  showCards(true);
+  host.focus();
+  const [ENTER, ESCAPE] = [13, 27];
+  press(ENTER);
+  const before = document.activeElement;
+  expect(before?.id).toBe('call');
+  showCards(true);
+  expect(document.activeElement).not.toBe(before);
+  expect(document.activeElement?.id).toBe('call');
+  press(ESCAPE);
+  expect(document.activeElement).toBe(host);
+  press(ENTER);
+  showCards(false);
+  expect(document.activeElement).toBe(host);
+  expect(diagram.getNodeById('a')?.isShowingKeyboardFocusEffect()).toBe(true);
+});

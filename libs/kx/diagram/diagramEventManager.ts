@@ -61,6 +61,13 @@ export class DiagramEventManager extends EventManager<DiagramScene> {
     return dragged instanceof DiagramNode ? dragged : undefined;
   }
 
+  /** A click on a control inside an item leads nowhere, and leaves the keyboard at the item. */
+  protected override OnClick(event: ToolkitMouseEvent): void {
+    const focus = this.getFocus();
+    super.OnClick(event);
+    if (!this.getFocus()) this.setFocus(focus);
+  }
+
   /** While the content moves below the pointer, browsers don't always tell what that has left. */
   protected override OnMouseOver(event: ToolkitMouseEvent): void {
     const peer = this.GetLogicalObject(event.target);

@@ -15,8 +15,12 @@ interface Remembered {
   readonly controlId: string | undefined;
 }
 
-const findAgain = ({ id, isLink }: Remembered, { nodes, links }: DiagramPicture): DiagramItem | undefined =>
-  isLink ? links.get(id) : nodes.get(id);
+const describe = (item: DiagramItem) => ({ id: item.getId(), isLink: item instanceof DiagramLink });
+
+const findAgain = (
+  { id, isLink }: Pick<Remembered, 'id' | 'isLink'>,
+  { nodes, links }: DiagramPicture,
+): DiagramItem | undefined => (isLink ? links.get(id) : nodes.get(id));
 
 /** Leaves the keyboard where it is when the diagram is drawn anew: at the same item, and at the same control in it. */
 export class FocusKeeper {
@@ -55,8 +59,7 @@ export class FocusKeeper {
     this.#remembered =
       focus instanceof DiagramItem
         ? {
-            id: focus.getId(),
-            isLink: focus instanceof DiagramLink,
+            ...describe(focus),
             isMarked: focus.isShowingKeyboardFocusEffect(),
             controlId: isInside ? (focused.closest('[id]')?.id ?? '') : undefined,
           }
@@ -67,6 +70,9 @@ export class FocusKeeper {
   restore(picture: DiagramPicture): void {
     const remembered = this.#remembered;
     this.#remembered = undefined;
+    const current = this.#manager.getFocus();
+    const isStillThere = current instanceof DiagramItem && findAgain(describe(current), picture) === current;
+    if (isStillThere) return;
     const item = remembered && findAgain(remembered, picture);
     const first = this.#manager.getKeyboardHandler()?.getDefaultNavigable(picture.roots);
     this.#manager.setFocus(item ?? first);

@@ -271,6 +271,7 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     const frame = new Rect(this.getCtx(), bounds.x, bounds.y, bounds.w, bounds.h);
     frame.setInvisibleFill();
     frame.setStrokeAlignment('outer');
+    frame.setClassName('kx-diagram-frame');
     this.addChildAt(frame, 0);
     this.#selectionShape = frame;
     return frame;

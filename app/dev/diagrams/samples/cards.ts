@@ -1,0 +1,53 @@
+import type { DiagramNodeOptions } from 'kxs/kxdiagram';
+import { button } from '../../button.ts';
+
+const SVG = 'http://www.w3.org/2000/svg';
+const [WIDTH, HEIGHT] = [230, 64];
+
+function draw<Tag extends keyof SVGElementTagNameMap>(
+  tag: Tag,
+  attributes: Readonly<Record<string, string | number>>,
+  ...children: readonly (Node | string)[]
+): SVGElementTagNameMap[Tag] {
+  const element = document.createElementNS(SVG, tag);
+  for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, String(value));
+  element.append(...children);
+  return element;
+}
+
+export const team: readonly DiagramNodeOptions[] = [
+  {
+    id: 'team',
+    shortDesc: 'Field sales',
+    nodes: ['Ada Okafor', 'Bruno Weber', 'Chioma Lindqvist'].map((name) => ({ id: name, shortDesc: name })),
+  },
+];
+
+const isContent = (value: unknown): value is { element: SVGElement; w: number; h: number } =>
+  typeof value === 'object' && value !== null && 'element' in value;
+
+/** A card with a button or, for the team, a frame around its cards. */
+export function renderCard({ id, content, rootElement }: Readonly<Record<string, unknown>>): object {
+  // The card stays the same one in every state.
+  if (rootElement) return { preventDefault: true };
+  if (isContent(content)) {
+    const frame = draw('rect', { width: content.w + 32, height: content.h + 52, rx: 14, fill: 'var(--sky)' });
+    const inside = draw('g', { transform: 'translate(16 36)' }, content.element);
+    const title = draw('text', { x: 36, y: 23, fill: 'var(--ink)', class: 'diagram-card-title' }, 'Field sales');
+    return { insert: draw('g', {}, frame, title, inside) };
+  }
+  const name = String(id);
+  const call = button('Call', () => {
+    call.textContent = 'Calling';
+  });
+  return {
+    insert: draw(
+      'g',
+      {},
+      draw('rect', { width: WIDTH, height: HEIGHT, rx: 12, fill: 'var(--surface)', stroke: 'var(--edge-soft)' }),
+      draw('circle', { cx: 30, cy: 32, r: 18, fill: 'var(--accent-soft)' }),
+      draw('text', { x: 58, y: 36, fill: 'var(--ink)', class: 'diagram-card-title' }, name.split(' ')[0] ?? ''),
+      draw('foreignObject', { x: 140, y: 10, width: 84, height: 44 }, call),
+    ),
+  };
+}

@@ -1,0 +1,132 @@
+import { Diagram, type DiagramLayoutContext, type DiagramOptions } from 'kxs/kxdiagram';
+import { Context } from 'kxs/kxplx-toolkit';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+let host: HTMLElement;
+let context: Context;
+let diagram: Diagram;
+
+beforeEach(() => {
+  host = document.createElement('div');
+  host.className = 'kx-plxbase';
+  Object.assign(host.style, { position: 'relative', width: '400px', height: '400px' });
+  document.body.append(host);
+  context = new Context(host);
+  for (const side of ['width', 'height'] as const) context.getSvgDocument().style[side] = '100%';
+  diagram = new Diagram(context);
+  context.getStage().addChild(diagram);
+});
+
+afterEach(() => {
+  diagram.destroy();
+  context.destroy();
+  host.remove();
+});
+
+/** Counted from a point of the layout's own, as the positions that an application keeps. */
+function layout(nodes: DiagramLayoutContext): void {
+  for (let index = 0; index < nodes.getNodeCount(); index++) {
+    nodes.getNodeByIndex(index)?.setPosition({ x: 1000 + index * 100, y: 500 });
+  }
+}
+
+const icon = { shape: 'square', width: 40, height: 40, color: 'red' };
+const show = (options: DiagramOptions) =>
+  diagram.render(
+    {
+      nodes: [
+        { id: 'a', icon },
+        { id: 'b', icon },
+      ],
+      layout,
+      panning: 'auto',
+      panZoomState: { zoom: 1 },
+      ...options,
+    },
+    400,
+    400,
+  );
+
+/** The middle of a node, on the page. */
+function middleOf(id: string): { clientX: number; clientY: number } {
+  const { left, top, width, height } = diagram.getNodeById(id)?.getElem().getBoundingClientRect() ?? new DOMRect();
+  return { clientX: left + width / 2, clientY: top + height / 2 };
+}
+
+function fire(type: string, place: { clientX: number; clientY: number }, dataTransfer = new DataTransfer()): void {
+  const target = document.elementFromPoint(place.clientX, place.clientY) ?? host;
+  const init = { ...place, bubbles: true, cancelable: true };
+  target.dispatchEvent(
+    type.startsWith('mouse') ? new MouseEvent(type, init) : new DragEvent(type, { ...init, dataTransfer }),
+  );
+}
+
+it('tells what is dragged, and where it is dropped in the coordinates of the layout', () => {
+  const dragStart = vi.fn();
+  const drop = vi.fn((event: DragEvent) => event.preventDefault());
+  const dropOnNode = vi.fn((event: DragEvent) => event.preventDefault());
+  show({
+    selectionMode: 'multiple',
+    selection: ['a', 'b'],
+    dnd: {
+      drag: { nodes: { dataTypes: 'text/nodes', dragStart } },
+      drop: { background: { drop }, nodes: { drop: dropOnNode } },
+    },
+  });
+  const place = middleOf('a');
+  const carried = new DataTransfer();
+  fire('mousedown', place);
+  fire('dragstart', place, carried);
+  expect(dragStart.mock.lastCall?.[1]).toEqual({
+    nodes: [
+      expect.objectContaining({ id: 'a', nodeOffset: { x: 0, y: 0 } }),
+      expect.objectContaining({ id: 'b', nodeOffset: { x: 100, y: 0 } }),
+    ],
+  });
+  expect(JSON.parse(carried.getData('text/nodes'))).toHaveLength(2);
+  // By its corner, which the pointer has left 20 behind on either side.
+  fire('drop', { clientX: place.clientX, clientY: place.clientY + 100 }, carried);
+  expect(drop.mock.lastCall).toEqual([expect.anything(), { x: 1000, y: 600 }]);
+  fire('drop', middleOf('b'), carried);
+  const { nodeContext, nodeX, nodeY } = Object(Array.from<unknown>(dropOnNode.mock.lastCall ?? [])[1]);
+  expect([nodeContext.id, nodeX, nodeY]).toEqual(['b', 0, 0]);
+  fire('dragend', place, carried);
+  fire('mouseup', place);
+});
+
+it('does not move the content while one of its nodes is dragged', () => {
+  const pan = () => diagram.getPanZoomCanvas()?.getPanX();
+  const drag = () => {
+    const { clientX, clientY } = middleOf('a');
+    fire('mousedown', { clientX, clientY });
+    fire('mousemove', { clientX: clientX + 50, clientY });
+    fire('mouseup', { clientX: clientX + 50, clientY });
+  };
+  show({ dnd: { drag: { nodes: { dataTypes: 'text/nodes' } } } });
+  const start = pan();
+  drag();
+  expect(pan()).toBe(start);
+  show({});
+  drag();
+  expect(pan()).not.toBe(start);
+});
+
+it('draws a link from the port of a node to the pointer, as long as that is dragged', () => {
+  const dragStart = vi.fn();
+  const linkStyle = vi.fn(() => ({ svgClassName: 'new-link' }));
+  const ports = { selector: 'path', dataTypes: 'text/port', dragStart, linkStyle };
+  show({ dnd: { drag: { ports } } });
+  const place = middleOf('a');
+  fire('mousedown', place);
+  fire('dragstart', place);
+  expect(dragStart.mock.lastCall?.[1]).toEqual({
+    ports: { dataContext: expect.objectContaining({ id: 'a' }), portElement: expect.any(SVGElement) },
+  });
+  fire('dragover', place);
+  fire('dragover', { ...place, clientY: place.clientY + 60 });
+  expect(linkStyle).toHaveBeenCalledOnce();
+  expect(host.querySelector('.new-link')?.getBoundingClientRect().height).toBeCloseTo(60);
+  fire('dragend', place);
+  fire('mouseup', place);
+  expect(host.querySelector('.new-link')).toBeNull();
+});
