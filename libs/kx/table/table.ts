@@ -3,6 +3,7 @@ import { LateRefresh } from '../collections/common/lateRefresh.ts';
 import type { ElementOf } from '../elements/element.ts';
 import { addResizeListener, removeResizeListener } from '../kernel/dom/resize/resizeListeners.ts';
 import { equals } from '../kernel/keyUtils.ts';
+import { Logger } from '../kernel/logger.ts';
 import { setOfKeys } from '../providers/keys/collections.ts';
 import { BaseComponent, type SubIdLocator } from '../widget/baseComponent.ts';
 import { defineWidget } from '../widget/bridge/defineWidget.ts';
@@ -23,6 +24,7 @@ import { type RowRecord, TableRows } from './rows.ts';
 import { TableSlots } from './slots.ts';
 import { TaskQueue } from './taskQueue.ts';
 import { getTableTheme } from './theme.ts';
+import './layout/olderLayout.css';
 import './table.css';
 
 declare global {
@@ -219,7 +221,12 @@ export class Table extends BaseComponent<TableOptions> {
     });
     const { classList } = this.#root;
     classList.toggle(tableClass.compact, this.option('display') === 'grid');
-    classList.toggle(tableClass.sticky, this.#host.theme.layout === 'sticky');
+    const isSticky = this.#host.theme.layout === 'sticky';
+    classList.toggle(tableClass.sticky, isSticky);
+    if (!isSticky && this.option('layout') === 'fixed') {
+      const message = 'The current theme does not support the layout="fixed" attribute setting of the <kx-table>.';
+      Logger.error(message);
+    }
     classList.toggle(tableClass.edit, this.option('editMode') === 'rowEdit');
     classList.toggle(tableClass.multiRowSelect, this.option('selectionMode')?.row === 'multiple');
     classList.toggle(tableClass.horizontalGrid, this.option('horizontalGridVisible') !== 'disabled');

@@ -4,6 +4,9 @@ import { frameWidthOf, toPixels } from './sizes.ts';
 
 const widthOf = (element: Element | undefined) => element?.getBoundingClientRect().width ?? 0;
 
+/** Of tables whose columns have their widths. */
+const fittedClass = 'kx-table-fitted';
+
 const sumOf = (widths: readonly number[]) => widths.reduce((sum, width) => sum + width, 0);
 
 /** The last column takes what no other may, or browsers would widen them all. */
@@ -29,7 +32,7 @@ export class ColumnWidths {
   }
 
   /** Measures all columns, and fixes them so that rows which come later don't move them. */
-  fit(available: number): void {
+  fit(area: HTMLElement): void {
     const { frame, table, columns, hasSelectorColumn, rows, read } = this.host;
     this.#free();
     const [first] = rows.all;
@@ -38,12 +41,15 @@ export class ColumnWidths {
       ? widthOf(frame.headerSelectorCell ?? (first && frame.selectorCellOf(first)))
       : 0;
     const natural = columns.all.map((_column, index) => widthOf(cellOf(index)));
-    const room = available - this.#selector;
+    table.classList.add(fittedClass);
+    const room = area.clientWidth - this.#selector;
     const isFixed = read('layout') === 'fixed';
     const widths = fill(isFixed ? this.#share(natural, room) : this.#bound(natural, room), room);
     if (widths.every((width) => width === 0)) return;
     this.#applied = widths;
     this.#write();
+    // In the older layout, the rows are wider than the table, and scroll in it.
+    if (area === frame.body) return;
     table.style.tableLayout = 'fixed';
     table.style.width = `${this.#selector + sumOf(widths)}px`;
   }
@@ -65,6 +71,7 @@ export class ColumnWidths {
   /** Lets the browser find out what each column needs. */
   #free(): void {
     const { frame, table } = this.host;
+    table.classList.remove(fittedClass);
     table.style.tableLayout = '';
     table.style.width = '';
     for (const column of frame.columnGroup.children) {
@@ -108,9 +115,11 @@ export class ColumnWidths {
   }
 
   #write(): void {
-    const { frame, hasSelectorColumn } = this.host;
+    const { frame, table, hasSelectorColumn } = this.host;
     const elements = [...frame.columnGroup.children];
     const widths = hasSelectorColumn ? [this.#selector, ...this.#applied] : this.#applied;
+    // For layouts in which each row is a grid.
+    table.style.setProperty('--kx-table-columns', widths.map((width) => `${width}px`).join(' '));
     for (const [index, width] of widths.entries()) {
       const column = elements[index];
       if (!(column instanceof HTMLElement)) continue;

@@ -38,7 +38,8 @@ export class FrozenColumns {
   }
 
   place(scroll: ScrollState): void {
-    const { columns, hasSelectorColumn, rows } = this.host;
+    const { columns, hasSelectorColumn, rows, theme } = this.host;
+    if (theme.layout === 'legacy') return;
     const at = (edge: 'start' | 'end') =>
       columns.all.flatMap(({ frozenEdge }, index) => (frozenEdge === edge ? [index] : []));
     this.#frozen = [

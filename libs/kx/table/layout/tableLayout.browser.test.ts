@@ -1,6 +1,7 @@
 import { useTestPage } from 'kxs/kxtestpage';
-import { afterEach, expect, it } from 'vitest';
-import { showTable } from '../table.testing.ts';
+import { ThemeUtils } from 'kxs/kxthemeutils';
+import { afterEach, expect, it, vi } from 'vitest';
+import { rowOf, showTable } from '../table.testing.ts';
 
 const page = useTestPage();
 
@@ -72,4 +73,27 @@ it('Resizes the columns on both sides of an edge that is dragged, no further tha
   send('pointercancel', 300);
   await page.settle();
   expect(widthsIn(table)).toEqual([100, 130, 170]);
+});
+
+it('Scrolls the rows between header and footer where the theme wants that', async () => {
+  const read = ThemeUtils.parseJSONFromFontFamily.bind(ThemeUtils);
+  const theme = vi
+    .spyOn(ThemeUtils, 'parseJSONFromFontFamily')
+    .mockImplementation((marker) => (marker === 'kx-table-option-defaults' ? { layout: 'legacy' } : read(marker)));
+  page.host.style.inlineSize = '400px';
+  const columns = ['a', 'b', 'c'].map((id) => column(id, { width: 200, footerRenderer: () => id }));
+  const table = await showTable(page, { columns, selectionMode: { row: 'single' } });
+  theme.mockRestore();
+  table.style.blockSize = '200px';
+  const body = table.querySelector('tbody') ?? table;
+  const lefts = () =>
+    ['th', 'tbody td', 'tfoot td'].map((cell) => table.querySelectorAll(cell)[1]?.getBoundingClientRect().left);
+  const [before = 0] = lefts();
+  body.scrollLeft = 150;
+  await expect.poll(lefts).toEqual([before - 150, before - 150, before - 150]);
+  table.scrollPosition = { rowKey: 'Mallow' };
+  await page.settle();
+  const { bottom } = body.getBoundingClientRect();
+  expect(Math.round(rowOf(table, 'Mallow').getBoundingClientRect().bottom)).toBe(Math.round(bottom));
+  expect(widthsIn(table)).toEqual([200, 200, 200]);
 });

@@ -73,16 +73,16 @@ export class TableLayout implements LayoutPart {
 
   get scroller(): HTMLElement {
     const { scroller } = this.host.read('scrollPolicyOptions') ?? {};
-    const { root, frame } = this.host;
+    const { root } = this.host;
     if (!this.#scroller) {
       const found = scroller ? findScroller(root, scroller) : root;
-      this.#scroller = found === root ? frame.scroller : found;
+      this.#scroller = found === root ? this.#ownScroller : found;
     }
     return this.#scroller;
   }
 
   get hasOwnScroller(): boolean {
-    return this.scroller === this.host.frame.scroller;
+    return this.scroller === this.#ownScroller;
   }
 
   get scrollTop(): number {
@@ -115,10 +115,12 @@ export class TableLayout implements LayoutPart {
     }
     updates.clear();
     const { clientWidth, clientHeight } = frame.scroller;
-    this.#overflows = {
-      x: frame.table.offsetWidth > clientWidth + 1,
-      y: this.hasOwnScroller && frame.table.offsetHeight > clientHeight + 1,
-    };
+    this.#overflows = this.#isOlder
+      ? this.canScroll
+      : {
+          x: frame.table.offsetWidth > clientWidth + 1,
+          y: this.hasOwnScroller && frame.table.offsetHeight > clientHeight + 1,
+        };
     root.classList.toggle(tableClass.scrollHorizontal, this.#overflows.x);
     root.classList.toggle(tableClass.scrollVertical, this.#overflows.y);
     this.#frozen.place(this.#scrollState);
@@ -129,7 +131,7 @@ export class TableLayout implements LayoutPart {
   /** While the columns are measured, the table may be so small that it can't stay scrolled. */
   #fit(): void {
     const { scrollLeft: x } = this;
-    this.keepPlace(() => this.#widths.fit(this.host.frame.scroller.clientWidth));
+    this.keepPlace(() => this.#widths.fit(this.#isOlder ? this.#ownScroller : this.host.frame.scroller));
     if (this.scrollLeft !== x) this.scrollTo({ x });
   }
 
@@ -138,10 +140,9 @@ export class TableLayout implements LayoutPart {
   }
 
   placeAddRow(): void {
-    const { frame, parts } = this.host;
-    const { element } = parts.addRow;
+    const { element } = this.host.parts.addRow;
     if (!element) return;
-    const top = `${frame.hasHeader ? frame.header.offsetHeight : 0}px`;
+    const top = `${this.#covered.top}px`;
     for (const cell of element.cells) cell.style.insetBlockStart = top;
   }
 
@@ -178,12 +179,10 @@ export class TableLayout implements LayoutPart {
   }
 
   overflowOfRow(row: HTMLElement): Overflow {
-    const { frame, parts } = this.host;
     const { top, bottom } = row.getBoundingClientRect();
-    const addRow = parts.addRow.element?.offsetHeight ?? 0;
-    const footer = frame.hasFooter ? frame.footer.offsetHeight : 0;
+    const addRow = this.host.parts.addRow.element?.offsetHeight ?? 0;
     const { view, scroller } = this.#places;
-    const end = view.top + scroller.clientHeight - footer - this.#offsetOf('scrollerOffsetBottom');
+    const end = view.top + scroller.clientHeight - this.#covered.bottom - this.#offsetOf('scrollerOffsetBottom');
     return { start: this.#topEdge + addRow - top, end: bottom - end };
   }
 
@@ -253,6 +252,11 @@ export class TableLayout implements LayoutPart {
   showColumnDrop(column: number, side: 'before' | 'after'): void {
     const { root, frame } = this.host;
     const cell = frame.headerCell(column) ?? frame.headerRow;
+    if (this.#isOlder) {
+      this.hideColumnDrop();
+      cell.classList.add(side === 'before' ? tableClass.dropBeforeColumn : tableClass.dropAfterColumn);
+      return;
+    }
     this.#dropLine ??= document.createElement('div');
     this.#dropLine.className = 'kx-table-column-drop-line';
     const [inner, outer] = [cell.getBoundingClientRect(), root.getBoundingClientRect()];
@@ -265,13 +269,35 @@ export class TableLayout implements LayoutPart {
 
   hideColumnDrop(): void {
     this.#dropLine?.remove();
+    if (!this.#isOlder) return;
+    const classes = [tableClass.dropBeforeColumn, tableClass.dropAfterColumn];
+    const { headerRow } = this.host.frame;
+    for (const cell of [headerRow, ...headerRow.cells]) cell.classList.remove(...classes);
+  }
+
+  /** In the older layout, the rows scroll between the header and the footer, and not below them. */
+  get #isOlder(): boolean {
+    return this.host.theme.layout === 'legacy';
+  }
+
+  get #ownScroller(): HTMLElement {
+    const { scroller, body } = this.host.frame;
+    return this.#isOlder ? body : scroller;
+  }
+
+  /** What the header and the footer cover of the scroller. */
+  get #covered(): { readonly top: number; readonly bottom: number } {
+    const { hasHeader, hasFooter, header, footer } = this.host.frame;
+    const isOver = !this.#isOlder || !this.hasOwnScroller;
+    return {
+      top: isOver && hasHeader ? header.offsetHeight : 0,
+      bottom: isOver && hasFooter ? footer.offsetHeight : 0,
+    };
   }
 
   /** Where the rows begin to be seen, in the window. */
   get #topEdge(): number {
-    const { frame } = this.host;
-    const header = frame.hasHeader ? frame.header.offsetHeight : 0;
-    return this.#places.view.top + header + this.#offsetOf('scrollerOffsetTop');
+    return this.#places.view.top + this.#covered.top + this.#offsetOf('scrollerOffsetTop');
   }
 
   get #places(): { readonly scroller: HTMLElement; readonly view: ScrollerView } {
@@ -315,6 +341,11 @@ export class TableLayout implements LayoutPart {
       passive: true,
       signal,
     });
+    if (!this.#isOlder) return;
+    // The focus may scroll them by itself.
+    for (const section of [this.host.frame.header, this.host.frame.footer]) {
+      section.addEventListener('scroll', () => this.scrollTo({ x: Math.abs(section.scrollLeft) }), { signal });
+    }
   }
 
   #handleScroll(event: Event): void {
@@ -330,5 +361,8 @@ export class TableLayout implements LayoutPart {
 
   #follow(): void {
     this.#frozen.follow(this.#scrollState);
+    if (!this.#isOlder || !this.hasOwnScroller) return;
+    const { header, footer } = this.host.frame;
+    for (const section of [header, footer]) section.scrollLeft = this.scroller.scrollLeft;
   }
 }
