@@ -10,15 +10,15 @@ import { SolidFill } from '../../plx/scene/solidFill.ts';
 import { Stroke } from '../../plx/scene/stroke.ts';
 import { Rect } from '../../plx/shapes/rect.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import { type AnimationMode, TimeAnimationManager } from '../component/timeAnimationManager.ts';
 import { DependencyLayer } from './dependency/dependencyLayer.ts';
 import type { GanttDependencyLine } from './dependency/ganttDependencyLine.ts';
 import { completeDnd } from './dndOptions.ts';
 import { GanttLayers } from './frame/ganttLayers.ts';
 import { renderGridlines } from './frame/gridlines.ts';
-import { renderReferenceAreas, renderReferenceLines } from './frame/referenceObjects.ts';
+import { renderReferenceAreas, renderReferenceLines, renderTimeCursor } from './frame/referenceObjects.ts';
 import { GanttScrollbars } from './frame/scrollbars.ts';
 import { getZoomControls } from './frame/zoomControls.ts';
-import { type AnimationMode, GanttAnimationManager } from './ganttAnimationManager.ts';
 import { GanttAutomation } from './ganttAutomation.ts';
 import { GanttDefaults } from './ganttDefaults.ts';
 import { GanttPane, type ViewportChangeKind } from './ganttPane.ts';
@@ -49,7 +49,7 @@ export class Gantt extends GanttPane {
   readonly #rowAxis = new GanttRowAxis(this);
   /** Meets the pointer where there is nothing else. */
   readonly #ground: Rect;
-  #animations: GanttAnimationManager;
+  #animations: TimeAnimationManager;
   #animationModes = { isIRAnimationEnabled: false, isDCAnimationEnabled: false };
   #isHierarchical = false;
   #isDrawn = false;
@@ -63,7 +63,7 @@ export class Gantt extends GanttPane {
     this.EventManager.addListeners(this);
     this.#navigation = new GanttDependencyNavigation(this.EventManager, this);
     this.EventManager.setKeyboardHandler(this.#navigation);
-    this.#animations = new GanttAnimationManager(context);
+    this.#animations = new TimeAnimationManager(context);
     this.#layers = new GanttLayers(context);
     this.#databody = new GanttDatabody(this, this.#layers);
     this.#dependencies = new DependencyLayer(this, this.#layers.dependencies);
@@ -100,7 +100,7 @@ export class Gantt extends GanttPane {
     // What the user was at can be drawn by another node now.
     if (isFocused && this.#isDrawn) this.EventManager.showFocus(isFocusMarked);
     const animation = this.#animations.getAnimation();
-    this.#animations = new GanttAnimationManager(this.getCtx());
+    this.#animations = new TimeAnimationManager(this.getCtx());
     if (animation) this.#layers.dependencies.setVisible(false);
     this.FinishRender(animation, () => this.#layers.dependencies.setVisible(true));
   }
@@ -113,7 +113,7 @@ export class Gantt extends GanttPane {
     return new GanttAutomation(this);
   }
 
-  getAnimationManager(): GanttAnimationManager {
+  getAnimationManager(): TimeAnimationManager {
     return this.#animations;
   }
 
@@ -216,7 +216,18 @@ export class Gantt extends GanttPane {
 
   override select(selection: readonly Id[]): void {
     const tasks = selection.flatMap((id) => this.findTask(id) ?? []);
+    const isRendering = this.#isRendering;
+    // The lines follow once, and not for each task.
+    this.#isRendering = true;
     this.getSelectionHandler()?.processInitialSelections(selection, tasks);
+    this.#isRendering = isRendering;
+    this.followSelection();
+  }
+
+  /** At a time, or nowhere. */
+  showTimeCursor(time: number | undefined): void {
+    const isOn = this.#isDrawn && this.Options.timeCursor === 'on';
+    renderTimeCursor(this, this.#layers.timeCursor, isOn ? time : undefined);
   }
 
   protected override Parse(options: GanttOptions): GanttProperties {
@@ -287,13 +298,13 @@ export class Gantt extends GanttPane {
     else this.removeAriaLiveRegion();
   }
 
-  #createAnimations(wasDrawn: boolean, isFirst: boolean): GanttAnimationManager {
+  #createAnimations(wasDrawn: boolean, isFirst: boolean): TimeAnimationManager {
     const { isIRAnimationEnabled, isDCAnimationEnabled } = this.#animationModes;
     const duration = CSSStyle.getTimeMilliseconds(this.Defaults.getAnimationDuration(this.Options)) ?? 0;
     let mode: AnimationMode = 'none';
     if (isFirst && isIRAnimationEnabled) mode = 'onDisplay';
     else if (wasDrawn && isDCAnimationEnabled) mode = 'dataChange';
-    return new GanttAnimationManager(this.getCtx(), mode, duration / 1000);
+    return new TimeAnimationManager(this.getCtx(), mode, duration / 1000);
   }
 
   /** Finds out how much room there is for the time, and how long it is. */
@@ -329,6 +340,8 @@ export class Gantt extends GanttPane {
     if (isAnew) this.select(this.Options.selection ?? []);
     this.drawContent('refresh');
     if (isAnew) this.#keepFocus();
+    // Where there are fewer rows than before, others are in view now.
+    if (this.getRowsTranslateY() !== this.toTranslateY(this.Options.scrollPosition ?? {})) this.tellScrollPosition();
     this.renderZoomControls(getZoomControls(this, this.axes.isAtTop(), this.Options._resources));
   }
 

@@ -4,6 +4,7 @@ import { Easing } from '../../plx/anim/easing.ts';
 import { AnimFadeIn, AnimFadeOut } from '../../plx/anim/fades.ts';
 import { ParallelPlayable } from '../../plx/anim/parallelPlayable.ts';
 import { Playable } from '../../plx/anim/playable.ts';
+import { SequentialPlayable } from '../../plx/anim/sequentialPlayable.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 
@@ -13,20 +14,23 @@ export type AnimationMode = 'none' | 'onDisplay' | 'dataChange';
 type Numbers = readonly number[];
 
 /** Gathers while a chart is drawn how it gets from the old picture to the new one. */
-export class GanttAnimationManager {
+export class TimeAnimationManager {
   readonly #context: Context;
   readonly #mode: AnimationMode;
   readonly #duration: number;
+  readonly #isStaged: boolean;
   readonly #moves: CustomAnimation;
+  #hasMoves = false;
   readonly #comers: Displayable[] = [];
   readonly #goers: Displayable[] = [];
   readonly #endings: (() => void)[] = [];
 
-  /** In seconds. */
-  constructor(context: Context, mode: AnimationMode = 'none', duration = 0) {
+  /** In seconds. Staged, what goes, what moves and what comes have their turns one after another. */
+  constructor(context: Context, mode: AnimationMode = 'none', duration = 0, isStaged = false) {
     this.#context = context;
     this.#mode = mode;
     this.#duration = duration;
+    this.#isStaged = isStaged;
     this.#moves = new CustomAnimation(context, undefined, duration);
     this.#moves.setEasing(Easing.cubicInOut);
   }
@@ -48,6 +52,9 @@ export class GanttAnimationManager {
       return;
     }
     if (start) setter.call(target, start);
+    const current = getter.call(target);
+    if (destination.every((value, index) => value === current[index])) return;
+    this.#hasMoves = true;
     this.#moves.getAnimator().addProp(Animator.TYPE_NUMBER_ARRAY, target, getter, setter, destination);
   }
 
@@ -65,11 +72,17 @@ export class GanttAnimationManager {
     this.#endings.push(remove);
   }
 
+  /** Undefined where there is nothing to be seen of it. */
   getAnimation(): Playable | undefined {
-    if (this.#mode === 'none') return undefined;
-    const fadeIn = new AnimFadeIn(this.#context, this.#comers, this.#duration);
-    const fadeOut = new AnimFadeOut(this.#context, this.#goers, this.#duration);
-    const animation = new ParallelPlayable(this.#context, [fadeIn, fadeOut, this.#moves]);
+    const fadeOut = this.#goers.length > 0 ? new AnimFadeOut(this.#context, this.#goers, this.#duration) : undefined;
+    const fadeIn = this.#comers.length > 0 ? new AnimFadeIn(this.#context, this.#comers, this.#duration) : undefined;
+    const stages = [fadeOut, this.#hasMoves ? this.#moves : undefined, fadeIn].filter((stage) => stage !== undefined);
+    if (stages.length === 0) return undefined;
+    // What comes last is not to be seen before its turn.
+    fadeIn?.initialize();
+    const animation = this.#isStaged
+      ? new SequentialPlayable(this.#context, stages)
+      : new ParallelPlayable(this.#context, stages);
     Playable.appendOnEnd(animation, () => {
       for (const end of this.#endings) end();
     });
