@@ -68,6 +68,9 @@ export interface StatusPart extends TablePart {
   place(): void;
 }
 
+/** What rows that are fetched anew have in common with those on show. */
+export type NewRows = 'same' | 'others' | 'refreshed' | 'sorted';
+
 export interface ScrollPositionPart extends TablePart {
   /** Goes where the page wants, as far as there are rows, and tells where that is. */
   resume(): void;
@@ -76,7 +79,7 @@ export interface ScrollPositionPart extends TablePart {
   /** The row without which the wanted place can't be found. */
   getKeyToReach(): Promise<unknown>;
   /** Called before rows are fetched from the first on. */
-  handleNewRows(keepsHorizontal: boolean): void;
+  handleNewRows(kind: NewRows): void;
   /** Called when the scroller moved; with the event when the user did it. */
   tell(event?: Event): void;
 }
@@ -218,6 +221,10 @@ export interface SelectionPart extends TablePart {
   /** Selects a row or column alone, or, as a toggle, beside the others. */
   select(target: { readonly row: number } | { readonly column: number }, options: { readonly isToggle: boolean }): void;
   selectRange(axis: 'row' | 'column', from: number, to: number): void;
+  /** Whether fingers select single rows also where the theme has them drag a range. The user says so in the menu. */
+  isNonContiguous: boolean;
+  /** Lets a finger make a range of a selected row. */
+  offerRange(row: number): void;
   selectAll(event?: Event): void;
   clearRows(): void;
   /** Takes over the option that the page wrote. */

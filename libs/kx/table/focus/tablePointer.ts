@@ -102,9 +102,11 @@ export class TablePointer {
       parts.selection.selectRange('row', current.index, index);
       return;
     }
+    const isRange = this.#isTouch && this.host.theme.layout === 'legacy' && !parts.selection.isNonContiguous;
     // A finger has no other key to hold.
-    const isToggle = !event.shiftKey && (isMetaKeyPressed(event) || this.#isTouch);
+    const isToggle = !event.shiftKey && (isMetaKeyPressed(event) || (this.#isTouch && !isRange));
     parts.selection.select({ row: index }, { isToggle });
+    if (isRange && isMultiple) parts.selection.offerRange(index);
   }
 
   #clickColumn(event: MouseEvent, type: 'header' | 'footer', index: number): void {

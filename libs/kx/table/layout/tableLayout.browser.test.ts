@@ -1,7 +1,8 @@
-import { useTestPage } from 'kxs/kxtestpage';
+import { KeySetImpl } from 'kxs/kxkeyset';
+import { putFingerDown, useTestPage } from 'kxs/kxtestpage';
 import { ThemeUtils } from 'kxs/kxthemeutils';
 import { afterEach, expect, it, vi } from 'vitest';
-import { rowOf, showTable } from '../table.testing.ts';
+import { rowOf, showTable, textsIn } from '../table.testing.ts';
 
 const page = useTestPage();
 
@@ -75,15 +76,22 @@ it('Resizes the columns on both sides of an edge that is dragged, no further tha
   expect(widthsIn(table)).toEqual([100, 130, 170]);
 });
 
-it('Scrolls the rows between header and footer where the theme wants that', async () => {
+async function showOlder(given: Partial<Table>): Promise<Table> {
   const read = ThemeUtils.parseJSONFromFontFamily.bind(ThemeUtils);
   const theme = vi
     .spyOn(ThemeUtils, 'parseJSONFromFontFamily')
     .mockImplementation((marker) => (marker === 'kx-table-option-defaults' ? { layout: 'legacy' } : read(marker)));
+  try {
+    return await showTable(page, given);
+  } finally {
+    theme.mockRestore();
+  }
+}
+
+it('Scrolls the rows between header and footer where the theme wants that', async () => {
   page.host.style.inlineSize = '400px';
   const columns = ['a', 'b', 'c'].map((id) => column(id, { width: 200, footerRenderer: () => id }));
-  const table = await showTable(page, { columns, selectionMode: { row: 'single' } });
-  theme.mockRestore();
+  const table = await showOlder({ columns, selectionMode: { row: 'single' } });
   table.style.blockSize = '200px';
   const body = table.querySelector('tbody') ?? table;
   const lefts = () =>
@@ -96,4 +104,26 @@ it('Scrolls the rows between header and footer where the theme wants that', asyn
   const { bottom } = body.getBoundingClientRect();
   expect(Math.round(rowOf(table, 'Mallow').getBoundingClientRect().bottom)).toBe(Math.round(bottom));
   expect(widthsIn(table)).toEqual([200, 200, 200]);
+});
+
+it('Lets fingers drag a range of rows by its ends there', async () => {
+  const table = await showOlder({ selectionMode: { row: 'multiple' } });
+  const selected = () => textsIn(table, '.kx-selected.kx-table-body-row').map((text) => text.split(' ')[0]);
+  const tap = (id: string) => {
+    const cell = rowOf(table, id).cells[1] ?? table;
+    putFingerDown(cell).lift();
+    cell.click();
+  };
+  tap('Dingle');
+  const finger = putFingerDown(page.find('[aria-label="Last selected row"]'));
+  finger.move(rowOf(table, 'Kerry'), 0.2);
+  expect(selected()).toEqual(['Dingle', 'Galway', 'Kerry']);
+  finger.move(rowOf(table, 'Cork'), 0.2);
+  finger.lift();
+  expect(selected()).toEqual(['Cork', 'Dingle']);
+  tap('Mallow');
+  expect([selected(), table.querySelectorAll('[aria-label$="selected row"]').length]).toEqual([['Mallow'], 2]);
+  table.selected = { row: new KeySetImpl() };
+  await page.settle();
+  expect(table.querySelector('[aria-label$="selected row"]')).toBeNull();
 });

@@ -7,6 +7,8 @@ const texts = {
   sortAsc: 'labelSortAsc',
   sortDsc: 'labelSortDsc',
   resize: 'labelResizeColumn',
+  enableNonContiguousSelection: 'labelEnableNonContiguousSelection',
+  disableNonContiguousSelection: 'labelDisableNonContiguousSelection',
 } as const;
 
 type Kind = keyof typeof texts;
@@ -71,11 +73,22 @@ export class TableMenu implements TablePart {
     const { target } = event;
     const kind = target instanceof Element ? kindOf(target) : undefined;
     const column = this.#column;
-    const { sorting, layout } = this.host.parts;
+    const { sorting, layout, selection } = this.host.parts;
+    if (kind === 'enableNonContiguousSelection' || kind === 'disableNonContiguousSelection') {
+      selection.isNonContiguous = kind === 'enableNonContiguousSelection';
+      const next = selection.isNonContiguous ? 'disableNonContiguousSelection' : 'enableNonContiguousSelection';
+      if (target instanceof Element) this.#turnInto(target, next);
+    }
     if (column === undefined) return;
     if (kind === 'sortAsc') sorting.sort(column, 'ascending', event);
     else if (kind === 'sortDsc') sorting.sort(column, 'descending', event);
     else if (kind === 'resize') void layout.openWidthForm(column);
+  }
+
+  #turnInto(entry: Element, kind: Kind): void {
+    entry.setAttribute('data-kx-command', `kx-table-${kind}`);
+    const text = [...entry.childNodes].find((node) => node instanceof Text);
+    if (text) text.textContent = this.host.translate(texts[kind]);
   }
 
   /** Entries of the page that only name a command get the table's text for it. */

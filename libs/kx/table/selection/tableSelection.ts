@@ -10,6 +10,7 @@ import type { TableHost } from '../host.ts';
 import type { SelectionPart } from '../parts.ts';
 import type { RowRecord, TableRow } from '../rows.ts';
 import { isNothing, nothing, type Selectable, type SelectedSets, toRanges, toSelectedSets } from './ranges.ts';
+import { TouchHandles } from './touchHandles.ts';
 
 type Axis = 'row' | 'column';
 type Selector = HTMLElementTagNameMap['kx-selector'];
@@ -26,7 +27,16 @@ export class TableSelection implements SelectionPart {
   /** The data of selected rows that are not on show. */
   readonly #farRows = new KeyMap<unknown, unknown>();
 
-  constructor(private readonly host: TableHost) {}
+  readonly #handles: TouchHandles;
+  isNonContiguous = false;
+
+  constructor(private readonly host: TableHost) {
+    this.#handles = new TouchHandles(host);
+  }
+
+  connect(resources: AbortSignal): void {
+    resources.addEventListener('abort', () => this.#handles.hide());
+  }
 
   get selectedColumns(): readonly number[] {
     const { column } = this.#selected;
@@ -66,6 +76,10 @@ export class TableSelection implements SelectionPart {
     this.#change({ ...nothing, [axis]: isSame ? before : new KeySetImpl(keys) });
   }
 
+  offerRange(row: number): void {
+    if (this.isRowSelected(this.host.rows.at(row)?.key)) this.#handles.show(row);
+  }
+
   selectAll(): void {
     if (this.#modeOf('row') !== 'multiple' || this.host.read('selectAllControl') === 'hidden') return;
     const { row } = this.#selected;
@@ -83,6 +97,7 @@ export class TableSelection implements SelectionPart {
   }
 
   settle(): void {
+    this.#handles.place();
     if (this.#isValidated || this.host.parts.data.isWaiting) return;
     this.#isValidated = true;
     void this.#validate();
@@ -187,6 +202,7 @@ export class TableSelection implements SelectionPart {
     this.#showHeader();
     this.#showColumns();
     this.#tellFirst();
+    if (isNothing({ ...next, column: nothing.column }) || this.isNonContiguous) this.#handles.hide();
   }
 
   async #validate(): Promise<void> {
