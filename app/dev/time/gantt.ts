@@ -96,6 +96,16 @@ function createPair(projects: Projects): HTMLElement {
   return make('div', { className: 'gantt-pair' }, table, gantt);
 }
 
+/** A line with a dot at its end. */
+function drawTask(context: object): { readonly insert: Element } {
+  const size = 'content' in context && isRecord(context.content) ? context.content : {};
+  const [width, height] = [Number(size.width), Number(size.height)];
+  const path = document.createElementNS('http://www.w3.org/2000/svg', 'path');
+  path.setAttribute('d', `M0,${height / 2}H${width - 5}a5,5,0,1,1,0,0.01`);
+  path.setAttribute('class', 'gantt-drawn-task');
+  return { insert: path };
+}
+
 interface Phase {
   readonly id: string;
   readonly label: string;
@@ -136,6 +146,24 @@ const samples: Readonly<Record<string, () => HTMLElement>> = {
     }),
   'Straight lines': () =>
     createGantt('Straight lines', createProjects(6, 5, 15), { ...axes, dependencyLineShape: 'straight' }),
+  'Axes below, and a marquee': () =>
+    createGantt('Axes below, and a marquee', states, {
+      ...fineAxes,
+      axisPosition: 'bottom',
+      dragMode: 'select',
+      timeCursor: 'on',
+      dnd: {},
+      referenceObjects: [
+        { type: 'area', start: states.start, end: states.start + 86_400_000 },
+        { value: states.start + 4.4 * 86_400_000, label: 'Today' },
+      ],
+    }),
+  'Tasks that the page draws': () =>
+    createGantt('Tasks that the page draws', createProjects(3, 4, 2), {
+      ...axes,
+      taskContent: { renderer: drawTask },
+      taskDefaults: { labelPosition: 'none' },
+    }),
   'No rows': () => createGantt('No rows', { ...states, rows: [], dependencies: [] }, fineAxes),
   'Wrong dates': () => createGantt('Wrong dates', { ...states, end: states.start }, fineAxes),
 };

@@ -1,14 +1,9 @@
-import type { DragOptions, DropOptions } from '../../plx/component/contract.ts';
+import { addDataTypes } from '../interaction/dataTypes.ts';
 import type { GanttOptions } from './options.ts';
 
 /** Under which a gantt recognises drags of its own tasks. */
 export const MOVE_TASKS_DATA_TYPE = 'text/_plxdndmovetasks';
 export const RESIZE_TASKS_DATA_TYPE = 'text/_plxdndresizetasks';
-
-function addTypes<Options extends DragOptions | DropOptions>(options: Options | undefined, types: readonly string[]) {
-  const own = options?.dataTypes ?? [];
-  return { ...options, dataTypes: [...(typeof own === 'string' ? [own] : own), ...types] };
-}
 
 /** Lets the rows of the gantt accept its own tasks, besides what the application wants to be dragged and dropped. */
 export function completeDnd(
@@ -23,9 +18,9 @@ export function completeDnd(
     ...dnd,
     drag: {
       ...dnd?.drag,
-      tasks: addTypes(dnd?.drag?.tasks, moveTypes),
-      taskResizeHandles: addTypes(dnd?.drag?.taskResizeHandles, resizeTypes),
+      tasks: addDataTypes(dnd?.drag?.tasks, moveTypes),
+      taskResizeHandles: addDataTypes(dnd?.drag?.taskResizeHandles, resizeTypes),
     },
-    drop: { ...dnd?.drop, rows: addTypes(dnd?.drop?.rows, [...resizeTypes, ...moveTypes]) },
+    drop: { ...dnd?.drop, rows: addDataTypes(dnd?.drop?.rows, [...resizeTypes, ...moveTypes]) },
   };
 }

@@ -389,8 +389,8 @@ export class Gantt extends GanttPane {
     }
     const bounds = new Rectangle(1, 1, this.getContentLength() - 1, this.layout.getContentHeight() - 1);
     const options = {
-      fill: new SolidFill(''),
-      stroke: new Stroke(''),
+      fill: new SolidFill('var(--accent)', 0.12),
+      stroke: new Stroke('var(--accent)'),
       isHorizontalAllowed: true,
       isVerticalAllowed: true,
     };

@@ -52,6 +52,7 @@ const mirel: GanttOptions = {
   animationOnDisplay: 'none',
   gridlines: { horizontal: 'hidden', vertical: 'visible' },
   selectionMode: 'none',
+  timeCursor: 'off',
   rowDefaults: {},
   taskDefaults: {
     labelPosition: ['end', 'innerCenter', 'start', 'max'],

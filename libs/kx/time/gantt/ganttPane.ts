@@ -206,6 +206,11 @@ export abstract class GanttPane extends TimeComponent<GanttOptions, GanttPropert
     this.panBy(getStep(x, view.x, view.w), isVerticalAllowed ? getStep(y, view.y, view.h) : 0, true);
   }
 
+  /** For a new value of the option `scrollPosition`. The application knows of it already. */
+  override scroll(position: ScrollPosition): void {
+    if (this.isDrawn() && this.scrollTo(this.toTranslateY(position))) this.showView('translate');
+  }
+
   /** Back to what was on show, after a drag that was called off. */
   restoreView(viewStart: number | undefined, translateY: number): void {
     const { viewStart: start, viewEnd: end, contentLength } = this.getViewport();

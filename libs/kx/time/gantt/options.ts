@@ -184,6 +184,10 @@ export interface GanttOptions extends TimeComponentOptions {
     readonly resize?: { readonly tasks?: 'enabled' | 'disabled' };
   };
   valueFormats?: Readonly<Partial<Record<ValueFormatKey, ValueFormat>>>;
+  /** Draws tasks in place of their bars. */
+  taskContent?: { readonly renderer?: Renderer | null };
+  /** A line under the pointer. */
+  timeCursor?: 'on' | 'off';
   tooltip?: { readonly renderer?: Renderer | null };
   rowData?: ChildRows | null;
   taskData?: ChildRows | null;

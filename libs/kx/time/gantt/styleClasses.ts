@@ -22,6 +22,8 @@ const classes = {
   taskMilestone: 'kx-gantt-task-milestone',
   taskSummary: 'kx-gantt-task-summary',
   taskUnprogress: 'kx-gantt-task-unprogress',
+  taskCustom: 'kx-gantt-task-custom',
+  timeCursor: 'kx-gantt-time-cursor',
   taskBackdrop: 'kx-gantt-task-backdrop',
   taskProgress: 'kx-gantt-task-progress',
   taskOvertime: 'kx-gantt-task-overtime',

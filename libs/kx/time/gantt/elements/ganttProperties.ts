@@ -85,6 +85,10 @@ export const kxGantt = element(
       attribute: record(attributeLook),
       overlap: record({ behavior: oneOf('auto', 'overlay'), offset: number }),
     }).or({}),
+    /** Draws tasks in place of their bars. */
+    taskContent: renderer.or({}),
+    /** A line that follows the pointer. */
+    timeCursor: onOff.or('off'),
     tooltip: renderer.or({}),
     valueFormats: record({
       baselineDate: format,
@@ -112,6 +116,7 @@ export const kxGantt = element(
       'dependencyTemplate',
       'rowLabelTemplate',
       'dependencyContentTemplate',
+      'taskContentTemplate',
       'tooltipTemplate',
     ],
     events: {

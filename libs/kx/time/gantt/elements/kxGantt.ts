@@ -108,6 +108,7 @@ export class KxGantt extends PlxBaseComponent<OptionsOf<typeof kxGantt>, Gantt> 
     return [
       { path: 'tooltip/renderer', slot: 'tooltipTemplate' },
       { path: 'rowAxis/label/renderer', slot: 'rowLabelTemplate' },
+      { path: 'taskContent/renderer', slot: 'taskContentTemplate' },
       { path: 'dependencyContent/renderer', slot: 'dependencyContentTemplate' },
     ];
   }

@@ -13,6 +13,7 @@ export class GanttLayers {
   readonly databody: Container;
   readonly dependencies: Container;
   readonly referenceLines: Container;
+  readonly timeCursor: Container;
   readonly marquee: Container;
   readonly dragFeedback: Container;
   readonly #moving: readonly Container[];
@@ -27,10 +28,11 @@ export class GanttLayers {
     this.databody = create();
     this.dependencies = create();
     this.referenceLines = create();
+    this.timeCursor = create();
     this.marquee = create();
     this.dragFeedback = create();
     const { rowBackgrounds, rowReferenceObjects, referenceAreas, gridlines, databody, dependencies } = this;
-    const above = [this.referenceLines, this.marquee, this.dragFeedback];
+    const above = [this.referenceLines, this.timeCursor, this.marquee, this.dragFeedback];
     const all = [rowBackgrounds, rowReferenceObjects, referenceAreas, gridlines, databody, dependencies, ...above];
     for (const layer of all) this.region.addChild(layer);
     this.#moving = [rowBackgrounds, rowReferenceObjects, databody, dependencies, this.marquee, this.dragFeedback];

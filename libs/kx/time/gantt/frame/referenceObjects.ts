@@ -54,15 +54,30 @@ export function renderReferenceAreas(gantt: Gantt, container: Container): void {
   renderAreas(gantt, container, areas, getDatabodyBand(gantt), 'referenceArea');
 }
 
+function renderLine(
+  gantt: Gantt,
+  container: Container,
+  time: number,
+  key: StyleKey,
+  object: TimeReferenceObject,
+): void {
+  const { y, height } = getDatabodyBand(gantt);
+  const x = gantt.getX(time);
+  const line = new Line(gantt.getCtx(), x, y, x, y + height);
+  line.setMouseEnabled(false);
+  addShape(container, line, key, object);
+}
+
+export function renderTimeCursor(gantt: Gantt, container: Container, time: number | undefined): void {
+  container.removeChildren();
+  if (time !== undefined) renderLine(gantt, container, time, 'timeCursor', {});
+}
+
 export function renderReferenceLines(gantt: Gantt, container: Container): void {
   container.removeChildren();
-  const { y, height } = getDatabodyBand(gantt);
   for (const object of gantt.getOptions().referenceObjects ?? []) {
     const time = toTime(object.value);
     if ((object.type ?? 'line') !== 'line' || time === undefined) continue;
-    const x = gantt.getX(time);
-    const line = new Line(gantt.getCtx(), x, y, x, y + height);
-    line.setMouseEnabled(false);
-    addShape(container, line, 'referenceLine', object);
+    renderLine(gantt, container, time, 'referenceLine', object);
   }
 }

@@ -201,6 +201,14 @@ export class GanttEventManager extends TimeComponentEventManager<Gantt> {
     if (gantt && pointerDrag) gantt.restoreView(...pointerDrag.viewport);
   }
 
+  protected override OnMouseMove(event: ToolkitMouseEvent): void {
+    super.OnMouseMove(event);
+    const gantt = this.getComponent();
+    const { x, y } = this.getCtx().pageToStageCoords(event.pageX, event.pageY);
+    const isInside = gantt?.getGraphicalAreaBounds().containsPoint(x, y);
+    gantt?.showTimeCursor(isInside ? gantt.getTime(this.#toRows(event).x) : undefined);
+  }
+
   protected override ProcessMarqueeEvent(event: MarqueeEvent, point: Point | undefined): void {
     const gantt = this.getComponent();
     const handler = this.getSelectionHandler();

@@ -1,3 +1,5 @@
+import { CustomContent } from '../../../plx/component/customContent.ts';
+import { Rectangle } from '../../../plx/geom/rectangle.ts';
 import type { Container } from '../../../plx/scene/container.ts';
 import type { Displayable } from '../../../plx/scene/displayable.ts';
 import { Rect } from '../../../plx/shapes/rect.ts';
@@ -10,6 +12,7 @@ import type { TaskLayoutObject } from '../layout/layoutObjects.ts';
 import type { GanttTaskRecord } from '../options.ts';
 import { getStyleClass, type StyleKey } from '../styleClasses.ts';
 import { GanttTaskShape } from './ganttTaskShape.ts';
+import { getTaskContext } from './taskContexts.ts';
 import type { Box } from './taskOutlines.ts';
 import { getTaskParts, type PartName, type TaskPart } from './taskParts.ts';
 
@@ -48,6 +51,8 @@ export class GanttTaskContent {
   /** By which the user changes when the task starts and ends. */
   #handles: Readonly<Record<TaskEnd, Rect>> | undefined;
   #parts: readonly TaskPart[] = [];
+  #taskObj: TaskLayoutObject | undefined;
+  #custom: CustomContent | undefined;
 
   constructor(gantt: Gantt, container: Container) {
     this.#gantt = gantt;
@@ -69,6 +74,7 @@ export class GanttTaskContent {
   }
 
   render(taskObj: TaskLayoutObject): void {
+    this.#taskObj = taskObj;
     this.#parts = getTaskParts(taskObj, this.#gantt.getTaskLooks().getPartRules());
     for (const [name, shape] of this.#shapes) {
       if (this.getPart(name)) continue;
@@ -76,6 +82,7 @@ export class GanttTaskContent {
       this.#shapes.delete(name);
     }
     for (const part of this.#parts) this.#renderPart(taskObj, part);
+    this.#renderCustom(taskObj);
     for (const shape of this.#effects.values()) this.#surround(shape);
     this.#renderHandles();
   }
@@ -94,11 +101,13 @@ export class GanttTaskContent {
     this.#effects.set(effect, shape);
     this.#container.addChildAt(shape, 0);
     this.#surround(shape);
+    if (this.#custom && this.#taskObj) this.#renderCustom(this.#taskObj);
   }
 
   removeEffect(effect: TaskEffect): void {
     this.#effects.get(effect)?.removeFromParent();
     this.#effects.delete(effect);
+    if (this.#custom && this.#taskObj) this.#renderCustom(this.#taskObj);
   }
 
   #surround(shape: GanttTaskShape): void {
@@ -106,6 +115,26 @@ export class GanttTaskContent {
     if (!main) return;
     shape.setOutline(main.outline === 'bracket' ? 'bar' : main.outline, main.radius);
     shape.surround(this.#mirror(main), TASK_EFFECT_MARGIN);
+  }
+
+  /** What the application draws lies over the bar, which only meets the pointer then. */
+  #renderCustom(taskObj: TaskLayoutObject): void {
+    const renderer = this.#gantt.getOptions().taskContent?.renderer;
+    const main = this.getPart('main');
+    if (!renderer || !main) {
+      this.#custom?.removeFromParent();
+      this.#custom = undefined;
+      return;
+    }
+    this.#custom ??= new CustomContent(this.#gantt.getCtx());
+    if (this.#custom.getParent() !== this.#container) this.#container.addChild(this.#custom);
+    const { x, y, w, h } = this.#mirror(main);
+    const state = Object.fromEntries(
+      (['selected', 'hover', 'focus'] as const).map((name) => [name, this.#effects.has(name)]),
+    );
+    const context = { ...getTaskContext(this.#gantt, taskObj), content: { width: w, height: h }, state };
+    this.#custom.renderContent(renderer, context, new Rectangle(x, y, w, h));
+    this.#custom.setTranslate(x, y);
   }
 
   #renderHandles(): void {
@@ -172,6 +201,8 @@ export class GanttTaskContent {
     const { taskDefaults = {} } = this.#gantt.getOptions();
     const keys =
       part.name === 'main' ? getMainKeys(taskObj, part, data.type ?? taskDefaults.type) : [partKeys[part.name]];
+    const { taskContent } = this.#gantt.getOptions();
+    if (taskContent?.renderer && part.name !== 'baseline') return getStyleClass('taskCustom');
     return [...keys.map(getStyleClass), this.#getLook(data, part.name, 'svgClassName')].filter(Boolean).join(' ');
   }
 

@@ -1,0 +1,94 @@
+import { createProjects } from 'app/dev/time/samples/projects.ts';
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { Context as PageContext } from 'kxs/kxcontext';
+import 'kxs/kxgantt';
+import { Gantt } from 'kxs/kxgantt-toolkit';
+import { Context } from 'kxs/kxplx-toolkit';
+import { createScaleConverters } from 'kxs/kxtimeaxis-toolkit';
+import { height, makeHost, width } from './drawings.ts';
+import { measure } from './harness.ts';
+import 'app/theme/index.css';
+
+const axes = {
+  majorAxis: { scale: 'months', zoomOrder: ['years', 'months', 'weeks'] },
+  minorAxis: { scale: 'weeks', zoomOrder: ['months', 'weeks', 'days'] },
+};
+const many = createProjects(2000, 20, 10_000);
+/** What is in view of both is about the same. */
+const few = createProjects(20, 20, 100);
+const size = '2,000 rows, 40,000 tasks and 10,000 dependencies';
+
+async function showGantt(host: HTMLElement, { start, end, rows, dependencies }: typeof many): Promise<number> {
+  const gantt = document.createElement('kx-gantt');
+  const provide = (items: readonly object[]) => new ArrayDataProvider([...items], { keyAttributes: 'id' });
+  Object.assign(gantt, { start, end, ...axes, rowData: provide(rows), dependencyData: provide(dependencies) });
+  host.append(gantt);
+  await PageContext.getPageContext().getBusyContext().whenReady();
+  return gantt.querySelectorAll('path').length + gantt.offsetHeight;
+}
+
+function prepareHost(): HTMLElement {
+  const host = makeHost();
+  host.dataset.kxBindingProvider = 'none';
+  return host;
+}
+
+measure({
+  name: `time/first drawing of a gantt with ${size}`,
+  limit: 1000,
+  rounds: 7,
+  prepare: prepareHost,
+  work: (host) => showGantt(host, many),
+  baseline: (host) => showGantt(host, few),
+  cleanUp: (host) => host.remove(),
+});
+
+interface Drawing {
+  readonly gantt: Gantt;
+  end(): void;
+}
+
+function draw({ start, end, rows, dependencies }: typeof many): Drawing {
+  const host = makeHost();
+  const context = new Context(host);
+  const gantt = new Gantt(context);
+  context.getStage().addChild(gantt);
+  const tasksOf = (tasks: (typeof rows)[number]['tasks']) => tasks.map((task) => ({ ...task, id: task.taskId }));
+  const _resources = { converter: createScaleConverters() };
+  const records = rows.map((row) => ({ ...row, tasks: tasksOf(row.tasks) }));
+  gantt.render({ start, end, ...axes, rows: records, dependencies, _resources }, width, height);
+  const finish = () => {
+    context.destroy();
+    host.remove();
+  };
+  return { gantt, end: finish };
+}
+
+const frames = 20;
+const frame = 16;
+
+/** Each frame ends with a layout of the page, as the browser does it. */
+function repeat({ gantt }: Drawing, step: (gantt: Gantt, index: number) => void): number {
+  let sum = 0;
+  for (let index = 0; index < frames; index++) {
+    step(gantt, index);
+    sum += gantt.getElem().getBoundingClientRect().width;
+  }
+  return sum;
+}
+
+const moves: Readonly<Record<string, (gantt: Gantt, index: number) => void>> = {
+  pan: (gantt) => gantt.panBy(20, 30),
+  zoom: (gantt, index) => gantt.zoomBy(index < frames / 2 ? 1.1 : 1 / 1.1),
+};
+
+for (const [name, step] of Object.entries(moves)) {
+  measure({
+    name: `time/${name} a gantt with ${size}, ${frames} frames`,
+    limit: frames * frame,
+    prepare: (side) => draw(side === 'work' ? many : few),
+    work: (drawing) => repeat(drawing, step),
+    baseline: (drawing) => repeat(drawing, step),
+    cleanUp: (drawing) => drawing.end(),
+  });
+}
