@@ -7,6 +7,7 @@ import { Logger } from '../kernel/logger.ts';
 import { setOfKeys } from '../providers/keys/collections.ts';
 import { BaseComponent, type SubIdLocator } from '../widget/baseComponent.ts';
 import { defineWidget } from '../widget/bridge/defineWidget.ts';
+import { __GetWidgetConstructor } from '../widget/componentAccess.ts';
 import type { Menu } from '../widget/contextMenu/menu.ts';
 import type { MenuGesture } from '../widget/gestures/contextMenuGesture.ts';
 import type { OptionFlags } from '../widget/options/flags.ts';
@@ -57,6 +58,8 @@ export class Table extends BaseComponent<TableOptions> {
   static override readonly defaults: object = kxTable.defaults;
 
   readonly #table = tableOf(this.element);
+  /** The attributes of a plain table. */
+  #given: readonly (readonly [name: string, value: string])[] = [];
   readonly #root = this.host?.element ?? document.createElement('div');
   readonly #frame = new TableFrame(this.#root, this.#table);
   readonly #host = this.#createHost();
@@ -74,6 +77,23 @@ export class Table extends BaseComponent<TableOptions> {
     super.refresh();
     for (const part of this.#allParts) part.reset?.();
     this.#draw();
+  }
+
+  /** Leaves a plain table empty, where it was. */
+  override destroy(): void {
+    super.destroy();
+    this.#host.queue.destroy();
+    this.#root.replaceWith(this.#table);
+    this.#table.replaceChildren();
+  }
+
+  protected override _SaveAttributes(element: HTMLElement): void {
+    this.#given = [...element.attributes].map(({ name, value }) => [name, value]);
+  }
+
+  protected override _RestoreAttributes(): void {
+    for (const { name } of [...this.#table.attributes]) this.#table.removeAttribute(name);
+    for (const [name, value] of this.#given) this.#table.setAttribute(name, value);
   }
 
   /** The row that a node stands in. */
@@ -306,7 +326,9 @@ export class Table extends BaseComponent<TableOptions> {
     const isEdited = row !== undefined && equals(this.#parts.editing.row?.key, row.key);
     return {
       ...row?.metadata,
-      ...(this.host ? { componentElement: this.host.element } : {}),
+      ...(this.host
+        ? { componentElement: this.host.element }
+        : { component: __GetWidgetConstructor(this.element, Table.widgetName) }),
       datasource: this.option('data'),
       parentElement,
       ...(status && { status, mode: isEdited ? 'edit' : 'navigation' }),

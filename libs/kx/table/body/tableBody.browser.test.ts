@@ -1,5 +1,7 @@
 import { run } from 'axe-core';
+import { createWidget } from 'kxs/kxcomponentcore';
 import { observable } from 'kxs/kxobservable';
+import { type CellContext, type DrawingContext, Table } from 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -74,4 +76,23 @@ it('Draws other columns and other data, and a row alone when it is asked to', as
   table.data = providerOf(towns.slice(3));
   await page.settle();
   expect(textsIn(table)).toEqual(['156', '13']);
+});
+
+it('Works on a plain table as well, and leaves it as it was', async () => {
+  const element = await page.show('<table id="towns"></table>');
+  const contexts: DrawingContext[] = [];
+  const renderer = ({ cellContext, data }: CellContext) => {
+    contexts.push(cellContext);
+    return String(data);
+  };
+  const columns = [{ headerText: 'Town', field: 'id', renderer, resizable: 'enabled' as const }];
+  const data = providerOf(towns.slice(0, 2));
+  const widget = createWidget(Table, element, { data, columns, selectionMode: { row: 'single' } });
+  await page.settle();
+  expect([...element.rows].map(({ cells }) => cells[0]?.textContent)).toEqual([expect.anything(), 'Cork', 'Dingle']);
+  element.rows[1]?.click();
+  expect(widget.option('currentRow')?.rowKey).toBe('Cork');
+  expect([typeof contexts[0]?.component, contexts[0]?.componentElement]).toEqual(['function', undefined]);
+  widget.destroy();
+  expect(page.host.innerHTML).toBe('<table id="towns"></table>');
 });
