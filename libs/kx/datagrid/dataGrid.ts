@@ -19,6 +19,7 @@ import { GridEditing } from './engine/gridEditing.ts';
 import { GridFrame } from './engine/gridFrame.ts';
 import { GridHeaders } from './engine/gridHeaders.ts';
 import { GridInput } from './engine/gridInput.ts';
+import { GridPointer } from './engine/gridPointer.ts';
 import { GridResize } from './engine/gridResize.ts';
 import { GridSelection } from './engine/gridSelection.ts';
 import { GridSorting } from './engine/gridSorting.ts';
@@ -195,7 +196,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   }
 }
 
-/** The other parts know nothing of `input`. */
+/** The other parts know nothing of `input` and `pointer`. */
 function createParts(host: GridHost) {
   const blocks = new GridBlocks(host);
   const [active, editing, sorting] = [new GridActive(host), new GridEditing(host), new GridSorting(host)];
@@ -211,7 +212,8 @@ function createParts(host: GridHost) {
     resize: new GridResize(host),
     transfer: new GridTransfer(host),
     input: new GridInput(host, active, editing, sorting),
-  } satisfies GridParts & { readonly input: GridPart };
+    pointer: new GridPointer(host, active, editing, sorting),
+  } satisfies GridParts & { readonly input: GridPart; readonly pointer: GridPart };
 }
 
 defineWidget(kxDataGrid, DataGrid);

@@ -4,7 +4,6 @@ import { isWrittenInto } from '../../kernel/dom/isWrittenInto.ts';
 import { getLogicalChildPopup } from '../../kernel/dom/logicalTree.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import type { GridPlace } from '../../providers/older/gridContract.ts';
-import { gridClass } from '../classes.ts';
 import type { GridActive } from './gridActive.ts';
 import type { GridEditing } from './gridEditing.ts';
 import type { GridSorting } from './gridSorting.ts';
@@ -16,11 +15,8 @@ import { indexAxisOf } from './types.ts';
 /** How long the focus may be on its way to another place in the grid, in milliseconds. */
 const leave = 100;
 
-/** Turns the mouse, touches and keys into what they mean in a grid. */
+/** Turns keys into what they mean in a grid. */
 export class GridInput implements GridPart {
-  /** The far corner of what Shift and the arrows select. */
-  #frontier: GridPlace<number> | undefined;
-  #isDrawing = false;
   #leaving: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
@@ -31,7 +27,7 @@ export class GridInput implements GridPart {
   ) {}
 
   attach(ended: AbortSignal): void {
-    const { root, frame } = this.host;
+    const { root } = this.host;
     const handleKey = (event: KeyboardEvent) => {
       if (event.defaultPrevented || !this.#handleKey(event)) return;
       event.preventDefault();
@@ -39,12 +35,6 @@ export class GridInput implements GridPart {
     };
     root.addEventListener('keydown', handleKey, { signal: ended });
     root.addEventListener('focusout', (event) => this.#handleBlur(event), { signal: ended });
-    frame.databody.addEventListener('pointerdown', (event) => this.#press(event), { signal: ended });
-    frame.databody.addEventListener('pointerover', (event) => this.#draw(event), { signal: ended });
-    frame.databody.addEventListener('click', (event) => this.#click(event), { signal: ended });
-    frame.databody.addEventListener('dblclick', (event) => void this.#edit(event), { signal: ended });
-    window.addEventListener('pointerup', () => this.#release(), { signal: ended });
-    window.addEventListener('pointercancel', () => this.#release(), { signal: ended });
     ended.addEventListener('abort', () => clearTimeout(this.#leaving));
   }
 
@@ -93,12 +83,12 @@ export class GridInput implements GridPart {
   #handleArrow(event: KeyboardEvent, current: ActiveThing, direction: Direction): boolean {
     const { selection } = this.host.parts;
     if (event.shiftKey && current.type === 'cell' && selection.unit !== 'none') {
-      const from = this.#frontier ?? current;
+      const from = selection.frontier ?? current;
       const target = moveThing({ type: 'cell', ...placeOf(from) }, direction, this.#shape);
       if (target?.type === 'cell') {
-        this.#frontier = placeOf(target);
-        selection.extendTo(this.#frontier, event);
-        void this.host.parts.viewport.reveal(this.#frontier);
+        selection.frontier = placeOf(target);
+        selection.extendTo(selection.frontier, event);
+        void this.host.parts.viewport.reveal(selection.frontier);
       }
       return true;
     }
@@ -124,8 +114,8 @@ export class GridInput implements GridPart {
   }
 
   async #go(target: ActiveThing, event: Event): Promise<void> {
-    this.#frontier = undefined;
     const { selection } = this.host.parts;
+    selection.frontier = undefined;
     if (!(await this.active.activate(target, { event }))) return;
     if (target.type === 'cell' && selection.unit !== 'none' && selection.ranges.length <= 1) {
       selection.select(placeOf(target), { event });
@@ -198,85 +188,6 @@ export class GridInput implements GridPart {
       selection.selectAlong(indexAxisOf(current.axis), index, index + extent - 1, { event });
     }
     return true;
-  }
-
-  #press(event: PointerEvent): void {
-    const { host, editing } = this;
-    if (host.parts.resize.start(event)) return;
-    const cell = host.cells.around(event.target);
-    const edited = editing.cell;
-    if (edited && !(cell?.row === edited.row && cell.column === edited.column)) void editing.end({ event });
-    const isMouse = event.pointerType !== 'touch' && event.button === 0;
-    this.#isDrawing = isMouse && cell !== undefined && !event.shiftKey && host.parts.selection.isMultiple;
-  }
-
-  #draw(event: PointerEvent): void {
-    if (event.buttons === 0) this.#isDrawing = false;
-    const cell = this.#isDrawing ? this.host.cells.around(event.target) : undefined;
-    const { current } = this.active;
-    if (!cell || current?.type !== 'cell' || (cell.row === current.row && cell.column === current.column)) return;
-    this.#frontier = placeOf(cell);
-    this.host.parts.selection.extendTo(this.#frontier, event);
-  }
-
-  #release(): void {
-    this.#isDrawing = false;
-  }
-
-  #click(event: MouseEvent): void {
-    const { host, sorting, active } = this;
-    const { target } = event;
-    const cell = host.cells.around(target);
-    const { selection } = host.parts;
-    if (cell) {
-      const edited = this.editing.cell;
-      if (edited?.row === cell.row && edited.column === cell.column) return;
-      // What a press and a drag selected stays.
-      if (this.#frontier && !event.shiftKey && selection.ranges.length > 0 && this.#isDrawn(cell)) return;
-      this.#clickCell(event, placeOf(cell));
-      return;
-    }
-    const header = host.headers.around(target);
-    if (!header || !(target instanceof Element) || host.parts.resize.isOnEdge(event)) return;
-    void active.activate({ type: 'header', axis: header.axis, index: header.index, level: header.level }, { event });
-    if (target.closest(`.${gridClass.disclosureIcon}`)) sorting.toggleGroup(header);
-    else if (selection.unit === 'none' || target.closest(`.${gridClass.sortIcon}`)) sorting.toggle(header, event);
-    else {
-      const { index, extent } = header;
-      selection.selectAlong(indexAxisOf(header.axis), index, index + extent - 1, {
-        event,
-        isAdded: isMetaKeyPressed(event),
-      });
-    }
-  }
-
-  #isDrawn({ row, column }: GridPlace<number>): boolean {
-    const frontier = this.#frontier;
-    const { current } = this.active;
-    return frontier?.row === row && frontier.column === column && current?.type === 'cell';
-  }
-
-  #clickCell(event: MouseEvent, place: GridPlace<number>): void {
-    const { selection } = this.host.parts;
-    if (event.shiftKey && selection.isMultiple) {
-      this.#frontier = place;
-      selection.extendTo(place, event);
-      return;
-    }
-    this.#frontier = undefined;
-    void this.active.activate({ type: 'cell', ...place }, { event });
-    selection.select(place, { event, isAdded: isMetaKeyPressed(event) });
-  }
-
-  async #edit(event: MouseEvent): Promise<void> {
-    const { editing, host } = this;
-    if (host.parts.resize.fit(event)) return;
-    const cell = host.cells.around(event.target);
-    if (!cell || !editing.canEdit || editing.cell) return;
-    event.preventDefault();
-    await this.active.activate({ type: 'cell', ...placeOf(cell) }, { event });
-    if (!editing.isEditable) editing.setEditable(true, event);
-    await editing.begin(event);
   }
 
   #handleBlur({ relatedTarget }: FocusEvent): void {

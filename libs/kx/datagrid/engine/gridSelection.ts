@@ -30,6 +30,7 @@ const fromOption = (index: number | null | undefined, otherwise: number) =>
 
 /** Which cells or rows are selected, as ranges: on the page and in the options. */
 export class GridSelection implements SelectionPart {
+  frontier: GridPlace<number> | undefined;
   #ranges: readonly CellRange[] = [];
   /** What the grid told last, which is no wish of the page. */
   #told: unknown;

@@ -87,6 +87,8 @@ export interface SelectionPart extends GridPart {
   /** Whether the user may select several things at once. */
   readonly isMultiple: boolean;
   readonly unit: 'none' | 'cell' | 'row';
+  /** The far corner of what the user is extending, by keys or by dragging. */
+  frontier: GridPlace<number> | undefined;
   set(ranges: readonly CellRange[], event?: Event): void;
   /** Selects a cell or, where that is the unit, its row: alone, or beside the others. */
   select(place: GridPlace<number>, options?: { readonly event?: Event; readonly isAdded?: boolean }): void;
