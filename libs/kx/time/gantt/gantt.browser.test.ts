@@ -1,6 +1,8 @@
+import type {} from '@vitest/browser-playwright';
 import { Gantt, type GanttOptions, type GanttRowRecord } from 'kxs/kxgantt-toolkit';
 import { type ComponentEvent, Context } from 'kxs/kxplx-toolkit';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 
 const DAY = 86_400_000;
 const [WIDTH, HEIGHT] = [400, 300];
@@ -218,7 +220,31 @@ describe('keys', () => {
     ]);
   });
 
-  it('move a task by whole days, also over a change of the clocks, and can call it off', () => {
+  it('move a task by whole days, however long these are', async () => {
+    const travelTo = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
+    onTestFinished(async () => {
+      await travelTo('');
+    });
+    // The clocks go forward on 29 March.
+    await travelTo('Europe/Berlin');
+    const tasks = [{ id: 'late', start: day(27), end: day(28) }];
+    show({
+      start: day(20),
+      end: day(40),
+      viewportStart: day(24),
+      viewportEnd: day(34),
+      rows: [{ id: 1, tasks }],
+      dnd: { move: { tasks: 'enabled' } },
+    });
+    press('m', { ctrlKey: true });
+    press('ArrowRight');
+    press('ArrowRight');
+    press('Enter');
+    expect(lastOf('move')).toMatchObject({ start: iso(day(29)), end: iso(day(30)) });
+    expect(day(30) - day(29)).toBe(23 * 3_600_000);
+  });
+
+  it('take a task to another row, and can call that off', () => {
     show({ dnd: { move: { tasks: 'enabled' } } });
     press('m', { ctrlKey: true });
     press('ArrowRight');

@@ -11,6 +11,7 @@ import { AriaUtils } from '../../../plx/scene/ariaUtils.ts';
 import type { Displayable } from '../../../plx/scene/displayable.ts';
 import { ResourceUtils } from '../../../plx/util/resourceUtils.ts';
 import { TimeComponentEventManager } from '../../component/timeComponentEventManager.ts';
+import { MOVE_TASKS_DATA_TYPE, RESIZE_TASKS_DATA_TYPE } from '../dndOptions.ts';
 import type { Gantt } from '../gantt.ts';
 import type { RowLayoutObject } from '../layout/layoutObjects.ts';
 import { GanttRowLabelContent } from '../rows/ganttRowLabelContent.ts';
@@ -126,7 +127,7 @@ export class GanttEventManager extends TimeComponentEventManager<Gantt> {
   }
 
   protected override GetDropTargetType(event: ToolkitDragEvent): string | undefined {
-    return this.#findRow(event) ? 'rows' : undefined;
+    return this.#findRow(event) && !this.#isOfOtherGantt(event) ? 'rows' : undefined;
   }
 
   protected override GetDropEventPayload(event: ToolkitDragEvent): unknown {
@@ -315,12 +316,10 @@ export class GanttEventManager extends TimeComponentEventManager<Gantt> {
     const { drag, origin, originTime } = pointerDrag;
     gantt.autoPanOnEdgeDrag(this.#toRows(event), drag.kind === 'move');
     const { x, y } = this.#toRows(event);
+    const by = gantt.getTime(x) - originTime;
     const isMove = drag.kind === 'move';
-    drag.moveBy(
-      gantt.getTime(x) - originTime,
-      isMove ? y - origin.y : 0,
-      (isMove && this.#findRow(event)) || drag.getRowObj(),
-    );
+    const rowObj = (isMove && this.#findRow(event)) || drag.getRowObj();
+    drag.moveBy((time) => time + by, isMove ? y - origin.y : 0, rowObj);
     this.#showPlace(event, drag);
   }
 
@@ -345,6 +344,15 @@ export class GanttEventManager extends TimeComponentEventManager<Gantt> {
   #say(key: string): void {
     const gantt = this.getComponent();
     gantt?.updateLiveRegionText(gantt.getOptions().translations?.[key] ?? '');
+  }
+
+  /** Its tasks are nothing to this one, unless the application has given them a type that its rows accept. */
+  #isOfOtherGantt(event: ToolkitDragEvent): boolean {
+    const own: readonly string[] = [MOVE_TASKS_DATA_TYPE, RESIZE_TASKS_DATA_TYPE];
+    const carried = event.getNativeEvent().dataTransfer?.types ?? [];
+    if (this.DragSource?.getDragObject() || !carried.some((type) => own.includes(type))) return false;
+    const accepted = [this.getComponent()?.getOptions().dnd?.drop?.rows?.dataTypes ?? []].flat();
+    return !accepted.some((type) => !own.includes(type) && carried.includes(type.toLowerCase()));
   }
 
   #getDragType(node: Displayable | undefined): DragSourceType | undefined {

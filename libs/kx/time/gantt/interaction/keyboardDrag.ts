@@ -2,7 +2,7 @@ import { ToolkitKeyboardEvent } from '../../../plx/input/keyboardEvent.ts';
 import { isValidScaleName, VALID_SCALES } from '../../scales.ts';
 import type { Gantt } from '../gantt.ts';
 import type { GanttTask } from '../task/ganttTask.ts';
-import type { DragKind } from './dragTimes.ts';
+import type { DragKind, TimeShift } from './dragTimes.ts';
 import { TaskDrag } from './taskDrag.ts';
 
 const { LEFT_ARROW, RIGHT_ARROW, UP_ARROW, DOWN_ARROW, PAGE_UP, PAGE_DOWN, M } = ToolkitKeyboardEvent;
@@ -15,7 +15,7 @@ export class KeyboardDrag {
   readonly #task: GanttTask;
   /** Of the scales, from seconds to years. */
   #step: number;
-  #time = 0;
+  #shift: TimeShift = (time) => time;
 
   constructor(gantt: Gantt, task: GanttTask, kind: DragKind) {
     this.#gantt = gantt;
@@ -47,15 +47,17 @@ export class KeyboardDrag {
   /** As far as the task stays in the chart, and doesn't end before it starts. */
   #stepTime(direction: 'next' | 'previous'): void {
     const gantt = this.#gantt;
-    const { barStartTime, barEndTime } = this.drag.getTaskObj();
-    const from = this.drag.kind === 'end' ? barEndTime : barStartTime;
+    const { kind } = this.drag;
+    const { barStartTime: start, barEndTime: end } = this.drag.getTaskObj();
     const scale = VALID_SCALES[this.#step] ?? 'days';
-    const to = gantt.getTimeAxis().getAdjacentDate(from, scale, direction).getTime();
-    const by = to - from;
-    const isInside = this.drag.kind === 'move' ? barEndTime + by >= gantt.getStartTime() : to >= gantt.getStartTime();
-    const isOrdered = this.drag.kind === 'move' || (this.drag.kind === 'start' ? to <= barEndTime : to >= barStartTime);
-    if (!isInside || !isOrdered || to > gantt.getEndTime()) return;
-    this.#time += by;
+    const step: TimeShift = (time) => gantt.getTimeAxis().getAdjacentDate(time, scale, direction).getTime();
+    const [nextStart, nextEnd] = [kind === 'end' ? start : step(start), kind === 'start' ? end : step(end)];
+    // A task that is moved may stand out of the chart, but not lie beside it.
+    const isInside = (kind === 'start' ? nextStart : nextEnd) >= gantt.getStartTime();
+    const last = kind === 'end' ? nextEnd : nextStart;
+    if (!isInside || nextStart > nextEnd || last > gantt.getEndTime()) return;
+    const before = this.#shift;
+    this.#shift = (time) => step(before(time));
     this.#show(this.drag.getRowObj());
   }
 
@@ -65,7 +67,7 @@ export class KeyboardDrag {
   }
 
   #show(row: ReturnType<TaskDrag['getRowObj']>): void {
-    this.drag.moveBy(this.#time, row.y - this.#task.getLayoutObject().rowObj.y, row);
+    this.drag.moveBy(this.#shift, row.y - this.#task.getLayoutObject().rowObj.y, row);
     this.#gantt.scrollTaskIntoView(this.drag.getTaskObj());
   }
 }

@@ -8,7 +8,7 @@ import { GanttTaskContent } from '../task/ganttTaskContent.ts';
 import { GanttTaskLabel } from '../task/ganttTaskLabel.ts';
 import { GanttTaskShape } from '../task/ganttTaskShape.ts';
 import { getDragContext, getRowContext } from '../task/taskContexts.ts';
-import { type DragKind, getDraggedTimes } from './dragTimes.ts';
+import { type DragKind, getDraggedTimes, type TimeShift } from './dragTimes.ts';
 
 const toIso = (time: number | undefined) => (time === undefined ? undefined : new Date(time).toISOString());
 
@@ -40,7 +40,7 @@ export class TaskDrag {
     gantt.getDragLayer().addChild(this.#layer);
     const others = task.isSelected() ? gantt.getSelectedTasks().filter((other) => other !== task) : [];
     this.#feedbacks = [task, ...others].map((each) => this.#createFeedback(each));
-    this.moveBy(0, 0, this.#rowObj);
+    this.moveBy((time) => time, 0, this.#rowObj);
   }
 
   /** Where the task under the pointer would be. */
@@ -63,13 +63,13 @@ export class TaskDrag {
     return this.#feedbacks.find(({ task }) => task.getLayoutObject() === taskObj)?.copy;
   }
 
-  /** From where the tasks were: by milliseconds, and by pixels. The row is that into which the task under the pointer would go. */
-  moveBy(time: number, y: number, rowObj: RowLayoutObject): void {
+  /** From where the tasks were, along the time and down by pixels. The row is that into which the task under the pointer would go. */
+  moveBy(shift: TimeShift, y: number, rowObj: RowLayoutObject): void {
     this.#rowObj = rowObj;
     for (const feedback of this.#feedbacks) {
       const taskObj = feedback.task.getLayoutObject();
       const row = feedback === this.#feedbacks[0] ? rowObj : taskObj.rowObj;
-      feedback.copy = taskObj.copyTo(getDraggedTimes(taskObj, this.kind, time), row, taskObj.y + y);
+      feedback.copy = taskObj.copyTo(getDraggedTimes(taskObj, this.kind, shift), row, taskObj.y + y);
       this.#draw(feedback);
     }
     this.#gantt.renderDependenciesOf(this.#feedbacks.map(({ task }) => task.getLayoutObject()));

@@ -46,8 +46,8 @@ export class GanttDatabody {
   highlight(taskObjs: ReadonlySet<TaskLayoutObject> | undefined): void {
     if (taskObjs) this.#layers.databody.addClassName(DIMMED);
     else if (this.#highlighted) this.#layers.databody.removeClassName(DIMMED);
-    for (const [taskObj, task] of this.#tasks) {
-      if (taskObjs || this.#highlighted) task.setHighlighted(taskObjs?.has(taskObj) ?? false);
+    if (taskObjs || this.#highlighted) {
+      for (const task of this.#drawn) task.setHighlighted(taskObjs?.has(task.getLayoutObject()) ?? false);
     }
     this.#highlighted = taskObjs;
   }
