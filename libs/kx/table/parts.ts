@@ -130,6 +130,8 @@ export interface LayoutPart extends TablePart {
   /** From the start edge, in both reading directions. */
   readonly scrollLeft: number;
   readonly canScroll: { readonly x: boolean; readonly y: boolean };
+  /** Whether the table has another size than when its columns were measured. */
+  readonly isResized: boolean;
   /** Tells what the next `refresh` has to reckon with. */
   notify(update: TableUpdate): void;
   /** Brings widths, heights and frozen columns up to date. Called when the queue is empty. */

@@ -255,6 +255,7 @@ export class Table extends BaseComponent<TableOptions> {
   #followSize(signal: AbortSignal): void {
     const { layout, data } = this.#parts;
     const follow = () => {
+      if (!layout.isResized) return;
       layout.notify('resize');
       if (this.#host.queue.isBusy) return;
       layout.refresh(true);

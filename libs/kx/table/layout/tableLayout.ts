@@ -3,7 +3,7 @@ import { ScrollerView } from '../../collections/common/scrollerView.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
-import type { LayoutPart, Overflow, TableUpdate } from '../parts.ts';
+import type { LayoutPart, Overflow, Size, TableUpdate } from '../parts.ts';
 import type { TableRow } from '../rows.ts';
 import { ColumnResize } from './columnResize.ts';
 import { ColumnWidths } from './columnWidths.ts';
@@ -34,6 +34,7 @@ export class TableLayout implements LayoutPart {
   /** Where the table scrolled by itself, which is no news of the user's. */
   #ownPosition: { readonly top: number; readonly left: number } | undefined;
   #overflows = { x: false, y: false };
+  #fitted: Size | undefined;
   #dropLine: HTMLElement | undefined;
 
   constructor(private readonly host: TableHost) {
@@ -98,6 +99,11 @@ export class TableLayout implements LayoutPart {
     return { x: scrollWidth > clientWidth, y: scrollHeight > clientHeight };
   }
 
+  get isResized(): boolean {
+    const { clientWidth, clientHeight } = this.host.root;
+    return clientWidth !== this.#fitted?.width || clientHeight !== this.#fitted.height;
+  }
+
   notify(update: TableUpdate): void {
     this.#updates.add(update);
   }
@@ -133,6 +139,8 @@ export class TableLayout implements LayoutPart {
     const { scrollLeft: x } = this;
     this.keepPlace(() => this.#widths.fit(this.#isOlder ? this.#ownScroller : this.host.frame.scroller));
     if (this.scrollLeft !== x) this.scrollTo({ x });
+    const { clientWidth: width, clientHeight: height } = this.host.root;
+    this.#fitted = { width, height };
   }
 
   prepare(rows: readonly TableRow[]): void {

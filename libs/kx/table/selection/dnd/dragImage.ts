@@ -24,7 +24,9 @@ export function makeRowsImage({ frame, parts }: TableHost, rows: readonly HTMLEl
     for (const element of [copy, ...copy.querySelectorAll('*')]) element.classList.remove(...states);
     copy.classList.add(tableClass.rowDragImage);
     const [top, width] = [`${place.top - corner.top}px`, `${place.width}px`];
-    Object.assign(copy.style, { position: 'absolute', display: 'table', tableLayout: 'fixed', top, width });
+    // The picture has a ground of its own.
+    const ground = { background: '', boxShadow: '' };
+    Object.assign(copy.style, { ...ground, position: 'absolute', display: 'table', tableLayout: 'fixed', top, width });
     for (const cell of copy.children) if (cell instanceof HTMLElement) cell.style.background = '';
     image.append(copy);
   }
