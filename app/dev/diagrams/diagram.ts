@@ -30,6 +30,7 @@ const samples: Readonly<Record<string, () => Partial<KxDiagramElement>>> = {
     ...free,
     maxZoom: 3,
     hoverBehavior: 'dim',
+    nodeHighlightMode: 'nodeAndLinks',
     overview: { rendered: 'on', halign: 'end', valign: 'bottom' },
     layout: (context) => layOutNetwork(context, HUBS),
   }),

@@ -235,3 +235,23 @@ it('leaves the focus at the same control when it is drawn anew, and at the item 
   expect(document.activeElement).toBe(host);
   expect(diagram.getNodeById('a')?.isShowingKeyboardFocusEffect()).toBe(true);
 });
+
+it('shows in the overview what is in sight, and goes where that is pressed', () => {
+  const overview = { rendered: 'on' } as const;
+  show({ ...two, overview, panning: 'auto', zooming: 'auto', maxZoom: 20, panZoomState: { zoom: 10, centerX: 0 } });
+  const [ground, frame] = ['', '-viewport'].map((name) => host.querySelector(`.kx-diagram-overview${name}`));
+  const middle = () => {
+    const { left, width } = frame?.getBoundingClientRect() ?? new DOMRect();
+    return left + width / 2;
+  };
+  const { left, top, width, height } = ground?.getBoundingClientRect() ?? new DOMRect();
+  const press = (clientX: number) => {
+    for (const type of ['mousedown', 'mouseup']) {
+      ground?.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX, clientY: top + height / 2 }));
+    }
+  };
+  const start = middle();
+  press(left + width / 2);
+  expect(start).toBeLessThan(left + width / 3);
+  expect(middle()).toBeCloseTo(left + width / 2, 0);
+});

@@ -36,7 +36,17 @@ export function renderCard({ id, content, rootElement }: Readonly<Record<string,
     const title = draw('text', { x: 36, y: 23, fill: 'var(--ink)', class: 'diagram-card-title' }, 'Field sales');
     return { insert: draw('g', {}, frame, title, inside) };
   }
-  const name = String(id);
+  const ground = draw('rect', {
+    width: WIDTH,
+    height: HEIGHT,
+    rx: 12,
+    fill: 'var(--surface)',
+    stroke: 'var(--edge-soft)',
+  });
+  const write = (text: string, x: number) =>
+    draw('text', { x, y: 36, fill: 'var(--ink)', class: 'diagram-card-title' }, text);
+  if (id === 'team') return { insert: draw('g', {}, ground, write('Field sales', 36)) };
+  const [name = ''] = String(id).split(' ');
   const call = button('Call', () => {
     call.textContent = 'Calling';
   });
@@ -44,9 +54,9 @@ export function renderCard({ id, content, rootElement }: Readonly<Record<string,
     insert: draw(
       'g',
       {},
-      draw('rect', { width: WIDTH, height: HEIGHT, rx: 12, fill: 'var(--surface)', stroke: 'var(--edge-soft)' }),
+      ground,
       draw('circle', { cx: 30, cy: 32, r: 18, fill: 'var(--accent-soft)' }),
-      draw('text', { x: 58, y: 36, fill: 'var(--ink)', class: 'diagram-card-title' }, name.split(' ')[0] ?? ''),
+      write(name, 58),
       draw('foreignObject', { x: 140, y: 10, width: 84, height: 44 }, call),
     ),
   };

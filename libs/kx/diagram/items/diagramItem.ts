@@ -192,12 +192,19 @@ export abstract class DiagramItem<Data extends ItemData = ItemData> extends Cont
   }
 
   getAriaLabel(): string {
-    const hasControls = this.content.getElements().some((element) => getActionableElementsInNode(element).length > 0);
-    const states = [...this.getAriaStates(), hasControls ? this.getStrings().accessibleContainsControls : undefined];
+    const states = [
+      ...this.getAriaStates(),
+      this.hasControls() ? this.getStrings().accessibleContainsControls : undefined,
+    ];
     return Displayable.generateAriaLabel(
       this.getShortDesc(),
       states.filter((state) => state !== undefined),
     );
+  }
+
+  /** Whether there is something to press in what the application has drawn. */
+  protected hasControls(): boolean {
+    return this.content.getElements().some((element) => getActionableElementsInNode(element).length > 0);
   }
 
   protected getStrings(): NonNullable<DiagramOptions['translations']> {

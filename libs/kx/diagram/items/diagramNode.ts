@@ -30,6 +30,8 @@ import {
 } from './nodeShapes.ts';
 import type { DiagramView } from './view.ts';
 
+const RING_RADIUS = 12;
+
 /** One node: an icon with a label or, as a container that is open, a box around the nodes that it holds. */
 export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
   /** The container around it. */
@@ -95,7 +97,8 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     const { label, labelStyle, showDisclosure } = this.data;
     this.label = new ItemLabel(this, label, labelStyle);
     if (this.isContainer && showDisclosure !== 'off') this.#renderButton();
-    this.setAriaRole(this.#isDisclosed ? 'group' : 'img');
+    // A picture could have no buttons in it.
+    this.setAriaRole(this.#isDisclosed || this.hasControls() ? 'group' : 'img');
     this.updateAriaLabel();
     this.view.getEventManager()?.associate(this, this);
     const state = this.getState();
@@ -272,7 +275,9 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     frame.setInvisibleFill();
     frame.setStrokeAlignment('outer');
     frame.setClassName('kx-diagram-frame');
-    this.addChildAt(frame, 0);
+    this.addChild(frame);
+    // Below the rest. The child nodes may stand inside what the application has drawn, so that they don't tell where that is.
+    this.getContainerElem().prepend(frame.getOuterElem());
     this.#selectionShape = frame;
     return frame;
   }
@@ -378,6 +383,10 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     this.#ring = new KeyboardFocusEffect(this.getCtx(), this, new Rectangle(x - 3, y - 3, w + 6, h + 6), {
       isOnTop: true,
     });
+    const ring = this.#ring.getEffect();
+    // As round as what it lies around, more or less.
+    const radius = Math.min(RING_RADIUS, w / 2, h / 2);
+    if (ring instanceof Rect) ring.setCornerRadius(radius, radius);
     this.#ring.show();
   }
 }

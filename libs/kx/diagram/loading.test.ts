@@ -1,0 +1,44 @@
+import { expect, it, vi } from 'vitest';
+import { JsonDiagramDataSource, type JsonDiagramNode } from '../ids/kxjsondiagramdatasource.ts';
+import { loadFromSource } from './loading.ts';
+
+const inside: Readonly<Record<string, readonly JsonDiagramNode[]>> = {
+  A: [{ id: 'a' }, { id: 'a2', nodes: [] }],
+  a: [{ id: 'deep', nodes: [] }],
+  B: [{ id: 'b', nodes: [] }],
+};
+
+function createSource(links: readonly { id: number; startNode: string; endNode: string }[]) {
+  const childData = vi.fn(async (parent?: JsonDiagramNode) =>
+    parent ? { nodes: inside[String(parent.id)] ?? [] } : { nodes: [{ id: 'A' }, { id: 'B' }], links },
+  );
+  return { source: new JsonDiagramDataSource(undefined, { childData }), childData };
+}
+
+const isClosed = () => false;
+
+it.each([
+  ['nothing more where all ends are known', 'B', []],
+  ['one level after the other, until the last end is found', 'deep', ['A', 'B', 'a']],
+] as const)('Of closed containers it loads %s', async (_, endNode, loaded) => {
+  const { source, childData } = createSource([{ id: 1, startNode: 'A', endNode }]);
+  const content = await loadFromSource(source, { isOpen: isClosed, findsEnds: true });
+  expect(childData.mock.calls.slice(1).map(([parent]) => parent?.id)).toEqual(loaded);
+  expect(content.nodes[0]?.nodes?.length ?? 0).toBe(loaded.length > 0 ? 2 : 0);
+});
+
+it('A container that fails to load is an empty one, and the others are there', async () => {
+  const { source, childData } = createSource([]);
+  const log = vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  const answer = childData.getMockImplementation();
+  childData.mockImplementation((parent) => {
+    return parent?.id === 'A' || !answer ? Promise.reject(new Error('offline')) : answer(parent);
+  });
+  const { nodes } = await loadFromSource(source, { isOpen: () => true, findsEnds: false });
+  expect(nodes).toMatchObject([
+    { id: 'A', nodes: [] },
+    { id: 'B', nodes: [{ id: 'b' }] },
+  ]);
+  expect(log).toHaveBeenCalledOnce();
+  log.mockRestore();
+});
