@@ -1,0 +1,105 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import 'kxs/kxtimeline';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import { createEvents, type Events, states, type TimelineEvent } from './samples/events.ts';
+import './timeline.css';
+
+type Timeline = HTMLElementTagNameMap['kx-timeline'];
+
+const provide = (items: readonly TimelineEvent[]) => new ArrayDataProvider([...items], { keyAttributes: 'id' });
+
+const axes = {
+  minorAxis: { scale: 'weeks', zoomOrder: ['months', 'weeks', 'days', 'hours'] },
+  majorAxis: { scale: 'months' },
+};
+
+const fineAxes = {
+  minorAxis: { scale: 'days', zoomOrder: ['weeks', 'days', 'hours'] },
+  majorAxis: { scale: 'weeks' },
+};
+
+const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
+  typeof value === 'object' && value !== null;
+
+/** Does with the data what the user has done with the items, as an application would. */
+function followUser(timeline: Timeline, items: readonly TimelineEvent[]): void {
+  let current = items;
+  const change = ({ detail }: Event & { readonly detail?: unknown }) => {
+    if (!isRecord(detail) || !Array.isArray(detail.itemContexts)) return;
+    const ids = detail.itemContexts.flatMap((context: unknown) =>
+      isRecord(context) && isRecord(context.data) ? [context.data.id] : [],
+    );
+    const first = current.find(({ id }) => id === ids[0]);
+    if (!first) return;
+    const startBy = Date.parse(String(detail.start)) - first.start;
+    const endBy = Date.parse(String(detail.end)) - (first.end ?? first.start);
+    current = current.map((item) =>
+      ids.includes(item.id)
+        ? { ...item, start: item.start + startBy, ...(item.end && { end: item.end + endBy }) }
+        : item,
+    );
+    timeline.data = provide(current);
+  };
+  timeline.addEventListener('kxMove', change);
+  timeline.addEventListener('kxResize', change);
+}
+
+function createTimeline(name: string, { start, end, items }: Events, properties: Partial<Timeline> = {}): Timeline {
+  const timeline = make('kx-timeline', {
+    start,
+    end,
+    data: provide(items),
+    selectionMode: 'multiple',
+    dnd: { move: { items: 'enabled' }, resize: { items: 'enabled' } },
+    ...fineAxes,
+    ...properties,
+  });
+  timeline.ariaLabel = name;
+  followUser(timeline, items);
+  return timeline;
+}
+
+const only = ({ items, ...range }: Events, seriesId: string): Events => ({
+  ...range,
+  items: items.filter((item) => item.seriesId === seriesId),
+});
+
+const [today, inMay] = [new Date(2026, 2, 11).getTime(), new Date(2026, 4, 1).getTime()];
+
+const samples: Readonly<Record<string, () => HTMLElement>> = {
+  'Every state': () =>
+    createTimeline('Every state', states, {
+      selection: ['bar'],
+      referenceObjects: [{ value: today, label: 'Today' }],
+      scrollbars: { horizontal: 'on', vertical: 'on' },
+    }),
+  '1,000 events': () => createTimeline('1,000 events', createEvents(1000), { ...axes, overview: { rendered: 'on' } }),
+  'One series': () => createTimeline('One series', only(states, 'Projects')),
+  Upright: () =>
+    createTimeline('Upright', states, {
+      orientation: 'vertical',
+      className: 'timeline-upright',
+      overview: { rendered: 'on' },
+    }),
+  'Page by page': () =>
+    createTimeline('Page by page', createEvents(200), {
+      ...axes,
+      viewportNavigationMode: 'discrete',
+      viewportStart: inMay,
+      viewportEnd: inMay + 21 * 86_400_000,
+    }),
+  'No events': () => createTimeline('No events', { ...states, items: [] }),
+  'Wrong dates': () => createTimeline('Wrong dates', { ...states, end: states.start }),
+};
+
+export const piece: Piece = {
+  title: 'Timelines',
+  render(host) {
+    host.dataset.kxBindingProvider = 'none';
+    for (const [name, create] of Object.entries(samples)) {
+      host.append(make('section', { className: 'workbench-tile timeline-sample' }, make('h3', {}, name), create()));
+    }
+    return undefined;
+  },
+};

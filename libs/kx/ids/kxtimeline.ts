@@ -1,0 +1,1 @@
+export { KxTimeline, type KxTimelineElement } from '../time/timeline/elements/kxTimeline.ts';

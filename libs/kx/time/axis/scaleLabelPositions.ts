@@ -1,0 +1,15 @@
+import { getScaleName, type ScaleLabelPosition, type TimeScale, VALID_SCALES } from '../scales.ts';
+
+/** Where the labels of each scale sit in their intervals. Scales of the application's own tell it themselves. */
+export function getScaleLabelPositions(
+  zoomOrder: readonly TimeScale[],
+  isCentered: (name: string) => boolean,
+): Readonly<Record<string, ScaleLabelPosition>> {
+  const usual = VALID_SCALES.map((name) => [name, isCentered(name) ? 'center' : 'start'] as const);
+  const own = zoomOrder.flatMap((scale) =>
+    typeof scale === 'string'
+      ? []
+      : [[getScaleName(scale), scale.labelPosition === 'center' ? 'center' : 'start'] as const],
+  );
+  return Object.fromEntries([...usual, ...own]);
+}

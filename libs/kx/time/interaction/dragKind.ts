@@ -1,0 +1,13 @@
+import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
+
+/** What a drag changes: when an item is, or only when it starts or ends. */
+export type DragKind = 'move' | 'start' | 'end';
+
+const [S, E] = [83, 69];
+
+/** What a key begins to drag: Ctrl+M moves an item, Alt+S and Alt+E change its ends. */
+export function getDragKind({ keyCode, ctrlKey, altKey }: ToolkitKeyboardEvent): DragKind | undefined {
+  if (keyCode === ToolkitKeyboardEvent.M && ctrlKey) return 'move';
+  if (keyCode === S && altKey) return 'start';
+  return keyCode === E && altKey ? 'end' : undefined;
+}

@@ -1,0 +1,121 @@
+import { element } from '../../../elements/element.ts';
+import {
+  anything,
+  either,
+  list,
+  number,
+  object,
+  oneOf,
+  onlyBound,
+  record,
+  string,
+} from '../../../elements/property.ts';
+import { plxProperties } from '../../../plx/base/index.ts';
+import type { DataProvider } from '../../../providers/contract.ts';
+import { register } from '../../../widget/bridge/customElementBridge.ts';
+import { strings } from '../timelineTexts.ts';
+
+const time = either(string, number);
+const onOff = oneOf('on', 'off');
+const ability = oneOf('enabled', 'disabled');
+const animation = oneOf('auto', 'none').or('none');
+const format = record({ converter: object() });
+const renderer = onlyBound<(context: object) => unknown>();
+
+const axis = {
+  /** A name, or a scale of the application's own. */
+  scale: anything(),
+  converter: object(),
+  svgStyle: anything(),
+};
+
+export const kxTimeline = element(
+  'kx-timeline',
+  {
+    ...plxProperties,
+    /** Items, by the template in "itemTemplate". Those that name the same `seriesId` are one series. */
+    data: object<DataProvider>(),
+    /** Without a data provider: one or two series with their items. */
+    series: list(anything()).or([]),
+    /** What templates call the data of their item. */
+    as: string.or(''),
+    start: time.or(''),
+    end: time.or(''),
+    viewportStart: time.or('').writeback(),
+    viewportEnd: time.or('').writeback(),
+    /** Turning pages needs both times of the viewport. */
+    viewportNavigationMode: oneOf('continuous', 'discrete').or('continuous'),
+    orientation: oneOf('horizontal', 'vertical').or('horizontal'),
+    majorAxis: record(axis).or({}).writeback(),
+    /** The zoom order is coarsest first. Without it the user can't zoom to other scales. */
+    minorAxis: record({ ...axis, zoomOrder: list(anything()) })
+      .or({})
+      .writeback(),
+    animationOnDataChange: animation,
+    animationOnDisplay: animation,
+    /** Whether users move items that last and change their ends. The application changes its data when it hears of it. */
+    dnd: record({
+      move: record({ items: ability }),
+      resize: record({ items: ability }),
+      drag: record({ event: object(), 'resize-handle': object() }),
+      drop: record({ canvas: object() }),
+    }).or({}),
+    dragMode: oneOf('pan', 'off').or('pan'),
+    itemDefaults: record({ feelers: onOff }).or({}),
+    itemBubbleContentRenderer: renderer,
+    overview: record({ rendered: onOff, svgStyle: anything() }).or({}),
+    referenceObjects: list(anything()).or([]),
+    scrollbars: record({ horizontal: onOff, vertical: onOff }).or({}),
+    selection: list(anything()).or([]).writeback(),
+    selectionMode: oneOf('none', 'single', 'multiple').or('none'),
+    shortDesc: string,
+    styleDefaults: record({
+      borderColor: string,
+      animationDuration: anything(),
+      minorAxis: object(),
+      majorAxis: object(),
+      item: object(),
+      series: object(),
+    }).or({}),
+    tooltip: record({ renderer }).or({}),
+    valueFormats: record({ date: format, start: format, end: format }).or({}),
+    translations: record(Object.fromEntries(Object.keys(strings).map((key) => [key, string]))).or({}),
+  },
+  {
+    methods: ['getNodeBySubId', 'getSubIdByNode'],
+    slots: ['itemTemplate', 'seriesTemplate', 'itemBubbleContentTemplate', 'tooltipTemplate'],
+    events: { kxViewportChange: {}, kxMove: {}, kxResize: {} },
+  },
+);
+
+// Templates describe what a timeline draws by these elements. Nobody ever makes one of them.
+
+const kxTimelineItem = element('kx-timeline-item', {
+  /** Items with the same one are one series. */
+  seriesId: anything(),
+  start: time,
+  end: time,
+  itemType: oneOf('event', 'duration-bar', 'duration-event', 'auto'),
+  title: string,
+  description: string,
+  thumbnail: string,
+  shortDesc: anything(),
+  durationFillColor: string,
+  svgClassName: string,
+  svgStyle: anything(),
+  markerShape: string,
+  markerFillColor: string,
+  markerOpacity: number,
+  markerScaleX: number,
+  markerScaleY: number,
+  markerShortDesc: string,
+});
+
+const kxTimelineSeries = element('kx-timeline-series', {
+  label: string,
+  emptyText: string,
+  itemLayout: oneOf('auto', 'bottomToTop', 'topToBottom'),
+  svgStyle: anything(),
+});
+
+for (const { tag, metadata } of [kxTimelineItem, kxTimelineSeries]) register(tag, { metadata });

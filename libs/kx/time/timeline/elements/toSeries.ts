@@ -1,0 +1,57 @@
+import { KeyMap } from '../../../providers/keys/keyMap.ts';
+import { type MadeItem, pickFields } from '../../elements/itemFields.ts';
+import type { TimelineItemRecord, TimelineSeriesRecord } from '../options.ts';
+
+const itemFields = [
+  'id',
+  'start',
+  'end',
+  'itemType',
+  'title',
+  'description',
+  'thumbnail',
+  'shortDesc',
+  'durationFillColor',
+  'svgClassName',
+  'svgStyle',
+  'markerShape',
+  'markerFillColor',
+  'markerOpacity',
+  'markerScaleX',
+  'markerScaleY',
+  'markerShortDesc',
+  '_itemData',
+  '_noTemplate',
+] as const satisfies readonly (keyof TimelineItemRecord)[];
+
+const seriesFields = [
+  'label',
+  'emptyText',
+  'itemLayout',
+  'svgStyle',
+  '_itemData',
+] as const satisfies readonly (keyof TimelineSeriesRecord)[];
+
+export interface SeriesItems {
+  readonly id: unknown;
+  readonly index: number;
+  readonly items: readonly MadeItem[];
+}
+
+/** Items that name the same series come into one, in the order in which the first of each comes. */
+export function groupItems(
+  items: readonly MadeItem[],
+  makeSeries: (series: SeriesItems) => MadeItem,
+): readonly TimelineSeriesRecord[] {
+  const groups = new KeyMap<unknown, MadeItem[]>();
+  for (const item of items) {
+    const known = groups.get(item.seriesId);
+    if (known) known.push(item);
+    else groups.set(item.seriesId, [item]);
+  }
+  return [...groups].map(([id, own], index) => ({
+    ...pickFields(makeSeries({ id, index, items: own }), seriesFields),
+    id,
+    items: own.map((item): TimelineItemRecord => pickFields(item, itemFields)),
+  }));
+}

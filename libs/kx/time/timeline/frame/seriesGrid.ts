@@ -1,0 +1,61 @@
+import type { PathCommands } from '../../../plx/geom/pathCommands.ts';
+import type { Container } from '../../../plx/scene/container.ts';
+import { Path } from '../../../plx/shapes/path.ts';
+import { countIntervals } from '../../axis/labelledIntervals.ts';
+import type { TimeAxis } from '../../axis/timeAxis.ts';
+import { isValidScaleName } from '../../scales.ts';
+import { toRectangle } from '../layout/band.ts';
+import type { TimelineSeries } from '../series/timelineSeries.ts';
+import type { Timeline } from '../timeline.ts';
+
+interface Times {
+  readonly from: number;
+  readonly to: number;
+}
+
+/** More lines would only make the ground grey. */
+const MOST_LINES = 500;
+
+function getTimes(axis: TimeAxis | undefined, { from, to }: Times): readonly number[] {
+  const scale = axis?.getScale();
+  if (!axis || scale === undefined) return [];
+  if (isValidScaleName(scale) && countIntervals(to - from, scale) > MOST_LINES) return [];
+  return axis.getViewportDates(scale, from, to).map((date) => date.getTime());
+}
+
+/** All lines of a kind are one path, which is there from the first time on. */
+function drawLines(container: Container, index: number, className: string, commands: PathCommands): void {
+  const known = container.getChildAt(index);
+  const path = known instanceof Path ? known : new Path(container.getCtx());
+  if (!known) {
+    path.setClassName(className);
+    path.setMouseEnabled(false);
+    container.addChild(path);
+  }
+  path.setVisible(commands.length > 0);
+  if (commands.length > 0) path.setCommandsArray(commands);
+}
+
+/**
+ * Draws the lines where the intervals of the axes begin, and the first of the reference dates. Below a vertical axis the intervals of
+ * the minor one are too short for lines.
+ */
+export function renderSeriesGrid(timeline: Timeline, series: TimelineSeries, times: Times): void {
+  const band = series.getBand();
+  const toCommands = (lines: readonly number[]): PathCommands =>
+    lines.flatMap((time) => {
+      const box = { along: timeline.getOffsetOf(time), length: 0, near: 0, depth: band.size };
+      const { x, y, w, h } = toRectangle(band, box);
+      const [left, top] = band.isVertical ? [x, Math.round(y) + 0.5] : [Math.round(x) + 0.5, y];
+      return ['M', left, top, 'L', left + w, top + h];
+    });
+  const inside = (time: number) => time > timeline.getStartTime() && time < timeline.getEndTime();
+  const major = getTimes(timeline.getMajorAxis(), times).filter(inside);
+  const minor = band.isVertical ? [] : getTimes(timeline.getTimeAxis(), times).filter(inside);
+  const own = new Set(minor);
+  const heavy = new Set(band.isVertical ? major : major.filter((time) => own.has(time)));
+  const [reference] = timeline.getReferenceDates();
+  drawLines(series.grid, 0, 'kx-timeline-minor-line', toCommands(minor.filter((time) => !heavy.has(time))));
+  drawLines(series.grid, 1, 'kx-timeline-major-line', toCommands([...heavy]));
+  drawLines(series.grid, 2, 'kx-timeline-reference-line', toCommands(reference === undefined ? [] : [reference]));
+}

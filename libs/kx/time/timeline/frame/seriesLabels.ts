@@ -1,0 +1,85 @@
+import { Container } from '../../../plx/scene/container.ts';
+import { Rect } from '../../../plx/shapes/rect.ts';
+import { CSSStyle } from '../../../plx/style/cssStyle.ts';
+import { OutputText } from '../../../plx/text/outputText.ts';
+import { TextUtils } from '../../../plx/text/textUtils.ts';
+import type { TimelineSeries } from '../series/timelineSeries.ts';
+import type { Timeline } from '../timeline.ts';
+import {
+  DEFAULT_ZOOM_CONTROL_DIAMETER,
+  DEFAULT_ZOOM_CONTROL_PADDING,
+  SERIES_LABEL_PADDING as PADDING,
+  SERIES_LABEL_SPACING as SPACING,
+} from '../timelineStyles.ts';
+
+/** The zoom buttons stand in the corner of the first series. */
+const BUTTON_ROOM = DEFAULT_ZOOM_CONTROL_DIAMETER + DEFAULT_ZOOM_CONTROL_PADDING;
+
+interface Box {
+  readonly x: number;
+  readonly y: number;
+  readonly w: number;
+  readonly h: number;
+}
+
+/** Names the series, and says of those without items that they have none. The texts stay where they are when the time is panned. */
+export class SeriesLabels {
+  readonly node: Container;
+  readonly #timeline: Timeline;
+
+  constructor(timeline: Timeline) {
+    this.#timeline = timeline;
+    this.node = new Container(timeline.getCtx());
+    this.node.setMouseEnabled(false);
+  }
+
+  clear(): void {
+    this.node.removeChildren();
+  }
+
+  /** The boxes are those of the series on the canvas. */
+  render(series: readonly TimelineSeries[], boxes: readonly Box[]): void {
+    this.clear();
+    const records = this.#timeline.getOptions().series ?? [];
+    for (const [index, { length }] of series.map((one) => one.getItems()).entries()) {
+      const [box, record] = [boxes[index], records[index]];
+      if (!box || !record) continue;
+      if (record.label) this.#addLabel(record.label, index, box);
+      if (length === 0) this.#addEmptyText(record.emptyText, box);
+    }
+  }
+
+  #addLabel(label: string, index: number, { x, y, w, h }: Box): void {
+    const context = this.#timeline.getCtx();
+    const [isVertical, isMirrored] = [this.#timeline.isVertical(), this.#timeline.isRTL()];
+    const buttons = index === 0 && !this.#timeline.isDiscreteNavigationMode() ? BUTTON_ROOM : 0;
+    const text = new OutputText(context, label);
+    text.setCSSStyle(new CSSStyle(this.#timeline.getOptions().styleDefaults?.series?.labelStyle));
+    text.setClassName('kx-timeline-series-label');
+    const { w: wanted, h: height } = text.getDimensions();
+    const width = Math.min(wanted, w - buttons - 2 * SPACING);
+    if (width <= 0) return;
+    const left = isMirrored ? x + w - width - SPACING - buttons : x + SPACING + buttons;
+    // Away from the axis: the second series of a horizontal timeline lies below it.
+    const top = index === 0 || isVertical ? y + SPACING : y + h - height - SPACING;
+    const [padded, high] = [width + 2 * PADDING, height + 2 * PADDING];
+    const ground = new Rect(context, left - PADDING, top - PADDING, padded, high);
+    ground.setCornerRadius(3).setClassName('kx-timeline-series-label-ground');
+    this.node.addChild(ground);
+    text.setX(left).setY(top);
+    if (!TextUtils.fitText(text, width + 1, Number.POSITIVE_INFINITY, this.node)) ground.removeFromParent();
+  }
+
+  #addEmptyText(emptyText: string | undefined, { x, y, w, h }: Box): void {
+    const text = new OutputText(
+      this.#timeline.getCtx(),
+      emptyText ?? this.#timeline.getOptions().translations?.labelNoData,
+    );
+    text.setClassName('kx-timeline-no-data-message');
+    text.alignCenter();
+    text.alignMiddle();
+    text.setX(x + w / 2).setY(y + h / 2);
+    text.setAriaProperty('hidden', undefined);
+    TextUtils.fitText(text, w - 2 * SPACING, h, this.node);
+  }
+}

@@ -1,0 +1,43 @@
+import type { ToolkitKeyboardEvent } from '../../../plx/input/keyboardEvent.ts';
+import type { DragKind } from '../../interaction/dragKind.ts';
+import { DragStep } from '../../interaction/dragStep.ts';
+import type { TimelineItem } from '../items/timelineItem.ts';
+import type { Timeline } from '../timeline.ts';
+import { ItemDrag } from './itemDrag.ts';
+
+/** A drag by the arrows. */
+export class KeyboardDrag {
+  readonly drag: ItemDrag;
+  readonly #timeline: Timeline;
+  readonly #step: DragStep;
+  #time = 0;
+
+  constructor(timeline: Timeline, item: TimelineItem, kind: DragKind) {
+    this.#timeline = timeline;
+    this.drag = new ItemDrag(timeline, item, kind);
+    this.#step = new DragStep(timeline.getTimeAxis().getScale());
+  }
+
+  /** Returns whether the key means anything to it. */
+  handleKey(event: ToolkitKeyboardEvent): boolean {
+    const direction = this.#timeline.getNavigation().getDirection(event.keyCode);
+    if (direction === 0) return this.#step.handleKey(event);
+    this.#stepTime(direction === 1 ? 'next' : 'previous');
+    return true;
+  }
+
+  /** As far as the item stays in the range, and doesn't end before it starts. */
+  #stepTime(direction: 'next' | 'previous'): void {
+    const timeline = this.#timeline;
+    const { kind } = this.drag;
+    const item = this.drag.getItem();
+    const { start, end = start } = item.getShownTimes();
+    const from = kind === 'end' ? end : start;
+    const to = timeline.getTimeAxis().getAdjacentDate(from, this.#step.getScale(), direction).getTime();
+    const isOrdered = kind === 'move' || (kind === 'start' ? to < end : to > start);
+    if (!isOrdered || to < timeline.getStartTime() || to > timeline.getEndTime()) return;
+    this.#time += to - from;
+    this.drag.moveBy(this.#time);
+    timeline.scrollItemIntoView(item);
+  }
+}

@@ -1,0 +1,106 @@
+import type { Rectangle } from '../../../plx/geom/rectangle.ts';
+import { Container } from '../../../plx/scene/container.ts';
+import type { Context } from '../../../plx/scene/context.ts';
+import { Rect } from '../../../plx/shapes/rect.ts';
+import { CSSStyle } from '../../../plx/style/cssStyle.ts';
+import { Agent } from '../../../plx/util/agent.ts';
+import type { DragKind } from '../../interaction/dragKind.ts';
+import type { ItemPlace } from '../layout/itemPlaces.ts';
+import type { TimelineItemRecord } from '../options.ts';
+import { BUBBLE_RADIUS, RING_MARGIN } from '../timelineStyles.ts';
+
+export type ItemEffect = 'hover' | 'selected' | 'focus' | 'dragged';
+
+/** In pixels, as far as the bubble is long enough. */
+const HANDLE_WIDTH = 10;
+
+/** Applications can have parts of this kind in their own content of a bubble. */
+const handleClasses: ReadonlyMap<string, DragKind> = new Map([
+  ['kx-timeline-move-handle', 'move'],
+  ['kx-timeline-resize-handle-start', 'start'],
+  ['kx-timeline-resize-handle-end', 'end'],
+]);
+
+/** What is drawn of an item's bubble: a card with its content, and a ring around it that says what the user does with it. */
+export class Bubble {
+  readonly node: Container;
+  readonly #ring: Rect;
+  readonly #card: Rect;
+  readonly #content: Container;
+  #handles: readonly Rect[] = [];
+
+  constructor(context: Context, parent: Container) {
+    this.node = parent;
+    this.#ring = new Rect(context);
+    this.#ring.setClassName('kx-timeline-item-ring').setCornerRadius(BUBBLE_RADIUS + RING_MARGIN);
+    this.#card = new Rect(context);
+    this.#card.setCornerRadius(BUBBLE_RADIUS);
+    this.#content = new Container(context);
+    for (const part of [this.#ring, this.#card, this.#content]) parent.addChild(part);
+  }
+
+  /** Holds the texts, or what the application draws. */
+  getContent(): Container {
+    return this.#content;
+  }
+
+  getCardElem(): Element {
+    return this.#card.getElem();
+  }
+
+  setLook({ svgClassName, svgStyle }: TimelineItemRecord, isSpan: boolean, isMovable: boolean): void {
+    const kind = isSpan ? 'kx-timeline-item-span' : 'kx-timeline-item-card';
+    const handle = isMovable && 'kx-draggable kx-timeline-move-handle';
+    this.#card.setClassName([kind, handle, svgClassName].filter(Boolean).join(' '));
+    this.#card.setStyle(typeof svgStyle === 'string' ? CSSStyle.cssStringToObject(svgStyle) : svgStyle);
+  }
+
+  /** The box lies in the space of the parent. */
+  place(box: Rectangle, { cardAt, cardLength, contentAt }: ItemPlace, contentWidth: number, isVertical: boolean): void {
+    const isMirrored = Agent.isRightToLeft(this.node.getCtx());
+    const toX = (at: number, width: number) => (isMirrored ? box.w - at - width : at);
+    const [x, w] = isVertical ? [0, box.w] : [toX(cardAt, cardLength), cardLength];
+    this.node.setTranslate(box.x, box.y);
+    this.#card.setRect(x, 0, w, box.h);
+    this.#ring.setRect(x - RING_MARGIN, -RING_MARGIN, w + 2 * RING_MARGIN, box.h + 2 * RING_MARGIN);
+    this.#content.setTranslateX(isVertical ? 0 : toX(contentAt, contentWidth));
+    this.#placeHandles(isMirrored);
+  }
+
+  showEffect(effect: ItemEffect, isOn: boolean): void {
+    if (isOn) this.node.addClassName(`kx-${effect}`);
+    else this.node.removeClassName(`kx-${effect}`);
+  }
+
+  /** By which the user changes when the item starts and ends. */
+  setResizable(isResizable: boolean): void {
+    if (isResizable === this.#handles.length > 0) return;
+    for (const handle of this.#handles) handle.removeFromParent();
+    const ends = isResizable ? (['start', 'end'] as const) : [];
+    this.#handles = ends.map((end) => {
+      const handle = new Rect(this.node.getCtx());
+      handle.setInvisibleFill();
+      handle.setClassName(`kx-draggable kx-timeline-resize-handle-${end}`);
+      this.node.addChild(handle);
+      return handle;
+    });
+  }
+
+  /** What a drag changes that begins on this node. Undefined on parts that the application has not marked for it. */
+  getHandleAt(target: Element): DragKind | undefined {
+    const handle = target.closest('.kx-draggable');
+    const names = handle && this.node.getElem().contains(handle) ? [...handle.classList] : [];
+    return names.map((name) => handleClasses.get(name)).find(Boolean);
+  }
+
+  #placeHandles(isMirrored: boolean): void {
+    const [x, width, height] = [this.#card.getX(), this.#card.getWidth(), this.#card.getHeight()];
+    // The middle stays free, by which the item itself is dragged.
+    const inside = Math.min(HANDLE_WIDTH, width / 3);
+    const outside = Agent.isTouchDevice() ? HANDLE_WIDTH : 2;
+    const ends = [x - outside, x + width - inside];
+    for (const [index, at] of (isMirrored ? ends.reverse() : ends).entries()) {
+      this.#handles[index]?.setRect(at, 0, inside + outside, height);
+    }
+  }
+}

@@ -1,0 +1,370 @@
+import type { Id, Peer } from '../../../plx/component/contract.ts';
+import { CustomContent } from '../../../plx/component/customContent.ts';
+import { Point } from '../../../plx/geom/point.ts';
+import { Rectangle } from '../../../plx/geom/rectangle.ts';
+import type { BaseEvent } from '../../../plx/input/baseEvent.ts';
+import type { TooltipContent } from '../../../plx/overlay/htmlTooltipManager.ts';
+import { Container } from '../../../plx/scene/container.ts';
+import { Displayable } from '../../../plx/scene/displayable.ts';
+import { SelectionEffectUtils } from '../../../plx/shapes/selectionEffectUtils.ts';
+import { Agent } from '../../../plx/util/agent.ts';
+import type { DragKind } from '../../interaction/dragKind.ts';
+import { toTime } from '../../times.ts';
+import { type Band, type BandBox, toRectangle } from '../layout/band.ts';
+import { type ItemPlace, placeItem } from '../layout/itemPlaces.ts';
+import type { TimelineItemRecord } from '../options.ts';
+import type { TimelineSeries } from '../series/timelineSeries.ts';
+import type { Timeline } from '../timeline.ts';
+import { MIN_DURATION_EVENT } from '../timelineStyles.ts';
+import { Bubble, type ItemEffect } from './bubble.ts';
+import type { Size } from './itemLooks.ts';
+import { renderItemText } from './itemText.ts';
+import { getItemContext, getItemText, getItemTooltip } from './itemTexts.ts';
+
+export interface ItemTimes {
+  readonly start: number;
+  readonly end: number | undefined;
+}
+
+type ItemState = Readonly<Record<'focused' | 'hovered' | 'selected', boolean>>;
+
+const nowhere: ItemPlace = { location: 0, along: 0, length: 0, cardAt: 0, cardLength: 0, contentAt: 0 };
+
+/** An item as users meet it. It is drawn only while it is near the view, but stays selected, and keeps the keyboard, when it is not. */
+export class TimelineItem implements Peer {
+  readonly series: TimelineSeries;
+  readonly #timeline: Timeline;
+  readonly #effects = new Set<ItemEffect>();
+  #record: TimelineItemRecord = {};
+  #id: Id;
+  #times: ItemTimes = { start: 0, end: undefined };
+  #dragTimes: ItemTimes | undefined;
+  #size: Size = { width: 0, height: 0 };
+  /** What the application draws, where it does. */
+  #custom: { readonly content: CustomContent; readonly durationWidth: number | undefined } | undefined;
+  #previousState: ItemState = { focused: false, hovered: false, selected: false };
+  #place = nowhere;
+  #near = 0;
+  #bubble: Bubble | undefined;
+  /** Whether what is drawn is out of date. */
+  #isStale = false;
+
+  constructor(timeline: Timeline, series: TimelineSeries) {
+    this.#timeline = timeline;
+    this.series = series;
+  }
+
+  get record(): TimelineItemRecord {
+    return this.#record;
+  }
+
+  /** Takes over new data. */
+  setRecord(record: TimelineItemRecord, id: Id): void {
+    this.#record = record;
+    this.#id = id;
+    this.#times = { start: toTime(record.start) ?? 0, end: toTime(record.end) };
+    this.#dragTimes = undefined;
+    this.#custom?.content.destroy();
+    this.#custom = undefined;
+    this.#isStale = true;
+    // It may have gone from under the pointer.
+    this.#effects.delete('hover');
+  }
+
+  getId(): Id {
+    return this.#id;
+  }
+
+  getTimes(): ItemTimes {
+    return this.#times;
+  }
+
+  /** As it is drawn: while it is dragged, that is elsewhere. */
+  getShownTimes(): ItemTimes {
+    return this.#dragTimes ?? this.#times;
+  }
+
+  hasDuration(): boolean {
+    const { start, end } = this.getShownTimes();
+    return end !== undefined && end !== start;
+  }
+
+  /** Whether its bubble itself shows how long it lasts. Only such items can be dragged. */
+  isSpan(): boolean {
+    return this.#record.itemType === 'duration-event' && this.hasDuration();
+  }
+
+  /** Whether there is a bar at the axis that shows how long it lasts. */
+  hasBar(): boolean {
+    const { itemType = 'auto' } = this.#record;
+    return (itemType === 'duration-bar' || itemType === 'auto') && this.hasDuration();
+  }
+
+  /** Of the bubble, once it has been placed. */
+  getPlace(): ItemPlace {
+    return this.#place;
+  }
+
+  /** How large the bubble is across the time. */
+  getDepth(): number {
+    return this.#timeline.isVertical() ? this.#size.width : this.#size.height;
+  }
+
+  getBox(): BandBox {
+    return { along: this.#place.along, length: this.#place.length, near: this.#near, depth: this.getDepth() };
+  }
+
+  /** Draws what the application has for it, out of the picture. Returns it where it has to be measured. */
+  prepareContent(): CustomContent | undefined {
+    const { itemBubbleContentRenderer: renderer } = this.#timeline.getOptions();
+    if (!renderer) {
+      this.#size = this.#timeline.getItemLooks().measure(this.#record, this.series.getBubbleRoom());
+      return undefined;
+    }
+    const durationWidth = this.#getDurationWidth();
+    if (this.#custom && this.#custom.durationWidth === durationWidth) return undefined;
+    this.#custom?.content.destroy();
+    const content = new CustomContent(this.#timeline.getCtx());
+    this.#custom = { content, durationWidth };
+    this.#isStale = true;
+    if (content.renderContent(renderer, this.getRendererContext(), new Rectangle())) return content;
+    this.#custom = undefined;
+    this.#size = this.#timeline.getItemLooks().measure(this.#record, this.series.getBubbleRoom());
+    return undefined;
+  }
+
+  setContentSize(size: Size): void {
+    this.#size = size;
+  }
+
+  /** Finds out where it lies along the time. */
+  measurePlace(): void {
+    const { start, end = start } = this.getShownTimes();
+    const [from, to] = [this.#timeline.getOffsetOf(start), this.#timeline.getOffsetOf(end)];
+    const extent = { from, to, isSpan: this.isSpan(), ...this.#size };
+    this.#place = placeItem(extent, this.#timeline.getContentLength(), this.#timeline.isVertical());
+  }
+
+  /** How far it lies from the axis. */
+  setNear(near: number): void {
+    this.#near = near;
+  }
+
+  getNear(): number {
+    return this.#near;
+  }
+
+  isDrawn(): boolean {
+    return this.#bubble !== undefined;
+  }
+
+  getNode(): Container | undefined {
+    return this.#bubble?.node;
+  }
+
+  /** Draws it as the child at that place, or brings it up to date. */
+  render(parent: Container, index: number, band: Band): void {
+    const isNew = !this.#bubble;
+    const bubble = this.#bubble ?? this.#createBubble();
+    if (parent.getChildAt(index) !== bubble.node) parent.addChildAt(bubble.node, index);
+    if (isNew || this.#isStale) this.#renderContent(bubble);
+    const animations = this.#timeline.getAnimationManager();
+    const { node } = bubble;
+    const before = [node.getTranslateX(), node.getTranslateY()];
+    bubble.place(toRectangle(band, this.getBox()), this.#place, this.#size.width, band.isVertical);
+    const at = [node.getTranslateX(), node.getTranslateY()];
+    const getAt = () => [node.getTranslateX(), node.getTranslateY()];
+    const setAt = ([x = 0, y = 0]: readonly number[]) => node.setTranslate(x, y);
+    if (isNew) animations.fadeIn(node);
+    else animations.lead(node, getAt, setAt, at, before);
+  }
+
+  /** Takes away what is drawn of it. */
+  remove(): void {
+    this.#bubble?.node.removeFromParent();
+    // The content is needed again when the item comes back.
+    this.#custom?.content.removeFromParent();
+    this.#bubble?.node.destroy();
+    this.#bubble = undefined;
+  }
+
+  destroy(): void {
+    this.remove();
+    this.#custom?.content.destroy();
+    this.#custom = undefined;
+  }
+
+  /** What a drag changes that begins there. */
+  getHandleAt(target: Element): DragKind | undefined {
+    return this.isSpan() ? this.#bubble?.getHandleAt(target) : undefined;
+  }
+
+  /** Shows it at other times, until there are none. */
+  setDragTimes(times: ItemTimes | undefined): void {
+    this.#dragTimes = times;
+    this.#setEffect('dragged', times !== undefined);
+    this.measurePlace();
+    this.series.renderItem(this);
+  }
+
+  isSelectable(): boolean {
+    return this.#timeline.isSelectionSupported();
+  }
+
+  isSelected(): boolean {
+    return this.#effects.has('selected');
+  }
+
+  setSelected(isSelected: boolean): void {
+    this.#setEffect('selected', isSelected);
+    this.#label();
+    this.#timeline.getOverview().showSelected(this.#id, isSelected);
+  }
+
+  /** On behalf of the overview, that needs not be told. */
+  showHoverEffect(isByOverview = false): void {
+    this.#setEffect('hover', true);
+    if (!isByOverview) this.#timeline.getOverview().showHighlighted(this.#id, true);
+    this.series.raiseItem(this);
+  }
+
+  hideHoverEffect(isByOverview = false): void {
+    this.#setEffect('hover', false);
+    if (!isByOverview) this.#timeline.getOverview().showHighlighted(this.#id, false);
+  }
+
+  isShowingKeyboardFocusEffect(): boolean {
+    return this.#effects.has('focus');
+  }
+
+  /** Also brings it into view. */
+  showKeyboardFocusEffect(): void {
+    this.#setEffect('focus', true);
+    this.#timeline.updateScrollForItemNavigation(this);
+    this.series.raiseItem(this);
+  }
+
+  hideKeyboardFocusEffect(): void {
+    this.#setEffect('focus', false);
+  }
+
+  /** Whether its line to the axis stands out. */
+  isActive(): boolean {
+    return this.#effects.size > 0;
+  }
+
+  getDisplayables(): readonly Displayable[] {
+    return this.#bubble ? [this.#bubble.node] : [];
+  }
+
+  getTargetElem(): Element | undefined {
+    return this.#bubble?.node.getElem();
+  }
+
+  getKeyboardBoundingBox(space: Displayable = this.#timeline.getCtx().getStage()): Rectangle {
+    const { w, h } = toRectangle(this.series.getBand(), this.getBox());
+    return this.#bubble?.node.ConvertCoordSpaceRect(new Rectangle(0, 0, w, h), space) ?? new Rectangle();
+  }
+
+  getKeyboardTooltipLocation(): Point {
+    const { x, y, w } = this.getKeyboardBoundingBox();
+    const view = this.#timeline.getGraphicalAreaBounds();
+    const [from, to] = [Math.max(x, view.x), Math.min(x + w, view.x + view.w)];
+    return new Point((from + to) / 2, Math.max(y, view.y));
+  }
+
+  getDatatip(): TooltipContent | undefined {
+    return getItemTooltip(this.#timeline, this);
+  }
+
+  /** When it is and what it is, in sentences. */
+  getLabel(): string {
+    return getItemText(this.#timeline, this);
+  }
+
+  getAriaLabel(): string {
+    const { translations = {} } = this.#timeline.getOptions();
+    const { stateSelected = '', stateUnselected = '', accessibleContainsControls = '' } = translations;
+    const states = [
+      ...(this.isSelectable() ? [this.isSelected() ? stateSelected : stateUnselected] : []),
+      ...(this.#bubble && this.#timeline.hasControls(this.#bubble.node.getElem()) ? [accessibleContainsControls] : []),
+    ];
+    return Displayable.generateAriaLabel(this.getLabel(), states);
+  }
+
+  /** What the application draws its content by. */
+  getRendererContext(): Record<string, unknown> {
+    return {
+      ...getItemContext(this.#timeline, this),
+      previousState: this.#previousState,
+      state: this.#getState(),
+      durationWidth: this.#getDurationWidth(),
+    };
+  }
+
+  /** The timeline itself shows where it would go. */
+  getDragFeedback(): readonly Displayable[] {
+    return [];
+  }
+
+  getNextNavigable(event: BaseEvent): Peer | undefined {
+    return this.#timeline.getNavigation().getNextOfItem(this, event);
+  }
+
+  #getState(): ItemState {
+    const has = (effect: ItemEffect) => this.#effects.has(effect);
+    return { focused: has('focus'), hovered: has('hover'), selected: has('selected') };
+  }
+
+  #getDurationWidth(): number | undefined {
+    if (!this.isSpan()) return undefined;
+    const { start, end = start } = this.getShownTimes();
+    return Math.max(MIN_DURATION_EVENT, this.#timeline.getOffsetOf(end) - this.#timeline.getOffsetOf(start));
+  }
+
+  #createBubble(): Bubble {
+    const context = this.#timeline.getCtx();
+    const node = new Container(context);
+    node.setClassName('kx-timeline-item');
+    if (this.isSelectable()) node.setCursor(SelectionEffectUtils.getSelectingCursor());
+    node.setAriaRole('img');
+    const bubble = new Bubble(context, node);
+    for (const effect of this.#effects) bubble.showEffect(effect, true);
+    this.#timeline.getEventManager().associate(node, this);
+    this.#bubble = bubble;
+    return bubble;
+  }
+
+  #renderContent(bubble: Bubble): void {
+    this.#isStale = false;
+    const isSpan = this.isSpan();
+    bubble.setLook(this.#record, isSpan, isSpan && this.#timeline.isDnDMoveEnabled());
+    bubble.setResizable(isSpan && this.#timeline.isDnDResizeEnabled());
+    const content = bubble.getContent();
+    content.removeChildren();
+    if (this.#custom) content.addChild(this.#custom.content);
+    else renderItemText(content, this.#record, this.#timeline.getItemLooks(), this.#size);
+    this.#label();
+  }
+
+  /** Where the keyboard leads from item to item, screen readers get the label when it comes. */
+  #label(): void {
+    const { node } = this.#bubble ?? {};
+    if (!node || (Agent.deferAriaCreation() && !this.isShowingKeyboardFocusEffect())) return;
+    node.setAriaProperty('label', this.getAriaLabel(), true);
+  }
+
+  #setEffect(effect: ItemEffect, isOn: boolean): void {
+    if (this.#effects.has(effect) === isOn) return;
+    const before = this.#getState();
+    if (isOn) this.#effects.add(effect);
+    else this.#effects.delete(effect);
+    this.#bubble?.showEffect(effect, isOn);
+    this.series.renderActiveFeelers();
+    if (!this.#custom || effect === 'dragged') return;
+    // What the application draws can depend on the state.
+    this.#previousState = before;
+    const { itemBubbleContentRenderer: renderer } = this.#timeline.getOptions();
+    this.#custom.content.renderContent(renderer, this.getRendererContext(), new Rectangle());
+  }
+}

@@ -1,0 +1,65 @@
+import {
+  BUBBLE_OFFSET,
+  CONTENT_BUBBLE_SPACING,
+  DURATION_FEELER_OFFSET,
+  MIN_DURATION_EVENT,
+} from '../timelineStyles.ts';
+
+export interface ItemExtent {
+  /** Where the item begins and ends, from the start of the content. */
+  readonly from: number;
+  readonly to: number;
+  /** Whether the bubble itself shows how long the item lasts. */
+  readonly isSpan: boolean;
+  /** Of what the bubble holds, padding included. */
+  readonly width: number;
+  readonly height: number;
+}
+
+/** Where a bubble lies along the time. What it consists of is reckoned from its beginning. */
+export interface ItemPlace {
+  /** Where the line from the bubble meets the axis. */
+  readonly location: number;
+  readonly along: number;
+  readonly length: number;
+  /** The card, which is the whole bubble unless its content has no room in it. */
+  readonly cardAt: number;
+  readonly cardLength: number;
+  readonly contentAt: number;
+}
+
+const whole = (location: number, along: number, length: number): ItemPlace => ({
+  location,
+  along,
+  length,
+  cardAt: 0,
+  cardLength: length,
+  contentAt: 0,
+});
+
+/** Bubbles at an end of the range stay inside it, since nobody could scroll to what lies beyond. */
+const keepInside = (along: number, length: number, contentLength: number) =>
+  Math.max(0, Math.min(contentLength - length, along));
+
+function placeSpan({ from, to, width }: ItemExtent, contentLength: number): ItemPlace {
+  const span = Math.max(MIN_DURATION_EVENT, to - from);
+  if (width <= span) return whole(from, from, span);
+  const beside = CONTENT_BUBBLE_SPACING + width;
+  const isBefore = from + span + beside > contentLength && from >= beside;
+  return {
+    location: from,
+    along: isBefore ? from - beside : from,
+    length: span + beside,
+    cardAt: isBefore ? beside : 0,
+    cardLength: span,
+    contentAt: isBefore ? 0 : span + CONTENT_BUBBLE_SPACING,
+  };
+}
+
+export function placeItem(item: ItemExtent, contentLength: number, isVertical: boolean): ItemPlace {
+  const { from, to, isSpan, width, height } = item;
+  if (isSpan) return isVertical ? whole(from, from, Math.max(height, to - from)) : placeSpan(item, contentLength);
+  const location = from + Math.min(DURATION_FEELER_OFFSET, (to - from) / 2);
+  const [length, before] = isVertical ? [height, height / 2] : [width, BUBBLE_OFFSET];
+  return whole(location, keepInside(location - before, length, contentLength), length);
+}

@@ -1,0 +1,42 @@
+import { stack } from '../layout/stacking.ts';
+
+export interface MarkerExtent {
+  /** From the start of the strip. */
+  readonly at: number;
+  readonly scaleX: number;
+  readonly scaleY: number;
+}
+
+export interface MarkerPlaces {
+  /** Of a marker without scales. */
+  readonly size: number;
+  /** How far each lies from the edge from which they are stacked. */
+  readonly offsets: readonly number[];
+}
+
+const [LARGEST, SMALLEST, GAP] = [12, 1, 1];
+
+/** Stacks markers of items that are near each other, in the largest size in which all of them have room. */
+export function placeMarkers(markers: readonly MarkerExtent[], room: number): MarkerPlaces {
+  const order = [...markers.keys()].sort((one, other) => (markers[one]?.at ?? 0) - (markers[other]?.at ?? 0));
+  const place = (size: number): MarkerPlaces & { readonly extent: number } => {
+    const boxes = order.map((index) => {
+      const { at = 0, scaleX = 1, scaleY = 1 } = markers[index] ?? {};
+      const half = (size * scaleX) / 2;
+      return { from: at - half, to: at + half, size: size * scaleY };
+    });
+    const stacked = stack(boxes, GAP, GAP);
+    const offsets: number[] = [];
+    for (const [at, index] of order.entries()) offsets[index] = stacked[at] ?? GAP;
+    const extent = boxes.reduce((most, box, at) => Math.max(most, (stacked[at] ?? 0) + box.size), 0);
+    return { size, offsets, extent };
+  };
+  // Each size needs more room than those below it.
+  let [fitting, tooLarge] = [SMALLEST, LARGEST + 1];
+  while (tooLarge - fitting > 1) {
+    const middle = (fitting + tooLarge) >> 1;
+    if (place(middle).extent <= room) fitting = middle;
+    else tooLarge = middle;
+  }
+  return place(fitting);
+}

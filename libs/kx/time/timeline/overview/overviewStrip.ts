@@ -1,0 +1,82 @@
+import type { ComponentEvent, Id } from '../../../plx/component/contract.ts';
+import { ClipPath } from '../../../plx/scene/clipPath.ts';
+import { Container } from '../../../plx/scene/container.ts';
+import type { Timeline } from '../timeline.ts';
+import { BORDER_WIDTH } from '../timelineStyles.ts';
+import { getOverviewOptions } from './overviewOptions.ts';
+import { TimelineOverview } from './timelineOverview.ts';
+
+type WindowEvent = Extract<ComponentEvent, { type: 'overview' }>;
+
+/** Events of the window after which nothing more comes. */
+const LAST: ReadonlySet<string> = new Set(['scrollEnd', 'scrollTime', 'rangeChange']);
+
+/** The place of the overview, below the series or beside them. The timeline follows its window, and the window the timeline. */
+export class OverviewStrip {
+  readonly node: Container;
+  readonly #timeline: Timeline;
+  #overview: TimelineOverview | undefined;
+  /** The user drags the window, which needs not be told where it is. */
+  #isLeading = false;
+
+  constructor(timeline: Timeline) {
+    this.#timeline = timeline;
+    this.node = new Container(timeline.getCtx(), 'g', 'oCanvas');
+  }
+
+  clear(): void {
+    this.node.removeChildren();
+    this.#overview?.destroy();
+    this.#overview = undefined;
+  }
+
+  render(): void {
+    this.clear();
+    const timeline = this.#timeline;
+    const size = timeline.getOverviewSize();
+    if (size === 0) return;
+    const [width, height] = [timeline.getWidth(), timeline.getHeight()];
+    const start = BORDER_WIDTH;
+    const [x, y, w, h] = timeline.isVertical()
+      ? [timeline.isRTL() ? start : width - size - start, start, size, timeline.getCanvasLength()]
+      : [start, height - size - start, width - 2 * start, size];
+    const clip = new ClipPath();
+    clip.addRect(x, y, w, h);
+    this.node.setClipPath(clip);
+    this.node.setTranslate(x, y);
+    this.#overview = new TimelineOverview(
+      timeline.getCtx(),
+      (event, source) => timeline.HandleEvent(event, source),
+      timeline,
+    );
+    this.node.addChild(this.#overview);
+    this.#overview.render(getOverviewOptions(timeline), w, h);
+    this.node.setMouseEnabled(!timeline.isDiscreteNavigationMode());
+  }
+
+  showViewport(viewStart: number, viewEnd: number): void {
+    if (this.#isLeading) return;
+    if (this.#timeline.isVertical()) this.#overview?.setViewportRange(undefined, undefined, viewStart, viewEnd);
+    else this.#overview?.setViewportRange(viewStart, viewEnd);
+  }
+
+  showSelected(id: Id, isSelected: boolean): void {
+    this.#overview?.showState(id, 'kx-selected', isSelected);
+  }
+
+  showHighlighted(id: Id, isHighlighted: boolean): void {
+    this.#overview?.showState(id, 'kx-hover', isHighlighted);
+  }
+
+  /** Shows what the user has chosen with the window, and tells once what that has brought into view. */
+  follow({ subtype, newX1, newX2, newY1, newY2 }: WindowEvent): void {
+    const timeline = this.#timeline;
+    const [from, to] = timeline.isVertical() ? [newY1, newY2] : [newX1, newX2];
+    if (from !== undefined && to !== undefined && to > from) {
+      this.#isLeading = true;
+      timeline.showTimes(from, to);
+      this.#isLeading = false;
+    }
+    if (LAST.has(subtype)) timeline.dispatchEvent(timeline.createViewportChangeEvent());
+  }
+}

@@ -1,0 +1,141 @@
+import type { Id } from '../../../plx/component/contract.ts';
+import { EventFactory } from '../../../plx/input/eventFactory.ts';
+import type { ToolkitMouseEvent } from '../../../plx/input/mouseEvent.ts';
+import type { EventCallback } from '../../../plx/input/peerManager.ts';
+import { Overview } from '../../../plx/overview/overview.ts';
+import type { OverviewOptions } from '../../../plx/overview/overviewOptions.ts';
+import type { OverviewProperties } from '../../../plx/overview/overviewParser.ts';
+import type { Context } from '../../../plx/scene/context.ts';
+import type { Displayable } from '../../../plx/scene/displayable.ts';
+import { Rect } from '../../../plx/shapes/rect.ts';
+import { SimpleMarker } from '../../../plx/shapes/simpleMarker.ts';
+import { KeyMap } from '../../../providers/keys/keyMap.ts';
+import type { TimelineItem } from '../items/timelineItem.ts';
+import { getDurationLevels } from '../layout/durationLevels.ts';
+import type { Timeline } from '../timeline.ts';
+import { placeMarkers } from './markerPlaces.ts';
+import { getOverviewTicks } from './overviewTicks.ts';
+
+/** Of markers beside a vertical strip, where there is no room to stack them. */
+const SMALL = 4;
+const [BAR_SIZE, BAR_LEVEL_SIZE] = [4, 4];
+
+/** The whole range of a timeline in a strip: each item is a marker, or a bar where it lasts. */
+export class TimelineOverview extends Overview {
+  readonly #timeline: Timeline;
+  readonly #shapes = new KeyMap<Id, SimpleMarker | Rect>();
+  readonly #items = new Map<Displayable, TimelineItem>();
+
+  constructor(context: Context, callback: EventCallback, timeline: Timeline) {
+    super(context, callback);
+    this.#timeline = timeline;
+  }
+
+  showState(id: Id, className: string, isOn: boolean): void {
+    const shape = this.#shapes.get(id);
+    if (isOn) shape?.addClassName(className);
+    else shape?.removeClassName(className);
+  }
+
+  override HandleShapeMouseOver(event: ToolkitMouseEvent): Displayable | undefined {
+    const shape = super.HandleShapeMouseOver(event);
+    const item = shape && this.#items.get(shape);
+    if (!item) return shape;
+    const text = item.record.markerShortDesc ?? item.getDatatip();
+    if (text) this.getCtx().getTooltipManager().showDatatip(event.pageX, event.pageY, text);
+    this.#tell('highlight', item);
+    return shape;
+  }
+
+  override HandleShapeMouseOut(event: ToolkitMouseEvent): Displayable | undefined {
+    const shape = super.HandleShapeMouseOut(event);
+    const item = shape && this.#items.get(shape);
+    if (item) this.#tell('unhighlight', item);
+    return shape;
+  }
+
+  override HandleShapeClick(event: ToolkitMouseEvent): Displayable | undefined {
+    const shape = super.HandleShapeClick(event);
+    const item = shape && this.#items.get(shape);
+    if (item) this.#tell('select', item, event.ctrlKey);
+    return shape;
+  }
+
+  protected override Parse(options: OverviewOptions): OverviewProperties {
+    return { ...super.Parse(options), timeAxisInfo: { ticks: getOverviewTicks(this.#timeline, this.#getLength()) } };
+  }
+
+  /** The window lies over the markers, or it could not be dragged where there are many. */
+  protected override renderData(width: number, height: number): void {
+    this.#shapes.clear();
+    this.#items.clear();
+    const items = this.#timeline.getItems();
+    this.#addBars(items.filter((item) => item.hasDuration()));
+    this.#addMarkers(items.filter((item) => !item.hasDuration()));
+    super.renderData(width, height);
+  }
+
+  #getLength(): number {
+    return this.isVertical() ? this.Height : this.Width;
+  }
+
+  #addMarkers(items: readonly TimelineItem[]): void {
+    const context = this.getCtx();
+    const isVertical = this.isVertical();
+    const markers = items.map((item) => {
+      const { markerScaleX: scaleX = 1, markerScaleY: scaleY = 1 } = item.record;
+      return { at: this.getTimePosition(item.getTimes().start), scaleX, scaleY };
+    });
+    const { size, offsets } = isVertical
+      ? { size: SMALL, offsets: [] }
+      : placeMarkers(markers, this.Height - this.getTimeAxisHeight());
+    for (const [index, item] of items.entries()) {
+      const { at, scaleX, scaleY } = markers[index] ?? { at: 0, scaleX: 1, scaleY: 1 };
+      const [width, height] = [size * scaleX, size * scaleY];
+      const across = (offsets[index] ?? SMALL) + height / 2;
+      const [x, y] = isVertical ? [this.isRTL() ? across : this.Width - across, at] : [at, across];
+      const { markerShape = 'circle', markerFillColor, markerOpacity } = item.record;
+      const marker = new SimpleMarker(context, isVertical ? 'square' : markerShape, x, y, width, height);
+      marker.setClassName('kx-timeline-marker');
+      if (markerFillColor) marker.setStyle({ fill: markerFillColor });
+      if (markerOpacity !== undefined) marker.setAlpha(markerOpacity);
+      this.#add(item, marker);
+    }
+  }
+
+  /** Those of higher levels lie behind the others. */
+  #addBars(items: readonly TimelineItem[]): void {
+    const ordered = items.toSorted((one, other) => one.getTimes().start - other.getTimes().start);
+    const spans = ordered.map((item) => {
+      const { start, end = start } = item.getTimes();
+      return { start, end };
+    });
+    const levels = getDurationLevels(spans);
+    const order = [...ordered.keys()].sort((one, other) => (levels[other] ?? 0) - (levels[one] ?? 0));
+    const bottom = (this.isVertical() ? this.Width : this.Height) - this.getTimeAxisHeight();
+    for (const index of order) {
+      const [item, span] = [ordered[index], spans[index]];
+      if (!item || !span) continue;
+      const ends = [this.getTimePosition(span.start), this.getTimePosition(span.end)];
+      const [from, length] = [Math.min(...ends), Math.abs((ends[1] ?? 0) - (ends[0] ?? 0))];
+      const thickness = BAR_SIZE + BAR_LEVEL_SIZE * (levels[index] ?? 1);
+      const bar = this.isVertical()
+        ? new Rect(this.getCtx(), this.isRTL() ? 0 : this.Width - thickness, from, thickness, length)
+        : new Rect(this.getCtx(), from, bottom - thickness, length, thickness);
+      bar.setClassName('kx-timeline-marker');
+      bar.setStyle({ fill: item.series.getBarColor(item) });
+      this.#add(item, bar);
+    }
+  }
+
+  #add(item: TimelineItem, shape: SimpleMarker | Rect): void {
+    this.#shapes.set(item.getId(), shape);
+    this.#items.set(shape, item);
+    this.addChild(shape);
+    if (item.isSelected()) shape.addClassName('kx-selected');
+  }
+
+  #tell(subtype: 'highlight' | 'unhighlight' | 'select', item: TimelineItem, isMultiSelect?: boolean): void {
+    this.dispatchEvent(EventFactory.newTimelineOverviewEvent(subtype, item.getId(), isMultiSelect));
+  }
+}

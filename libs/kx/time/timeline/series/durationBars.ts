@@ -1,0 +1,97 @@
+import { Container } from '../../../plx/scene/container.ts';
+import { Rect } from '../../../plx/shapes/rect.ts';
+import type { TimelineItem } from '../items/timelineItem.ts';
+import { type Band, toRectangle } from '../layout/band.ts';
+import { getDurationLevels } from '../layout/durationLevels.ts';
+import type { Timeline } from '../timeline.ts';
+import { DURATION_COLORS, DURATION_LEVEL_SIZE, DURATION_RADIUS, DURATION_SIZE } from '../timelineStyles.ts';
+import type { ShownRange } from './timelineSeries.ts';
+
+interface Bar {
+  readonly level: number;
+  readonly color: string;
+}
+
+/** Bars at the axis that show how long items last. */
+export class DurationBars {
+  readonly node: Container;
+  readonly #timeline: Timeline;
+  #bars: ReadonlyMap<TimelineItem, Bar> = new Map();
+  readonly #shapes = new Map<TimelineItem, Rect>();
+  #levelCount = 0;
+
+  constructor(timeline: Timeline, node: Container) {
+    this.#timeline = timeline;
+    this.node = node;
+  }
+
+  /** They come in the order in which they start. */
+  setItems(items: readonly TimelineItem[]): void {
+    const colors = this.#timeline.getOptions().styleDefaults?.series?.colors ?? DURATION_COLORS;
+    const lasting = items.filter((item) => item.hasBar());
+    const levels = getDurationLevels(
+      lasting.map((item) => {
+        const { start, end = start } = item.getTimes();
+        return { start, end };
+      }),
+    );
+    let next = 0;
+    this.#bars = new Map(
+      lasting.map((item, index) => {
+        const color = item.record.durationFillColor ?? colors[next++ % colors.length] ?? '';
+        return [item, { level: levels[index] ?? 1, color }];
+      }),
+    );
+    this.#levelCount = Math.max(0, ...levels);
+    while (this.node.getNumChildren() < this.#levelCount) this.node.addChild(new Container(this.node.getCtx()));
+    for (const item of [...this.#shapes.keys()]) this.#remove(item);
+  }
+
+  getLevelCount(): number {
+    return this.#levelCount;
+  }
+
+  /** How far the bar of the item reaches from the axis. 0 where it has none. */
+  getThickness(item: TimelineItem): number {
+    const bar = this.#bars.get(item);
+    return bar ? DURATION_SIZE + DURATION_LEVEL_SIZE * bar.level : 0;
+  }
+
+  getColor(item: TimelineItem): string {
+    return this.#bars.get(item)?.color ?? item.record.durationFillColor ?? DURATION_COLORS[0] ?? '';
+  }
+
+  render(band: Band, range: ShownRange): void {
+    for (const [item, { level, color }] of this.#bars) {
+      const { start, end = start } = item.getTimes();
+      const [from, to] = [this.#timeline.getOffsetOf(start), this.#timeline.getOffsetOf(end)];
+      if (from > range.to || to < range.from) {
+        this.#remove(item);
+        continue;
+      }
+      const shape = this.#shapes.get(item) ?? this.#create(item, level, color);
+      // The corners at the axis are out of sight.
+      const depth = this.getThickness(item) + DURATION_RADIUS;
+      shape.setRect(toRectangle(band, { along: from, length: to - from, near: -DURATION_RADIUS, depth }));
+    }
+  }
+
+  /** Bars of higher levels lie behind the others. */
+  #create(item: TimelineItem, level: number, color: string): Rect {
+    const shape = new Rect(this.node.getCtx(), 0, 0, 0, 0, `_duration_${item.getId()}`);
+    shape.setClassName('kx-timeline-duration').setCornerRadius(DURATION_RADIUS);
+    shape.setStyle({ fill: color });
+    this.#timeline.getEventManager().associate(shape, item);
+    const layer = this.node.getChildAt(this.#levelCount - level);
+    if (layer instanceof Container) layer.addChild(shape);
+    this.#shapes.set(item, shape);
+    return shape;
+  }
+
+  #remove(item: TimelineItem): void {
+    const shape = this.#shapes.get(item);
+    this.#shapes.delete(item);
+    shape?.removeFromParent();
+    shape?.destroy();
+  }
+}

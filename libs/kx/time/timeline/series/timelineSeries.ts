@@ -1,0 +1,303 @@
+import type { Id } from '../../../plx/component/contract.ts';
+import type { PathCommands } from '../../../plx/geom/pathCommands.ts';
+import { ClipPath } from '../../../plx/scene/clipPath.ts';
+import { Container } from '../../../plx/scene/container.ts';
+import type { Context } from '../../../plx/scene/context.ts';
+import { Path } from '../../../plx/shapes/path.ts';
+import { Rect } from '../../../plx/shapes/rect.ts';
+import { CSSStyle } from '../../../plx/style/cssStyle.ts';
+import { KeyMap } from '../../../providers/keys/keyMap.ts';
+import { sanitizeData } from '../../component/sanitizeData.ts';
+import { TimelineItem } from '../items/timelineItem.ts';
+import { type Band, toRectangle } from '../layout/band.ts';
+import { stack } from '../layout/stacking.ts';
+import type { TimelineSeriesRecord } from '../options.ts';
+import type { Timeline } from '../timeline.ts';
+import { AXIS_SPACING, BUBBLE_GAP, BUBBLE_SPACING, DURATION_LEVEL_SIZE, DURATION_SIZE } from '../timelineStyles.ts';
+import { DurationBars } from './durationBars.ts';
+
+/** Along the time, in pixels from the start of the content. */
+export interface ShownRange {
+  readonly from: number;
+  readonly to: number;
+}
+
+const emptyBand: Band = { isVertical: false, isMirrored: false, isBefore: true, contentLength: 0, size: 0 };
+
+/** The items on one side of the axis. They are stacked away from it, and what has no room can be scrolled to. */
+export class TimelineSeries {
+  readonly node: Container;
+  readonly #timeline: Timeline;
+  readonly #background: Rect;
+  /** Holds the lines of the scale, which stay while the items are scrolled. */
+  readonly grid: Container;
+  readonly #content: Container;
+  readonly #bars: DurationBars;
+  readonly #feelers: Path;
+  readonly #activeFeelers: Path;
+  readonly #bubbles: Container;
+  #record: TimelineSeriesRecord = {};
+  #index = 0;
+  /** As the application has them. */
+  #items: readonly TimelineItem[] = [];
+  /** By where they begin. */
+  #ordered: readonly TimelineItem[] = [];
+  #scattered = new WeakMap<TimelineItem, number>();
+  #band = emptyBand;
+  #extent = 0;
+  #scroll = 0;
+
+  constructor(context: Context, timeline: Timeline) {
+    this.#timeline = timeline;
+    this.node = new Container(context);
+    this.#background = new Rect(context);
+    this.#background.setClassName('kx-timeline-series');
+    this.grid = new Container(context);
+    this.#content = new Container(context);
+    this.#bars = new DurationBars(timeline, new Container(context));
+    [this.#feelers, this.#activeFeelers] = [new Path(context), new Path(context)];
+    this.#feelers.setClassName('kx-timeline-feeler');
+    this.#activeFeelers.setClassName('kx-timeline-feeler kx-active');
+    for (const feelers of [this.#feelers, this.#activeFeelers]) feelers.setMouseEnabled(false);
+    this.#bubbles = new Container(context);
+    for (const part of [this.#background, this.grid, this.#content]) this.node.addChild(part);
+    const parts = [this.#feelers, this.#activeFeelers, this.#bars.node, this.#bubbles];
+    for (const part of parts) this.#content.addChild(part);
+  }
+
+  getItems(): readonly TimelineItem[] {
+    return this.#items;
+  }
+
+  /** In the order of time. */
+  getOrderedItems(): readonly TimelineItem[] {
+    return this.#ordered;
+  }
+
+  getBand(): Band {
+    return this.#band;
+  }
+
+  /** The label, or else its place among the series. */
+  getLabel(): string {
+    return this.#record.label || `${this.#index + 1}`;
+  }
+
+  /** As applications get to know it. */
+  getData(): Readonly<Record<string, unknown>> {
+    const { emptyText, id, itemLayout, label, svgStyle, items } = this.#record;
+    return sanitizeData({ emptyText, id, itemLayout, label, svgStyle, items }, 'series');
+  }
+
+  /** By which the bar of an item is told from others. */
+  getBarColor(item: TimelineItem): string {
+    return this.#bars.getColor(item);
+  }
+
+  /** How wide bubbles can be. Beside an upright axis the series is all they have. */
+  getBubbleRoom(): number {
+    if (!this.#timeline.isVertical()) return Number.POSITIVE_INFINITY;
+    return Math.max(0, this.#timeline.getSeriesSize() - this.#getNearest() - BUBBLE_SPACING);
+  }
+
+  /** How far the items reach from the axis: more than the series has room for, or just as much. */
+  getExtent(): number {
+    return this.#extent;
+  }
+
+  getScroll(): number {
+    return this.#scroll;
+  }
+
+  /** Takes over new data. An item that stays is the same for the user, who may have selected it. */
+  setRecord(record: TimelineSeriesRecord, index: number): void {
+    this.#record = record;
+    this.#index = index;
+    const known = new KeyMap<Id, TimelineItem>(this.#items.map((item) => [item.getId(), item]));
+    this.#items = (record.items ?? []).map((itemRecord, at) => {
+      const id = itemRecord.id ?? `${index}:${at}`;
+      const item = known.get(id) ?? new TimelineItem(this.#timeline, this);
+      // Of two items with the same id, the second one is a new one.
+      known.delete(id);
+      item.setRecord(itemRecord, id);
+      return item;
+    });
+    const animations = this.#timeline.getAnimationManager();
+    for (const item of known.values()) {
+      const node = item.getNode();
+      if (node) animations.fadeOut(node, () => item.destroy());
+      else item.destroy();
+    }
+    this.#ordered = this.#items.toSorted((one, other) => one.getTimes().start - other.getTimes().start);
+    this.#bars.setItems(this.#ordered);
+    this.#measureContents();
+    this.#background.setStyle(this.#getStyle());
+    this.node.setAriaRole('group');
+    const { labelAndValue, labelSeries } = this.#timeline.getOptions().translations ?? {};
+    this.node.setAriaProperty(
+      'label',
+      labelAndValue?.replace('{0}', labelSeries ?? '').replace('{1}', this.getLabel()),
+    );
+  }
+
+  /** Finds a place for each item. Offsets are those from the start of the canvas, across the time. */
+  layOut(band: Band, offset: number): void {
+    this.#band = band;
+    const { contentLength, size, isVertical } = band;
+    const [x, y, w, h] = isVertical ? [offset, 0, size, contentLength] : [0, offset, contentLength, size];
+    const clip = new ClipPath();
+    clip.addRect(x, y, w, h);
+    this.node.setClipPath(clip);
+    this.node.setTranslate(x, y);
+    this.#background.setRect(0, 0, w, h);
+    // What the application draws in bubbles can depend on how long they are.
+    if (this.#timeline.getOptions().itemBubbleContentRenderer) this.#measureContents();
+    for (const item of this.#items) item.measurePlace();
+    this.#stack();
+    this.scrollTo(this.#scroll);
+  }
+
+  /** Draws what is in that range, and takes away the rest. */
+  showRange(range: ShownRange): void {
+    // A bar that is thicker than all bubbles are far is still seen.
+    const [near, far] = [this.#scroll - this.#band.size / 2, this.#scroll + 1.5 * this.#band.size];
+    let index = 0;
+    for (const item of this.#ordered) {
+      const { along, length, near: from, depth } = item.getBox();
+      const isNear = along <= range.to && along + length >= range.from && from <= far && from + depth >= near;
+      if (isNear) item.render(this.#bubbles, index++, this.#band);
+      else if (item.isDrawn()) item.remove();
+    }
+    this.#bars.render(this.#band, range);
+    this.#renderFeelers(range);
+  }
+
+  /** Where it is being dragged. */
+  renderItem(item: TimelineItem): void {
+    const node = item.getNode();
+    if (node) item.render(this.#bubbles, this.#bubbles.getChildIndex(node), this.#band);
+    this.renderActiveFeelers();
+  }
+
+  /** Bubbles can cover each other where they are not stacked. */
+  raiseItem(item: TimelineItem): void {
+    const node = item.getNode();
+    const isCovered = this.#band.isVertical || this.#timeline.isRandomLayout();
+    if (node && isCovered && this.#bubbles.getChildAt(this.#bubbles.getNumChildren() - 1) !== node) {
+      this.#bubbles.addChild(node);
+    }
+  }
+
+  /** Away from the axis, as far as there are items. Returns whether anything has moved. */
+  scrollTo(scroll: number): boolean {
+    const before = this.#scroll;
+    this.#scroll = Math.max(0, Math.min(this.#extent - this.#band.size, scroll));
+    const shift = this.#band.isBefore ? this.#scroll : -this.#scroll;
+    if (this.#band.isVertical) this.#content.setTranslate(shift, 0);
+    else this.#content.setTranslate(0, shift);
+    return this.#scroll !== before;
+  }
+
+  /** The lines of the items that the user is at. */
+  renderActiveFeelers(): void {
+    const active = this.#items.filter((item) => item.isDrawn() && item.isActive());
+    this.#drawFeelers(this.#activeFeelers, active);
+  }
+
+  destroy(): void {
+    for (const item of this.#items) item.destroy();
+    this.node.removeFromParent();
+    this.node.destroy();
+  }
+
+  #renderFeelers(range: ShownRange): void {
+    const shown = this.#items.filter((item) => {
+      const { location } = item.getPlace();
+      return location >= range.from && location <= range.to;
+    });
+    this.#drawFeelers(this.#feelers, shown);
+    this.renderActiveFeelers();
+  }
+
+  #drawFeelers(path: Path, items: readonly TimelineItem[]): void {
+    const isOn = !this.#band.isVertical && this.#timeline.isFeelerEnabled();
+    const commands: PathCommands = (isOn ? items : []).flatMap((item) => {
+      if (item.isSpan()) return [];
+      const near = this.#bars.getThickness(item);
+      const length = item.getNear() - near;
+      const { x, y, h } = toRectangle(this.#band, { along: item.getPlace().location, length: 0, near, depth: length });
+      return ['M', x, y, 'L', x, y + h];
+    });
+    path.setVisible(commands.length > 0);
+    if (commands.length > 0) path.setCommandsArray(commands);
+  }
+
+  /** Of the first bubbles, from the axis. */
+  #getNearest(): number {
+    const levels = this.#bars.getLevelCount();
+    const barsSize = levels > 0 ? DURATION_SIZE + DURATION_LEVEL_SIZE * levels : 0;
+    return barsSize + (this.#timeline.isVertical() ? BUBBLE_SPACING : AXIS_SPACING);
+  }
+
+  #stack(): void {
+    const { isVertical, size } = this.#band;
+    const nearest = this.#getNearest();
+    const items = this.#items.toSorted((one, other) => one.getPlace().along - other.getPlace().along);
+    const boxes = items.map((item) => {
+      const { along, length } = item.getPlace();
+      return { from: along, to: along + length + BUBBLE_GAP, size: item.getDepth() };
+    });
+    const isRandom = this.#timeline.isRandomLayout();
+    // Along a vertical axis there is no room for more than one.
+    const places = isVertical || isRandom ? boxes.map(() => nearest) : stack(boxes, nearest, BUBBLE_SPACING);
+    const reach = (index: number) => (places[index] ?? 0) + (boxes[index]?.size ?? 0);
+    const farthest = items.reduce((most, _, index) => Math.max(most, reach(index)), 0);
+    this.#extent = Math.max(size, items.length > 0 ? farthest + BUBBLE_SPACING : 0);
+    const isTowardsAxis = !isVertical && this.#isTowardsAxis();
+    for (const [index, item] of items.entries()) {
+      const near = places[index] ?? nearest;
+      if (isRandom) item.setNear(nearest + this.#getScatter(item) * Math.max(0, size - reach(index)));
+      else item.setNear(isTowardsAxis ? this.#extent - (near - nearest) - BUBBLE_SPACING - item.getDepth() : near);
+    }
+  }
+
+  /** Bubbles are stacked away from the axis, unless the application wants the same direction on both sides of it. */
+  #isTowardsAxis(): boolean {
+    const { itemLayout = 'auto' } = this.#record;
+    return itemLayout !== 'auto' && (itemLayout === 'topToBottom') === this.#band.isBefore;
+  }
+
+  /** The same as long as the item is there. */
+  #getScatter(item: TimelineItem): number {
+    const share = this.#scattered.get(item) ?? Math.random();
+    this.#scattered.set(item, share);
+    return share;
+  }
+
+  /** All at once, so that the browser has to lay out the page only once. */
+  #measureContents(): void {
+    const contents = this.#items.flatMap((item) => {
+      const content = item.prepareContent();
+      return content ? [{ item, content }] : [];
+    });
+    if (contents.length === 0) return;
+    const probe = new Container(this.#timeline.getCtx());
+    probe.setClassName('kx-timeline-item-bubble');
+    this.node.addChild(probe);
+    for (const { content } of contents) probe.addChild(content);
+    const boxes = contents.map(({ content }) => content.getDimensions());
+    for (const [index, { item }] of contents.entries()) {
+      const { x = 0, y = 0, w = 0, h = 0 } = boxes[index] ?? {};
+      item.setContentSize({ width: Math.max(0, x + w), height: Math.max(0, y + h) });
+    }
+    probe.removeChildren();
+    probe.removeFromParent();
+  }
+
+  #getStyle() {
+    const { svgStyle } = this.#record;
+    const fill = this.#timeline.getOptions().styleDefaults?.series?.backgroundColor;
+    const own = typeof svgStyle === 'string' ? CSSStyle.cssStringToObject(svgStyle) : svgStyle;
+    return fill || own ? { ...(fill && { fill }), ...own } : undefined;
+  }
+}

@@ -1,0 +1,374 @@
+import './timeline.css';
+import { getActionableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
+import { equals } from '../../kernel/keyUtils.ts';
+import { BaseComponent } from '../../plx/component/baseComponent.ts';
+import type { ComponentEvent, Id } from '../../plx/component/contract.ts';
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { EventCallback } from '../../plx/input/peerManager.ts';
+import { Container } from '../../plx/scene/container.ts';
+import type { Context } from '../../plx/scene/context.ts';
+import type { Displayable } from '../../plx/scene/displayable.ts';
+import { Rect } from '../../plx/shapes/rect.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import { type AnimationMode, TimeAnimationManager } from '../component/timeAnimationManager.ts';
+import { completeDnd } from './dndOptions.ts';
+import type { PageDirection, TimelineNavButton } from './frame/navButton.ts';
+import { NavigationArrows } from './frame/navigationArrows.ts';
+import { renderSeriesGrid } from './frame/seriesGrid.ts';
+import { SeriesLabels } from './frame/seriesLabels.ts';
+import { TimelineScrollbars } from './frame/timelineScrollbars.ts';
+import { getZoomControls } from './frame/zoomControls.ts';
+import { TimelineEventManager } from './interaction/timelineEventManager.ts';
+import { TimelineKeyboardHandler } from './interaction/timelineKeyboardHandler.ts';
+import { ItemLooks } from './items/itemLooks.ts';
+import { TimelineItem } from './items/timelineItem.ts';
+import type { TimelineOptions } from './options.ts';
+import { OverviewStrip } from './overview/overviewStrip.ts';
+import { TimelineSeries } from './series/timelineSeries.ts';
+import { TimelineAutomation } from './timelineAutomation.ts';
+import { TimelineDefaults } from './timelineDefaults.ts';
+import { TimelinePane, type ViewportChangeKind } from './timelinePane.ts';
+import { hasValidSeriesItems, parseTimelineOptions, type TimelineProperties } from './timelineParser.ts';
+import { BORDER_WIDTH } from './timelineStyles.ts';
+
+const MOST_SERIES = 2;
+
+/** Dated items in one or two series beside a time axis. */
+export class Timeline extends TimelinePane {
+  protected override readonly Defaults: TimelineDefaults;
+  protected override EventManager: TimelineEventManager;
+  readonly #navigation: TimelineKeyboardHandler;
+  /** Meets the pointer where there is nothing else. */
+  readonly #background: Rect;
+  readonly #labels: SeriesLabels;
+  readonly #scrollbars: TimelineScrollbars;
+  readonly #overview: OverviewStrip;
+  readonly #arrows: NavigationArrows;
+  #animations: TimeAnimationManager;
+  #looks: ItemLooks | undefined;
+  #isDrawn = false;
+  #emptyText: Container | undefined;
+
+  constructor(context: Context, callback?: EventCallback) {
+    super(context, callback);
+    this.Defaults = new TimelineDefaults(context);
+    this.EventManager = new TimelineEventManager(context, callback, this);
+    this.EventManager.addListeners(this);
+    this.#navigation = new TimelineKeyboardHandler(this.EventManager, this);
+    this.EventManager.setKeyboardHandler(this.#navigation);
+    this.#animations = new TimeAnimationManager(context);
+    this.#background = new Rect(context, 0, 0, 0, 0, 'bg');
+    this.#background.setClassName('kx-timeline-container').setPixelHinting(true);
+    this._canvas = new Container(context);
+    this.#labels = new SeriesLabels(this);
+    this.#scrollbars = new TimelineScrollbars(this);
+    this.#overview = new OverviewStrip(this);
+    this.#arrows = new NavigationArrows(this);
+    for (const part of [this.#background, this._canvas]) this.addChild(part);
+    for (const { node } of [this.#arrows, this.#labels, this.#scrollbars, this.#overview]) this.addChild(node);
+  }
+
+  override SetOptions(options?: TimelineOptions): void {
+    super.SetOptions(options);
+    if (!options) return;
+    this.Options.dnd = completeDnd(this.Options.dnd, this.isDnDMoveEnabled(), this.isDnDResizeEnabled());
+    this.setSelectionMode(this.Options.selectionMode);
+  }
+
+  override render(options?: TimelineOptions, width = this.Width, height = this.Height): void {
+    this.StopAnimation(true);
+    const isFocused = this.getCtx().getContainer().matches(':focus-within');
+    const isFocusMarked = this.EventManager.getFocus()?.isShowingKeyboardFocusEffect?.() ?? false;
+    const wasDrawn = this.#isDrawn;
+    if (options) super.render(options, width, height);
+    else [this.Width, this.Height] = [width, height];
+    if (options) this.#animations = this.#createAnimations(wasDrawn);
+    this.#measure(options !== undefined);
+    this.#draw(options !== undefined);
+    // What the user was at can be drawn by another node now.
+    if (isFocused && this.#isDrawn) this.EventManager.showFocus(isFocusMarked);
+    const animation = this.#animations.getAnimation();
+    this.#animations = new TimeAnimationManager(this.getCtx());
+    if (animation) this.EventManager.setPaused(true);
+    this.FinishRender(animation, () => this.EventManager.setPaused(false));
+  }
+
+  override getEventManager(): TimelineEventManager {
+    return this.EventManager;
+  }
+
+  override getAutomation(): TimelineAutomation {
+    return new TimelineAutomation(this);
+  }
+
+  getNavigation(): TimelineKeyboardHandler {
+    return this.#navigation;
+  }
+
+  getAnimationManager(): TimeAnimationManager {
+    return this.#animations;
+  }
+
+  /** The strip below the series, or beside them, that shows the whole range. */
+  getOverview(): OverviewStrip {
+    return this.#overview;
+  }
+
+  getItemLooks(): ItemLooks {
+    this.#looks ??= new ItemLooks(this.getCtx(), this.Options);
+    return this.#looks;
+  }
+
+  isFeelerEnabled(): boolean {
+    return this.Options.itemDefaults?.feelers !== 'off';
+  }
+
+  /** Whether bubbles are scattered rather than stacked. */
+  isRandomLayout(): boolean {
+    return this.Options._ip === 'random';
+  }
+
+  isDnDMoveEnabled(): boolean {
+    return this.Options.dnd?.move?.items === 'enabled';
+  }
+
+  isDnDResizeEnabled(): boolean {
+    return this.Options.dnd?.resize?.items === 'enabled';
+  }
+
+  /** Undefined where the user doesn't turn pages. */
+  getNavButton(direction: PageDirection): TimelineNavButton | undefined {
+    return this.#arrows.getButton(direction);
+  }
+
+  /** The last one where there are no later ones. */
+  getFirstItemInView(): TimelineItem | undefined {
+    const { viewStart } = this.getViewport();
+    const items = this.series.find((series) => series.getItems().length > 0)?.getOrderedItems() ?? [];
+    return items.find((item) => item.getTimes().start >= viewStart) ?? items.at(-1);
+  }
+
+  getItems(): readonly TimelineItem[] {
+    return this.series.flatMap((series) => series.getItems());
+  }
+
+  getSelectedItems(): readonly TimelineItem[] {
+    return (this.getSelectionHandler()?.getSelection() ?? []).filter((peer) => peer instanceof TimelineItem);
+  }
+
+  /** Brings the item into view. */
+  showItem(item: TimelineItem): TimelineItem {
+    this.scrollItemIntoView(item);
+    return item;
+  }
+
+  /** The overview tells which times the user wants to see, and at which of the items they are. */
+  override HandleEvent(event: ComponentEvent, source?: Displayable): void {
+    if (event.type === 'overview') this.#overview.follow(event);
+    else if (event.type === 'timeline') this.#followMarker(event);
+    else super.HandleEvent(event, source);
+  }
+
+  /** Whether an application has drawn buttons or links there. */
+  hasControls(element: Element): boolean {
+    return !!this.Options.itemBubbleContentRenderer && getActionableElementsInNode(element).length > 0;
+  }
+
+  override hasValidOptions(): boolean {
+    const { _start: start, _end: end, _viewStartTime: from, _viewEndTime: to } = this;
+    const { series } = this.Options;
+    // A time of 0 counts as missing.
+    if (!start || !end || end <= start || !this.axes.areValid() || !series?.length) return false;
+    if (from !== undefined && (from < start || from >= end)) return false;
+    if (to !== undefined && (to <= start || to > end)) return false;
+    return (from === undefined || to === undefined || to > from) && hasValidSeriesItems(series.slice(0, MOST_SERIES));
+  }
+
+  override select(selection: readonly Id[]): void {
+    this.getSelectionHandler()?.processInitialSelections(selection, this.getItems());
+  }
+
+  override getSeriesBox(index: number): Rectangle {
+    const [along, across] = [this._canvasLength, this.#getSeriesOffset(index)];
+    const [left, top] = [this.getStartXOffset(), this.getStartYOffset()];
+    return this._isVertical
+      ? new Rectangle(left + across, top, this.getSeriesSize(), along)
+      : new Rectangle(left, top + across, along, this.getSeriesSize());
+  }
+
+  override destroy(): void {
+    for (const series of this.series) series.destroy();
+    super.destroy();
+  }
+
+  protected override Parse(options: TimelineOptions): TimelineProperties {
+    return parseTimelineOptions(options);
+  }
+
+  protected override isDrawn(): boolean {
+    return this.#isDrawn;
+  }
+
+  protected override getFocusedSeries(): TimelineSeries | undefined {
+    const focus = this.EventManager.getFocus();
+    return focus instanceof TimelineItem ? focus.series : undefined;
+  }
+
+  protected override showView(kind: ViewportChangeKind): void {
+    if (!this.#isDrawn) return;
+    if (kind === 'scale') this.#layOutSeries();
+    const { viewStart, viewEnd } = this.getViewport();
+    const { from, to } = this.getViewRange();
+    // Half a screen on each side is ready for the next move.
+    const margin = this._canvasLength / 2;
+    const span = viewEnd - viewStart;
+    const times = { from: Math.max(this._start, viewStart - span / 2), to: Math.min(this._end, viewEnd + span / 2) };
+    for (const series of this.series) {
+      series.showRange({ from: from - margin, to: to + margin });
+      renderSeriesGrid(this, series, times);
+    }
+    const { referenceObjects = [] } = this.Options;
+    this.axes.render(this.#getAxisOffset(), this.getContentLength(), {
+      _viewStartTime: this.isDiscrete ? times.from : viewStart,
+      _viewEndTime: this.isDiscrete ? times.to : viewEnd,
+      _throttle: kind === 'translate',
+      _referenceObjects: { referenceObjects, defaultStyleClass: 'kx-timeline-reference-line' },
+    });
+    this.#scrollbars.showViewport(viewStart, viewEnd);
+    this.#overview.showViewport(viewStart, viewEnd);
+    this.#arrows.checkDisabled();
+  }
+
+  #followMarker({ subtype, itemId, isMultiSelect = false }: Extract<ComponentEvent, { type: 'timeline' }>): void {
+    const item = this.getItems().find((one) => equals(one.getId(), itemId));
+    if (subtype === 'highlight') item?.showHoverEffect(true);
+    else if (subtype === 'unhighlight') item?.hideHoverEffect(true);
+    else if (item) {
+      this.EventManager.ProcessSelectionEventHelper(item, isMultiSelect);
+      this.updateScrollForItemSelection(item);
+    }
+  }
+
+  #createAnimations(wasDrawn: boolean): TimeAnimationManager {
+    const { animationOnDisplay, animationOnDataChange } = this.Options;
+    const duration = CSSStyle.getTimeMilliseconds(this.Defaults.getAnimationDuration(this.Options)) ?? 0;
+    let mode: AnimationMode = 'none';
+    if (!wasDrawn && animationOnDisplay === 'auto') mode = 'onDisplay';
+    // Nothing moves from one direction of the time to the other.
+    const isSameDirection = this.series[0]?.getBand().isVertical === this._isVertical;
+    if (wasDrawn && isSameDirection && animationOnDataChange === 'auto') mode = 'dataChange';
+    return new TimeAnimationManager(this.getCtx(), mode, duration / 1000, true);
+  }
+
+  /** Finds out how much room there is for the time, and how long it is. */
+  #measure(isAnew: boolean): void {
+    this.applyStyleValues();
+    this.#looks = undefined;
+    // Else the user would lose the scale to which they have zoomed.
+    if (isAnew) this.setContentLength(this.axes.setOptions(this.Options, this._canvasLength));
+    this.#isDrawn = this.hasValidOptions();
+    if (this.#isDrawn && (isAnew || this._isVertical)) this.#populateSeries();
+  }
+
+  #populateSeries(): void {
+    const records = (this.Options.series ?? []).slice(0, MOST_SERIES);
+    for (const series of this.series.slice(records.length)) series.destroy();
+    this.series = records.map((_, index) => this.series[index] ?? new TimelineSeries(this.getCtx(), this));
+    for (const [index, record] of records.entries()) this.series[index]?.setRecord(record, index);
+  }
+
+  #draw(isAnew: boolean): void {
+    const room = this.getScrollbarRoom();
+    const [right, bottom] = [this.#scrollbars.isBeside() ? room : 0, this.#scrollbars.isBelow() ? room : 0];
+    const x = this.isRTL() ? right : 0;
+    this.#background.setRect(x + 0.5, 0.5, Math.max(0, this.Width - right - 1), Math.max(0, this.Height - bottom - 1));
+    this.#background.setStyle(this.#getBorderStyle());
+    this.#emptyText?.removeFromParent();
+    this.#emptyText = undefined;
+    if (!this.#isDrawn || !this._canvas) {
+      this.#drawEmptyText();
+      return;
+    }
+    this.prepareViewportLength();
+    if (isAnew) this.preparePages();
+    this.renderTimeZoomCanvas(this._canvas);
+    const content = this.getTimeZoomCanvas();
+    for (const { node } of this.series) content?.addChild(node);
+    for (const axis of [this.axes.major, this.axes.minor]) if (axis) content?.addChild(axis);
+    this.#scrollbars.render();
+    this.showView('scale');
+    this.#labels.render(
+      this.series,
+      this.series.map((_, index) => this.getSeriesBox(index)),
+    );
+    this.#overview.render();
+    this.#arrows.render(this.#getAxisOffset());
+    if (isAnew) {
+      this.select(this.Options.selection ?? []);
+      this.#keepFocus();
+    }
+    this.renderZoomControls(getZoomControls(this));
+  }
+
+  /** What the user was at may have gone with the old data. Else the first item in view gets the keyboard when it comes. */
+  #keepFocus(): void {
+    const focus = this.EventManager.getFocus();
+    if (focus && (!(focus instanceof TimelineItem) || this.getItems().includes(focus))) return;
+    this.EventManager.setFocus(this.getFirstItemInView());
+  }
+
+  #drawEmptyText(): void {
+    const { translations = {}, series } = this.Options;
+    this.clearComponent();
+    this.#labels.clear();
+    this.#overview.clear();
+    this.#arrows.node.setVisible(false);
+    for (const one of this.series) one.destroy();
+    this.series = [];
+    if (!this._canvas) return;
+    const text = series?.[0]?.items?.length ? translations.labelInvalidData : translations.labelNoData;
+    const bounds = new Rectangle(0, 0, this.Width, this.Height);
+    this.#emptyText = BaseComponent.renderEmptyText(this._canvas, text ?? '', bounds, this.EventManager);
+    this.#emptyText.setClassName('kx-timeline-no-data-message');
+  }
+
+  /** Across the time. */
+  getSeriesSize(): number {
+    const count = Math.min(MOST_SERIES, this.Options.series?.length ?? 1) || 1;
+    return Math.max(0, (this._canvasSize - this.axes.getSize()) / count);
+  }
+
+  /** Whether the series stands on the right of a vertical axis, or below a horizontal one. */
+  isAfterAxis(index: number): boolean {
+    return this._isVertical && this.isRTL() ? index === 0 : index === 1;
+  }
+
+  /** Across the time, from the left or the top of the canvas. */
+  #getAxisOffset(): number {
+    return this.series.length === 1 && this.isAfterAxis(0) ? 0 : this.getSeriesSize();
+  }
+
+  #getSeriesOffset(index: number): number {
+    return this.isAfterAxis(index) ? this.#getAxisOffset() + this.axes.getSize() : 0;
+  }
+
+  #layOutSeries(): void {
+    for (const [index, series] of this.series.entries()) {
+      const band = {
+        isVertical: this._isVertical,
+        isMirrored: this.isMirrored(),
+        isBefore: !this.isAfterAxis(index),
+        contentLength: this.getContentLength(),
+        size: this.getSeriesSize(),
+      };
+      series.layOut(band, this.#getSeriesOffset(index));
+    }
+  }
+
+  #getBorderStyle() {
+    const { style, svgStyle = style, styleDefaults } = this.Options;
+    const own = typeof svgStyle === 'string' ? CSSStyle.cssStringToObject(svgStyle) : svgStyle;
+    const stroke = styleDefaults?.borderColor;
+    return stroke || own ? { ...(stroke && { stroke, strokeWidth: BORDER_WIDTH }), ...own } : undefined;
+  }
+}
