@@ -135,6 +135,7 @@ const samples: Readonly<Record<string, () => HTMLElement>> = {
       rowData: new ArrayTreeDataProvider(projects.rows.map(toPhase), { keyAttributes: 'id' }),
       expanded: new KeySetImpl(['0']),
       animationOnDataChange: 'auto',
+      animationOnDisplay: 'auto',
       dnd: {},
     });
   },

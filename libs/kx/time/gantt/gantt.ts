@@ -79,13 +79,14 @@ export class Gantt extends GanttPane {
     super.SetOptions(options);
     if (!options) return;
     this.Options.dnd = completeDnd(this.Options.dnd, this.isTaskMoveEnabled(), this.isTaskResizeEnabled());
+    // Else tasks would go on looking selected where nothing can be selected any more.
+    this.getSelectionHandler()?.clearSelection(true);
     this.setSelectionMode(this.Options.selectionMode);
   }
 
   override render(options?: GanttOptions, width = this.Width, height = this.Height): void {
     this.StopAnimation(true);
     const isFocused = this.getCtx().getContainer().matches(':focus-within');
-    const isFocusMarked = this.EventManager.getFocus()?.isShowingKeyboardFocusEffect?.() ?? false;
     this.getCache().clearCache();
     this.#looks.clear();
     this.#isRendering = true;
@@ -97,8 +98,8 @@ export class Gantt extends GanttPane {
     } finally {
       this.#isRendering = false;
     }
-    // What the user was at can be drawn by another node now.
-    if (isFocused && this.#isDrawn) this.EventManager.showFocus(isFocusMarked);
+    // What the user was at keeps its mark, but can be drawn by another node now.
+    if (isFocused && this.#isDrawn) this.EventManager.showFocus(false);
     const animation = this.#animations.getAnimation();
     this.#animations = new TimeAnimationManager(this.getCtx());
     if (animation) this.#layers.dependencies.setVisible(false);

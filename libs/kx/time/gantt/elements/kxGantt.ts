@@ -3,9 +3,7 @@ import { Config } from '../../../kernel/l10n/config.ts';
 import { Logger } from '../../../kernel/logger.ts';
 import { isPlainRecord, type PlainRecord } from '../../../kernel/plainRecord.ts';
 import type { BindingTemplateEngine } from '../../../kernel/templateEngine.ts';
-import { IntlDateTimeConverter } from '../../../locale/dates/intlDateTimeConverter.ts';
 import * as dateTexts from '../../../locale/intlConverterUtils.ts';
-import { LocaleData } from '../../../locale/localeData.ts';
 import { IntlNumberConverter } from '../../../locale/numbers/intlNumberConverter.ts';
 import {
   type ChildStyleClasses,
@@ -24,13 +22,14 @@ import { DataProviderFeatureChecker } from '../../../providers/featureChecker.ts
 import { AllKeySetImpl, type KeySet, KeySetImpl } from '../../../providers/keys/keySet.ts';
 import type { SubIdLocator } from '../../../widget/baseComponent.ts';
 import { defineWidget, type OptionsOf } from '../../../widget/bridge/defineWidget.ts';
-import { createScaleConverters } from '../../scaleConverters.ts';
+import { type MadeItem, toMadeItems } from '../../elements/itemFields.ts';
+import { createTimeResources } from '../../elements/timeResources.ts';
 import { Gantt } from '../gantt.ts';
 import { noClonePaths } from '../ganttDefaults.ts';
 import { strings } from '../ganttTexts.ts';
 import { kxGantt } from './ganttProperties.ts';
 import { locatorToSubId, subIdToLocator } from './subIds.ts';
-import { completeRows, groupTasks, type RowItem, type TaskRow, toItems } from './toRows.ts';
+import { completeRows, groupTasks, type TaskRow } from './toRows.ts';
 
 const isKeySet = (value: unknown): value is KeySet => value instanceof KeySetImpl || value instanceof AllKeySetImpl;
 
@@ -115,20 +114,7 @@ export class KxGantt extends PlxBaseComponent<OptionsOf<typeof kxGantt>, Gantt> 
 
   protected override _LoadResources(): void {
     this._SetLocaleHelpers({ IntlNumberConverter }, dateTexts);
-    this.store.write('_resources', {
-      zoomIn: 'kx-fwk-icon-plus',
-      zoomOut: 'kx-fwk-icon-minus',
-      converter: createScaleConverters(),
-      defaultDateConverter: new IntlDateTimeConverter({ year: 'numeric', month: 'short', day: 'numeric' }),
-      defaultDateTimeConverter: new IntlDateTimeConverter({
-        year: 'numeric',
-        month: 'short',
-        day: 'numeric',
-        hour: 'numeric',
-        minute: '2-digit',
-      }),
-      firstDayOfWeek: LocaleData.getFirstDayOfWeek(),
-    });
+    this.store.write('_resources', createTimeResources());
   }
 
   protected override _IsDraggable(): boolean {
@@ -150,7 +136,7 @@ export class KxGantt extends PlxBaseComponent<OptionsOf<typeof kxGantt>, Gantt> 
     const made = super._ProcessTemplates(dataProperty, rows, engine, isTree, parentKey, useCache, isChildFetch);
     if (dataProperty === 'dependencyData') return made;
     const known = useCache ? this._TemplateHandler.getComponentResults(dataProperty) : undefined;
-    const items = toItems(made.values[0]);
+    const items = toMadeItems(made.values[0]);
     const value =
       known ??
       (dataProperty === 'rowData'
@@ -244,7 +230,7 @@ export class KxGantt extends PlxBaseComponent<OptionsOf<typeof kxGantt>, Gantt> 
   #createPartMakers(engine: BindingTemplateEngine | undefined) {
     const createMaker = (slot: string, elementName: string) => {
       const template = this._TemplateHandler.getTemplate(slot);
-      return (entry: unknown, index: number, row: RowItem): RowItem | undefined => {
+      return (entry: unknown, index: number, row: MadeItem): MadeItem | undefined => {
         if (!template || !engine) return undefined;
         const key = `${row.id}_${index}`;
         const context = { data: entry, key, index, componentElement: this._getRootElement(), rowData: row._itemData };
@@ -258,7 +244,7 @@ export class KxGantt extends PlxBaseComponent<OptionsOf<typeof kxGantt>, Gantt> 
   }
 
   /** A template that fails leaves the row without a label. */
-  #makeRow({ id, index, tasks, parents }: TaskRow, engine: BindingTemplateEngine | undefined): RowItem {
+  #makeRow({ id, index, tasks, parents }: TaskRow, engine: BindingTemplateEngine | undefined): MadeItem {
     const template = this._TemplateHandler.getTemplate('rowTemplate');
     if (!template || !engine) return {};
     const context = {

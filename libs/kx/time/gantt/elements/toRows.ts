@@ -1,11 +1,9 @@
 import { KeyMap } from '../../../providers/keys/keyMap.ts';
+import { isMadeItem, type MadeItem, pickFields, toMadeItems } from '../../elements/itemFields.ts';
 import type { TimeReferenceObject } from '../../options.ts';
 import type { GanttRowRecord, GanttTaskRecord } from '../options.ts';
 
-/** As the widget base has made it from a row of a data provider, by a template or without one. */
-export type RowItem = Readonly<Record<string, unknown>>;
-
-type Maker = (entry: unknown, index: number, row: RowItem) => RowItem | undefined;
+type Maker = (entry: unknown, index: number, row: MadeItem) => MadeItem | undefined;
 
 /** Make what the templates for the parts of a row describe. Undefined where there is no such template. */
 export interface PartMakers {
@@ -17,8 +15,8 @@ export interface PartMakers {
 export interface TaskRow {
   readonly id: unknown;
   readonly index: number;
-  readonly tasks: readonly RowItem[];
-  readonly parents: readonly RowItem[];
+  readonly tasks: readonly MadeItem[];
+  readonly parents: readonly MadeItem[];
 }
 
 const taskFields = [
@@ -51,45 +49,38 @@ const rowFields = [
   '_itemData',
 ] as const satisfies readonly (keyof GanttRowRecord)[];
 
-const isItem = (value: unknown): value is RowItem => typeof value === 'object' && value !== null;
 const toList = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : []);
-export const toItems = (value: unknown): readonly RowItem[] => toList(value).filter(isItem);
-
-/** Items without a template inherit their fields, so that copying them by spreading would lose those. */
-const pick = (item: RowItem, fields: readonly string[]): RowItem =>
-  Object.fromEntries(fields.flatMap((field) => (item[field] === undefined ? [] : [[field, item[field]]])));
-
-const toTask = (item: RowItem): GanttTaskRecord => pick(item, taskFields);
-const toReferenceObject = (item: RowItem): TimeReferenceObject => item;
+const toTask = (item: MadeItem): GanttTaskRecord => pickFields(item, taskFields);
+const toReferenceObject = (item: MadeItem): TimeReferenceObject => item;
 
 /** Each row of the provider lists its tasks. */
-export function completeRows(items: readonly RowItem[], makers: PartMakers): readonly GanttRowRecord[] {
+export function completeRows(items: readonly MadeItem[], makers: PartMakers): readonly GanttRowRecord[] {
   const { makeTask, makeReferenceObject } = makers;
   return items.map((row) => ({
-    ...pick(row, rowFields),
+    ...pickFields(row, rowFields),
     tasks: toList(row.tasks).map((entry, index) => {
       const made = makeTask(entry, index, row) ?? {
-        ...(isItem(entry) && pick(entry, [...taskFields, 'taskId'])),
+        ...(isMadeItem(entry) && pickFields(entry, [...taskFields, 'taskId'])),
         _noTemplate: true,
       };
       return { ...toTask(made), id: made.taskId ?? made.id, _itemData: entry };
     }),
     referenceObjects: toList(row.referenceObjects).flatMap((entry, index) => {
-      const made = makeReferenceObject(entry, index, row) ?? (isItem(entry) ? entry : undefined);
+      const made = makeReferenceObject(entry, index, row) ?? (isMadeItem(entry) ? entry : undefined);
       return made ? [toReferenceObject(made)] : [];
     }),
-    ...(row.rows !== undefined && { rows: completeRows(toItems(row.rows), makers) }),
+    ...(row.rows !== undefined && { rows: completeRows(toMadeItems(row.rows), makers) }),
   }));
 }
 
 /** Each row of the provider is a task. In a tree each gets a row of its own, else those share one that name the same. */
 export function groupTasks(
-  items: readonly RowItem[],
+  items: readonly MadeItem[],
   isTree: boolean,
-  makeRow: (row: TaskRow) => RowItem,
-  parents: readonly RowItem[] = [],
+  makeRow: (row: TaskRow) => MadeItem,
+  parents: readonly MadeItem[] = [],
 ): readonly GanttRowRecord[] {
-  const groups = new KeyMap<unknown, RowItem[]>();
+  const groups = new KeyMap<unknown, MadeItem[]>();
   for (const [index, item] of items.entries()) {
     const id = item.rowId ?? item.id;
     const known = isTree ? undefined : groups.get(id);
@@ -100,11 +91,11 @@ export function groupTasks(
     const [first = {}] = tasks;
     const id = first.rowId ?? first.id;
     return {
-      ...pick(makeRow({ id, index, tasks, parents }), rowFields),
+      ...pickFields(makeRow({ id, index, tasks, parents }), rowFields),
       id,
       tasks: tasks.map(toTask),
       ...(first.rows !== undefined && {
-        rows: groupTasks(toItems(first.rows), isTree, makeRow, [...parents, first]),
+        rows: groupTasks(toMadeItems(first.rows), isTree, makeRow, [...parents, first]),
       }),
     };
   });

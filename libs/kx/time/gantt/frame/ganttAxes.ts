@@ -1,8 +1,8 @@
 import type { Context } from '../../../plx/scene/context.ts';
+import { getScaleLabelPositions } from '../../axis/scaleLabelPositions.ts';
 import { TimeAxis } from '../../axis/timeAxis.ts';
 import type { TimeAxisOptions } from '../../axis/timeAxisOptions.ts';
 import type { TimeAxisView } from '../../options.ts';
-import { getScaleName, type ScaleLabelPosition, VALID_SCALES } from '../../scales.ts';
 import { type AxisKey, getAxisHeight } from '../axisHeights.ts';
 import type { GanttOptions } from '../options.ts';
 import { getStyleClass } from '../styleClasses.ts';
@@ -80,14 +80,7 @@ export class GanttAxes {
     const { start, end, shortDesc, _resources } = options;
     const { scale, converter, zoomOrder = scale ? [scale] : [] } = options[key] ?? {};
     const isMirel = this.#context.getThemeBehavior() === 'mirel';
-    const usual = (name: string): ScaleLabelPosition =>
-      isMirel || (key === 'minorAxis' && name === 'days') ? 'center' : 'start';
-    const positions = VALID_SCALES.map((name) => [name, usual(name)] as const);
-    const own = zoomOrder.flatMap((each) => {
-      if (typeof each === 'string') return [];
-      const { labelPosition = 'start' } = each;
-      return [[getScaleName(each), labelPosition === 'auto' ? 'start' : labelPosition] as const];
-    });
+    const isCentered = (name: string) => isMirel || (key === 'minorAxis' && name === 'days');
     const labelStyle = options.styleDefaults?.[`${key}LabelStyle`];
     return {
       start,
@@ -98,7 +91,7 @@ export class GanttAxes {
       zoomOrder,
       orientation: 'horizontal',
       ...(labelStyle && { labelStyle }),
-      _scaleLabelPosition: Object.fromEntries([...positions, ...own]),
+      _scaleLabelPosition: getScaleLabelPositions(zoomOrder, isCentered),
       _labelAlignment: { horizontal: isMirel ? 'middle' : 'top', vertical: 'middle' },
       _secondaryAxis: key === 'minorAxis' ? this.major : undefined,
       _resources: {

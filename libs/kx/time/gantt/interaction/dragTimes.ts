@@ -1,10 +1,5 @@
+import type { DragKind, TimeShift } from '../../interaction/dragKind.ts';
 import type { TaskTimes } from '../layout/layoutObjects.ts';
-
-/** What a drag changes: when a task is, or only when it starts or ends. */
-export type DragKind = 'move' | 'start' | 'end';
-
-/** Where a drag takes a time. Days are not all equally long, so that it isn't always the same way. */
-export type TimeShift = (time: number) => number;
 
 /** The times of a task once it has been dragged. A task never ends before it starts. */
 export function getDraggedTimes(times: TaskTimes, kind: DragKind, shift: TimeShift): TaskTimes {

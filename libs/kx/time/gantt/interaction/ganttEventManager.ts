@@ -11,6 +11,7 @@ import { AriaUtils } from '../../../plx/scene/ariaUtils.ts';
 import type { Displayable } from '../../../plx/scene/displayable.ts';
 import { ResourceUtils } from '../../../plx/util/resourceUtils.ts';
 import { TimeComponentEventManager } from '../../component/timeComponentEventManager.ts';
+import { type DragKind, getDragKind } from '../../interaction/dragKind.ts';
 import { MOVE_TASKS_DATA_TYPE, RESIZE_TASKS_DATA_TYPE } from '../dndOptions.ts';
 import type { Gantt } from '../gantt.ts';
 import type { RowLayoutObject } from '../layout/layoutObjects.ts';
@@ -18,7 +19,6 @@ import { GanttRowLabelContent } from '../rows/ganttRowLabelContent.ts';
 import { GanttTask } from '../task/ganttTask.ts';
 import { getDragContext, getRowContext } from '../task/taskContexts.ts';
 import { getTaskText } from '../task/taskTexts.ts';
-import type { DragKind } from './dragTimes.ts';
 import { KeyboardDrag } from './keyboardDrag.ts';
 import { TaskDrag } from './taskDrag.ts';
 
@@ -258,7 +258,7 @@ export class GanttEventManager extends TimeComponentEventManager<Gantt> {
       this.toggleRowExpandCollapse(rowObj);
       return true;
     }
-    const kind = KeyboardDrag.getKind(event);
+    const kind = getDragKind(event);
     if (!kind || !(focus instanceof GanttTask)) return false;
     if (!this.IsDragSupported(kind === 'move' ? 'tasks' : 'taskResizeHandles')) return false;
     this.#keyboardDrag = new KeyboardDrag(gantt, focus, kind);

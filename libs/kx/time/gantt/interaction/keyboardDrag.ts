@@ -1,46 +1,34 @@
 import { ToolkitKeyboardEvent } from '../../../plx/input/keyboardEvent.ts';
-import { isValidScaleName, VALID_SCALES } from '../../scales.ts';
+import type { DragKind, TimeShift } from '../../interaction/dragKind.ts';
+import { DragStep } from '../../interaction/dragStep.ts';
 import type { Gantt } from '../gantt.ts';
 import type { GanttTask } from '../task/ganttTask.ts';
-import type { DragKind, TimeShift } from './dragTimes.ts';
 import { TaskDrag } from './taskDrag.ts';
 
-const { LEFT_ARROW, RIGHT_ARROW, UP_ARROW, DOWN_ARROW, PAGE_UP, PAGE_DOWN, M } = ToolkitKeyboardEvent;
-const [S, E] = [83, 69];
+const { LEFT_ARROW, RIGHT_ARROW, UP_ARROW, DOWN_ARROW } = ToolkitKeyboardEvent;
 
-/** A drag by the arrows. Page up and page down make its steps longer and shorter. */
+/** A drag by the arrows. */
 export class KeyboardDrag {
   readonly drag: TaskDrag;
   readonly #gantt: Gantt;
   readonly #task: GanttTask;
-  /** Of the scales, from seconds to years. */
-  #step: number;
+  readonly #step: DragStep;
   #shift: TimeShift = (time) => time;
 
   constructor(gantt: Gantt, task: GanttTask, kind: DragKind) {
     this.#gantt = gantt;
     this.#task = task;
     this.drag = new TaskDrag(gantt, task, kind);
-    const scale = gantt.getTimeAxis().getScale();
-    this.#step = VALID_SCALES.indexOf(isValidScaleName(scale) ? scale : 'days');
-  }
-
-  /** What a key begins to drag. */
-  static getKind({ keyCode, ctrlKey, altKey }: ToolkitKeyboardEvent): DragKind | undefined {
-    if (keyCode === M && ctrlKey) return 'move';
-    if (keyCode === S && altKey) return 'start';
-    return keyCode === E && altKey ? 'end' : undefined;
+    this.#step = new DragStep(gantt.getTimeAxis().getScale());
   }
 
   /** Returns whether the key means anything to it. */
-  handleKey({ keyCode }: ToolkitKeyboardEvent): boolean {
+  handleKey(event: ToolkitKeyboardEvent): boolean {
+    const { keyCode } = event;
     const forward = this.#gantt.isRTL() ? LEFT_ARROW : RIGHT_ARROW;
     if (keyCode === LEFT_ARROW || keyCode === RIGHT_ARROW) this.#stepTime(keyCode === forward ? 'next' : 'previous');
     else if (keyCode === UP_ARROW || keyCode === DOWN_ARROW) this.#stepRow(keyCode === UP_ARROW ? -1 : 1);
-    else if (keyCode === PAGE_UP || keyCode === PAGE_DOWN) {
-      const step = this.#step + (keyCode === PAGE_UP ? 1 : -1);
-      this.#step = Math.max(0, Math.min(VALID_SCALES.length - 1, step));
-    } else return false;
+    else return this.#step.handleKey(event);
     return true;
   }
 
@@ -49,7 +37,7 @@ export class KeyboardDrag {
     const gantt = this.#gantt;
     const { kind } = this.drag;
     const { barStartTime: start, barEndTime: end } = this.drag.getTaskObj();
-    const scale = VALID_SCALES[this.#step] ?? 'days';
+    const scale = this.#step.getScale();
     const step: TimeShift = (time) => gantt.getTimeAxis().getAdjacentDate(time, scale, direction).getTime();
     const [nextStart, nextEnd] = [kind === 'end' ? start : step(start), kind === 'start' ? end : step(end)];
     // A task that is moved may stand out of the chart, but not lie beside it.

@@ -1,5 +1,6 @@
 import { EventFactory } from '../../../plx/input/eventFactory.ts';
 import { Container } from '../../../plx/scene/container.ts';
+import type { DragKind, TimeShift } from '../../interaction/dragKind.ts';
 import type { Gantt } from '../gantt.ts';
 import type { RowLayoutObject, TaskLayoutObject } from '../layout/layoutObjects.ts';
 import { getStyleClass } from '../styleClasses.ts';
@@ -8,7 +9,7 @@ import { GanttTaskContent } from '../task/ganttTaskContent.ts';
 import { GanttTaskLabel } from '../task/ganttTaskLabel.ts';
 import { GanttTaskShape } from '../task/ganttTaskShape.ts';
 import { getDragContext, getRowContext } from '../task/taskContexts.ts';
-import { type DragKind, getDraggedTimes, type TimeShift } from './dragTimes.ts';
+import { getDraggedTimes } from './dragTimes.ts';
 
 const toIso = (time: number | undefined) => (time === undefined ? undefined : new Date(time).toISOString());
 
