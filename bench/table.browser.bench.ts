@@ -1,0 +1,140 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { Context } from 'kxs/kxcontext';
+import { type ObservableArray, observableArray } from 'kxs/kxobservable';
+import { TabulatorFull } from 'tabulator-tables';
+import { measure } from './harness.ts';
+import 'app/theme/index.css';
+import 'kxs/kxtable';
+import 'tabulator-tables/dist/css/tabulator.min.css';
+
+type Row = Readonly<Record<string, string | number>> & { readonly id: number };
+
+const fields = Array.from({ length: 10 }, (_, at) => `column${at}`);
+const rows: readonly Row[] = Array.from({ length: 500 }, (_, id) => ({
+  id,
+  ...Object.fromEntries(fields.map((field, at) => [field, at % 2 === 0 ? (id * 7919 + at) % 1000 : `Customer ${id}`])),
+}));
+
+/** A table of either side, with all rows on show. */
+interface Shown {
+  readonly scroller: Element;
+  sort(field: string): Promise<unknown>;
+  change(row: Row): Promise<unknown>;
+}
+
+const settle = () => Context.getPageContext().getBusyContext().whenReady(60_000);
+
+const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+
+function makePlace(tag: 'kx-table' | 'div'): HTMLElement {
+  const place = document.createElement(tag);
+  place.dataset.kxBindingProvider = 'none';
+  Object.assign(place.style, { blockSize: '600px', inlineSize: '800px' });
+  document.body.append(place);
+  return place;
+}
+
+const changeIn = (list: ObservableArray<Row>, row: Row) => {
+  list.value = list.value.map((each) => (each.id === row.id ? row : each));
+};
+
+/** Settles as soon as something in a table is another than before. */
+const changeOf = (table: Element) =>
+  new Promise<void>((resolve) => {
+    const observer = new MutationObserver(() => {
+      observer.disconnect();
+      resolve();
+    });
+    observer.observe(table.querySelector('tbody') ?? table, { childList: true, subtree: true });
+  });
+
+async function showOurs(): Promise<Shown> {
+  const list = observableArray([...rows]);
+  const data = new ArrayDataProvider(list, { keyAttributes: 'id' });
+  const columns = fields.map((field) => ({ id: field, headerText: field, field, minWidth: 100 }));
+  const table = Object.assign(makePlace('kx-table'), { data, columns, scrollPolicy: 'loadAll' });
+  await settle();
+  return {
+    scroller: table.querySelector('.kx-table-scroller') ?? table,
+    sort: (field) => {
+      const header = table.querySelectorAll('th')[fields.indexOf(field)];
+      header?.querySelector<HTMLElement>('.kx-table-sort-icon-container')?.click();
+      return settle();
+    },
+    change: (row) => {
+      const isShown = changeOf(table);
+      changeIn(list, row);
+      return isShown;
+    },
+  };
+}
+
+async function showTheirs(): Promise<Shown> {
+  const place = makePlace('div');
+  const table = new TabulatorFull(place, {
+    data: [...rows],
+    columns: fields.map((field) => ({ title: field, field, minWidth: 100 })),
+    // By itself, it draws only the rows in view.
+    renderVertical: 'basic',
+    height: '600px',
+  });
+  await new Promise<void>((resolve) => table.on('tableBuilt', resolve));
+  return {
+    scroller: place.querySelector('.tabulator-tableholder') ?? place,
+    sort: async (field) => table.setSort(field, 'asc'),
+    change: (row) => table.updateData([row]),
+  };
+}
+
+const show = async (side: 'work' | 'baseline') => {
+  const table = await (side === 'work' ? showOurs : showTheirs)();
+  // The first frame, in which the browser paints it, is not ours to measure.
+  for (let frame = 0; frame < 2; frame++) await nextFrame();
+  return table;
+};
+/** Theirs takes its time to draw, which it has to do before each run. */
+const rounds = 5;
+
+const cleanUp = () => document.body.replaceChildren();
+
+/** Includes what the browser needs to lay the table out. */
+const laidOut = async (work: Promise<unknown>) => {
+  await work;
+  return document.body.scrollHeight + document.body.getBoundingClientRect().height;
+};
+
+measure({
+  name: 'table/draw 500 rows of 10 columns',
+  goal: 1,
+  rounds,
+  prepare: cleanUp,
+  work: () => laidOut(showOurs()),
+  baseline: () => laidOut(showTheirs()),
+  cleanUp,
+});
+
+const onBoth = (work: (table: Shown) => Promise<unknown>) => ({
+  prepare: show,
+  work: (table: Shown) => laidOut(work(table)),
+  baseline: (table: Shown) => laidOut(work(table)),
+  cleanUp,
+  rounds,
+});
+
+measure({
+  name: 'table/scroll through 500 rows',
+  goal: 1,
+  ...onBoth(async ({ scroller }) => {
+    for (let top = 0; top < 16_000; top += 2000) {
+      scroller.scrollTop = top;
+      await nextFrame();
+    }
+  }),
+});
+measure({ name: 'table/sort 500 rows', goal: 1, ...onBoth((table) => table.sort('column0')) });
+measure({
+  name: 'table/change one cell of 500 rows',
+  // Browsers lay out a table as a whole, and theirs is none. Users see both in the next frame.
+  limit: 16,
+  ...onBoth((table) => table.change({ ...rows[3], id: 3, column2: 'Changed' })),
+});

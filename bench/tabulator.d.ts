@@ -1,0 +1,9 @@
+/** As much of the library as the measurements use, which brings no types. */
+declare module 'tabulator-tables' {
+  export class TabulatorFull {
+    constructor(place: HTMLElement, options: object);
+    on(event: 'tableBuilt', listener: () => void): void;
+    setSort(field: string, direction: 'asc' | 'desc'): void;
+    updateData(rows: readonly object[]): Promise<void>;
+  }
+}
