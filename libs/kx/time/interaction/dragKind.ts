@@ -3,6 +3,9 @@ import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
 /** What a drag changes: when an item is, or only when it starts or ends. */
 export type DragKind = 'move' | 'start' | 'end';
 
+/** Where a drag takes a time. Days are not all equally long, so that it isn't always the same way. */
+export type TimeShift = (time: number) => number;
+
 const [S, E] = [83, 69];
 
 /** What a key begins to drag: Ctrl+M moves an item, Alt+S and Alt+E change its ends. */

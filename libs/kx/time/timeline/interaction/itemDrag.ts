@@ -1,5 +1,5 @@
 import { EventFactory } from '../../../plx/input/eventFactory.ts';
-import type { DragKind } from '../../interaction/dragKind.ts';
+import type { DragKind, TimeShift } from '../../interaction/dragKind.ts';
 import { getDragContext } from '../items/itemTexts.ts';
 import type { ItemTimes, TimelineItem } from '../items/timelineItem.ts';
 import type { Timeline } from '../timeline.ts';
@@ -7,12 +7,12 @@ import { MIN_DURATION_EVENT } from '../timelineStyles.ts';
 
 const toIso = (time: number) => new Date(time).toISOString();
 
-/** The times of an item once the drag has changed them by so many milliseconds. It never becomes shorter than `least`. */
-export function getDraggedTimes({ start, end }: ItemTimes, kind: DragKind, by: number, least: number): ItemTimes {
-  if (kind === 'move' || end === undefined) return { start: start + by, end: end === undefined ? end : end + by };
+/** The times of an item once it has been dragged. It never becomes shorter than `least`, in milliseconds. */
+export function getDraggedTimes({ start, end }: ItemTimes, kind: DragKind, shift: TimeShift, least: number): ItemTimes {
+  if (kind === 'move' || end === undefined) return { start: shift(start), end: end === undefined ? end : shift(end) };
   const shortest = Math.min(least, end - start);
-  if (kind === 'start') return { start: Math.min(start + by, end - shortest), end };
-  return { start, end: Math.max(end + by, start + shortest) };
+  if (kind === 'start') return { start: Math.min(shift(start), end - shortest), end };
+  return { start, end: Math.max(shift(end), start + shortest) };
 }
 
 /** Items on their way to another time, or an item of which the user drags an end. Ends with `end`. */
@@ -27,7 +27,7 @@ export class ItemDrag {
     this.kind = kind;
     const others = item.isSelected() ? timeline.getSelectedItems().filter((other) => other !== item) : [];
     this.#items = [item, ...others.filter((other) => kind === 'move' || other.isSpan())];
-    this.moveBy(0);
+    this.moveBy((time) => time);
   }
 
   /** The one under the pointer. */
@@ -40,11 +40,11 @@ export class ItemDrag {
   }
 
   /** From where the items were. */
-  moveBy(time: number): void {
+  moveBy(shift: TimeShift): void {
     const timeline = this.#timeline;
     const range = timeline.getEndTime() - timeline.getStartTime();
     const least = (MIN_DURATION_EVENT * range) / timeline.getContentLength();
-    for (const item of this.#items) item.setDragTimes(getDraggedTimes(item.getTimes(), this.kind, time, least));
+    for (const item of this.#items) item.setDragTimes(getDraggedTimes(item.getTimes(), this.kind, shift, least));
   }
 
   end(): void {

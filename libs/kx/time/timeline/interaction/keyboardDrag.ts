@@ -1,5 +1,5 @@
 import type { ToolkitKeyboardEvent } from '../../../plx/input/keyboardEvent.ts';
-import type { DragKind } from '../../interaction/dragKind.ts';
+import type { DragKind, TimeShift } from '../../interaction/dragKind.ts';
 import { DragStep } from '../../interaction/dragStep.ts';
 import type { TimelineItem } from '../items/timelineItem.ts';
 import type { Timeline } from '../timeline.ts';
@@ -10,7 +10,7 @@ export class KeyboardDrag {
   readonly drag: ItemDrag;
   readonly #timeline: Timeline;
   readonly #step: DragStep;
-  #time = 0;
+  #shift: TimeShift = (time) => time;
 
   constructor(timeline: Timeline, item: TimelineItem, kind: DragKind) {
     this.#timeline = timeline;
@@ -32,12 +32,13 @@ export class KeyboardDrag {
     const { kind } = this.drag;
     const item = this.drag.getItem();
     const { start, end = start } = item.getShownTimes();
-    const from = kind === 'end' ? end : start;
-    const to = timeline.getTimeAxis().getAdjacentDate(from, this.#step.getScale(), direction).getTime();
-    const isOrdered = kind === 'move' || (kind === 'start' ? to < end : to > start);
-    if (!isOrdered || to < timeline.getStartTime() || to > timeline.getEndTime()) return;
-    this.#time += to - from;
-    this.drag.moveBy(this.#time);
+    const scale = this.#step.getScale();
+    const step: TimeShift = (time) => timeline.getTimeAxis().getAdjacentDate(time, scale, direction).getTime();
+    const [nextStart, nextEnd] = [kind === 'end' ? start : step(start), kind === 'start' ? end : step(end)];
+    if (nextStart >= nextEnd || nextStart < timeline.getStartTime() || nextEnd > timeline.getEndTime()) return;
+    const before = this.#shift;
+    this.#shift = (time) => step(before(time));
+    this.drag.moveBy(this.#shift);
     timeline.scrollItemIntoView(item);
   }
 }

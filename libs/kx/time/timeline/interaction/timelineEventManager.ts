@@ -268,7 +268,8 @@ export class TimelineEventManager extends TimeComponentEventManager<Timeline> {
     const [pointerDrag, event] = [this.#drag, this.#lastOver];
     if (!pointerDrag || !event) return;
     const { drag, originTime } = pointerDrag;
-    drag.moveBy(this.#getTime(event) - originTime);
+    const by = this.#getTime(event) - originTime;
+    drag.moveBy((time) => time + by);
     // The tooltip of the item tells when it would be.
     const item = drag.getItem();
     const at = item.getKeyboardTooltipLocation();
