@@ -43,7 +43,11 @@ export class Mutations {
       parts.layout.notify('rowsRemoved');
       parts.layout.keepPlace(() => parts.body.remove(removed));
     }
-    if (gone.length > 0) parts.selection.handleRemoval(gone);
+    if (gone.length === 0) return;
+    // "All rows" meant those that are gone, and not others that come after them.
+    const isEmptied = rows.length === 0 && gone.length === keys.size && !parts.data.hasMore;
+    if (isEmptied) parts.selection.clearRows();
+    parts.selection.handleRemoval(gone);
   }
 
   async #add(detail: AdditionPart, mayAppend: boolean): Promise<void> {

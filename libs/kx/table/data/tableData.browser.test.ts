@@ -66,6 +66,24 @@ it('Does not move what the user reads when rows above go or come', async () => {
   expect(place()).toBe(before);
 });
 
+/** What the user reads below the header. */
+function firstSeen(table: HTMLElement): string | undefined {
+  const edge = table.querySelector('thead')?.getBoundingClientRect().bottom ?? 0;
+  const rows = [...table.querySelectorAll('.kx-table-body-row')];
+  return rows.find((row) => row.getBoundingClientRect().bottom > edge + 1)?.textContent;
+}
+
+it('Stays at its row when the columns change, and begins at the top with other data', async () => {
+  const table = await showTable(page, { data: providerOf(many), scrollPosition: { rowIndex: 70 } });
+  expect(firstSeen(table)).toBe('Town 7070');
+  table.columns = [{ id: 'id', headerText: 'Town', field: 'id' }];
+  await page.settle();
+  expect(firstSeen(table)).toBe('Town 70');
+  table.data = providerOf(many.map(({ people }) => ({ id: `Village ${people}`, people })));
+  await page.settle();
+  expect(firstSeen(table)).toBe('Village 0');
+});
+
 it('Ends the edit of a row that leaves the data', async () => {
   const { list, data } = changing(towns);
   const table = await showTable(page, { data, editMode: 'rowEdit' });
@@ -95,6 +113,27 @@ it('Offers to try again where rows could not be loaded', async () => {
   await page.settle();
   expect([textsIn(table).length, table.querySelector('[role=alert]')]).toEqual([5, null]);
   expect(log).toHaveBeenCalledTimes(1);
+  for (const spy of [fetch, log]) spy.mockRestore();
+});
+
+it('Loads the rest of rows whose iterator ended with a failure', async () => {
+  const data = providerOf(many);
+  const log = vi.spyOn(Logger, 'error').mockReturnValue();
+  const fetchFirst = data.fetchFirst.bind(data);
+  const fetch = vi.spyOn(data, 'fetchFirst').mockImplementationOnce((parameters) => {
+    const iterator = fetchFirst(parameters)[Symbol.asyncIterator]();
+    // As generators do it: a failure is followed by the end.
+    const answers = [() => iterator.next(), () => Promise.reject(new Error('Offline'))];
+    const end = { done: true, value: { data: [], metadata: [], fetchParameters: {} } };
+    const next = async () => (await answers.shift()?.()) ?? end;
+    return { [Symbol.asyncIterator]: () => ({ next }) };
+  });
+  const table = await showTable(page, { data });
+  scrollerOf(table).scrollTop = 10_000;
+  await expect.poll(() => table.querySelector('[role=alert]')).not.toBeNull();
+  page.find('.kx-table-failure-row button').click();
+  await expect.poll(() => textsIn(table).length).toBeGreaterThan(25);
+  await page.settle();
   for (const spy of [fetch, log]) spy.mockRestore();
 });
 

@@ -30,6 +30,8 @@ function toProvider(data: unknown): DataProvider | undefined {
   throw new Error('Invalid data type specified.\nThe data must be a data provider or a table data source.');
 }
 
+const kinds = { refresh: 'same', dataRefresh: 'refreshed', dataSort: 'sorted' } as const;
+
 /** Fetches the rows of a table, more of them as the user scrolls, and follows their changes. */
 export class TableData implements DataPart {
   readonly #clientId = Symbol('table');
@@ -42,6 +44,11 @@ export class TableData implements DataPart {
   #endBlock: (() => void) | undefined;
   #isChecking = false;
   #isRefetchQueued = false;
+  /** Where the rows on show come from, and their order. */
+  #shown: { readonly data: unknown; readonly order: FirstRows['sortCriteria'] } | undefined;
+  /** Whether the data have rows for which there is no room. */
+  #isCut = false;
+  #hasBlockFailed = false;
   isWaiting = false;
 
   constructor(private readonly host: TableHost) {
@@ -94,7 +101,8 @@ export class TableData implements DataPart {
       .add(async () => {
         this.#isRefetchQueued = false;
         const isNew = this.#follow();
-        if (reason !== 'refresh') parts.scrollPosition.handleNewRows(reason === 'dataSort');
+        const isOther = this.#shown !== undefined && this.#shown.data !== this.host.read('data');
+        parts.scrollPosition.handleNewRows(isOther ? 'others' : kinds[reason]);
         parts.layout.notify(reason);
         const { sortedBy } = parts.sorting;
         await this.#fetch(sortCriteria ?? (sortedBy && !isNew ? [sortedBy] : undefined));
@@ -121,11 +129,12 @@ export class TableData implements DataPart {
     this.#events = new ProviderEvents(provider, {
       apply: (detail) => {
         this.host.queue
-          .add(() => this.#mutations.apply(detail, { mayAppend: !this.hasMore, firstIndex: this.firstIndex }))
+          .add(() => this.#mutations.apply(detail, { mayAppend: this.#isComplete, firstIndex: this.firstIndex }))
           // The change before this one went wrong, so that nobody knows any more which rows are on show.
           .catch(() => this.fetchFirst('dataRefresh'));
       },
-      refresh: () => void this.fetchFirst('dataRefresh'),
+      // Where only rows further down have changed, the user stays where they are.
+      refresh: (detail) => void this.fetchFirst(detail?.disregardAfterKey === undefined ? 'dataRefresh' : 'refresh'),
     });
     return true;
   }
@@ -146,21 +155,32 @@ export class TableData implements DataPart {
     this.#events?.forget();
     const release = this.#events?.hold();
     const hideLoading = status.showLoading();
+    const data = this.host.read('data');
     this.isWaiting = true;
+    this.#hasBlockFailed = false;
     try {
       const first = await untilAborted(this.#readFirst(sortCriteria), signal);
       if (!first) return;
       hideLoading();
       await body.draw(this.#recordsOf(first.items, 0));
+      this.#shown = { data, order: first.sortCriteria };
       sorting.follow(first.sortCriteria);
       if (first.iterator) this.#loader = this.#loadFurther(first.iterator);
     } catch (reason) {
-      this.#fail(reason, () => void this.fetchFirst('dataRefresh'));
+      this.#leaveRows(data);
+      this.#fail(reason, () => void this.fetchFirst('dataRefresh', sortCriteria));
     } finally {
       this.isWaiting = false;
       hideLoading();
       release?.();
     }
+  }
+
+  /** Rows that can't be replaced stay, in their order, unless they come from other data. */
+  #leaveRows(data: unknown): void {
+    const { rows, parts } = this.host;
+    if (this.#shown?.data === data) parts.sorting.follow(this.#shown?.order);
+    else parts.body.remove([...rows.all]);
   }
 
   async #readFirst(sortCriteria: readonly SortCriterion[] | undefined): Promise<FirstRows> {
@@ -182,9 +202,16 @@ export class TableData implements DataPart {
       done = next.done;
     }
     const order = first.value.fetchParameters?.sortCriteria ?? provider.options?.implicitSort;
+    this.#isCut = false;
     if (isAll) return { items, iterator: undefined, sortCriteria: order };
     const isOver = done || items.length >= maxCount;
+    this.#isCut = isOver && (!done || items.length > maxCount);
     return { items: items.slice(0, maxCount), iterator: isOver ? undefined : iterator, sortCriteria: order };
+  }
+
+  /** Whether the last row on show is the last one of the data. */
+  get #isComplete(): boolean {
+    return !this.hasMore && !this.#isCut;
   }
 
   get #limits(): { readonly fetchSize: number; readonly maxCount: number } {
@@ -235,12 +262,19 @@ export class TableData implements DataPart {
   #take({ value, done, maxCountLimit }: LoadedBlock): void {
     const { queue, rows, parts } = this.host;
     const { signal } = this.#run;
+    if (this.#hasBlockFailed && done && !value?.data.length) {
+      // An iterator may be over once it has failed, although there are more rows.
+      void this.fetchFirst('refresh');
+      return;
+    }
+    this.#hasBlockFailed = false;
     const items = value ? itemsOf(value).filter(({ metadata }) => !rows.get(metadata.key)) : [];
     const add = async () => {
       if (signal.aborted) return;
       parts.layout.notify('rowsAdded');
       this.#endBlock?.();
       if (items.length > 0) await parts.body.draw(this.#recordsOf(items, rows.length), rows.length);
+      this.#isCut = Boolean(maxCountLimit && !done);
       if (done || maxCountLimit) this.#stopLoading();
     };
     queue.add(add).catch((reason) => this.#failBlock(reason));
@@ -262,6 +296,7 @@ export class TableData implements DataPart {
   }
 
   #failBlock(reason: unknown): void {
+    this.#hasBlockFailed = true;
     this.#endBlock?.();
     this.#fail(reason, () => this.fillViewport(true));
   }

@@ -2,7 +2,7 @@ import { equals } from '../../kernel/keyUtils.ts';
 import { setOfKeys } from '../../providers/keys/collections.ts';
 import type { TableHost } from '../host.ts';
 import type { ScrollPosition } from '../options.ts';
-import type { ScrollPositionPart } from '../parts.ts';
+import type { NewRows, ScrollPositionPart } from '../parts.ts';
 
 const isSet = <Value>(value: Value | null | undefined): value is Value => value !== null && value !== undefined;
 
@@ -18,73 +18,90 @@ function lastUntil(count: number, placeOf: (index: number) => number, position: 
   return from;
 }
 
+/** What the user does to look elsewhere. */
+const gestures = ['wheel', 'touchmove', 'pointerdown', 'keydown'];
+
 /** Goes where the page wants the table to be scrolled, and tells where it is. */
 export class TableScrollPosition implements ScrollPositionPart {
   /** Where the table is to go as soon as there are enough rows. */
   #wanted: ScrollPosition | undefined;
+  /** Whether the page has asked for it, and not the table. */
+  #isWish = false;
   #arrive: (() => void) | undefined;
+  /** Listens, while rows are still to come, for a user who has gone on. */
+  #waiting: AbortController | undefined;
 
   constructor(private readonly host: TableHost) {}
 
   attach(): void {
-    const { rowKey, rowIndex, columnKey, columnIndex, x, y } = this.host.read('scrollPosition') ?? {};
-    const isWish = [rowKey, rowIndex, columnKey, columnIndex].some(isSet) || Boolean(x || y);
-    if (isWish) this.#wanted = this.host.read('scrollPosition') ?? undefined;
+    const position = this.host.read('scrollPosition') ?? {};
+    const { rowKey, rowIndex, columnKey, columnIndex, x, y } = position;
+    this.#isWish = [rowKey, rowIndex, columnKey, columnIndex].some(isSet) || Boolean(x || y);
+    if (this.#isWish) this.#wanted = position;
+  }
+
+  connect(resources: AbortSignal): void {
+    resources.addEventListener('abort', () => this.#giveUp());
   }
 
   resume(): void {
     const wanted = this.#wanted;
     const { data, status } = this.host.parts;
     if (data.isWaiting || status.isEmptyShown) return;
-    if (!wanted) {
-      this.tell();
-      return;
-    }
-    const isReached = this.#go(wanted);
-    if (!isReached && data.hasMore) {
+    if (wanted && !this.#go(wanted) && data.hasMore) {
+      this.#listen();
       data.fillViewport(true);
       return;
     }
-    this.#finish();
+    this.#giveUp();
+    this.tell();
   }
 
   async follow(position: ScrollPosition | null | undefined): Promise<void> {
     if (!position || equals(position, this.#current)) return;
-    this.#finish();
+    this.#giveUp();
     this.#wanted = position;
+    this.#isWish = true;
     const arrival = new Promise<void>((resolve) => {
       this.#arrive = resolve;
     });
-    await this.host.queue.add(async () => {
-      const isKnown = !isSet(position.rowKey) || (await this.#isInData(position.rowKey));
-      if (this.#wanted === position && !isKnown) this.#wanted = { ...position, rowKey: null };
-    });
+    await this.host.queue.add(() => this.getKeyToReach());
     await arrival;
   }
 
   async getKeyToReach(): Promise<unknown> {
-    const { rowKey } = this.#wanted ?? {};
-    return isSet(rowKey) && (await this.#isInData(rowKey)) ? rowKey : undefined;
+    const wanted = this.#wanted;
+    const { rowKey } = wanted ?? {};
+    if (!isSet(rowKey)) return undefined;
+    if (await this.#isInData(rowKey)) return rowKey;
+    // All rows would be loaded in vain.
+    if (this.#wanted === wanted) this.#wanted = { ...wanted, rowKey: null };
+    return undefined;
   }
 
-  handleNewRows(keepsHorizontal: boolean): void {
+  handleNewRows(kind: NewRows): void {
     const { host } = this;
     const position = host.read('scrollPosition');
-    // Nobody is to be taken back to where they were in other rows.
-    this.#finish();
-    if (!position) return;
+    if (this.#isWish || !position) return;
     const { selection, layout } = host.parts;
+    if (kind === 'same' || kind === 'others') {
+      const isScrolled = Boolean(position.x || position.y);
+      // In other data, only the same row is worth going to.
+      if (isScrolled && kind === 'same') this.#wanted = position;
+      else if (isScrolled && layout.hasOwnScroller) this.#wanted = { ...position, rowIndex: null, y: 0 };
+      return;
+    }
     const key = this.#mayUseKeys ? selection.anchorKey : undefined;
     const { rowIndex: _rowIndex, rowKey: _rowKey, ...others } = position;
     const top = key !== undefined && selection.isRowSelected(key) ? { rowKey: key } : { y: 0 };
-    const start = keepsHorizontal ? {} : { x: 0, columnKey: null, columnIndex: 0, offsetX: 0 };
+    const start = kind === 'sorted' ? {} : { x: 0, columnKey: null, columnIndex: 0, offsetX: 0 };
     const next = { ...others, ...(layout.hasOwnScroller ? top : {}), ...start, offsetY: 0 };
     host.write({ scrollPosition: next });
     if (layout.hasOwnScroller) this.#wanted = next;
   }
 
   tell(event?: Event): void {
-    if (event) this.#finish();
+    if (this.#wanted) return;
     const current = this.#current;
     if (equals(current, this.host.read('scrollPosition'))) return;
     this.host.write({ scrollPosition: current }, { event });
@@ -100,7 +117,7 @@ export class TableScrollPosition implements ScrollPositionPart {
 
   async #isInData(key: unknown): Promise<boolean> {
     const { rows, parts, tasks } = this.host;
-    if (rows.get(key)) return true;
+    if (rows.get(key) && this.host.read('scrollToKey') !== 'never') return true;
     const { provider } = parts.data;
     if (!this.#mayUseKeys || !provider) return false;
     const ask = async () => (await provider.containsKeys({ keys: setOfKeys([key]) })).results.has(key);
@@ -123,13 +140,22 @@ export class TableScrollPosition implements ScrollPositionPart {
     return true;
   }
 
-  #finish(): void {
-    const arrive = this.#arrive;
-    const wasWanted = this.#wanted !== undefined;
-    this.#wanted = undefined;
+  #listen(): void {
+    if (this.#waiting) return;
+    this.#waiting = new AbortController();
+    const options = { capture: true, passive: true, signal: this.#waiting.signal };
+    for (const type of gestures) {
+      this.host.parts.layout.scroller.addEventListener(type, () => this.#giveUp(), options);
+    }
+  }
+
+  #giveUp(): void {
+    this.#waiting?.abort();
+    this.#arrive?.();
+    this.#waiting = undefined;
     this.#arrive = undefined;
-    if (wasWanted) this.tell();
-    arrive?.();
+    this.#wanted = undefined;
+    this.#isWish = false;
   }
 
   get #current(): ScrollPosition {

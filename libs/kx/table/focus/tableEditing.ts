@@ -83,8 +83,7 @@ export class TableEditing implements EditingPart {
       const detail = { rowContext: describe(row.element, row), cancelEdit: true, accept: () => {} };
       tell('beforeRowEditEnd', undefined, detail);
     }
-    this.#row = undefined;
-    this.#markCell(undefined);
+    this.#take(undefined);
   }
 
   async follow(place: RowPlace | null): Promise<void> {
@@ -99,7 +98,7 @@ export class TableEditing implements EditingPart {
     }
     const find = () => (hasKey ? rows.indexOfKey(rowKey) : (rowIndex ?? -1));
     if (!rows.at(find())) await parts.scrollPosition.follow(place);
-    if (this.#place === place) await this.begin(find(), 0);
+    if (this.#place === place && !(await this.begin(find(), 0))) this.#tellRow();
   }
 
   async submitAddRow(isCancelled: boolean, event?: Event): Promise<void> {
@@ -139,9 +138,14 @@ export class TableEditing implements EditingPart {
     if (this.#row && !equals(this.#row.key, key) && !(await this.#end({ event }))) return false;
     const index = host.rows.indexOfKey(key);
     const row = host.rows.at(index);
+    if (row && equals(this.#row?.key, key)) {
+      // Drawing it again would take what was written there.
+      this.focusColumn(column);
+      return true;
+    }
     if (!row || !host.parts.active.activate({ type: 'row', index, key }, { event })) return false;
     if (!(await this.#ask('beforeRowEdit', event, { rowContext: host.describe(row.element, row) }))) return false;
-    this.#row = { index, key };
+    this.#take({ index, key });
     await this.#redraw(key);
     this.focusColumn(column);
     return true;
@@ -156,8 +160,7 @@ export class TableEditing implements EditingPart {
       const detail = { rowContext: host.describe(row.element, row), cancelEdit: isCancelled };
       if (!(await this.#ask('beforeRowEditEnd', event, detail))) return false;
     }
-    this.#row = undefined;
-    this.#markCell(undefined);
+    this.#take(undefined);
     const hadFocus = row?.element.contains(document.activeElement) ?? false;
     await this.#redraw(edited.key);
     if (hadFocus) host.parts.active.focus();
@@ -191,6 +194,17 @@ export class TableEditing implements EditingPart {
     const isInside = row !== undefined && equals(row.key, this.#row?.key);
     const column = isInside ? this.host.frame.columnAt(target) : undefined;
     this.#markCell(row && column !== undefined && column >= 0 ? this.host.frame.cell(row, column) : undefined);
+  }
+
+  #take(row: EditingPart['row']): void {
+    this.#row = row;
+    if (!row) this.#markCell(undefined);
+    this.#tellRow();
+  }
+
+  /** Keeps the option in step, or the page could not ask for the same row again. */
+  #tellRow(): void {
+    this.host.write({ editRow: this.#row ? { rowKey: this.#row.key, rowIndex: this.#row.index } : null });
   }
 
   #markCell(cell: Element | undefined): void {

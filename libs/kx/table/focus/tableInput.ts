@@ -1,5 +1,6 @@
 import { isActionableElement } from '../../kernel/dom/keyboardFocus.ts';
 import { getLogicalChildPopup } from '../../kernel/dom/logicalTree.ts';
+import { equals } from '../../kernel/keyUtils.ts';
 import type { TableHost } from '../host.ts';
 import type { ActiveElement, TablePart } from '../parts.ts';
 import type { TableActive } from './tableActive.ts';
@@ -61,7 +62,8 @@ export class TableInput implements TablePart {
     }
     if (!(target instanceof Element) || !isActionableElement(target)) return;
     const around = this.#elementAround(target);
-    if (!around || editing.row?.key === ('key' in around ? around.key : undefined)) return;
+    const isEdited = around?.type === 'row' && editing.row !== undefined && equals(editing.row.key, around.key);
+    if (!around || isEdited) return;
     if (active.activate(around, { isStill: true })) editing.setActionable(true, { keepsFocus: true });
   }
 
@@ -70,8 +72,9 @@ export class TableInput implements TablePart {
     const row = rows.around(target);
     if (row) return { type: 'row', index: rows.indexOf(row), key: row.key };
     if (parts.addRow.element?.contains(target)) return { type: 'addRow' };
+    if (parts.status.emptyRow?.contains(target)) return { type: 'noData' };
     const index = frame.columnAt(target);
-    if (index === undefined) return undefined;
+    if (index === undefined || frame.body.contains(target)) return undefined;
     return { type: frame.footerRow.contains(target) ? 'footer' : 'header', index };
   }
 
@@ -81,8 +84,14 @@ export class TableInput implements TablePart {
     clearTimeout(this.#leaving);
     this.#keyboard.ring.handleBlur();
     this.#leaving = setTimeout(() => {
+      if (active.hasFocus) return;
       // What opens out of the table belongs to it, such as the list of a select in a cell.
-      if (active.hasFocus || getLogicalChildPopup(host.root)) return;
+      const popup = getLogicalChildPopup(host.root);
+      if (popup) {
+        const follow = (event: Event) => event instanceof FocusEvent && this.#leave(event);
+        popup.addEventListener('focusout', follow, { once: true });
+        return;
+      }
       active.showRing(false);
       host.parts.announcer.clear();
       editing.setActionable(false, { keepsFocus: true });

@@ -2,7 +2,7 @@ import type { CellContext } from 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { rowOf, showTable, textsIn } from '../table.testing.ts';
+import { providerOf, rowOf, showTable, textsIn, towns } from '../table.testing.ts';
 
 const page = useTestPage();
 
@@ -108,4 +108,37 @@ it('Stays in a row while the page does not accept it', async () => {
   isRefused = false;
   await press(table, '{Enter}');
   expect(document.activeElement).toHaveProperty('value', 'Mallow');
+});
+
+it('Opens a row for the page as often as it asks, and keeps what was written there', async () => {
+  const table = await showTable(page, editable);
+  const openKerry = async () => {
+    table.editRow = { rowKey: 'Kerry' };
+    await page.settle();
+    return document.activeElement instanceof HTMLInputElement ? document.activeElement : undefined;
+  };
+  const input = await openKerry();
+  if (input) input.value = 'Kenmare';
+  expect((await openKerry())?.value).toBe('Kenmare');
+  await press(table, '{Escape}');
+  expect([table.querySelector('input'), table.editRow]).toEqual([null, null]);
+  expect((await openKerry())?.value).toBe('Kerry');
+});
+
+it('Takes a new record that somebody wrote after pointing at its row', async () => {
+  const template = Object.assign(document.createElement('template'), { innerHTML: '<input>' });
+  template.slot = 'addRowCellTemplate';
+  const table = document.createElement('kx-table');
+  table.append(template);
+  Object.assign(table, { data: providerOf(towns), addRowDisplay: 'top', columns: editable.columns });
+  const heard: unknown[] = [];
+  table.addEventListener('kxBeforeRowAddEnd', (event) => {
+    if (event instanceof CustomEvent) heard.push(event.detail.cancelAdd);
+  });
+  page.host.append(table);
+  await page.settle();
+  page.find('.kx-table-add-row-placeholder input').focus();
+  await press(table, 'Tralee{Enter}');
+  expect(heard).toEqual([false]);
+  expect(document.activeElement).toHaveProperty('value', '');
 });
