@@ -168,8 +168,12 @@ export const EventFactory = {
     ({ type: 'selection', selection, complete, ...range }) as const,
   newChartViewportChangeEvent: (complete: boolean, range: ChartRange) =>
     ({ type: 'viewportChange', complete, ...range }) as const,
-  newThematicMapViewportChangeEvent: (panX: number, panY: number, zoom: number) =>
+  /** Without values all of the map is shown. */
+  newThematicMapViewportChangeEvent: (panX?: number, panY?: number, zoom?: number) =>
     ({ type: 'viewportChange', panX, panY, zoom }) as const,
+  /** Each set of data on a map has a selection of its own. */
+  newThematicMapSelectionEvent: (clientId: string, selection: readonly Id[]) =>
+    ({ type: 'selection', clientId, selection }) as const,
 
   newTimelineViewportChangeEvent: (viewportStart: string, viewportEnd: string, minorAxisScale: string) =>
     ({ type: 'viewportChange', viewportStart, viewportEnd, minorAxisScale }) as const,

@@ -1,0 +1,14 @@
+export {
+  KxThematicMap,
+  type KxThematicMapElement,
+  kxThematicMap,
+} from '../thematic-map/elements/kxThematicMap.ts';
+export type { GeoJson, MapProvider } from '../thematic-map/geoJson.ts';
+export type {
+  AreaLayerOptions,
+  AreaOptions,
+  DataLayerOptions,
+  LinkOptions,
+  MarkerOptions,
+  ThematicMapOptions,
+} from '../thematic-map/mapOptions.ts';

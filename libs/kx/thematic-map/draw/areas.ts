@@ -1,0 +1,87 @@
+import { createPathArray } from '../../plx/geom/pathCommands.ts';
+import { PathUtils } from '../../plx/geom/pathUtils.ts';
+import { SolidFill } from '../../plx/scene/solidFill.ts';
+import { Stroke } from '../../plx/scene/stroke.ts';
+import { Path } from '../../plx/shapes/path.ts';
+import { ColorUtils } from '../../plx/style/colorUtils.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import { Agent } from '../../plx/util/agent.ts';
+import { toStyle } from '../areaLook.ts';
+import type { MapBox } from '../baseMapRecord.ts';
+import type { ThematicMapDataLayer } from '../dataLayer.ts';
+import { ThematicMapAreaLabel } from '../items/areaLabel.ts';
+import { ThematicMapDataArea } from '../items/dataArea.ts';
+import { ThematicMapDataAreaShape } from '../items/dataAreaShape.ts';
+import { paintArea } from '../items/looks.ts';
+import { ThematicMapArea } from '../items/mapArea.ts';
+import type { AreaOptions } from '../mapOptions.ts';
+import { getAreaName, type MapPlan, withDefaults } from './plan.ts';
+
+/** Layers with very many areas don't say where names have room. */
+function findBoxes({ source }: MapPlan, id: string): readonly MapBox[] {
+  const known = source.boxes[id];
+  if (known) return known;
+  const { x, y, w, h } = PathUtils.getDimensions(createPathArray(source.areas[id] ?? ''));
+  return [[x, y, w, h]];
+}
+
+interface Ground {
+  readonly color?: string | undefined;
+  readonly opacity?: number | undefined;
+}
+
+/** A name that has no colour of its own can be read on its area. */
+function createLabel(plan: MapPlan, id: string, text: string, style: CSSStyle, { color, opacity = 1 }: Ground) {
+  const { labelDisplay: display = 'off' } = plan.options;
+  const isColored = style.getStyle(CSSStyle.COLOR) !== undefined && !Agent.isHighContrast();
+  if (!isColored) {
+    const shown = color && ColorUtils.setAlpha(plan.view.resolveColor(color), opacity);
+    style.setStyle(CSSStyle.COLOR, ColorUtils.getContrastingTextColor(shown) ?? '#000000');
+  }
+  const getBoxes = () => findBoxes(plan, id);
+  return new ThematicMapAreaLabel(text, plan.panes.labels, { display, style, getBoxes });
+}
+
+/** From how many areas on lines of full width would cover most of the map. */
+const MANY = 1000;
+
+/** Draws the map itself. */
+export function drawAreas(plan: MapPlan): void {
+  const { view, source, panes, layer, look, options } = plan;
+  const { border, background } = look;
+  const isFine = Object.keys(source.areas).length > MANY;
+  const stroke = border && border !== 'transparent' ? new Stroke(border, 1, isFine ? 0.3 : 1, true) : undefined;
+  const fill = background && background !== 'transparent' ? new SolidFill(background) : undefined;
+  for (const [id, path] of Object.entries(source.areas)) {
+    const shape = new Path(view.getCtx(), path);
+    if (stroke) shape.setStroke(stroke);
+    shape.setFill(fill);
+    if (look.css) shape.setStyle(look.css);
+    panes.areas.addChild(shape);
+    layer.areas.set(id, new ThematicMapArea(id, source.getLocationName(id), shape, view));
+    const name = options.labelDisplay === 'off' ? undefined : getAreaName(plan, id);
+    if (name) layer.labels.set(id, createLabel(plan, id, name, look.label.clone(), { color: background }));
+  }
+}
+
+/** Undefined where the map has no such area. */
+export function createDataArea(
+  plan: MapPlan,
+  dataLayer: ThematicMapDataLayer,
+  options: AreaOptions,
+): ThematicMapDataArea | undefined {
+  const { view, source, panes, layer, look, styles } = plan;
+  const id = options.location ?? '';
+  const path = Object.hasOwn(source.areas, id) ? source.areas[id] : undefined;
+  if (!path) return undefined;
+  const area = withDefaults(options, styles.dataAreaDefaults);
+  const shape = new ThematicMapDataAreaShape(view.getCtx(), path);
+  paintArea(shape, area);
+  panes.dataAreas.addChild(shape);
+  layer.setAreaRendered(id, false);
+  layer.setLabelRendered(id, false);
+  const text = area.label ?? getAreaName(plan, id);
+  const style = CSSStyle.mergeStyles([look.label, toStyle(area.labelStyle)]);
+  const label = text ? createLabel(plan, id, text, style, area) : undefined;
+  return new ThematicMapDataArea(dataLayer, area, shape, { label, locationName: source.getLocationName(id) });
+}

@@ -1,0 +1,107 @@
+import type { Point } from '../../plx/geom/point.ts';
+import { ImageLoader } from '../../plx/shapes/imageLoader.ts';
+import { ImageMarker } from '../../plx/shapes/imageMarker.ts';
+import { SimpleMarker } from '../../plx/shapes/simpleMarker.ts';
+import { ToolkitImage } from '../../plx/shapes/toolkitImage.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import { OutputText } from '../../plx/text/outputText.ts';
+import { toStyle } from '../areaLook.ts';
+import type { ThematicMapDataLayer } from '../dataLayer.ts';
+import { ThematicMapCustomItem } from '../items/customItem.ts';
+import { ThematicMapDataItem } from '../items/dataItem.ts';
+import { paintMarker } from '../items/looks.ts';
+import type { ImageOptions, MarkerOptions } from '../mapOptions.ts';
+import { getAreaName, type MapPlan, withDefaults } from './plan.ts';
+
+const NO_STATE = { hovered: false, selected: false, focused: false };
+
+/** Only in an area data layer a marker can take its name from its area. */
+function createLabel(
+  plan: MapPlan,
+  dataLayer: ThematicMapDataLayer,
+  marker: MarkerOptions,
+  ownStyle: MarkerOptions['labelStyle'],
+): OutputText | undefined {
+  const isOfAreas = dataLayer.areaLayerName !== undefined;
+  const isNamed = isOfAreas && plan.options.labelDisplay === 'on' && !!marker.location;
+  const text = marker.label ?? (isNamed ? getAreaName(plan, marker.location ?? '') : undefined);
+  if (!text) return undefined;
+  const label = new OutputText(plan.view.getCtx(), text);
+  const style = CSSStyle.mergeStyles([toStyle(plan.styles.dataMarkerDefaults?.labelStyle), toStyle(ownStyle)]);
+  label.setCSSStyle(style);
+  label.setMouseEnabled(false);
+  plan.panes.labels.addChild(label);
+  return label;
+}
+
+function hideAreaLabel({ layer }: MapPlan, dataLayer: ThematicMapDataLayer, { location }: MarkerOptions): void {
+  if (location && dataLayer.areaLayerName !== undefined) layer.setLabelRendered(location, false);
+}
+
+function drawMarker({ view }: MapPlan, marker: MarkerOptions, size: number | undefined): SimpleMarker | ImageMarker {
+  const { source, sourceSelected, sourceHover, sourceHoverSelected, borderRadius, shape } = marker;
+  const width = size ?? (marker.width ?? 0) * (marker.scaleX ?? 1);
+  const height = size ?? (marker.height ?? 0) * (marker.scaleY ?? 1);
+  if (source) {
+    const images = { source, sourceSelected, sourceHover, sourceHoverSelected };
+    return new ImageMarker(view.getCtx(), 0, 0, width, height, { ...images, borderRadius });
+  }
+  const drawn = new SimpleMarker(view.getCtx(), shape, 0, 0, width, height, { borderRadius });
+  paintMarker(drawn, marker, view.getOptions().markerZoomBehavior !== 'fixed');
+  return drawn;
+}
+
+/** Undefined for a marker without a place on this map, and for one whose value can't be shown. */
+export function createMarker(
+  plan: MapPlan,
+  dataLayer: ThematicMapDataLayer,
+  options: MarkerOptions,
+  size: number | undefined,
+): ThematicMapDataItem | undefined {
+  const center = plan.source.findPlace(options);
+  if (!center || size === 0) return undefined;
+  const marker = withDefaults(options, plan.styles.dataMarkerDefaults);
+  const locationName = marker.location ? plan.source.getLocationName(marker.location) : undefined;
+  hideAreaLabel(plan, dataLayer, marker);
+  const { renderer } = dataLayer.getOptions();
+  const content = renderer && dataLayer.drawContent(renderer, marker, { state: NO_STATE, previousState: null });
+  if (content) {
+    const { view, panes, styles } = plan;
+    const item = new ThematicMapCustomItem(view.getCtx(), content, view.touchedElements, styles.dataAreaDefaults);
+    panes.markers.addChild(item);
+    return new ThematicMapDataItem(dataLayer, marker, item, { center, locationName });
+  }
+  const drawn = drawMarker(plan, marker, size);
+  plan.panes.markers.addChild(drawn);
+  const rotation = ((marker.rotation ?? 0) * Math.PI) / 180;
+  const label = createLabel(plan, dataLayer, marker, options.labelStyle);
+  return new ThematicMapDataItem(dataLayer, marker, drawn, { center, rotation, label, locationName });
+}
+
+const centerImage = (image: ToolkitImage, width: number, height: number) =>
+  image
+    .setX(-width / 2)
+    .setY(-height / 2)
+    .setWidth(width)
+    .setHeight(height);
+
+export function createImage(
+  plan: MapPlan,
+  dataLayer: ThematicMapDataLayer,
+  options: ImageOptions,
+): ThematicMapDataItem | undefined {
+  const center: Point | undefined = plan.source.findPlace(options);
+  if (!center) return undefined;
+  const { url = '', width, height, location } = options;
+  const image = new ToolkitImage(plan.view.getCtx(), url);
+  if (width && height) centerImage(image, width, height);
+  else {
+    ImageLoader.loadImage(image.getSrc(), (loaded) => {
+      if (loaded.width && loaded.height) centerImage(image, loaded.width, loaded.height);
+    });
+  }
+  hideAreaLabel(plan, dataLayer, options);
+  plan.panes.markers.addChild(image);
+  const locationName = location ? plan.source.getLocationName(location) : undefined;
+  return new ThematicMapDataItem(dataLayer, options, image, { center, locationName });
+}

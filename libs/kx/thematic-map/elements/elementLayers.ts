@@ -1,0 +1,98 @@
+import type { Id } from '../../plx/component/contract.ts';
+import { KeyMap } from '../../providers/keys/keyMap.ts';
+import type {
+  AreaLayerOptions,
+  AreaOptions,
+  DataLayerOptions,
+  LinkOptions,
+  MarkerOptions,
+  PlaceOptions,
+} from '../mapOptions.ts';
+
+/** The element has two sets of data: one for areas and what stands on them, one for what stands at coordinates. */
+export const AREA_DATA = 'adl1';
+export const POINT_DATA = 'pdl1';
+export type LayerId = typeof AREA_DATA | typeof POINT_DATA;
+
+const LAYERS: readonly LayerId[] = [AREA_DATA, POINT_DATA];
+
+interface ElementData {
+  readonly areas?: readonly AreaOptions[] | null | undefined;
+  readonly markers?: readonly MarkerOptions[] | null | undefined;
+  readonly links?: readonly LinkOptions[] | null | undefined;
+  readonly selection?: readonly Id[] | null | undefined;
+}
+
+/** For each marker or link the set of data that it belongs to. Undefined for one that can't be placed. */
+type LayerOfEach = readonly (LayerId | undefined)[];
+
+export interface ElementLayers {
+  readonly areaLayer: AreaLayerOptions;
+  readonly pointDataLayer: DataLayerOptions;
+  readonly markerLayers: LayerOfEach;
+  readonly linkLayers: LayerOfEach;
+  /** The selected items of each set. */
+  split(selection: readonly Id[]): ReadonlyMap<LayerId, readonly Id[]>;
+}
+
+const isGiven = (value: unknown) => value !== undefined && value !== null;
+
+function layerOfPlace({ location, x, y }: PlaceOptions): LayerId | undefined {
+  if (location) return AREA_DATA;
+  return isGiven(x) && isGiven(y) ? POINT_DATA : undefined;
+}
+
+/** Sorts the data of an element into its two sets. `common` is what both are told, `outline` what concerns the areas. */
+export function sortIntoLayers(
+  { areas, markers, links, selection }: ElementData,
+  common: DataLayerOptions,
+  outline: AreaLayerOptions & Pick<DataLayerOptions, 'isolatedItem'>,
+): ElementLayers {
+  const layerOfId = new KeyMap<Id, LayerId>();
+  const markerLayers = (markers ?? []).map(layerOfPlace);
+  for (const [index, { id }] of (markers ?? []).entries()) {
+    const layer = markerLayers[index];
+    if (layer && isGiven(id)) layerOfId.set(id, layer);
+  }
+  for (const { id } of areas ?? []) if (isGiven(id)) layerOfId.set(id, AREA_DATA);
+  const linkLayers = (links ?? []).map(({ startLocation: start }) => {
+    if (!start) return undefined;
+    return layerOfPlace(start) ?? (isGiven(start.id) ? (layerOfId.get(start.id) ?? POINT_DATA) : undefined);
+  });
+  for (const [index, { id }] of (links ?? []).entries()) {
+    const layer = linkLayers[index];
+    if (layer && isGiven(id) && !layerOfId.has(id)) layerOfId.set(id, layer);
+  }
+  // What is selected, but not there, must not get lost. One set keeps it.
+  const idsOf = (layer: LayerId, ids: readonly Id[]) => ids.filter((id) => (layerOfId.get(id) ?? AREA_DATA) === layer);
+  const split = (ids: readonly Id[]) => new Map(LAYERS.map((layer) => [layer, idsOf(layer, ids)] as const));
+  const selected = split(selection ?? []);
+  const itemsOf = (layer: LayerId): DataLayerOptions => ({
+    ...common,
+    id: layer,
+    markers: (markers ?? []).filter((_, index) => markerLayers[index] === layer),
+    links: (links ?? []).filter((_, index) => linkLayers[index] === layer),
+    selection: selected.get(layer) ?? [],
+  });
+  const { isolatedItem, ...areaLayer } = outline;
+  const areaDataLayer = { ...itemsOf(AREA_DATA), areas: areas ?? [], ...(isGiven(isolatedItem) && { isolatedItem }) };
+  return {
+    areaLayer: { ...areaLayer, areaDataLayer },
+    pointDataLayer: itemsOf(POINT_DATA),
+    markerLayers,
+    linkLayers,
+    split,
+  };
+}
+
+/** The place of the item at `index` of the element's list among those of its set, and the set. */
+export function findInLayer(layers: LayerOfEach, index: number): { layer: LayerId; index: number } | undefined {
+  const layer = layers[index];
+  return layer && { layer, index: layers.slice(0, index).filter((each) => each === layer).length };
+}
+
+/** The way back. */
+export function findInElement(layers: LayerOfEach, layer: string, index: number): number {
+  const places = [...layers.entries()].filter(([, each]) => each === layer);
+  return places[index]?.[0] ?? -1;
+}

@@ -1,0 +1,85 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { createWidget } from 'kxs/kxcomponentcore';
+import { KxThematicMap, type MapProvider } from 'kxs/kxthematicmap';
+import { PlxBaseMapManager } from 'kxs/kxthematicmap-toolkit';
+import { expect, it, vi } from 'vitest';
+import { Logger } from '../../kernel/logger.ts';
+import { useTestPage } from '../../testing/testPage.ts';
+
+const page = useTestPage();
+
+const corners = [
+  [0, 0],
+  [10, 0],
+  [10, 10],
+];
+const mapProvider: MapProvider = {
+  geo: {
+    type: 'FeatureCollection',
+    features: [{ type: 'Feature', id: 'A', geometry: { type: 'Polygon', coordinates: [corners] } }],
+  },
+};
+
+it('draws rows by templates, and writes back what is selected', async () => {
+  const data = {
+    mapProvider,
+    areas: new ArrayDataProvider([{ code: 'A' }], { keyAttributes: 'code' }),
+    places: new ArrayDataProvider([{ id: 1, east: 5, north: 2 }], { keyAttributes: 'id' }),
+    selection: [1],
+  };
+  await page.bind(
+    `<kx-thematic-map map-provider="[[$data.mapProvider]]" area-data="[[$data.areas]]" marker-data="[[$data.places]]"
+        selection-mode="multiple" selection="{{$data.selection}}">
+      <template slot="areaTemplate" data-kx-as="area">
+        <kx-thematic-map-area location="[[area.data.code]]" color="#112233"></kx-thematic-map-area>
+      </template>
+      <template slot="markerTemplate" data-kx-as="place">
+        <kx-thematic-map-marker x="[[place.data.east]]" y="[[place.data.north]]"></kx-thematic-map-marker>
+      </template>
+      <template slot="markerContentTemplate" data-kx-as="item">
+        <svg width="20" height="20"><rect width="20" height="20"></rect>
+          <text><kx-bind-text value="[[item.itemData.id + 'th']]"></kx-bind-text></text></svg>
+      </template>
+    </kx-thematic-map>`,
+    data,
+  );
+  const map = page.find('kx-thematic-map');
+  await expect.poll(() => map.querySelector('svg svg text')?.textContent?.trim()).toBe('1th');
+  const area = map.querySelector('path[fill="#112233"]');
+  area?.dispatchEvent(new MouseEvent('click', { bubbles: true, ctrlKey: true }));
+  expect(map.selection).toEqual(['A', 1]);
+});
+
+it('loads a base map in the language of the page, and says when one does not come', async () => {
+  const files: Record<string, string> = {
+    'kxthematicmap-australia-countries.js':
+      'x.push(["australia","countries",{"AUS":["AUS","Australia"]},{"AUS":"M0 0L100 0L100 100Z"},{},{"AUS":[[40,0,20,20]]},1,[0,0,100,100]]);',
+  };
+  const answer = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) => {
+    const file = files[String(url).split('/').at(-1) ?? ''];
+    return new Response(file ?? '', { status: file ? 200 : 404 });
+  });
+  const error = vi.spyOn(Logger, 'error').mockImplementation(() => {});
+  const element = document.createElement('div');
+  element.style.height = '200px';
+  page.host.append(element);
+  const widget = createWidget(KxThematicMap, element, { basemap: 'asia', areaLayers: [{ layer: 'countries' }] });
+  try {
+    await page.settle();
+    expect(error).toHaveBeenCalledOnce();
+    expect(element.querySelector('path')).toBeNull();
+    widget.option({ basemap: 'australia' });
+    await page.settle();
+    expect(element.querySelectorAll('path')).toHaveLength(1);
+    expect(PlxBaseMapManager.getAreaLabels('australia', 'countries').AUS?.[1]).toBe('Australia');
+    // Names come from applications, and lead to no other file.
+    const count = answer.mock.calls.length;
+    widget.option({ basemap: '../../evil' });
+    await page.settle();
+    expect(answer.mock.calls).toHaveLength(count);
+  } finally {
+    widget.destroy();
+    answer.mockRestore();
+    error.mockRestore();
+  }
+});

@@ -1,0 +1,418 @@
+import './thematicMap.css';
+import './itemElements.ts';
+import { type ElementOf, element } from '../../elements/element.ts';
+import { anything, list, number, object, oneOf, onlyBound, record, string } from '../../elements/property.ts';
+import { compareValues } from '../../kernel/equality.ts';
+import { Config } from '../../kernel/l10n/config.ts';
+import { Logger } from '../../kernel/logger.ts';
+import { isPlainRecord, type PlainRecord } from '../../kernel/plainRecord.ts';
+import {
+  type ChildStyleClasses,
+  type DataConfigs,
+  PlxBaseComponent,
+  plxProperties,
+  type RendererOption,
+  StyleProcessor,
+} from '../../plx/base/index.ts';
+import type { ComponentEvent, Id } from '../../plx/component/contract.ts';
+import type { EventCallback } from '../../plx/input/peerManager.ts';
+import type { Context } from '../../plx/scene/context.ts';
+import type { NoClonePaths } from '../../plx/util/jsonUtils.ts';
+import type { DataProvider } from '../../providers/contract.ts';
+import type { SubIdLocator } from '../../widget/baseComponent.ts';
+import { defineWidget, type OptionsOf } from '../../widget/bridge/defineWidget.ts';
+import type { OptionFlags } from '../../widget/options/flags.ts';
+import type { GeoJson } from '../geoJson.ts';
+import type { ContentRequest, ItemState } from '../items/itemState.ts';
+import { strings } from '../mapDefaults.ts';
+import type {
+  AreaLayerOptions,
+  AreaOptions,
+  DataLayerOptions,
+  LinkOptions,
+  MapStyleDefaults,
+  MarkerOptions,
+} from '../mapOptions.ts';
+import { ThematicMap } from '../thematicMap.ts';
+import { baseMapFiles } from './baseMapFiles.ts';
+import { AREA_DATA, type ElementLayers, POINT_DATA, sortIntoLayers } from './elementLayers.ts';
+import { findAreaDataUpdates, findPointDataUpdates, type LayerUpdate } from './layerUpdates.ts';
+import { locatorToSubId, subIdToLocator } from './mapLocators.ts';
+
+type Renderer = (context: PlainRecord) => unknown;
+
+const renderer = onlyBound<Renderer>();
+const animation = oneOf('auto', 'none').or('none');
+
+export const kxThematicMap = element(
+  'kx-thematic-map',
+  {
+    ...plxProperties,
+    /** The outline. `propertiesKeys` says which properties of its features tell their ids and names. */
+    mapProvider: record({
+      geo: object<GeoJson>(),
+      propertiesKeys: record({ id: string, shortLabel: string, longLabel: string }),
+    }).or({}),
+    areas: anything<readonly AreaOptions[]>(),
+    markers: anything<readonly MarkerOptions[]>(),
+    links: anything<readonly LinkOptions[]>(),
+    /** Rows, which become areas, markers and links by the templates in the slots "areaTemplate" and so on. */
+    areaData: object<DataProvider>(),
+    markerData: object<DataProvider>(),
+    linkData: object<DataProvider>(),
+    /** What the templates call their row. */
+    as: string.or(''),
+    animationDuration: number,
+    animationOnDataChange: animation,
+    animationOnDisplay: animation,
+    highlightMatch: oneOf('any', 'all').or('all'),
+    highlightedCategories: list(string).or([]).writeback(),
+    hoverBehavior: oneOf('dim', 'none').or('none'),
+    initialZooming: oneOf('auto', 'none').or('none'),
+    /** The id of an area that is shown alone. */
+    isolatedItem: anything(),
+    labelDisplay: oneOf('on', 'off', 'auto').or('off'),
+    labelType: oneOf('long', 'short').or('short'),
+    markerZoomBehavior: oneOf('fixed', 'zoom').or('fixed'),
+    panning: oneOf('auto', 'none').or('none'),
+    zooming: oneOf('auto', 'none').or('none'),
+    /** Draws the markers. The others hear of changes. */
+    renderer,
+    hoverRenderer: renderer,
+    selectionRenderer: renderer,
+    focusRenderer: renderer,
+    selection: list(anything()).or([]).writeback(),
+    selectionMode: oneOf('none', 'single', 'multiple').or('none'),
+    styleDefaults: anything<MapStyleDefaults>().or({}),
+    tooltip: record({ renderer }).or({}),
+    tooltipDisplay: oneOf('auto', 'none').or('auto'),
+    touchResponse: oneOf('touchStart', 'auto').or('auto'),
+    translations: record(Object.fromEntries(Object.keys(strings).map((key) => [key, string]))).or({}),
+  },
+  {
+    slots: ['areaTemplate', 'markerTemplate', 'linkTemplate', 'markerContentTemplate', 'tooltipTemplate'],
+    methods: ['renderDefaultHover', 'renderDefaultSelection', 'renderDefaultFocus'],
+  },
+);
+
+/** Plain widgets draw base maps, whose layers have their data with them. The selection is by the ids of these data. */
+type Options = Omit<OptionsOf<typeof kxThematicMap>, 'selection'> & {
+  selection?: readonly Id[] | Readonly<Record<string, readonly Id[]>> | null;
+  basemap?: string;
+  areaLayers?: readonly AreaLayerOptions[];
+  pointDataLayers?: readonly DataLayerOptions[];
+  animationOnMapChange?: 'auto' | 'none';
+};
+
+const ITEMS: NoClonePaths = { areas: true, markers: true, images: true, links: true };
+
+const rendererOptions = ['renderer', 'hoverRenderer', 'selectionRenderer', 'focusRenderer'] as const;
+
+const isState = (value: unknown): value is ItemState => isPlainRecord(value) && 'hovered' in value;
+const toRenderer = (value: unknown): Renderer | null =>
+  typeof value === 'function' ? (context) => value(context) : null;
+const isList = <Item>(value: unknown): value is readonly Item[] => Array.isArray(value);
+const listIn = <Item>(value: unknown): readonly Item[] => (isList<Item>(value) ? value : []);
+
+/** Cities are data of their own, which only few maps need. */
+function namesPlaces({ markers = [], images = [], links = [] }: DataLayerOptions): boolean {
+  const ends = links.flatMap(({ startLocation, endLocation }) => [startLocation, endLocation]);
+  return [...markers, ...images, ...ends].some((place) => place?.location);
+}
+
+/** Areas, markers and links on a map that the page brings along or, for plain widgets, on one of the framework's base maps. */
+export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
+  static override readonly widgetName = 'kxThematicMap';
+  static override readonly defaults = kxThematicMap.defaults;
+
+  /** How the data of an element were sorted for the last drawing. */
+  #layers: ElementLayers | undefined;
+  #updates: readonly LayerUpdate[] = [];
+  /** Of the newest render that waits for a base map. */
+  #waiting: Promise<unknown> | undefined;
+
+  /** Renderers call these with their context, to add to what the map does by itself. */
+  renderDefaultHover(context: PlainRecord): void {
+    this.#renderDefault(context);
+  }
+
+  renderDefaultSelection(context: PlainRecord): void {
+    this.#renderDefault(context);
+  }
+
+  renderDefaultFocus(context: PlainRecord): void {
+    this.#renderDefault(context);
+  }
+
+  protected override _CreatePlxComponent(context: Context, callback: EventCallback): ThematicMap {
+    return new ThematicMap(context, callback);
+  }
+
+  protected override _GetComponentStyleClasses(): readonly string[] {
+    return [...super._GetComponentStyleClasses(), 'kx-thematicmap'];
+  }
+
+  protected override _GetChildStyleClasses(): ChildStyleClasses {
+    const of = (path: string, property = 'background-color') => ({ path: `styleDefaults/${path}`, property });
+    return {
+      ...super._GetChildStyleClasses(),
+      'kx-thematicmap-area': [
+        of('_areaStyle/backgroundColor'),
+        of('_areaStyle/borderColor', 'border-top-color'),
+        of('dataAreaDefaults/borderColor', 'border-top-color'),
+        of('labelStyle', StyleProcessor.TEXT),
+      ],
+      'kx-thematicmap-marker': [
+        of('dataMarkerDefaults/color'),
+        of('dataMarkerDefaults/borderColor', 'border-top-color'),
+        of('dataMarkerDefaults/labelStyle', StyleProcessor.TEXT),
+      ],
+      'kx-thematicmap-link': of('linkDefaults/color'),
+      'kx-thematicmap-hover': [
+        of('dataAreaDefaults/hoverColor'),
+        of('dataAreaDefaults/selectedInnerColor'),
+        of('linkDefaults/_hoverColor'),
+      ],
+      'kx-thematicmap-selected': [of('dataAreaDefaults/selectedOuterColor'), of('linkDefaults/_selectedColor')],
+    };
+  }
+
+  protected override _GetComponentDeferredDataPaths(): Readonly<Record<string, readonly string[]>> {
+    return { root: ['areas', 'markers', 'links', 'areaData', 'markerData', 'linkData'] };
+  }
+
+  protected override _GetSimpleDataProviderConfigs(): DataConfigs {
+    const of = (kind: 'area' | 'marker' | 'link') => ({
+      templateName: `${kind}Template`,
+      templateElementName: `kx-thematic-map-${kind}`,
+      resultPath: `${kind}s`,
+    });
+    return { areaData: of('area'), markerData: of('marker'), linkData: of('link') };
+  }
+
+  protected override _GetComponentNoClonePaths(): NoClonePaths {
+    const areaLayers = { areaDataLayer: ITEMS, pointDataLayers: ITEMS };
+    return { ...super._GetComponentNoClonePaths(), ...ITEMS, mapProvider: true, areaLayers, pointDataLayers: ITEMS };
+  }
+
+  protected override _GetComponentRendererOptions(): readonly RendererOption[] {
+    return [
+      ...rendererOptions.map((path) => ({
+        path,
+        slot: 'markerContentTemplate',
+      })),
+      { path: 'tooltip/renderer', slot: 'tooltipTemplate' },
+    ];
+  }
+
+  protected override _WrapInlineTemplateRenderer(render: Renderer, slot: string, path: string): Renderer | null {
+    const template = this._TemplateHandler.getTemplate(slot);
+    const kind = /^(hover|selection|focus)Renderer$/.exec(path)?.[1];
+    if (!template || !kind || !this._TemplateHandler.getDataSetBoolean(template, `kx-default-${kind}`)) return render;
+    return (context) => {
+      this.#renderDefault(context);
+      return render(context);
+    };
+  }
+
+  protected override _ProcessOptions(): void {
+    super._ProcessOptions();
+    this.store.write('_contextHandler', (request: ContentRequest) => this.#createContext(request));
+  }
+
+  protected override _setOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
+    const [[name, value] = ['', undefined], ...others] = values;
+    this.#updates = (others.length === 0 && this._optionsCopy && this.#findUpdates(name, value)) || [];
+    super._setOptions(values, flags);
+  }
+
+  protected override _Render(sizeOnly = false): void {
+    const loading = this.#loadBaseMap();
+    if (loading.length > 0) {
+      this.#renderAfter(Promise.all(loading));
+      return;
+    }
+    this.#waiting = undefined;
+    const updates = this.#updates;
+    this.#updates = [];
+    if (updates.length === 0 || !this._component?.getPicture() || !this._context?.isReadyToRender()) {
+      super._Render(sizeOnly);
+      return;
+    }
+    for (const { options, isAreaData } of updates) {
+      this._CleanTemplate(isAreaData ? 'area' : 'point');
+      this._component.updateLayer(this.#complete(options, isAreaData), isAreaData);
+    }
+  }
+
+  /** Both are the last step before the component draws: with data that were there, and with those that had to come. */
+  protected override _resolveDeferredDataItems(): boolean {
+    const areAllThere = super._resolveDeferredDataItems();
+    if (areAllThere && this._optionsCopy) this.#prepare(this._optionsCopy);
+    return areAllThere;
+  }
+
+  protected override _RenderComponent(options: PlainRecord): void {
+    this.#prepare(options);
+    super._RenderComponent(options);
+  }
+
+  protected override _UpdateNoRenderOptions(changed: Readonly<PlainRecord>): void {
+    super._UpdateNoRenderOptions(changed);
+    if ('selection' in changed) this._component?.selectIn(this.#getSelection());
+  }
+
+  protected override _HandleEvent(event: ComponentEvent): void {
+    if (event.type !== 'selection' || !('clientId' in event)) {
+      super._HandleEvent(event);
+      return;
+    }
+    const selection = new Map([...this.#getSelection(), [event.clientId, event.selection]]);
+    const inOrder = [AREA_DATA, POINT_DATA].flatMap((layer) => selection.get(layer) ?? []);
+    this._UserOptionChange('selection', this.host ? inOrder : Object.fromEntries(selection));
+  }
+
+  protected override _ConvertLocatorToSubId(locator: SubIdLocator): string | undefined {
+    return locatorToSubId(locator, this.#layers);
+  }
+
+  protected override _ConvertSubIdToLocator(subId: string): SubIdLocator {
+    return subIdToLocator(subId, this.#layers);
+  }
+
+  /** What is still to come before the map can be drawn. */
+  #loadBaseMap(): readonly Promise<void>[] {
+    const [basemap, areaLayers] = [this.store.read('basemap'), listIn<AreaLayerOptions>(this.store.read('areaLayers'))];
+    const [first] = areaLayers;
+    const isProvided = isPlainRecord(this.store.read('mapProvider')) && !!this.readOption('mapProvider.geo.type');
+    if (this.host || isProvided || typeof basemap !== 'string' || !first?.layer) return [];
+    const pointData = listIn<DataLayerOptions>(this.store.read('pointDataLayers'));
+    const data = [
+      ...(first.areaDataLayer ? [first.areaDataLayer] : []),
+      ...(first.pointDataLayers ?? []),
+      ...pointData,
+    ];
+    const layers = [first.layer, ...(data.some(namesPlaces) ? ['cities'] : [])];
+    return layers
+      .map((layer) => baseMapFiles.load(basemap, layer, Config.getLocale()))
+      .filter((loading) => loading !== undefined);
+  }
+
+  /** A map that doesn't come leaves the element as it was. The next render asks for it again. */
+  #renderAfter(loading: Promise<unknown>): void {
+    this._NotReady();
+    this.#waiting = loading;
+    const isNewest = () => this.#waiting === loading && this._context !== undefined;
+    loading.then(
+      () => {
+        if (isNewest()) this._Render();
+      },
+      (error: unknown) => {
+        Logger.error('Thematic map: the base map could not be loaded', error);
+        if (isNewest()) this._MakeReady();
+      },
+    );
+  }
+
+  #findUpdates(name: string, value: unknown): readonly LayerUpdate[] | undefined {
+    if (this.host || !isList(value)) return undefined;
+    const before = this.store.read(name);
+    if (name === 'areaLayers') return findAreaDataUpdates(listIn(before), listIn(value));
+    return name === 'pointDataLayers' ? findPointDataUpdates(listIn(before), listIn(value)) : undefined;
+  }
+
+  #prepare(options: PlainRecord): void {
+    const { tooltip } = options;
+    const render = isPlainRecord(tooltip) && typeof tooltip.renderer === 'function' ? tooltip.renderer : undefined;
+    options._tooltip = render ? (context: PlainRecord) => this.#renderTooltip((given) => render(given), context) : null;
+    if (this.host) this.#sortData(options);
+    else {
+      options.areaLayers = listIn<AreaLayerOptions>(options.areaLayers).map((layer) => ({
+        ...layer,
+        ...(layer.areaDataLayer && { areaDataLayer: this.#complete(layer.areaDataLayer, true) }),
+      }));
+      const pointData = listIn<DataLayerOptions>(options.pointDataLayers);
+      options.pointDataLayers = pointData.map((layer) => this.#complete(layer, false));
+    }
+  }
+
+  #sortData(options: PlainRecord): void {
+    const data = {
+      areas: listIn<AreaOptions>(options.areas),
+      markers: listIn<MarkerOptions>(options.markers),
+      links: listIn<LinkOptions>(options.links),
+      selection: listIn<Id>(options.selection),
+    };
+    const animationOnDataChange = this.option('animationOnDataChange') ?? 'none';
+    const selectionMode = this.option('selectionMode') ?? 'none';
+    const renderers = Object.fromEntries(rendererOptions.map((name) => [name, toRenderer(options[name])]));
+    const layers = sortIntoLayers(
+      data,
+      { animationOnDataChange, selectionMode, ...renderers },
+      {
+        labelDisplay: this.option('labelDisplay') ?? 'off',
+        labelType: this.option('labelType') ?? 'short',
+        isolatedItem: this.option('isolatedItem'),
+      },
+    );
+    this.#layers = layers;
+    options.areaLayers = [layers.areaLayer];
+    options.pointDataLayers = [layers.pointDataLayer];
+    options.animationOnMapChange = options.animationOnDisplay;
+  }
+
+  #getSelection(): ReadonlyMap<string, readonly Id[]> {
+    const selection = this.store.read('selection');
+    if (this.host) return this.#layers?.split(listIn(selection)) ?? new Map();
+    return new Map(isPlainRecord(selection) ? Object.entries(selection).map(([id, keys]) => [id, listIn(keys)]) : []);
+  }
+
+  /** What the application says of an item; without that, what the map would say. */
+  #renderTooltip(render: Renderer, context: PlainRecord): unknown {
+    const { parentElement } = context;
+    try {
+      const drawn = render(context);
+      const isFilled = parentElement instanceof Element && parentElement.hasChildNodes();
+      return drawn || (isFilled ? null : context.tooltip);
+    } catch (error) {
+      Logger.warn('Showing default tooltip. ', error);
+      return context.tooltip;
+    }
+  }
+
+  #createContext({ data, ...request }: ContentRequest): PlainRecord {
+    const { id, label, color, location, x, y } = data;
+    const component = this.store.read('_widgetConstructor');
+    const context = this._FixRendererContext({ component, ...request, data, id, label, color, location, x, y });
+    if (this.host) {
+      for (const name of ['renderDefaultHover', 'renderDefaultSelection', 'renderDefaultFocus']) {
+        context[name] = () => this.#renderDefault(context);
+      }
+    }
+    return context;
+  }
+
+  #renderDefault({ id, state }: PlainRecord): void {
+    const markers = this._component?.getPicture()?.getNavigableMarkers() ?? [];
+    if (isState(state)) markers.find((marker) => compareValues(marker.getId(), id))?.showDefaultState(state);
+  }
+
+  /** Adds what stands in other options of a plain widget. */
+  #complete(layer: DataLayerOptions, isAreaData: boolean): DataLayerOptions {
+    const selection = this.#getSelection().get(layer.id ?? '');
+    const { _templateRenderer: render } = layer;
+    const kind = isAreaData ? 'area' : 'point';
+    const renderer = render && this._GetTemplateDataRenderer(render, kind);
+    return { ...layer, ...(selection && { selection }), ...(renderer && { renderer }) };
+  }
+}
+
+defineWidget(kxThematicMap, KxThematicMap);
+
+export type KxThematicMapElement = ElementOf<typeof kxThematicMap, KxThematicMap>;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-thematic-map': KxThematicMapElement;
+  }
+}

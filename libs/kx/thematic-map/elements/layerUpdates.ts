@@ -1,0 +1,37 @@
+import { compareValues } from '../../kernel/equality.ts';
+import type { AreaLayerOptions, DataLayerOptions } from '../mapOptions.ts';
+
+/** Data that can be drawn anew while the rest of the map stays. */
+export interface LayerUpdate {
+  readonly options: DataLayerOptions;
+  readonly isAreaData: boolean;
+}
+
+/** Which area is shown alone concerns the whole map. */
+const isSameOutline = (one: DataLayerOptions | null | undefined, other: DataLayerOptions | null | undefined) =>
+  compareValues(one?.isolatedItem, other?.isolatedItem) && one?.id === other?.id;
+
+/** Undefined where more has changed than the data of the layer that is drawn, which is the first one. */
+export function findAreaDataUpdates(
+  [before]: readonly AreaLayerOptions[],
+  [after]: readonly AreaLayerOptions[],
+): readonly LayerUpdate[] | undefined {
+  if (!before || !after) return undefined;
+  const { areaDataLayer: oldData, ...old } = before;
+  const { areaDataLayer: data, ...others } = after;
+  const isSame =
+    Object.keys({ ...old, ...others }).every((key) => Reflect.get(old, key) === Reflect.get(others, key)) &&
+    isSameOutline(oldData, data);
+  if (!isSame || !oldData || !data || compareValues(oldData, data)) return undefined;
+  return [{ options: data, isAreaData: true }];
+}
+
+export function findPointDataUpdates(
+  before: readonly DataLayerOptions[],
+  after: readonly DataLayerOptions[],
+): readonly LayerUpdate[] | undefined {
+  if (before.length !== after.length || !before.every((layer, index) => layer.id === after[index]?.id))
+    return undefined;
+  const changed = after.filter((layer, index) => !compareValues(layer, before[index]));
+  return changed.length > 0 ? changed.map((options) => ({ options, isAreaData: false })) : undefined;
+}

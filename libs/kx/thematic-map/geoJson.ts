@@ -1,0 +1,95 @@
+import type { AreaPaths, BaseMapLabels, LabelBoxes, MapBox } from './baseMapRecord.ts';
+
+type Position = readonly number[];
+type Ring = readonly Position[];
+type Polygon = readonly Ring[];
+
+/** The part of GeoJSON that outlines are made of. Other geometries are left out. */
+type Geometry =
+  | { readonly type: 'Polygon'; readonly coordinates: readonly (readonly (readonly number[])[])[] }
+  | { readonly type: 'MultiPolygon'; readonly coordinates: readonly (readonly (readonly (readonly number[])[])[])[] }
+  | { readonly type: 'GeometryCollection'; readonly geometries: readonly Geometry[] };
+
+interface Feature {
+  readonly type: 'Feature';
+  readonly id?: string | number;
+  readonly properties?: Readonly<Record<string, unknown>> | null;
+  readonly geometry?: Geometry | { readonly type: string } | null;
+}
+
+export interface GeoJson {
+  readonly type?: string;
+  readonly features?: readonly Feature[];
+}
+
+/** A map of the application's own: longitudes and latitudes, or any other plane whose y grows upwards. */
+export interface MapProvider {
+  readonly geo?: GeoJson | null;
+  /** Which properties of a feature tell its id and its names. */
+  readonly propertiesKeys?: {
+    readonly id?: string | null;
+    readonly shortLabel?: string | null;
+    readonly longLabel?: string | null;
+  } | null;
+}
+
+interface MapInfo {
+  readonly areas: AreaPaths;
+  readonly labels: BaseMapLabels;
+  readonly boxes: LabelBoxes;
+}
+
+/** How much of the largest part's width and height a name may take up, since outlines are no rectangles. */
+const ROOM = 0.7;
+
+export const containsGeoJson = (provider: MapProvider | null | undefined): provider is MapProvider =>
+  !!provider?.geo?.type;
+
+function polygonsOf(geometry: Feature['geometry']): readonly Polygon[] {
+  if (!geometry) return [];
+  if ('geometries' in geometry) return geometry.geometries.flatMap(polygonsOf);
+  if (!('coordinates' in geometry)) return [];
+  if (geometry.type === 'Polygon') return [geometry.coordinates];
+  return geometry.type === 'MultiPolygon' ? geometry.coordinates : [];
+}
+
+const writeRing = (ring: Ring) => `M${ring.map(([x = 0, y = 0]) => `${x} ${-y}`).join('L')}Z`;
+
+function boxOf(ring: Ring): MapBox {
+  let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity];
+  for (const [x = 0, y = 0] of ring) {
+    [left, right] = [Math.min(left, x), Math.max(right, x)];
+    [top, bottom] = [Math.min(top, -y), Math.max(bottom, -y)];
+  }
+  return [left, top, right - left, bottom - top];
+}
+
+/** In the middle of the largest part, so that no name stands in the sea between a country and its islands. */
+function findRoom(polygons: readonly Polygon[]): MapBox {
+  const boxes = polygons.map(([outer = []]) => boxOf(outer));
+  const [x, y, w, h] = boxes.reduce((largest, box) => (box[2] * box[3] > largest[2] * largest[3] ? box : largest));
+  return [x + (w * (1 - ROOM)) / 2, y + (h * (1 - ROOM)) / 2, w * ROOM, h * ROOM];
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' || typeof value === 'number' ? String(value) : undefined);
+
+/** Turns the features into areas like those of a base map. One without an id or outline is left out. */
+export function parseMapInfo({ geo, propertiesKeys }: MapProvider): MapInfo {
+  const [areas, labels, boxes]: [Record<string, string>, Record<string, [string, string]>, Record<string, [MapBox]>] = [
+    {},
+    {},
+    {},
+  ];
+  for (const feature of geo?.features ?? []) {
+    const { properties, geometry } = feature;
+    const read = (key: string | null | undefined) => (key ? textOf(properties?.[key]) : undefined);
+    const id = read(propertiesKeys?.id) ?? textOf(feature.id) ?? read('id');
+    const polygons = polygonsOf(geometry).filter(([outer = []]) => outer.length > 2);
+    if (id === undefined || polygons.length === 0) continue;
+    const longLabel = read(propertiesKeys?.longLabel) ?? read('name') ?? id;
+    areas[id] = polygons.flat().map(writeRing).join('');
+    labels[id] = [read(propertiesKeys?.shortLabel) ?? id, longLabel];
+    boxes[id] = [findRoom(polygons)];
+  }
+  return { areas, labels, boxes };
+}

@@ -1,0 +1,74 @@
+import type { TouchedElements } from '../../diagram/items/touchedElements.ts';
+import { Container } from '../../plx/scene/container.ts';
+import type { Context } from '../../plx/scene/context.ts';
+import { Displayable } from '../../plx/scene/displayable.ts';
+import { DisplayableUtils } from '../../plx/scene/displayableUtils.ts';
+import { Stroke } from '../../plx/scene/stroke.ts';
+import { Rect } from '../../plx/shapes/rect.ts';
+import type { AreaOptions } from '../mapOptions.ts';
+
+/** What a renderer of the application has drawn. */
+export type Content = Displayable | readonly SVGElement[];
+
+/** Undefined for what can't stand in a drawing. */
+export function toContent(drawn: unknown): Content | undefined {
+  if (drawn instanceof Displayable) return drawn;
+  const elements = (Array.isArray(drawn) ? drawn : [drawn]).filter((part) => part instanceof SVGElement);
+  return elements.length > 0 ? elements : undefined;
+}
+
+const isSame = (one: Content, other: Content) =>
+  one === other ||
+  (Array.isArray(one) &&
+    Array.isArray(other) &&
+    one.length === other.length &&
+    one.every((part, at) => part === other[at]));
+
+/** Holds what the application draws for an item, from its upper left corner on, in a frame that shows the state. */
+export class ThematicMapCustomItem extends Container {
+  readonly #frame: Rect;
+  readonly #touchedElements: TouchedElements;
+  #content: Content;
+
+  constructor(context: Context, content: Content, touchedElements: TouchedElements, colors: AreaOptions = {}) {
+    super(context);
+    this.#touchedElements = touchedElements;
+    this.#frame = new Rect(context, 0, 0, 0, 0);
+    this.#frame.setInvisibleFill();
+    this.#frame.setStrokeAlignment('outer');
+    const { hoverColor, selectedInnerColor: inner, selectedOuterColor: outer } = colors;
+    this.#frame.setHoverStroke(new Stroke(inner, 1, 2), new Stroke(hoverColor, 1, 2));
+    this.#frame.setSelectedStroke(new Stroke(inner, 1, 1), new Stroke(outer, 1, 2));
+    this.#frame.setSelectedHoverStroke(new Stroke(inner, 1, 2), new Stroke(outer, 1, 2));
+    this.addChild(this.#frame);
+    this.#content = content;
+    this.#add(content);
+  }
+
+  getFrame(): Rect {
+    return this.#frame;
+  }
+
+  getRootElem(): Content {
+    return this.#content;
+  }
+
+  updateRootElem(content: Content): void {
+    if (isSame(content, this.#content)) return;
+    if (this.#content instanceof Displayable) this.removeChild(this.#content);
+    else for (const element of this.#content) this.#touchedElements.retire(element);
+    this.#content = content;
+    this.#add(content);
+  }
+
+  #add(content: Content): void {
+    if (content instanceof Displayable) this.addChild(content);
+    else this.getContainerElem().append(...content);
+    this.#frame.setWidth(0).setHeight(0);
+    const context = this.getCtx();
+    // One that is on show stays there: moved in the page, it would lose the pointer.
+    const isShown = this.isDescendantOf(context.getStage());
+    const { w, h } = isShown ? this.getDimensions() : DisplayableUtils.getDimensionsForced(context, this);
+    this.#frame.setWidth(w).setHeight(h);
+  }
+}

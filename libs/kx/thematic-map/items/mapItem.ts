@@ -1,0 +1,222 @@
+import type { Id, Peer } from '../../plx/component/contract.ts';
+import type { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { BaseEvent } from '../../plx/input/baseEvent.ts';
+import type { TooltipContent } from '../../plx/overlay/htmlTooltipManager.ts';
+import { Displayable } from '../../plx/scene/displayable.ts';
+import { Stroke } from '../../plx/scene/stroke.ts';
+import { SelectionEffectUtils } from '../../plx/shapes/selectionEffectUtils.ts';
+import type { Shape } from '../../plx/shapes/shape.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import { Agent } from '../../plx/util/agent.ts';
+import type { ThematicMapDataLayer } from '../dataLayer.ts';
+import type { DataLayerOptions, ItemOptions, PlaceOptions } from '../mapOptions.ts';
+import type { ItemRenderer, ItemState } from './itemState.ts';
+import type { MapView } from './view.ts';
+
+const FOCUS_WIDTH = 2;
+const NO_STATE: ItemState = { hovered: false, selected: false, focused: false };
+
+type StateRenderer = keyof Pick<DataLayerOptions, 'hoverRenderer' | 'selectionRenderer' | 'focusRenderer'>;
+
+/** An area, a marker or a link that stands for a row of the application. */
+export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements Peer {
+  protected readonly view: MapView;
+  #state = NO_STATE;
+  #ring: Shape | undefined;
+
+  constructor(
+    protected readonly dataLayer: ThematicMapDataLayer,
+    protected readonly data: Data,
+    protected readonly displayable: Displayable,
+    protected readonly locationName?: string,
+  ) {
+    this.view = dataLayer.view;
+    const css = data.svgStyle ?? data.style;
+    if (css) displayable.setStyle(typeof css === 'string' ? CSSStyle.cssStringToObject(css) : css);
+    const className = data.svgClassName ?? data.className;
+    if (className) displayable.addClassName(className);
+    displayable.setAriaRole('img');
+    if (this.isSelectable()) displayable.setCursor(SelectionEffectUtils.getSelectingCursor());
+    this.view.getEventManager()?.associate(displayable, this);
+  }
+
+  /** What wears the borders that tell the state. */
+  protected abstract getEffectShape(): Shape;
+  /** Marks the item for those who work by keys. It becomes a child of what is drawn. */
+  protected abstract createRing(): Shape;
+  /** As the application gave it. Links have none. */
+  abstract getPlace(): PlaceOptions;
+
+  /** Draws the change of a state, where the application does so by itself. */
+  protected drawContent(_renderer: ItemRenderer, _state: ItemState, _previousState: ItemState): void {}
+
+  getId(): Id {
+    return this.data.id;
+  }
+
+  getDataLayer(): ThematicMapDataLayer {
+    return this.dataLayer;
+  }
+
+  getDisplayable(): Displayable {
+    return this.displayable;
+  }
+
+  getDisplayables(): readonly Displayable[] {
+    return [this.displayable];
+  }
+
+  getTargetElem(): Element {
+    return this.displayable.getElem();
+  }
+
+  getLabelText(): string | undefined {
+    return this.data.label;
+  }
+
+  getCategories(): readonly string[] {
+    const label = this.getLabelText();
+    return this.data.categories ?? (label ? [label] : []);
+  }
+
+  isSelectable(): boolean {
+    return this.data.selectable !== 'off' && this.dataLayer.getSelectionHandler() !== undefined;
+  }
+
+  isSelected(): boolean {
+    return this.#state.selected;
+  }
+
+  setSelected(selected: boolean): void {
+    this.#change({ selected }, 'selectionRenderer');
+    this.updateAriaLabel();
+  }
+
+  showHoverEffect(): void {
+    this.#change({ hovered: true }, 'hoverRenderer');
+  }
+
+  hideHoverEffect(): void {
+    this.#change({ hovered: false }, 'hoverRenderer');
+  }
+
+  isShowingKeyboardFocusEffect(): boolean {
+    return this.#state.focused;
+  }
+
+  showKeyboardFocusEffect(): void {
+    this.#change({ focused: true }, 'focusRenderer');
+  }
+
+  hideKeyboardFocusEffect(): void {
+    this.#change({ focused: false }, 'focusRenderer');
+  }
+
+  highlight(_isDimmed: boolean, alpha: number): void {
+    this.displayable.setAlpha(alpha);
+  }
+
+  /** Ends the item without an animation. */
+  remove(): void {
+    for (const node of this.getDisplayables()) {
+      node.removeFromParent();
+      node.destroy();
+    }
+  }
+
+  getState(): ItemState {
+    return this.#state;
+  }
+
+  /** Shows a state as the map does by itself. Renderers of the application can add to it. */
+  showDefaultState({ hovered, selected, focused }: ItemState): void {
+    const shape = this.getEffectShape();
+    shape.setSelected(selected);
+    if (hovered) shape.showHoverEffect();
+    else shape.hideHoverEffect();
+    this.#showRing(focused);
+  }
+
+  getKeyboardBoundingBox(space: Displayable = this.view.getCtx().getStage()): Rectangle {
+    return this.displayable.getDimensions(space);
+  }
+
+  getNextNavigable(event: BaseEvent): Peer | undefined {
+    return this.view.getNextNavigable(this, event);
+  }
+
+  getDatatipColor(): string | undefined {
+    return undefined;
+  }
+
+  getShortDesc(): string | undefined {
+    const own = Displayable.resolveShortDesc(this.data.shortDesc, () => this.#describe());
+    const name = this.view.getOptions().tooltipDisplay === 'auto' ? this.locationName : undefined;
+    return name && own ? `${name}: ${own}` : (name ?? own);
+  }
+
+  getDatatip(): TooltipContent | undefined {
+    const { tooltipDisplay, _tooltip: renderer } = this.view.getOptions();
+    if (tooltipDisplay === 'none') return undefined;
+    if (!renderer) return this.getShortDesc();
+    return this.view.getCtx().getTooltipManager().getCustomTooltip(renderer, this.getDataContext());
+  }
+
+  /** What renderers of tooltips and templates get. */
+  getDataContext(): Record<string, unknown> {
+    const { component, ...others } = this.#describe();
+    return { ...others, component, color: this.getDatatipColor(), tooltip: this.getShortDesc() };
+  }
+
+  getAriaLabel(): string {
+    const { stateSelected, stateUnselected } = this.view.getOptions().translations ?? {};
+    const state = this.isSelected() ? stateSelected : stateUnselected;
+    const states = this.isSelectable() && state ? [state] : [];
+    return Displayable.generateAriaLabel(this.getShortDesc() ?? this.getLabelText(), states);
+  }
+
+  /** With a mouse, screen readers learn of an item when the keyboard reaches it, by its event manager. */
+  updateAriaLabel(): void {
+    if (!Agent.deferAriaCreation()) this.displayable.setAriaProperty('label', this.getAriaLabel());
+  }
+
+  #describe(): Record<string, unknown> {
+    const { id, _itemData: itemData, _noTemplate } = this.data;
+    const { location, x, y } = this.getPlace();
+    return {
+      ...{ id, location, x, y, itemData },
+      data: _noTemplate ? itemData : this.data,
+      label: this.getLabelText(),
+      locationName: this.locationName,
+      component: this.view.getOptions()._widgetConstructor,
+    };
+  }
+
+  #change(change: Partial<ItemState>, kind: StateRenderer): void {
+    const previous = this.#state;
+    this.#state = { ...previous, ...change };
+    const options = this.dataLayer.getOptions();
+    const renderer = options.renderer && options[kind];
+    if (renderer) this.drawContent(renderer, this.#state, previous);
+    else this.showDefaultState(this.#state);
+  }
+
+  #showRing(isFocused: boolean): void {
+    if (!isFocused) {
+      this.#ring?.removeFromParent();
+      return;
+    }
+    if (!this.#ring) {
+      this.#ring = this.createRing();
+      // On a bright line, since the area below can have any colour.
+      const { hoverColor } = this.view.getOptions().styleDefaults?.dataAreaDefaults ?? {};
+      const line = (color: string | undefined, width: number) => new Stroke(color, 1, width, true);
+      this.#ring.setFill();
+      this.#ring.setHoverStroke(line(Agent.getFocusColor(), FOCUS_WIDTH), line(hoverColor, FOCUS_WIDTH + 3));
+      this.#ring.showHoverEffect();
+      this.#ring.setMouseEnabled(false);
+    }
+    const parent = this.getEffectShape();
+    if (!parent.contains(this.#ring)) parent.addChild(this.#ring);
+  }
+}

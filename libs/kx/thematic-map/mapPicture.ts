@@ -1,0 +1,52 @@
+import type { Matrix } from '../plx/geom/matrix.ts';
+import type { ThematicMapAreaLayer } from './areaLayer.ts';
+import type { ThematicMapDataLayer } from './dataLayer.ts';
+import type { ThematicMapAreaLabel } from './items/areaLabel.ts';
+import type { ThematicMapDataArea } from './items/dataArea.ts';
+import type { ThematicMapDataItem } from './items/dataItem.ts';
+import type { ThematicMapDataLink } from './items/dataLink.ts';
+import type { MapItem } from './items/mapItem.ts';
+import type { MapPanes } from './panes.ts';
+
+/** All that is drawn of one set of options. */
+export class MapPicture {
+  /** In the order in which they were drawn. */
+  readonly dataLayers: ThematicMapDataLayer[] = [];
+
+  constructor(
+    readonly panes: MapPanes,
+    readonly areaLayer: ThematicMapAreaLayer,
+  ) {}
+
+  getNavigableAreas(): readonly ThematicMapDataArea[] {
+    return this.dataLayers.flatMap(({ areas }) => areas);
+  }
+
+  getNavigableMarkers(): readonly ThematicMapDataItem[] {
+    return this.dataLayers.flatMap(({ markers }) => markers);
+  }
+
+  getNavigableLinks(): readonly ThematicMapDataLink[] {
+    return this.dataLayers.flatMap(({ links }) => links);
+  }
+
+  getItems(): readonly MapItem[] {
+    return this.dataLayers.flatMap((layer) => layer.getItems());
+  }
+
+  /** Puts everything that lies over the areas where it belongs. Called for every frame, so that nothing is drawn anew. */
+  showAt(matrix: Matrix, markerScale: number): void {
+    this.panes.follow(matrix);
+    const position = { zoom: matrix.a, scale: markerScale };
+    for (const marker of this.getNavigableMarkers()) marker.placeAt(position);
+    for (const label of this.#getAreaLabels()) label.update(matrix.a);
+  }
+
+  *#getAreaLabels(): Iterable<ThematicMapAreaLabel> {
+    yield* this.areaLayer.labels.values();
+    for (const area of this.getNavigableAreas()) {
+      const label = area.getAreaLabel();
+      if (label) yield label;
+    }
+  }
+}

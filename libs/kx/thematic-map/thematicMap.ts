@@ -1,0 +1,363 @@
+import { TouchedElements } from '../diagram/items/touchedElements.ts';
+import { compareValues } from '../kernel/equality.ts';
+import { type PanEvent, type PanZoomCanvas, PanZoomComponent, type ZoomEvent } from '../panzoom/index.ts';
+import { Animator } from '../plx/anim/animator.ts';
+import { BlackBoxAnimationHandler } from '../plx/anim/blackBoxAnimationHandler.ts';
+import { DataAnimationHandler } from '../plx/anim/dataAnimationHandler.ts';
+import { Playable } from '../plx/anim/playable.ts';
+import type { Id, Peer } from '../plx/component/contract.ts';
+import { Matrix } from '../plx/geom/matrix.ts';
+import { Rectangle } from '../plx/geom/rectangle.ts';
+import type { BaseEvent } from '../plx/input/baseEvent.ts';
+import { CategoryRolloverHandler } from '../plx/input/categoryRolloverHandler.ts';
+import { EventFactory } from '../plx/input/eventFactory.ts';
+import type { EventCallback } from '../plx/input/peerManager.ts';
+import { Container } from '../plx/scene/container.ts';
+import type { Context } from '../plx/scene/context.ts';
+import { ThemeColors } from '../plx/style/themeColors.ts';
+import type { MapItem } from './items/mapItem.ts';
+import type { MapView } from './items/view.ts';
+import { ThematicMapDefaults } from './mapDefaults.ts';
+import type { DataLayerOptions, ThematicMapOptions } from './mapOptions.ts';
+import { ThematicMapJsonParser } from './mapParser.ts';
+import type { MapPicture } from './mapPicture.ts';
+import { getNextItem } from './navigation.ts';
+import { ThematicMapAutomation } from './thematicMapAutomation.ts';
+import { ThematicMapEventManager } from './thematicMapEventManager.ts';
+import { ThematicMapKeyboardHandler } from './thematicMapKeyboardHandler.ts';
+import { type ChosenView, DEFAULT_MAX_ZOOM_FACTOR, fitMap, limitPanning, readView, showView } from './viewport.ts';
+
+/** In seconds: how long it takes to go to the data. */
+const APPROACH = 0.3;
+
+/** What has to be the same for a picture to show the same map as the one before. */
+const getOutline = ({ mapProvider, basemap, areaLayers }: ThematicMapOptions): readonly unknown[] =>
+  mapProvider?.geo?.type ? [mapProvider.geo] : [basemap, areaLayers?.[0]?.layer];
+
+/** A map with data: areas in colours, markers, and links between them. */
+export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements MapView {
+  readonly touchedElements = new TouchedElements(() => this.getPanZoomCanvas()?.getCurrentTouchTargets() ?? []);
+  protected override readonly Defaults: ThematicMapDefaults;
+  protected override EventManager: ThematicMapEventManager;
+  readonly #themeColors = new ThemeColors(this.getCtx().getContainer());
+  readonly #keyboard: ThematicMapKeyboardHandler;
+  #parser: ThematicMapJsonParser | undefined;
+  #outline: readonly unknown[] = [];
+  #bounds = new Rectangle();
+  /** At which all of the map is seen. */
+  #fittingZoom = 1;
+  #oldCanvas: PanZoomCanvas | undefined;
+  /** Undefined as long as the user has left the map where it was. */
+  #chosenView: ChosenView | undefined;
+  #isViewChosen = false;
+  #isPlacing = false;
+  #isApproachDue = false;
+  #approaching: Animator | undefined;
+
+  constructor(context: Context, callback?: EventCallback) {
+    super(context, callback);
+    this.Defaults = new ThematicMapDefaults(context);
+    this.setId('thematicmap');
+    this.EventManager = new ThematicMapEventManager(context, (event) => this.dispatchEvent(event), this);
+    this.EventManager.addListeners(this);
+    this.#keyboard = new ThematicMapKeyboardHandler(this, this.EventManager);
+    this.EventManager.setKeyboardHandler(this.#keyboard);
+  }
+
+  override getEventManager(): ThematicMapEventManager {
+    return this.EventManager;
+  }
+
+  override getAutomation(): ThematicMapAutomation {
+    return new ThematicMapAutomation(this);
+  }
+
+  /** Undefined where there is no map to be drawn. */
+  getPicture(): MapPicture | undefined {
+    return this.#parser?.picture;
+  }
+
+  resolveColor(color: string): string {
+    return this.#themeColors.resolve(color);
+  }
+
+  getNextNavigable(from: Peer, event: BaseEvent): Peer | undefined {
+    const picture = this.getPicture();
+    const next = picture && getNextItem(from, event, picture, this.#keyboard.getLinkMarker());
+    if (next && next !== from) this.ensureObjInViewport(event, next);
+    return next;
+  }
+
+  override highlight(categories: readonly string[]): void {
+    this.Options.highlightedCategories = categories;
+    const isAnyMatch = this.Options.highlightMatch === 'any';
+    CategoryRolloverHandler.highlight(categories, this.getPicture()?.getItems() ?? [], isAnyMatch);
+  }
+
+  /** By the ids of the data layers. */
+  selectIn(selection: ReadonlyMap<string, readonly Id[]>): void {
+    for (const layer of this.getPicture()?.dataLayers ?? []) layer.select(selection.get(layer.getId()));
+  }
+
+  /** Shows other data of one kind; the rest of the map stays as it is. */
+  updateLayer(options: DataLayerOptions, isAreaData: boolean): void {
+    const canvas = this.getPanZoomCanvas();
+    if (!this.#parser || !canvas) return;
+    this.StopAnimation(true);
+    const { old, next } = this.#parser.updateLayer(options, isAreaData);
+    next.select(next.getOptions().selection);
+    this.#showAt(canvas.getContentPaneMatrix());
+    const animation =
+      next.getOptions().animationOnDataChange === 'auto'
+        ? this.#createDataAnimation(old?.getItems() ?? [], next.getItems())
+        : undefined;
+    if (!animation) for (const item of old?.getItems() ?? []) item.remove();
+    this.#moveFocus();
+    this.FinishRender(animation, () => this.highlight(this.Options.highlightedCategories ?? []));
+  }
+
+  /** Goes to what is selected in the data that were clicked last. */
+  fitSelectedRegions(): void {
+    const selected = this.EventManager.getClickedLayer()?.getSelectionHandler()?.getSelection() ?? [];
+    const ground = this.getPicture()?.panes.ground;
+    if (!ground || selected.length === 0) return;
+    const boxes = selected.map((item) => item.getKeyboardBoundingBox?.(ground) ?? new Rectangle());
+    this.#approach(boxes.reduce((all, box) => all.getUnion(box)));
+  }
+
+  override destroy(): void {
+    this.#approaching?.setOnEnd(undefined);
+    this.#approaching?.stop();
+    this.touchedElements.destroy();
+    super.destroy();
+    this.#disposeOldCanvas();
+  }
+
+  protected override PreRender(): void {
+    this.StopAnimation(true);
+    this.#approaching?.stop(true);
+    this.EventManager.hideTooltip();
+    const canvas = this.getPanZoomCanvas();
+    this.#chosenView = canvas && this.#isViewChosen ? readView(canvas, this.#fittingZoom) : undefined;
+  }
+
+  /** Until the end of the render, since what is new may come out of it. */
+  protected override ReleaseCanvas(canvas: PanZoomCanvas): void {
+    this.#disposeOldCanvas();
+    this.#oldCanvas = canvas;
+  }
+
+  protected override Render(): void {
+    super.Render();
+    const canvas = this.getPanZoomCanvas();
+    if (!canvas) return;
+    if (this.IsResize()) {
+      this.#showMap(canvas);
+      this.FinishRender(undefined, () => {});
+      return;
+    }
+    const old = this.#parser;
+    const outline = getOutline(this.Options);
+    const isSameMap = !!old && compareValues(outline, this.#outline);
+    if (!isSameMap) this.#chosenView = undefined;
+    this.#outline = outline;
+    this.#themeColors.clear();
+    this.#parser = this.#draw(canvas);
+    if (!this.#parser) {
+      this.FinishRender(undefined, () => this.#disposeOldCanvas());
+      return;
+    }
+    this.#showMap(canvas);
+    for (const layer of this.#parser.picture.dataLayers) layer.select(layer.getOptions().selection);
+    this.#moveFocus();
+    this.getCtx().setKeyboardFocusArray([this]);
+    const animation = this.#createAnimation(canvas, old?.picture, isSameMap);
+    if (animation) this.EventManager.removeListeners(this);
+    this.FinishRender(animation, () => {
+      this.#disposeOldCanvas();
+      if (animation) this.EventManager.addListeners(this);
+      this.highlight(this.Options.highlightedCategories ?? []);
+      this.#isApproachDue = this.Options.initialZooming === 'auto' && !this.#chosenView;
+    });
+  }
+
+  protected override RenderComplete(): void {
+    super.RenderComplete();
+    if (!this.#isApproachDue) return;
+    this.#isApproachDue = false;
+    this.#approach(this.#measureData() ?? this.#bounds);
+  }
+
+  protected override HandleZoomEvent({ subtype, newZoom, animator, panAndZoom }: ZoomEvent): void {
+    const canvas = this.getPanZoomCanvas();
+    if (!canvas) return;
+    if (subtype === 'adjustPanConstraints') limitPanning(canvas, this.#bounds, newZoom);
+    else if (subtype === 'zooming' || subtype === 'elasticAnimBegin') this.#follow(canvas, animator);
+    else if (subtype === 'zoomed') {
+      if (!panAndZoom) this.#noteChoice();
+      this.#settle(canvas);
+    } else if (subtype === 'zoomAndCenter') this.fitSelectedRegions();
+    else if (subtype === 'zoomToFitEnd') {
+      if (!this.#isPlacing) this.#isViewChosen = false;
+      this.dispatchEvent(EventFactory.newThematicMapViewportChangeEvent());
+    }
+  }
+
+  protected override HandlePanEvent({ subtype, newX, newY, animator }: PanEvent): void {
+    const canvas = this.getPanZoomCanvas();
+    if (!canvas) return;
+    if (subtype === 'elasticAnimBegin' || (subtype === 'panning' && animator)) this.#follow(canvas, animator);
+    else if (subtype === 'panning' && newX !== undefined && newY !== undefined) {
+      // Drags tell of each step before it is done, and only of the last one afterwards.
+      const matrix = canvas.getContentPaneMatrix();
+      this.getPicture()?.panes.follow(matrix.translate(newX - matrix.tx, newY - matrix.ty));
+      this.#noteChoice();
+    } else if (subtype === 'panned') {
+      this.#noteChoice();
+      this.#settle(canvas);
+    }
+  }
+
+  #draw(canvas: PanZoomCanvas): ThematicMapJsonParser | undefined {
+    const padding = 2 * canvas.getZoomToFitPadding();
+    const [ground, overlay] = [canvas.getContentPane(), new Container(this.getCtx())];
+    canvas.addChild(overlay);
+    const size = { width: this.Width - padding, height: this.Height - padding };
+    return ThematicMapJsonParser.parse({ view: this, defaults: this.Defaults, size, ground, overlay }, this.Options);
+  }
+
+  /** All of it, or what the user has chosen to see. */
+  #showMap(canvas: PanZoomCanvas): void {
+    const picture = this.getPicture();
+    if (!picture) return;
+    this.#isPlacing = true;
+    try {
+      this.#bounds = picture.panes.ground.getDimensions();
+      this.#fittingZoom = fitMap(canvas, this.#bounds);
+      if (this.#chosenView) showView(canvas, this.#chosenView, this.#fittingZoom);
+    } finally {
+      this.#isPlacing = false;
+    }
+    this.#isViewChosen = this.#chosenView !== undefined;
+    canvas.setPanningEnabled(this.Options.panning === 'auto');
+    canvas.setZoomingEnabled(this.Options.zooming === 'auto');
+    canvas.setAnimDur(this.getAnimDur());
+    this.#showAt(canvas.getContentPaneMatrix());
+  }
+
+  #showAt(matrix: Matrix): void {
+    const isFixed = this.Options.markerZoomBehavior !== 'zoom';
+    this.getPicture()?.showAt(matrix, isFixed ? 1 : matrix.a / this.#fittingZoom);
+  }
+
+  /** Leads everything over the areas to where these go. */
+  #follow(canvas: PanZoomCanvas, animator: Animator | undefined): void {
+    const destination = canvas.getContentPaneMatrix(animator);
+    animator?.addProp(Animator.TYPE_MATRIX, this, this.#getShown, this.#setShown, destination);
+  }
+
+  readonly #getShown = (): Matrix => this.getPanZoomCanvas()?.getContentPaneMatrix() ?? new Matrix();
+  readonly #setShown = (matrix: Matrix): void => this.#showAt(matrix);
+
+  /** The map has come to rest. */
+  #settle(canvas: PanZoomCanvas): void {
+    const matrix = canvas.getContentPaneMatrix();
+    this.#showAt(matrix);
+    if (!this.#isPlacing) {
+      this.dispatchEvent(EventFactory.newThematicMapViewportChangeEvent(matrix.tx, matrix.ty, matrix.a));
+    }
+  }
+
+  #noteChoice(): void {
+    if (!this.#isPlacing) this.#isViewChosen = true;
+  }
+
+  /** Where there are data, in the units of the map. */
+  #measureData(): Rectangle | undefined {
+    const panes = this.getPicture()?.panes;
+    if (!panes) return undefined;
+    const areas = panes.dataAreas.getDimensions();
+    const { x, y, w, h } = panes.markers.getDimensions();
+    const zoom = this.getPanZoomCanvas()?.getZoom() ?? 1;
+    const markers = new Rectangle(x / zoom, y / zoom, w / zoom, h / zoom);
+    const boxes = [areas, markers].filter((box) => box.w > 0 && box.h > 0);
+    return boxes.length > 0 ? boxes.reduce((all, box) => all.getUnion(box)) : undefined;
+  }
+
+  /** Goes to a part of the map. Where users can't zoom by themselves, they have to see it well enough. */
+  #approach(bounds: Rectangle): void {
+    const canvas = this.getPanZoomCanvas();
+    if (!canvas) return;
+    const animator = new Animator(this.getCtx(), APPROACH);
+    const maxZoom = canvas.getMaxZoom();
+    if (!canvas.isZoomingEnabled() && maxZoom) canvas.setMaxZoom(maxZoom * DEFAULT_MAX_ZOOM_FACTOR);
+    canvas.zoomToFit(animator, bounds);
+    canvas.setMaxZoom(maxZoom);
+    this.dispatchEvent({ type: 'notready' });
+    Playable.appendOnEnd(animator, () => {
+      this.#approaching = undefined;
+      this.dispatchEvent(EventFactory.newReadyEvent());
+    });
+    this.#approaching = animator;
+    animator.play();
+  }
+
+  /** The item that had the keyboard keeps it, as long as it is there. */
+  #moveFocus(): void {
+    const picture = this.getPicture();
+    if (!picture) return;
+    const [manager, old] = [this.EventManager, this.EventManager.getFocus()];
+    const kinds = [picture.getNavigableAreas(), picture.getNavigableMarkers(), picture.getNavigableLinks()];
+    const same = old && picture.getItems().find((item) => item.constructor === old.constructor && isSame(item, old));
+    const first = kinds.find((items) => items.length > 0);
+    const isMarked = old?.isShowingKeyboardFocusEffect?.() === true;
+    manager.setFocus(same ?? manager.getKeyboardHandler()?.getDefaultNavigable<MapItem>(first));
+    if (this.getCtx().getContainer().contains(document.activeElement)) manager.showFocus(isMarked);
+  }
+
+  #createAnimation(canvas: PanZoomCanvas, old: MapPicture | undefined, isSameMap: boolean): Playable | undefined {
+    const { animationOnDisplay, animationOnMapChange } = this.Options;
+    const [context, duration] = [this.getCtx(), this.getAnimDur()];
+    const bounds = new Rectangle(0, 0, this.Width, this.Height);
+    const { ALPHA_FADE, getInAnimation, getCombinedAnimation } = BlackBoxAnimationHandler;
+    if (!old) {
+      return animationOnDisplay === 'auto' ? getInAnimation(context, ALPHA_FADE, canvas, bounds, duration) : undefined;
+    }
+    if (isSameMap) {
+      const isAnimated = (each: MapPicture | undefined) =>
+        each?.dataLayers.some((layer) => layer.getOptions().animationOnDataChange === 'auto');
+      const picture = this.getPicture();
+      return picture && isAnimated(picture) ? this.#createDataAnimation(old.getItems(), picture.getItems()) : undefined;
+    }
+    if (animationOnMapChange !== 'auto' || !this.#oldCanvas) return undefined;
+    this.addChild(this.#oldCanvas);
+    return getCombinedAnimation(context, ALPHA_FADE, this.#oldCanvas, canvas, bounds, duration);
+  }
+
+  #createDataAnimation(old: readonly MapItem[], next: readonly MapItem[]): Playable | undefined {
+    const panes = this.getPicture()?.panes;
+    if (!panes) return undefined;
+    const going = new Container(this.getCtx());
+    going.setMatrix(panes.markers.getMatrix());
+    panes.overlay.addChild(going);
+    const handler = new DataAnimationHandler(this.getCtx(), going, this.getAnimDur());
+    handler.constructAnimation(old, next);
+    const animation = handler.getAnimation(true);
+    Playable.appendOnEnd(animation, () => {
+      going.removeFromParent();
+      going.destroy();
+    });
+    return animation;
+  }
+
+  #disposeOldCanvas(): void {
+    this.#oldCanvas?.removeFromParent();
+    this.#oldCanvas?.destroy();
+    this.#oldCanvas = undefined;
+  }
+}
+
+const isSame = (one: Peer, other: Peer) => {
+  const id = one.getId?.();
+  return id !== undefined && compareValues(id, other.getId?.());
+};

@@ -1,0 +1,49 @@
+import { PanZoomCanvasKeyboardHandler } from '../panzoom/index.ts';
+import type { Peer } from '../plx/component/contract.ts';
+import { ToolkitKeyboardEvent } from '../plx/input/keyboardEvent.ts';
+import { PeerManager } from '../plx/input/peerManager.ts';
+import { ThematicMapDataItem } from './items/dataItem.ts';
+import { findOtherKind, isAngleBracket, isBracket } from './navigation.ts';
+import type { ThematicMap } from './thematicMap.ts';
+import type { ThematicMapEventManager } from './thematicMapEventManager.ts';
+
+/**
+ * Arrows lead from area to area, or from marker to marker. Brackets lead from areas to markers and links, and back; Alt with "<" or
+ * ">" leads from a marker to its links.
+ */
+export class ThematicMapKeyboardHandler extends PanZoomCanvasKeyboardHandler<ThematicMap, ThematicMapEventManager> {
+  #linkMarker: ThematicMapDataItem | undefined;
+
+  /** The marker from which the keyboard came to a link, until brackets lead on. */
+  getLinkMarker(): ThematicMapDataItem | undefined {
+    return this.#linkMarker;
+  }
+
+  override isNavigationEvent(event: ToolkitKeyboardEvent): boolean {
+    const { keyCode, altKey } = event;
+    return isBracket(keyCode) || (altKey && isAngleBracket(keyCode)) || super.isNavigationEvent(event);
+  }
+
+  override isSelectionEvent(event: ToolkitKeyboardEvent): boolean {
+    return this.isNavigationEvent(event) && !event.ctrlKey;
+  }
+
+  override isMultiSelectEvent({ keyCode, ctrlKey }: ToolkitKeyboardEvent): boolean {
+    return keyCode === ToolkitKeyboardEvent.SPACE && ctrlKey;
+  }
+
+  override processKeyDown(event: ToolkitKeyboardEvent): Peer | undefined {
+    const focus = this.eventManager.getFocus();
+    const picture = this.component.getPicture();
+    if (!focus || !picture || !isBracket(event.keyCode)) {
+      const isToLinks = event.altKey && isAngleBracket(event.keyCode);
+      if (isToLinks && focus instanceof ThematicMapDataItem) this.#linkMarker = focus;
+      return super.processKeyDown(event);
+    }
+    this.#linkMarker = undefined;
+    PeerManager.consumeEvent(event);
+    const next = findOtherKind(focus, event, picture);
+    if (next !== focus) this.component.ensureObjInViewport(event, next);
+    return next;
+  }
+}

@@ -1,0 +1,75 @@
+import type { PanZoomCanvas } from '../panzoom/index.ts';
+import { Point } from '../plx/geom/point.ts';
+import type { Rectangle } from '../plx/geom/rectangle.ts';
+
+/** How much larger than the whole map users can see a part of it. */
+export const DEFAULT_MAX_ZOOM_FACTOR = 6;
+
+/** What a user looks at: the middle in the units of the map, and how much larger than the whole map it is shown. */
+export interface ChosenView {
+  readonly center: Point;
+  readonly factor: number;
+}
+
+export function readView(canvas: PanZoomCanvas, fittingZoom: number): ChosenView {
+  const { width, height } = canvas.getSize();
+  const zoom = canvas.getZoom();
+  const center = new Point((width / 2 - canvas.getPanX()) / zoom, (height / 2 - canvas.getPanY()) / zoom);
+  return { center, factor: zoom / fittingZoom };
+}
+
+/** Does a step that must succeed whatever the user may do. */
+function unrestricted(canvas: PanZoomCanvas, step: () => void): void {
+  const [isPanningEnabled, isZoomingEnabled] = [canvas.isPanningEnabled(), canvas.isZoomingEnabled()];
+  canvas.setPanningEnabled(true);
+  canvas.setZoomingEnabled(true);
+  try {
+    step();
+  } finally {
+    canvas.setPanningEnabled(isPanningEnabled);
+    canvas.setZoomingEnabled(isZoomingEnabled);
+  }
+}
+
+/** Shows the whole map, and returns the zoom at which it fits: nobody can zoom out any further. */
+export function fitMap(canvas: PanZoomCanvas, bounds: Rectangle): number {
+  canvas.setMinZoom(undefined);
+  canvas.setMaxZoom(undefined);
+  limitPanning(canvas, undefined);
+  unrestricted(canvas, () => canvas.zoomToFit(undefined, bounds));
+  const zoom = canvas.getZoom();
+  canvas.setMinZoom(zoom);
+  canvas.setMaxZoom(zoom * DEFAULT_MAX_ZOOM_FACTOR);
+  limitPanning(canvas, bounds, zoom);
+  return zoom;
+}
+
+export function showView(canvas: PanZoomCanvas, { center, factor }: ChosenView, fittingZoom: number): void {
+  const { width, height } = canvas.getSize();
+  unrestricted(canvas, () => {
+    canvas.zoomTo(fittingZoom * factor, 0, 0, undefined, true);
+    const zoom = canvas.getZoom();
+    canvas.panTo(width / 2 - center.x * zoom, height / 2 - center.y * zoom);
+  });
+}
+
+/** The part that is shown can lie anywhere between its edges; a map that is smaller than its room stays in the middle. */
+function limitsOf(start: number, extent: number, room: number, padding: number): readonly [min: number, max: number] {
+  if (extent <= room - 2 * padding) {
+    const middle = room / 2 - (start + extent / 2);
+    return [middle, middle];
+  }
+  return [room - padding - (start + extent), padding - start];
+}
+
+/** Keeps a map in sight, at a zoom that is about to come. Without bounds there is no limit. */
+export function limitPanning(canvas: PanZoomCanvas, bounds: Rectangle | undefined, zoom = canvas.getZoom()): void {
+  const { width, height } = canvas.getSize();
+  const padding = canvas.getZoomToFitPadding();
+  const [minX, maxX] = bounds ? limitsOf(bounds.x * zoom, bounds.w * zoom, width, padding) : [];
+  const [minY, maxY] = bounds ? limitsOf(bounds.y * zoom, bounds.h * zoom, height, padding) : [];
+  canvas.setMinPanX(minX);
+  canvas.setMaxPanX(maxX);
+  canvas.setMinPanY(minY);
+  canvas.setMaxPanY(maxY);
+}
