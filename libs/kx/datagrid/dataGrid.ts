@@ -6,6 +6,7 @@ import { addResizeListener, removeResizeListener } from '../kernel/dom/resize/re
 import { Config } from '../kernel/l10n/config.ts';
 import type { BindingTemplateEngine } from '../kernel/templateEngine.ts';
 import type { GridDataSource } from '../providers/older/gridContract.ts';
+import type { AccessibleContext } from '../table/rowexpander/hostRows.ts';
 import { BaseComponent } from '../widget/baseComponent.ts';
 import { defineWidget } from '../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../widget/options/flags.ts';
@@ -24,6 +25,7 @@ import { GridResize } from './engine/gridResize.ts';
 import { GridSelection } from './engine/gridSelection.ts';
 import { GridSorting } from './engine/gridSorting.ts';
 import { GridStatus } from './engine/gridStatus.ts';
+import { GridTexts } from './engine/gridTexts.ts';
 import { GridTransfer } from './engine/gridTransfer.ts';
 import { GridViewport } from './engine/gridViewport.ts';
 import type { GridHost } from './engine/host.ts';
@@ -83,6 +85,17 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
     if (cell) return { ...this.#parts.blocks.contextOf(cell), subId: 'kx-datagrid-cell' };
     const header = headers.around(node);
     return header ? { ...this.#parts.blocks.contextOfHeader(header), subId: 'kx-datagrid-header' } : null;
+  }
+
+  /** Row expanders tell where their row stands. */
+  _setAccessibleContext(context: AccessibleContext): void {
+    this.#parts.texts.setContext(context);
+  }
+
+  /** The row of the current cell. */
+  getCurrentRow(): { readonly rowKey?: unknown } | null {
+    const current = this.option('currentCell');
+    return current?.type === 'cell' ? { rowKey: current.keys?.row } : null;
   }
 
   protected override _ComponentCreate(): void {
@@ -211,6 +224,7 @@ function createParts(host: GridHost) {
     changes: new GridChanges(host),
     resize: new GridResize(host),
     transfer: new GridTransfer(host),
+    texts: new GridTexts(host),
     input: new GridInput(host, active, editing, sorting),
     pointer: new GridPointer(host, active, editing, sorting),
   } satisfies GridParts & { readonly input: GridPart; readonly pointer: GridPart };

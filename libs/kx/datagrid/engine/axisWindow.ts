@@ -11,6 +11,8 @@ export class AxisWindow {
   count = -1;
   /** Whether nothing follows what is drawn. */
   isAtEnd = false;
+  /** Whether the average is from before any of the data was seen. */
+  isGuessed = true;
   /** Whether it only grows at its end, so that nobody can scroll beyond. */
   isGrowing = false;
 
@@ -84,7 +86,7 @@ export class AxisWindow {
     }
   }
 
-  /** Returns how far everything moved: at the first index, the beginning has to be at 0. */
+  /** Returns how far everything had to move: the first one stands at 0, and those before the others need room. */
   prepend(sizes: readonly number[]): number {
     const all = [...sizes, ...this.#sizes];
     this.#start -= sizes.reduce((sum, size) => sum + size, 0);
@@ -103,6 +105,12 @@ export class AxisWindow {
   dropEnd(count: number): void {
     this.#ends.length = Math.max(0, this.#ends.length - count);
     if (count > 0) this.isAtEnd = false;
+  }
+
+  /** Takes the average of sizes for those that nobody has seen yet. */
+  learn(sizes: readonly number[]): void {
+    this.average = sizes.reduce((sum, size) => sum + size, 0) / sizes.length;
+    this.isGuessed = false;
   }
 
   /** Forgets what is drawn and goes on elsewhere. */
@@ -151,7 +159,8 @@ export class AxisWindow {
   }
 
   #settle(): number {
-    const wanted = this.#first === 0 ? 0 : Math.max(this.#start, 1);
+    const isShort = this.#first > 0 && this.#start <= 0;
+    const wanted = this.#first === 0 ? 0 : isShort ? this.#first * this.average : this.#start;
     const moved = wanted - this.#start;
     this.#start = wanted;
     return moved;

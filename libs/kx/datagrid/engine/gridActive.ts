@@ -75,6 +75,7 @@ export class GridActive implements ActivePart {
       if (!host.tell('beforeCurrentCell', event, { currentCell, previousCurrentCell })) return false;
       this.#current = target;
       this.#told = currentCell;
+      host.parts.texts.tellActive(target, before);
       host.write({ currentCell }, { event, isTold: true });
     }
     this.#hasFocus ||= !isStill;

@@ -44,10 +44,11 @@ export class GridCells {
   }
 
   /** Gives a cell another place or extent. */
-  change(cell: GridCell, to: Partial<Pick<GridCell, 'row' | 'column' | 'rowExtent' | 'columnExtent'>>): void {
+  change(cell: GridCell, to: Partial<Pick<GridCell, 'row' | 'column' | 'rowExtent' | 'columnExtent'>>): GridCell {
     this.delete(cell);
     Object.assign(cell, to);
     this.add(cell);
+    return cell;
   }
 
   /** Moves those from a row or column on, when others came or went before them. */

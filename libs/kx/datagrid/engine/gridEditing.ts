@@ -53,6 +53,7 @@ export class GridEditing implements EditingPart {
     if (!this.canEdit) return;
     this.host.write({ editMode: isEditable ? 'cellEdit' : 'cellNavigation' }, { event, isTold: true });
     this.#showMode();
+    this.host.parts.texts.announce(isEditable ? 'accessibleEditableMode' : 'accessibleNavigationMode');
   }
 
   async begin(event?: Event, { isOverwriting = false }: BeginOptions = {}): Promise<boolean> {

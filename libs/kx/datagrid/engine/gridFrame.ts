@@ -18,6 +18,14 @@ export class Region {
   }
 }
 
+export interface FrameSizes {
+  /** How thick the headers are on each side. */
+  readonly headers: Readonly<Record<HeaderAxis, number>>;
+  /** How long the data are for the browser. */
+  readonly width: number;
+  readonly height: number;
+}
+
 /**
  * The elements that a grid always has. All stand in one scroller and stick to its edges by themselves, so that headers move with
  * their cells in the same frame.
@@ -52,7 +60,7 @@ export class GridFrame {
   ) {
     const { headers, corners, bands, cells, canvas, databody } = this;
     for (const axis of ['row', 'column', 'rowEnd', 'columnEnd'] as const) {
-      headers[axis].element.id = `${id}:${axis === 'row' || axis === 'column' ? `${axis}Header` : `${axis}Header`}`;
+      headers[axis].element.id = `${id}:${axis}Header`;
     }
     databody.id = `${id}:databody`;
     databody.tabIndex = -1;
@@ -62,4 +70,32 @@ export class GridFrame {
     canvas.append(bands.top, bands.middle, bands.bottom);
     databody.append(canvas);
   }
+  resize({ headers, width, height }: FrameSizes): void {
+    const { row, column, rowEnd, columnEnd } = this.headers;
+    const { topStart, topEnd, bottomStart, bottomEnd } = this.corners;
+    for (const element of [row.element, topStart, bottomStart]) setSize(element, 'inlineSize', headers.row);
+    for (const element of [rowEnd.element, topEnd, bottomEnd]) setSize(element, 'inlineSize', headers.rowEnd);
+    for (const element of [column.element, this.cells.element, columnEnd.element]) {
+      setSize(element, 'inlineSize', width);
+    }
+    setSize(this.canvas, 'inlineSize', headers.row + width + headers.rowEnd);
+    setSize(this.bands.top, 'blockSize', headers.column);
+    setSize(this.bands.middle, 'blockSize', height);
+    setSize(this.bands.bottom, 'blockSize', headers.columnEnd);
+  }
+
+  /** Puts the layers where their data are. */
+  moveLayers(top: number, start: number): void {
+    const { row, column, rowEnd, columnEnd } = this.headers;
+    for (const { layer } of [this.cells, row, rowEnd]) setSize(layer, 'insetBlockStart', top);
+    for (const { layer } of [this.cells, column, columnEnd]) setSize(layer, 'insetInlineStart', start);
+  }
+}
+
+type Size = 'inlineSize' | 'blockSize' | 'insetBlockStart' | 'insetInlineStart';
+
+/** Writes only what changed, so that the browser has less to lay out. */
+function setSize({ style }: HTMLElement, name: Size, size: number): void {
+  const value = `${size}px`;
+  if (style[name] !== value) style[name] = value;
 }

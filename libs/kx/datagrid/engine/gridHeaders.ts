@@ -16,10 +16,9 @@ export class GridHeaders {
   }
 
   at(axis: HeaderAxis, index: number, level = this.levelCount(axis) - 1): GridHeader | undefined {
-    const covers = (header: GridHeader) => index >= header.index && index < header.index + header.extent;
     // One that spans several levels stands at the first of them.
     for (let each = level; each >= 0; each--) {
-      const found = this.#levels[axis][each]?.find(covers);
+      const found = findIn(this.#levels[axis][each] ?? [], index);
       if (found) return found.level + found.depth > level ? found : undefined;
     }
     return undefined;
@@ -60,4 +59,16 @@ export class GridHeaders {
     for (const { element } of this.of(axis)) this.#byElement.delete(element);
     this.#levels[axis] = [];
   }
+}
+
+/** The header over an index, among those of one level. */
+function findIn(level: readonly GridHeader[], index: number): GridHeader | undefined {
+  let [from, to] = [0, level.length - 1];
+  while (from < to) {
+    const middle = (from + to + 1) >> 1;
+    if ((level[middle]?.index ?? 0) <= index) from = middle;
+    else to = middle - 1;
+  }
+  const found = level[from];
+  return found && index >= found.index && index < found.index + found.extent ? found : undefined;
 }

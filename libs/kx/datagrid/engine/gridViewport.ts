@@ -1,19 +1,14 @@
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { Logger } from '../../kernel/logger.ts';
-import type { GridAxis, GridPlace, GridRange } from '../../providers/older/gridContract.ts';
+import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
 import type { GridScrollPosition } from '../options.ts';
-import { type Block, type BlockRequest, fetchBlock } from './fetches.ts';
+import { type Block, fetchBlock } from './fetches.ts';
 import type { GridBlocks } from './gridBlocks.ts';
 import type { GridHost } from './host.ts';
-import type { Side, ViewportPart } from './parts.ts';
+import type { ViewportPart } from './parts.ts';
 import { ScrollScale } from './scrollScale.ts';
-
-interface Wanted extends BlockRequest {
-  readonly side: Side;
-}
-
-/** Fewer rows and columns than these are not worth taking away. */
-const kept = { row: 30, column: 20 };
+import { headerAxes } from './types.ts';
+import { findKept, findMissing, isStillWanted, type Sights, type Wanted, wantAnew } from './wantedBlocks.ts';
 
 const isSet = <Value>(value: Value | null | undefined): value is Value => value !== null && value !== undefined;
 
@@ -22,8 +17,14 @@ export class GridViewport implements ViewportPart {
   readonly #scales = { row: new ScrollScale(), column: new ScrollScale() };
   #top = 0;
   #left = 0;
-  #isFilling = false;
+  /** What the user sees of the cells at once. */
+  #view = { row: 0, column: 0 };
+  /** Axes on which fetching on has failed. */
+  readonly #stopped = { row: false, column: false };
+  #filling: Promise<void> | undefined;
   #isDue = false;
+  /** Set while what is drawn is out of date. */
+  #renewal: { readonly row?: number } | undefined;
   /** Changes with each start, after which former answers count no more. */
   #run = {};
   #frame = 0;
@@ -44,16 +45,11 @@ export class GridViewport implements ViewportPart {
   }
 
   get width(): number {
-    const { databody, headers } = this.host.frame;
-    return Math.max(0, databody.clientWidth - headers.row.element.offsetWidth - headers.rowEnd.element.offsetWidth);
+    return this.#view.column;
   }
 
   get height(): number {
-    const { databody, headers } = this.host.frame;
-    return Math.max(
-      0,
-      databody.clientHeight - headers.column.element.offsetHeight - headers.columnEnd.element.offsetHeight,
-    );
+    return this.#view.row;
   }
 
   get isVirtual(): boolean {
@@ -69,12 +65,15 @@ export class GridViewport implements ViewportPart {
   async start(): Promise<void> {
     const { host } = this;
     this.#run = {};
-    this.#isFilling = false;
+    this.#filling = undefined;
+    this.#renewal = undefined;
+    this.#allowFetching();
     this.blocks.clear();
     const { source } = host;
     for (const axis of ['row', 'column'] as const) {
       const window = host.windows[axis];
       window.jump(0);
+      window.isGuessed = true;
       window.isGrowing = !this.isVirtual;
       window.count = source?.getCount(axis) ?? 0;
     }
@@ -84,46 +83,26 @@ export class GridViewport implements ViewportPart {
     this.resize();
     if (!source) return;
     const start = this.isVirtual ? this.#startOf(host.read('scrollPosition')) : { row: 0, column: 0 };
-    await this.#load(this.#request('all', start));
+    await this.#load(wantAnew(this.#sights, start));
     if (start.row > 0 || start.column > 0) {
       this.scrollTo({ top: host.windows.row.placeOf(start.row), left: host.windows.column.placeOf(start.column) });
     }
     await this.fill();
   }
 
-  async fill(): Promise<void> {
-    if (this.#isFilling) {
-      this.#isDue = true;
-      return;
-    }
-    this.#isFilling = true;
-    const run = this.#run;
-    try {
-      do {
-        this.#isDue = false;
-        for (let next = this.#next(); next && run === this.#run; next = this.#next()) {
-          if (!(await this.#load(next))) return;
-        }
-      } while (this.#isDue && run === this.#run);
-      this.#trim();
-    } finally {
-      if (run === this.#run) this.#isFilling = false;
-    }
+  fill(): Promise<void> {
+    this.#isDue = true;
+    this.#filling ??= this.#fill(this.#run);
+    return this.#filling;
   }
 
-  async reload(): Promise<void> {
+  async reload(from: { readonly row?: number } = {}): Promise<void> {
     const { row, column } = this.host.windows;
     if (row.length === 0 || column.length === 0) {
       await this.start();
       return;
     }
-    await this.#settled();
-    const at = { row: row.startPixel, column: column.startPixel };
-    const range = (axis: GridAxis): GridRange => {
-      const { first, length } = axis === 'row' ? row : column;
-      return { axis, start: first, count: Math.max(length, this.#fetchSize(axis)) };
-    };
-    await this.#load({ side: 'all', rows: range('row'), columns: range('column'), headers: ['row', 'column'] }, at);
+    this.#renewal = from;
     await this.fill();
   }
 
@@ -159,33 +138,25 @@ export class GridViewport implements ViewportPart {
           : near(windows.column.placeOf(column), windows.column.sizeOf(column), this.#left, this.width);
       const isThere = Math.abs(top - this.#top) < 1 && Math.abs(left - this.#left) < 1;
       if (!isThere) this.scrollTo({ top, left });
-      await this.#settled();
+      await this.fill();
       const isDrawn = (row < 0 || windows.row.has(row)) && (column < 0 || windows.column.has(column));
       if (isThere && isDrawn) return;
     }
   }
 
   resize(): void {
-    const { frame, windows } = this.host;
-    const sizeOf = (axis: 'row' | 'column' | 'rowEnd' | 'columnEnd') =>
-      this.blocks.levelSizes(axis).reduce((sum, size) => sum + size, 0);
-    const { row, column, rowEnd, columnEnd } = frame.headers;
-    const [start, end, top, bottom] = [sizeOf('row'), sizeOf('rowEnd'), sizeOf('column'), sizeOf('columnEnd')];
-    const [width, height] = [
-      this.#scales.column.wayOf(windows.column.total),
-      this.#scales.row.wayOf(windows.row.total),
-    ];
-    for (const element of [row.element, frame.corners.topStart, frame.corners.bottomStart])
-      setSize(element, 'inlineSize', start);
-    for (const element of [rowEnd.element, frame.corners.topEnd, frame.corners.bottomEnd])
-      setSize(element, 'inlineSize', end);
-    for (const element of [column.element, frame.cells.element, columnEnd.element])
-      setSize(element, 'inlineSize', width);
-    setSize(frame.canvas, 'inlineSize', start + width + end);
-    setSize(frame.bands.top, 'blockSize', top);
-    setSize(frame.bands.middle, 'blockSize', height);
-    setSize(frame.bands.bottom, 'blockSize', bottom);
-    this.#placeLayers();
+    this.#layOut();
+    const { databody, headers } = this.host.frame;
+    this.#view = {
+      row: Math.max(
+        0,
+        databody.clientHeight - headers.column.element.offsetHeight - headers.columnEnd.element.offsetHeight,
+      ),
+      column: Math.max(
+        0,
+        databody.clientWidth - headers.row.element.offsetWidth - headers.rowEnd.element.offsetWidth,
+      ),
+    };
   }
 
   #startOf(position: GridScrollPosition | null): GridPlace<number> {
@@ -235,73 +206,49 @@ export class GridViewport implements ViewportPart {
     write({ scrollPosition }, { event });
   }
 
-  /** The next block that is missing. */
-  #next(): Wanted | undefined {
-    const { windows } = this.host;
-    const { row, column } = windows;
-    if (row.length === 0 || column.length === 0) return undefined;
-    const [bottom, end] = [this.#top + this.height, this.#left + this.width];
-    const isFar =
-      this.isVirtual &&
-      (this.#top > row.endPixel || bottom < row.startPixel || this.#left > column.endPixel || end < column.startPixel);
-    if (isFar) return this.#request('all', { row: row.indexAt(this.#top), column: column.indexAt(this.#left) });
-    const ahead = { row: this.height / 2, column: this.width / 2 };
-    if (row.endPixel <= bottom + ahead.row && !row.isAtEnd) return this.#request('rowsAfter');
-    if (row.first > 0 && row.startPixel > this.#top) return this.#request('rowsBefore');
-    if (column.endPixel <= end + ahead.column && !column.isAtEnd) return this.#request('columnsAfter');
-    if (column.first > 0 && column.startPixel > this.#left) return this.#request('columnsBefore');
-    return undefined;
-  }
-
-  #request(side: Side, start?: GridPlace<number>): Wanted {
-    const { row, column } = this.host.windows;
-    const shown = (axis: GridAxis): GridRange => {
-      const { first, length } = this.host.windows[axis];
-      return { axis, start: first, count: length };
-    };
-    const after = (axis: GridAxis, from: number): GridRange => ({
-      axis,
-      start: from,
-      count: this.#countFrom(axis, from),
-    });
-    const before = (axis: GridAxis): GridRange => {
-      const { first } = this.host.windows[axis];
-      const from = Math.max(0, first - this.#fetchSize(axis));
-      return { axis, start: from, count: first - from };
-    };
-    switch (side) {
-      case 'all':
-        return {
-          side,
-          rows: after('row', start?.row ?? 0),
-          columns: after('column', start?.column ?? 0),
-          headers: ['row', 'column'],
-        };
-      case 'rowsAfter':
-        return { side, rows: after('row', row.end), columns: shown('column'), headers: ['row'] };
-      case 'rowsBefore':
-        return { side, rows: before('row'), columns: shown('column'), headers: ['row'] };
-      case 'columnsAfter':
-        return { side, rows: shown('row'), columns: after('column', column.end), headers: ['column'] };
-      case 'columnsBefore':
-        return { side, rows: shown('row'), columns: before('column'), headers: ['column'] };
+  async #fill(run: object): Promise<void> {
+    try {
+      let isChanged = false;
+      while (this.#isDue && run === this.#run) {
+        this.#isDue = false;
+        for (let next = this.#next(); next && run === this.#run; next = this.#next()) {
+          if (!(await this.#load(next))) return;
+          isChanged = true;
+        }
+      }
+      if (isChanged && run === this.#run) this.#trim();
+    } finally {
+      if (run === this.#run) this.#filling = undefined;
     }
   }
 
-  /** As many as fill the view, and some more. */
-  #fetchSize(axis: GridAxis): number {
-    const view = axis === 'row' ? this.height : this.width;
-    return Math.max(1, Math.ceil((view * 1.25) / this.host.windows[axis].average));
+  get #sights(): Sights {
+    const { windows } = this.host;
+    const sightOf = (axis: GridAxis, from: number) => ({
+      window: windows[axis],
+      from,
+      length: this.#view[axis],
+      limit: this.#limitOf(axis),
+      isStopped: this.#stopped[axis],
+    });
+    return { row: sightOf('row', this.#top), column: sightOf('column', this.#left) };
   }
 
-  #countFrom(axis: GridAxis, from: number): number {
+  /** The next block that is missing or out of date. */
+  #next(): Wanted | undefined {
+    const renewal = this.#renewal;
+    return renewal ? wantAnew(this.#sights, renewal) : findMissing(this.#sights, this.isVirtual);
+  }
+
+  /** How many rows or columns may be fetched, as far as it is known. */
+  #limitOf(axis: GridAxis): number {
     const { windows, read, source } = this.host;
     const { maxRowCount, maxColumnCount } = read('scrollPolicyOptions') ?? {};
     const most = axis === 'row' ? maxRowCount : maxColumnCount;
     const limit = !this.isVirtual && most && most > 0 ? most : Number.POSITIVE_INFINITY;
     const { count } = windows[axis];
-    const known = count >= 0 && source?.getCountPrecision(axis) !== 'estimate' ? count : Number.POSITIVE_INFINITY;
-    return Math.max(0, Math.min(this.#fetchSize(axis), Math.min(limit, known) - from));
+    const isKnown = count >= 0 && source?.getCountPrecision(axis) !== 'estimate';
+    return isKnown ? Math.min(limit, count) : limit;
   }
 
   /** Returns false when there is nothing to go on with. */
@@ -347,6 +294,7 @@ export class GridViewport implements ViewportPart {
     this.resize();
     parts.status.showEmpty(windows.row.length === 0 || windows.column.length === 0);
     parts.active.show();
+    parts.texts.summarize();
   }
 
   #stopAtEnd(axis: GridAxis, { cells, headers }: Block, { rows, columns, side }: Wanted): void {

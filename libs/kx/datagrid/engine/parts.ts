@@ -21,8 +21,11 @@ export interface GridPart {
 export type Side = 'all' | 'rowsBefore' | 'rowsAfter' | 'columnsBefore' | 'columnsAfter';
 
 export interface BlocksPart extends GridPart {
-  /** Draws a block beside the others, or in their place, where `at` says where it begins in pixels. */
-  draw(block: Block, side: Side, at?: GridPlace<number>): void;
+  /**
+   * Draws a block beside the others, or in their place, where `at` says where it begins in pixels. Returns how far those that were
+   * there have moved, since only now it is known how much room the ones before them take.
+   */
+  draw(block: Block, side: Side, at?: GridPlace<number>): GridPlace<number>;
   /** Removes what stands outside of these rows and columns. */
   keepOnly(rows: GridPlaceRange, columns: GridPlaceRange): void;
   /** Draws a cell anew, such as for another mode. */
@@ -146,6 +149,14 @@ export interface ChangesPart extends GridPart {
   resume(): void;
 }
 
+export interface TextsPart extends GridPart {
+  /** Says how much there is. */
+  summarize(): void;
+  /** Says something that happened, by the key of its text. */
+  announce(key: string, parameters?: object): void;
+  tellActive(active: ActiveThing, before: ActiveThing | undefined): void;
+}
+
 export interface StatusPart extends GridPart {
   /** Tells, after a while, that something is on its way. Returns what ends that. */
   showLoading(): () => void;
@@ -164,4 +175,5 @@ export interface GridParts {
   readonly changes: ChangesPart;
   readonly resize: ResizePart;
   readonly transfer: TransferPart;
+  readonly texts: TextsPart;
 }

@@ -2,12 +2,18 @@ import { KeyMap } from '../../providers/keys/keyMap.ts';
 
 type Dimension = 'width' | 'height';
 
-const pixelsIn = (text: string) => (text.endsWith('px') ? Number.parseFloat(text) : Number.NaN);
+/** What the size of a header depends on: its classes, and the style that the page gives it. */
+export interface Look {
+  readonly className: string;
+  readonly style: string;
+}
 
-/** Remembers how wide columns and how high rows are, so that few have to be measured: by their keys, and by their classes. */
+const pixelsIn = (text: string) => (text.endsWith('px') ? Number.parseFloat(text) : undefined);
+
+/** Remembers how wide columns and how high rows are, so that few have to be measured: by their keys, and by their looks. */
 export class SizeBook {
   readonly #byKey = { width: new KeyMap<unknown, number>(), height: new KeyMap<unknown, number>() };
-  readonly #byClass = { width: new Map<string, number>(), height: new Map<string, number>() };
+  readonly #byLook = { width: new Map<string, number>(), height: new Map<string, number>() };
 
   constructor(private readonly root: HTMLElement) {}
 
@@ -20,33 +26,38 @@ export class SizeBook {
     return this.#byKey[dimension].get(key);
   }
 
-  /** `element` is the header, or what would be one. */
-  find(dimension: Dimension, key: unknown, element: HTMLElement): number {
-    const known = this.#byKey[dimension].get(key);
-    if (known !== undefined) return known;
-    const own = pixelsIn(element.style[dimension]);
-    return Number.isNaN(own) ? this.measure(dimension, element) : own;
+  /** `look` is that of the header or, without any, of what would be one. */
+  find(dimension: Dimension, key: unknown, look: Look): number {
+    return this.#byKey[dimension].get(key) ?? this.measure(dimension, look);
   }
 
-  measure(dimension: Dimension, element: HTMLElement): number {
-    const sizes = this.#byClass[dimension];
-    const known = sizes.get(element.className);
+  measure(dimension: Dimension, { className, style }: Look): number {
+    const sizes = this.#byLook[dimension];
+    const name = `${className} ${style}`;
+    const known = sizes.get(name);
     if (known !== undefined) return known;
     const probe = document.createElement('div');
-    probe.className = element.className;
-    probe.style.cssText = element.style.cssText;
+    probe.className = className;
+    probe.style.cssText = style;
+    const [own, logical] =
+      dimension === 'width' ? [probe.style.width, probe.style.inlineSize] : [probe.style.height, probe.style.blockSize];
+    const size = pixelsIn(own) ?? pixelsIn(logical) ?? this.#layOut(dimension, probe);
+    if (size > 0) sizes.set(name, size);
+    return size;
+  }
+
+  /** Called when styles may have changed. */
+  forgetLooks(): void {
+    this.#byLook.width.clear();
+    this.#byLook.height.clear();
+  }
+
+  #layOut(dimension: Dimension, probe: HTMLElement): number {
     probe.style.visibility = 'hidden';
     probe.style.position = 'absolute';
     this.root.append(probe);
     const { [dimension]: size } = probe.getBoundingClientRect();
     probe.remove();
-    if (size > 0) sizes.set(element.className, size);
     return size;
-  }
-
-  /** Called when styles may have changed. */
-  forgetClasses(): void {
-    this.#byClass.width.clear();
-    this.#byClass.height.clear();
   }
 }

@@ -1,5 +1,6 @@
 import type { GridPlace } from '../../providers/older/gridContract.ts';
 import type { HeaderAxis } from '../contexts.ts';
+import type { Look } from './sizeBook.ts';
 
 /** A cell on show. One that spans several rows or columns is cut to those that are drawn. */
 export interface GridCell {
@@ -8,7 +9,7 @@ export interface GridCell {
   column: number;
   rowExtent: number;
   columnExtent: number;
-  readonly keys: GridPlace<unknown>;
+  keys: GridPlace<unknown>;
   data: unknown;
   metadata: object;
 }
@@ -25,7 +26,11 @@ export interface GridHeader {
   readonly key: unknown;
   readonly data: unknown;
   readonly metadata: object;
+  /** As it was drawn, before it was selected or placed. */
+  readonly look: Look;
 }
+
+export const headerAxes = ['row', 'column', 'rowEnd', 'columnEnd'] as const;
 
 /** Which end headers stand beside which headers. */
 export const endOf = { row: 'rowEnd', column: 'columnEnd' } as const;

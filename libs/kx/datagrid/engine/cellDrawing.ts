@@ -1,0 +1,60 @@
+import { getUniqueId } from '../../elements/uniqueId.ts';
+import { gridClass } from '../classes.ts';
+import type { CellContext } from '../contexts.ts';
+import { DataGridProviderDataGridDataSource } from '../sources/gridProviderSource.ts';
+import { applyRule, insertDrawn, insertText, valueIn } from './drawing.ts';
+import type { GridHost } from './host.ts';
+import type { GridCell } from './types.ts';
+
+/** Fills cells with what the page or the data have for them. */
+export class CellDrawing {
+  constructor(private readonly host: GridHost) {}
+
+  contextOf(cell: GridCell): CellContext {
+    const { root, read, parts, source } = this.host;
+    const { row, column, rowExtent, columnExtent, keys, data, metadata, element } = cell;
+    const edited = parts.editing.cell;
+    // Functions that draw the cells of such a provider expect its own items.
+    const isWhole = source instanceof DataGridProviderDataGridDataSource;
+    return {
+      ...metadata,
+      componentElement: root,
+      datasource: read('data'),
+      parentElement: element,
+      indexes: { row, column },
+      keys,
+      cell: data,
+      data: isWhole ? data : valueIn(data),
+      mode: edited?.row === row && edited.column === column ? 'edit' : 'navigation',
+      extents: { row: rowExtent, column: columnExtent },
+    };
+  }
+
+  /** Returns what fills cells. The options are read only once, since a block has many. */
+  prepare(): (cell: GridCell) => void {
+    const { read, drawTemplate } = this.host;
+    const { className, style, renderer, template } = read('cell') ?? {};
+    const bands = read('bandingInterval');
+    return (cell) => {
+      const { element } = cell;
+      const context = () => this.contextOf(cell);
+      const own = applyRule(className, context);
+      const isBanded = isInBand(cell.row, bands?.row) || isInBand(cell.column, bands?.column);
+      element.id ||= getUniqueId();
+      element.className = `${gridClass.cell}${isBanded ? ` ${gridClass.banded}` : ''}${own ? ` ${own}` : ''}`;
+      const ownStyle = applyRule(style, context);
+      if (ownStyle) element.style.cssText = ownStyle;
+      if (renderer) {
+        insertDrawn(element, renderer(context()));
+        return;
+      }
+      const nodes = drawTemplate([template, 'cellTemplate'], context);
+      if (nodes) element.append(...nodes);
+      else insertText(element, cell.data);
+    };
+  }
+}
+
+/** Every second stretch of so many rows or columns. */
+const isInBand = (index: number, interval: number | null | undefined) =>
+  Boolean(interval && interval > 0 && Math.floor(index / interval) % 2 === 1);

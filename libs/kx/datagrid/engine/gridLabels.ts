@@ -1,0 +1,86 @@
+import type { HeaderSet } from '../../providers/older/gridContract.ts';
+import { gridClass } from '../classes.ts';
+import type { HeaderAxis, LabelContext } from '../contexts.ts';
+import { applyRule, insertDrawn, insertText } from './drawing.ts';
+import type { GridHost } from './host.ts';
+import { indexAxisOf } from './types.ts';
+
+/** Names the levels of the headers, in the corners beside them. */
+export class GridLabels {
+  readonly #labels = new Map<
+    string,
+    { readonly element: HTMLElement; readonly axis: HeaderAxis; readonly level: number }
+  >();
+
+  constructor(private readonly host: GridHost) {}
+
+  clear(): void {
+    for (const { element } of this.#labels.values()) element.remove();
+    this.#labels.clear();
+  }
+
+  /** Of the first headers that an axis shows. */
+  draw(axis: HeaderAxis, set: HeaderSet): void {
+    if (!set.getLabel) return;
+    for (let level = 0; level < set.getLevelCount(); level++) {
+      const data = set.getLabel(level);
+      const name = `${axis} ${level}`;
+      if (data === undefined || data === null || this.#labels.has(name)) continue;
+      const element = this.#make(axis, level, data);
+      element.dataset.label = name;
+      this.#labels.set(name, { element, axis, level });
+      this.#cornerOf(axis).append(element);
+    }
+  }
+
+  /** Follows the sizes of the levels. */
+  place(sizesOf: (axis: HeaderAxis) => readonly number[]): void {
+    for (const { element, axis, level } of this.#labels.values()) {
+      const sizes = sizesOf(axis);
+      const before = sizes.slice(0, level).reduce((sum, size) => sum + size, 0);
+      const size = sizes[level] ?? 0;
+      const { style } = element;
+      // Those of rows stand below each other's ends, those of columns at the end of their line.
+      if (indexAxisOf(axis) === 'row') {
+        style.insetInlineStart = `${before}px`;
+        style.inlineSize = `${size}px`;
+      } else {
+        style.insetBlockStart = `${before}px`;
+        style.blockSize = `${size}px`;
+      }
+    }
+  }
+
+  #make(axis: HeaderAxis, level: number, data: unknown): HTMLElement {
+    const { root, read, drawTemplate } = this.host;
+    const element = document.createElement('div');
+    const context = (): LabelContext => ({
+      componentElement: root,
+      datasource: read('data'),
+      parentElement: element,
+      axis,
+      level,
+      data,
+    });
+    const options = read('header')?.[axis]?.label;
+    const className = applyRule(options?.className, context);
+    element.className = [gridClass.headerLabel, `kx-datagrid-${indexAxisOf(axis)}-header-label`, className]
+      .filter(Boolean)
+      .join(' ');
+    element.style.cssText = applyRule(options?.style, context) ?? '';
+    if (options?.renderer) {
+      insertDrawn(element, options.renderer(context()));
+      return element;
+    }
+    const nodes = drawTemplate([options?.template], context);
+    if (nodes) element.append(...nodes);
+    else insertText(element, data);
+    return element;
+  }
+
+  #cornerOf(axis: HeaderAxis): HTMLElement {
+    const { corners } = this.host.frame;
+    if (axis === 'rowEnd') return corners.topEnd;
+    return axis === 'columnEnd' ? corners.bottomStart : corners.topStart;
+  }
+}
