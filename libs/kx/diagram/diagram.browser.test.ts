@@ -255,3 +255,20 @@ it('shows in the overview what is in sight, and goes where that is pressed', () 
   expect(start).toBeLessThan(left + width / 3);
   expect(middle()).toBeCloseTo(left + width / 2, 0);
 });
+
+it('leaves a node that changes where it is, with its label', async () => {
+  const data = new JsonDiagramDataSource({ nodes: [], links: [] });
+  const labelAt = () => diagram.getNodeById('a')?.getLabelMatrix()?.tx;
+  const layout = (context: DiagramLayoutContext) => {
+    const node = context.getNodeById('a');
+    if (!node || node.getPosition()) return;
+    node.setPosition({ x: 0, y: 0 });
+    node.setLabelPosition({ x: 20, y: 0 });
+  };
+  show({ data, layout });
+  await vi.waitFor(() => expect(events).toContain('ready'));
+  data.handleEvent('add', { data: { nodes: [{ id: 'a', label: 'Old' }] } });
+  await vi.waitFor(() => expect(labelAt()).toBe(20));
+  data.handleEvent('change', { data: { nodes: [{ id: 'a', label: 'New' }] } });
+  expect([host.textContent, labelAt()]).toEqual(['New', 20]);
+});

@@ -35,6 +35,7 @@ export class Diagram extends DiagramScene {
   /** Of the newest render, change of data or resize: answers to older ones are dropped. */
   #turn = 0;
   #isRendered = false;
+  #isDestroyed = false;
   #emptyText: TextNode | undefined;
   #overview: DiagramOverview | undefined;
   /** What was on show before the layout that is at work. */
@@ -72,7 +73,6 @@ export class Diagram extends DiagramScene {
       this.#renderExpansion('expand', id);
       return;
     }
-    const turn = this.#turn;
     this.dispatchEvent({ type: 'notready' });
     const load = async () => {
       try {
@@ -80,7 +80,7 @@ export class Diagram extends DiagramScene {
       } catch (error) {
         Logger.error('Diagram: what a container holds could not be loaded', id, error);
       }
-      if (turn === this.#turn) this.#renderExpansion('expand', id);
+      if (!this.#isDestroyed) this.#renderExpansion('expand', id);
     };
     void load();
   }
@@ -96,13 +96,13 @@ export class Diagram extends DiagramScene {
   handleDataSourceChangeEvent(type: ChangeType, event: Change): void {
     const canvas = this.getPanZoomCanvas();
     const { picture, layouter } = this;
-    if (!canvas || !picture || !layouter?.context) {
-      this.render(this.Options);
-      return;
-    }
+    if (!canvas || !picture || !layouter) return;
+    // A diagram that was empty has asked for no layout yet.
+    if (!layouter.context) layouter.prepare();
     this.dispatchEvent({ type: 'notready' });
     this.#takeSnapshot();
-    this.#currentState = readViewport(canvas, layouter.offset);
+    // While a layout is at work, what was on show before is known.
+    if (this.#isRendered && picture.nodes.size > 0) this.#currentState = readViewport(canvas, layouter.offset);
     limitPanning(canvas, undefined);
     changePicture(type, event, picture, this.Options);
     changeContext(type, event, picture, layouter);
@@ -110,6 +110,7 @@ export class Diagram extends DiagramScene {
   }
 
   override destroy(): void {
+    this.#isDestroyed = true;
     this.#turn++;
     this.#follow(undefined);
     this.#disposeOldCanvas();
@@ -191,7 +192,7 @@ export class Diagram extends DiagramScene {
 
   #renderExpansion(type: 'expand' | 'collapse', id: Id): void {
     this.dispatchEvent({ type: 'notready' });
-    this.render(this.Options);
+    this.#attempt(() => this.render(this.Options));
     this.dispatchEvent(EventFactory.newExpandCollapseEvent(type, id, undefined, undefined, this.Options.expanded));
   }
 
@@ -241,7 +242,7 @@ export class Diagram extends DiagramScene {
     }
     if (!this.#isRendered) pane.setAlpha(0);
     const finish = () => {
-      if (turn === this.#turn) this.#finish();
+      if (turn === this.#turn) this.#attempt(() => this.#finish());
     };
     result.then(finish, (error: unknown) => {
       Logger.error('Diagram: the layout failed', error);
@@ -271,7 +272,7 @@ export class Diagram extends DiagramScene {
     if (held) this.dispatchEvent(EventFactory.newBeforePanZoomResetEvent());
     const isReset = this.#isPanZoomReset;
     context.setCurrentPanZoomState(isReset && this.IsResize() ? undefined : held);
-    context.setPanZoomState(isReset ? undefined : (held ?? this.Options.panZoomState));
+    context.setPanZoomState((isReset ? undefined : held) ?? this.Options.panZoomState);
   }
 
   /** Shows the new picture in place of the old one. */
@@ -392,6 +393,15 @@ export class Diagram extends DiagramScene {
     const element = canvas.getOuterElem();
     if (element instanceof SVGElement) this.touchedElements.retire(element, remove);
     this.#oldCanvas = undefined;
+  }
+
+  /** For steps that nobody waits for: a renderer of the application that throws must not leave the diagram busy. */
+  #attempt(step: () => void): void {
+    try {
+      step();
+    } catch (error) {
+      this.#fail(error);
+    }
   }
 
   #fail(error: unknown): void {

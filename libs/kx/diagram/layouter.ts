@@ -35,6 +35,9 @@ export class DiagramLayouter {
   readonly #picture: DiagramPicture;
   #context: DiagramLayoutContext | undefined;
   #offset = ORIGIN;
+  #isApplied = false;
+  /** Nodes that have come since the last layout, and nobody sees before the next one. */
+  #unplaced: DiagramNode[] = [];
 
   constructor(picture: DiagramPicture) {
     this.#picture = picture;
@@ -125,6 +128,8 @@ export class DiagramLayouter {
     );
     this.#placeNodes(nodes, this.#offset, old.x !== this.#offset.x || old.y !== this.#offset.y);
     for (const link of known) this.#placeLink(link);
+    for (const node of this.#unplaced.splice(0)) node.setVisible(true);
+    this.#isApplied = true;
   }
 
   /** Around all that is drawn at the top. */
@@ -151,6 +156,9 @@ export class DiagramLayouter {
     const record = this.#context?.getNodeById(node.getId());
     if (!record || record.IsRendered || node.isDisclosed()) return;
     this.#render(record, node);
+    if (!this.#isApplied || record.getPosition()) return;
+    node.setVisible(false);
+    this.#unplaced.push(node);
   }
 
   #render(record: DiagramLayoutContextNode, node: DiagramNode): void {
@@ -159,6 +167,8 @@ export class DiagramLayouter {
     record.setContentBounds(node.getContentBounds());
     record.setLabelBounds(node.getLabelBounds());
     record.IsRendered = true;
+    // Its label is a new one, and has to be placed again.
+    this.#context?.getDirtyContext().set(record.getId(), true);
   }
 
   /** Its size follows from the places of the nodes inside. */
