@@ -1,6 +1,7 @@
 import { createDemoData } from 'definition';
 import { ArrayDataGridDataSource } from 'kxs/kxarraydatagriddatasource';
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { Cube, CubeAggregation, CubeDataGridDataSource } from 'kxs/kxcube';
 import 'kxs/kxdatagrid';
 import type { CellContext } from 'kxs/kxdatagrid';
 import { choice } from '../choice.ts';
@@ -34,12 +35,30 @@ function fieldOrText({ mode, data, parentElement }: CellContext): void {
   else parentElement.append(value);
 }
 
+/** Deals by products in rows, and by quarters with their months in columns. */
+function pivot(): CubeDataGridDataSource {
+  const deals = Array.from({ length: 400 }, (_each, index) => ({
+    Product: ['Pumps', 'Fans', 'Filters', 'Valves', 'Seals'][index % 5],
+    Quarter: `Q${1 + (Math.floor(index / 3) % 4)}`,
+    Month: `Month ${1 + (index % 3)}`,
+    Amount: 500 + ((index * 379) % 4000),
+  }));
+  const layout = [
+    { axis: 0, levels: [{ attribute: 'Quarter' }, { attribute: 'Month' }] },
+    { axis: 1, levels: [{ attribute: 'Product' }] },
+  ];
+  return new CubeDataGridDataSource(
+    new Cube(deals, layout, [{ attribute: 'Amount', aggregation: CubeAggregation.SUM }]),
+  );
+}
+
 const samples: Readonly<Record<string, () => Partial<Grid>>> = {
   '100,000 rows': () => ({ data: numbers(100_000, 50), scrollPolicy: 'scroll' }),
   'A million rows': () => ({ data: numbers(1_000_000, 20), scrollPolicy: 'scroll' }),
   'A few': () => ({ data: numbers(4, 3) }),
   'Added at the end': () => ({ data: numbers(2000, 8) }),
   Editing: () => ({ data: numbers(50, 8), editMode: 'cellNavigation', cell: { renderer: fieldOrText } }),
+  Pivot: () => ({ data: pivot(), scrollPolicy: 'scroll' }),
   'Rows of a provider': () => ({
     data: new ArrayDataProvider(accounts, { keyAttributes: 'PartyId' }),
     scrollPolicy: 'scroll',
