@@ -1,14 +1,13 @@
 import { Logger } from '../kernel/logger.ts';
 import type { PanEvent, PanZoomCanvas, ZoomEvent } from '../panzoom/index.ts';
 import { BlackBoxAnimationHandler } from '../plx/anim/blackBoxAnimationHandler.ts';
-import { Playable } from '../plx/anim/playable.ts';
+import type { Playable } from '../plx/anim/playable.ts';
 import type { Id } from '../plx/component/contract.ts';
 import { renderEmptyText } from '../plx/component/emptyText.ts';
 import { Rectangle } from '../plx/geom/rectangle.ts';
 import { EventFactory } from '../plx/input/eventFactory.ts';
-import { Container } from '../plx/scene/container.ts';
 import type { TextNode } from '../plx/text/textNode.ts';
-import { DiagramDataAnimationHandler } from './animation/diagramDataAnimationHandler.ts';
+import { createChangeAnimation } from './animation/changeAnimation.ts';
 import { DiagramAnimationState } from './animation/snapshot.ts';
 import { getContent, isContainer } from './content.ts';
 import { type Change, type ChangeType, changeContext, changePicture } from './dataChanges.ts';
@@ -322,18 +321,9 @@ export class Diagram extends DiagramScene {
       return getInAnimation(context, ALPHA_FADE, this, bounds, this.getAnimDur());
     }
     if (!this.#snapshot || !this.picture || animationOnDataChange === 'none') return undefined;
-    const going = new Container(context, 'g', 'Delete Container');
-    this.addChild(going);
-    going.setMatrix(this.#snapshot.matrix);
-    const pane = canvas.getContentPane();
-    const handler = new DiagramDataAnimationHandler(pane, going, this.getAnimDur(), this.#snapshot, this.picture);
-    handler.animate();
-    const animation = handler.getAnimation(true);
-    Playable.appendOnEnd(animation, () => {
-      going.removeFromParent();
-      going.destroy();
-    });
-    return animation;
+    const content = canvas.getContentPane();
+    const changed = { diagram: this, content, picture: this.picture, duration: this.getAnimDur() };
+    return createChangeAnimation(this.#snapshot, changed);
   }
 
   #showViewport(canvas: PanZoomCanvas): void {

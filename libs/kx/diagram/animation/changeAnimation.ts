@@ -1,0 +1,32 @@
+import { Playable } from '../../plx/anim/playable.ts';
+import { Container } from '../../plx/scene/container.ts';
+import type { DiagramPicture } from '../items/picture.ts';
+import { DiagramDataAnimationHandler } from './diagramDataAnimationHandler.ts';
+import type { DiagramAnimationState } from './snapshot.ts';
+
+interface ChangedDiagram {
+  readonly diagram: Container;
+  /** Holds the picture. */
+  readonly content: Container;
+  readonly picture: DiagramPicture;
+  /** In seconds. */
+  readonly duration: number;
+}
+
+/** Leads from what was on show to the picture that stands. What has gone lies over the diagram until it has faded. */
+export function createChangeAnimation(
+  old: DiagramAnimationState,
+  { diagram, content, picture, duration }: ChangedDiagram,
+): Playable {
+  const going = new Container(diagram.getCtx(), 'g', 'Delete Container');
+  diagram.addChild(going);
+  going.setMatrix(old.matrix);
+  const handler = new DiagramDataAnimationHandler(content, going, duration, old, picture);
+  handler.animate();
+  const animation = handler.getAnimation(true);
+  Playable.appendOnEnd(animation, () => {
+    going.removeFromParent();
+    going.destroy();
+  });
+  return animation;
+}
