@@ -53,6 +53,14 @@ function sortTree(view: FlattenedTreeDataSource, criteria: TableSort): Promise<u
 
 /** The open nodes of a tree as a table. */
 export class FlattenedTreeTableDataSource extends TableDataSource {
+  readonly #describe = ({ key, leaf, depth, index, parent }: FlatRow) => ({
+    key,
+    leaf,
+    depth,
+    index,
+    parentKey: parent,
+    state: leaf ? 'leaf' : this.view.isExpanded(key) ? 'expanded' : 'collapsed',
+  });
   #startIndex = 0;
 
   constructor(readonly view: FlattenedTreeDataSource) {
@@ -61,6 +69,7 @@ export class FlattenedTreeTableDataSource extends TableDataSource {
       this.handleEvent('add', {
         data: rows.map(({ data }) => data),
         keys: rows.map(({ key }) => key),
+        metadata: rows.map(this.#describe),
         indexes: rows.map((_, place) => index + place),
       }),
     );
@@ -82,21 +91,18 @@ export class FlattenedTreeTableDataSource extends TableDataSource {
   /** What the cell that opens a row has to know. */
   _getMetadata(index: number) {
     const row = this.view.rows[index];
-    if (!row) return null;
-    const { key, leaf, depth, parent } = row;
-    return {
-      key,
-      leaf,
-      depth,
-      parentKey: parent,
-      state: leaf ? 'leaf' : this.view.isExpanded(key) ? 'expanded' : 'collapsed',
-    };
+    return row ? this.#describe(row) : null;
   }
 
   async fetch({ startIndex = this.#startIndex, pageSize = -1, silent }: TableFetchOptions = {}): Promise<TableRows> {
     this.#startIndex = startIndex;
     const rows = await this.view.fetchRows(startIndex, pageSize > 0 ? pageSize : this.view.maxCount);
-    const found = { data: rows.map(({ data }) => data), keys: rows.map(({ key }) => key), startIndex };
+    const found = {
+      data: rows.map(({ data }) => data),
+      keys: rows.map(({ key }) => key),
+      metadata: rows.map(this.#describe),
+      startIndex,
+    };
     if (!silent) this.handleEvent('sync', found);
     return found;
   }
@@ -104,7 +110,7 @@ export class FlattenedTreeTableDataSource extends TableDataSource {
   async get(key: unknown): Promise<TableRow | null> {
     const index = this.view.rows.findIndex((row) => row.key === key);
     const row = this.view.rows[index];
-    return row ? { data: row.data, key, index } : null;
+    return row ? { data: row.data, key, index, metadata: this.#describe(row) } : null;
   }
 
   async sort(criteria: TableSort | null) {

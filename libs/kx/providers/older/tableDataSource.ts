@@ -19,6 +19,8 @@ export function noteWindow(options: TableFetchOptions, startIndex: number, pageS
 export interface TableRows<Key = unknown, Row = unknown> {
   readonly data: readonly Row[];
   readonly keys: readonly Key[];
+  /** What is known of the rows besides, such as their places in a tree. */
+  readonly metadata?: readonly object[];
   readonly startIndex: number;
 }
 
@@ -26,12 +28,14 @@ export interface TableRow<Key = unknown, Row = unknown> {
   readonly data: Row;
   readonly key: Key;
   readonly index: number;
+  readonly metadata?: object;
 }
 
 /** Parallel lists. */
 export interface TableRowChange<Key = unknown, Row = unknown> {
   readonly data: readonly Row[];
   readonly keys: readonly Key[];
+  readonly metadata?: readonly object[];
   readonly indexes: readonly number[];
 }
 

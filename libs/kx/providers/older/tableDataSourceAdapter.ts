@@ -10,6 +10,7 @@ import type {
   FetchListBlock,
   FetchListIterable,
   FetchListParameters,
+  ItemMetadata,
   SortCriterion,
 } from '../contract.ts';
 import { DataProviderMutationEvent, DataProviderRefreshEvent } from '../events.ts';
@@ -35,8 +36,11 @@ const capabilities: Partial<Capabilities> = {
   sort: { attributes: 'single' },
 };
 
-function partOf<Key, Row>({ keys, data, indexes }: TableRowChange<Key, Row>) {
-  return { keys: setOfKeys(keys), metadata: keys.map((key) => ({ key })), data, indexes };
+const describe = <Key>(keys: readonly Key[], known: readonly object[] = []): readonly ItemMetadata<Key>[] =>
+  keys.map((key, place) => ({ ...known[place], key }));
+
+function partOf<Key, Row>({ keys, data, indexes, metadata }: TableRowChange<Key, Row>) {
+  return { keys: setOfKeys(keys), metadata: describe(keys, metadata), data, indexes };
 }
 
 /** Shows a table source, which is older than data providers, as one of them. */
@@ -66,11 +70,13 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
       this.#positions.adjust(change.indexes, []);
     });
     this.listen('change', (change) => this.dispatchEvent(new DataProviderMutationEvent({ update: partOf(change) })));
-    this.listen('reset', () => this.#refresh());
     this.listen('refresh', () => this.#refresh());
-    this.listen('sort', () => {
+    // Some sources tell of a sort, others only that their rows are no longer the same.
+    const onOrder = () => {
       if (this.#sorts === 0) this.#refresh();
-    });
+    };
+    this.listen('sort', onOrder);
+    this.listen('reset', onOrder);
     // A turned page needs no listener: its rows come with a "sync" event.
   }
 
@@ -111,7 +117,7 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
   async fetchByKeys(parameters: FetchByKeysParameters<Key>): Promise<FetchByKeysResults<Key, Row>> {
     const rows = await Promise.all([...parameters.keys].map((key) => this.tableDataSource.get(key)));
     const found = rows.flatMap((row) =>
-      row ? [[row.key, { data: row.data, metadata: { key: row.key } }] as const] : [],
+      row ? [[row.key, { data: row.data, metadata: { ...row.metadata, key: row.key } }] as const] : [],
     );
     return { fetchParameters: parameters, results: mapOfKeys(found) };
   }
@@ -165,7 +171,7 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
       silent: this.#requests.isPaging ? undefined : silent,
       fetchType,
     });
-    const { data = [], keys = [], startIndex = start ?? 0 } = rows;
+    const { data = [], keys = [], metadata, startIndex = start ?? 0 } = rows;
     const end = startIndex + keys.length;
     const total = this.#exactSize() ?? 0;
     const isShort = isFull && pageSize !== undefined && keys.length < pageSize;
@@ -176,7 +182,7 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
         value: {
           fetchParameters: { ...parameters, sortCriteria: sortCriteria?.length ? sortCriteria : order },
           data,
-          metadata: keys.map((key) => ({ key })),
+          metadata: describe(keys, metadata),
         },
         done: keys.length === 0 || isShort || (total > 0 && end >= total),
       },

@@ -14,7 +14,17 @@ function make(id: string, className: string): HTMLElement {
   return element;
 }
 
-const textOf = (element: Element | undefined) => element?.textContent.trim() ?? '';
+/** Icons are made of letters, which nobody wants to hear. */
+function textOf(element: Element | undefined): string {
+  if (!element) return '';
+  const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+  const read: string[] = [];
+  while (texts.nextNode()) {
+    const { parentElement, textContent } = texts.currentNode;
+    if (!parentElement?.closest('.vkm-icon, [aria-hidden="true"]')) read.push(textContent ?? '');
+  }
+  return read.join('').trim();
+}
 
 /** Tells those who hear the page where they are. */
 export class TableAnnouncer implements AnnouncerPart {
@@ -70,7 +80,10 @@ export class TableAnnouncer implements AnnouncerPart {
 
   tellContext({ context, state, ancestors }: AccessibleContext): void {
     this.#places.row.textContent = context;
-    this.announce([...ancestors.map(({ label }) => label), context, state].filter(Boolean).join(', '));
+    const { rows, parts } = this.host;
+    const { current } = parts.active;
+    const name = current?.type === 'row' ? this.#nameOf(rows.at(current.index)) : '';
+    this.announce([name, ...ancestors.map(({ label }) => label), context, state].filter(Boolean).join(', '));
   }
 
   announce(text: string): void {

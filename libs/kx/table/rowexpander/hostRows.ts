@@ -24,11 +24,17 @@ export interface RowListener {
   onEnter(): void;
 }
 
-/** Rows are told by `key`, cells by `keys`. */
+/** Cells are told by `keys`, rows by `key` or `rowKey`. */
 function rowKeyOf(place: unknown): unknown {
   if (!isRecord(place)) return undefined;
-  return isRecord(place.keys) && 'row' in place.keys ? place.keys.row : place.key;
+  return isRecord(place.keys) && 'row' in place.keys ? place.keys.row : (place.key ?? place.rowKey);
 }
+
+/** Grids tell of the current cell, tables of the current row. */
+const changes = [
+  ['BeforeCurrentCell', 'currentCell', 'previousCurrentCell'],
+  ['BeforeCurrentRow', 'currentRow', 'previousCurrentRow'],
+] as const;
 
 /** Listens once for all rows of a host, so that a key costs the same however many there are. */
 class HostRows {
@@ -54,8 +60,14 @@ class HostRows {
     const { signal } = this.#listening;
     const root = this.host.widget();
     root.addEventListener('keydown', (event) => this.#onKey(event), { capture: true, signal });
-    for (const type of ['kxBeforeCurrentCell', 'kxbeforecurrentcell']) {
-      root.addEventListener(type, (event) => this.#onCellChange(event), { signal });
+    for (const [name, current, previous] of changes) {
+      const listener = (event: Event) => {
+        if (!(event instanceof CustomEvent) || !isRecord(event.detail)) return;
+        this.#onMove(rowKeyOf(event.detail[current]), rowKeyOf(event.detail[previous]));
+      };
+      root.addEventListener(`kx${name}`, listener, { signal });
+      // Of plain widgets.
+      root.addEventListener(`kx${name.toLowerCase()}`, listener, { signal });
     }
   }
 
@@ -66,12 +78,9 @@ class HostRows {
     this.#rows.get(key)?.onKey(event);
   }
 
-  #onCellChange(event: Event): void {
-    if (!(event instanceof CustomEvent) || !isRecord(event.detail)) return;
-    const { currentCell, previousCurrentCell } = event.detail;
-    const key = rowKeyOf(currentCell);
-    const row = this.#rows.get(key);
-    if (row && this.#rows.get(rowKeyOf(previousCurrentCell)) !== row) row.onEnter();
+  #onMove(to: unknown, from: unknown): void {
+    const row = this.#rows.get(to);
+    if (row && this.#rows.get(from) !== row) row.onEnter();
   }
 }
 

@@ -1,10 +1,15 @@
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import { FlattenedTreeDataProviderView } from 'kxs/kxflattenedtreedataproviderview';
+import { FlattenedTreeDataSource } from 'kxs/kxflattenedtreedatasource';
+import { FlattenedTreeTableDataSource } from 'kxs/kxflattenedtreetabledatasource';
+import { JsonTreeDataSource } from 'kxs/kxjsontreedatasource';
 import { ExpandedKeySet } from 'kxs/kxkeyset';
 import { type AccessibleContext, RowExpander, type RowExpanderContext, type RowsHost } from 'kxs/kxrowexpander';
+import type { CellContext } from 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { showTable, textsIn } from '../table.testing.ts';
 
 const page = useTestPage();
 
@@ -93,4 +98,45 @@ it('Hears keys for its row anywhere in the table, or for the current one, and sa
   const detail = { ctrlKey: true, altKey: true, code: 'Digit5', bubbles: true };
   iconOf(cobh).dispatchEvent(new KeyboardEvent('keydown', detail));
   await vi.waitFor(() => expect(told).toEqual([{ context: 'Level 2, row 1 of 2', state: '', ancestors: [] }]));
+});
+
+const open = ['Cork'];
+const older = units.map(({ id, children }) => ({
+  attr: { id },
+  children: (children ?? []).map((child) => ({ attr: { id: child.id } })),
+}));
+
+it.each([
+  [
+    'a tree',
+    () =>
+      new FlattenedTreeDataProviderView(new ArrayTreeDataProvider<Unit>(units, { keyAttributes: 'id' }), {
+        expanded: new ExpandedKeySet(open),
+      }),
+  ],
+  [
+    'an older tree',
+    () =>
+      new FlattenedTreeTableDataSource(new FlattenedTreeDataSource(new JsonTreeDataSource(older), { expanded: open })),
+  ],
+])('Shows %s in a table, where rows open, are sorted, and tell their place', async (_name, createData) => {
+  const renderer = ({ cellContext, data }: CellContext) => [
+    Object.assign(document.createElement('kx-row-expander'), { context: cellContext }),
+    document.createTextNode(String(data)),
+  ];
+  const columns = [{ id: 'id', headerText: 'Unit', field: 'id', renderer }];
+  const table = await showTable(page, { data: createData(), columns, selectionMode: { row: 'single' } });
+  const shown = () => textsIn(table).map((text) => text.replace('chevron_right', ''));
+  expect(shown()).toEqual(['Cork', 'Cobh', 'Youghal', 'Kerry']);
+  await userEvent.tab();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  const spoken = () => table.querySelector('[role=status]')?.textContent;
+  await expect.poll(spoken).toMatch(/^Cobh, .*Level 2, row 1 of 2$/);
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  await expect.poll(spoken).toBe('Kerry, Level 1, row 2 of 2, closed');
+  await userEvent.keyboard('{Control>}{ArrowRight}{/Control}');
+  await expect.poll(shown).toEqual(['Cork', 'Cobh', 'Youghal', 'Kerry', 'Tralee']);
+  for (const _direction of ['ascending', 'descending']) table.querySelector('th')?.click();
+  await expect.poll(shown).toEqual(['Kerry', 'Tralee', 'Cork', 'Youghal', 'Cobh']);
+  await page.settle();
 });
