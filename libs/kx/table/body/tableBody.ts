@@ -17,7 +17,9 @@ export class TableBody implements BodyPart {
   async draw(records: readonly RowRecord[], start = 0): Promise<void> {
     const { rows, parts, columns } = this.host;
     if (start === 0 && this.#rearrange(records)) return;
-    this.remove(rows.all.slice(start));
+    const edited = start === 0 ? rows.get(parts.editing.row?.key) : undefined;
+    const kept = edited && records.find(({ key }) => equals(key, edited.key));
+    this.remove(rows.all.slice(start).filter((row) => !kept || row !== edited));
     if (start === 0 && !parts.addRow.element) await parts.addRow.draw();
     if (records.length === 0 && rows.length === 0) {
       parts.status.showEmpty();
@@ -25,9 +27,17 @@ export class TableBody implements BodyPart {
     }
     const drawing = new RowDrawing(this.host);
     if (start === 0) this.#plainColumns = drawing.hasRenderers ? undefined : columns.all;
-    const drawn = records.map((record) => this.#make(record, drawing));
+    const drawn = records.flatMap((record) => (record === kept ? [] : this.#make(record, drawing)));
     parts.layout.prepare(drawn);
-    this.#place(start, drawn);
+    if (edited && kept) {
+      // What the user is writing there stays, and the focus with it, as long as the row does not leave the page.
+      const at = records.indexOf(kept);
+      rows.replace(edited, { ...kept, element: edited.element });
+      this.#place(0, drawn.slice(0, at));
+      this.#place(at + 1, drawn.slice(at));
+    } else {
+      this.#place(start, drawn);
+    }
     if (drawing.hasControls) await this.finish(drawn);
   }
 

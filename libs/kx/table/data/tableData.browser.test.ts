@@ -1,6 +1,8 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { DataProviderMutationEvent, DataProviderRefreshEvent } from 'kxs/kxdataprovider';
 import { Logger } from 'kxs/kxlogger';
 import { observableArray } from 'kxs/kxobservable';
+import type { CellContext } from 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it, vi } from 'vitest';
 import { providerOf, rowOf, showTable, type Town, textsIn, towns } from '../table.testing.ts';
@@ -14,6 +16,13 @@ const changing = (rows: readonly Town[]) => {
   const list = observableArray([...rows]);
   return { list, data: new ArrayDataProvider(list, { keyAttributes: 'id' }) };
 };
+
+/** What the user reads below the header. */
+function firstSeen(table: HTMLElement): string | undefined {
+  const edge = table.querySelector('thead')?.getBoundingClientRect().bottom ?? 0;
+  const rows = [...table.querySelectorAll('.kx-table-body-row')];
+  return rows.find((row) => row.getBoundingClientRect().bottom > edge + 1)?.textContent;
+}
 
 const scrollerOf = (table: HTMLElement) => table.querySelector('.kx-table-scroller') ?? table;
 
@@ -52,7 +61,7 @@ it('Follows rows that come, go and change, in their places', async () => {
 });
 
 it('Does not move what the user reads when rows above go or come', async () => {
-  const { list, data } = changing(many.slice(0, 60));
+  const { list, data } = changing(many);
   const table = await showTable(page, { data, scrollPolicy: 'loadAll' });
   scrollerOf(table).scrollTop = 1000;
   const row = rowOf(table, 'Town 30');
@@ -64,14 +73,30 @@ it('Does not move what the user reads when rows above go or come', async () => {
   list.value = [{ id: 'Athlone', people: 21 }, ...list.value];
   await page.settle();
   expect(place()).toBe(before);
+  const all = list.value.map(({ id }) => id);
+  data.dispatchEvent(new DataProviderMutationEvent({ remove: { keys: new Set(all.slice(40, 90)) } }));
+  await page.settle();
+  expect(firstSeen(table)).toContain(all[90]);
 });
 
-/** What the user reads below the header. */
-function firstSeen(table: HTMLElement): string | undefined {
-  const edge = table.querySelector('thead')?.getBoundingClientRect().bottom ?? 0;
-  const rows = [...table.querySelectorAll('.kx-table-body-row')];
-  return rows.find((row) => row.getBoundingClientRect().bottom > edge + 1)?.textContent;
-}
+it('Keeps what the user is writing when all rows are fetched anew', async () => {
+  const data = providerOf(many);
+  const renderer = ({ cellContext, data: value, parentElement }: CellContext) => {
+    if (cellContext.mode !== 'edit') return String(value);
+    parentElement.append(document.createElement('input'));
+    return undefined;
+  };
+  const columns = [{ headerText: 'Town', field: 'id', renderer }];
+  const table = await showTable(page, { data, editMode: 'rowEdit', columns });
+  table.editRow = { rowKey: 'Town 40' };
+  await page.settle();
+  const field = page.find('input');
+  field.value = 'Athlone';
+  data.dispatchEvent(new DataProviderRefreshEvent());
+  await page.settle();
+  expect(document.activeElement).toBe(field);
+  expect(field.closest('tr')?.previousElementSibling?.textContent).toBe('Town 39');
+});
 
 it('Stays at its row when the columns change, and begins at the top with other data', async () => {
   const table = await showTable(page, { data: providerOf(many), scrollPosition: { rowIndex: 70 } });

@@ -148,7 +148,7 @@ export class TableData implements DataPart {
   }
 
   async #fetch(sortCriteria: readonly SortCriterion[] | undefined): Promise<void> {
-    const { body, status, sorting } = this.host.parts;
+    const { body, status, sorting, editing } = this.host.parts;
     this.#stop();
     this.#run = new AbortController();
     const { signal } = this.#run;
@@ -162,6 +162,8 @@ export class TableData implements DataPart {
       const first = await untilAborted(this.#readFirst(sortCriteria), signal);
       if (!first) return;
       hideLoading();
+      const edited = editing.row;
+      if (edited && !first.items.some(({ metadata }) => equals(metadata.key, edited.key))) editing.abandon();
       await body.draw(this.#recordsOf(first.items, 0));
       this.#shown = { data, order: first.sortCriteria };
       sorting.follow(first.sortCriteria);
@@ -194,7 +196,8 @@ export class TableData implements DataPart {
     const items = [...itemsOf(first.value)];
     let { done } = first;
     const isOnePage = 'getPageCount' in provider;
-    const isFound = () => wantedKey === undefined || items.some(({ metadata }) => equals(metadata.key, wantedKey));
+    const wanted = [wantedKey, this.host.parts.editing.row?.key].filter((key) => key !== undefined);
+    const isFound = () => wanted.every((key) => items.some(({ metadata }) => equals(metadata.key, key)));
     const isEnough = () => (isAll ? isOnePage : items.length >= maxCount || isFound());
     while (!done && !isEnough()) {
       const next = await iterator.next();

@@ -83,11 +83,12 @@ export class TableScrollPosition implements ScrollPositionPart {
     const { host } = this;
     const position = host.read('scrollPosition');
     if (this.#isWish || !position) return;
-    const { selection, layout } = host.parts;
-    if (kind === 'same' || kind === 'others') {
+    const { selection, layout, editing } = host.parts;
+    const isSame = kind === 'same' || (kind === 'refreshed' && editing.row !== undefined);
+    if (isSame || kind === 'others') {
       const isScrolled = Boolean(position.x || position.y);
       // In other data, only the same row is worth going to.
-      if (isScrolled && kind === 'same') this.#wanted = position;
+      if (isScrolled && isSame) this.#wanted = position;
       else if (isScrolled && layout.hasOwnScroller) this.#wanted = { ...position, rowIndex: null, y: 0 };
       return;
     }

@@ -8,7 +8,7 @@ const skeletonHeight = 44;
 /** An icon in a lower place would cover what stands around it. */
 const lowestPlace = 40;
 
-function make<Tag extends 'div' | 'tr' | 'td' | 'p'>(tag: Tag, className: string): HTMLElementTagNameMap[Tag] {
+function make<Tag extends 'div' | 'tr' | 'td' | 'span'>(tag: Tag, className: string): HTMLElementTagNameMap[Tag] {
   const element = document.createElement(tag);
   element.className = className;
   return element;
@@ -78,7 +78,7 @@ export class TableStatus implements StatusPart {
     const { host } = this;
     this.#dropFailure();
     this.hideEmpty();
-    const message = make('p', 'kx-table-failure-text');
+    const message = make('span', 'kx-table-failure-text');
     message.textContent = host.translate('msgFetchFailed');
     const button = document.createElement('button');
     button.type = 'button';
@@ -91,7 +91,11 @@ export class TableStatus implements StatusPart {
     });
     const row = make('tr', 'kx-table-failure-row');
     row.role = 'alert';
-    row.append(this.#makeWideCell('', message, button));
+    const content = make('div', 'kx-table-message');
+    content.append(message, button);
+    const cell = this.#makeWideCell('', content);
+    if (host.frame.hasFooter) cell.style.insetBlockEnd = `${host.frame.footer.offsetHeight}px`;
+    row.append(cell);
     host.frame.body.append(row);
     this.#failure = row;
   }
@@ -115,15 +119,16 @@ export class TableStatus implements StatusPart {
     const { host } = this;
     const template = host.slots.find('noData');
     const row = make('tr', template ? tableClass.noDataRow : tableClass.messageRow);
-    const cell = this.#makeWideCell('');
+    const message = make('div', 'kx-table-message');
+    const cell = this.#makeWideCell('', message);
     row.id = `${host.id}_noData`;
     row.append(cell);
     host.frame.body.append(row);
     this.emptyRow = row;
     host.table.classList.toggle(tableClass.noDataContainer, template !== undefined);
-    if (template) cell.append(...host.slots.draw(template, {}, host.frame.body));
-    else if (host.parts.data.provider) cell.textContent = host.read('emptyText') ?? host.translate('msgNoData');
-    else cell.textContent = host.translate('msgInitializing');
+    if (template) message.append(...host.slots.draw(template, {}, host.frame.body));
+    else if (host.parts.data.provider) message.textContent = host.read('emptyText') ?? host.translate('msgNoData');
+    else message.textContent = host.translate('msgInitializing');
   }
 
   hideEmpty(): void {

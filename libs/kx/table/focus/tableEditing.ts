@@ -158,7 +158,14 @@ export class TableEditing implements EditingPart {
     if (!edited) return true;
     if (row) {
       const detail = { rowContext: host.describe(row.element, row), cancelEdit: isCancelled };
-      if (!(await this.#ask('beforeRowEditEnd', event, detail))) return false;
+      const field = document.activeElement;
+      const isWriting = !isCancelled && field instanceof HTMLElement && row.element.contains(field);
+      // Fields hand over what was typed when they lose the focus.
+      if (isWriting) host.parts.active.focus();
+      if (!(await this.#ask('beforeRowEditEnd', event, detail))) {
+        if (isWriting) field.focus();
+        return false;
+      }
     }
     this.#take(undefined);
     const hadFocus = row?.element.contains(document.activeElement) ?? false;

@@ -13,6 +13,9 @@ const hoverClass = 'kx-hover';
 export class TablePointer {
   /** Where a range began that the mouse draws. */
   #anchor: number | undefined;
+  /** Whether it has left the first row. */
+  #isDrawing = false;
+  #hintedColumn: number | undefined;
   #hovered: Element | undefined;
   #isTouch = false;
 
@@ -27,7 +30,11 @@ export class TablePointer {
     const { table } = this.host;
     table.addEventListener('pointerdown', (event) => this.#press(event), { signal });
     table.addEventListener('pointerover', (event) => this.#enter(event), { signal });
-    table.addEventListener('pointerleave', () => this.#hover(undefined), { signal });
+    const leave = (event: PointerEvent) => {
+      this.#hover(undefined);
+      this.#hint(event);
+    };
+    table.addEventListener('pointerleave', leave, { signal });
     window.addEventListener('pointerup', () => this.#end(), { signal });
     window.addEventListener('pointercancel', () => this.#end(), { signal });
     table.addEventListener('click', (event) => this.#click(event), { signal });
@@ -51,20 +58,39 @@ export class TablePointer {
     }
     const isFree = event.button === 0 && !this.#isTouch && !row.element.draggable && !isFromDefaultSelector(event);
     this.#anchor = isFree ? rows.indexOf(row) : undefined;
+    this.#isDrawing = false;
   }
 
   #enter(event: PointerEvent): void {
     const { rows, read, parts } = this.host;
     const row = rows.around(event.target);
     this.#hover(row);
+    this.#hint(event);
     if (event.buttons === 0) this.#anchor = undefined;
     const index = rows.indexOf(row);
     if (this.#anchor === undefined || index < 0 || read('selectionMode')?.row !== 'multiple') return;
-    if (index !== this.#anchor) parts.selection.selectRange('row', this.#anchor, index);
+    this.#isDrawing ||= index !== this.#anchor;
+    if (!this.#isDrawing) return;
+    getSelection()?.removeAllRanges();
+    parts.selection.selectRange('row', this.#anchor, index);
   }
 
   #end(): void {
     this.#anchor = undefined;
+  }
+
+  /** Headers that can be sorted by show so to a mouse. */
+  #hint({ target, pointerType }: PointerEvent): void {
+    const { frame, parts } = this.host;
+    const isInHeader = pointerType === 'mouse' && target instanceof Node && frame.headerRow.contains(target);
+    const column = isInHeader ? frame.columnAt(target) : undefined;
+    const before = this.#hintedColumn;
+    if (column === before) return;
+    this.#hintedColumn = column;
+    const { current } = this.active;
+    const isActive = current?.type === 'header' && current.index === before && this.active.hasFocus;
+    if (before !== undefined && !isActive) parts.sorting.hint(before, false);
+    if (column !== undefined) parts.sorting.hint(column, true);
   }
 
   #hover(row: TableRow | undefined): void {

@@ -150,7 +150,7 @@ export class TableLayout implements LayoutPart {
   placeAddRow(): void {
     const { element } = this.host.parts.addRow;
     if (!element) return;
-    const top = `${this.#covered.top}px`;
+    const top = `${this.#covered.top + this.#offsetOf('scrollerOffsetTop')}px`;
     for (const cell of element.cells) cell.style.insetBlockStart = top;
   }
 
@@ -168,30 +168,27 @@ export class TableLayout implements LayoutPart {
 
   keepPlace(change: () => void): void {
     const { rows } = this.host;
-    const before = this.scrollTop;
     const edge = this.#topEdge;
-    const anchor =
-      before > 0 ? rows.all.find(({ element }) => element.getBoundingClientRect().bottom > edge) : undefined;
-    const place = anchor?.element.getBoundingClientRect().top ?? 0;
-    const next = rows.all.slice(rows.indexOf(anchor) + 1);
-    const places = anchor ? next.slice(0, 50).map(({ element }) => element.getBoundingClientRect().top) : [];
+    const isSeen = ({ element }: TableRow) => element.getBoundingClientRect().bottom > edge;
+    const from = this.scrollTop > 0 ? rows.all.findIndex(isSeen) : -1;
+    const seen = from < 0 ? [] : rows.all.slice(from).map(({ element }) => element);
+    const places = seen.map((element) => element.getBoundingClientRect().top);
     change();
-    if (!anchor) return;
     // The row at the top may be among those that went.
-    const [kept, wasAt] = anchor.element.isConnected
-      ? [anchor, place]
-      : [next.find(({ element }) => element.isConnected), places[next.findIndex(({ element }) => element.isConnected)]];
-    if (!kept || wasAt === undefined) return;
-    const moved = kept.element.getBoundingClientRect().top - wasAt;
+    const kept = seen.findIndex((element) => element.isConnected);
+    const { view, scroller } = this.#places;
+    const [first = 0, wasAt = 0] = [places[0], places[kept]];
+    // Where all rows in view went, the next one takes their place.
+    const target = wasAt < view.top + scroller.clientHeight ? wasAt : first;
+    const moved = (seen[kept]?.getBoundingClientRect().top ?? target) - target;
     if (moved !== 0) this.scrollTo({ y: Math.max(0, this.scrollTop + moved) });
   }
 
   overflowOfRow(row: HTMLElement): Overflow {
     const { top, bottom } = row.getBoundingClientRect();
-    const addRow = this.host.parts.addRow.element?.offsetHeight ?? 0;
     const { view, scroller } = this.#places;
     const end = view.top + scroller.clientHeight - this.#covered.bottom - this.#offsetOf('scrollerOffsetBottom');
-    return { start: this.#topEdge + addRow - top, end: bottom - end };
+    return { start: this.#topEdge - top, end: bottom - end };
   }
 
   overflowOfColumn(column: number): Overflow {
@@ -305,7 +302,8 @@ export class TableLayout implements LayoutPart {
 
   /** Where the rows begin to be seen, in the window. */
   get #topEdge(): number {
-    return this.#places.view.top + this.#covered.top + this.#offsetOf('scrollerOffsetTop');
+    const addRow = this.host.parts.addRow.element?.offsetHeight ?? 0;
+    return this.#places.view.top + this.#covered.top + addRow + this.#offsetOf('scrollerOffsetTop');
   }
 
   get #places(): { readonly scroller: HTMLElement; readonly view: ScrollerView } {
@@ -329,13 +327,9 @@ export class TableLayout implements LayoutPart {
     return toPixels(this.host.read('scrollPolicyOptions')?.[name], this.host.table) ?? 0;
   }
 
-  /** What the page puts below the table takes its room from the rows. */
+  /** Keeps header and footer clear of what covers the edges of the page's scroller. */
   #makeRoom(): void {
-    const { root, frame, slots } = this.host;
-    const bottom = slots
-      .get('bottom')
-      .reduce((sum, each) => sum + (each instanceof HTMLElement ? each.offsetHeight : 0), 0);
-    frame.scroller.style.blockSize = bottom > 0 ? `${root.clientHeight - bottom}px` : '';
+    const { root, frame } = this.host;
     root.classList.toggle(tableClass.externalScroll, !this.hasOwnScroller);
     frame.header.style.insetBlockStart = this.hasOwnScroller ? '' : `${this.#offsetOf('scrollerOffsetTop')}px`;
     frame.footer.style.insetBlockEnd = this.hasOwnScroller ? '' : `${this.#offsetOf('scrollerOffsetBottom')}px`;
