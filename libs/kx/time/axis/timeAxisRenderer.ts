@@ -16,6 +16,8 @@ import { BORDER_WIDTH, DEFAULT_INTERVAL_PADDING } from './timeAxisStyles.ts';
 
 /** A scale that is much too fine for what is on show would take for ever. */
 const MOST_INTERVALS = 10_000;
+/** The names of the months differ most in their length. */
+const SAMPLE = 12;
 
 interface Range {
   readonly from: number;
@@ -55,7 +57,7 @@ function getLabelled(axis: TimeAxis, scale: TimeScale, starts: readonly number[]
   if (!isValidScaleName(scale)) return toIntervals(starts);
   const [context, style] = [axis.getCtx(), axis.getLabelStyle()];
   const texts = axis.getDateLabelTexts(
-    starts.slice(0, 3).map((time) => new Date(time)),
+    starts.slice(0, SAMPLE).map((time) => new Date(time)),
     scale,
   );
   const size = axis.isVertical()

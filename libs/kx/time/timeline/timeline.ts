@@ -83,6 +83,9 @@ export class Timeline extends TimelinePane {
     if (options) super.render(options, width, height);
     else [this.Width, this.Height] = [width, height];
     if (options) this.#animations = this.#createAnimations(wasDrawn);
+    if (this.isDnDMoveEnabled() || this.isDnDResizeEnabled()) {
+      this.renderAriaLiveRegion(`_plxTimelineAriaLiveRegion${this.getCtx().getStage().getId()}`);
+    } else this.removeAriaLiveRegion();
     this.#measure(options !== undefined);
     this.#draw(options !== undefined);
     // What the user was at can be drawn by another node now.
@@ -267,7 +270,9 @@ export class Timeline extends TimelinePane {
     // Else the user would lose the scale to which they have zoomed.
     if (isAnew) this.setContentLength(this.axes.setOptions(this.Options, this._canvasLength));
     this.#isDrawn = this.hasValidOptions();
-    if (this.#isDrawn && (isAnew || this._isVertical)) this.#populateSeries();
+    // Upright bubbles are as wide as their series. What an application draws is made anew for each picture.
+    const isSized = this._isVertical || !!this.Options.itemBubbleContentRenderer;
+    if (this.#isDrawn && (isAnew || isSized)) this.#populateSeries();
   }
 
   #populateSeries(): void {

@@ -241,8 +241,8 @@ export abstract class TimelinePane extends TimeComponent<TimelineOptions, Timeli
     this.dispatchEvent(this.createViewportChangeEvent());
   }
 
-  /** Moves by no more than it takes to see the item. Returns whether the time has moved. */
-  scrollItemIntoView(item: TimelineItem): boolean {
+  /** Moves by no more than it takes to see the item. */
+  scrollItemIntoView(item: TimelineItem, isTold = false): void {
     const before = this._viewStartTime;
     if (this.isDiscrete) {
       const { start } = item.getShownTimes();
@@ -260,7 +260,7 @@ export abstract class TimelinePane extends TimeComponent<TimelineOptions, Timeli
     if (near - RING_MARGIN < scroll) series.scrollTo(near - RING_MARGIN);
     else if (beyond > scroll) series.scrollTo(beyond);
     if (before !== this._viewStartTime || scroll !== series.getScroll() || !item.isDrawn()) this.showView('translate');
-    return before !== this._viewStartTime;
+    if (isTold && before !== this._viewStartTime) this.dispatchEvent(this.createViewportChangeEvent());
   }
 
   /** For an item that the user has reached by keys. */

@@ -8,12 +8,15 @@ import { ItemDrag } from './itemDrag.ts';
 /** A drag by the arrows. */
 export class KeyboardDrag {
   readonly drag: ItemDrag;
+  /** What was on show when it began. */
+  readonly viewStart: number | undefined;
   readonly #timeline: Timeline;
   readonly #step: DragStep;
   #shift: TimeShift = (time) => time;
 
   constructor(timeline: Timeline, item: TimelineItem, kind: DragKind) {
     this.#timeline = timeline;
+    this.viewStart = timeline.getViewportStartTime();
     this.drag = new ItemDrag(timeline, item, kind);
     this.#step = new DragStep(timeline.getTimeAxis().getScale());
   }

@@ -161,8 +161,7 @@ export class TimelineEventManager extends TimeComponentEventManager<Timeline> {
     const { drag, viewStart } = pointerDrag;
     const dropped = drag.createEvent(this.#getTime(event));
     this.#endDrag();
-    if (timeline.getViewportStartTime() !== viewStart) timeline.dispatchEvent(timeline.createViewportChangeEvent());
-    this.#tellDropped(timeline, dropped);
+    this.#tellDropped(timeline, dropped, viewStart);
   }
 
   /** What the drag has moved out of view comes back, unless the items were dropped. */
@@ -240,14 +239,21 @@ export class TimelineEventManager extends TimeComponentEventManager<Timeline> {
     const dropped = keyboardDrag.drag.createEvent();
     this.#keyboardDrag = undefined;
     keyboardDrag.drag.end();
-    if (isDropped) this.#tellDropped(timeline, dropped);
-    else this.#say(dropped.type === 'move' ? 'itemMoveCancelled' : 'itemResizeCancelled');
+    if (isDropped) {
+      this.#tellDropped(timeline, dropped, keyboardDrag.viewStart);
+      return;
+    }
+    timeline.restoreView(keyboardDrag.viewStart);
+    this.#say(dropped.type === 'move' ? 'itemMoveCancelled' : 'itemResizeCancelled');
   }
 
+  /** Also tells what the drag has brought into view. */
   #tellDropped(
     timeline: Timeline,
     dropped: ReturnType<(typeof EventFactory)['newTimelineMoveEvent' | 'newTimelineResizeEvent']>,
+    viewStart: number | undefined,
   ): void {
+    if (timeline.getViewportStartTime() !== viewStart) timeline.dispatchEvent(timeline.createViewportChangeEvent());
     this.#say(dropped.type === 'move' ? 'itemMoveFinalized' : 'itemResizeFinalized');
     timeline.dispatchEvent(dropped);
   }

@@ -14,6 +14,8 @@ export type ItemEffect = 'hover' | 'selected' | 'focus' | 'dragged';
 /** In pixels, as far as the bubble is long enough. */
 const HANDLE_WIDTH = 10;
 
+const MOVE_HANDLE = 'kx-draggable kx-timeline-move-handle';
+
 /** Applications can have parts of this kind in their own content of a bubble. */
 const handleClasses: ReadonlyMap<string, DragKind> = new Map([
   ['kx-timeline-move-handle', 'move'],
@@ -48,10 +50,9 @@ export class Bubble {
     return this.#card.getElem();
   }
 
-  setLook({ svgClassName, svgStyle }: TimelineItemRecord, isSpan: boolean, isMovable: boolean): void {
+  setLook({ svgClassName, svgStyle }: TimelineItemRecord, isSpan: boolean): void {
     const kind = isSpan ? 'kx-timeline-item-span' : 'kx-timeline-item-card';
-    const handle = isMovable && 'kx-draggable kx-timeline-move-handle';
-    this.#card.setClassName([kind, handle, svgClassName].filter(Boolean).join(' '));
+    this.#card.setClassName([kind, svgClassName].filter(Boolean).join(' '));
     this.#card.setStyle(typeof svgStyle === 'string' ? CSSStyle.cssStringToObject(svgStyle) : svgStyle);
   }
 
@@ -70,6 +71,11 @@ export class Bubble {
   showEffect(effect: ItemEffect, isOn: boolean): void {
     if (isOn) this.node.addClassName(`kx-${effect}`);
     else this.node.removeClassName(`kx-${effect}`);
+  }
+
+  setMovable(isMovable: boolean): void {
+    if (isMovable) this.node.addClassName(MOVE_HANDLE);
+    else this.node.removeClassName(MOVE_HANDLE);
   }
 
   /** By which the user changes when the item starts and ends. */

@@ -11,7 +11,7 @@ import { Agent } from '../../../plx/util/agent.ts';
 import type { DragKind } from '../../interaction/dragKind.ts';
 import { toTime } from '../../times.ts';
 import { type Band, type BandBox, toRectangle } from '../layout/band.ts';
-import { type ItemPlace, placeItem } from '../layout/itemPlaces.ts';
+import { type ItemPlace, keepContentInView, placeItem } from '../layout/itemPlaces.ts';
 import type { TimelineItemRecord } from '../options.ts';
 import type { TimelineSeries } from '../series/timelineSeries.ts';
 import type { Timeline } from '../timeline.ts';
@@ -46,8 +46,9 @@ export class TimelineItem implements Peer {
   #place = nowhere;
   #near = 0;
   #bubble: Bubble | undefined;
-  /** Whether what is drawn is out of date. */
+  /** Whether what is drawn is out of date, or only where. */
   #isStale = false;
+  #isMoved = false;
 
   constructor(timeline: Timeline, series: TimelineSeries) {
     this.#timeline = timeline;
@@ -143,6 +144,7 @@ export class TimelineItem implements Peer {
     const [from, to] = [this.#timeline.getOffsetOf(start), this.#timeline.getOffsetOf(end)];
     const extent = { from, to, isSpan: this.isSpan(), ...this.#size };
     this.#place = placeItem(extent, this.#timeline.getContentLength(), this.#timeline.isVertical());
+    this.#isMoved = true;
   }
 
   /** How far it lies from the axis. */
@@ -168,10 +170,15 @@ export class TimelineItem implements Peer {
     const bubble = this.#bubble ?? this.#createBubble();
     if (parent.getChildAt(index) !== bubble.node) parent.addChildAt(bubble.node, index);
     if (isNew || this.#isStale) this.#renderContent(bubble);
+    const isPaged = this.#timeline.isDiscreteNavigationMode() && this.isSpan();
+    if (!isNew && !this.#isMoved && !isPaged) return;
+    this.#isMoved = false;
     const animations = this.#timeline.getAnimationManager();
+    const { width } = this.#size;
+    const place = isPaged ? keepContentInView(this.#place, this.#timeline.getViewRange().from, width) : this.#place;
     const { node } = bubble;
     const before = [node.getTranslateX(), node.getTranslateY()];
-    bubble.place(toRectangle(band, this.getBox()), this.#place, this.#size.width, band.isVertical);
+    bubble.place(toRectangle(band, this.getBox()), place, width, band.isVertical);
     const at = [node.getTranslateX(), node.getTranslateY()];
     const getAt = () => [node.getTranslateX(), node.getTranslateY()];
     const setAt = ([x = 0, y = 0]: readonly number[]) => node.setTranslate(x, y);
@@ -240,7 +247,7 @@ export class TimelineItem implements Peer {
   /** Also brings it into view. */
   showKeyboardFocusEffect(): void {
     this.#setEffect('focus', true);
-    this.#timeline.updateScrollForItemNavigation(this);
+    this.#timeline.scrollItemIntoView(this, true);
     this.series.raiseItem(this);
   }
 
@@ -289,7 +296,8 @@ export class TimelineItem implements Peer {
       ...(this.isSelectable() ? [this.isSelected() ? stateSelected : stateUnselected] : []),
       ...(this.#bubble && this.#timeline.hasControls(this.#bubble.node.getElem()) ? [accessibleContainsControls] : []),
     ];
-    return Displayable.generateAriaLabel(this.getLabel(), states);
+    // The states follow after a full stop of their own.
+    return Displayable.generateAriaLabel(this.getLabel().replace(/\.$/, ''), states);
   }
 
   /** What the application draws its content by. */
@@ -338,8 +346,11 @@ export class TimelineItem implements Peer {
   #renderContent(bubble: Bubble): void {
     this.#isStale = false;
     const isSpan = this.isSpan();
-    bubble.setLook(this.#record, isSpan, isSpan && this.#timeline.isDnDMoveEnabled());
-    bubble.setResizable(isSpan && this.#timeline.isDnDResizeEnabled());
+    bubble.setLook(this.#record, isSpan);
+    // What an application draws has handles of its own.
+    const hasHandles = isSpan && !this.#custom;
+    bubble.setMovable(hasHandles && this.#timeline.isDnDMoveEnabled());
+    bubble.setResizable(hasHandles && this.#timeline.isDnDResizeEnabled());
     const content = bubble.getContent();
     content.removeChildren();
     if (this.#custom) content.addChild(this.#custom.content);

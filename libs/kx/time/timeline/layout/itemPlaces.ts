@@ -5,6 +5,9 @@ import {
   MIN_DURATION_EVENT,
 } from '../timelineStyles.ts';
 
+/** What applications draw for the whole span can be measured a little longer. */
+const TOLERANCE = 1;
+
 export interface ItemExtent {
   /** Where the item begins and ends, from the start of the content. */
   readonly from: number;
@@ -43,7 +46,7 @@ const keepInside = (along: number, length: number, contentLength: number) =>
 
 function placeSpan({ from, to, width }: ItemExtent, contentLength: number): ItemPlace {
   const span = Math.max(MIN_DURATION_EVENT, to - from);
-  if (width <= span) return whole(from, from, span);
+  if (width <= span + TOLERANCE) return whole(from, from, span);
   const beside = CONTENT_BUBBLE_SPACING + width;
   const isBefore = from + span + beside > contentLength && from >= beside;
   return {
@@ -62,4 +65,13 @@ export function placeItem(item: ItemExtent, contentLength: number, isVertical: b
   const location = from + Math.min(DURATION_FEELER_OFFSET, (to - from) / 2);
   const [length, before] = isVertical ? [height, height / 2] : [width, BUBBLE_OFFSET];
   return whole(location, keepInside(location - before, length, contentLength), length);
+}
+
+/** Where the beginning of a long bubble is out of view, its content stands in the part that can be seen. */
+export function keepContentInView(place: ItemPlace, viewStart: number, contentWidth: number): ItemPlace {
+  const hidden = viewStart - place.along;
+  const isInside = place.cardLength === place.length;
+  return isInside && hidden > 0
+    ? { ...place, contentAt: Math.max(0, Math.min(hidden, place.length - contentWidth)) }
+    : place;
 }

@@ -169,7 +169,11 @@ export class TimelineSeries {
       else if (item.isDrawn()) item.remove();
     }
     this.#bars.render(this.#band, range);
-    this.#renderFeelers(range);
+    this.#drawFeelers(
+      this.#feelers,
+      this.#items.filter((item) => item.isDrawn()),
+    );
+    this.renderActiveFeelers();
   }
 
   /** Where it is being dragged. */
@@ -208,15 +212,6 @@ export class TimelineSeries {
     for (const item of this.#items) item.destroy();
     this.node.removeFromParent();
     this.node.destroy();
-  }
-
-  #renderFeelers(range: ShownRange): void {
-    const shown = this.#items.filter((item) => {
-      const { location } = item.getPlace();
-      return location >= range.from && location <= range.to;
-    });
-    this.#drawFeelers(this.#feelers, shown);
-    this.renderActiveFeelers();
   }
 
   #drawFeelers(path: Path, items: readonly TimelineItem[]): void {
@@ -283,7 +278,8 @@ export class TimelineSeries {
     if (contents.length === 0) return;
     const probe = new Container(this.#timeline.getCtx());
     probe.setClassName('kx-timeline-item-bubble');
-    this.node.addChild(probe);
+    // Browsers measure only what is on the page.
+    this.#timeline.addChild(probe);
     for (const { content } of contents) probe.addChild(content);
     const boxes = contents.map(({ content }) => content.getDimensions());
     for (const [index, { item }] of contents.entries()) {

@@ -1,0 +1,62 @@
+import { describe, expect, it } from 'vitest';
+import { getDurationLevels } from './durationLevels.ts';
+import { type ItemExtent, placeItem } from './itemPlaces.ts';
+import { Pages } from './pages.ts';
+import { stack } from './stacking.ts';
+
+describe('bubbles', () => {
+  const at = (from: number, to: number, size = 20) => ({ from, to, size });
+
+  it.each([
+    ['at the same place, one above the other', [at(0, 50), at(0, 50), at(0, 50)], [10, 35, 60]],
+    ['that only touch', [at(0, 50), at(50, 90)], [10, 35]],
+    ['beside each other', [at(0, 50), at(51, 90)], [10, 10]],
+    ['in a gap that is high enough', [at(0, 30), at(0, 90), at(40, 60)], [10, 35, 10]],
+    ['never over one that begins above them', [at(0, 30), at(0, 90), at(40, 60, 30)], [10, 35, 60]],
+  ])('are stacked %s', (_, bubbles, places) => {
+    expect(stack(bubbles, 10, 5)).toEqual(places);
+  });
+
+  const event: ItemExtent = { from: 100, to: 100, isSpan: false, width: 60, height: 32 };
+  const span: ItemExtent = { from: 100, to: 140, isSpan: true, width: 60, height: 32 };
+  it.each<[string, ItemExtent, object]>([
+    ['over its date', event, { location: 100, along: 84, length: 60 }],
+    ['inside the range at its end', { ...event, from: 395, to: 395 }, { location: 395, along: 340 }],
+    ['with its line in its bar', { ...event, to: 300 }, { location: 110 }],
+    ['with its line in the middle of a short bar', { ...event, to: 106 }, { location: 103 }],
+    ['with a text that has room in its span', { ...span, to: 200 }, { along: 100, length: 100, contentAt: 0 }],
+    ['with a text behind its span', span, { along: 100, length: 104, cardLength: 40, contentAt: 44 }],
+    [
+      'with a text before its span at the end',
+      { ...span, from: 350, to: 390 },
+      { along: 286, cardAt: 64, contentAt: 0 },
+    ],
+    ['as long as it can be seen', { ...span, to: 101, width: 5 }, { length: 12 }],
+  ])('stand %s', (_, item, place) => {
+    expect(placeItem(item, 400, false)).toMatchObject(place);
+  });
+});
+
+it('bars that overlap have different levels, and the lowest that is free', () => {
+  const spans = [
+    { start: 0, end: 10 },
+    { start: 2, end: 20 },
+    { start: 5, end: 8 },
+    { start: 10, end: 12 },
+    { start: 13, end: 15 },
+  ];
+  expect(getDurationLevels(spans)).toEqual([1, 2, 3, 3, 1]);
+});
+
+it('pages are turned from one end of the range to the other, and begin at intervals', () => {
+  const pages = new Pages({ start: 0, end: 100 }, { start: 42, end: 62 }, (time) => Math.round(time / 10) * 10);
+  const turn = (step: () => void) => {
+    step();
+    return [pages.getStart(), pages.canGoBack(), pages.canGoOn()];
+  };
+  expect(turn(() => pages.goOn())).toEqual([60, true, true]);
+  expect(turn(() => pages.goOn())).toEqual([80, true, false]);
+  expect(turn(() => pages.goOn())).toEqual([80, true, false]);
+  expect(turn(() => pages.goTo(3))).toEqual([0, false, true]);
+  expect(turn(() => pages.goTo(45))).toEqual([42, true, true]);
+});

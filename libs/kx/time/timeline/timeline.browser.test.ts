@@ -1,0 +1,254 @@
+import { type ComponentEvent, Context } from 'kxs/kxplx-toolkit';
+import { createScaleConverters } from 'kxs/kxtimeaxis-toolkit';
+import { Timeline, type TimelineItemRecord, type TimelineOptions } from 'kxs/kxtimeline-toolkit';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+
+const [WIDTH, HEIGHT] = [402, 300];
+const DAY = 86_400_000;
+const day = (date: number) => new Date(2026, 2, date).getTime();
+const iso = (time: number) => new Date(time).toISOString();
+
+let host: HTMLElement;
+let context: Context;
+let timeline: Timeline;
+const events: ComponentEvent[] = [];
+
+beforeEach(() => {
+  host = document.createElement('div');
+  host.className = 'kx-timeline kx-plxbase';
+  host.draggable = true;
+  Object.assign(host.style, { position: 'fixed', inset: '0 auto auto 0', width: `${WIDTH}px`, height: `${HEIGHT}px` });
+  document.body.append(host);
+  context = new Context(host);
+  for (const side of ['width', 'height'] as const) context.getSvgDocument().style[side] = '100%';
+  events.length = 0;
+  timeline = new Timeline(context, (event) => events.push(event));
+  context.getStage().addChild(timeline);
+  context.setKeyboardFocusArray([timeline]);
+});
+
+afterEach(() => {
+  context.destroy();
+  timeline.destroy();
+  host.remove();
+});
+
+/** Ten days in 400 pixels. */
+function show(items: readonly TimelineItemRecord[], more: TimelineOptions = {}): void {
+  const usual: TimelineOptions = {
+    start: day(1),
+    end: day(11),
+    viewportStart: day(1),
+    viewportEnd: day(11),
+    minorAxis: { scale: 'days' },
+    selectionMode: 'multiple',
+    series: [{ items }],
+    _resources: { converter: createScaleConverters() },
+  };
+  timeline.render({ ...usual, ...more }, WIDTH, HEIGHT);
+}
+
+const event = (id: string, date: number, more: object = {}) => ({ id, title: id, start: day(date), ...more });
+const span = (id: string, from: number, to: number) => event(id, from, { end: day(to), itemType: 'duration-event' });
+const itemOf = (id: string) => timeline.getItems().find((item) => item.getId() === id);
+const lastOf = (type: string) => events.findLast((one) => one.type === type);
+const cardOf = (id: string) => {
+  const card = itemOf(id)?.getTargetElem()?.querySelectorAll('rect')[1];
+  if (!card) throw new Error(`Item ${id} is not drawn`);
+  return card.getBoundingClientRect();
+};
+
+describe('without anything to draw', () => {
+  const late = [event('a', 3, { end: day(2) })];
+  it.each<[string, readonly TimelineItemRecord[], TimelineOptions, string]>([
+    ['no series', [], { series: [] }, 'No data to display'],
+    ['an item that ends before it starts', late, {}, 'The dates can’t be shown'],
+    ['an item without a date', [{ id: 'a', start: 'soon' }], {}, 'The dates can’t be shown'],
+    ['a range from the first moment on', [event('a', 3)], { start: 0 }, 'The dates can’t be shown'],
+  ])('says why: %s', (_, items, options, text) => {
+    show(items, options);
+    expect(host.textContent).toBe(text);
+    show([event('a', 3, { end: 'some day' })]);
+    expect(host.textContent).not.toContain(text);
+    expect(cardOf('a').width).toBeGreaterThan(0);
+  });
+});
+
+const overlap = (one: DOMRect, other: DOMRect) =>
+  one.left < other.right && other.left < one.right && one.top < other.bottom && other.top < one.bottom;
+
+it('stacks items of one date, and lets those beside an upright axis cover each other', () => {
+  const items = ['a', 'b', 'c'].map((id) => event(id, 4));
+  const countOverlaps = () => {
+    const [a, b, c] = items.map(({ id }) => cardOf(id));
+    return a && b && c ? [overlap(a, b), overlap(b, c), overlap(a, c)].filter(Boolean).length : undefined;
+  };
+  show(items);
+  expect(countOverlaps()).toBe(0);
+  show(items, { orientation: 'vertical' });
+  expect(countOverlaps()).toBe(3);
+});
+
+it('draws only what is near the view, and the rest when somebody asks for it', () => {
+  const items = Array.from({ length: 1000 }, (_, index) => ({ id: index, start: day(1) + (index * 10 * DAY) / 1000 }));
+  show(items, { viewportEnd: day(2) });
+  const countDrawn = () => host.querySelectorAll('.kx-timeline-item').length;
+  expect(countDrawn()).toBeGreaterThan(5);
+  expect(countDrawn()).toBeLessThan(200);
+  const automation = timeline.getAutomation();
+  const last = automation.getDomElementForSubId('timelineItem[0][999]') ?? null;
+  expect(automation.getSubIdForDomElement(last)).toBe('timelineItem[0][999]');
+  expect(automation.getDomElementForSubId('timelineItem[1][0]')).toBeUndefined();
+});
+
+it('goes to finer scales as the user zooms in, and tells of it once', () => {
+  show([event('a', 4)], { minorAxis: { scale: 'days', zoomOrder: ['days', 'hours'] }, viewportEnd: day(3) });
+  events.length = 0;
+  timeline.zoomBy(20);
+  expect(events).toMatchObject([{ type: 'viewportChange', minorAxisScale: 'hours' }]);
+  timeline.zoomBy(1 / 100);
+  expect(timeline.getTimeAxis().getScale()).toBe('days');
+  expect([timeline.getViewportStartTime(), timeline.getViewportEndTime()]).toEqual([day(1), day(11)]);
+});
+
+it('turns pages up to the ends of the range', () => {
+  const options = { viewportNavigationMode: 'discrete', viewportStart: day(4), viewportEnd: day(7) } as const;
+  show([event('a', 2), event('b', 10)], options);
+  const visit = (direction: 'next' | 'previous') => {
+    timeline.turnPage(direction);
+    return [timeline.getViewportStartTime(), timeline.startPanAllowed(), timeline.endPanAllowed()];
+  };
+  expect(visit('next')).toEqual([day(7), true, true]);
+  expect(visit('next')).toEqual([day(8), true, false]);
+  expect(host.querySelectorAll('.kx-timeline-nav-arrow-disabled')).toHaveLength(1);
+  timeline.showItem(timeline.getItems()[0] ?? expect.unreachable());
+  expect(timeline.getViewportStartTime()).toBe(day(1));
+});
+
+it('goes along with the window of its overview', () => {
+  show([event('a', 4), event('b', 6, { end: day(8) })], { overview: { rendered: 'on' }, viewportEnd: day(3) });
+  const strip = host.querySelector('.kx-plx-overview-window')?.getBoundingClientRect() ?? new DOMRect();
+  const at = (type: string, clientX: number) => {
+    const place = { clientX, clientY: strip.y + 20, bubbles: true, cancelable: true };
+    const target = document.elementFromPoint(clientX, strip.y + 20) ?? host;
+    target.dispatchEvent(new MouseEvent(type, place));
+  };
+  events.length = 0;
+  const middle = strip.x + strip.width / 2;
+  at('mousedown', middle);
+  at('mousemove', middle + 80);
+  expect(timeline.getViewportStartTime()).toBeCloseTo(day(3), -6);
+  expect(events).toEqual([]);
+  at('mouseup', middle + 80);
+  expect(events.map(({ type }) => type)).toEqual(['viewportChange']);
+});
+
+describe('a drag', () => {
+  const dnd: TimelineOptions['dnd'] = { move: { items: 'enabled' }, resize: { items: 'enabled' } };
+
+  /** From one place of the page to another, as browsers tell of it. */
+  async function drag(from: readonly [number, number], to: readonly [number, number], isDropped = true): Promise<void> {
+    const dataTransfer = new DataTransfer();
+    const at = ([clientX, clientY]: readonly [number, number]) => ({
+      clientX,
+      clientY,
+      bubbles: true,
+      cancelable: true,
+    });
+    const target = document.elementFromPoint(...from) ?? host;
+    target.dispatchEvent(new MouseEvent('mousedown', at(from)));
+    target.dispatchEvent(new DragEvent('dragstart', { dataTransfer, ...at(from) }));
+    await vi.waitFor(() => expect(timeline.getEventManager().getDrag()).toBeDefined());
+    host.dispatchEvent(new DragEvent('dragover', { dataTransfer, ...at(to) }));
+    if (isDropped) host.dispatchEvent(new DragEvent('drop', { dataTransfer, ...at(to) }));
+    host.dispatchEvent(new DragEvent('dragend', { dataTransfer, ...at(to) }));
+  }
+
+  it('moves an item in time, together with the other selected ones', async () => {
+    show([span('a', 2, 4), span('b', 6, 8), event('c', 5)], { dnd, selection: ['a', 'c'] });
+    const { x, y } = cardOf('a');
+    await drag([x + 40, y + 8], [x + 120, y + 8]);
+    expect(lastOf('move')).toMatchObject({
+      itemContexts: [{ data: { id: 'a' } }, { data: { id: 'c' } }],
+      start: iso(day(4)),
+      end: iso(day(6)),
+      value: iso(day(5)),
+    });
+  });
+
+  it('never makes an item shorter than can be seen', async () => {
+    show([span('a', 4, 8)], { dnd });
+    const { x, right, y } = cardOf('a');
+    await drag([right - 2, y + 8], [x - 60, y + 8]);
+    expect(lastOf('resize')).toMatchObject({
+      start: iso(day(4)),
+      end: iso(day(4) + (12 / 40) * DAY),
+      typeDetail: 'end',
+    });
+  });
+
+  it('leaves all as it was when it is called off', async () => {
+    show([span('a', 2, 4)], { dnd });
+    const before = cardOf('a');
+    await drag([before.x + 40, before.y + 8], [before.x + 200, before.y + 8], false);
+    expect(lastOf('move')).toBeUndefined();
+    expect(cardOf('a').x).toBeCloseTo(before.x, 1);
+  });
+});
+
+describe('keys', () => {
+  const codes = { ArrowLeft: 37, ArrowUp: 38, ArrowRight: 39, ArrowDown: 40, Enter: 13, Escape: 27, e: 69 };
+  const press = (key: keyof typeof codes, more: KeyboardEventInit = {}) => {
+    const pressed = new KeyboardEvent('keydown', {
+      key,
+      keyCode: codes[key],
+      bubbles: true,
+      cancelable: true,
+      ...more,
+    });
+    context.getKeyboardInput().dispatch(pressed, false);
+    return timeline.getEventManager().getFocus()?.getId?.();
+  };
+
+  it('lead along the time, and to the other series', () => {
+    const series = [{ items: [event('late', 9), event('early', 2)] }, { items: [event('other', 8)] }];
+    show([], { series });
+    expect([
+      press('ArrowRight'),
+      press('ArrowRight'),
+      press('ArrowDown'),
+      press('ArrowUp'),
+      press('ArrowLeft'),
+    ]).toEqual(['late', 'late', 'other', 'late', 'early']);
+  });
+
+  it('change the end of an item, and can call that off', () => {
+    show([span('a', 2, 4)], { dnd: { resize: { items: 'enabled' } } });
+    const drag = (last: 'Enter' | 'Escape') => {
+      press('e', { altKey: true });
+      press('ArrowRight');
+      press(last);
+      return lastOf('resize');
+    };
+    expect(drag('Escape')).toBeUndefined();
+    expect(drag('Enter')).toMatchObject({
+      start: iso(day(2)),
+      end: iso(day(5)),
+      value: iso(day(5)),
+      typeDetail: 'end',
+    });
+  });
+});
+
+it('reads out what an item is, and shows what applications draw for it', () => {
+  const draw = vi.fn<(context: Readonly<Record<string, unknown>>) => SVGElement>(() => {
+    const box = document.createElementNS('http://www.w3.org/2000/svg', 'rect');
+    for (const side of ['width', 'height']) box.setAttribute(side, '50');
+    return box;
+  });
+  show([event('a', 4, { description: 'Signed' })], { itemBubbleContentRenderer: draw });
+  expect(cardOf('a').width).toBe(50);
+  itemOf('a')?.setSelected(true);
+  expect(draw.mock.lastCall?.[0]).toMatchObject({ state: { selected: true }, previousState: { selected: false } });
+  expect(itemOf('a')?.getAriaLabel()).toMatch(/a\. Signed\. Selected$/);
+});
