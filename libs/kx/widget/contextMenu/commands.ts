@@ -26,12 +26,24 @@ export function fillCommands<Command extends string>(
   return commands;
 }
 
+/** What holds the words of an entry: of list items, the link in it. */
+const holderOf = (item: HTMLElement) =>
+  item.localName === 'kx-option' ? item : (item.querySelector(':scope > a') ?? item);
+
+/** Icons and the like stand in slots of their own. */
+const contentOf = (holder: Element) => [...holder.childNodes].filter((node) => getSlotAssignment(node) === '');
+
+const textOf = (nodes: readonly Node[]) => nodes.map(({ textContent }) => textContent).join('');
+
+export const getLabel = (item: HTMLElement): string => textOf(contentOf(holderOf(item))).trim();
+
 /** Icons of the page stay. */
-function setLabel(item: HTMLElement, label: string): void {
-  const isOption = item.localName === 'kx-option';
-  const holder = isOption ? item : (item.querySelector(':scope > a') ?? item.appendChild(document.createElement('a')));
-  const content = [...holder.childNodes].filter((node) => getSlotAssignment(node) === '');
-  if (content.map(({ textContent }) => textContent).join('') === label) return;
+export function setLabel(item: HTMLElement, label: string): void {
+  const found = holderOf(item);
+  const isBare = found === item && item.localName !== 'kx-option';
+  const holder = isBare ? item.appendChild(document.createElement('a')) : found;
+  const content = contentOf(holder);
+  if (textOf(content) === label) return;
   relocatingSlots(() => {
     for (const node of content) node.remove();
     holder.append(label);

@@ -1,0 +1,63 @@
+import '../../controls/dialog/dialog.ts';
+import '../../inputs/number/inputNumber.ts';
+import { Context } from '../../kernel/busy/context.ts';
+
+interface SizeQuestion {
+  /** Of the dialog and its field. */
+  readonly ids: readonly [dialog: string, field: string];
+  readonly title: string;
+  readonly hint: string;
+  readonly apply: string;
+  readonly cancel: string;
+  /** In pixels. */
+  readonly size: number;
+}
+
+/**
+ * Asks for the size of a column, row or the like, in a dialog at the end of an element. Undefined when the user has not given any,
+ * or what is no size. Load this file only when somebody wants to say one.
+ */
+export async function askForSize(place: Element, question: SizeQuestion): Promise<number | undefined> {
+  const dialog = document.createElement('kx-dialog');
+  const field = document.createElement('kx-input-number');
+  const [apply, cancel] = [document.createElement('button'), document.createElement('button')];
+  const body = document.createElement('div');
+  const footer = document.createElement('div');
+  for (const element of [dialog, field]) element.dataset.kxBindingProvider = 'none';
+  [dialog.id, field.id] = question.ids;
+  dialog.dialogTitle = question.title;
+  Object.assign(field, { labelHint: question.hint, min: 1, step: 1, value: Math.round(question.size) });
+  body.slot = 'body';
+  body.append(field);
+  footer.slot = 'footer';
+  apply.textContent = question.apply;
+  apply.className = 'vkm-button';
+  cancel.textContent = question.cancel;
+  cancel.className = 'vkm-button vkm-button-outline';
+  for (const button of [cancel, apply]) button.type = 'button';
+  footer.append(cancel, apply);
+  dialog.append(body, footer);
+  place.append(dialog);
+  await Context.getContext(dialog).getBusyContext().whenReady();
+  return new Promise((resolve) => {
+    let chosen: number | undefined;
+    const close = () => void dialog.close();
+    cancel.addEventListener('click', close);
+    apply.addEventListener('click', () => {
+      const value = Number(field.value);
+      if (Number.isFinite(value) && value > 0) chosen = value;
+      close();
+    });
+    field.addEventListener('keydown', ({ key }) => {
+      if (key !== 'Enter') return;
+      // The field takes over what was written when it is left.
+      apply.focus();
+      apply.click();
+    });
+    dialog.addEventListener('kxClose', () => {
+      dialog.remove();
+      resolve(chosen);
+    });
+    dialog.open();
+  });
+}
