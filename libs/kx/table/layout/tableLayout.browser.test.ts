@@ -2,7 +2,7 @@ import { KeySetImpl } from 'kxs/kxkeyset';
 import { putFingerDown, useTestPage } from 'kxs/kxtestpage';
 import { ThemeUtils } from 'kxs/kxthemeutils';
 import { afterEach, expect, it, vi } from 'vitest';
-import { rowOf, showTable, textsIn } from '../table.testing.ts';
+import { providerOf, rowOf, showTable, textsIn, towns } from '../table.testing.ts';
 
 const page = useTestPage();
 
@@ -22,6 +22,27 @@ it('Shares its width out by weights, and again when it gets another one', async 
   await expect.poll(() => widthsIn(table)).toEqual([100, 201]);
   table.style.inlineSize = '600px';
   await expect.poll(() => widthsIn(table)).toEqual([200, 400]);
+});
+
+it.each([
+  ['', ''],
+  ['100px', ''],
+  ['', '100px'],
+])('Scrolls above what the page puts below the rows (height "%s", at most "%s")', async (blockSize, maxBlockSize) => {
+  const table = document.createElement('kx-table');
+  const below = document.createElement('div');
+  below.slot = 'bottom';
+  below.textContent = 'Five towns';
+  table.append(below);
+  Object.assign(table.style, { blockSize, maxBlockSize });
+  Object.assign(table, { data: providerOf(towns.slice(0, 1)), columns: [column('a')] });
+  page.host.append(table);
+  await page.settle();
+  table.data = providerOf(towns);
+  await page.settle();
+  const { scrollHeight = 0, clientHeight = 0 } = table.querySelector('.kx-table-scroller') ?? {};
+  const [inner, outer] = [below.getBoundingClientRect().bottom, table.getBoundingClientRect().bottom];
+  expect([scrollHeight > clientHeight, Math.round(inner - outer)]).toEqual([blockSize + maxBlockSize !== '', 0]);
 });
 
 it.each(['ltr', 'rtl'])('Keeps frozen columns in place while the others scroll (%s)', async (direction) => {
