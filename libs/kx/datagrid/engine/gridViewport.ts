@@ -1,13 +1,13 @@
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
+import type { HeaderAxis } from '../contexts.ts';
 import type { GridScrollPosition } from '../options.ts';
 import { type Block, fetchBlock } from './fetches.ts';
 import type { GridBlocks } from './gridBlocks.ts';
 import type { GridHost } from './host.ts';
 import type { ViewportPart } from './parts.ts';
 import { ScrollScale } from './scrollScale.ts';
-import { headerAxes } from './types.ts';
 import { findKept, findMissing, isStillWanted, type Sights, type Wanted, wantAnew } from './wantedBlocks.ts';
 
 const isSet = <Value>(value: Value | null | undefined): value is Value => value !== null && value !== undefined;
@@ -152,10 +152,7 @@ export class GridViewport implements ViewportPart {
         0,
         databody.clientHeight - headers.column.element.offsetHeight - headers.columnEnd.element.offsetHeight,
       ),
-      column: Math.max(
-        0,
-        databody.clientWidth - headers.row.element.offsetWidth - headers.rowEnd.element.offsetWidth,
-      ),
+      column: Math.max(0, databody.clientWidth - headers.row.element.offsetWidth - headers.rowEnd.element.offsetWidth),
     };
   }
 
@@ -207,6 +204,8 @@ export class GridViewport implements ViewportPart {
   }
 
   async #fill(run: object): Promise<void> {
+    // So that `#filling` is set before this can end.
+    await undefined;
     try {
       let isChanged = false;
       while (this.#isDue && run === this.#run) {
@@ -252,25 +251,29 @@ export class GridViewport implements ViewportPart {
   }
 
   /** Returns false when there is nothing to go on with. */
-  async #load(wanted: Wanted, at?: GridPlace<number>): Promise<boolean> {
+  async #load(wanted: Wanted): Promise<boolean> {
     const { source, tasks, parts, windows } = this.host;
     if (!source) return false;
     const run = this.#run;
+    const renewal = this.#renewal;
     const hideLoading = parts.status.showLoading();
     const end = tasks.begin('fetching cells');
     try {
+      if (wanted.side === 'all' && !(await this.#leaveEditedCell())) return false;
       const block = await fetchBlock(source, wanted);
       if (run !== this.#run) return false;
-      // The user has gone on in the meantime.
-      if (wanted.side === 'all' && !at && windows.row.length > 0 && this.#isStale(wanted)) return true;
-      this.#take(block, wanted, at);
+      const isOutdated = renewal !== this.#renewal;
+      const isFirst = windows.row.length === 0 || windows.column.length === 0;
+      if (isOutdated || !(isFirst || renewal || isStillWanted(wanted, this.#sights))) return true;
+      this.#take(block, wanted);
       return true;
     } catch (reason) {
       if (run !== this.#run) return false;
       Logger.error('The cells of a grid could not be loaded:', reason);
-      this.#stopAt(wanted);
+      if (wanted.side === 'rowsAfter') this.#stopped.row = true;
+      if (wanted.side === 'columnsAfter') this.#stopped.column = true;
       parts.status.showFailure(() => {
-        for (const axis of ['row', 'column'] as const) windows[axis].isAtEnd = false;
+        this.#allowFetching();
         void (windows.row.length === 0 ? this.start() : this.fill());
       });
       return false;
@@ -280,75 +283,86 @@ export class GridViewport implements ViewportPart {
     }
   }
 
-  #isStale({ rows, columns }: Wanted): boolean {
-    const { row, column } = this.host.windows;
-    return rows.start !== row.indexAt(this.#top) && columns.start !== column.indexAt(this.#left);
+  #allowFetching(): void {
+    this.#stopped.row = false;
+    this.#stopped.column = false;
   }
 
-  #take(block: Block, wanted: Wanted, at?: GridPlace<number>): void {
+  /** What the user is writing must not vanish with the cell. Returns false when they have to stay there. */
+  async #leaveEditedCell(): Promise<boolean> {
+    const { editing } = this.host.parts;
+    const { cell } = editing;
+    if (!cell || (await editing.end())) return true;
+    const { windows } = this.host;
+    this.scrollTo({ top: windows.row.placeOf(cell.row), left: windows.column.placeOf(cell.column) });
+    return false;
+  }
+
+  #take(block: Block, wanted: Wanted): void {
     const { source, windows, parts } = this.host;
+    const { side, at } = wanted;
+    const renewal = this.#renewal;
+    this.#renewal = undefined;
+    if (side === 'all') this.#allowFetching();
     for (const axis of ['row', 'column'] as const) windows[axis].count = source?.getCount(axis) ?? -1;
-    this.blocks.draw(block, wanted.side, at);
-    this.#stopAtEnd('row', block, wanted);
-    this.#stopAtEnd('column', block, wanted);
-    this.resize();
+    const moved = this.blocks.draw(block, side, at);
+    this.#findEnd('row', block, wanted);
+    this.#findEnd('column', block, wanted);
+    // Only now can the view change: headers get their size with the first block, and bars come when it overflows.
+    if (side === 'all' || !this.isVirtual) this.resize();
+    else this.#layOut();
+    const top = renewal?.row === undefined ? this.#top + moved.row : windows.row.placeOf(renewal.row);
+    const left = this.#left + moved.column;
+    const isBeyond = top > windows.row.total - this.height || left > windows.column.total - this.width;
+    if (top !== this.#top || left !== this.#left || isBeyond) this.scrollTo({ top, left });
     parts.status.showEmpty(windows.row.length === 0 || windows.column.length === 0);
     parts.active.show();
     parts.texts.summarize();
   }
 
-  #stopAtEnd(axis: GridAxis, { cells, headers }: Block, { rows, columns, side }: Wanted): void {
-    const window = this.host.windows[axis];
-    const asked = (axis === 'row' ? rows : columns).count;
+  #findEnd(axis: GridAxis, { cells, headers }: Block, { rows, columns, side }: Wanted): void {
     const isExtended = side === 'all' || side === (axis === 'row' ? 'rowsAfter' : 'columnsAfter');
     if (!isExtended) return;
+    const window = this.host.windows[axis];
+    const asked = (axis === 'row' ? rows : columns).count;
     const got = Math.max(cells.getCount(axis), headers[axis]?.start?.getCount() ?? 0);
-    window.isAtEnd = got < asked || this.#countFrom(axis, window.end) <= 0;
-  }
-
-  /** What can't be fetched is the end, until the user tries again. */
-  #stopAt({ side }: Wanted): void {
-    const { row, column } = this.host.windows;
-    if (side === 'all' || side.startsWith('rows')) row.isAtEnd = true;
-    if (side === 'all' || side.startsWith('columns')) column.isAtEnd = true;
+    const limit = this.#limitOf(axis);
+    // A server may send less at once than it was asked for, so a known count has the last word.
+    window.isAtEnd = got === 0 || window.end >= limit || (got < asked && !Number.isFinite(limit));
   }
 
   #trim(): void {
+    const { parts, windows } = this.host;
     if (!this.isVirtual) return;
-    const { row, column } = this.host.windows;
-    const range = (axis: GridAxis, from: number, view: number) => {
-      const window = axis === 'row' ? row : column;
-      if (window.length <= kept[axis] + 1) return { first: window.first, end: window.end };
-      return { first: window.indexAt(from - view), end: window.indexAt(from + 2 * view) + 1 };
-    };
-    const rows = range('row', this.#top, this.height);
-    const columns = range('column', this.#left, this.width);
-    const isSame =
-      rows.first <= row.first && rows.end >= row.end && columns.first <= column.first && columns.end >= column.end;
-    if (!isSame) this.blocks.keepOnly(rows, columns);
+    const { row, column } = this.#sights;
+    const [rows, columns] = [findKept('row', row), findKept('column', column)];
+    const { cell } = parts.editing;
+    const isInside = (index: number, { first, end }: typeof rows) => index >= first && index < end;
+    if (cell && !(isInside(cell.row, rows) && isInside(cell.column, columns))) return;
+    const count = rows.end - rows.first + columns.end - columns.first;
+    if (count < windows.row.length + windows.column.length) this.blocks.keepOnly(rows, columns);
+  }
+
+  /** Gives the frame the sizes of what is in it. */
+  #layOut(): void {
+    const { frame, windows } = this.host;
+    const sizeOf = (axis: HeaderAxis) => this.blocks.levelSizes(axis).reduce((sum, size) => sum + size, 0);
+    frame.resize({
+      headers: {
+        row: sizeOf('row'),
+        column: sizeOf('column'),
+        rowEnd: sizeOf('rowEnd'),
+        columnEnd: sizeOf('columnEnd'),
+      },
+      width: this.#scales.column.wayOf(windows.column.total),
+      height: this.#scales.row.wayOf(windows.row.total),
+    });
+    this.#placeLayers();
   }
 
   /** Layers stand where their data are, less how far these are ahead of the browser. */
   #placeLayers(): void {
-    const { frame } = this.host;
     const { origin } = this.blocks;
-    const top = `${origin.row - this.#scales.row.ahead}px`;
-    const left = `${origin.column - this.#scales.column.ahead}px`;
-    const { row, column, rowEnd, columnEnd } = frame.headers;
-    for (const { layer } of [frame.cells, row, rowEnd])
-      if (layer.style.insetBlockStart !== top) layer.style.insetBlockStart = top;
-    for (const { layer } of [frame.cells, column, columnEnd]) {
-      if (layer.style.insetInlineStart !== left) layer.style.insetInlineStart = left;
-    }
+    this.host.frame.moveLayers(origin.row - this.#scales.row.ahead, origin.column - this.#scales.column.ahead);
   }
-
-  async #settled(): Promise<void> {
-    await this.fill();
-    while (this.#isFilling) await new Promise((resolve) => requestAnimationFrame(resolve));
-  }
-}
-
-function setSize({ style }: HTMLElement, name: 'inlineSize' | 'blockSize', size: number): void {
-  const value = `${size}px`;
-  if (style[name] !== value) style[name] = value;
 }

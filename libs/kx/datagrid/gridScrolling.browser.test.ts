@@ -1,0 +1,96 @@
+import { useTestPage } from 'kxs/kxtestpage';
+import { afterEach, expect, it, vi } from 'vitest';
+import { bodyOf, NumberSource, scroll, showGrid, textAt } from './datagrid.testing.ts';
+
+const page = useTestPage();
+
+afterEach(() => document.documentElement.removeAttribute('dir'));
+
+it('Fetches nothing between the rows that the user leaves and those that they jump to', async () => {
+  const data = new NumberSource(100_000, 20);
+  const grid = await showGrid(page, { data });
+  expect(textAt(grid, 70, 50)).toBe('0/0');
+  data.asked.length = 0;
+  await scroll(grid, { top: 1_500_000 });
+  await page.settle();
+  expect(data.asked[0]?.row[0]).toBe(50_000);
+  expect(data.asked.filter(({ row }) => row[0] < 50_000)).toEqual([]);
+  expect([textAt(grid, 70, 50), textAt(grid, 10, 50)]).toEqual(['50000/0', '50000']);
+});
+
+it.each(['ltr', 'rtl'])('Shows the cells that belong where the user is, wherever they scroll (%s)', async (dir) => {
+  document.documentElement.dir = dir;
+  const grid = await showGrid(page, { data: new NumberSource(100_000, 60) });
+  const sign = dir === 'rtl' ? -1 : 1;
+  const places = [
+    [0, 700],
+    [90, 1400],
+    [3000, 1400],
+    [3030, 0],
+    [2_999_400 + 10, 5600],
+    [2_990_000, 2000],
+    [0, 0],
+  ] as const;
+  for (const [top, left] of places) {
+    await scroll(grid, { top, left: left * sign });
+    await page.settle();
+    const { scrollTop, scrollLeft } = bodyOf(grid);
+    const [row, column] = [Math.floor((scrollTop + 305) / 30), Math.floor((Math.abs(scrollLeft) + 190) / 100)];
+    expect(textAt(grid, 250, 345)).toBe(`${row}/${column}`);
+    expect(textAt(grid, 10, 345)).toBe(String(row));
+    expect(textAt(grid, 250, 20)).toBe(`C${column}`);
+  }
+  expect(grid.querySelectorAll('.kx-datagrid-cell').length).toBeLessThan(1000);
+});
+
+it('Shows where the user has gone when an answer comes late, and asks again where one has failed', async () => {
+  const data = new NumberSource(100_000, 3);
+  const grid = await showGrid(page, { data });
+  const waiting: { readonly send: () => void; readonly fail: () => void }[] = [];
+  data.answer = (send, fail) => waiting.push({ send, fail });
+  await scroll(grid, { top: 300_000 });
+  await expect.poll(() => waiting.length).toBe(1);
+  await scroll(grid, { top: 600_000 });
+  waiting.shift()?.send();
+  await expect.poll(() => waiting.length).toBe(1);
+  expect(data.asked.at(-1)?.row[0]).toBe(20_000);
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  waiting.shift()?.fail();
+  await expect.element(grid.querySelector<HTMLElement>('[role="alert"]') ?? grid).toBeVisible();
+  expect(log).toHaveBeenCalledOnce();
+  log.mockRestore();
+  expect(bodyOf(grid).scrollTop).toBe(600_000);
+  data.answer = (send) => send();
+  grid.querySelector<HTMLElement>('[role="alert"] button')?.click();
+  await page.settle();
+  expect(textAt(grid, 70, 50)).toBe('20000/0');
+  expect(grid.querySelector('[role="alert"]')).toBeNull();
+});
+
+it('Goes on after the end of what is drawn when fetching there has failed once', async () => {
+  const data = new NumberSource(2000, 3);
+  const grid = await showGrid(page, { data });
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  data.answer = (_send, fail) => fail();
+  await scroll(grid, { top: 450 });
+  await expect.poll(() => log.mock.calls.length).toBe(1);
+  log.mockRestore();
+  const { scrollHeight } = bodyOf(grid);
+  expect(scrollHeight).toBeGreaterThanOrEqual(2000 * 30);
+  data.answer = (send) => send();
+  grid.querySelector<HTMLElement>('[role="alert"] button')?.click();
+  await page.settle();
+  await scroll(grid, { top: 1200 });
+  await page.settle();
+  expect(textAt(grid, 70, 50)).toBe('40/0');
+});
+
+it('Fills a page that has become larger while the user scrolls', async () => {
+  const grid = await showGrid(page, { data: new NumberSource(1000, 30) });
+  await scroll(grid, { top: 900 });
+  grid.style.blockSize = '5000px';
+  await page.settle();
+  const last = () =>
+    Math.max(...[...grid.querySelectorAll('.kx-datagrid-cell')].map((cell) => Number.parseInt(cell.textContent, 10)));
+  await expect.poll(last).toBeGreaterThan((900 + 4900) / 30);
+});
