@@ -31,6 +31,7 @@ export class TableFrame {
     this.headerRow.className = tableClass.headerRow;
     this.headerRow.dataset.kxContext = '';
     this.header.append(this.headerRow);
+    this.footerRow.dataset.kxContext = '';
     this.footer.append(this.footerRow);
     // Form controls look for the collection that they stand in.
     this.body.dataset.kxContainer = 'kxTable';
@@ -48,8 +49,12 @@ export class TableFrame {
       ...(hasFooter ? [this.footer] : []),
       this.body,
     ];
-    if (sections.some((each, index) => table.children[index] !== each) || table.children.length !== sections.length) {
-      table.replaceChildren(...sections);
+    // Those that stay are not moved, since the focus may be in them.
+    for (const each of [...table.children]) {
+      if (!sections.some((section) => section === each)) each.remove();
+    }
+    for (const [index, each] of sections.entries()) {
+      if (table.children[index] !== each) table.insertBefore(each, table.children[index] ?? null);
     }
   }
 

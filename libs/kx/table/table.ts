@@ -49,6 +49,27 @@ const followed: readonly string[] = [
   'disabled',
 ];
 
+/** After all others, only the rows are drawn anew: the user may be writing in the header, such as in a field that filters them. */
+const shownInHeader: readonly string[] = [
+  'columns',
+  'columnsDefault',
+  'as',
+  'display',
+  'verticalGridVisible',
+  'selectionMode',
+  'selectAllControl',
+];
+
+/** What covers the edges of the page's scroller. */
+const isOffset = (name: string) => name.startsWith('scrollerOffset');
+
+function hasOnlyOtherOffsets(before: unknown, after: unknown): boolean {
+  const [rest, others] = [before, after].map((value) =>
+    Object.entries(value ?? {}).filter(([name, each]) => !isOffset(name) && each !== undefined),
+  );
+  return equals(rest, others);
+}
+
 const headed = ['headerText', 'headerStyle', 'sortProperty', 'headerRenderer', 'headerTemplate'] as const;
 const footed = ['footerStyle', 'footerClassName', 'footerRenderer', 'footerTemplate'] as const;
 
@@ -65,8 +86,9 @@ export class Table extends BaseComponent<TableOptions> {
   readonly #host = this.#createHost();
   readonly #parts = createParts(this.#host);
   readonly #lateRefresh = new LateRefresh(this.#host.tasks, () => {
-    if (!this.resources.aborted) this.refresh();
+    if (!this.resources.aborted) this.#redraw();
   });
+  #isHeaderStale = true;
 
   override widget(): HTMLElement {
     return this.#root;
@@ -74,6 +96,11 @@ export class Table extends BaseComponent<TableOptions> {
 
   /** Draws the table anew from its options. */
   override refresh(): void {
+    this.#isHeaderStale = true;
+    this.#redraw();
+  }
+
+  #redraw(): void {
     super.refresh();
     for (const part of this.#allParts) part.reset?.();
     this.#draw();
@@ -198,7 +225,11 @@ export class Table extends BaseComponent<TableOptions> {
     super._setOptions(values, flags);
     const changed = values.map(([name]) => name).filter((name) => !equals(before.get(name), this.readOption(name)));
     for (const name of changed) this.#follow(name);
-    if (!changed.every((name) => followed.includes(name))) this.#lateRefresh.request();
+    if (changed.some((name) => shownInHeader.includes(name))) this.#isHeaderStale = true;
+    const isFollowed = (name: string) =>
+      followed.includes(name) ||
+      (name === 'scrollPolicyOptions' && hasOnlyOtherOffsets(before.get(name), this.readOption(name)));
+    if (!changed.every(isFollowed)) this.#lateRefresh.request();
   }
 
   get #allParts(): readonly TablePart[] {
@@ -216,16 +247,22 @@ export class Table extends BaseComponent<TableOptions> {
         layout.notify('addRowDisplay');
         return addRow.draw();
       });
+    } else if (name === 'scrollPolicyOptions') {
+      layout.notify('resize');
+      void this.#host.queue.add(() => {});
     }
   }
 
   #draw(): void {
     const { queue, columns, parts } = this.#host;
-    columns.forget();
+    // Other data may make columns sortable.
+    if (columns.forget()) this.#isHeaderStale = true;
     void queue.add(async () => {
       await this.#host.slots.prepare();
       this.#assemble();
+      if (!this.#isHeaderStale) return;
       await parts.header.draw();
+      this.#isHeaderStale = false;
     });
     void parts.data.fetchFirst('refresh');
   }

@@ -5,7 +5,7 @@ import { type CellContext, type DrawingContext, Table } from 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { headersIn, providerOf, rowOf, showTable, textsIn, towns } from '../table.testing.ts';
+import { headersIn, providerOf, rowOf, showTable, type Town, textsIn, towns } from '../table.testing.ts';
 
 const page = useTestPage();
 
@@ -76,6 +76,27 @@ it('Draws other columns and other data, and a row alone when it is asked to', as
   table.data = providerOf(towns.slice(3));
   await page.settle();
   expect(textsIn(table)).toEqual(['156', '13']);
+});
+
+it('Leaves a field in the header to its user while other rows come, and sums these up in the footer', async () => {
+  const sumOf = (rows: readonly Town[]) => String(rows.reduce((sum, { people }) => sum + people, 0));
+  let rows = towns;
+  const headerRenderer = () => Object.assign(document.createElement('input'), { ariaLabel: 'Filter' });
+  const columns = [
+    { headerText: 'Town', field: 'id', headerRenderer },
+    { headerText: 'People', field: 'people', footerRenderer: () => sumOf(rows) },
+  ];
+  const table = await showTable(page, { columns });
+  const field = page.find('input');
+  field.focus();
+  await userEvent.keyboard('Co');
+  rows = towns.slice(0, 1);
+  table.data = providerOf(rows);
+  await page.settle();
+  await userEvent.keyboard('rk');
+  expect([field.value, textsIn(table), textsIn(table, 'tfoot tr')]).toEqual(['Cork', ['Cork 222'], ['222']]);
+  await userEvent.keyboard('{Escape}{ArrowDown}');
+  expect(table.currentRow?.rowKey).toBe('Cork');
 });
 
 it('Works on a plain table as well, and leaves it as it was', async () => {

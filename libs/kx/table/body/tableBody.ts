@@ -15,6 +15,12 @@ export class TableBody implements BodyPart {
   constructor(private readonly host: TableHost) {}
 
   async draw(records: readonly RowRecord[], start = 0): Promise<void> {
+    await this.#draw(records, start);
+    // It may show sums of the rows.
+    await this.host.parts.header.drawFooter();
+  }
+
+  async #draw(records: readonly RowRecord[], start: number): Promise<void> {
     const { rows, parts, columns } = this.host;
     if (start === 0 && this.#rearrange(records)) return;
     const edited = start === 0 ? rows.get(parts.editing.row?.key) : undefined;

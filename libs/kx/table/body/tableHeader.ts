@@ -1,3 +1,4 @@
+import { Context } from '../../kernel/busy/context.ts';
 import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
 import { tableClass } from '../classes.ts';
 import type { Column } from '../columns.ts';
@@ -21,7 +22,7 @@ export class TableHeader implements HeaderPart {
 
   async draw(): Promise<void> {
     const { host } = this;
-    const { frame, columns, hasSelectorColumn, slots, parts } = host;
+    const { frame, columns, hasSelectorColumn, parts } = host;
     const count = columns.all.length + (hasSelectorColumn ? 1 : 0);
     frame.columnGroup.replaceChildren(...Array.from({ length: count }, () => document.createElement('col')));
     if (frame.hasHeader) {
@@ -33,15 +34,19 @@ export class TableHeader implements HeaderPart {
         return cell;
       });
       if (hasSelectorColumn) cells.unshift(this.#makeSelectorCell());
-      slots.clean(frame.headerRow);
-      frame.headerRow.replaceChildren(...cells);
-      disableAllFocusableElements(frame.headerRow);
+      const isFilled = this.#replace(frame.headerRow, cells);
       parts.sorting.show();
+      await isFilled;
     }
-    await this.drawFooter();
+    await this.#drawFooter();
   }
 
   async drawFooter(): Promise<void> {
+    // What the user is writing there stays.
+    if (!this.host.frame.footerRow.contains(document.activeElement)) await this.#drawFooter();
+  }
+
+  async #drawFooter(): Promise<void> {
     const { host } = this;
     const { frame, columns, hasSelectorColumn, slots } = host;
     if (!frame.hasFooter) return;
@@ -62,9 +67,20 @@ export class TableHeader implements HeaderPart {
       cell.className = selectorCellClass(host, tableClass.footerSelectorCell);
       cells.unshift(cell);
     }
-    slots.clean(frame.footerRow);
-    frame.footerRow.replaceChildren(...cells);
-    disableAllFocusableElements(frame.footerRow);
+    await this.#replace(frame.footerRow, cells);
+  }
+
+  /** Takes what is in the cells out of the order of the Tab key once it is there. */
+  async #replace(row: HTMLTableRowElement, cells: readonly Cell[]): Promise<void> {
+    const { slots, parts } = this.host;
+    if (row.contains(document.activeElement)) {
+      parts.editing.setActionable(false);
+      parts.active.focus();
+    }
+    slots.clean(row);
+    row.replaceChildren(...cells);
+    await Context.getContext(row).getBusyContext().whenReady();
+    disableAllFocusableElements(row);
   }
 
   makeDragImage(columns: readonly number[]): HTMLElement {

@@ -49,6 +49,12 @@ export class TableInput implements TablePart {
     this.#pointer.listen(resources);
   }
 
+  reset(): void {
+    // The header may stay, and with it the control that the user is in.
+    const { activeElement } = document;
+    if (this.host.frame.headerRow.contains(activeElement)) this.#enterControls(activeElement);
+  }
+
   #enter({ target, relatedTarget }: FocusEvent): void {
     clearTimeout(this.#leaving);
     const { active, editing, host } = this;
@@ -60,6 +66,11 @@ export class TableInput implements TablePart {
       else if (this.#keyboard.ring.isShown) active.resume();
       return;
     }
+    this.#enterControls(target);
+  }
+
+  #enterControls(target: EventTarget | null): void {
+    const { active, editing } = this;
     if (!(target instanceof Element) || !isActionableElement(target)) return;
     const around = this.#elementAround(target);
     const isEdited = around?.type === 'row' && editing.row !== undefined && equals(editing.row.key, around.key);
