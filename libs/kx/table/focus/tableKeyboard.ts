@@ -23,7 +23,7 @@ const arrows = ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight', 'Home', 'End'
 /** Leads the user of a keyboard through the table, and in and out of its rows. */
 export class TableKeyboard {
   readonly ring = new FocusRing((isShown) => this.active.showRing(isShown), arrows);
-  /** The far end of a range that Shift and an arrow began. */
+  /** The far end of the range that was selected last. */
   #extent: number | undefined;
   /** The column that is read out of a row. */
   #column: number | undefined;
@@ -34,8 +34,9 @@ export class TableKeyboard {
     private readonly editing: TableEditing,
   ) {}
 
-  forgetRange(): void {
-    this.#extent = undefined;
+  /** Shift and an arrow go on from where the mouse ended a range; without one, from the active row or column. */
+  continueRange(end?: number): void {
+    this.#extent = end;
   }
 
   /** Returns whether the key meant something. */

@@ -15,6 +15,8 @@ export class TablePointer {
   #anchor: number | undefined;
   /** Whether it has left the first row. */
   #isDrawing = false;
+  /** Whether a listener kept the row that was current when the mouse went down. */
+  #isRefused = false;
   #hintedColumn: number | undefined;
   #hovered: Element | undefined;
   #isTouch = false;
@@ -49,7 +51,7 @@ export class TablePointer {
     this.keyboard.ring.handlePointerDown();
     this.#isTouch = event.pointerType === 'touch';
     if (this.#isIgnored(event)) return;
-    this.keyboard.forgetRange();
+    this.keyboard.continueRange();
     const { rows, parts } = this.host;
     const row = rows.around(event.target);
     if (!row) {
@@ -57,7 +59,10 @@ export class TablePointer {
       return;
     }
     const isFree = event.button === 0 && !this.#isTouch && !row.element.draggable && !isFromDefaultSelector(event);
-    this.#anchor = isFree ? rows.indexOf(row) : undefined;
+    const index = rows.indexOf(row);
+    const target = { type: 'row', index, key: row.key } as const;
+    this.#isRefused = isFree && !event.shiftKey && !this.active.activate(target, { event, isStill: true });
+    this.#anchor = isFree && !this.#isRefused ? index : undefined;
     this.#isDrawing = false;
   }
 
@@ -73,6 +78,7 @@ export class TablePointer {
     if (!this.#isDrawing) return;
     getSelection()?.removeAllRanges();
     parts.selection.selectRange('row', this.#anchor, index);
+    this.keyboard.continueRange(index);
   }
 
   #end(): void {
@@ -119,6 +125,7 @@ export class TablePointer {
     const index = rows.indexOf(row);
     const { current } = this.active;
     const hasRange = event.shiftKey && current?.type === 'row';
+    if (this.#isRefused) return;
     if (!hasRange && !this.active.activate({ type: 'row', index, key: row.key }, { event, isStill: true })) return;
     tell('rowAction', event, { context: describe(row.element, row) });
     if (isFromDefaultSelector(event) && !event.shiftKey) return;
@@ -126,6 +133,7 @@ export class TablePointer {
     if (hasRange && isMultiple) {
       getSelection()?.removeAllRanges();
       parts.selection.selectRange('row', current.index, index);
+      this.keyboard.continueRange(index);
       return;
     }
     const isRange = this.#isTouch && this.host.theme.layout === 'legacy' && !parts.selection.isNonContiguous;
@@ -149,6 +157,7 @@ export class TablePointer {
       parts.sorting.toggle(index, event);
     } else if (hasRange && mode === 'multiple') {
       parts.selection.selectRange('column', current.index, index);
+      this.keyboard.continueRange(index);
     } else {
       const isToggle = event.shiftKey || isMetaKeyPressed(event) || (this.#isTouch && type === 'header');
       parts.selection.select({ column: index }, { isToggle });

@@ -32,6 +32,25 @@ it('Selects by clicks, alone, one more, or a range', async () => {
   expect(table.firstSelectedRow).toEqual({ key: 'Dingle', data: towns[1] });
 });
 
+it('Selects the rows that the mouse is drawn over, and goes on from there by keys', async () => {
+  const table = await showTable(page, { selectionMode: { row: 'multiple' } });
+  const point = (type: string, id: string, buttons = 1) =>
+    rowOf(table, id).cells[1]?.dispatchEvent(
+      new PointerEvent(type, { bubbles: true, buttons, pointerType: 'mouse', isPrimary: true }),
+    );
+  point('pointerdown', 'Dingle');
+  for (const id of ['Galway', 'Kerry', 'Galway']) point('pointerover', id);
+  expect([selectedIn(table), table.currentRow?.rowKey]).toEqual([['Dingle', 'Galway'], 'Dingle']);
+  point('pointerover', 'Dingle');
+  expect(selectedIn(table)).toEqual(['Dingle']);
+  point('pointerover', 'Galway');
+  point('pointerup', 'Galway', 0);
+  point('pointerover', 'Mallow', 0);
+  const keys = { key: 'ArrowDown', shiftKey: true, bubbles: true };
+  table.querySelector('table')?.dispatchEvent(new KeyboardEvent('keydown', keys));
+  expect(selectedIn(table)).toEqual(['Dingle', 'Galway', 'Kerry']);
+});
+
 it('Selects by check boxes, all at once as well', async () => {
   const table = await showTable(page, { selectionMode: { row: 'multiple' } });
   const [all, first, second] = boxesIn(table);
