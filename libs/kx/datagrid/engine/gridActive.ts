@@ -92,8 +92,9 @@ export class GridActive implements ActivePart {
       this.#marked?.removeAttribute('aria-labelledby');
     }
     this.#marked = element;
-    if (!element) return;
     const { root, id, parts } = this.host;
+    parts.rowMove.follow();
+    if (!element) return;
     element.classList.add(gridClass.active);
     element.tabIndex = -1;
     element.id ||= `${id}:active`;
@@ -103,6 +104,13 @@ export class GridActive implements ActivePart {
     if (this.#hasFocus && isFree && !parts.editing.cell && !element.contains(activeElement)) {
       element.focus({ preventScroll: true });
     }
+  }
+
+  clear(): void {
+    this.#current = undefined;
+    this.#told = null;
+    this.host.write({ currentCell: null }, { isTold: true });
+    this.show();
   }
 
   shift(axis: GridAxis, at: number, by: number): void {
@@ -121,6 +129,11 @@ export class GridActive implements ActivePart {
     const { element } = this;
     if (element) element.focus({ preventScroll: true });
     else this.host.root.focus({ preventScroll: true });
+  }
+
+  /** The user has gone elsewhere, so that nothing here takes the focus back. */
+  releaseFocus(): void {
+    this.#hasFocus = false;
   }
 
   #isInGrid(element: Element | null): boolean {

@@ -1,16 +1,29 @@
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import type { GridPlace } from '../../providers/older/gridContract.ts';
 import { gridClass } from '../classes.ts';
+import { type CellRange, everything } from './cellRanges.ts';
 import type { GridActive } from './gridActive.ts';
 import type { GridEditing } from './gridEditing.ts';
 import type { GridSorting } from './gridSorting.ts';
 import type { GridHost } from './host.ts';
 import type { GridPart } from './parts.ts';
-import { indexAxisOf } from './types.ts';
+import { type GridHeader, indexAxisOf } from './types.ts';
+
+/** How soon after a tap the next one has to begin to belong to it, in milliseconds. */
+const betweenTaps = 250;
+const hoverClass = 'kx-hover';
+
+/** What a press has begun to select. */
+type Drawing = { readonly type: 'cells' } | { readonly type: 'headers'; readonly from: GridHeader };
 
 /** Turns presses of the mouse and of fingers into what they mean in a grid. */
 export class GridPointer implements GridPart {
-  #isDrawing = false;
+  #drawing: Drawing | undefined;
+  #lastTap: { readonly target: EventTarget | null; readonly end: number } | undefined;
+  #isSecondTap = false;
+  /** The cell that a press of the mouse has dealt with, before the click that follows. */
+  #pressed: HTMLElement | undefined;
+  #hovered: readonly HTMLElement[] = [];
 
   constructor(
     private readonly host: GridHost,
@@ -22,68 +35,139 @@ export class GridPointer implements GridPart {
   attach(ended: AbortSignal): void {
     const { databody } = this.host.frame;
     databody.addEventListener('pointerdown', (event) => this.#press(event), { signal: ended });
-    databody.addEventListener('pointerover', (event) => this.#draw(event), { signal: ended });
+    databody.addEventListener('pointerover', (event) => this.#enter(event), { signal: ended });
+    databody.addEventListener('pointerleave', () => this.#hover([]), { signal: ended });
     databody.addEventListener('click', (event) => this.#click(event), { signal: ended });
     databody.addEventListener('dblclick', (event) => void this.#edit(event), { signal: ended });
     window.addEventListener('pointerup', () => this.#release(), { signal: ended });
     window.addEventListener('pointercancel', () => this.#release(), { signal: ended });
   }
 
-  #press(event: PointerEvent): void {
-    const { host, editing } = this;
-    if (host.parts.resize.start(event)) return;
-    const cell = host.cells.around(event.target);
-    const edited = editing.cell;
-    if (edited && !(cell?.row === edited.row && cell.column === edited.column)) void editing.end({ event });
-    const isMouse = event.pointerType !== 'touch' && event.button === 0;
-    this.#isDrawing = isMouse && cell !== undefined && !event.shiftKey && host.parts.selection.isMultiple;
+  reset(): void {
+    this.#hovered = [];
   }
 
-  #draw(event: PointerEvent): void {
-    if (event.buttons === 0) this.#isDrawing = false;
-    const cell = this.#isDrawing ? this.host.cells.around(event.target) : undefined;
+  #press(event: PointerEvent): void {
+    const { host, editing } = this;
+    const { target, timeStamp } = event;
+    const isTouch = event.pointerType === 'touch';
+    const last = this.#lastTap;
+    this.#isSecondTap = isTouch && last?.target === target && timeStamp - last.end < betweenTaps;
+    if (host.parts.resize.start(event) || host.parts.rowMove.start(event)) return;
+    const cell = host.cells.around(target);
+    const edited = editing.cell;
+    const isInEdit = cell !== undefined && edited?.row === cell.row && edited.column === cell.column;
+    const isMouse = !isTouch && event.button === 0;
+    const mayDraw = isMouse && !isInEdit && !event.shiftKey && host.parts.selection.isMultiple;
+    const header = cell ? undefined : host.headers.around(target);
+    if (mayDraw) this.#drawing = cell ? { type: 'cells' } : header && { type: 'headers', from: header };
+    if (isInEdit) return;
+    this.#pressed = isMouse ? cell?.element : undefined;
+    if (edited) void this.#leaveEdit(event, isMouse ? cell : undefined);
+    else if (cell && isMouse) this.#clickCell(event, placeOf(cell));
+  }
+
+  async #leaveEdit(event: PointerEvent, next: GridPlace<number> | undefined): Promise<void> {
+    const hasEnded = await this.editing.end({ event });
+    if (hasEnded && next) this.#clickCell(event, placeOf(next));
+  }
+
+  #enter(event: PointerEvent): void {
+    const { host } = this;
+    if (event.buttons === 0) this.#drawing = undefined;
+    if (this.#drawing?.type === 'headers') {
+      const header = host.headers.around(event.target);
+      if (header && header !== this.#drawing.from) this.#drawHeaders(this.#drawing.from, header, event);
+      return;
+    }
+    const cell = host.cells.around(event.target);
+    if (!this.#drawing) {
+      if (event.pointerType === 'mouse') this.#hover(cell ? this.#elementsWith(cell) : []);
+      return;
+    }
     const { current } = this.active;
     if (!cell || current?.type !== 'cell' || (cell.row === current.row && cell.column === current.column)) return;
-    const { selection } = this.host.parts;
+    const { selection } = host.parts;
     selection.frontier = placeOf(cell);
     selection.extendTo(selection.frontier, event);
   }
 
+  /** All rows or columns from one header to another. */
+  #drawHeaders(from: GridHeader, to: GridHeader, event: PointerEvent): void {
+    const { selection } = this.host.parts;
+    const axis = indexAxisOf(from.axis);
+    if (indexAxisOf(to.axis) !== axis || (selection.unit === 'row' && axis === 'column')) return;
+    const range: CellRange = {
+      start: { ...everything.start, [axis]: Math.min(from.index, to.index) },
+      end: { ...everything.end, [axis]: Math.max(from.index + from.extent, to.index + to.extent) - 1 },
+    };
+    selection.set([range], event);
+  }
+
+  /** What a press would select. */
+  #elementsWith({ row, column }: GridPlace<number>): readonly HTMLElement[] {
+    const { cells, windows, parts } = this.host;
+    const { unit } = parts.selection;
+    if (unit === 'none') return [];
+    const { first, end } = unit === 'row' ? windows.column : { first: column, end: column + 1 };
+    const all = Array.from({ length: end - first }, (_each, at) => cells.at(row, first + at)?.element);
+    return all.filter((element) => element !== undefined);
+  }
+
+  #hover(elements: readonly HTMLElement[]): void {
+    for (const element of this.#hovered) element.classList.remove(hoverClass);
+    for (const element of elements) element.classList.add(hoverClass);
+    this.#hovered = elements;
+  }
+
   #release(): void {
-    this.#isDrawing = false;
+    this.#drawing = undefined;
   }
 
   #click(event: MouseEvent): void {
-    const { host, sorting, active } = this;
-    const { target } = event;
+    const { host } = this;
+    const { target, timeStamp } = event;
+    const isTap = event instanceof PointerEvent && event.pointerType === 'touch';
+    const isSecondTap = isTap && this.#isSecondTap;
+    this.#lastTap = isTap && !isSecondTap ? { target, end: timeStamp } : undefined;
     const cell = host.cells.around(target);
-    const { selection } = host.parts;
-    if (cell) {
-      const edited = this.editing.cell;
-      if (edited?.row === cell.row && edited.column === cell.column) return;
-      // What a press and a drag selected stays.
-      if (selection.frontier && !event.shiftKey && selection.ranges.length > 0 && this.#isDrawn(cell)) return;
-      this.#clickCell(event, placeOf(cell));
+    if (!cell) {
+      this.#clickHeader(event);
       return;
     }
-    const header = host.headers.around(target);
-    if (!header || !(target instanceof Element) || host.parts.resize.isOnEdge(event)) return;
-    void active.activate({ type: 'header', axis: header.axis, index: header.index, level: header.level }, { event });
-    if (target.closest(`.${gridClass.disclosureIcon}`)) sorting.toggleGroup(header);
-    else if (selection.unit === 'none' || target.closest(`.${gridClass.sortIcon}`)) sorting.toggle(header, event);
-    else {
-      const { index, extent } = header;
-      selection.selectAlong(indexAxisOf(header.axis), index, index + extent - 1, {
-        event,
-        isAdded: isMetaKeyPressed(event),
-      });
+    // Not every browser makes a double click of two taps.
+    if (isSecondTap) {
+      void this.#edit(event);
+      return;
     }
+    const isDone = this.#pressed === cell.element;
+    this.#pressed = undefined;
+    const edited = this.editing.cell;
+    if (isDone || (edited?.row === cell.row && edited.column === cell.column)) return;
+    this.#clickCell(event, placeOf(cell));
   }
 
-  #isDrawn({ row, column }: GridPlace<number>): boolean {
-    const { frontier } = this.host.parts.selection;
-    const { current } = this.active;
-    return frontier?.row === row && frontier.column === column && current?.type === 'cell';
+  #clickHeader(event: MouseEvent): void {
+    const { host, sorting, active } = this;
+    const { target } = event;
+    const header = host.headers.around(target);
+    if (!header || !(target instanceof Element) || host.parts.resize.isOnEdge(event)) return;
+    if (target.closest(`.${gridClass.disclosureIcon}`)) {
+      sorting.toggleGroup(header);
+      return;
+    }
+    if (target.closest(`.${gridClass.sortIcon}`)) {
+      sorting.toggle(header, event);
+      return;
+    }
+    const { selection } = host.parts;
+    const { axis, index, level, extent } = header;
+    void active.activate({ type: 'header', axis, index, level }, { event });
+    if (selection.unit === 'none') sorting.toggle(header, event);
+    else {
+      const isAdded = isMetaKeyPressed(event);
+      selection.selectAlong(indexAxisOf(axis), index, index + extent - 1, { event, isAdded });
+    }
   }
 
   #clickCell(event: MouseEvent, place: GridPlace<number>): void {

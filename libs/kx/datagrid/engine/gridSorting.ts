@@ -1,24 +1,32 @@
+import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { GridSort } from '../../providers/older/gridContract.ts';
 import { gridClass } from '../classes.ts';
+import { DataGridProviderDataGridDataSource } from '../sources/gridProviderSource.ts';
 import { applyRule } from './drawing.ts';
 import type { GridHost } from './host.ts';
-import type { SortingPart } from './parts.ts';
-import { type GridHeader, indexAxisOf } from './types.ts';
+import type { SortDirection, SortingPart } from './parts.ts';
+import { type GridHeader, headerAxes, indexAxisOf } from './types.ts';
 
-const iconClasses = {
-  none: gridClass.unsortedIcon,
-  ascending: gridClass.ascendingIcon,
-  descending: gridClass.descendingIcon,
+const directions: readonly SortDirection[] = ['ascending', 'descending'];
+
+/** How the icon looks, and what a press on it does. */
+const icons = {
+  none: { className: gridClass.unsortedIcon, glyph: 'arrow_upward', title: 'labelSortAsc' },
+  ascending: { className: gridClass.ascendingIcon, glyph: 'arrow_upward', title: 'labelSortDsc' },
+  descending: { className: gridClass.descendingIcon, glyph: 'arrow_downward', title: 'labelSortAsc' },
 } as const;
 
-const glyphs = { none: 'arrow_upward', ascending: 'arrow_upward', descending: 'arrow_downward' } as const;
+interface Sort {
+  readonly criterion: GridSort;
+  readonly event: Event | undefined;
+}
 
 /** Sorts by a row or column, and opens and closes groups, at the headers. */
 export class GridSorting implements SortingPart {
   #sorted: GridSort | undefined;
   /** A sort that waits for the one under way. Of several, only the last one counts. */
-  #next: { readonly criterion: GridSort; readonly event: Event | undefined } | undefined;
+  #next: Sort | undefined;
   #isSorting = false;
 
   constructor(private readonly host: GridHost) {}
@@ -28,18 +36,28 @@ export class GridSorting implements SortingPart {
   }
 
   decorate(header: GridHeader): void {
-    const { element, metadata } = header;
+    const { element, metadata, axis, key } = header;
     const isOpen: unknown = Reflect.get(metadata, 'expanded');
     if (isOpen === 'expanded' || isOpen === 'collapsed') element.prepend(this.#makeDisclosure(isOpen));
-    if (!this.#canSort(header)) return;
-    const direction = this.#directionOf(header);
-    const icon = document.createElement('span');
-    icon.className = `${gridClass.sortIcon} vkm-icon ${iconClasses[direction ?? 'none']}`;
-    icon.ariaHidden = 'true';
-    icon.textContent = glyphs[direction ?? 'none'];
-    element.append(icon);
-    element.dataset.sortable = 'true';
-    element.ariaSort = direction ?? 'none';
+    const direction = directions.find((each) => each === Reflect.get(metadata, 'sortDirection'));
+    // While a sort is under way, the data still tell of the one before.
+    if (direction && !this.#isSorting && this.#directionOf(header) !== direction) {
+      this.#sorted = { axis: indexAxisOf(axis), key, direction };
+      this.follow();
+    }
+    this.#addIcon(header);
+  }
+
+  follow(): void {
+    for (const axis of headerAxes) {
+      for (const header of this.host.headers.of(axis)) {
+        const { element } = header;
+        element.querySelector(`.${gridClass.sortIcon}`)?.remove();
+        delete element.dataset.sortable;
+        element.ariaSort = null;
+        this.#addIcon(header);
+      }
+    }
   }
 
   toggle(header: GridHeader, event?: Event): void {
@@ -48,45 +66,113 @@ export class GridSorting implements SortingPart {
     this.sort(header, direction, event);
   }
 
-  sort(header: GridHeader, direction: GridSort['direction'], event?: Event): void {
+  directionsOf(header: GridHeader): readonly SortDirection[] {
+    const current = this.#directionOf(header);
+    return this.#canSort(header) ? directions.filter((direction) => direction !== current) : [];
+  }
+
+  sort(header: GridHeader, direction: SortDirection, event?: Event): void {
+    const { host } = this;
     const criterion: GridSort = { axis: indexAxisOf(header.axis), key: header.key, direction };
-    if (!this.host.tell('sortRequest', event, { direction, item: header.element, axis: header.axis })) return;
+    if (host.source instanceof DataGridProviderDataGridDataSource) {
+      this.#mark(criterion);
+      const item = host.parts.blocks.contextOfHeader(header);
+      // The page sorts such data, and their provider tells when it has.
+      host.tell('sortRequest', event, { direction, item, axis: header.axis });
+      return;
+    }
     this.#next = { criterion, event };
-    void this.#work();
+    if (!this.#isSorting) void this.#work();
   }
 
   /** The page opens or closes the group, and its data tell. */
   toggleGroup(header: GridHeader): boolean {
-    const isOpen: unknown = Reflect.get(header.metadata, 'expanded');
-    if (isOpen !== 'expanded' && isOpen !== 'collapsed') return false;
-    const type = isOpen === 'expanded' ? 'collapseRequest' : 'expandRequest';
-    this.host.tell(type, null, { item: header.element, axis: header.axis });
+    const { host } = this;
+    const icon = header.element.querySelector<HTMLElement>(`.${gridClass.disclosureIcon}`);
+    if (!icon) return false;
+    const isOpen = icon.classList.contains('kx-expanded');
+    const item = host.parts.blocks.contextOfHeader(header);
+    icon.replaceWith(this.#makeDisclosure(isOpen ? 'collapsed' : 'expanded'));
+    host.tell(isOpen ? 'collapseRequest' : 'expandRequest', null, { item, axis: header.axis });
     return true;
   }
 
   async #work(): Promise<void> {
-    if (this.#isSorting) return;
     this.#isSorting = true;
-    const { host } = this;
     for (let next = this.#next; next; next = this.#next) {
       this.#next = undefined;
-      const { criterion, event } = next;
-      host.tell('sort', event, { header: criterion.key, direction: criterion.direction, axis: criterion.axis });
-      try {
-        await host.tasks.during('processing sort render', () => this.#apply(criterion));
-        this.#sorted = criterion;
-        await host.parts.viewport.start();
-      } catch (reason) {
-        Logger.error('A grid could not be sorted:', reason);
-      }
+      await this.host.tasks.during('processing sort render', () => this.#run(next));
     }
     this.#isSorting = false;
   }
 
-  #apply(criterion: GridSort): Promise<void> {
-    return new Promise((resolve, reject) => {
-      this.host.source?.sort(criterion, { success: () => resolve(), error: reject });
-    });
+  async #run({ criterion, event }: Sort): Promise<void> {
+    const { host } = this;
+    const { parts } = host;
+    const before = this.#sorted;
+    this.#mark(criterion);
+    const hideLoading = parts.status.showLoading();
+    try {
+      await new Promise<void>((resolve, reject) => {
+        host.source?.sort(criterion, { success: () => resolve(), error: reject });
+      });
+      await this.#showSorted();
+      host.tell('sort', event, { header: criterion.key, direction: criterion.direction, axis: criterion.axis });
+      await this.#restoreActive(event);
+    } catch (reason) {
+      Logger.error('A grid could not be sorted:', reason);
+      this.#sorted = before;
+      this.follow();
+    } finally {
+      hideLoading();
+    }
+  }
+
+  /** Where the first row is in sight, the user stays where they are. From further down they are taken there. */
+  async #showSorted(): Promise<void> {
+    const { viewport } = this.host.parts;
+    const isAtTop = viewport.top < this.host.windows.row.sizeOf(0);
+    await viewport.reload(isAtTop || !viewport.isVirtual ? {} : { row: 0 });
+  }
+
+  /** The active cell goes along with its row, as long as that is near. */
+  async #restoreActive(event: Event | undefined): Promise<void> {
+    const { parts, cells, read } = this.host;
+    const { active, selection } = parts;
+    const cause = event && { event };
+    const told = read('currentCell');
+    if (active.current?.type !== 'cell' || told?.type !== 'cell') return;
+    for (const { keys, row, column } of cells.all()) {
+      if (!equals(keys.row, told.keys?.row) || !equals(keys.column, told.keys?.column)) continue;
+      await active.activate({ type: 'cell', row, column }, { ...cause, isStill: true });
+      if (selection.ranges.length > 0) selection.select({ row, column }, cause);
+      return;
+    }
+    active.clear();
+    selection.clear(event);
+  }
+
+  #mark(criterion: GridSort): void {
+    const { key, direction } = criterion;
+    this.#sorted = criterion;
+    this.follow();
+    const text = direction === 'ascending' ? 'accessibleSortAscending' : 'accessibleSortDescending';
+    this.host.parts.texts.announce(text, { id: String(key) });
+  }
+
+  #addIcon(header: GridHeader): void {
+    const { element } = header;
+    if (!this.#canSort(header)) return;
+    const direction = this.#directionOf(header) ?? 'none';
+    const { className, glyph, title } = icons[direction];
+    const icon = document.createElement('span');
+    icon.className = `${gridClass.sortIcon} vkm-icon ${className}`;
+    icon.ariaHidden = 'true';
+    icon.title = this.host.translate(title);
+    icon.textContent = glyph;
+    element.append(icon);
+    element.dataset.sortable = 'true';
+    element.ariaSort = direction;
   }
 
   #canSort({ axis, level, depth, element, index, key, data }: GridHeader): boolean {
@@ -97,11 +183,9 @@ export class GridSorting implements SortingPart {
     return isInnermost && applyRule(rule, context) === 'enable';
   }
 
-  #directionOf({ axis, key, metadata }: GridHeader): GridSort['direction'] | undefined {
-    const own: unknown = Reflect.get(metadata, 'sortDirection');
-    if (own === 'ascending' || own === 'descending') return own;
+  #directionOf({ axis, key }: GridHeader): SortDirection | undefined {
     const { axis: sortedAxis, key: sortedKey, direction } = this.#sorted ?? {};
-    return sortedAxis === indexAxisOf(axis) && sortedKey === key ? direction : undefined;
+    return sortedAxis === indexAxisOf(axis) && equals(sortedKey, key) ? direction : undefined;
   }
 
   #makeDisclosure(state: 'expanded' | 'collapsed'): HTMLElement {
@@ -110,6 +194,7 @@ export class GridSorting implements SortingPart {
     icon.textContent = state === 'expanded' ? 'expand_more' : 'chevron_right';
     icon.role = 'button';
     icon.ariaLabel = this.host.translate(state === 'expanded' ? 'collapsedText' : 'expandedText');
+    icon.title = icon.ariaLabel;
     return icon;
   }
 }

@@ -1,4 +1,4 @@
-import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
+import type { GridAxis, GridPlace, GridSort } from '../../providers/older/gridContract.ts';
 import type { CellContext, HeaderAxis, HeaderContext } from '../contexts.ts';
 import type { CellRange } from './cellRanges.ts';
 import type { Block } from './fetches.ts';
@@ -15,7 +15,11 @@ export interface GridPart {
   connect?(resources: AbortSignal): void;
   /** Called before everything is drawn anew. */
   reset?(): void;
+  /** Called when cells came, went or have another place. */
+  placed?(): void;
 }
+
+export type SortDirection = GridSort['direction'];
 
 /** On which side of what is drawn a block comes. */
 export type Side = 'all' | 'rowsBefore' | 'rowsAfter' | 'columnsBefore' | 'columnsAfter';
@@ -32,6 +36,8 @@ export interface BlocksPart extends GridPart {
   redraw(cell: GridCell): void;
   /** Puts cells and headers where their rows and columns are now. */
   place(): void;
+  /** Where the layers of cells and headers begin in the data. */
+  readonly origin: GridPlace<number>;
   /** How thick each level of the headers of an axis is. */
   levelSizes(axis: HeaderAxis): readonly number[];
   contextOf(cell: GridCell): CellContext;
@@ -58,8 +64,8 @@ export interface ViewportPart extends GridPart {
   start(): Promise<void>;
   /** Fetches what is missing, and settles when nothing is. */
   fill(): Promise<void>;
-  /** Fetches what is drawn once more, and leaves the user where they are. */
-  reload(): Promise<void>;
+  /** Fetches what is drawn once more, and leaves the user where they are or takes them to another row. */
+  reload(from?: { readonly row?: number }): Promise<void>;
   scrollTo(place: { readonly left?: number; readonly top?: number }): void;
   /** Scrolls no further than it has to, and settles when the row and column are drawn. -1 leaves an axis as it is. */
   reveal(place: GridPlace<number>): Promise<void>;
@@ -80,6 +86,8 @@ export interface ActivePart extends GridPart {
   activate(target: ActiveThing, options?: { readonly event?: Event; readonly isStill?: boolean }): Promise<boolean>;
   /** Marks it again after it was drawn anew. */
   show(): void;
+  /** Called when its row or column is gone. */
+  clear(): void;
   /** Rows or columns came or went. */
   shift(axis: GridAxis, at: number, by: number): void;
   focus(): void;
@@ -90,11 +98,15 @@ export interface SelectionPart extends GridPart {
   /** Whether the user may select several things at once. */
   readonly isMultiple: boolean;
   readonly unit: 'none' | 'cell' | 'row';
+  /** Whether each press selects something beside the rest, as with the control key. */
+  isDiscontiguous: boolean;
   /** The far corner of what the user is extending, by keys or by dragging. */
   frontier: GridPlace<number> | undefined;
   set(ranges: readonly CellRange[], event?: Event): void;
   /** Selects a cell or, where that is the unit, its row: alone, or beside the others. */
   select(place: GridPlace<number>, options?: { readonly event?: Event; readonly isAdded?: boolean }): void;
+  /** Goes along with the active cell, when keys take the user on from another one. */
+  followKeys(place: GridPlace<number>, before: ActiveThing | undefined, event?: Event): void;
   /** From the active cell to another one. */
   extendTo(place: GridPlace<number>, event?: Event): void;
   /** Whole rows or columns. Selected once more, they are no longer selected. */
@@ -114,6 +126,8 @@ export interface SelectionPart extends GridPart {
 
 export interface EditingPart extends GridPart {
   readonly cell: GridPlace<number> | undefined;
+  /** Called when the page let the user edit, or no longer. */
+  follow(): void;
   /** False when a listener objected, or the cell can't be edited. */
   begin(event?: Event): Promise<boolean>;
   end(options?: { readonly isCancelled?: boolean; readonly event?: Event }): Promise<boolean>;
@@ -122,26 +136,58 @@ export interface EditingPart extends GridPart {
 export interface SortingPart extends GridPart {
   /** By the other direction, or first by the ascending one. */
   toggle(header: GridHeader, event?: Event): void;
+  sort(header: GridHeader, direction: SortDirection, event?: Event): void;
+  /** The directions in which the header could sort and does not yet. */
+  directionsOf(header: GridHeader): readonly SortDirection[];
   /** Adds what sorts and opens to a header that was just drawn. */
   decorate(header: GridHeader): void;
+  /** Called when others may sort than before. */
+  follow(): void;
 }
 
 export interface ResizePart extends GridPart {
   isOnEdge(event: MouseEvent): boolean;
   /** Starts to size something when the press is on an edge that can be moved. */
   start(event: PointerEvent): boolean;
-  /** Gives the row or column before the edge the size of its longest content. */
+  /** Gives the row or column before the edge the size of its longest content. False where there is no edge. */
   fit(event: MouseEvent): boolean;
-  setSize(axis: GridAxis, index: number, size: number, event?: Event): void;
+  /** Whether the user may change the row, column or level of headers that something stands in. */
+  canResize(thing: ActiveThing, dimension: 'width' | 'height'): boolean;
+  /** In pixels, as far as its limits allow. */
+  resizeBy(thing: ActiveThing, dimension: 'width' | 'height', change: number, event?: Event): void;
+  fitToContent(thing: ActiveThing, dimension: 'width' | 'height'): void;
 }
 
 export interface TransferPart extends GridPart {
+  /** Whether the page lets the user do it. */
+  may(action: 'cut' | 'copy' | 'paste' | 'fill'): boolean;
   /** Each returns whether it could be done. */
   take(action: 'cut' | 'copy', event: Event): boolean;
   paste(event: Event): boolean;
   cancel(): boolean;
   /** Asks for the first row or column of the selection to be repeated in the others. */
   fill(direction: 'down' | 'end', event: Event): boolean;
+  /** Whether cells are cut or copied, and not pasted yet. */
+  readonly isPending: boolean;
+  /** Rows or columns came or went. */
+  shift(axis: GridAxis, at: number, by: number): void;
+  /** Called when the selection has changed. */
+  follow(): void;
+}
+
+export interface RowMovePart extends GridPart {
+  /** Whether the page lets the user move rows. */
+  readonly isEnabled: boolean;
+  /** Whether a row is cut, and not pasted yet. */
+  readonly isPending: boolean;
+  /** Takes the active row, until it is pasted before another one. Each returns whether it could be done. */
+  cut(): boolean;
+  paste(event: Event): boolean;
+  cancel(): boolean;
+  /** Starts to drag a row when the press is on the active one. */
+  start(event: PointerEvent): boolean;
+  /** Called when another row is the active one. */
+  follow(): void;
 }
 
 export interface ChangesPart extends GridPart {
@@ -175,5 +221,6 @@ export interface GridParts {
   readonly changes: ChangesPart;
   readonly resize: ResizePart;
   readonly transfer: TransferPart;
+  readonly rowMove: RowMovePart;
   readonly texts: TextsPart;
 }

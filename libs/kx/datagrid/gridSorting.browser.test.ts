@@ -1,0 +1,83 @@
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { type Grid, NumberSource, scroll, showGrid, textAt } from './datagrid.testing.ts';
+
+const page = useTestPage();
+
+type Sort = NumberSource['sort'];
+
+/** Sorts only when it is told to. */
+class SlowSource extends NumberSource {
+  readonly sorts: { readonly key: unknown; readonly finish: () => void; readonly fail: () => void }[] = [];
+
+  override sort(...[criteria, callbacks, receivers]: Parameters<Sort>): void {
+    this.sorts.push({
+      key: criteria?.key,
+      finish: () => super.sort(criteria, callbacks, receivers),
+      fail: () => callbacks?.error?.('The line is down'),
+    });
+  }
+}
+
+const sortable = {
+  row: { style: 'width: 60px; height: 30px' },
+  column: { sortable: 'enable', style: 'width: 100px; height: 40px' },
+} as const;
+
+const iconOf = (grid: Grid, name: string): HTMLElement => {
+  const headers = [...grid.querySelectorAll<HTMLElement>('.kx-datagrid-column-header-cell')];
+  const icon = headers.find((header) => header.textContent.startsWith(name))?.querySelector('.kx-datagrid-sort-icon');
+  if (!(icon instanceof HTMLElement)) throw new Error(`${name} can't be sorted by`);
+  return icon;
+};
+
+const sortedIn = (grid: Grid) =>
+  [...grid.querySelectorAll('[aria-sort="ascending"], [aria-sort="descending"]')].map(
+    (header) => `${header.firstChild?.textContent} ${header.ariaSort}`,
+  );
+
+it('Sorts by the last column that was chosen while another sort was under way, and by none between', async () => {
+  const data = new SlowSource(50, 4);
+  const grid = await showGrid(page, { data, header: sortable });
+  const told: unknown[] = [];
+  grid.addEventListener('kxSort', (event) => event instanceof CustomEvent && told.push(event.detail.header));
+  for (const name of ['C0', 'C1', 'C2']) iconOf(grid, name).click();
+  expect(data.sorts.map(({ key }) => key)).toEqual(['C0']);
+  expect(sortedIn(grid)).toEqual(['C0 ascending']);
+  data.sorts[0]?.finish();
+  await expect.poll(() => data.sorts.length).toBe(2);
+  data.sorts[1]?.finish();
+  await page.settle();
+  expect(data.sorts.map(({ key }) => key)).toEqual(['C0', 'C2']);
+  expect(told).toEqual(['C0', 'C2']);
+  expect(sortedIn(grid)).toEqual(['C2 ascending']);
+});
+
+it('Takes the user to the first row, and the active cell along when its row is there', async () => {
+  const grid = await showGrid(page, { data: new NumberSource(1000, 4), header: sortable });
+  const last = () => grid.querySelector('.kx-datagrid-active')?.textContent;
+  await userEvent.click(grid.querySelectorAll('.kx-datagrid-cell')[0] ?? grid);
+  expect(last()).toBe('0/0');
+  iconOf(grid, 'C1').click();
+  await page.settle();
+  expect(last()).toBe('0/0');
+  await scroll(grid, { top: 9000 });
+  iconOf(grid, 'C1').click();
+  await page.settle();
+  expect(textAt(grid, 170, 50)).toBe('999/1');
+  expect(grid.currentCell).toBeNull();
+});
+
+it('Shows the order that still holds when a sort has failed', async () => {
+  const data = new SlowSource(50, 4);
+  const grid = await showGrid(page, { data, header: sortable });
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  iconOf(grid, 'C1').click();
+  data.sorts[0]?.fail();
+  await page.settle();
+  expect(log).toHaveBeenCalledOnce();
+  log.mockRestore();
+  expect(sortedIn(grid)).toEqual([]);
+  expect(textAt(grid, 70, 50)).toBe('0/0');
+});
