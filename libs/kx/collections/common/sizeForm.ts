@@ -22,21 +22,23 @@ export async function askForSize(place: Element, question: SizeQuestion): Promis
   const field = document.createElement('kx-input-number');
   const [apply, cancel] = [document.createElement('button'), document.createElement('button')];
   const body = document.createElement('div');
-  const footer = document.createElement('div');
   for (const element of [dialog, field]) element.dataset.kxBindingProvider = 'none';
   [dialog.id, field.id] = question.ids;
   dialog.dialogTitle = question.title;
   Object.assign(field, { labelHint: question.hint, min: 1, step: 1, value: Math.round(question.size) });
+  // A hint in a window of its own would cover the title.
+  field.userAssistanceDensity = 'reflow';
   body.slot = 'body';
   body.append(field);
-  footer.slot = 'footer';
   apply.textContent = question.apply;
   apply.className = 'vkm-button';
   cancel.textContent = question.cancel;
   cancel.className = 'vkm-button vkm-button-outline';
-  for (const button of [cancel, apply]) button.type = 'button';
-  footer.append(cancel, apply);
-  dialog.append(body, footer);
+  for (const button of [cancel, apply]) {
+    button.type = 'button';
+    button.slot = 'footer';
+  }
+  dialog.append(body, cancel, apply);
   place.append(dialog);
   await Context.getContext(dialog).getBusyContext().whenReady();
   return new Promise((resolve) => {
@@ -54,6 +56,8 @@ export async function askForSize(place: Element, question: SizeQuestion): Promis
       apply.focus();
       apply.click();
     });
+    // What is typed takes the place of the size that was.
+    dialog.addEventListener('kxOpen', () => field.querySelector('input')?.select());
     dialog.addEventListener('kxClose', () => {
       dialog.remove();
       resolve(chosen);
