@@ -4,6 +4,7 @@ import type { CellContext } from '../contexts.ts';
 import { DataGridProviderDataGridDataSource } from '../sources/gridProviderSource.ts';
 import { applyRule, insertDrawn, insertText, valueIn } from './drawing.ts';
 import type { GridHost } from './host.ts';
+import { isBanded } from './lines.ts';
 import type { GridCell } from './types.ts';
 
 /** Fills cells with what the page or the data have for them. */
@@ -39,9 +40,8 @@ export class CellDrawing {
       const { element } = cell;
       const context = () => this.contextOf(cell);
       const own = applyRule(className, context);
-      const isBanded = isInBand(cell.row, bands?.row) || isInBand(cell.column, bands?.column);
       element.id ||= getUniqueId();
-      element.className = `${gridClass.cell}${isBanded ? ` ${gridClass.banded}` : ''}${own ? ` ${own}` : ''}`;
+      element.className = `${gridClass.cell}${isBanded(cell, bands) ? ` ${gridClass.banded}` : ''}${own ? ` ${own}` : ''}`;
       const ownStyle = applyRule(style, context);
       if (ownStyle) element.style.cssText = ownStyle;
       if (renderer) {
@@ -54,7 +54,3 @@ export class CellDrawing {
     };
   }
 }
-
-/** Every second stretch of so many rows or columns. */
-const isInBand = (index: number, interval: number | null | undefined) =>
-  Boolean(interval && interval > 0 && Math.floor(index / interval) % 2 === 1);

@@ -29,10 +29,9 @@ export class GridPlaces {
   /** How thick each level of the headers of an axis is. */
   levelSizes(axis: HeaderAxis): readonly number[] {
     const { headers, sizes } = this.host;
-    const dimension = indexAxisOf(axis) === 'row' ? 'width' : 'height';
     return Array.from({ length: headers.levelCount(axis) }, (_each, level) => {
       const name = `${axis} ${level}`;
-      const known = sizes.get(dimension, name) ?? this.#levels.get(name);
+      const known = sizes.getLevel(axis, level) ?? this.#levels.get(name);
       if (known !== undefined) return known;
       const size = this.#measureLevel(axis, level);
       if (size > 0) this.#levels.set(name, size);

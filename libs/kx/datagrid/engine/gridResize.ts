@@ -1,38 +1,33 @@
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
-import type { GridAxis } from '../../providers/older/gridContract.ts';
-import type { HeaderAxis } from '../contexts.ts';
-import { applyRule } from './drawing.ts';
 import type { GridHost } from './host.ts';
-import type { ResizePart } from './parts.ts';
-import { type GridHeader, indexAxisOf } from './types.ts';
+import type { ActiveThing, ResizePart } from './parts.ts';
+import { measureContent } from './resize/contentSize.ts';
+import { type Dimension, growsBack, type Sizable, SizableFinder } from './resize/edges.ts';
+import { ResizeLine } from './resize/resizeLine.ts';
+import { limitsOf, within } from './resize/sizeLimits.ts';
+import { indexAxisOf } from './types.ts';
 
-/** How near to an edge a pointer has to be. Fingers are less exact. */
-const reach = { mouse: 5, touch: 16 };
-const resizedClass = 'kx-datagrid-resized';
-
-/** What an edge moves: the last row or column before it, or the level of the headers that ends there. */
-interface Edge {
-  readonly header: GridHeader;
-  readonly dimension: 'width' | 'height';
-  /** Undefined where it sizes a level. */
-  readonly index?: number;
-}
-
-const dimensionOf = (axis: GridAxis) => (axis === 'row' ? 'height' : 'width');
+const isSame = (one: Sizable['place'], other: Sizable['place']) =>
+  'index' in one ? 'index' in other && one.index === other.index : 'level' in other && one.level === other.level;
 
 /** Lets the user size columns, rows and the levels of their headers. */
 export class GridResize implements ResizePart {
+  readonly #finder: SizableFinder;
+  readonly #line: ResizeLine;
+  /** Ends what is under way and leaves all as it was. */
   #end: (() => void) | undefined;
 
-  constructor(private readonly host: GridHost) {}
+  constructor(private readonly host: GridHost) {
+    this.#finder = new SizableFinder(host);
+    this.#line = new ResizeLine(host);
+  }
 
   attach(ended: AbortSignal): void {
     const { databody } = this.host.frame;
     const follow = (event: PointerEvent) => {
-      const header = this.#end ? undefined : this.host.headers.around(event.target);
-      if (!header) return;
-      const edge = this.#find(event);
-      header.element.style.cursor = edge ? (edge.dimension === 'width' ? 'col-resize' : 'row-resize') : '';
+      if (this.#end) return;
+      const dimension = this.#finder.at(event)?.dimension ?? '';
+      if (databody.dataset.resize !== dimension) databody.dataset.resize = dimension;
     };
     databody.addEventListener('pointermove', follow, { signal: ended });
     const hold = (event: TouchEvent) => {
@@ -42,172 +37,149 @@ export class GridResize implements ResizePart {
     ended.addEventListener('abort', () => this.#end?.());
   }
 
+  reset(): void {
+    this.#end?.();
+  }
+
   isOnEdge(event: MouseEvent): boolean {
-    return this.#find(event) !== undefined;
+    return this.#finder.at(event) !== undefined;
+  }
+
+  canResize(thing: ActiveThing, dimension: Dimension): boolean {
+    return this.#finder.of(thing, dimension) !== undefined;
   }
 
   start(event: PointerEvent): boolean {
-    const edge = event.button === 0 ? this.#find(event) : undefined;
-    if (!edge || this.#end) return false;
+    const sizable = event.button === 0 && !this.#end ? this.#finder.at(event) : undefined;
+    if (!sizable) return false;
+    const { axis, dimension } = sizable;
+    const isWidth = dimension === 'width';
+    const isMirrored = isWidth && getReadingDirection() === 'rtl';
+    const sign = growsBack(axis, dimension) === isMirrored ? 1 : -1;
+    const before = this.#sizeOf(sizable);
+    const limits = limitsOf(this.host, sizable, event.pointerType === 'touch');
     const running = new AbortController();
     const { signal } = running;
-    const isWidth = edge.dimension === 'width';
-    const sign = isWidth && getReadingDirection() === 'rtl' ? -1 : 1;
-    const size = this.#sizeOf(edge);
-    const least = 2 * (event.pointerType === 'touch' ? reach.touch : reach.mouse);
-    let current = size;
-    this.#mark(edge, true);
+    let size = before;
+    this.#line.show(sizable);
     const move = ({ pageX, pageY }: PointerEvent) => {
-      const change = isWidth ? (pageX - event.pageX) * sign : pageY - event.pageY;
-      current = Math.max(least, size + change);
-      this.#apply(edge, current);
+      size = within(before + sign * (isWidth ? pageX - event.pageX : pageY - event.pageY), limits);
+      this.#apply([sizable], size);
+      this.#line.show(sizable);
     };
     const finish = (last?: PointerEvent) => {
       running.abort();
       this.#end = undefined;
-      this.#mark(edge, false);
-      if (!last) this.#apply(edge, size);
-      else if (current !== size) this.#tell(edge, size, current, last);
+      this.#line.hide();
+      if (!last) this.#apply([sizable], before);
+      else if (size !== before) this.#finish(sizable, before, size, last);
     };
     this.#end = finish;
-    const isSame = ({ pointerId }: PointerEvent) => pointerId === event.pointerId;
-    window.addEventListener('pointermove', (next) => isSame(next) && move(next), { signal });
-    window.addEventListener('pointerup', (last) => isSame(last) && finish(last), { signal });
-    window.addEventListener('pointercancel', (last) => isSame(last) && finish(), { signal });
+    const isOwn = ({ pointerId }: PointerEvent) => pointerId === event.pointerId;
+    window.addEventListener('pointermove', (next) => isOwn(next) && move(next), { signal });
+    window.addEventListener('pointerup', (last) => isOwn(last) && finish(last), { signal });
+    window.addEventListener('pointercancel', (last) => isOwn(last) && finish(), { signal });
     window.addEventListener('blur', () => finish(), { signal });
     event.preventDefault();
     return true;
   }
 
   fit(event: MouseEvent): boolean {
-    const edge = this.#find(event);
-    if (edge?.index === undefined) return false;
-    const before = this.#sizeOf(edge);
-    const size = this.#measure(edge.dimension, edge.index);
-    this.#apply(edge, size);
-    return size !== before;
+    const sizable = this.#finder.at(event);
+    if (!sizable || 'level' in sizable.place) return false;
+    this.#fit(sizable);
+    return true;
   }
 
-  setSize(axis: GridAxis, index: number, size: number, event?: Event): void {
-    const header = this.host.headers.at(axis, index);
-    if (!header || !Number.isFinite(size) || size <= 0) return;
-    const edge: Edge = { header, dimension: dimensionOf(axis), index };
-    const before = this.#sizeOf(edge);
-    this.#apply(edge, Math.max(2 * reach.mouse, size));
-    this.#tell(edge, before, size, event);
+  fitToContent(thing: ActiveThing, dimension: Dimension): void {
+    const sizable = this.#finder.of(thing, dimension);
+    if (sizable) this.#fit(sizable);
   }
 
-  #find(event: MouseEvent): Edge | undefined {
-    const { headers } = this.host;
-    const header = headers.around(event.target);
-    if (!header) return undefined;
-    const { axis, index, extent } = header;
-    const near = event instanceof PointerEvent && event.pointerType === 'touch' ? reach.touch : reach.mouse;
-    const { left, right, top, bottom } = header.element.getBoundingClientRect();
-    const isRtl = getReadingDirection() === 'rtl';
-    const [fromStart, fromEnd] = isRtl
-      ? [right - event.clientX, event.clientX - left]
-      : [event.clientX - left, right - event.clientX];
-    const [fromTop, fromBottom] = [event.clientY - top, bottom - event.clientY];
-    const isRow = indexAxisOf(axis) === 'row';
-    const along = isRow ? [fromTop, fromBottom] : [fromStart, fromEnd];
-    const across = isRow ? fromEnd : fromBottom;
-    const last = index + extent - 1;
-    const size = dimensionOf(isRow ? 'row' : 'column');
-    const other = isRow ? 'width' : 'height';
-    if ((along[1] ?? 0) <= near && this.#mayResize(header, size)) return { header, dimension: size, index: last };
-    const before = (along[0] ?? 0) <= near && index > 0 ? headers.at(axis, index - 1) : undefined;
-    if (before && this.#mayResize(before, size)) return { header: before, dimension: size, index: index - 1 };
-    return across <= near && this.#mayResize(header, other) ? { header, dimension: other } : undefined;
+  resizeBy(thing: ActiveThing, dimension: Dimension, change: number, event?: Event): void {
+    const sizable = this.#finder.of(thing, dimension);
+    if (!sizable || !Number.isFinite(change)) return;
+    const before = this.#sizeOf(sizable);
+    const size = within(before + change, limitsOf(this.host, sizable));
+    if (size === before) return;
+    this.#apply([sizable], size);
+    this.#finish(sizable, before, size, event);
   }
 
-  #mayResize(header: GridHeader, dimension: 'width' | 'height'): boolean {
-    const rule = this.host.read('header')?.[header.axis]?.resizable?.[dimension];
-    return applyRule(rule, () => this.host.parts.blocks.contextOfHeader(header)) === 'enable';
+  #sizeOf({ axis, place }: Sizable): number {
+    const { windows, parts } = this.host;
+    return 'index' in place
+      ? windows[indexAxisOf(axis)].sizeOf(place.index)
+      : (parts.blocks.levelSizes(axis)[place.level] ?? 0);
   }
 
-  #sizeOf({ header, dimension, index }: Edge): number {
-    if (index !== undefined) return this.host.windows[indexAxisOf(header.axis)].sizeOf(index);
-    return header.element.getBoundingClientRect()[dimension];
-  }
-
-  #apply({ header, dimension, index }: Edge, size: number): void {
+  #apply(all: readonly Sizable[], size: number): void {
     const { windows, sizes, parts, headers } = this.host;
-    const axis = indexAxisOf(header.axis);
-    if (index === undefined) {
-      // Of several levels, the last one that the header spans.
-      const level = header.level + header.depth - 1;
-      const others = parts.blocks.levelSizes(header.axis).slice(header.level, level);
-      const rest = others.reduce((sum, each) => sum + each, 0);
-      sizes.set(dimension, `${header.axis} ${level}`, Math.max(2 * reach.mouse, size - rest));
-    } else {
-      const key = headers.at(header.axis, index)?.key;
-      sizes.set(dimension, key, size);
-      windows[axis].resize(index, size);
+    for (const { axis, dimension, header, place } of all) {
+      const along = indexAxisOf(axis);
+      if ('level' in place) sizes.setLevel(axis, place.level, size);
+      else {
+        // Where there are headers on both sides, those at the start have the say.
+        sizes.set(dimension, (headers.at(along, place.index) ?? header).key, size);
+        windows[along].resize(place.index, size);
+      }
     }
     parts.blocks.place();
     parts.viewport.resize();
   }
 
-  /** Whole columns or rows that are selected together get the same size. */
-  #tell(edge: Edge, before: number, after: number, event?: Event): void {
+  /** Columns or rows that are selected together get the same size. */
+  #finish(sizable: Sizable, before: number, after: number, event?: Event): void {
     const { host } = this;
-    const { header, dimension, index } = edge;
-    const axis = indexAxisOf(header.axis);
-    const others = index === undefined ? [] : this.#selectedWith(header.axis, index);
-    const { width, height } = header.element.getBoundingClientRect();
-    const detail = {
-      header: header.key,
-      oldDimensions: { width, height, [dimension]: before },
-      newDimensions: { width, height, [dimension]: after },
-      size: `${after}px`,
-    };
-    for (const other of others) if (other !== index) this.#apply({ header, dimension, index: other }, after);
-    for (const other of others.length > 0 ? others : [index]) {
-      const key = other === undefined ? header.key : (host.headers.at(axis, other)?.key ?? header.key);
-      host.tell('resize', event, { ...detail, header: key });
+    const { dimension } = sizable;
+    const all = this.#selectedWith(sizable);
+    const others = all.filter(({ place }) => !isSame(place, sizable.place));
+    if (others.length > 0) this.#apply(others, after);
+    const { width, height } = sizable.header.element.getBoundingClientRect();
+    for (const { axis, header } of all) {
+      host.tell('resize', event, {
+        axis,
+        header: header.key,
+        oldDimensions: { width, height, [dimension]: before },
+        newDimensions: { width, height, [dimension]: after },
+        size: `${after}px`,
+      });
     }
     void host.parts.viewport.fill();
   }
 
-  #selectedWith(headerAxis: HeaderAxis, index: number): readonly number[] {
-    const { parts, windows } = this.host;
-    const axis = indexAxisOf(headerAxis);
-    const across = axis === 'row' ? 'column' : 'row';
-    const range = parts.selection.ranges.find(
-      ({ start, end }) =>
-        start[across] === 0 && end[across] === Number.POSITIVE_INFINITY && index >= start[axis] && index <= end[axis],
+  #fit(sizable: Sizable): void {
+    const { host } = this;
+    const axis = indexAxisOf(sizable.axis);
+    const most = axis === 'row' ? host.parts.viewport.height : host.parts.viewport.width;
+    for (const each of this.#selectedWith(sizable)) {
+      if ('level' in each.place) continue;
+      const { least } = limitsOf(host, each);
+      // Rows of plain text stay as high as a finger needs them.
+      const usual = axis === 'row' ? host.sizes.measure('height', each.header.look) : 0;
+      const size = Math.max(usual, measureContent(host, axis, each.place.index));
+      this.#apply([each], within(size, { least, most: Math.max(least, most) }));
+    }
+    void host.parts.viewport.fill();
+  }
+
+  /** All rows or columns on show that are selected as a whole with this one, or it alone. */
+  #selectedWith(sizable: Sizable): readonly Sizable[] {
+    const { axis, dimension, place } = sizable;
+    const [range, ...others] = this.host.parts.selection.ranges;
+    if ('level' in place || !range || others.length > 0) return [sizable];
+    const along = indexAxisOf(axis);
+    const across = along === 'row' ? 'column' : 'row';
+    const { start, end } = range;
+    const isWhole = start[across] === 0 && end[across] === Number.POSITIVE_INFINITY;
+    if (!isWhole || place.index < start[along] || place.index > end[along]) return [sizable];
+    const window = this.host.windows[along];
+    const first = Math.max(window.first, start[along]);
+    const count = Math.min(window.end - 1, end[along]) - first + 1;
+    const type = 'header' as const;
+    const level = this.host.headers.levelCount(axis) - 1;
+    return Array.from({ length: count }, (_each, at) => first + at).flatMap(
+      (index) => this.#finder.of({ type, axis, index, level }, dimension) ?? [],
     );
-    if (!range) return [];
-    const { first, end } = windows[axis];
-    const [from, to] = [Math.max(first, range.start[axis]), Math.min(end - 1, range.end[axis])];
-    return Array.from({ length: to - from + 1 }, (_each, at) => from + at);
-  }
-
-  /** What the longest content of a column or row needs. */
-  #measure(dimension: 'width' | 'height', index: number): number {
-    const { cells, headers } = this.host;
-    const axis = dimension === 'width' ? 'column' : 'row';
-    const side = dimension === 'width' ? 'inlineSize' : 'blockSize';
-    const elements = [...cells.all()].filter((cell) => cell[axis] === index).map(({ element }) => element);
-    const header = headers.at(axis, index);
-    if (header?.extent === 1) elements.push(header.element);
-    const before = elements.map(({ style }) => style[side]);
-    for (const { style } of elements) {
-      style.contain = 'none';
-      style[side] = 'max-content';
-    }
-    const sizes = elements.map((element) => element.getBoundingClientRect()[dimension]);
-    for (const [at, { style }] of elements.entries()) {
-      style.contain = '';
-      style[side] = before[at] ?? '';
-    }
-    return Math.max(2 * reach.mouse, ...sizes.map(Math.ceil));
-  }
-
-  #mark({ header, index }: Edge, isResized: boolean): void {
-    const { headers } = this.host;
-    const element = index === undefined ? header.element : headers.at(header.axis, index)?.element;
-    element?.classList.toggle(resizedClass, isResized);
   }
 }

@@ -1,4 +1,5 @@
 import { KeyMap } from '../../providers/keys/keyMap.ts';
+import type { HeaderAxis } from '../contexts.ts';
 
 type Dimension = 'width' | 'height';
 
@@ -13,6 +14,7 @@ const pixelsIn = (text: string) => (text.endsWith('px') ? Number.parseFloat(text
 /** Remembers how wide columns and how high rows are, so that few have to be measured: by their keys, and by their looks. */
 export class SizeBook {
   readonly #byKey = { width: new KeyMap<unknown, number>(), height: new KeyMap<unknown, number>() };
+  readonly #byLevel = new Map<string, number>();
   readonly #byLook = { width: new Map<string, number>(), height: new Map<string, number>() };
 
   constructor(private readonly root: HTMLElement) {}
@@ -22,8 +24,13 @@ export class SizeBook {
     this.#byKey[dimension].set(key, size);
   }
 
-  get(dimension: Dimension, key: unknown): number | undefined {
-    return this.#byKey[dimension].get(key);
+  /** The size that somebody gave a level of headers. */
+  setLevel(axis: HeaderAxis, level: number, size: number): void {
+    this.#byLevel.set(`${axis} ${level}`, size);
+  }
+
+  getLevel(axis: HeaderAxis, level: number): number | undefined {
+    return this.#byLevel.get(`${axis} ${level}`);
   }
 
   /** `look` is that of the header or, without any, of what would be one. */

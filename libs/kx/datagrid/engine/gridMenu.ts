@@ -1,0 +1,177 @@
+import '../../controls/menu/menu.ts';
+import { isWrittenInto } from '../../kernel/dom/isWrittenInto.ts';
+import { isActionableElement } from '../../kernel/dom/keyboardFocus.ts';
+import { setCommandState } from '../../widget/contextMenu/commands.ts';
+import { MenuCommands } from '../../widget/contextMenu/menuCommands.ts';
+import type { MenuGesture } from '../../widget/gestures/contextMenuGesture.ts';
+import { relocatingSlots } from '../../widget/slotRelocation.ts';
+import { isInRange } from './cellRanges.ts';
+import type { GridHost } from './host.ts';
+import { type GridAction, GridOffer } from './menu/gridOffer.ts';
+import type { GridPart } from './parts.ts';
+import { type FoundThing, findThing } from './things.ts';
+
+const texts = {
+  resize: 'labelResize',
+  resizeColumn: 'labelResizeWidth',
+  resizeRow: 'labelResizeHeight',
+  resizeWidth: 'labelResizeWidth',
+  resizeHeight: 'labelResizeHeight',
+  resizeFitToContent: 'labelResizeFitToContent',
+  sortCol: 'labelSortCol',
+  sortColAsc: 'labelSortColAsc',
+  sortColDsc: 'labelSortColDsc',
+  sortRow: 'labelSortRow',
+  sortRowAsc: 'labelSortRowAsc',
+  sortRowDsc: 'labelSortRowDsc',
+  cutCells: 'labelCut',
+  copyCells: 'labelCopy',
+  pasteCells: 'labelPaste',
+  autoFill: 'labelFill',
+  cut: 'labelCutRow',
+  paste: 'labelPasteRow',
+  discontiguousSelection: 'labelSelectMultiple',
+} as const;
+
+type Command = keyof typeof texts;
+
+const isCommand = (name: string): name is Command => name in texts;
+
+/** Commands that stand for the first of others that can be done. */
+const meanings: Partial<Record<Command, readonly GridAction[]>> = {
+  resize: ['resizeWidth', 'resizeHeight'],
+  resizeColumn: ['resizeWidth'],
+  resizeRow: ['resizeHeight'],
+  sortCol: ['sortColAsc', 'sortColDsc'],
+  sortRow: ['sortRowAsc', 'sortRowDsc'],
+};
+
+const ownGroups: readonly (readonly GridAction[])[] = [
+  ['sortColAsc', 'sortColDsc', 'sortRowAsc', 'sortRowDsc'],
+  ['resizeWidth', 'resizeHeight', 'resizeFitToContent'],
+  ['cutCells', 'copyCells', 'pasteCells', 'autoFill'],
+  ['cut', 'paste'],
+  ['discontiguousSelection'],
+];
+
+/** Lets fingers, mouse and keys reach what can be done with a cell, header or label. The page may bring a menu of its own. */
+export class GridMenu implements GridPart {
+  #own: HTMLElementTagNameMap['kx-menu'] | undefined;
+  readonly #known = new WeakSet<Element>();
+  readonly #commands: MenuCommands<Command>;
+  readonly #offer: GridOffer;
+  #actions: ReadonlyMap<Command, (event: Event) => void> = new Map();
+
+  constructor(private readonly host: GridHost) {
+    this.#commands = new MenuCommands('kx-datagrid-', isCommand, (command) => host.translate(texts[command]));
+    this.#offer = new GridOffer(host);
+  }
+
+  attach(ended: AbortSignal): void {
+    ended.addEventListener('abort', () => this.#own?.remove());
+  }
+
+  /** The grid's own menu. */
+  get own(): HTMLElement {
+    this.#own ??= this.#make();
+    return this.#own;
+  }
+
+  /** Called before a menu opens. Returns what it is for, or undefined where there is nothing to choose. */
+  prepare(menu: Element, event: Event, gesture: MenuGesture): FoundThing | undefined {
+    const target = this.#find(event);
+    if (!target) return undefined;
+    const isOwn = menu === this.#own;
+    this.#makeActive(target, event);
+    this.#actions = this.#offer.make(target);
+    const entries = this.#commands.label(menu);
+    for (const [entry, command] of entries) {
+      // Those who have other keys at hand hold one of them.
+      const isMissing = isOwn && command === 'discontiguousSelection' && gesture !== 'touch';
+      const isPossible = !isMissing && this.#actionFor(command) !== undefined;
+      setCommandState(entry, isOwn && !isPossible, !isPossible);
+      if (command === 'discontiguousSelection') {
+        this.#showOn(entry, this.host.parts.selection.isDiscontiguous);
+      }
+    }
+    if (isOwn) showDividers(menu);
+    if (!this.#known.has(menu)) {
+      this.#known.add(menu);
+      menu.addEventListener('kxAction', (action) => this.#run(action));
+    }
+    return isOwn && [...entries.keys()].every(({ hidden }) => hidden) ? undefined : target;
+  }
+
+  /** Undefined where the user acts on something inside of a cell, which may have a menu of the browser. */
+  #find({ target }: Event): FoundThing | undefined {
+    const { current, element } = this.host.parts.active;
+    const found = findThing(this.host, target) ?? (current && element && { thing: current, element });
+    let inner = target instanceof Element ? target : null;
+    if (isWrittenInto(target)) return undefined;
+    for (; inner && inner !== found?.element && found?.element.contains(inner); inner = inner.parentElement) {
+      if (inner instanceof HTMLElement && inner.tabIndex >= 0 && isActionableElement(inner)) return undefined;
+    }
+    return found;
+  }
+
+  /** What the user asked for is what keys go on with. A selection around it stays. */
+  #makeActive({ thing }: FoundThing, event: Event): void {
+    const { active, selection } = this.host.parts;
+    const isSelected = thing.type === 'cell' && selection.ranges.some((range) => isInRange(thing, range));
+    if (isSelected) return;
+    void active.activate(thing, { event });
+    if (thing.type === 'cell') selection.select(thing, { event });
+  }
+
+  #actionFor(command: Command) {
+    const actions = meanings[command] ?? [command];
+    const [first] = actions.flatMap((action) => this.#actions.get(action) ?? []);
+    return first;
+  }
+
+  #run(event: Event): void {
+    const command = this.#commands.commandOf(event.target);
+    if (command) this.#actionFor(command)?.(event);
+  }
+
+  #showOn(entry: Element, isOn: boolean): void {
+    const known = entry.querySelector('[slot="endIcon"]');
+    if (known || !isOn) {
+      known?.toggleAttribute('hidden', !isOn);
+      return;
+    }
+    const icon = document.createElement('span');
+    Object.assign(icon, { slot: 'endIcon', className: 'vkm-icon', textContent: 'check', role: 'img' });
+    icon.ariaLabel = this.host.translate('labelOn');
+    relocatingSlots(() => entry.append(icon));
+  }
+
+  #make(): HTMLElementTagNameMap['kx-menu'] {
+    const { root, id } = this.host;
+    const menu = document.createElement('kx-menu');
+    menu.id = `${id}contextmenu`;
+    menu.dataset.kxBindingProvider = 'none';
+    menu.style.display = 'none';
+    for (const group of ownGroups) {
+      if (menu.firstElementChild) menu.append(document.createElement('kx-option'));
+      menu.append(...group.map((action) => this.#commands.make(action)));
+    }
+    root.append(menu);
+    return menu;
+  }
+}
+
+/** Only between entries. */
+function showDividers(menu: Element): void {
+  let [isAfterEntry, divider]: [boolean, HTMLElement | undefined] = [false, undefined];
+  for (const entry of menu.querySelectorAll('kx-option')) {
+    if (!entry.hasAttribute('data-kx-command')) {
+      entry.hidden = true;
+      divider = entry;
+    } else if (!entry.hidden) {
+      if (divider && isAfterEntry) divider.hidden = false;
+      isAfterEntry = true;
+      divider = undefined;
+    }
+  }
+}

@@ -1,0 +1,23 @@
+import type { GridHost } from '../host.ts';
+import { type Dimension, dimensionOf } from './edges.ts';
+
+/** What the longest content on show of a column or row needs, up to the next whole pixel. Merged cells count for none. */
+export function measureContent({ cells, headers }: GridHost, axis: 'row' | 'column', index: number): number {
+  const dimension: Dimension = dimensionOf(axis);
+  const side = dimension === 'width' ? 'inlineSize' : 'blockSize';
+  const extent = axis === 'row' ? 'rowExtent' : 'columnExtent';
+  const found = [...cells.all()].filter((cell) => cell[axis] === index && cell[extent] === 1);
+  const ends = [headers.at(axis, index), headers.at(axis === 'row' ? 'rowEnd' : 'columnEnd', index)];
+  const elements = [...found, ...ends.filter((header) => header?.extent === 1)].flatMap((each) => each?.element ?? []);
+  const before = elements.map(({ style }) => style[side]);
+  for (const { style } of elements) {
+    style.contain = 'none';
+    style[side] = 'max-content';
+  }
+  const sizes = elements.map((element) => element.getBoundingClientRect()[dimension]);
+  for (const [at, { style }] of elements.entries()) {
+    style.contain = '';
+    style[side] = before[at] ?? '';
+  }
+  return Math.max(0, ...sizes.map(Math.ceil));
+}

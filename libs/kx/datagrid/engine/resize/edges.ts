@@ -1,0 +1,115 @@
+import { getReadingDirection } from '../../../kernel/dom/readingDirection.ts';
+import type { GridAxis } from '../../../providers/older/gridContract.ts';
+import type { HeaderAxis } from '../../contexts.ts';
+import { applyRule } from '../drawing.ts';
+import type { GridHost } from '../host.ts';
+import type { ActiveThing } from '../parts.ts';
+import { findThing } from '../things.ts';
+import { endOf, type GridHeader, indexAxisOf } from '../types.ts';
+
+export type Dimension = 'width' | 'height';
+
+/** What can be sized: a row or column, or one level of the headers on a side. */
+export interface Sizable {
+  readonly axis: HeaderAxis;
+  readonly dimension: Dimension;
+  /** One of the headers that it sizes. */
+  readonly header: GridHeader;
+  readonly place: { readonly index: number } | { readonly level: number };
+}
+
+/** How near to an edge a pointer has to be. Fingers are less exact. */
+export const reach = { mouse: 5, touch: 16 };
+
+export const dimensionOf = (axis: GridAxis): Dimension => (axis === 'row' ? 'height' : 'width');
+
+/** Headers at the ends grow towards the cells, all else grows away from the start. */
+export const growsBack = (axis: HeaderAxis, dimension: Dimension): boolean =>
+  (axis === 'rowEnd' && dimension === 'width') || (axis === 'columnEnd' && dimension === 'height');
+
+/** Finds what the user means to size, by an edge or by a cell, header or label. */
+export class SizableFinder {
+  constructor(private readonly host: GridHost) {}
+
+  /** What the edge under a pointer sizes. */
+  at(event: MouseEvent): Sizable | undefined {
+    const found = findThing(this.host, event.target);
+    if (!found || found.thing.type === 'cell') return undefined;
+    const { thing, element } = found;
+    const isTouch = event instanceof PointerEvent && event.pointerType === 'touch';
+    const { left, right, top, bottom, width, height } = element.getBoundingClientRect();
+    const isRtl = getReadingDirection() === 'rtl';
+    const [fromLeft, fromRight] = [event.clientX - left, right - event.clientX];
+    const distances = {
+      width: isRtl ? [fromRight, fromLeft] : [fromLeft, fromRight],
+      height: [event.clientY - top, bottom - event.clientY],
+    } as const;
+    const sizes = { width, height };
+    const along = dimensionOf(indexAxisOf(thing.axis));
+    for (const dimension of [along, along === 'width' ? 'height' : 'width'] as const) {
+      // What is small must still have a middle that can be pressed.
+      const near = Math.min(isTouch ? reach.touch : reach.mouse, sizes[dimension] / 4);
+      const [start, end] = distances[dimension];
+      const [own, other] = growsBack(thing.axis, dimension) ? [start, end] : [end, start];
+      const target = own <= near ? thing : other <= near ? this.#before(thing, dimension) : undefined;
+      const sizable = target && this.of(target, dimension);
+      if (sizable) return sizable;
+    }
+    return undefined;
+  }
+
+  /** What the size of a cell, header or label stands for, if the user may change it. */
+  of(thing: ActiveThing, dimension: Dimension): Sizable | undefined {
+    const { headers, cells } = this.host;
+    if (thing.type === 'cell') {
+      const axis = dimension === 'width' ? 'column' : 'row';
+      const {
+        row = thing.row,
+        column = thing.column,
+        rowExtent = 1,
+        columnExtent = 1,
+      } = cells.at(thing.row, thing.column) ?? {};
+      return this.#line(axis, axis === 'row' ? row + rowExtent - 1 : column + columnExtent - 1);
+    }
+    const axis = indexAxisOf(thing.axis);
+    const isAlong = dimensionOf(axis) === dimension;
+    if (thing.type === 'label') {
+      // The corner has its other size from the innermost headers beside it.
+      const other = axis === 'row' ? 'column' : 'row';
+      return isAlong ? this.#level(other, headers.levelCount(other) - 1) : this.#level(thing.axis, thing.level);
+    }
+    const header = headers.at(thing.axis, thing.index, thing.level);
+    if (!header) return undefined;
+    return isAlong
+      ? this.#line(thing.axis, header.index + header.extent - 1)
+      : this.#level(thing.axis, header.level + header.depth - 1, header);
+  }
+
+  #line(axis: HeaderAxis, index: number): Sizable | undefined {
+    const { headers } = this.host;
+    const along = indexAxisOf(axis);
+    const header = headers.at(axis, index) ?? headers.at(endOf[along], index);
+    return header && this.#check({ axis: header.axis, dimension: dimensionOf(along), header, place: { index } });
+  }
+
+  #level(axis: HeaderAxis, level: number, known?: GridHeader): Sizable | undefined {
+    const { headers, windows } = this.host;
+    const header = known ?? headers.at(axis, windows[indexAxisOf(axis)].first, level);
+    const dimension = indexAxisOf(axis) === 'row' ? 'width' : 'height';
+    return header && this.#check({ axis, dimension, header, place: { level } });
+  }
+
+  #check(sizable: Sizable): Sizable | undefined {
+    const { axis, dimension, header } = sizable;
+    const rule = this.host.read('header')?.[axis]?.resizable?.[dimension];
+    const isAllowed = applyRule(rule, () => this.host.parts.blocks.contextOfHeader(header)) === 'enable';
+    return isAllowed ? sizable : undefined;
+  }
+
+  /** What lies beyond the edge at which something begins. */
+  #before(thing: Exclude<ActiveThing, { type: 'cell' }>, dimension: Dimension): ActiveThing | undefined {
+    const isAlong = dimensionOf(indexAxisOf(thing.axis)) === dimension;
+    if (thing.type === 'header' && isAlong) return thing.index > 0 ? { ...thing, index: thing.index - 1 } : undefined;
+    return !isAlong && thing.level > 0 ? { ...thing, level: thing.level - 1 } : undefined;
+  }
+}

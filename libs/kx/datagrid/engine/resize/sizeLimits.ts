@@ -1,0 +1,41 @@
+import { gridClass } from '../../classes.ts';
+import type { GridHost } from '../host.ts';
+import { type Dimension, reach, type Sizable } from './edges.ts';
+
+export interface SizeLimits {
+  readonly least: number;
+  readonly most: number;
+}
+
+const sides = { width: ['Left', 'Right'], height: ['Top', 'Bottom'] } as const;
+
+/** What the header needs around its content and, beside that, for the icon by which it sorts. */
+function roomAround(element: HTMLElement, dimension: Dimension): number {
+  const style = getComputedStyle(element);
+  const [before, after] = sides[dimension];
+  const lengths = [
+    style[`padding${before}`],
+    style[`padding${after}`],
+    style[`border${before}Width`],
+    style[`border${after}Width`],
+  ];
+  const icon = element.querySelector(`.${gridClass.sortIcon}`)?.getBoundingClientRect()[dimension] ?? 0;
+  return Math.round(lengths.reduce((sum, length) => sum + Number.parseFloat(length), icon));
+}
+
+/** Between which sizes something has to stay, so that its edge can be found again. */
+export function limitsOf({ frame, parts }: GridHost, sizable: Sizable, isTouch = false): SizeLimits {
+  const { axis, dimension, header, place } = sizable;
+  const least = Math.max(2 * (isTouch ? reach.touch : reach.mouse), roomAround(header.element, dimension));
+  if ('index' in place) return { least, most: Number.POSITIVE_INFINITY };
+  // All headers together leave the edge of the last one in sight.
+  const { databody, headers } = frame;
+  const isWidth = dimension === 'width';
+  const [start, end] = isWidth ? [headers.row, headers.rowEnd] : [headers.column, headers.columnEnd];
+  const sizeOf = ({ element }: typeof start) => (isWidth ? element.offsetWidth : element.offsetHeight);
+  const others = sizeOf(start) + sizeOf(end) - (parts.blocks.levelSizes(axis)[place.level] ?? 0);
+  const view = isWidth ? databody.clientWidth : databody.clientHeight;
+  return { least, most: Math.max(least, view - 1 - others) };
+}
+
+export const within = (size: number, { least, most }: SizeLimits): number => Math.max(least, Math.min(size, most));

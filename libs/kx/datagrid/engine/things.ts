@@ -1,0 +1,25 @@
+import type { GridHost } from './host.ts';
+import type { ActiveThing } from './parts.ts';
+import { headerAxes } from './types.ts';
+
+export interface FoundThing {
+  readonly thing: ActiveThing;
+  readonly element: HTMLElement;
+}
+
+/** The cell, header or label that a node stands in. */
+export function findThing({ cells, headers, frame }: GridHost, node: unknown): FoundThing | undefined {
+  const cell = cells.around(node);
+  if (cell) return { thing: { type: 'cell', row: cell.row, column: cell.column }, element: cell.element };
+  const header = headers.around(node);
+  if (header) {
+    const { axis, index, level, element } = header;
+    return { thing: { type: 'header', axis, index, level }, element };
+  }
+  const start = node instanceof Element ? node : node instanceof Node ? node.parentElement : null;
+  const label = start?.closest<HTMLElement>('[data-label]');
+  const [name, level] = label?.dataset.label?.split(' ') ?? [];
+  const axis = headerAxes.find((each) => each === name);
+  const isOwn = label && axis && frame.databody.contains(label);
+  return isOwn ? { thing: { type: 'label', axis, level: Number(level) }, element: label } : undefined;
+}

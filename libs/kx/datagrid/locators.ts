@@ -1,0 +1,64 @@
+import type { SubIdLocator } from '../widget/baseComponent.ts';
+import { gridClass } from './classes.ts';
+import type { GridHost } from './engine/host.ts';
+import { findThing } from './engine/things.ts';
+import { headerAxes } from './engine/types.ts';
+
+const subId = { cell: 'kx-datagrid-cell', header: 'kx-datagrid-header', label: 'kx-datagrid-header-label' } as const;
+
+/** What stands in a header and sorts by it. */
+const iconClasses: ReadonlyMap<string, string> = new Map([
+  ['kx-datagrid-sort-icon', gridClass.sortIcon],
+  ['kx-datagrid-sort-ascending', gridClass.ascendingIcon],
+  ['kx-datagrid-sort-descending', gridClass.descendingIcon],
+  ['kx-datagrid-sort-default', gridClass.unsortedIcon],
+]);
+
+const numberIn = (locator: SubIdLocator, name: string, otherwise = -1) => {
+  const value = Number.parseInt(String(locator[name]), 10);
+  return Number.isNaN(value) ? otherwise : value;
+};
+
+/** Finds a part of a grid by name, for those who automate pages. */
+export function nodeOf({ root, cells, headers, frame }: GridHost, locator: SubIdLocator | null): Element | null {
+  if (!locator?.subId) return root;
+  if (locator.subId === subId.cell) {
+    return cells.at(numberIn(locator, 'rowIndex'), numberIn(locator, 'columnIndex'))?.element ?? null;
+  }
+  const axis = headerAxes.find((each) => each === locator.axis);
+  const level = numberIn(locator, 'level', 0);
+  if (!axis || level < 0) return null;
+  if (locator.subId === subId.label) return frame.canvas.querySelector(`[data-label="${axis} ${level}"]`);
+  const header = headers.at(axis, numberIn(locator, 'index'), level)?.element;
+  if (locator.subId === subId.header) return header ?? null;
+  const icon = iconClasses.get(String(locator.subId));
+  return (icon && header?.querySelector(`.${icon}`)) || null;
+}
+
+/** The inverse of `nodeOf`. Of what is in none of a grid's cells, headers and labels, null. */
+export function locatorOf(host: GridHost, node: Node): SubIdLocator | null {
+  const { thing } = findThing(host, node) ?? {};
+  if (!thing) return null;
+  if (thing.type === 'cell') return { subId: subId.cell, rowIndex: thing.row, columnIndex: thing.column };
+  if (thing.type === 'label') return { subId: subId.label, axis: thing.axis, level: thing.level };
+  const element = node instanceof Element ? node : node.parentElement;
+  const [name = subId.header] = [...iconClasses].findLast(([, iconClass]) => element?.closest(`.${iconClass}`)) ?? [];
+  return { subId: name, axis: thing.axis, index: thing.index, level: thing.level };
+}
+
+/** What functions that draw are told of the cell, header or label that a node stands in, as a copy. */
+export function contextOf(host: GridHost, node: Node): object | null {
+  const { blocks } = host.parts;
+  const { thing, element } = findThing(host, node) ?? {};
+  if (!thing || !element) return null;
+  if (thing.type === 'label') {
+    const { axis, level } = thing;
+    return { subId: subId.label, axis, level, componentElement: host.root, parentElement: element };
+  }
+  if (thing.type === 'cell') {
+    const cell = host.cells.around(element);
+    return cell ? { ...blocks.contextOf(cell), subId: subId.cell } : null;
+  }
+  const header = host.headers.around(element);
+  return header ? { ...blocks.contextOfHeader(header), subId: subId.header } : null;
+}
