@@ -7,8 +7,10 @@ import { Config } from '../kernel/l10n/config.ts';
 import type { BindingTemplateEngine } from '../kernel/templateEngine.ts';
 import type { GridDataSource } from '../providers/older/gridContract.ts';
 import type { AccessibleContext } from '../table/rowexpander/hostRows.ts';
-import { BaseComponent } from '../widget/baseComponent.ts';
+import { BaseComponent, type SubIdLocator } from '../widget/baseComponent.ts';
 import { defineWidget } from '../widget/bridge/defineWidget.ts';
+import type { Menu } from '../widget/contextMenu/menu.ts';
+import type { MenuGesture } from '../widget/gestures/contextMenuGesture.ts';
 import type { OptionFlags } from '../widget/options/flags.ts';
 import { gridClass } from './classes.ts';
 import { AxisWindow } from './engine/axisWindow.ts';
@@ -17,11 +19,14 @@ import { GridBlocks } from './engine/gridBlocks.ts';
 import { GridCells } from './engine/gridCells.ts';
 import { GridChanges } from './engine/gridChanges.ts';
 import { GridEditing } from './engine/gridEditing.ts';
+import { GridFocus } from './engine/gridFocus.ts';
 import { GridFrame } from './engine/gridFrame.ts';
 import { GridHeaders } from './engine/gridHeaders.ts';
 import { GridInput } from './engine/gridInput.ts';
+import { GridMenu } from './engine/gridMenu.ts';
 import { GridPointer } from './engine/gridPointer.ts';
 import { GridResize } from './engine/gridResize.ts';
+import { GridRowMove } from './engine/gridRowMove.ts';
 import { GridSelection } from './engine/gridSelection.ts';
 import { GridSorting } from './engine/gridSorting.ts';
 import { GridStatus } from './engine/gridStatus.ts';
@@ -29,8 +34,11 @@ import { GridTexts } from './engine/gridTexts.ts';
 import { GridTransfer } from './engine/gridTransfer.ts';
 import { GridViewport } from './engine/gridViewport.ts';
 import type { GridHost } from './engine/host.ts';
+import { showBands, showGridlines } from './engine/lines.ts';
 import type { GridPart, GridParts } from './engine/parts.ts';
+import { followScrollPosition } from './engine/scrollPosition.ts';
 import { SizeBook } from './engine/sizeBook.ts';
+import { contextOf, locatorOf, nodeOf } from './locators.ts';
 import { type DataGridOptions, kxDataGrid } from './options.ts';
 import { type ChosenSource, chooseSource } from './sources/chooseSource.ts';
 import './dataGrid.css';
@@ -47,6 +55,8 @@ const followed: readonly string[] = [
   'selection',
   'selectionMode',
   'editMode',
+  'gridlines',
+  'bandingInterval',
   'scrollPosition',
   'scrollToKey',
   'dnd',
@@ -54,6 +64,10 @@ const followed: readonly string[] = [
   'disabled',
   'contextMenu',
 ];
+
+/** What headers let the user do is asked for when it counts, as in "column.resizable.width". */
+const isFollowed = (name: string, path = ''): boolean =>
+  followed.includes(name) || (name === 'header' && /^\w+\.(resizable|sortable)\b/.test(path));
 
 const defaultSizes = { row: 44, column: 120 };
 
@@ -80,11 +94,15 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   }
 
   getContextByNode(node: Node): object | null {
-    const { cells, headers } = this.#host;
-    const cell = cells.around(node);
-    if (cell) return { ...this.#parts.blocks.contextOf(cell), subId: 'kx-datagrid-cell' };
-    const header = headers.around(node);
-    return header ? { ...this.#parts.blocks.contextOfHeader(header), subId: 'kx-datagrid-header' } : null;
+    return contextOf(this.#host, node);
+  }
+
+  override getNodeBySubId(locator: SubIdLocator | null): Node | null {
+    return nodeOf(this.#host, locator);
+  }
+
+  override getSubIdByNode(node: Node): SubIdLocator | null {
+    return locatorOf(this.#host, node);
   }
 
   /** Row expanders tell where their row stands. */
@@ -108,6 +126,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
 
   protected override _SetupResources(): void {
     super._SetupResources();
+    showGridlines(this.#host);
     for (const part of this.#allParts) part.connect?.(this.resources);
     this.#followSize(this.resources);
     void this.#start();
@@ -120,16 +139,34 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
 
   protected override _setOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
     super._setOptions(values, flags);
-    for (const [name] of values) {
-      if (name === 'selection') this.#parts.selection.follow();
-      else if (name === 'selectionMode') this.#parts.selection.clear();
-      else if (name === 'currentCell') this.#parts.active.follow();
-    }
-    if (!values.every(([name]) => followed.includes(name))) this.#lateRefresh.request();
+    for (const [name] of values) this.#follow(name);
+    if (!values.every(([name]) => isFollowed(name, flags.subkey))) this.#lateRefresh.request();
+  }
+
+  protected override _GetDefaultContextMenu(): Element | null {
+    return this.#parts.menu.own;
+  }
+
+  protected override _NotifyContextMenuGesture(_menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
+    const { menu } = this.#parts;
+    const target = menu.prepare(this._GetContextMenu() ?? menu.own, event, gesture);
+    if (target) this._OpenContextMenu(event, gesture, { launcher: target.element });
   }
 
   get #allParts(): readonly GridPart[] {
     return Object.values(this.#parts);
+  }
+
+  #follow(name: string): void {
+    const { selection, active, editing, sorting } = this.#parts;
+    if (name === 'selection') selection.follow();
+    else if (name === 'selectionMode') selection.clear();
+    else if (name === 'currentCell') active.follow();
+    else if (name === 'editMode') editing.follow();
+    else if (name === 'header') sorting.follow();
+    else if (name === 'scrollPosition') void followScrollPosition(this.#host);
+    else if (name === 'gridlines') showGridlines(this.#host);
+    else if (name === 'bandingInterval') showBands(this.#host);
   }
 
   #choose(): void {
@@ -209,7 +246,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   }
 }
 
-/** The other parts know nothing of `input` and `pointer`. */
+/** The other parts know nothing of those that hear the user. */
 function createParts(host: GridHost) {
   const blocks = new GridBlocks(host);
   const [active, editing, sorting] = [new GridActive(host), new GridEditing(host), new GridSorting(host)];
@@ -224,10 +261,13 @@ function createParts(host: GridHost) {
     changes: new GridChanges(host),
     resize: new GridResize(host),
     transfer: new GridTransfer(host),
+    rowMove: new GridRowMove(host),
     texts: new GridTexts(host),
     input: new GridInput(host, active, editing, sorting),
+    focus: new GridFocus(host, active, editing),
     pointer: new GridPointer(host, active, editing, sorting),
-  } satisfies GridParts & { readonly input: GridPart; readonly pointer: GridPart };
+    menu: new GridMenu(host),
+  } satisfies GridParts & Readonly<Record<'input' | 'focus' | 'pointer' | 'menu', GridPart>>;
 }
 
 defineWidget(kxDataGrid, DataGrid);

@@ -6,6 +6,8 @@ const range = (top: number, left: number, bottom = top, right = left): CellRange
   end: { row: bottom, column: right },
 });
 
+const end = Number.POSITIVE_INFINITY;
+
 it('Orders the corners of a range', () => {
   expect(rangeBetween({ row: 5, column: 1 }, { row: 2, column: 4 })).toEqual(range(2, 1, 5, 4));
 });
@@ -13,6 +15,7 @@ it('Orders the corners of a range', () => {
 it.each([
   ['the middle', range(2, 2, 4, 4), range(3, 3), [range(2, 2, 2, 4), range(4, 2, 4, 4), range(3, 2), range(3, 4)]],
   ['a corner', range(2, 2, 4, 4), range(0, 0, 2, 2), [range(3, 2, 4, 4), range(2, 3, 2, 4)]],
+  ['columns', range(0, 0, end, end), range(0, 0, end, 2), [range(0, 3, end, end)]],
   ['all of it', range(2, 2, 4, 4), range(0, 0, 9, 9), []],
   ['nothing of it', range(2, 2, 4, 4), range(5, 5), [range(2, 2, 4, 4)]],
 ])('Takes %s out of a range', (_name, from, hole, left) => {

@@ -39,7 +39,9 @@ export function subtract(range: CellRange, hole: CellRange): readonly CellRange[
     { start: { row: top, column: start.column }, end: { row: bottom, column: left - 1 } },
     { start: { row: top, column: right + 1 }, end: { row: bottom, column: end.column } },
   ];
-  return parts.filter((part) => part.start.row <= part.end.row && part.start.column <= part.end.column);
+  // Nothing lies behind a hole without an end.
+  const isThere = (from: number, to: number) => from <= to && from !== Number.POSITIVE_INFINITY;
+  return parts.filter((part) => isThere(part.start.row, part.end.row) && isThere(part.start.column, part.end.column));
 }
 
 /** Follows rows or columns that came or, with `by` below 0, went. Undefined when nothing of the range is left. */

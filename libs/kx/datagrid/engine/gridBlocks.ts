@@ -7,7 +7,7 @@ import { GridPlaces } from './gridPlaces.ts';
 import { HeaderDrawing } from './headerDrawing.ts';
 import type { GridHost } from './host.ts';
 import { growMerged, hasMerged } from './mergedCells.ts';
-import type { BlocksPart, GridPlaceRange, Side } from './parts.ts';
+import type { BlocksPart, GridPart, GridPlaceRange, Side } from './parts.ts';
 import { endOf, type GridCell, type GridHeader, headerAxes, indexAxisOf } from './types.ts';
 
 const axesOf: Readonly<Record<Side, readonly GridAxis[]>> = {
@@ -62,7 +62,7 @@ export class GridBlocks implements BlocksPart {
       if (isAll && window.isGuessed && count > 0) {
         // What the first ones are like, the others most likely are too.
         window.learn(lengths);
-        window.jump(start, at?.[axis]);
+        window.jump(start);
       }
       if (isAll) this.#places.moveOrigin(axis, window.startPixel);
       if (isBefore) moved[axis] = window.prepend(lengths);
@@ -215,6 +215,8 @@ export class GridBlocks implements BlocksPart {
   #placeHeaders(): void {
     this.#places.placeHeaders();
     this.#labels.place((axis) => this.levelSizes(axis));
+    const parts: readonly GridPart[] = Object.values(this.host.parts);
+    for (const part of parts) part.placed?.();
   }
 
   #remove(element: HTMLElement): void {

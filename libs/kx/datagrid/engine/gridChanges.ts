@@ -98,6 +98,7 @@ export class GridChanges implements ChangesPart {
       const by = isGone ? -count : count;
       parts.active.shift(axis, at, by);
       parts.selection.shift(axis, at, by);
+      parts.transfer.shift(axis, at, by);
       const window = windows[axis];
       if (at >= window.first || window.first === 0) continue;
       // Above what is seen, so that what is seen stays where it is.

@@ -1,23 +1,25 @@
 import { Context } from '../../kernel/busy/context.ts';
-import {
-  disableAllFocusableElements,
-  enableAllFocusableElements,
-  getFocusableElementsInNode,
-} from '../../kernel/dom/keyboardFocus.ts';
+import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
 import type { GridPlace } from '../../providers/older/gridContract.ts';
 import { gridClass } from '../classes.ts';
+import { enterFirstField, typeInto } from './editing/fields.ts';
 import type { GridHost } from './host.ts';
+import type { KeyContext } from './keys/gridKeys.ts';
 import type { EditingPart } from './parts.ts';
+import type { GridCell } from './types.ts';
 
 interface BeginOptions {
   readonly event?: Event | undefined;
-  /** Whether what the user types takes the place of the content. */
+  /** What the user types takes the place of the content. */
   readonly isOverwriting?: boolean;
 }
 
 /** Lets the user write into a cell, or into the controls that stand in it. */
 export class GridEditing implements EditingPart {
   #cell: GridPlace<number> | undefined;
+  #isOverwriting = false;
+  /** What was typed before the field was there to take it. */
+  #typed: string | undefined;
   #entered: HTMLElement | undefined;
 
   constructor(private readonly host: GridHost) {}
@@ -26,9 +28,9 @@ export class GridEditing implements EditingPart {
     return this.#cell;
   }
 
-  /** Whether the user is among the controls of a cell or header that is not edited. */
-  get isInControls(): boolean {
-    return this.#entered !== undefined;
+  get mode(): KeyContext['currentMode'] {
+    if (this.#cell) return this.#isOverwriting ? 'dataEntry' : 'edit';
+    return this.#entered?.contains(document.activeElement) ? 'actionable' : 'navigation';
   }
 
   get canEdit(): boolean {
@@ -40,20 +42,32 @@ export class GridEditing implements EditingPart {
   }
 
   connect(): void {
-    this.#showMode();
+    this.follow();
   }
 
   reset(): void {
     this.#cell = undefined;
+    this.#typed = undefined;
     this.#entered = undefined;
+  }
+
+  follow(): void {
+    const { classList } = this.host.root;
+    classList.toggle('kx-datagrid-editable', this.isEditable);
+    classList.toggle('kx-datagrid-read-only', this.host.read('editMode') === 'cellNavigation');
   }
 
   /** Between looking at cells and writing into them. */
   setEditable(isEditable: boolean, event?: Event): void {
-    if (!this.canEdit) return;
+    if (!this.canEdit || isEditable === this.isEditable) return;
     this.host.write({ editMode: isEditable ? 'cellEdit' : 'cellNavigation' }, { event, isTold: true });
-    this.#showMode();
-    this.host.parts.texts.announce(isEditable ? 'accessibleEditableMode' : 'accessibleNavigationMode');
+    this.follow();
+    this.tellMode();
+  }
+
+  tellMode(): void {
+    if (!this.canEdit) return;
+    this.host.parts.texts.announce(this.isEditable ? 'accessibleEditableMode' : 'accessibleNavigationMode');
   }
 
   async begin(event?: Event, { isOverwriting = false }: BeginOptions = {}): Promise<boolean> {
@@ -63,20 +77,25 @@ export class GridEditing implements EditingPart {
     if (!cell || !this.isEditable || this.#cell) return false;
     const cellContext = host.parts.blocks.contextOf(cell);
     if (!host.tell('beforeEdit', event, { cell: cell.element, cellContext })) {
-      this.enterControls();
+      if (!isOverwriting) this.enterControls();
       return false;
     }
+    this.leaveControls({ keepsFocus: true });
     this.#cell = { row: cell.row, column: cell.column };
+    this.#isOverwriting = isOverwriting;
     host.parts.blocks.redraw(cell);
     cell.element.classList.add(gridClass.editing, gridClass.active);
     // At once where it can be: the key that began it goes on into the field.
-    const isThere = this.#focusIn(cell.element, isOverwriting);
-    if (!isThere) await Context.getContext(cell.element).getBusyContext().whenReady();
-    if (isThere || this.#focusIn(cell.element, isOverwriting)) return true;
-    this.#cell = undefined;
-    host.parts.blocks.redraw(cell);
-    host.parts.active.show();
+    if (enterFirstField(cell.element, { isOverwriting }) || (await this.#enterLater(cell, event))) return true;
+    this.#close(cell);
     return false;
+  }
+
+  /** Keeps what the user types while the field of the cell is still on its way. Returns whether it is. */
+  type(text: string): boolean {
+    if (this.#typed === undefined) return false;
+    if (text.length === 1) this.#typed += text;
+    return true;
   }
 
   async end({ isCancelled = false, event }: { isCancelled?: boolean; event?: Event } = {}): Promise<boolean> {
@@ -89,50 +108,63 @@ export class GridEditing implements EditingPart {
     }
     const cellContext = host.parts.blocks.contextOf(cell);
     if (!host.tell('beforeEditEnd', event, { cell: cell.element, cellContext, cancelEdit: isCancelled })) {
-      this.#focusIn(cell.element, false);
+      enterFirstField(cell.element);
+      void host.parts.viewport.reveal(place);
       return false;
     }
-    this.#cell = undefined;
-    const hadFocus = cell.element.contains(document.activeElement);
-    host.parts.blocks.redraw(cell);
-    if (hadFocus) host.root.focus({ preventScroll: true });
-    host.parts.active.show();
+    this.#close(cell);
     host.parts.changes.resume();
     return true;
   }
 
   enterControls(): boolean {
     const { element } = this.host.parts.active;
-    if (!element || !this.#focusIn(element, false)) return false;
+    if (!element || !enterFirstField(element)) return false;
     this.#entered = element;
     return true;
   }
 
-  leaveControls(): void {
+  leaveControls({ keepsFocus = false } = {}): void {
     const element = this.#entered;
     this.#entered = undefined;
     if (!element) return;
     disableAllFocusableElements(element);
-    this.host.parts.active.focus();
+    if (!keepsFocus) this.host.parts.active.focus();
   }
 
-  #focusIn(element: HTMLElement, isOverwriting: boolean): boolean {
-    enableAllFocusableElements(element);
-    const [first] = getFocusableElementsInNode(element).filter((each) => each !== element);
-    if (!first) return false;
-    first.focus();
-    if (first instanceof HTMLInputElement || first instanceof HTMLTextAreaElement) {
-      if (isOverwriting) first.select();
-      else if (first instanceof HTMLTextAreaElement || first.selectionStart !== null) {
-        first.setSelectionRange(first.value.length, first.value.length);
-      }
+  /** Called when the focus has come to something in the grid. */
+  followFocus(target: Node): void {
+    if (this.#entered?.contains(target) === false) this.leaveControls({ keepsFocus: true });
+  }
+
+  /** Elements of the page may take a moment to make their fields. */
+  async #enterLater(cell: GridCell, event: Event | undefined): Promise<boolean> {
+    const isOverwriting = this.#isOverwriting;
+    const place = this.#cell;
+    this.#typed = '';
+    if (isOverwriting && event instanceof KeyboardEvent) {
+      event.preventDefault();
+      this.type(event.key);
     }
+    await Context.getContext(cell.element)
+      .getBusyContext()
+      .whenReady()
+      .catch(() => false);
+    if (this.#cell !== place) return true;
+    const typed = this.#typed;
+    this.#typed = undefined;
+    if (!enterFirstField(cell.element, { isOverwriting })) return false;
+    typeInto(document.activeElement, typed);
     return true;
   }
 
-  #showMode(): void {
-    const { classList } = this.host.root;
-    classList.toggle('kx-datagrid-editable', this.isEditable);
-    classList.toggle('kx-datagrid-read-only', this.host.read('editMode') === 'cellNavigation');
+  #close(cell: GridCell): void {
+    const { host } = this;
+    this.#cell = undefined;
+    this.#typed = undefined;
+    const hadFocus = cell.element.contains(document.activeElement);
+    host.parts.blocks.redraw(cell);
+    if (hadFocus) host.root.focus({ preventScroll: true });
+    host.parts.active.show();
   }
 }

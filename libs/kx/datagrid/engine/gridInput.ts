@@ -1,230 +1,228 @@
 import { handleActionablePrevTab, handleActionableTab } from '../../collections/common/tabCycle.ts';
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import { isWrittenInto } from '../../kernel/dom/isWrittenInto.ts';
-import { getLogicalChildPopup } from '../../kernel/dom/logicalTree.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
-import type { GridPlace } from '../../providers/older/gridContract.ts';
+import type { GridAxis } from '../../providers/older/gridContract.ts';
 import type { GridActive } from './gridActive.ts';
 import type { GridEditing } from './gridEditing.ts';
 import type { GridSorting } from './gridSorting.ts';
 import type { GridHost } from './host.ts';
-import { type Direction, type GridShape, moveThing } from './moves.ts';
-import type { ActiveThing, GridPart } from './parts.ts';
-import { indexAxisOf } from './types.ts';
+import { getAction, type KeyAction, type KeyContext, type KeyPress } from './keys/gridKeys.ts';
+import { directionOf, KeyMoves } from './keys/keyMoves.ts';
+import type { GridPart } from './parts.ts';
+import { type GridHeader, indexAxisOf } from './types.ts';
 
-/** How long the focus may be on its way to another place in the grid, in milliseconds. */
-const leave = 100;
+/** Returns whether the key is used up. */
+type Handler = (event: KeyboardEvent) => boolean;
 
-/** Turns keys into what they mean in a grid. */
+/** Does what keys mean in a grid. */
 export class GridInput implements GridPart {
-  #leaving: ReturnType<typeof setTimeout> | undefined;
+  readonly #moves: KeyMoves;
+  readonly #actions: Readonly<Record<KeyAction, Handler>>;
 
   constructor(
     private readonly host: GridHost,
     private readonly active: GridActive,
     private readonly editing: GridEditing,
-    private readonly sorting: GridSorting,
-  ) {}
+    sorting: GridSorting,
+  ) {
+    this.#moves = new KeyMoves(host, active, editing);
+    this.#actions = {
+      ...this.#makeMoves(),
+      ...this.#makeEdits(),
+      ...this.#makeTransfers(),
+      READ_CELL: () => {
+        if (active.current) host.parts.texts.tellActive(active.current, undefined);
+        return true;
+      },
+      SORT: (event) => this.#onHeader((header) => sorting.toggle(header, event)),
+      EXPAND: () => this.#onHeader((header) => sorting.toggleGroup(header)),
+      COLLAPSE: () => this.#onHeader((header) => sorting.toggleGroup(header)),
+      SELECT_DISCONTIGUOUS: () => {
+        host.parts.selection.isDiscontiguous = !host.parts.selection.isDiscontiguous;
+        return true;
+      },
+      SELECT_ROW: (event) => this.#selectAlong('row', event),
+      SELECT_COLUMN: (event) => this.#selectAlong('column', event),
+      SELECT_ALL: (event) => {
+        host.parts.selection.selectAll(event);
+        return true;
+      },
+      NO_OP: () => true,
+    };
+  }
 
   attach(ended: AbortSignal): void {
-    const { root } = this.host;
     const handleKey = (event: KeyboardEvent) => {
-      if (event.defaultPrevented || !this.#handleKey(event)) return;
+      if (event.defaultPrevented || !this.#handle(event)) return;
       event.preventDefault();
       event.stopPropagation();
     };
-    root.addEventListener('keydown', handleKey, { signal: ended });
-    root.addEventListener('focusout', (event) => this.#handleBlur(event), { signal: ended });
-    ended.addEventListener('abort', () => clearTimeout(this.#leaving));
+    this.host.root.addEventListener('keydown', handleKey, { signal: ended });
   }
 
-  #handleKey(event: KeyboardEvent): boolean {
-    const { editing, active } = this;
-    const { key, shiftKey } = event;
-    if (editing.cell) return this.#handleKeyInEdit(event);
-    if (editing.isInControls) {
-      const { element } = active;
-      if (key === 'Tab' && element) return (shiftKey ? handleActionablePrevTab : handleActionableTab)(event, element);
-      if (key !== 'Escape' && key !== 'F2') return false;
-      editing.leaveControls();
-      return true;
+  #handle(event: KeyboardEvent): boolean {
+    const { editing, active, host } = this;
+    const { mode } = editing;
+    const isInField = isWrittenInto(event.target);
+    if (mode === 'navigation') {
+      if (isInField || !active.current) return false;
+      if (!host.tell('keydown', event, { cell: active.element })) return true;
     }
-    if (isWrittenInto(event.target)) return false;
+    const action = getAction(pressOf(event), this.#context);
+    if (action) return this.#actions[action](event);
+    return editing.cell !== undefined && !isInField && !event.ctrlKey && !event.metaKey && editing.type(event.key);
+  }
+
+  get #context(): KeyContext {
+    const { active, editing, host } = this;
+    const { selection, transfer, rowMove } = host.parts;
     const { current } = active;
-    if (!current) return false;
-    if (!this.host.tell('keydown', event, { cell: active.element })) return true;
-    const direction = directionOf(key);
-    if (direction) return this.#handleArrow(event, current, direction);
-    return this.#handleCommand(event, current);
+    const header = this.#header;
+    const isSortable = header?.element.dataset.sortable === 'true';
+    const along = header && indexAxisOf(header.axis);
+    const state: unknown = header && Reflect.get(header.metadata, 'expanded');
+    return {
+      cellOrHeader: !current || current.type === 'cell' ? 'cell' : current.axis,
+      isLabel: current?.type === 'label',
+      readOnly: !editing.isEditable,
+      currentMode: editing.mode,
+      activeMove: rowMove.isPending || transfer.isPending,
+      rowMove: rowMove.isEnabled,
+      columnSort: isSortable && along === 'column',
+      rowSort: isSortable && along === 'row',
+      selection: selection.unit !== 'none',
+      multipleSelection: selection.isMultiple,
+      expandCollapse: state === 'expanded' || state === 'collapsed' ? state : undefined,
+      cutCells: transfer.may('cut'),
+      copyCells: transfer.may('copy'),
+      pasteCells: transfer.may('paste'),
+      fill: transfer.may('fill'),
+    };
   }
 
-  #handleKeyInEdit(event: KeyboardEvent): boolean {
-    const { editing } = this;
-    const { key, shiftKey, target } = event;
-    if (key === 'Escape' || key === 'F2') {
-      void editing.end({ isCancelled: key === 'Escape', event });
-      return true;
-    }
-    const isEnter = key === 'Enter' && !(target instanceof HTMLTextAreaElement);
-    if (key !== 'Tab' && !isEnter) return false;
-    const direction: Direction = isEnter ? (shiftKey ? 'up' : 'down') : shiftKey ? 'back' : 'forward';
-    void this.#leaveEditTo(direction, event);
-    return true;
-  }
-
-  async #leaveEditTo(direction: Direction, event: Event): Promise<void> {
+  get #header(): GridHeader | undefined {
     const { current } = this.active;
-    if (!(await this.editing.end({ event })) || !current) return;
-    const target = moveThing(current, direction, this.#shape);
-    if (target?.type === 'cell') await this.active.activate(target, { event });
-    else this.active.focus();
+    return current?.type === 'header' ? this.host.headers.at(current.axis, current.index, current.level) : undefined;
   }
 
-  #handleArrow(event: KeyboardEvent, current: ActiveThing, direction: Direction): boolean {
-    const { selection } = this.host.parts;
-    if (event.shiftKey && current.type === 'cell' && selection.unit !== 'none') {
-      const from = selection.frontier ?? current;
-      const target = moveThing({ type: 'cell', ...placeOf(from) }, direction, this.#shape);
-      if (target?.type === 'cell') {
-        selection.frontier = placeOf(target);
-        selection.extendTo(selection.frontier, event);
-        void this.host.parts.viewport.reveal(selection.frontier);
-      }
+  #onHeader(act: (header: GridHeader) => void): boolean {
+    const header = this.#header;
+    if (header) act(header);
+    return header !== undefined;
+  }
+
+  #makeMoves() {
+    const moves = this.#moves;
+    // An arrow key at the edge must not scroll the page.
+    const move = (act: (event: Event) => boolean) => (event: KeyboardEvent) => act(event) || event.key !== 'Tab';
+    return {
+      FOCUS_LEFT: move((event) => moves.step(directionOf('left'), event)),
+      FOCUS_RIGHT: move((event) => moves.step(directionOf('right'), event)),
+      FOCUS_UP: move((event) => moves.step('up', event)),
+      FOCUS_DOWN: move((event) => moves.step('down', event)),
+      FOCUS_LEFT_NON_EMPTY_CELL: move((event) => moves.toRunEdge(directionOf('left'), event)),
+      FOCUS_RIGHT_NON_EMPTY_CELL: move((event) => moves.toRunEdge(directionOf('right'), event)),
+      FOCUS_UP_NON_EMPTY_CELL: move((event) => moves.toRunEdge('up', event)),
+      FOCUS_DOWN_NON_EMPTY_CELL: move((event) => moves.toRunEdge('down', event)),
+      FOCUS_ROW_FIRST: move((event) => moves.toEnd('column', false, event)),
+      FOCUS_ROW_LAST: move((event) => moves.toEnd('column', true, event)),
+      FOCUS_COLUMN_FIRST: move((event) => moves.toEnd('row', false, event)),
+      FOCUS_COLUMN_LAST: move((event) => moves.toEnd('row', true, event)),
+      FOCUS_COLUMN_HEADER: move((event) => moves.toHeader('column', event)),
+      FOCUS_COLUMN_END_HEADER: move((event) => moves.toHeader('columnEnd', event)),
+      FOCUS_ROW_HEADER: move((event) => moves.toHeader('row', event)),
+      FOCUS_ROW_END_HEADER: move((event) => moves.toHeader('rowEnd', event)),
+      FOCUS_FIRST_CELL_IN_GRID: move((event) => moves.toCorner(false, event)),
+      FOCUS_LAST_CELL_IN_GRID: move((event) => moves.toCorner(true, event)),
+      SELECT_EXTEND_LEFT: move((event) => moves.extend(directionOf('left'), event)),
+      SELECT_EXTEND_RIGHT: move((event) => moves.extend(directionOf('right'), event)),
+      SELECT_EXTEND_UP: move((event) => moves.extend('up', event)),
+      SELECT_EXTEND_DOWN: move((event) => moves.extend('down', event)),
+    } satisfies Partial<Record<KeyAction, Handler>>;
+  }
+
+  #makeEdits() {
+    const { editing, active } = this;
+    const end = (isCancelled: boolean) => (event: KeyboardEvent) => {
+      void editing.end({ isCancelled, event });
       return true;
-    }
-    const target = isMetaKeyPressed(event)
-      ? this.#findEnd(current, direction)
-      : moveThing(current, direction, this.#shape);
-    if (target) void this.#go(target, event);
-    return true;
-  }
-
-  /** The last cell of the row or column, in that direction. */
-  #findEnd(current: ActiveThing, direction: Direction): ActiveThing | undefined {
-    if (current.type !== 'cell') return moveThing(current, direction, this.#shape);
-    const { counts } = this.#shape;
-    const last = { row: Number.isFinite(counts.row) ? counts.row - 1 : current.row, column: counts.column - 1 };
-    const to = {
-      up: { row: 0, column: current.column },
-      down: { row: last.row, column: current.column },
-      back: { row: current.row, column: 0 },
-      forward: { row: current.row, column: last.column },
-    }[direction];
-    return { type: 'cell', ...to };
-  }
-
-  async #go(target: ActiveThing, event: Event): Promise<void> {
-    const { selection } = this.host.parts;
-    selection.frontier = undefined;
-    if (!(await this.active.activate(target, { event }))) return;
-    if (target.type === 'cell' && selection.unit !== 'none' && selection.ranges.length <= 1) {
-      selection.select(placeOf(target), { event });
-    }
-  }
-
-  #handleCommand(event: KeyboardEvent, current: ActiveThing): boolean {
-    const { editing, host, sorting } = this;
-    const { key, shiftKey } = event;
-    const isMeta = isMetaKeyPressed(event);
-    const header = current.type === 'header' ? host.headers.at(current.axis, current.index, current.level) : undefined;
-    if (isMeta && key.length === 1 && key !== ' ') return this.#handleShortcut(event, key.toLowerCase());
-    if (key === ' ' && (isMeta || shiftKey || header)) return this.#selectAlong(event, current);
-    if (key === 'Home' || key === 'End') {
-      const target = this.#findEnd(current, key === 'Home' ? 'back' : 'forward');
-      if (target) void this.#go(target, event);
+    };
+    const tab = (cycle: typeof handleActionableTab) => (event: KeyboardEvent) =>
+      active.element !== undefined && cycle(event, active.element);
+    const setEditable = (isEditable: boolean) => (event: KeyboardEvent) => {
+      if (!editing.canEdit) return editing.enterControls();
+      editing.setEditable(isEditable, event);
       return true;
-    }
-    if (key === 'Enter' && header) {
-      if (!sorting.toggleGroup(header)) sorting.toggle(header, event);
-      return true;
-    }
-    if (key === 'Enter' || key === 'F2') {
-      if (current.type !== 'cell' || !editing.canEdit) return editing.enterControls();
-      if (!editing.isEditable) editing.setEditable(true, event);
-      void editing.begin(event);
-      return true;
-    }
-    if (key === 'Escape' && host.parts.transfer.cancel()) return true;
-    if (key === 'Escape' && editing.isEditable) {
-      editing.setEditable(false, event);
-      return true;
-    }
-    const isText = key.length === 1 && !isMeta && !event.altKey && key !== ' ';
-    // The key itself writes into the field that opens.
-    if (isText && editing.isEditable && current.type === 'cell') void editing.begin(event, { isOverwriting: true });
-    return false;
-  }
-
-  #handleShortcut(event: KeyboardEvent, letter: string): boolean {
-    const { selection, transfer } = this.host.parts;
-    switch (letter) {
-      case 'a':
-        selection.selectAll(event);
-        return selection.isMultiple;
-      case 'x':
-        return transfer.take('cut', event);
-      case 'c':
-        return transfer.take('copy', event);
-      case 'v':
-        return transfer.paste(event);
-      case 'd':
-        return transfer.fill('down', event);
-      case 'r':
-        return transfer.fill('end', event);
-      default:
-        return false;
-    }
-  }
-
-  /** Whole rows or columns: of the active cell, or under the active header. */
-  #selectAlong(event: KeyboardEvent, current: ActiveThing): boolean {
-    const { selection } = this.host.parts;
-    if (current.type === 'cell') {
-      const axis = event.shiftKey ? 'row' : 'column';
-      selection.selectAlong(axis, current[axis], current[axis], { event });
-    } else if (current.type === 'header') {
-      const { extent = 1, index = current.index } =
-        this.host.headers.at(current.axis, current.index, current.level) ?? {};
-      selection.selectAlong(indexAxisOf(current.axis), index, index + extent - 1, { event });
-    }
-    return true;
-  }
-
-  #handleBlur({ relatedTarget }: FocusEvent): void {
-    const { root } = this.host;
-    if (relatedTarget instanceof Node && root.contains(relatedTarget)) return;
-    clearTimeout(this.#leaving);
-    this.#leaving = setTimeout(() => {
-      // What opens out of a cell belongs to it, such as a calendar.
-      if (root.contains(document.activeElement) || getLogicalChildPopup(root)) return;
-      this.editing.leaveControls();
-      if (this.editing.cell) void this.editing.end();
-    }, leave);
-  }
-
-  get #shape(): GridShape {
-    const { windows, headers, cells, source } = this.host;
-    const countOf = (axis: 'row' | 'column') => {
-      const { count, end, isAtEnd } = windows[axis];
-      if (isAtEnd) return end;
-      return count >= 0 && source?.getCountPrecision(axis) !== 'estimate' ? count : Number.POSITIVE_INFINITY;
     };
     return {
-      counts: { row: countOf('row'), column: countOf('column') },
-      levels: (axis) => headers.levelCount(axis),
-      cellAt: ({ row, column }) => cells.at(row, column) ?? { row, column, rowExtent: 1, columnExtent: 1 },
-      headerAt: (axis, index, level) =>
-        headers.at(axis, index, level) ?? { index, extent: 1, level: Math.max(0, level), depth: 1 },
-    };
+      ACTIONABLE: () => editing.enterControls(),
+      EXIT_ACTIONABLE: () => {
+        editing.leaveControls();
+        return true;
+      },
+      TAB_NEXT_IN_CELL: tab(handleActionableTab),
+      TAB_PREV_IN_CELL: tab(handleActionablePrevTab),
+      EDITABLE: setEditable(true),
+      EXIT_EDITABLE: setEditable(false),
+      EDIT: (event) => {
+        if (!editing.canEdit) return editing.enterControls();
+        editing.setEditable(true, event);
+        void editing.begin(event);
+        return true;
+      },
+      DATA_ENTRY: (event) => {
+        void editing.begin(event, { isOverwriting: true });
+        // The key itself writes into the field that opens.
+        return false;
+      },
+      EXIT_EDIT: end(false),
+      EXIT_DATA_ENTRY: end(false),
+      CANCEL_EDIT: end(true),
+    } satisfies Partial<Record<KeyAction, Handler>>;
+  }
+
+  #makeTransfers() {
+    const { host } = this;
+    return {
+      CUT: () => host.parts.rowMove.cut(),
+      PASTE: (event) => host.parts.rowMove.paste(event),
+      CANCEL_REORDER: () => host.parts.rowMove.cancel() || host.parts.transfer.cancel(),
+      CUT_CELLS: (event) => host.parts.transfer.take('cut', event),
+      COPY_CELLS: (event) => host.parts.transfer.take('copy', event),
+      PASTE_CELLS: (event) => host.parts.transfer.paste(event),
+      FILL: (event) => host.parts.transfer.fill(event.key.toLowerCase() === 'd' ? 'down' : 'end', event),
+    } satisfies Partial<Record<KeyAction, Handler>>;
+  }
+
+  /** The rows or columns of the active cell, or under the active header. Both together are everything. */
+  #selectAlong(axis: GridAxis, event: KeyboardEvent): boolean {
+    const { selection } = this.host.parts;
+    const { current } = this.active;
+    const header = this.#header;
+    const index = header?.index ?? (current?.type === 'cell' ? current[axis] : undefined);
+    if (index === undefined) return false;
+    const range = selection.ranges.at(-1);
+    const isOtherWhole =
+      range?.start[axis] === 0 &&
+      range.end[axis] === Number.POSITIVE_INFINITY &&
+      Number.isFinite(range.end[axis === 'row' ? 'column' : 'row']);
+    if (isOtherWhole && selection.isMultiple) selection.selectAll(event);
+    else selection.selectAlong(axis, index, index + (header?.extent ?? 1) - 1, { event });
+    return true;
   }
 }
 
-const placeOf = ({ row, column }: GridPlace<number>): GridPlace<number> => ({ row, column });
-
-function directionOf(key: string): Direction | undefined {
-  const isRtl = getReadingDirection() === 'rtl';
-  if (key === 'ArrowUp') return 'up';
-  if (key === 'ArrowDown') return 'down';
-  if (key === 'ArrowLeft') return isRtl ? 'forward' : 'back';
-  return key === 'ArrowRight' ? (isRtl ? 'back' : 'forward') : undefined;
+function pressOf(event: KeyboardEvent): KeyPress {
+  const { key, shiftKey, altKey, target } = event;
+  // Some layouts write letters by it, while the system says that Control and Alt are held.
+  const isLetter = event.getModifierState('AltGraph') && key.length === 1;
+  return {
+    key,
+    shiftKey,
+    altKey: altKey && !isLetter,
+    isMeta: isMetaKeyPressed(event) && !isLetter,
+    isRtl: getReadingDirection() === 'rtl',
+    isInLines: target instanceof HTMLTextAreaElement,
+  };
 }

@@ -37,7 +37,8 @@ export class GridLabels {
   place(sizesOf: (axis: HeaderAxis) => readonly number[]): void {
     for (const { element, axis, level } of this.#labels.values()) {
       const sizes = sizesOf(axis);
-      const before = sizes.slice(0, level).reduce((sum, size) => sum + size, 0);
+      const outer = axis === indexAxisOf(axis) ? sizes.slice(0, level) : sizes.slice(level + 1);
+      const before = outer.reduce((sum, size) => sum + size, 0);
       const size = sizes[level] ?? 0;
       const { style } = element;
       // Those of rows stand below each other's ends, those of columns at the end of their line.

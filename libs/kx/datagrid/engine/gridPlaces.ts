@@ -63,7 +63,9 @@ export class GridPlaces {
       const sum = (from: number, to: number) => levels.slice(from, to).reduce((all, size) => all + size, 0);
       for (const { element, index, extent, level, depth } of headers.of(axis)) {
         const [start, size] = spanOf(window, index, extent);
-        const [before, thickness] = [sum(0, level), sum(level, level + depth)];
+        // The outermost headers stand farthest from the cells, on every side.
+        const before = axis === along ? sum(0, level) : sum(level + depth, levels.length);
+        const thickness = sum(level, level + depth);
         const place = start - this.#origin[along];
         if (along === 'row') put(element, place, before, size, thickness);
         else put(element, before, place, thickness, size);

@@ -165,7 +165,7 @@ export class GridPointer implements GridPart {
     void active.activate({ type: 'header', axis, index, level }, { event });
     if (selection.unit === 'none') sorting.toggle(header, event);
     else {
-      const isAdded = isMetaKeyPressed(event);
+      const isAdded = this.#isAdding(event);
       selection.selectAlong(indexAxisOf(axis), index, index + extent - 1, { event, isAdded });
     }
   }
@@ -179,7 +179,11 @@ export class GridPointer implements GridPart {
     }
     selection.frontier = undefined;
     void this.active.activate({ type: 'cell', ...place }, { event });
-    selection.select(place, { event, isAdded: isMetaKeyPressed(event) });
+    selection.select(place, { event, isAdded: this.#isAdding(event) });
+  }
+
+  #isAdding(event: MouseEvent): boolean {
+    return isMetaKeyPressed(event) || this.host.parts.selection.isDiscontiguous;
   }
 
   async #edit(event: MouseEvent): Promise<void> {

@@ -16,6 +16,8 @@ export class GridResize implements ResizePart {
   readonly #line: ResizeLine;
   /** Ends what is under way and leaves all as it was. */
   #end: (() => void) | undefined;
+  /** Whether the click to come belongs to a drag, which may have ended beside the edge. */
+  #isClickSpent = false;
 
   constructor(private readonly host: GridHost) {
     this.#finder = new SizableFinder(host);
@@ -42,7 +44,9 @@ export class GridResize implements ResizePart {
   }
 
   isOnEdge(event: MouseEvent): boolean {
-    return this.#finder.at(event) !== undefined;
+    const isSpent = this.#isClickSpent;
+    this.#isClickSpent = false;
+    return isSpent || this.#finder.at(event) !== undefined;
   }
 
   canResize(thing: ActiveThing, dimension: Dimension): boolean {
@@ -50,6 +54,7 @@ export class GridResize implements ResizePart {
   }
 
   start(event: PointerEvent): boolean {
+    this.#isClickSpent = false;
     const sizable = event.button === 0 && !this.#end ? this.#finder.at(event) : undefined;
     if (!sizable) return false;
     const { axis, dimension } = sizable;
@@ -63,6 +68,7 @@ export class GridResize implements ResizePart {
     let size = before;
     this.#line.show(sizable);
     const move = ({ pageX, pageY }: PointerEvent) => {
+      this.#isClickSpent = true;
       size = within(before + sign * (isWidth ? pageX - event.pageX : pageY - event.pageY), limits);
       this.#apply([sizable], size);
       this.#line.show(sizable);

@@ -12,7 +12,7 @@ import {
   subtract,
 } from './cellRanges.ts';
 import type { GridHost } from './host.ts';
-import type { SelectionPart } from './parts.ts';
+import type { ActiveThing, SelectionPart } from './parts.ts';
 import type { GridCell } from './types.ts';
 
 const selectedClass = 'kx-selected';
@@ -31,6 +31,7 @@ const fromOption = (index: number | null | undefined, otherwise: number) =>
 /** Which cells or rows are selected, as ranges: on the page and in the options. */
 export class GridSelection implements SelectionPart {
   frontier: GridPlace<number> | undefined;
+  isDiscontiguous = false;
   #ranges: readonly CellRange[] = [];
   /** What the grid told last, which is no wish of the page. */
   #told: unknown;
@@ -83,6 +84,16 @@ export class GridSelection implements SelectionPart {
     else this.set([...this.#ranges, range], event);
   }
 
+  followKeys(place: GridPlace<number>, before: ActiveThing | undefined, event?: Event): void {
+    if (this.unit === 'none') return;
+    const rangeOf = (cell: GridPlace<number>) => this.#widen(rangeBetween(cell, cell));
+    const last = this.#ranges.at(-1);
+    // A cell that the user only passed is no longer selected. What they extended from one stays.
+    const isPassed = before?.type === 'cell' && last !== undefined && isSameRange(last, rangeOf(before));
+    const kept = this.isDiscontiguous ? this.#ranges.slice(0, isPassed ? -1 : undefined) : [];
+    this.set([...kept, rangeOf(place)], event);
+  }
+
   extendTo(place: GridPlace<number>, event?: Event): void {
     const { current } = this.host.parts.active;
     if (current?.type !== 'cell' || this.unit === 'none') return;
@@ -99,7 +110,13 @@ export class GridSelection implements SelectionPart {
     };
     const isSelected = this.#ranges.some((each) => covers(each, range));
     if (isSelected && (isAdded || this.#ranges.length === 1)) this.#remove(range, event);
-    else this.set(isAdded ? [...this.#ranges, range] : [range], event);
+    else {
+      this.set(isAdded ? [...this.#ranges, range] : [range], event);
+      const isRow = axis === 'row';
+      this.host.parts.texts.announce(isRow ? 'accessibleRowSelected' : 'accessibleColumnSelected', {
+        [axis]: first + 1,
+      });
+    }
   }
 
   selectAll(event?: Event): void {
@@ -120,6 +137,7 @@ export class GridSelection implements SelectionPart {
       if (element.classList.contains(selectedClass) !== isSelected) element.classList.toggle(selectedClass, isSelected);
     }
     this.#showHeaders();
+    this.host.parts.transfer.follow();
   }
 
   #remove(range: CellRange, event?: Event): void {

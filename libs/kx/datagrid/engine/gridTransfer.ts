@@ -1,13 +1,15 @@
+import type { GridAxis } from '../../providers/older/gridContract.ts';
 import { DataGridProviderDataGridDataSource } from '../sources/gridProviderSource.ts';
-import { type CellRange, isInRange } from './cellRanges.ts';
+import { type CellRange, rangeBetween, shiftRange } from './cellRanges.ts';
 import type { GridHost } from './host.ts';
 import type { TransferPart } from './parts.ts';
-
-const cutClass = 'kx-datagrid-transferred';
+import { FillHandle } from './transfer/fillHandle.ts';
+import { RangeBox } from './transfer/rangeBox.ts';
+import './transfer/transfer.css';
 
 /** As requests have it: -1 stands for the last row or column. */
 const toRequest = ({ start, end }: CellRange) => ({
-  startIndex: start,
+  startIndex: { row: start.row, column: start.column },
   endIndex: {
     row: end.row === Number.POSITIVE_INFINITY ? -1 : end.row,
     column: end.column === Number.POSITIVE_INFINITY ? -1 : end.column,
@@ -17,67 +19,109 @@ const toRequest = ({ start, end }: CellRange) => ({
 /** Cuts, copies, pastes and fills ranges of cells. All that changes data is left to the page, which is asked by an event. */
 export class GridTransfer implements TransferPart {
   #source: { readonly action: 'cut' | 'copy'; readonly range: CellRange } | undefined;
+  /** Whether the page agreed to what was taken. */
+  #isShown = false;
+  readonly #box: RangeBox;
+  readonly #handle: FillHandle;
 
-  constructor(private readonly host: GridHost) {}
+  constructor(private readonly host: GridHost) {
+    this.#box = new RangeBox(host, 'taken');
+    this.#handle = new FillHandle(host, (source, target, event) => this.#requestFill('flood', source, target, event));
+  }
+
+  attach(ended: AbortSignal): void {
+    ended.addEventListener('abort', () => this.#handle.stop());
+  }
 
   reset(): void {
     this.#source = undefined;
+    this.#handle.stop();
+  }
+
+  get isPending(): boolean {
+    return this.#source !== undefined;
+  }
+
+  placed(): void {
+    this.#box.show(this.#isShown ? this.#source?.range : undefined);
+    this.follow();
+  }
+
+  /** Only one range of cells can be filled on from, and none while the user writes. */
+  follow(): void {
+    const { selection, editing, active } = this.host.parts;
+    const [range, ...others] = selection.ranges;
+    const isPossible =
+      others.length === 0 && !selection.isDiscontiguous && active.current?.type === 'cell' && !editing.cell;
+    this.#handle.show(isPossible && this.may('fill') ? range : undefined);
+  }
+
+  shift(axis: GridAxis, at: number, by: number): void {
+    const source = this.#source;
+    const range = source && shiftRange(source.range, axis, at, by);
+    this.#source = range && { action: source.action, range };
   }
 
   take(action: 'cut' | 'copy', event: Event): boolean {
-    const { parts, tell } = this.host;
-    const range = parts.selection.ranges.at(-1);
-    if (!this.#may(action) || !range) return false;
+    const range = this.#ranges.at(-1);
+    if (!this.may(action) || !range) return false;
     this.#source = { action, range };
-    if (tell(`${action}Request`, event, { action, sourceRange: toRequest(range) })) this.#mark();
+    this.#isShown = this.host.tell(`${action}Request`, event, { action, sourceRange: toRequest(range) });
+    this.placed();
     return true;
   }
 
   paste(event: Event): boolean {
-    if (!this.#may('paste')) return false;
-    const { parts, tell } = this.host;
-    const [target, ...others] = parts.selection.ranges;
+    if (!this.may('paste')) return false;
+    const [target, ...others] = this.#ranges;
     const source = this.#source;
     // What was taken in here goes into one place; what comes from elsewhere, to the first.
     if (!target || (source && others.length > 0)) return true;
     const detail = source
       ? { action: source.action, sourceRange: toRequest(source.range), targetRange: toRequest(target) }
       : { action: 'unknown', sourceRange: {}, targetRange: toRequest(target) };
-    if (tell('pasteRequest', event, detail)) this.cancel();
+    if (this.host.tell('pasteRequest', event, detail)) this.cancel();
     return true;
   }
 
   cancel(): boolean {
-    const wasPending = this.#source !== undefined;
+    const wasPending = this.isPending;
     this.#source = undefined;
-    this.#mark();
+    this.placed();
     return wasPending;
   }
 
   fill(direction: 'down' | 'end', event: Event): boolean {
-    const { parts, tell } = this.host;
-    const [range, ...others] = parts.selection.ranges;
-    if (!this.#may('fill') || !range || others.length > 0) return false;
+    const { selection } = this.host.parts;
+    const [range, ...others] = selection.ranges;
+    if (!this.may('fill') || selection.isDiscontiguous || !range || others.length > 0) return false;
     const axis = direction === 'down' ? 'row' : 'column';
     const [first, last] = [range.start[axis], range.end[axis]];
     // Nothing is there to fill, or nobody knows how much.
     if (first >= last || last === Number.POSITIVE_INFINITY) return true;
-    const sourceRange = toRequest({ start: range.start, end: { ...range.end, [axis]: first } });
-    const targetRange = toRequest({ start: { ...range.start, [axis]: first + 1 }, end: range.end });
-    tell('fillRequest', event, { action: direction, sourceRange, targetRange });
+    const source = { start: range.start, end: { ...range.end, [axis]: first } };
+    const target = { start: { ...range.start, [axis]: first + 1 }, end: range.end };
+    this.#requestFill(direction, source, target, event);
     return true;
   }
 
-  #may(action: 'cut' | 'copy' | 'paste' | 'fill'): boolean {
+  may(action: 'cut' | 'copy' | 'paste' | 'fill'): boolean {
     const { read, source, parts } = this.host;
     const isEnabled = read('dataTransferOptions')?.[action] === 'enable';
     return isEnabled && source instanceof DataGridProviderDataGridDataSource && parts.selection.unit !== 'none';
   }
 
-  #mark(): void {
-    const range = this.#source?.range;
-    for (const { element, row, column } of this.host.cells.all()) {
-      element.classList.toggle(cutClass, range !== undefined && isInRange({ row, column }, range));
-    }
+  /** What is selected or, without a selection, the active cell. */
+  get #ranges(): readonly CellRange[] {
+    const { selection, active } = this.host.parts;
+    const { current } = active;
+    return selection.ranges.length === 0 && current?.type === 'cell'
+      ? [rangeBetween(current, current)]
+      : selection.ranges;
+  }
+
+  #requestFill(action: 'down' | 'end' | 'flood', source: CellRange, target: CellRange, event: Event): void {
+    const detail = { action, sourceRange: toRequest(source), targetRange: toRequest(target) };
+    if (this.host.tell('fillRequest', event, detail)) this.cancel();
   }
 }

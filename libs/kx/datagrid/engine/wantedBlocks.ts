@@ -95,8 +95,7 @@ export function findMissing(sights: Sights, isVirtual: boolean): Wanted | undefi
 
 /** Whether an answer still goes with what is drawn: the user may have gone on, and rows may have come and gone. */
 export function isStillWanted({ side, rows, columns }: Wanted, { row, column }: Sights): boolean {
-  const isDrawn = ({ start, count }: GridRange, { window }: Sight) =>
-    start === window.first && count === window.length;
+  const isDrawn = ({ start, count }: GridRange, { window }: Sight) => start === window.first && count === window.length;
   const isSeen = ({ start, count }: GridRange, { window, from, length }: Sight) =>
     window.placeOf(start) < from + length && window.placeOf(start + count) > from;
   switch (side) {

@@ -1,0 +1,59 @@
+import { getLogicalChildPopup } from '../../kernel/dom/logicalTree.ts';
+import type { GridActive } from './gridActive.ts';
+import type { GridEditing } from './gridEditing.ts';
+import type { GridHost } from './host.ts';
+import type { GridPart } from './parts.ts';
+
+/** How long the focus may be on its way to another place in the grid, in milliseconds. */
+const leave = 100;
+
+/** Makes a grid one stop for the Tab key, and ends editing when the user goes elsewhere. */
+export class GridFocus implements GridPart {
+  #leaving: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    private readonly host: GridHost,
+    private readonly active: GridActive,
+    private readonly editing: GridEditing,
+  ) {}
+
+  attach(ended: AbortSignal): void {
+    const { root } = this.host;
+    root.addEventListener('focusin', (event) => this.#enter(event), { signal: ended });
+    root.addEventListener('focusout', (event) => this.#leave(event), { signal: ended });
+    ended.addEventListener('abort', () => clearTimeout(this.#leaving));
+  }
+
+  #enter({ target, relatedTarget }: FocusEvent): void {
+    clearTimeout(this.#leaving);
+    const { root } = this.host;
+    // Otherwise the Tab key would lead back from the active cell to the grid around it.
+    root.tabIndex = -1;
+    if (target instanceof Node) this.editing.followFocus(target);
+    if (!this.#isInside(relatedTarget) && !this.editing.cell) this.editing.tellMode();
+  }
+
+  #leave({ relatedTarget }: FocusEvent): void {
+    const { root } = this.host;
+    if (this.#isInside(relatedTarget)) return;
+    root.tabIndex = 0;
+    clearTimeout(this.#leaving);
+    this.#leaving = setTimeout(() => {
+      if (this.#isInside(document.activeElement)) return;
+      // What opens out of a cell belongs to it, such as a calendar.
+      const popup = getLogicalChildPopup(root);
+      if (popup) {
+        const follow = (event: Event) => event instanceof FocusEvent && this.#leave(event);
+        popup.addEventListener('focusout', follow, { once: true });
+        return;
+      }
+      this.active.releaseFocus();
+      this.editing.leaveControls({ keepsFocus: true });
+      void this.editing.end();
+    }, leave);
+  }
+
+  #isInside(target: EventTarget | null): boolean {
+    return target instanceof Node && this.host.root.contains(target);
+  }
+}

@@ -1,0 +1,175 @@
+import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
+import { equals } from '../../kernel/keyUtils.ts';
+import { Logger } from '../../kernel/logger.ts';
+import { type CellSet, rangeOf } from '../../providers/older/gridContract.ts';
+import type { GridHost } from './host.ts';
+import type { RowMovePart } from './parts.ts';
+import { RowDrag } from './rows/rowDrag.ts';
+import type { RowSlot } from './rows/rowSlot.ts';
+import { findThing } from './things.ts';
+import { indexAxisOf } from './types.ts';
+import './rows/rowMove.css';
+
+const cutClass = 'kx-datagrid-cut';
+const draggableClass = 'kx-datagrid-draggable';
+
+/** Moves rows among the others: cut and pasted, or dragged. The data source does it, and tells of the change. */
+export class GridRowMove implements RowMovePart {
+  /** The key of the row that is cut. */
+  #cut: { readonly key: unknown } | undefined;
+  readonly #drag: RowDrag;
+  #marked: readonly HTMLElement[] = [];
+
+  constructor(private readonly host: GridHost) {
+    this.#drag = new RowDrag(host, (row, slot) => void this.#drop(row, slot));
+  }
+
+  attach(ended: AbortSignal): void {
+    ended.addEventListener('abort', () => this.#drag.stop());
+  }
+
+  reset(): void {
+    this.#cut = undefined;
+    this.#drag.stop();
+  }
+
+  get isEnabled(): boolean {
+    return this.host.read('dnd')?.reorder?.row === 'enable';
+  }
+
+  get isPending(): boolean {
+    return this.#cut !== undefined;
+  }
+
+  placed(): void {
+    this.#showCut();
+    this.follow();
+    this.#drag.placed();
+  }
+
+  /** Marks what the active row can be dragged by. */
+  follow(): void {
+    const row = this.isEnabled ? this.#activeRow : undefined;
+    const handles = row === undefined ? [] : this.#handlesOf(row);
+    for (const element of this.#marked) if (!handles.includes(element)) element.classList.remove(draggableClass);
+    for (const element of handles) element.classList.add(draggableClass);
+    this.#marked = handles;
+  }
+
+  cut(): boolean {
+    const row = this.#activeRow;
+    const key = row === undefined ? undefined : this.#keyOf(row);
+    if (!this.isEnabled || key === undefined) return false;
+    this.#cut = { key };
+    this.#showCut();
+    return true;
+  }
+
+  paste(event: Event): boolean {
+    const cut = this.#cut;
+    const row = this.#activeRow;
+    const reference = row === undefined ? undefined : this.#keyOf(row);
+    if (!cut || row === undefined || reference === undefined) return false;
+    this.cancel();
+    if (equals(cut.key, reference)) return true;
+    this.host.parts.selection.clear(event);
+    void this.#move(cut.key, reference, row);
+    return true;
+  }
+
+  cancel(): boolean {
+    const wasPending = this.isPending;
+    this.#cut = undefined;
+    this.#showCut();
+    return wasPending;
+  }
+
+  start(event: PointerEvent): boolean {
+    const { target } = event;
+    const row = this.#activeRow;
+    const isMain = event.button === 0 && !event.shiftKey && !isMetaKeyPressed(event);
+    if (!isMain || !this.isEnabled || row === undefined || this.host.parts.editing.cell) return false;
+    const { element } = findThing(this.host, target) ?? {};
+    if (!element || !this.#handlesOf(row).includes(element)) return false;
+    this.#drag.start(event, row);
+    return true;
+  }
+
+  get #activeRow(): number | undefined {
+    const { current } = this.host.parts.active;
+    if (current?.type === 'cell') return current.row;
+    return current?.type === 'header' && indexAxisOf(current.axis) === 'row' ? current.index : undefined;
+  }
+
+  /** Rows without headers are taken by their cells. With headers, cells are free for ranges and for scrolling. */
+  #handlesOf(row: number): readonly HTMLElement[] {
+    const { headers, cells } = this.host;
+    const own = (['row', 'rowEnd'] as const).flatMap((axis) => headers.at(axis, row)?.element ?? []);
+    return own.length > 0 ? own : [...cells.all()].filter((cell) => cell.row === row).map(({ element }) => element);
+  }
+
+  #keyOf(row: number): unknown {
+    const { cells, headers, windows } = this.host;
+    return cells.at(row, windows.column.first)?.keys.row ?? headers.at('row', row)?.key;
+  }
+
+  #showCut(): void {
+    const { cells, headers, root } = this.host;
+    const key = this.#cut?.key;
+    if (key === undefined && !root.querySelector(`.${cutClass}`)) return;
+    const isCut = (other: unknown) => key !== undefined && equals(other, key);
+    for (const { element, keys } of cells.all()) element.classList.toggle(cutClass, isCut(keys.row));
+    for (const header of [...headers.of('row'), ...headers.of('rowEnd')]) {
+      header.element.classList.toggle(cutClass, isCut(header.key));
+    }
+  }
+
+  async #drop(row: number, slot: RowSlot): Promise<void> {
+    const key = this.#keyOf(row);
+    if (key === undefined) return;
+    this.host.parts.selection.clear();
+    try {
+      await this.#move(key, await this.#findKey(slot.before), slot.index);
+    } catch (reason) {
+      Logger.error('A row of a grid could not be moved:', reason);
+    }
+  }
+
+  /** Null behind the last row. One that nobody has seen yet is fetched, or the dragged row would land at the end of the data. */
+  async #findKey(row: number): Promise<unknown> {
+    const { source, windows } = this.host;
+    const { count, end, isAtEnd } = windows.row;
+    const known = this.#keyOf(row);
+    if (known !== undefined) return known;
+    if (!source || (isAtEnd && row >= end) || (count >= 0 && row >= count)) return null;
+    const ranges = [
+      { axis: 'row', start: row, count: 1 },
+      { axis: 'column', start: windows.column.first, count: 1 },
+    ] as const;
+    const cells = await new Promise<CellSet>((resolve, reject) => {
+      source.fetchCells(ranges, { success: resolve, error: reject });
+    });
+    return cells.getMetadata({ row, column: rangeOf(ranges, 'column')?.start ?? 0 })?.keys.row ?? null;
+  }
+
+  /** The user stays with the row, wherever it lands. */
+  async #move(key: unknown, reference: unknown, near: number): Promise<void> {
+    const { source, parts, tasks, cells } = this.host;
+    const { current } = parts.active;
+    const move = () =>
+      new Promise<void>((resolve, reject) => {
+        if (source) source.move(key, reference, 'before', { success: () => resolve(), error: reject });
+        else resolve();
+      });
+    try {
+      await tasks.during('moving a row', move);
+      await parts.viewport.fill();
+    } catch (reason) {
+      Logger.error('A row of a grid could not be moved:', reason);
+      return;
+    }
+    const landed = [...cells.all()].find(({ keys }) => equals(keys.row, key))?.row ?? near;
+    if (current?.type === 'cell') await parts.active.activate({ ...current, row: landed });
+    else if (current?.type === 'header') await parts.active.activate({ ...current, index: landed });
+  }
+}

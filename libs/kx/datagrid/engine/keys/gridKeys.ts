@@ -1,0 +1,199 @@
+import type { HeaderAxis } from '../../contexts.ts';
+
+type Side = 'LEFT' | 'RIGHT' | 'UP' | 'DOWN';
+
+/** What keys can mean in a grid. */
+export type KeyAction =
+  | 'ACTIONABLE'
+  | 'EXIT_ACTIONABLE'
+  | 'TAB_NEXT_IN_CELL'
+  | 'TAB_PREV_IN_CELL'
+  | 'EDITABLE'
+  | 'EXIT_EDITABLE'
+  | 'DATA_ENTRY'
+  | 'EXIT_DATA_ENTRY'
+  | 'EDIT'
+  | 'EXIT_EDIT'
+  | 'CANCEL_EDIT'
+  | 'NO_OP'
+  | `FOCUS_${Side}`
+  | `FOCUS_${Side}_NON_EMPTY_CELL`
+  | 'FOCUS_ROW_FIRST'
+  | 'FOCUS_ROW_LAST'
+  | 'FOCUS_COLUMN_FIRST'
+  | 'FOCUS_COLUMN_LAST'
+  | 'FOCUS_COLUMN_HEADER'
+  | 'FOCUS_COLUMN_END_HEADER'
+  | 'FOCUS_ROW_HEADER'
+  | 'FOCUS_ROW_END_HEADER'
+  | 'FOCUS_FIRST_CELL_IN_GRID'
+  | 'FOCUS_LAST_CELL_IN_GRID'
+  | 'READ_CELL'
+  | 'SORT'
+  | 'EXPAND'
+  | 'COLLAPSE'
+  | 'SELECT_DISCONTIGUOUS'
+  | `SELECT_EXTEND_${Side}`
+  | 'SELECT_ROW'
+  | 'SELECT_COLUMN'
+  | 'SELECT_ALL'
+  | 'CUT'
+  | 'CUT_CELLS'
+  | 'COPY_CELLS'
+  | 'CANCEL_REORDER'
+  | 'PASTE'
+  | 'PASTE_CELLS'
+  | 'FILL';
+
+export interface KeyPress {
+  readonly key: string;
+  readonly shiftKey?: boolean;
+  readonly altKey?: boolean;
+  /** Whether the key is held that stands for commands on this system. */
+  readonly isMeta?: boolean;
+  readonly isRtl?: boolean;
+  /** Whether the field that hears the key has several lines. */
+  readonly isInLines?: boolean;
+}
+
+/** What a grid is like when a key is pressed. */
+export interface KeyContext {
+  readonly cellOrHeader: 'cell' | HeaderAxis;
+  readonly isLabel: boolean;
+  /** Whether cells are only looked at now, also where the user may edit them. */
+  readonly readOnly: boolean;
+  /** "actionable" among the controls of a cell, "dataEntry" where the user began to write over it. */
+  readonly currentMode: 'navigation' | 'actionable' | 'edit' | 'dataEntry';
+  /** Whether a row is cut, or cells are cut or copied. */
+  readonly activeMove: boolean;
+  readonly rowMove: boolean;
+  readonly columnSort: boolean;
+  readonly rowSort: boolean;
+  readonly selection: boolean;
+  readonly multipleSelection: boolean;
+  readonly expandCollapse: 'expanded' | 'collapsed' | undefined;
+  readonly cutCells: boolean;
+  readonly copyCells: boolean;
+  readonly pasteCells: boolean;
+  readonly fill: boolean;
+}
+
+const sides: Readonly<Record<string, Side>> = {
+  ArrowLeft: 'LEFT',
+  ArrowRight: 'RIGHT',
+  ArrowUp: 'UP',
+  ArrowDown: 'DOWN',
+};
+
+const opposite = { LEFT: 'RIGHT', RIGHT: 'LEFT', UP: 'UP', DOWN: 'DOWN' } as const;
+
+const headersAt = {
+  LEFT: 'FOCUS_ROW_HEADER',
+  RIGHT: 'FOCUS_ROW_END_HEADER',
+  UP: 'FOCUS_COLUMN_HEADER',
+  DOWN: 'FOCUS_COLUMN_END_HEADER',
+} as const;
+
+const byTab = ({ shiftKey, isRtl }: KeyPress): KeyAction =>
+  Boolean(shiftKey) === Boolean(isRtl) ? 'FOCUS_RIGHT' : 'FOCUS_LEFT';
+
+function inControls({ key, shiftKey }: KeyPress): KeyAction | undefined {
+  if (key === 'Tab') return shiftKey ? 'TAB_PREV_IN_CELL' : 'TAB_NEXT_IN_CELL';
+  return key === 'Escape' || key === 'F2' ? 'EXIT_ACTIONABLE' : undefined;
+}
+
+/** All other keys belong to the field. */
+function inEdit(press: KeyPress, { currentMode }: KeyContext): KeyAction | undefined {
+  const { key, shiftKey, isInLines } = press;
+  if (key === 'Escape') return 'CANCEL_EDIT';
+  if (key === 'F2') return currentMode === 'edit' ? 'EXIT_EDIT' : 'EXIT_DATA_ENTRY';
+  if (key === 'Tab') return byTab(press);
+  if (key !== 'Enter' || isInLines) return undefined;
+  return shiftKey ? 'FOCUS_UP' : 'FOCUS_DOWN';
+}
+
+function byArrow(side: Side, press: KeyPress, context: KeyContext): KeyAction | undefined {
+  const { shiftKey, altKey, isMeta, isRtl } = press;
+  const isCell = context.cellOrHeader === 'cell';
+  if (altKey) return isMeta && isCell ? headersAt[isRtl ? opposite[side] : side] : undefined;
+  if (shiftKey && context.multipleSelection && !context.isLabel) return `SELECT_EXTEND_${side}`;
+  return isMeta && isCell ? `FOCUS_${side}_NON_EMPTY_CELL` : `FOCUS_${side}`;
+}
+
+function byCommand({ key }: KeyPress, context: KeyContext): KeyAction | undefined {
+  const isInRow = !context.isLabel && !context.cellOrHeader.startsWith('column');
+  switch (key.toLowerCase()) {
+    case 'home':
+      return 'FOCUS_FIRST_CELL_IN_GRID';
+    case 'end':
+      return 'FOCUS_LAST_CELL_IN_GRID';
+    case 'a':
+      return context.multipleSelection ? 'SELECT_ALL' : undefined;
+    case ' ':
+      return context.multipleSelection ? 'SELECT_COLUMN' : undefined;
+    case 'x':
+      if (context.cutCells) return 'CUT_CELLS';
+      return context.rowMove && isInRow ? 'CUT' : undefined;
+    case 'c':
+      return context.copyCells ? 'COPY_CELLS' : undefined;
+    case 'v':
+      if (context.pasteCells) return 'PASTE_CELLS';
+      return context.rowMove && context.activeMove && isInRow ? 'PASTE' : undefined;
+    case 'd':
+    case 'r':
+      return context.fill ? 'FILL' : undefined;
+    default:
+      return undefined;
+  }
+}
+
+function onHeader(key: string, context: KeyContext): KeyAction | undefined {
+  const isRow = context.cellOrHeader.startsWith('row');
+  if (key === 'Home') return isRow ? 'FOCUS_COLUMN_FIRST' : 'FOCUS_ROW_FIRST';
+  if (key === 'End') return isRow ? 'FOCUS_COLUMN_LAST' : 'FOCUS_ROW_LAST';
+  if (key === 'F2') return 'ACTIONABLE';
+  if (key === ' ' && !context.isLabel) return isRow ? 'SELECT_ROW' : 'SELECT_COLUMN';
+  if (key !== 'Enter') return undefined;
+  if (context.expandCollapse) return context.expandCollapse === 'expanded' ? 'COLLAPSE' : 'EXPAND';
+  return context.columnSort || context.rowSort ? 'SORT' : 'ACTIONABLE';
+}
+
+function onCell(press: KeyPress, { readOnly, selection }: KeyContext): KeyAction | undefined {
+  const { key, shiftKey, altKey } = press;
+  switch (key) {
+    case 'Home':
+      return 'FOCUS_ROW_FIRST';
+    case 'End':
+      return 'FOCUS_ROW_LAST';
+    case 'F2':
+      return 'EDIT';
+    case 'Enter':
+      return readOnly ? 'EDITABLE' : 'EDIT';
+    case 'Tab':
+      return readOnly ? undefined : byTab(press);
+    case ' ':
+      // The page would scroll.
+      return shiftKey && selection ? 'SELECT_ROW' : 'NO_OP';
+    default:
+      return key.length === 1 && !altKey && !readOnly ? 'DATA_ENTRY' : undefined;
+  }
+}
+
+/** Returns what a key means where the user is. Undefined where the browser should do with it what it does elsewhere. */
+export function getAction(press: KeyPress, context: KeyContext): KeyAction | undefined {
+  const { key, shiftKey, altKey, isMeta } = press;
+  if (context.currentMode === 'actionable') return inControls(press);
+  if (context.currentMode !== 'navigation') return inEdit(press, context);
+  const side = sides[key];
+  if (side) return byArrow(side, press, context);
+  if (isMeta) return altKey ? undefined : byCommand(press, context);
+  if (shiftKey && key === 'F2') return 'READ_CELL';
+  if (shiftKey && key === 'F8') return context.multipleSelection ? 'SELECT_DISCONTIGUOUS' : undefined;
+  if (altKey && key === 'PageUp') return 'FOCUS_COLUMN_FIRST';
+  if (altKey && key === 'PageDown') return 'FOCUS_COLUMN_LAST';
+  if (key === 'Escape') {
+    if (context.activeMove) return 'CANCEL_REORDER';
+    return context.readOnly ? undefined : 'EXIT_EDITABLE';
+  }
+  return context.cellOrHeader === 'cell' ? onCell(press, context) : onHeader(key, context);
+}

@@ -1,0 +1,167 @@
+import { getReadingDirection } from '../../../kernel/dom/readingDirection.ts';
+import type { GridAxis, GridPlace } from '../../../providers/older/gridContract.ts';
+import type { HeaderAxis } from '../../contexts.ts';
+import { everything } from '../cellRanges.ts';
+import type { GridActive } from '../gridActive.ts';
+import type { GridEditing } from '../gridEditing.ts';
+import type { GridHost } from '../host.ts';
+import { type Direction, type GridShape, moveThing } from '../moves.ts';
+import type { ActiveThing } from '../parts.ts';
+import { type GridCell, indexAxisOf } from '../types.ts';
+import { findRunEdge } from './runEdge.ts';
+
+const steps = { up: -1, down: 1, back: -1, forward: 1 } as const;
+
+const axisOf = (direction: Direction): GridAxis => (direction === 'up' || direction === 'down' ? 'row' : 'column');
+
+const placeOf = ({ row, column }: GridPlace<number>): GridPlace<number> => ({ row, column });
+
+/** Whether a cell shows anything. */
+const isFilled = ({ element }: GridCell) => element.childElementCount > 0 || element.textContent.trim() !== '';
+
+/** Takes the user from one cell, header or label to another, and selections along with them. Each method returns whether it could. */
+export class KeyMoves {
+  constructor(
+    private readonly host: GridHost,
+    private readonly active: GridActive,
+    private readonly editing: GridEditing,
+  ) {}
+
+  step(direction: Direction, event: Event): boolean {
+    const { current } = this.active;
+    return this.#go(current && moveThing(current, direction, this.#shape), event);
+  }
+
+  /** To where filled cells end or begin. The data's own end stands for places that nobody has seen yet. */
+  toRunEdge(direction: Direction, event: Event): boolean {
+    const { current } = this.active;
+    if (current?.type !== 'cell') return this.step(direction, event);
+    const axis = axisOf(direction);
+    const { cells } = this.host;
+    const filledAt = (index: number) => {
+      const cell = axis === 'row' ? cells.at(index, current.column) : cells.at(current.row, index);
+      return cell && isFilled(cell);
+    };
+    const step = steps[direction];
+    const edge = findRunEdge(current[axis], step, filledAt) ?? (step < 0 ? 0 : this.#lastOf(axis));
+    return edge === current[axis] ? this.step(direction, event) : this.#go({ ...current, [axis]: edge }, event);
+  }
+
+  /** To the first or last one along an axis. */
+  toEnd(axis: GridAxis, isLast: boolean, event: Event): boolean {
+    const { current } = this.active;
+    const index = isLast ? this.#lastOf(axis) : 0;
+    if (current?.type === 'cell') return this.#go({ ...current, [axis]: index }, event);
+    return current?.type === 'header' && indexAxisOf(current.axis) === axis && this.#go({ ...current, index }, event);
+  }
+
+  toCorner(isLast: boolean, event: Event): boolean {
+    const target = isLast ? { row: this.#lastOf('row'), column: this.#lastOf('column') } : { row: 0, column: 0 };
+    return this.#go({ type: 'cell', ...target }, event);
+  }
+
+  /** From a cell to the innermost header of its row or column. */
+  toHeader(axis: HeaderAxis, event: Event): boolean {
+    const { current } = this.active;
+    const { headers } = this.host;
+    if (current?.type !== 'cell' || headers.levelCount(axis) === 0) return false;
+    const index = current[indexAxisOf(axis)];
+    const level = headers.at(axis, index)?.level ?? headers.levelCount(axis) - 1;
+    return this.#go({ type: 'header', axis, index, level }, event);
+  }
+
+  /** The selection reaches from the active cell or header one step further. */
+  extend(direction: Direction, event: Event): boolean {
+    const { current } = this.active;
+    const { selection, viewport } = this.host.parts;
+    if (current?.type === 'header') return this.#extendAlong(current, direction, event);
+    if (current?.type !== 'cell') return false;
+    const target = moveThing({ type: 'cell', ...placeOf(selection.frontier ?? current) }, direction, this.#shape);
+    if (target?.type !== 'cell') return true;
+    selection.frontier = placeOf(target);
+    selection.extendTo(selection.frontier, event);
+    void viewport.reveal(selection.frontier);
+    return true;
+  }
+
+  /** Whole rows or columns, from the active header on. */
+  #extendAlong(
+    { axis, index, level }: Extract<ActiveThing, { type: 'header' }>,
+    direction: Direction,
+    event: Event,
+  ): boolean {
+    const { selection, viewport } = this.host.parts;
+    const along = indexAxisOf(axis);
+    if (axisOf(direction) !== along) return false;
+    const frontier = selection.frontier?.[along] ?? index;
+    const headerAt = (at: number) => this.#shape.headerAt(axis, at, level);
+    const { index: first, extent } = headerAt(frontier);
+    const next = steps[direction] < 0 ? first - 1 : first + extent;
+    if (next < 0 || next >= this.#shape.counts[along]) return true;
+    const [from, to] = [headerAt(index), headerAt(next)];
+    selection.frontier = { row: -1, column: -1, [along]: next };
+    const range = {
+      start: { ...everything.start, [along]: Math.min(from.index, to.index) },
+      end: { ...everything.end, [along]: Math.max(from.index + from.extent, to.index + to.extent) - 1 },
+    };
+    selection.set([...selection.ranges.slice(0, -1), range], event);
+    void viewport.reveal(selection.frontier);
+    return true;
+  }
+
+  #go(target: ActiveThing | undefined, event: Event): boolean {
+    if (this.editing.cell) {
+      void this.#leaveEdit(target, event);
+      return true;
+    }
+    if (!target) return false;
+    void this.#activate(target, event);
+    return true;
+  }
+
+  async #leaveEdit(target: ActiveThing | undefined, event: Event): Promise<void> {
+    if (!(await this.editing.end({ event }))) return;
+    if (target?.type !== 'cell') {
+      this.active.focus();
+      return;
+    }
+    // Keyboards on the screen would otherwise go and come with each cell.
+    const isTouch = matchMedia('(pointer: coarse)').matches;
+    if ((await this.#activate(target, event)) && isTouch) await this.editing.begin(event, { isOverwriting: true });
+  }
+
+  async #activate(target: ActiveThing, event: Event): Promise<boolean> {
+    const { selection } = this.host.parts;
+    const before = this.active.current;
+    selection.frontier = undefined;
+    if (!(await this.active.activate(target, { event }))) return false;
+    if (target.type === 'cell') selection.followKeys(placeOf(target), before, event);
+    return true;
+  }
+
+  #lastOf(axis: GridAxis): number {
+    const count = this.#shape.counts[axis];
+    return (Number.isFinite(count) ? count : this.host.windows[axis].end) - 1;
+  }
+
+  get #shape(): GridShape {
+    const { windows, headers, cells, source } = this.host;
+    const countOf = (axis: GridAxis) => {
+      const { count, end, isAtEnd } = windows[axis];
+      if (isAtEnd) return end;
+      return count >= 0 && source?.getCountPrecision(axis) !== 'estimate' ? count : Number.POSITIVE_INFINITY;
+    };
+    return {
+      counts: { row: countOf('row'), column: countOf('column') },
+      levels: (axis) => headers.levelCount(axis),
+      cellAt: ({ row, column }) => cells.at(row, column) ?? { row, column, rowExtent: 1, columnExtent: 1 },
+      headerAt: (axis, index, level) =>
+        headers.at(axis, index, level) ?? { index, extent: 1, level: Math.max(0, level), depth: 1 },
+    };
+  }
+}
+
+/** Arrow keys are named by where they point, and moves by how the page is read. */
+export function directionOf(side: 'left' | 'right'): Direction {
+  return (side === 'left') === (getReadingDirection() === 'rtl') ? 'forward' : 'back';
+}

@@ -1,0 +1,114 @@
+import { EdgeScroll } from '../edgeScroll.ts';
+import type { GridHost } from '../host.ts';
+import { RangeBox } from '../transfer/rangeBox.ts';
+import { endOf, indexAxisOf } from '../types.ts';
+import { findRowSlot, findWay, type RowSlot } from './rowSlot.ts';
+
+/** How far the pointer may stray before a press is a drag, in pixels. */
+const threshold = 5;
+
+const draggedClass = 'kx-datagrid-drag';
+
+/** A row in the user's hand. The others make room, and nothing of it is true before they let go. */
+export class RowDrag {
+  readonly #box: RangeBox;
+  /** Ends what is under way. */
+  #end: (() => void) | undefined;
+  #show: (() => void) | undefined;
+
+  constructor(
+    private readonly host: GridHost,
+    private readonly drop: (row: number, slot: RowSlot) => void,
+  ) {
+    this.#box = new RangeBox(host, 'slot');
+  }
+
+  start(event: PointerEvent, row: number): void {
+    if (this.#end) return;
+    const { host } = this;
+    const { viewport } = host.parts;
+    const { row: rows } = host.windows;
+    const top = viewport.top;
+    const running = new AbortController();
+    const { signal } = running;
+    let slot: RowSlot | undefined;
+    let last = event;
+    const follow = () => {
+      const way = last.clientY - event.clientY + viewport.top - top;
+      const end = rows.isAtEnd || rows.count < 0 ? rows.end : rows.count;
+      slot = findRowSlot(rows, row, way, end - 1);
+      this.#place(row, way, slot);
+    };
+    const edges = new EdgeScroll(host, false, follow);
+    this.#end = () => {
+      running.abort();
+      edges.stop();
+      this.#end = undefined;
+      this.#show = undefined;
+      this.#putBack();
+    };
+    const move = (next: PointerEvent) => {
+      last = next;
+      if (!slot && Math.abs(next.clientY - event.clientY) < threshold) return;
+      this.#show = follow;
+      follow();
+      edges.move(next);
+    };
+    const finish = () => {
+      const found = slot;
+      this.#end?.();
+      if (found && found.index !== row) this.drop(row, found);
+    };
+    const cancel = (key: KeyboardEvent) => {
+      if (key.key !== 'Escape' || !slot) return;
+      key.preventDefault();
+      key.stopPropagation();
+      this.#end?.();
+    };
+    const isOwn = ({ pointerId }: PointerEvent) => pointerId === event.pointerId;
+    window.addEventListener('pointermove', (next) => isOwn(next) && move(next), { signal });
+    window.addEventListener('pointerup', (up) => isOwn(up) && finish(), { signal });
+    window.addEventListener('pointercancel', (up) => isOwn(up) && this.#end?.(), { signal });
+    window.addEventListener('keydown', cancel, { signal, capture: true });
+  }
+
+  /** Called when rows were drawn anew, such as while the grid scrolls on. */
+  placed(): void {
+    this.#show?.();
+  }
+
+  stop(): void {
+    this.#end?.();
+  }
+
+  #place(row: number, way: number, slot: RowSlot): void {
+    const { windows } = this.host;
+    const size = windows.row.sizeOf(row);
+    for (const [element, index] of this.#elements) {
+      const isDragged = index === row;
+      element.classList.toggle(draggedClass, isDragged);
+      element.style.translate = `0 ${isDragged ? way : findWay(index, row, slot, size)}px`;
+    }
+    const { startPixel, endPixel } = windows.column;
+    this.#box.put(slot.place, startPixel, size, endPixel - startPixel);
+  }
+
+  #putBack(): void {
+    this.#box.hide();
+    for (const [element] of this.#elements) {
+      element.classList.remove(draggedClass);
+      element.style.translate = '';
+    }
+  }
+
+  get #elements(): readonly (readonly [element: HTMLElement, row: number])[] {
+    const { cells, headers } = this.host;
+    const innermost = [headers.of('row'), headers.of(endOf.row)].flatMap((all) =>
+      all.filter(({ axis, level, depth }) => indexAxisOf(axis) === 'row' && level + depth >= headers.levelCount(axis)),
+    );
+    return [
+      ...[...cells.all()].map(({ element, row }) => [element, row] as const),
+      ...innermost.map(({ element, index }) => [element, index] as const),
+    ];
+  }
+}

@@ -1,0 +1,101 @@
+import type { CellRange } from '../cellRanges.ts';
+import { EdgeScroll } from '../edgeScroll.ts';
+import type { GridHost } from '../host.ts';
+import { findFillRange } from './fillRange.ts';
+import { RangeBox } from './rangeBox.ts';
+
+/** The corner of the selection, by which a mouse fills cells beside it. Fingers and keys have a command for it. */
+export class FillHandle {
+  readonly #element = document.createElement('div');
+  readonly #box: RangeBox;
+  #source: CellRange | undefined;
+  #target: CellRange | undefined;
+  /** Ends what is under way. */
+  #end: (() => void) | undefined;
+
+  constructor(
+    private readonly host: GridHost,
+    private readonly fill: (source: CellRange, target: CellRange, event: Event) => void,
+  ) {
+    this.#box = new RangeBox(host, 'filled');
+    this.#element.className = 'kx-datagrid-fill-handle';
+    // Cells below must not take the press for their own.
+    this.#element.addEventListener('mousedown', (event) => event.preventDefault());
+    this.#element.addEventListener('pointerdown', (event) => this.#start(event));
+  }
+
+  /** Puts it at the corner of a range. */
+  show(range: CellRange | undefined): void {
+    const { cells, frame, windows, parts } = this.host;
+    if (this.#end) this.#box.show(this.#target);
+    const cell = range && cells.at(range.end.row, range.end.column);
+    if (!cell) {
+      this.#element.remove();
+      return;
+    }
+    const { origin } = parts.blocks;
+    const { style } = this.#element;
+    style.insetBlockStart = `${windows.row.placeOf(range.end.row + 1) - origin.row}px`;
+    style.insetInlineStart = `${windows.column.placeOf(range.end.column + 1) - origin.column}px`;
+    if (this.#element.parentElement !== frame.cells.layer) frame.cells.layer.append(this.#element);
+  }
+
+  stop(): void {
+    this.#end?.();
+  }
+
+  #start(event: PointerEvent): void {
+    const { host } = this;
+    const [source] = host.parts.selection.ranges;
+    if (event.button !== 0 || !source || this.#end) return;
+    event.stopPropagation();
+    this.#source = source;
+    const running = new AbortController();
+    const { signal } = running;
+    let last = event;
+    const follow = () => this.#follow(last);
+    const edges = new EdgeScroll(host, true, follow);
+    this.#end = () => {
+      running.abort();
+      edges.stop();
+      this.#end = undefined;
+      this.#target = undefined;
+      this.#box.hide();
+      host.frame.databody.classList.remove('kx-datagrid-filling');
+    };
+    host.frame.databody.classList.add('kx-datagrid-filling');
+    const move = (next: PointerEvent) => {
+      last = next;
+      follow();
+      edges.move(next);
+    };
+    const finish = (up: PointerEvent) => {
+      const target = this.#target;
+      this.#end?.();
+      if (target) this.fill(source, target, up);
+    };
+    const cancel = (key: KeyboardEvent) => {
+      if (key.key !== 'Escape') return;
+      key.preventDefault();
+      key.stopPropagation();
+      this.#end?.();
+    };
+    window.addEventListener('pointermove', move, { signal });
+    window.addEventListener('pointerup', finish, { signal });
+    window.addEventListener('pointercancel', () => this.#end?.(), { signal });
+    window.addEventListener('keydown', cancel, { signal, capture: true });
+  }
+
+  #follow({ clientX, clientY }: PointerEvent): void {
+    const cell = this.host.cells.around(document.elementFromPoint(clientX, clientY));
+    const source = this.#source;
+    if (!cell || !source) return;
+    // All of a merged cell, seen from the source.
+    const { row, column, rowExtent, columnExtent } = cell;
+    this.#target = findFillRange(source, {
+      row: row < source.start.row ? row : row + rowExtent - 1,
+      column: column < source.start.column ? column : column + columnExtent - 1,
+    });
+    this.#box.show(this.#target);
+  }
+}

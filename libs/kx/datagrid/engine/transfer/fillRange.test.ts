@@ -1,0 +1,15 @@
+import { expect, it } from 'vitest';
+import { findFillRange } from './fillRange.ts';
+
+const source = { start: { row: 2, column: 1 }, end: { row: 4, column: 2 } };
+
+it.each([
+  [7, 5, [5, 1, 7, 2]],
+  [3, 6, [2, 3, 4, 6]],
+  [0, 0, [0, 1, 1, 2]],
+  [4, 0, [2, 0, 4, 0]],
+  [3, 1, undefined],
+])('Fills from the source to row %i, column %i', (row, column, filled) => {
+  const { start, end } = findFillRange(source, { row, column }) ?? {};
+  expect(start && end && [start.row, start.column, end.row, end.column]).toEqual(filled);
+});

@@ -1,0 +1,52 @@
+import type { CellRange } from '../cellRanges.ts';
+import type { GridHost } from '../host.ts';
+
+/** An outline around a range of cells. It stands among them and scrolls along. */
+export class RangeBox {
+  readonly #element = document.createElement('div');
+
+  constructor(
+    private readonly host: GridHost,
+    /** What the outline stands for, as the style sheet knows it. */
+    meaning: 'taken' | 'filled' | 'slot',
+  ) {
+    this.#element.className = 'kx-datagrid-range';
+    this.#element.dataset.range = meaning;
+  }
+
+  /** Shows as much of the range as is drawn. */
+  show(range: CellRange | undefined): void {
+    const { windows } = this.host;
+    const { row: rows, column: columns } = windows;
+    const from = range && {
+      row: Math.max(range.start.row, rows.first),
+      column: Math.max(range.start.column, columns.first),
+    };
+    const end = range && {
+      row: Math.min(range.end.row + 1, rows.end),
+      column: Math.min(range.end.column + 1, columns.end),
+    };
+    if (!from || !end || from.row >= end.row || from.column >= end.column) {
+      this.#element.remove();
+      return;
+    }
+    const [top, start] = [rows.placeOf(from.row), columns.placeOf(from.column)];
+    this.put(top, start, rows.placeOf(end.row) - top, columns.placeOf(end.column) - start);
+  }
+
+  /** In pixels from the beginning of the data. */
+  put(top: number, start: number, height: number, width: number): void {
+    const { frame, parts } = this.host;
+    const { origin } = parts.blocks;
+    const { style } = this.#element;
+    style.insetBlockStart = `${top - origin.row}px`;
+    style.insetInlineStart = `${start - origin.column}px`;
+    style.blockSize = `${height}px`;
+    style.inlineSize = `${width}px`;
+    if (this.#element.parentElement !== frame.cells.layer) frame.cells.layer.append(this.#element);
+  }
+
+  hide(): void {
+    this.#element.remove();
+  }
+}

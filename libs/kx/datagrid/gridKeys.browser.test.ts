@@ -1,0 +1,170 @@
+import { ArrayDataGridDataSource } from 'kxs/kxarraydatagriddatasource';
+import { Context } from 'kxs/kxcontext';
+import type { CellContext } from 'kxs/kxdatagrid';
+import 'kxs/kxdatagrid';
+import 'kxs/kxinputtext';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+type Grid = HTMLElementTagNameMap['kx-data-grid'];
+
+const page = useTestPage();
+
+/** Five columns of names and empty cells: "x..x" leaves the second and third one empty. */
+async function showGrid(lines: readonly string[], given: Partial<Grid> = {}): Promise<Grid> {
+  const columns = ['a', 'b', 'c', 'd', 'e'];
+  const rows = lines.map((line, id) => ({
+    id,
+    ...Object.fromEntries(columns.map((name, at) => [name, line[at] === 'x' ? name + id : ''])),
+  }));
+  const data = new ArrayDataGridDataSource(rows, { columns, rowHeader: 'id' });
+  const grid = Object.assign(document.createElement('kx-data-grid'), { data, ...given });
+  page.host.append(grid);
+  await page.settle();
+  grid.focus();
+  await page.settle();
+  return grid;
+}
+
+async function press(keys: string): Promise<void> {
+  await userEvent.keyboard(keys);
+  await page.settle();
+}
+
+const placeOf = ({ currentCell }: Grid) =>
+  currentCell?.type === 'cell'
+    ? `${currentCell.indexes?.row},${currentCell.indexes?.column}`
+    : `${currentCell?.type} ${currentCell?.axis}`;
+
+const rangesOf = ({ selection }: Grid) =>
+  selection?.map(({ startIndex, endIndex }) =>
+    [startIndex?.row, startIndex?.column, endIndex?.row, endIndex?.column].join(),
+  );
+
+/** A field of this framework while the cell is edited. */
+function field({ mode, data, parentElement }: CellContext): void {
+  if (mode !== 'edit') parentElement.append(String(data));
+  else parentElement.append(Object.assign(document.createElement('kx-input-text'), { value: String(data) }));
+}
+
+const editable = { editMode: 'cellNavigation', cell: { renderer: field } } as const;
+const fieldIn = (grid: Grid) => grid.querySelector<HTMLInputElement>('.kx-datagrid-cell input');
+
+it('Leads to the ends of rows, columns, data and runs of filled cells, and to headers', async () => {
+  const grid = await showGrid(['xxx.x', 'xxxxx', 'x....', '.x...', 'xxxxx']);
+  const way: unknown[] = [placeOf(grid)];
+  for (const keys of [
+    '{Control>}{ArrowRight}{/Control}',
+    '{Control>}{ArrowRight}{/Control}',
+    '{Control>}{ArrowDown}{/Control}',
+    '{Home}',
+    '{Alt>}{PageDown}{/Alt}',
+    '{Control>}{ArrowUp}{/Control}',
+    '{Control>}{End}{/Control}',
+    '{Control>}{Home}{/Control}',
+    '{Control>}{Alt>}{ArrowUp}{/Alt}{/Control}',
+    '{End}',
+    '{ArrowDown}',
+    '{Control>}{Alt>}{ArrowLeft}{/Alt}{/Control}',
+  ]) {
+    await press(keys);
+    way.push(placeOf(grid));
+  }
+  expect(way).toEqual([
+    ...['0,0', '0,2', '0,4', '1,4', '1,0', '4,0', '2,0', '4,4', '0,0'],
+    ...['header column', 'header column', '0,4', 'header row'],
+  ]);
+});
+
+it('Selects ranges, whole rows and columns, and several places one after the other', async () => {
+  const grid = await showGrid(['xxxxx', 'xxxxx', 'xxxxx', 'xxxxx'], { selectionMode: { cell: 'multiple' } });
+  await press('{ArrowDown}{Shift>}{ArrowDown}{ArrowRight}{/Shift}');
+  expect(rangesOf(grid)).toEqual(['1,0,2,1']);
+  await press('{Shift>}{F8}{/Shift}{ArrowRight}{ArrowRight}{ArrowRight}{Shift>}{ArrowDown}{/Shift}');
+  expect(rangesOf(grid)).toEqual(['1,0,2,1', '1,3,2,3']);
+  await press('{Shift>}{F8}{/Shift}{ArrowUp}{Shift>} {/Shift}');
+  expect([rangesOf(grid), grid.textContent]).toEqual([['0,0,0,-1'], expect.stringContaining('Row 1 selected')]);
+  await press('{Control>} {/Control}');
+  expect(rangesOf(grid)).toEqual(['0,0,-1,-1']);
+  await press('{ArrowLeft}{Control>}{Alt>}{ArrowUp}{/Alt}{/Control} {Shift>}{ArrowLeft}{/Shift}');
+  expect(rangesOf(grid)).toEqual(['0,1,-1,2']);
+});
+
+it('Writes over a cell by typing, goes on by Enter and Tab, and takes nothing back', async () => {
+  const grid = await showGrid(['xxxxx', 'xxxxx', 'xxxxx'], editable);
+  const heard: unknown[] = [];
+  grid.addEventListener('kxBeforeEditEnd', (event) => {
+    if (event instanceof CustomEvent) heard.push([event.detail.cellContext.indexes, event.detail.cancelEdit]);
+  });
+  await press('q');
+  expect([fieldIn(grid), grid.editMode]).toEqual([null, 'cellNavigation']);
+  await press('{Enter}new');
+  expect([fieldIn(grid)?.value, grid.editMode]).toEqual(['new', 'cellEdit']);
+  await press('{Enter}{F2}er');
+  expect([placeOf(grid), fieldIn(grid)?.value]).toEqual(['1,0', 'a1er']);
+  await press('{Tab}');
+  expect([placeOf(grid), fieldIn(grid)]).toEqual(['1,1', null]);
+  await press('z{Escape}{Escape}');
+  expect([placeOf(grid), grid.editMode]).toEqual(['1,1', 'cellNavigation']);
+  expect(heard).toEqual([
+    [{ row: 0, column: 0 }, false],
+    [{ row: 1, column: 0 }, false],
+    [{ row: 1, column: 1 }, true],
+  ]);
+});
+
+it('Keeps what is typed before the field of a cell is there', async () => {
+  let bring = () => {};
+  const late = ({ mode, parentElement }: CellContext): void => {
+    if (mode !== 'edit') return;
+    const end = Context.getContext(parentElement).getBusyContext().addBusyState({ description: 'making a field' });
+    bring = () => {
+      parentElement.append(document.createElement('input'));
+      end();
+    };
+  };
+  const grid = await showGrid(['xxxxx'], { editMode: 'cellEdit', cell: { renderer: late } });
+  await userEvent.keyboard('abc');
+  bring();
+  await vi.waitFor(() => expect(fieldIn(grid)?.value).toBe('abc'));
+  await userEvent.keyboard('d');
+  expect(fieldIn(grid)?.value).toBe('abcd');
+});
+
+it('Stays in a cell while the page does not accept it, and leaves when the user goes elsewhere', async () => {
+  const grid = await showGrid(['xxxxx', 'xxxxx'], { ...editable, editMode: 'cellEdit' });
+  const refuse = (event: Event) => event.preventDefault();
+  grid.addEventListener('kxBeforeEditEnd', refuse);
+  await press('{F2}{Enter}');
+  expect([placeOf(grid), document.activeElement]).toEqual(['0,0', fieldIn(grid)]);
+  grid.removeEventListener('kxBeforeEditEnd', refuse);
+  const button = document.createElement('button');
+  page.host.append(button);
+  button.focus();
+  await vi.waitFor(() => expect(fieldIn(grid)).toBeNull());
+  expect(document.activeElement).toBe(button);
+});
+
+it('Is one stop for the Tab key, and lets the user into the controls of a cell', async () => {
+  const buttons = ({ parentElement }: CellContext): void => {
+    parentElement.append(document.createElement('button'), document.createElement('button'));
+  };
+  const grid = await showGrid(['xxxxx'], { cell: { renderer: buttons } });
+  const [before, after] = [document.createElement('button'), document.createElement('button')];
+  page.host.prepend(before);
+  page.host.append(after);
+  const [first, second] = grid.querySelectorAll('button');
+  await press('{Enter}');
+  expect(document.activeElement).toBe(first);
+  await press('{Tab}');
+  expect(document.activeElement).toBe(second);
+  await press('{Tab}');
+  expect(document.activeElement).toBe(first);
+  await press('{Escape}{Tab}');
+  expect(document.activeElement).toBe(after);
+  await press('{Shift>}{Tab}{/Shift}');
+  expect(grid.contains(document.activeElement)).toBe(true);
+  await press('{Shift>}{Tab}{/Shift}');
+  expect(document.activeElement).toBe(before);
+});

@@ -1,0 +1,168 @@
+import { ArrayDataGridDataSource } from 'kxs/kxarraydatagriddatasource';
+import type { GridSelectionRange } from 'kxs/kxdatagrid';
+import 'kxs/kxdatagrid';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import type { DataGridProvider, GridProviderRequest } from './sources/gridProvider.ts';
+
+type Grid = HTMLElementTagNameMap['kx-data-grid'];
+
+const page = useTestPage();
+
+/** Twenty rows and columns of cells that are fetched by their place. */
+class Cells implements DataGridProvider {
+  addEventListener(): void {}
+  removeEventListener(): void {}
+
+  async fetchByOffset({ rowOffset, columnOffset, rowCount, columnCount }: GridProviderRequest) {
+    const [rows, columns] = [Math.min(rowCount, 20 - rowOffset), Math.min(columnCount, 20 - columnOffset)];
+    const databody = Array.from({ length: rows * columns }, (_each, at) => {
+      const [rowIndex, columnIndex] = [rowOffset + Math.floor(at / columns), columnOffset + (at % columns)];
+      return { rowIndex, columnIndex, data: { data: `${rowIndex}/${columnIndex}` } };
+    });
+    return {
+      ...{ rowOffset, columnOffset, rowCount: rows, columnCount: columns },
+      ...{ totalRowCount: 20, totalColumnCount: 20, results: { databody } },
+    };
+  }
+}
+
+const enable = 'enable';
+
+async function showCells(): Promise<{ readonly grid: Grid; readonly asked: readonly unknown[] }> {
+  const grid = Object.assign(document.createElement('kx-data-grid'), {
+    data: new Cells(),
+    selectionMode: { cell: 'multiple' },
+    dataTransferOptions: { cut: enable, copy: enable, paste: enable, fill: enable },
+  });
+  const asked: unknown[] = [];
+  for (const type of ['kxCutRequest', 'kxCopyRequest', 'kxPasteRequest', 'kxFillRequest']) {
+    grid.addEventListener(type, (event) => {
+      if (!(event instanceof CustomEvent)) return;
+      const { action, sourceRange, targetRange } = event.detail;
+      asked.push([type.slice(2, -7), action, cornersOf(sourceRange), cornersOf(targetRange)]);
+    });
+  }
+  page.host.append(grid);
+  await page.settle();
+  grid.focus();
+  await page.settle();
+  return { grid, asked };
+}
+
+const cornersOf = (range?: GridSelectionRange) =>
+  range?.startIndex &&
+  [range.startIndex.row, range.startIndex.column, range.endIndex?.row, range.endIndex?.column].join();
+
+async function press(keys: string): Promise<void> {
+  await userEvent.keyboard(keys);
+  await page.settle();
+}
+
+function cellAt(grid: Grid, rowIndex: number, columnIndex: number): HTMLElement {
+  const cell = grid.getNodeBySubId({ subId: 'kx-datagrid-cell', rowIndex, columnIndex });
+  if (!(cell instanceof HTMLElement)) throw new Error(`There is no cell ${rowIndex}, ${columnIndex}`);
+  return cell;
+}
+
+/** Takes the pointer from one element to others, and lets go there. */
+function drag(from: Element, ...way: readonly (readonly [element: Element, y?: number])[]): void {
+  const send = (type: string, element: Element, y = 0.5) => {
+    const { left, top, width, height } = element.getBoundingClientRect();
+    const place = { clientX: left + width / 2, clientY: top + height * y };
+    element.dispatchEvent(new PointerEvent(type, { ...place, pointerId: 3, button: 0, buttons: 1, bubbles: true }));
+  };
+  send('pointerdown', from);
+  for (const [element, y] of way) send('pointermove', element, y);
+  const [last = from] = way.at(-1) ?? [];
+  send('pointerup', last);
+}
+
+const outlined = (grid: Grid) => grid.querySelectorAll('.kx-datagrid-range').length;
+
+it('Asks the page to copy, cut, paste and fill ranges', async () => {
+  const { grid, asked } = await showCells();
+  await press('{Control>}v{/Control}');
+  await press('{Shift>}{ArrowDown}{ArrowRight}{/Shift}{Control>}c{/Control}');
+  expect(outlined(grid)).toBe(1);
+  await press('{ArrowDown}{Control>}v{/Control}');
+  expect(outlined(grid)).toBe(0);
+  grid.addEventListener('kxCutRequest', (event) => event.preventDefault(), { once: true });
+  await press('{Control>}x{/Control}');
+  expect(outlined(grid)).toBe(0);
+  await press('{ArrowDown}{Control>}v{/Control}');
+  await press('{Control>}d{/Control}{Shift>}{ArrowDown}{ArrowDown}{ArrowRight}{/Shift}{Control>}dr{/Control}');
+  expect(asked).toEqual([
+    ['Paste', 'unknown', undefined, '0,0,0,0'],
+    ['Copy', 'copy', '0,0,1,1', undefined],
+    ['Paste', 'copy', '0,0,1,1', '1,0,1,0'],
+    ['Cut', 'cut', '1,0,1,0', undefined],
+    ['Paste', 'cut', '1,0,1,0', '2,0,2,0'],
+    ['Fill', 'down', '2,0,2,1', '3,0,4,1'],
+    ['Fill', 'end', '2,0,4,0', '2,1,4,1'],
+  ]);
+});
+
+it('Fills where the corner of the selection is dragged to', async () => {
+  const { grid, asked } = await showCells();
+  const handle = () => page.find('.kx-datagrid-fill-handle');
+  await press('{Shift>}{ArrowDown}{/Shift}');
+  drag(handle(), [cellAt(grid, 4, 2)], [cellAt(grid, 1, 0)]);
+  drag(handle(), [cellAt(grid, 4, 2)]);
+  await press('{Control>}a{/Control}');
+  expect([asked, grid.querySelector('.kx-datagrid-fill-handle')]).toEqual([
+    [['Fill', 'flood', '0,0,1,0', '2,0,4,0']],
+    null,
+  ]);
+});
+
+async function showRows(count: number) {
+  const rows = Array.from({ length: count }, (_each, id) => ({ id, name: `row ${id}` }));
+  const data = new ArrayDataGridDataSource(rows, { columns: ['name'], rowHeader: 'id' });
+  const grid = Object.assign(document.createElement('kx-data-grid'), {
+    data,
+    scrollPolicy: 'scroll',
+    dnd: { reorder: { row: enable } },
+  });
+  page.host.append(grid);
+  await page.settle();
+  grid.focus();
+  await page.settle();
+  const order = () => data.rows.slice(0, 6).map((row) => Reflect.get(row, 'id'));
+  return { grid, data, order };
+}
+
+const isCut = (grid: Grid) => [...grid.querySelectorAll('.kx-datagrid-cut')].map((cell) => cell.textContent);
+
+it('Moves a row by keys, and the user stays with it', async () => {
+  const { grid, order } = await showRows(6);
+  await press('{ArrowDown}{Control>}x{/Control}');
+  expect(isCut(grid)).toEqual(['1', 'row 1']);
+  await press('{Escape}{ArrowDown}{Control>}x{/Control}{ArrowDown}{ArrowDown}{Control>}v{/Control}');
+  expect([order(), isCut(grid), grid.currentCell]).toEqual([
+    [0, 1, 3, 2, 4, 5],
+    [],
+    expect.objectContaining({ indexes: { row: 3, column: 0 } }),
+  ]);
+});
+
+it('Drops a dragged row before the next one, also where nobody has seen that yet', async () => {
+  const { grid, data, order } = await showRows(1000);
+  const header = (index: number) => {
+    const found = grid.getNodeBySubId({ subId: 'kx-datagrid-header', axis: 'row', index });
+    if (!(found instanceof HTMLElement)) throw new Error(`There is no header ${index}`);
+    return found;
+  };
+  drag(header(1), [header(3)]);
+  await page.settle();
+  expect(order().slice(0, 3)).toEqual([0, 1, 2]);
+  drag(header(0), [header(2), 0.8]);
+  await page.settle();
+  expect(order().slice(0, 4)).toEqual([1, 2, 0, 3]);
+  const drawn = [...grid.querySelectorAll('.kx-datagrid-row-header .kx-datagrid-header-cell')].length;
+  await press('{ArrowUp}{ArrowUp}');
+  drag(header(0), [header(drawn - 1)]);
+  await page.settle();
+  expect(data.rows.findIndex((row) => Reflect.get(row, 'id') === 1)).toBe(drawn - 1);
+});
