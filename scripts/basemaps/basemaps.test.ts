@@ -4,6 +4,7 @@ import { createContext, runInContext } from 'node:vm';
 import { expect, it } from 'vitest';
 import { PathUtils } from '../../libs/kx/plx/geom/pathUtils.ts';
 import type { BaseMapQueue, BaseMapRecord } from '../../libs/kx/thematic-map/baseMapRecord.ts';
+import { MapProjections } from '../../libs/kx/thematic-map/projections.ts';
 import { root } from '../install.mjs';
 import type { Position, Ring } from './atlas.ts';
 import { isInside } from './labelBox.ts';
@@ -102,6 +103,17 @@ it.each([
     ([id, point]) => !isOnOrNear(cornersOf(paths[id.split('_')[0] ?? ''] ?? ''), point),
   );
   expect(abroad.map(([id]) => id)).toEqual(exceptions);
+});
+
+it.each([
+  ['world', 'FRA', 2.35, 48.86],
+  ['africa', 'EGY', 31.24, 30.04],
+  ['usa', 'CO', -104.99, 39.74],
+])('on the map of %s, coordinates in %s lie there', (basemap, id, longitude, latitude) => {
+  const areas = find(basemap, basemap === 'usa' ? 'states' : 'countries');
+  const point = MapProjections.project(longitude, latitude, basemap);
+  if (!point || !areas || areas[6] === 4) throw new Error('No such layer or place');
+  expect(isOnOrNear(cornersOf(areas[3][id] ?? ''), [point.x, point.y])).toBe(true);
 });
 
 it('translates only what its layer has, and only where the name differs', () => {

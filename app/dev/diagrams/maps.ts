@@ -1,21 +1,54 @@
 import { createWidget } from 'kxs/kxcomponentcore';
+import { Config } from 'kxs/kxconfig';
 import { KxThematicMap } from 'kxs/kxthematicmap';
+import { choice } from '../choice.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
+import { createDistricts } from './samples/districts.ts';
 import { describeMap, maps } from './samples/maps.ts';
 import './maps.css';
+
+const languages: Readonly<Record<string, string>> = {
+  English: 'en',
+  Français: 'fr',
+  Русский: 'ru',
+  العربية: 'ar',
+  日本語: 'ja',
+};
 
 export const piece: Piece = {
   title: 'Thematic maps',
   render(host) {
     host.dataset.kxBindingProvider = 'none';
-    const widgets = Object.entries(maps).map(([name, sample]) => {
+    const localeBefore = Config.getLocale();
+    let widgets: readonly KxThematicMap[] = [];
+    const drawings = Object.entries(maps).map(([name, sample]) => {
       const drawing = make('div', { className: 'map-card-drawing' });
-      host.append(make('h3', {}, name), make('div', { className: 'map-card' }, drawing));
-      return createWidget(KxThematicMap, drawing, { ...describeMap(sample), panning: 'auto', zooming: 'auto' });
+      return { name, sample, drawing };
     });
-    return () => {
+    const end = () => {
       for (const widget of widgets) widget.destroy();
+    };
+    const draw = () => {
+      end();
+      widgets = drawings.map(({ sample, drawing }) =>
+        createWidget(KxThematicMap, drawing, { ...describeMap(sample), panning: 'auto', zooming: 'auto' }),
+      );
+    };
+    const districts = Object.assign(document.createElement('kx-thematic-map'), createDistricts());
+    host.append(
+      choice(Object.keys(languages), (language) => Config.setLocale(languages[language] ?? 'en', draw)),
+      ...drawings.flatMap(({ name, drawing }) => [
+        make('h3', {}, name),
+        make('div', { className: 'map-card' }, drawing),
+      ]),
+      make('h3', {}, 'An outline of the page, with visits'),
+      make('div', { className: 'map-card' }, districts),
+    );
+    draw();
+    return () => {
+      end();
+      Config.setLocale(localeBefore);
     };
   },
 };

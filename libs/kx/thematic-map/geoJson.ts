@@ -39,8 +39,15 @@ interface MapInfo {
   readonly boxes: LabelBoxes;
 }
 
-/** How much of the largest part's width and height a name may take up, since outlines are no rectangles. */
+/** How much of an area's width and height its name may take up, since outlines are no rectangles. */
 const ROOM = 0.7;
+
+export const shrinkToRoom = ([x, y, w, h]: MapBox): MapBox => [
+  x + (w * (1 - ROOM)) / 2,
+  y + (h * (1 - ROOM)) / 2,
+  w * ROOM,
+  h * ROOM,
+];
 
 export const containsGeoJson = (provider: MapProvider | null | undefined): provider is MapProvider =>
   !!provider?.geo?.type;
@@ -67,8 +74,7 @@ function boxOf(ring: Ring): MapBox {
 /** In the middle of the largest part, so that no name stands in the sea between a country and its islands. */
 function findRoom(polygons: readonly Polygon[]): MapBox {
   const boxes = polygons.map(([outer = []]) => boxOf(outer));
-  const [x, y, w, h] = boxes.reduce((largest, box) => (box[2] * box[3] > largest[2] * largest[3] ? box : largest));
-  return [x + (w * (1 - ROOM)) / 2, y + (h * (1 - ROOM)) / 2, w * ROOM, h * ROOM];
+  return shrinkToRoom(boxes.reduce((largest, box) => (box[2] * box[3] > largest[2] * largest[3] ? box : largest)));
 }
 
 const textOf = (value: unknown) => (typeof value === 'string' || typeof value === 'number' ? String(value) : undefined);

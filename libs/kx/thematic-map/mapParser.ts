@@ -107,7 +107,6 @@ export class ThematicMapJsonParser {
       this.#drawItems(layer);
       this.picture.dataLayers.push(layer);
     }
-    if (!layers.some((layer) => layer.getOptions().links?.length)) return;
     const items = new KeyMap<Id, MapItem>();
     for (const item of [...this.picture.getNavigableAreas(), ...this.picture.getNavigableMarkers()]) {
       items.set(item.getId(), item);
@@ -117,6 +116,7 @@ export class ThematicMapJsonParser {
         const link = createLink(this.#plan, layer, options, (id) => items.get(id));
         if (link) layer.links.push(link);
       }
+      for (const item of layer.getItems()) item.updateAriaLabel();
     }
   }
 

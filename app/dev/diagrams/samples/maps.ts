@@ -102,5 +102,5 @@ export function describeMap({ basemap, layer, areas, cities, depot }: MapSample)
     ],
     links: cities.map((id) => ({ id: `to ${id}`, startLocation: { id: 'depot' }, endLocation: { id } })),
   };
-  return { basemap, areaLayers: [{ layer, areaDataLayer: areaData }], pointDataLayers: [places] };
+  return { basemap, areaLayers: [{ layer, labelType: 'long', areaDataLayer: areaData }], pointDataLayers: [places] };
 }

@@ -1,5 +1,3 @@
-import { createPathArray } from '../../plx/geom/pathCommands.ts';
-import { PathUtils } from '../../plx/geom/pathUtils.ts';
 import { SolidFill } from '../../plx/scene/solidFill.ts';
 import { Stroke } from '../../plx/scene/stroke.ts';
 import { Path } from '../../plx/shapes/path.ts';
@@ -9,6 +7,7 @@ import { Agent } from '../../plx/util/agent.ts';
 import { toStyle } from '../areaLook.ts';
 import type { MapBox } from '../baseMapRecord.ts';
 import type { ThematicMapDataLayer } from '../dataLayer.ts';
+import { shrinkToRoom } from '../geoJson.ts';
 import { ThematicMapAreaLabel } from '../items/areaLabel.ts';
 import { ThematicMapDataArea } from '../items/dataArea.ts';
 import { ThematicMapDataAreaShape } from '../items/dataAreaShape.ts';
@@ -17,28 +16,30 @@ import { ThematicMapArea } from '../items/mapArea.ts';
 import type { AreaOptions } from '../mapOptions.ts';
 import { getAreaName, type MapPlan, withDefaults } from './plan.ts';
 
-/** Layers with very many areas don't say where names have room. */
-function findBoxes({ source }: MapPlan, id: string): readonly MapBox[] {
+/** Layers with very many areas don't say where names have room. The browser measures them sooner than anybody else. */
+function findBoxes({ source }: MapPlan, id: string, shape: Path): readonly MapBox[] {
   const known = source.boxes[id];
   if (known) return known;
-  const { x, y, w, h } = PathUtils.getDimensions(createPathArray(source.areas[id] ?? ''));
-  return [[x, y, w, h]];
+  const { x, y, w, h } = shape.getDimensions();
+  return [shrinkToRoom([x, y, w, h])];
 }
 
 interface Ground {
+  readonly shape: Path;
   readonly color?: string | undefined;
   readonly opacity?: number | undefined;
 }
 
 /** A name that has no colour of its own can be read on its area. */
-function createLabel(plan: MapPlan, id: string, text: string, style: CSSStyle, { color, opacity = 1 }: Ground) {
+function createLabel(plan: MapPlan, id: string, text: string, style: CSSStyle, ground: Ground): ThematicMapAreaLabel {
+  const { color, opacity = 1, shape } = ground;
   const { labelDisplay: display = 'off' } = plan.options;
   const isColored = style.getStyle(CSSStyle.COLOR) !== undefined && !Agent.isHighContrast();
   if (!isColored) {
     const shown = color && ColorUtils.setAlpha(plan.view.resolveColor(color), opacity);
     style.setStyle(CSSStyle.COLOR, ColorUtils.getContrastingTextColor(shown) ?? '#000000');
   }
-  const getBoxes = () => findBoxes(plan, id);
+  const getBoxes = () => findBoxes(plan, id, shape);
   return new ThematicMapAreaLabel(text, plan.panes.labels, { display, style, getBoxes });
 }
 
@@ -60,7 +61,7 @@ export function drawAreas(plan: MapPlan): void {
     panes.areas.addChild(shape);
     layer.areas.set(id, new ThematicMapArea(id, source.getLocationName(id), shape, view));
     const name = options.labelDisplay === 'off' ? undefined : getAreaName(plan, id);
-    if (name) layer.labels.set(id, createLabel(plan, id, name, look.label.clone(), { color: background }));
+    if (name) layer.labels.set(id, createLabel(plan, id, name, look.label.clone(), { shape, color: background }));
   }
 }
 
@@ -82,6 +83,6 @@ export function createDataArea(
   layer.setLabelRendered(id, false);
   const text = area.label ?? getAreaName(plan, id);
   const style = CSSStyle.mergeStyles([look.label, toStyle(area.labelStyle)]);
-  const label = text ? createLabel(plan, id, text, style, area) : undefined;
+  const label = text ? createLabel(plan, id, text, style, { shape, ...area }) : undefined;
   return new ThematicMapDataArea(dataLayer, area, shape, { label, locationName: source.getLocationName(id) });
 }

@@ -1,10 +1,13 @@
 import type { Point } from '../../plx/geom/point.ts';
 import { ImageLoader } from '../../plx/shapes/imageLoader.ts';
 import { ImageMarker } from '../../plx/shapes/imageMarker.ts';
+import type { Marker } from '../../plx/shapes/marker.ts';
 import { SimpleMarker } from '../../plx/shapes/simpleMarker.ts';
 import { ToolkitImage } from '../../plx/shapes/toolkitImage.ts';
+import { ColorUtils } from '../../plx/style/colorUtils.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import { OutputText } from '../../plx/text/outputText.ts';
+import { TextUtils } from '../../plx/text/textUtils.ts';
 import { toStyle } from '../areaLook.ts';
 import type { ThematicMapDataLayer } from '../dataLayer.ts';
 import { ThematicMapCustomItem } from '../items/customItem.ts';
@@ -20,14 +23,22 @@ function createLabel(
   plan: MapPlan,
   dataLayer: ThematicMapDataLayer,
   marker: MarkerOptions,
-  ownStyle: MarkerOptions['labelStyle'],
+  { ownStyle, drawn }: { readonly ownStyle: MarkerOptions['labelStyle']; readonly drawn: Marker },
 ): OutputText | undefined {
   const isOfAreas = dataLayer.areaLayerName !== undefined;
   const isNamed = isOfAreas && plan.options.labelDisplay === 'on' && !!marker.location;
   const text = marker.label ?? (isNamed ? getAreaName(plan, marker.location ?? '') : undefined);
   if (!text) return undefined;
   const label = new OutputText(plan.view.getCtx(), text);
-  const style = CSSStyle.mergeStyles([toStyle(plan.styles.dataMarkerDefaults?.labelStyle), toStyle(ownStyle)]);
+  const own = toStyle(ownStyle);
+  const style = CSSStyle.mergeStyles([toStyle(plan.styles.dataMarkerDefaults?.labelStyle), own]);
+  const { w, h } = TextUtils.getTextStringDimensions(plan.view.getCtx(), text, style);
+  const isInside = !marker.labelPosition && drawn.getWidth() >= w && drawn.getHeight() >= h;
+  // One that stands on its marker has to be read there.
+  if (isInside && marker.color && !own.getStyle(CSSStyle.COLOR)) {
+    const color = ColorUtils.getContrastingTextColor(plan.view.resolveColor(marker.color));
+    if (color) style.setStyle(CSSStyle.COLOR, color);
+  }
   label.setCSSStyle(style);
   label.setMouseEnabled(false);
   plan.panes.labels.addChild(label);
@@ -74,7 +85,7 @@ export function createMarker(
   const drawn = drawMarker(plan, marker, size);
   plan.panes.markers.addChild(drawn);
   const rotation = ((marker.rotation ?? 0) * Math.PI) / 180;
-  const label = createLabel(plan, dataLayer, marker, options.labelStyle);
+  const label = createLabel(plan, dataLayer, marker, { ownStyle: options.labelStyle, drawn });
   return new ThematicMapDataItem(dataLayer, marker, drawn, { center, rotation, label, locationName });
 }
 

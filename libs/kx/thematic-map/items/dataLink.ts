@@ -66,6 +66,14 @@ export class ThematicMapDataLink extends MapItem<LinkOptions> {
     handler.add(new AnimFadeOut(handler.getCtx(), this.#path, handler.getAnimDur()));
   }
 
+  /** Its ends, from where it starts. */
+  protected override describeAlone(): string | undefined {
+    const names = [this.getStartMarker(), this.getEndMarker()].map(
+      (item) => item?.getShortDesc() ?? item?.getLabelText(),
+    );
+    return names.filter(Boolean).join(' – ') || undefined;
+  }
+
   protected override getEffectShape(): Shape {
     return this.#path;
   }

@@ -35,7 +35,6 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
     if (css) displayable.setStyle(typeof css === 'string' ? CSSStyle.cssStringToObject(css) : css);
     const className = data.svgClassName ?? data.className;
     if (className) displayable.addClassName(className);
-    displayable.setAriaRole('img');
     if (this.isSelectable()) displayable.setCursor(SelectionEffectUtils.getSelectingCursor());
     this.view.getEventManager()?.associate(displayable, this);
   }
@@ -172,12 +171,19 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
     const { stateSelected, stateUnselected } = this.view.getOptions().translations ?? {};
     const state = this.isSelected() ? stateSelected : stateUnselected;
     const states = this.isSelectable() && state ? [state] : [];
-    return Displayable.generateAriaLabel(this.getShortDesc() ?? this.getLabelText(), states);
+    return Displayable.generateAriaLabel(this.getShortDesc() ?? this.getLabelText() ?? this.describeAlone(), states);
   }
 
   /** With a mouse, screen readers learn of an item when the keyboard reaches it, by its event manager. */
   updateAriaLabel(): void {
-    if (!Agent.deferAriaCreation()) this.displayable.setAriaProperty('label', this.getAriaLabel());
+    const label = this.getAriaLabel();
+    this.displayable.setAriaRole(label ? 'img' : undefined);
+    if (!Agent.deferAriaCreation()) this.displayable.setAriaProperty('label', label);
+  }
+
+  /** What screen readers say of an item that has no text of its own. */
+  protected describeAlone(): string | undefined {
+    return undefined;
   }
 
   #describe(): Record<string, unknown> {
