@@ -1,6 +1,8 @@
-import type { DataProvider, FetchListIterator, Item, SortCriterion } from '../../providers/contract.ts';
-import type { MutationDetail, MutationPart, ProviderEvent } from '../../providers/events.ts';
-import { itemsOf } from '../../providers/iteration.ts';
+import { ProviderEvents } from '../../collections/common/providerEvents.ts';
+import { equals } from '../../kernel/keyUtils.ts';
+import type { DataProvider, Item, SortCriterion } from '../../providers/contract.ts';
+import type { MutationDetail, MutationPart } from '../../providers/events.ts';
+import { blocksOf, itemsOf } from '../../providers/iteration.ts';
 import {
   type CellAnswer,
   FlatCellSet,
@@ -10,6 +12,7 @@ import {
   type GridCallbacks,
   type GridChange,
   GridDataSource,
+  type GridPlace,
   type GridRange,
   type GridReceivers,
   type GridSort,
@@ -18,6 +21,7 @@ import {
   succeed,
 } from '../../providers/older/gridContract.ts';
 import { isRecord } from '../../providers/values.ts';
+import { SequentialRows } from './sequentialRows.ts';
 
 interface HeaderRequest {
   readonly range: GridRange;
@@ -25,47 +29,82 @@ interface HeaderRequest {
   readonly receivers: GridReceivers | undefined;
 }
 
+interface PlacedItem {
+  readonly index: number;
+  readonly item: Item;
+}
+
 const read = (row: unknown, column: unknown): unknown => (isRecord(row) ? row[String(column)] : undefined);
+
+function placedItemsOf({ keys, indexes = [], data, metadata }: MutationPart): readonly PlacedItem[] {
+  return [...keys].map((key, at) => ({
+    index: indexes[at] ?? -1,
+    item: { data: data?.[at], metadata: metadata?.[at] ?? { key } },
+  }));
+}
+
+/** Rows that stand together, from the first to the last. */
+export function runsOf(items: readonly PlacedItem[]): readonly (readonly PlacedItem[])[] {
+  const runs: PlacedItem[][] = [];
+  for (const each of items.toSorted((one, other) => one.index - other.index)) {
+    const run = runs.at(-1);
+    if (run?.at(-1)?.index === each.index - 1) run.push(each);
+    else runs.push([each]);
+  }
+  return runs;
+}
 
 /** Shows the rows of a data provider as the rows of a grid, with a column for each of their attributes. */
 export class DataProviderDataGridDataSource extends GridDataSource {
+  /** Whether any row can be fetched without those before it. */
+  readonly fetchByOffset: boolean;
   readonly #clientId = Symbol('data grid');
-  readonly #isRandom: boolean;
+  readonly #events: ProviderEvents;
   /** Headers come with the next cells. */
   readonly #waiting: Partial<Record<GridAxis, HeaderRequest>> = {};
+  /** Undefined where any row can be fetched. */
+  #rows: SequentialRows | undefined;
   #sort: readonly SortCriterion[] | undefined;
   #columns: readonly string[] = [];
   #count = -1;
-  /** What was read so far of a provider that can only go on. */
-  #read: Item[] = [];
-  #iterator: FetchListIterator | undefined;
-  #isOver = false;
+  /** Whether the provider has to be asked for the count, since rows came or went. */
+  #isCountOld = true;
 
   constructor(readonly dataprovider: DataProvider) {
     super();
-    this.#isRandom = dataprovider.getCapability('fetchByOffset')?.implementation === 'randomAccess';
+    this.fetchByOffset = dataprovider.getCapability('fetchByOffset')?.implementation === 'randomAccess';
     this.#sort = dataprovider.options?.implicitSort;
-    dataprovider.addEventListener('mutate', this.#handleMutation);
-    dataprovider.addEventListener('refresh', this.#handleRefresh);
-  }
-
-  /** Whether any row can be fetched without those before it. */
-  get fetchByOffset(): boolean {
-    return this.#isRandom;
+    this.#readAnew();
+    this.#events = new ProviderEvents(dataprovider, {
+      apply: (detail) => this.#apply(detail),
+      refresh: () => this.#refresh(),
+    });
   }
 
   destroy(): void {
-    this.dataprovider.removeEventListener('mutate', this.#handleMutation);
-    this.dataprovider.removeEventListener('refresh', this.#handleRefresh);
+    this.#events.destroy();
   }
 
   getCount(axis: GridAxis): number {
     if (axis === 'column') return this.#columns.length === 0 && this.#count !== 0 ? -1 : this.#columns.length;
-    return this.#isOver ? this.#read.length : this.#count;
+    return this.#rows?.count ?? this.#count;
   }
 
   getCountPrecision(axis: GridAxis): 'exact' | 'estimate' {
     return this.getCount(axis) < 0 ? 'estimate' : 'exact';
+  }
+
+  /** Goes through the rows in their order until the one is found. */
+  override async indexes({ row, column }: GridPlace<unknown>): Promise<GridPlace<number>> {
+    const place = { row: -1, column: this.#columns.indexOf(String(column)) };
+    let start = 0;
+    for await (const block of blocksOf(this.dataprovider, { sortCriteria: this.#sort })) {
+      const items = itemsOf(block);
+      const at = items.findIndex(({ metadata }) => equals(metadata.key, row));
+      if (at >= 0) return { ...place, row: start + at };
+      start += items.length;
+    }
+    return place;
   }
 
   fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, receivers?: GridReceivers): void {
@@ -73,29 +112,10 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   }
 
   fetchCells(ranges: readonly GridRange[], callbacks: GridCallbacks<CellAnswer>, receivers?: GridReceivers): void {
-    const [rows, columns] = [rangeOf(ranges, 'row'), rangeOf(ranges, 'column')];
     const headers = Object.values(this.#waiting);
     delete this.#waiting.row;
     delete this.#waiting.column;
-    const answer = async () => {
-      if (!rows || !columns) throw new RangeError('A range of rows and one of columns are needed');
-      const [items, count] = await Promise.all([
-        this.#fetch(rows),
-        this.#count < 0 ? this.dataprovider.getTotalSize() : this.#count,
-      ]);
-      this.#count = count;
-      this.#findColumns(items);
-      for (const request of headers) this.#answer(request, rows, items);
-      const width = Math.max(0, Math.min(columns.count, this.#columns.length - columns.start));
-      const cells = new FlatCellSet(
-        { ...rows, count: items.length },
-        { ...columns, count: width },
-        ({ row, column }) => read(items[row - rows.start]?.data, this.#columns[column]),
-        ({ row, column }) => ({ row: items[row - rows.start]?.metadata.key, column: this.#columns[column] }),
-      );
-      succeed(callbacks, receivers, cells, ranges);
-    };
-    answer().catch((reason) => {
+    this.#answer(ranges, headers, callbacks, receivers).catch((reason) => {
       for (const request of headers) fail(request.callbacks, request.receivers, reason);
       fail(callbacks, receivers, reason);
     });
@@ -118,33 +138,69 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     fail(callbacks, receivers, 'The rows of a data provider stand in its own order');
   }
 
-  async #fetch({ start, count }: GridRange): Promise<readonly Item[]> {
-    const { dataprovider } = this;
-    const sortCriteria = this.#sort;
-    if (this.#isRandom) {
-      const { results } = await dataprovider.fetchByOffset({ offset: start, size: count, sortCriteria });
+  async #answer(
+    ranges: readonly GridRange[],
+    headers: readonly HeaderRequest[],
+    callbacks: GridCallbacks<CellAnswer>,
+    receivers: GridReceivers | undefined,
+  ): Promise<void> {
+    const [rows, columns] = [rangeOf(ranges, 'row'), rangeOf(ranges, 'column')];
+    if (!rows || !columns) throw new RangeError('A range of rows and one of columns are needed');
+    const [items] = await Promise.all([this.#fetch(rows), this.#findCount()]);
+    this.#findColumns(items);
+    for (const request of headers) this.#answerHeaders(request, rows, items);
+    const width = Math.max(0, Math.min(columns.count, this.#columns.length - columns.start));
+    succeed(callbacks, receivers, this.#cellsOf(rows.start, items, { ...columns, count: width }), ranges);
+  }
+
+  async #fetch(range: GridRange): Promise<readonly Item[]> {
+    const { start, count } = range;
+    const rows = this.#rows;
+    if (!rows) {
+      const parameters = { offset: start, size: count, sortCriteria: this.#sort };
+      const { results } = await this.dataprovider.fetchByOffset(parameters);
       return results;
     }
-    this.#iterator ??= dataprovider
-      .fetchFirst({ clientId: this.#clientId, size: count, sortCriteria })
-      [Symbol.asyncIterator]();
-    const iterator = this.#iterator;
-    while (!this.#isOver && this.#read.length < start + count) {
-      const { value, done } = await iterator.next();
-      // It was sorted or refreshed in the meantime.
-      if (iterator !== this.#iterator) return this.#fetch({ axis: 'row', start, count });
-      this.#read.push(...itemsOf(value));
-      this.#isOver = done;
+    // What a provider tells of rows that are on their way can only be applied once they are here.
+    const release = this.#events.hold();
+    try {
+      const items = await rows.fetch(start, count);
+      // They may have been sorted or refreshed in the meantime.
+      return rows === this.#rows ? items : await this.#fetch(range);
+    } finally {
+      release();
     }
-    return this.#read.slice(start, start + count);
+  }
+
+  async #findCount(): Promise<void> {
+    if (!this.#isCountOld) return;
+    this.#isCountOld = false;
+    try {
+      const count = await this.dataprovider.getTotalSize();
+      // Rows that came or went while it was counting have the next fetch ask again.
+      if (!this.#isCountOld) this.#count = count;
+    } catch (reason) {
+      this.#isCountOld = true;
+      throw reason;
+    }
   }
 
   #findColumns(items: readonly Item[]): void {
-    const [first] = items;
-    if (this.#columns.length === 0 && first && isRecord(first.data)) this.#columns = Object.keys(first.data);
+    if (this.#columns.length > 0) return;
+    this.#columns = [...new Set(items.flatMap(({ data }) => (isRecord(data) ? Object.keys(data) : [])))];
   }
 
-  #answer({ range, callbacks, receivers }: HeaderRequest, rows: GridRange, items: readonly Item[]): void {
+  #cellsOf(start: number, items: readonly Item[], columns: GridRange): FlatCellSet {
+    const names = this.#columns;
+    return new FlatCellSet(
+      { axis: 'row', start, count: items.length },
+      columns,
+      ({ row, column }) => read(items[row - start]?.data, names[column]),
+      ({ row, column }) => ({ row: items[row - start]?.metadata.key, column: names[column] }),
+    );
+  }
+
+  #answerHeaders({ range, callbacks, receivers }: HeaderRequest, rows: GridRange, items: readonly Item[]): void {
     const keyAt = (index: number) => items[index - rows.start]?.metadata.key;
     const isRow = range.axis === 'row';
     const end = isRow ? rows.start + items.length : Math.min(range.start + range.count, this.#columns.length);
@@ -166,87 +222,80 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   }
 
   #readAnew(): void {
-    this.#read = [];
-    this.#iterator = undefined;
-    this.#isOver = false;
+    if (this.fetchByOffset) return;
+    const { dataprovider } = this;
+    const [clientId, sortCriteria] = [this.#clientId, this.#sort];
+    this.#rows = new SequentialRows((size) =>
+      dataprovider.fetchFirst({ clientId, size, sortCriteria })[Symbol.asyncIterator](),
+    );
   }
 
-  readonly #handleRefresh = (): void => {
+  #refresh(): void {
+    this.#events.forget();
     this.#readAnew();
+    this.#columns = [];
     this.#count = -1;
+    this.#isCountOld = true;
     this.handleEvent('change', { source: this, operation: 'refresh' });
-  };
-
-  readonly #handleMutation = ({ detail }: ProviderEvent<MutationDetail>): void => {
-    const { remove, add, update } = detail ?? {};
-    if (remove) this.#tellRemoved(remove);
-    if (add) this.#tellAdded(add);
-    if (update) this.#tellUpdated(update);
-  };
-
-  #tellRemoved(part: MutationPart): void {
-    const indexes = part.indexes ?? [];
-    for (const index of [...indexes].sort((first, second) => second - first)) this.#read.splice(index, 1);
-    if (this.#count >= 0) this.#count -= part.keys.size;
-    this.#tell('delete', [...part.keys], indexes);
   }
 
-  #tellAdded(part: MutationPart): void {
-    const indexes = part.indexes ?? [];
-    const rows = [...part.keys].map((key, at) => ({
-      key,
-      index: indexes[at] ?? this.#read.length,
-      item: { data: part.data?.[at], metadata: part.metadata?.[at] ?? { key } },
-    }));
-    rows.sort((first, second) => first.index - second.index);
-    if (this.#count >= 0) this.#count += rows.length;
-    for (const { index, item } of rows) if (index <= this.#read.length) this.#read.splice(index, 0, item);
-    // Rows that stand together come together.
-    for (let from = 0; from < rows.length; ) {
-      let to = from + 1;
-      while (rows[to]?.index === (rows[from]?.index ?? 0) + to - from) to++;
-      const run = rows.slice(from, to);
-      this.#tell(
-        'insert',
-        run.map(({ key }) => key),
-        run.map(({ index }) => index),
-        run.map(({ item }) => item),
-      );
-      from = to;
+  #apply({ remove, add, update }: MutationDetail): void {
+    const isPlaced = [remove, add, update].every((part) => !part || part.indexes);
+    // Only those providers that were made elsewhere leave it open where the rows are.
+    if (!isPlaced) this.#refresh();
+    else {
+      if (remove || add) this.#isCountOld = true;
+      if (remove) this.#remove(placedItemsOf(remove), Boolean(add));
+      if (add) this.#add(placedItemsOf(add));
+      if (update) this.#update(placedItemsOf(update));
     }
   }
 
-  #tellUpdated(part: MutationPart): void {
-    [...part.keys].forEach((key, at) => {
-      const index = part.indexes?.[at] ?? -1;
-      const item = { data: part.data?.[at], metadata: part.metadata?.[at] ?? { key } };
-      if (index >= 0 && index < this.#read.length) this.#read[index] = item;
-      this.#tell('update', [key], [index], [item]);
-    });
+  #remove(rows: readonly PlacedItem[], silent: boolean): void {
+    this.#rows?.remove(rows.map(({ index }) => index));
+    if (this.#count >= 0) this.#count -= rows.length;
+    this.#tell('delete', rows, { silent });
+  }
+
+  #add(rows: readonly PlacedItem[]): void {
+    if (this.#count >= 0) this.#count += rows.length;
+    for (const run of runsOf(rows)) {
+      for (const { index, item } of run) this.#rows?.insert(index, item);
+      this.#tell('insert', run, { result: this.#resultOf(run) });
+    }
+  }
+
+  #update(rows: readonly PlacedItem[]): void {
+    for (const row of rows) {
+      this.#rows?.update(row.index, row.item);
+      const { index, item } = row;
+      this.handleEvent('change', {
+        source: this,
+        operation: 'update',
+        keys: { row: item.metadata.key, column: null },
+        indexes: { row: index, column: -1 },
+        result: this.#resultOf([row]),
+      });
+    }
+  }
+
+  #resultOf(run: readonly PlacedItem[]): FlatCellSet {
+    const columns: GridRange = { axis: 'column', start: 0, count: this.#columns.length };
+    const items = run.map(({ item }) => item);
+    return this.#cellsOf(run[0]?.index ?? 0, items, columns);
   }
 
   #tell(
-    operation: GridChange['operation'],
-    keys: readonly unknown[],
-    indexes: readonly number[],
-    items?: readonly Item[],
-  ) {
-    const start = indexes[0] ?? 0;
-    const columns = this.#columns;
-    const result =
-      items &&
-      new FlatCellSet(
-        { axis: 'row', start, count: items.length },
-        { axis: 'column', start: 0, count: columns.length },
-        ({ row, column }) => read(items[row - start]?.data, columns[column]),
-        ({ row, column }) => ({ row: items[row - start]?.metadata.key, column: columns[column] }),
-      );
+    operation: 'insert' | 'delete',
+    rows: readonly PlacedItem[],
+    more: Pick<GridChange, 'result' | 'silent'>,
+  ): void {
     this.handleEvent('change', {
       source: this,
       operation,
-      keys: keys.map((row) => ({ row, column: null })),
-      indexes: indexes.map((row) => ({ row, column: -1 })),
-      result,
+      keys: rows.map(({ item }) => ({ row: item.metadata.key, column: null })),
+      indexes: rows.map(({ index }) => ({ row: index, column: -1 })),
+      ...more,
     });
   }
 }

@@ -104,7 +104,7 @@ export class DataGridProviderRefreshEvent extends GenericEvent<object> {
   }
 }
 
-interface GridProviderEvents {
+export interface GridProviderEvents {
   readonly add: DataGridProviderAddEvent;
   readonly remove: DataGridProviderRemoveEvent;
   readonly update: DataGridProviderUpdateEvent;

@@ -115,6 +115,7 @@ export class DataGridProviderCellSet implements CellSet {
 export class DataGridProviderHeaderSet implements HeaderSet {
   readonly #headers: readonly GridProviderHeader[];
   readonly #labels: readonly GridProviderLabel[];
+  readonly #levelCount: number;
 
   constructor(
     readonly result: GridProviderResult,
@@ -125,6 +126,7 @@ export class DataGridProviderHeaderSet implements HeaderSet {
     this.#labels = (result.results[`${axis}HeaderLabel`] ?? []).filter(
       (item): item is GridProviderLabel => !isCell(item) && !isHeader(item),
     );
+    this.#levelCount = Math.max(0, ...this.#headers.map(({ level = 0, depth = 1 }) => level + depth));
   }
 
   getStart(): number {
@@ -136,7 +138,7 @@ export class DataGridProviderHeaderSet implements HeaderSet {
   }
 
   getLevelCount(): number {
-    return Math.max(0, ...this.#headers.map(({ level = 0, depth = 1 }) => level + depth));
+    return this.#levelCount;
   }
 
   getData(index: number, level = 0): unknown {
@@ -197,6 +199,10 @@ export class DataGridProviderDataGridDataSource extends GridDataSource<Events> {
 
   getCountPrecision(axis: GridAxis): 'exact' | 'estimate' {
     return this.#counts[axis] < 0 ? 'estimate' : 'exact';
+  }
+
+  override async indexes({ row, column }: GridPlace<unknown>): Promise<GridPlace<number>> {
+    return { row: this.#keys.row.find(row), column: this.#keys.column.find(column) };
   }
 
   /** Comes with the next cells, so that the provider is asked only once. */

@@ -1,3 +1,10 @@
+interface Stretch {
+  readonly offset: number;
+  readonly count: number;
+}
+
+type Ranges = readonly Stretch[];
+
 /** Gives rows and columns without keys of their own some that stay with them when others come and go. */
 export class DataGridProviderKeyMap {
   keyMap = new Map<string, string>();
@@ -19,21 +26,30 @@ export class DataGridProviderKeyMap {
   }
 
   /** Inserted indexes are those after the change, removed ones those before it. */
-  handleChange(ranges: readonly { readonly offset: number; readonly count: number }[], isRemoved: boolean): void {
-    const changed = ranges
-      .flatMap(({ offset, count }) => Array.from({ length: count }, (_each, at) => offset + at))
-      .sort((first, second) => first - second);
+  handleChange(ranges: Ranges, isRemoved: boolean): void {
+    const sorted = ranges.toSorted((one, other) => one.offset - other.offset);
+    const move = isRemoved ? findAfterRemoval : findAfterInsertion;
     const keys = new Map<string, string>();
     for (const [place, key] of this.keyMap) {
       const [index = '', ...level] = place.split(',');
-      const before = Number(index);
-      if (isRemoved && changed.includes(before)) continue;
-      let after = before;
-      for (const each of changed) {
-        if (isRemoved ? each < before : each <= after) after += isRemoved ? -1 : 1;
-      }
-      keys.set([after, ...level].join(','), key);
+      const after = move(Number(index), sorted);
+      if (after !== undefined) keys.set([after, ...level].join(','), key);
     }
     this.keyMap = keys;
   }
+
+  /** The index that has a key, at the innermost level. -1 when none has. */
+  find(key: unknown): number {
+    for (const [place, each] of this.keyMap) if (each === key && !place.includes(',')) return Number(place);
+    return -1;
+  }
+}
+
+function findAfterInsertion(index: number, ranges: Ranges): number {
+  return ranges.reduce((at, { offset, count }) => (offset <= at ? at + count : at), index);
+}
+
+function findAfterRemoval(index: number, ranges: Ranges): number | undefined {
+  if (ranges.some(({ offset, count }) => index >= offset && index < offset + count)) return undefined;
+  return ranges.reduce((at, { offset, count }) => (offset < index ? at - count : at), index);
 }

@@ -137,7 +137,7 @@ export class CollectionDataGridDataSource extends GridDataSource {
   }
 
   /** -1 for what is not found. */
-  async indexes({ row, column }: GridPlace<unknown>): Promise<GridPlace<number>> {
+  override async indexes({ row, column }: GridPlace<unknown>): Promise<GridPlace<number>> {
     const index = await this.collection.indexOf(row, { deferred: true });
     if (index >= 0 && !this.columns) await this.#load({ axis: 'row', start: index, count: 1 });
     return { row: index, column: this.columns?.indexOf(String(column)) ?? -1 };

@@ -1,0 +1,84 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { ObservableArray } from 'kxs/kxobservable';
+import { expect, it, vi } from 'vitest';
+import type { GridChange } from '../../providers/older/gridContract.ts';
+import { fetchBlock } from '../engine/fetches.ts';
+import { DataProviderDataGridDataSource } from './flatSource.ts';
+
+interface Row {
+  readonly id: string;
+  readonly name: string;
+}
+
+const rowsFrom = (first: number, count: number): Row[] =>
+  Array.from({ length: count }, (_each, at) => ({ id: `k${first + at}`, name: `Row ${first + at}` }));
+
+/** Can only go on from the first row, as many services do. */
+class SequentialProvider extends ArrayDataProvider<Row> {
+  override getCapability(): null {
+    return null;
+  }
+}
+
+async function read(source: DataProviderDataGridDataSource, start: number, count: number) {
+  const block = await fetchBlock(source, {
+    rows: { axis: 'row', start, count },
+    columns: { axis: 'column', start: 0, count: 2 },
+    headers: ['row', 'column'],
+  });
+  const { cells, headers } = block;
+  const places = Array.from({ length: cells.getCount('row') }, (_each, at) => start + at);
+  return {
+    names: places.map((row) => cells.getData({ row, column: 1 })),
+    keys: places.map((row) => headers.row?.start?.getMetadata(row)?.key),
+    columns: [0, 1].map((column) => headers.column?.start?.getData(column)),
+  };
+}
+
+it.each([
+  ['can only go on', SequentialProvider],
+  ['can be read anywhere', ArrayDataProvider],
+])('Answers with the rows that were asked for, in whatever order, when a provider %s', async (_kind, Provider) => {
+  const source = new DataProviderDataGridDataSource(new Provider(rowsFrom(0, 60), { keyAttributes: 'id' }));
+  expect(await read(source, 0, 2)).toEqual({
+    names: ['Row 0', 'Row 1'],
+    keys: ['k0', 'k1'],
+    columns: ['id', 'name'],
+  });
+  expect((await read(source, 40, 2)).names).toEqual(['Row 40', 'Row 41']);
+  const both = await Promise.all([read(source, 1, 2), read(source, 58, 5)]);
+  expect(both.map(({ keys }) => keys)).toEqual([
+    ['k1', 'k2'],
+    ['k58', 'k59'],
+  ]);
+  expect([source.getCount('row'), source.getCount('column')]).toEqual([60, 2]);
+  expect(await source.indexes({ row: 'k41', column: 'name' })).toEqual({ row: 41, column: 1 });
+  source.sort({ axis: 'column', key: 'name', direction: 'descending' });
+  expect((await read(source, 0, 1)).names).toEqual(['Row 59']);
+});
+
+it('Keeps what was read of a provider that can only go on in step with rows that come, go and change', async () => {
+  const rows = new ObservableArray(rowsFrom(0, 30));
+  const source = new DataProviderDataGridDataSource(new SequentialProvider(rows, { keyAttributes: 'id' }));
+  const changes: GridChange[] = [];
+  source.on('change', (change) => changes.push(change));
+  await read(source, 0, 10);
+  rows.value = [...rowsFrom(100, 2), ...rows.peek().toSpliced(3, 4)];
+  expect((await read(source, 0, 8)).keys).toEqual(['k100', 'k101', 'k0', 'k1', 'k2', 'k7', 'k8', 'k9']);
+  expect((await read(source, 8, 4)).keys).toEqual(['k10', 'k11', 'k12', 'k13']);
+  expect(changes.map(({ operation, indexes }) => [operation, [indexes].flat().map((place) => place?.row)])).toEqual([
+    ['delete', [3, 4, 5, 6]],
+    ['insert', [0, 1]],
+  ]);
+  expect((await read(source, 0, 100)).names).toHaveLength(28);
+  expect(source.getCount('row')).toBe(28);
+});
+
+it('Begins anew after an attempt to read on has failed', async () => {
+  const provider = new SequentialProvider(rowsFrom(0, 30), { keyAttributes: 'id' });
+  const source = new DataProviderDataGridDataSource(provider);
+  const next = () => Promise.reject(new Error('The line is down'));
+  vi.spyOn(provider, 'fetchFirst').mockReturnValueOnce({ [Symbol.asyncIterator]: () => ({ next }) });
+  await expect(read(source, 0, 5)).rejects.toThrow('The line is down');
+  expect((await read(source, 3, 1)).names).toEqual(['Row 3']);
+});

@@ -1,0 +1,55 @@
+import { expect, it } from 'vitest';
+import { fetchBlock } from '../engine/fetches.ts';
+import { hasMerged } from '../engine/mergedCells.ts';
+import { CellProvider } from './cellProvider.testing.ts';
+import { DataGridProviderDataGridDataSource } from './gridProviderSource.ts';
+
+const namesOf = (count: number) => Array.from({ length: count }, (_each, index) => `R${index}`);
+
+const ask = (source: DataGridProviderDataGridDataSource, start: number, headers: readonly ('row' | 'column')[]) =>
+  fetchBlock(source, {
+    rows: { axis: 'row', start, count: 10 },
+    columns: { axis: 'column', start: 2, count: 3 },
+    headers,
+  });
+
+it.each([false, true])('Puts together what a provider sends, also in parts (%s)', async (isInParts) => {
+  const provider = new CellProvider(namesOf(50));
+  provider.isInParts = isInParts;
+  const source = new DataGridProviderDataGridDataSource(provider);
+  const { cells, headers } = await ask(source, 5, ['row', 'column']);
+  expect(cells.getData({ row: 14, column: 4 })).toMatchObject({ data: 'R14/4' });
+  expect(headers.row?.start?.getData(14)).toMatchObject({ data: 'R14' });
+  expect(headers.row?.start?.getLabel?.(0)).toBe('Name');
+  expect(headers.column?.start?.getData(4)).toMatchObject({ data: 'C4' });
+  expect(headers.row?.end).toBeNull();
+  await ask(source, 15, ['row']);
+  await ask(source, 15, []);
+  expect(provider.asked.map(({ fetchRegions }) => [...fetchRegions])).toEqual([
+    ['all'],
+    ['databody', 'rowHeader', 'rowEndHeader', 'rowHeaderLabel', 'rowEndHeaderLabel'],
+    ['databody'],
+  ]);
+  expect([source.getCount('row'), source.getCount('column')]).toEqual([50, 30]);
+});
+
+it('Cuts merged cells to the block, and tells where they go on', async () => {
+  const provider = new CellProvider(namesOf(50));
+  provider.merged = [{ rowIndex: 8, rowExtent: 5, columnIndex: 3, columnExtent: 4, data: 'All' }];
+  const source = new DataGridProviderDataGridDataSource(provider);
+  const { cells } = await ask(source, 10, []);
+  expect(hasMerged(cells) && cells.getExtent({ row: 11, column: 4 })).toEqual({
+    row: { extent: 3, more: { before: true, after: false } },
+    column: { extent: 2, more: { before: false, after: true } },
+  });
+});
+
+it('Keeps the keys of rows that stay', async () => {
+  const provider = new CellProvider(namesOf(50));
+  const source = new DataGridProviderDataGridDataSource(provider);
+  const before = (await ask(source, 0, ['row'])).cells.getMetadata({ row: 5, column: 3 })?.keys;
+  provider.insert(2, ['New', 'Newer']);
+  expect(source.getCount('row')).toBe(52);
+  expect((await ask(source, 0, ['row'])).cells.getMetadata({ row: 7, column: 3 })?.keys).toEqual(before);
+  expect(await source.indexes({ row: before?.row, column: before?.column })).toEqual({ row: 7, column: 3 });
+});
