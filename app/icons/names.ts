@@ -4,6 +4,8 @@
  */
 export const icons = {
   arrow_down: 'caret-down-fill',
+  arrow_downward: 'arrow-down',
+  arrow_upward: 'arrow-up',
   arrows_in: 'arrows-angle-contract',
   arrows_out: 'arrows-angle-expand',
   attach_file: 'paperclip',

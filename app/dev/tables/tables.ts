@@ -37,7 +37,7 @@ const wide: readonly ColumnDefinition[] = [
     field,
     minWidth: 120,
   })),
-  { id: 'type', headerText: 'Type', field: 'Type', frozenEdge: 'end', width: 80 },
+  { id: 'type', headerText: 'Type', field: 'Type', frozenEdge: 'end', width: 112 },
 ];
 
 function failing(): DataProvider {
@@ -64,7 +64,7 @@ const samples: Readonly<Record<string, () => Partial<Table>>> = {
   Weights: () => ({
     data: providerOf(100),
     layout: 'fixed',
-    columns: columns.map((each, at) => ({ ...each, weight: at + 1 })),
+    columns: columns.map((each, at) => ({ ...each, weight: at === 0 ? 2 : 1 })),
   }),
   Editing: () => ({ data: providerOf(20), editMode: 'rowEdit' }),
   Dragging: () => ({

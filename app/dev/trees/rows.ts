@@ -1,11 +1,15 @@
 import { createDemoData } from 'definition';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
-import type { ItemMetadata } from 'kxs/kxdataprovider';
 import { FlattenedTreeDataProviderView } from 'kxs/kxflattenedtreedataproviderview';
+import { FlattenedTreeDataSource } from 'kxs/kxflattenedtreedatasource';
+import { FlattenedTreeTableDataSource } from 'kxs/kxflattenedtreetabledatasource';
+import { JsonTreeDataSource } from 'kxs/kxjsontreedatasource';
 import { ExpandAllKeySet, ExpandedKeySet } from 'kxs/kxkeyset';
 import 'kxs/kxrowexpander';
-import type { AccessibleContext, RowsHost } from 'kxs/kxrowexpander';
+import type { CellContext, ColumnDefinition } from 'kxs/kxtable';
+import 'kxs/kxtable';
 import { button } from '../button.ts';
+import { choice } from '../choice.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import './rows.css';
@@ -13,6 +17,7 @@ import './rows.css';
 interface Place {
   readonly key: string;
   readonly name: string;
+  readonly count?: number;
   readonly children?: readonly Place[];
 }
 
@@ -22,57 +27,68 @@ function cities(): readonly Place[] {
     name: String(OrganizationName),
     city: String(City),
   }));
-  const names = [...new Set(accounts.map(({ city }) => city))].toSorted();
-  return names.map((name) => ({ key: name, name, children: accounts.filter(({ city }) => city === name) }));
+  return [...new Set(accounts.map(({ city }) => city))].toSorted().map((name) => {
+    const children = accounts.filter(({ city }) => city === name);
+    return { key: name, name, count: children.length, children };
+  });
 }
 
-function showRows(host: HTMLElement): () => void {
+const columns: readonly ColumnDefinition[] = [
+  {
+    headerText: 'Accounts by city',
+    field: 'name',
+    renderer: ({ cellContext, data }: CellContext) =>
+      make(
+        'div',
+        { className: 'dev-rows-name' },
+        Object.assign(make('kx-row-expander'), { context: cellContext }),
+        make('span', {}, String(data)),
+      ),
+  },
+  {
+    headerText: 'Accounts',
+    field: 'count',
+    className: 'dev-rows-count',
+    headerClassName: 'dev-rows-count',
+    width: 120,
+  },
+];
+
+function showTree(host: HTMLElement): void {
   const places = cities();
+  const expanded = [places[0]?.key];
   const tree = new ArrayTreeDataProvider<Place>(places, { keyAttributes: 'key' });
-  const view = new FlattenedTreeDataProviderView<Place>(tree, { expanded: new ExpandedKeySet([places[0]?.key]) });
-  const body = make('tbody');
-  const table = make('table', { className: 'dev-rows', ariaLabel: 'Accounts by city' }, body);
-  const spoken = make('output');
-  const rows = new Map<unknown, HTMLTableRowElement>();
-  const rowsHost: RowsHost = {
-    widget: () => table,
-    getContextByNode: (node) => [...rows].flatMap(([key, row]) => (row.contains(node) ? [{ key }] : []))[0] ?? null,
-    _setAccessibleContext: ({ context }: AccessibleContext) => spoken.replaceChildren(context),
-  };
-  const makeRow = (place: Place, metadata: ItemMetadata) => {
-    const cell = make('td', { id: `dev-row-${rows.size}` });
-    const context = { ...metadata, component: rowsHost, datasource: view, parentElement: cell };
-    const count = place.children ? String(place.children.length) : '';
-    cell.append(make('kx-row-expander', { context }), place.name);
-    return make('tr', {}, cell, make('td', {}, count));
-  };
-  const draw = async () => {
-    const { results } = await view.fetchByOffset({ offset: 0 });
-    const shown = results.map(({ data, metadata }) => {
-      const row = rows.get(metadata.key) ?? makeRow(data, metadata);
-      rows.set(metadata.key, row);
-      return row;
-    });
-    const { activeElement: focused } = document;
-    body.replaceChildren(...shown);
-    if (focused instanceof HTMLElement) focused.focus();
-  };
-  view.addEventListener('mutate', draw);
-  view.addEventListener('refresh', draw);
-  const all = button('Open all', () => view.setExpanded(new ExpandAllKeySet()));
-  const none = button('Close all', () => view.setExpanded(new ExpandedKeySet()));
-  host.append(make('div', { className: 'workbench-row' }, all, none), table, spoken);
-  view.fetchFirst()[Symbol.asyncIterator]().next().then(draw, draw);
-  return () => {
-    view.removeEventListener('mutate', draw);
-    view.removeEventListener('refresh', draw);
-  };
+  const data = new FlattenedTreeDataProviderView<Place>(tree, { expanded: new ExpandedKeySet(expanded) });
+  const all = button('Open all', () => data.setExpanded(new ExpandAllKeySet()));
+  const none = button('Close all', () => data.setExpanded(new ExpandedKeySet()));
+  host.replaceChildren(make('div', { className: 'workbench-row' }, all, none), makeTable({ data }));
+}
+
+function showOlderTree(host: HTMLElement): void {
+  const places = cities().map(({ children = [], ...place }) => ({
+    attr: { id: place.key, ...place },
+    children: children.map(({ key, name }) => ({ attr: { id: key, name } })),
+  }));
+  const view = new FlattenedTreeDataSource(new JsonTreeDataSource(places), { expanded: [places[0]?.attr.id] });
+  host.replaceChildren(makeTable({ data: new FlattenedTreeTableDataSource(view) }));
+}
+
+function makeTable(options: Partial<HTMLElementTagNameMap['kx-table']>): HTMLElement {
+  const table = make('kx-table', { columns, selectionMode: { row: 'single' }, ...options });
+  table.setAttribute('aria-label', 'Accounts by city');
+  return make('div', { className: 'workbench-tile dev-rows' }, table);
 }
 
 export const piece: Piece = {
   title: 'Rows that open',
   render(host) {
     host.dataset.kxBindingProvider = 'none';
-    return showRows(host);
+    const place = make('div');
+    const older = 'An older tree';
+    host.append(
+      choice(['A tree', older], (label) => (label === older ? showOlderTree : showTree)(place)),
+      place,
+    );
+    showTree(place);
   },
 };

@@ -80,6 +80,8 @@ export class TableBody implements BodyPart {
     const hadFocus = before !== document.activeElement && before.contains(document.activeElement);
     slots.clean(before);
     before.replaceChildren();
+    // Its new cells are still to be marked.
+    before.classList.remove('kx-selected');
     const element = new RowDrawing(this.host).draw(record, before);
     if (element !== before) before.replaceWith(element);
     const after: TableRow = { ...record, element };

@@ -68,14 +68,20 @@ export class ColumnWidths {
     return Math.max(...cells.map(frameWidthOf));
   }
 
-  /** Lets the browser find out what each column needs. */
+  /** Lets the browser find out what each column needs beside those whose widths are given. */
   #free(): void {
-    const { frame, table } = this.host;
+    const { frame, table, columns, hasSelectorColumn, read } = this.host;
     table.classList.remove(fittedClass);
     table.style.tableLayout = '';
     table.style.width = '';
     for (const column of frame.columnGroup.children) {
       if (column instanceof HTMLElement) column.removeAttribute('style');
+    }
+    if (read('layout') === 'fixed') return;
+    for (const [index, { width }] of columns.all.entries()) {
+      const column = frame.columnGroup.children[hasSelectorColumn ? index + 1 : index];
+      const given = toPixels(width, table);
+      if (given !== undefined && column instanceof HTMLElement) column.style.width = `${given}px`;
     }
   }
 

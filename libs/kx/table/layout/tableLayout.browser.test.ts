@@ -24,6 +24,15 @@ it('Shares its width out by weights, and again when it gets another one', async 
   await expect.poll(() => widthsIn(table)).toEqual([200, 400]);
 });
 
+it('Breaks long texts beside a column of a given width, rather than scroll', async () => {
+  page.host.style.inlineSize = '300px';
+  const table = await showTable(page, {
+    data: providerOf([{ id: 'A town whose name goes on and on', people: 1 }]),
+    columns: [column('a'), column('b', { field: 'people', width: 120 })],
+  });
+  expect(widthsIn(table)).toEqual([180, 120]);
+});
+
 it.each([
   ['', ''],
   ['100px', ''],

@@ -91,3 +91,17 @@ it('Selects columns, which then exclude rows', async () => {
   click(rowOf(table, 'Kerry'));
   expect([selectedIn(table), town.matches('.kx-selected')]).toEqual([['Kerry'], false]);
 });
+
+it.each([
+  [{ row: 'single' as const }, { row: new KeySetImpl(['Cork']) }, 2],
+  [{ column: 'single' as const }, { column: new KeySetImpl(['people']) }, towns.length],
+])('Marks what is selected also where it is drawn anew (%o)', async (selectionMode, selected, count) => {
+  const table = await showTable(page, { selectionMode, selected });
+  const marked = () => table.querySelectorAll('.kx-table-data-cell.kx-selected').length;
+  expect(marked()).toBe(count);
+  await table.refreshRow(0);
+  expect(marked()).toBe(count);
+  table.display = 'grid';
+  await page.settle();
+  expect([marked(), table.querySelectorAll('th.kx-selected').length]).toEqual([count, 'column' in selected ? 1 : 0]);
+});

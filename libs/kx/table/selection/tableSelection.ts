@@ -98,6 +98,8 @@ export class TableSelection implements SelectionPart {
 
   settle(): void {
     this.#handles.place();
+    // The header may have been drawn anew.
+    this.#showColumns();
     if (this.#isValidated || this.host.parts.data.isWaiting) return;
     this.#isValidated = true;
     void this.#validate();
@@ -105,6 +107,9 @@ export class TableSelection implements SelectionPart {
 
   show(rows: readonly TableRow[]): void {
     for (const row of rows) this.#showRow(row);
+    for (const column of this.selectedColumns) {
+      for (const row of rows) this.host.frame.cell(row, column)?.classList.add(selectedClass);
+    }
   }
 
   handleRemoval(keys: Iterable<unknown>): void {
