@@ -36,7 +36,7 @@ import { GridViewport } from './engine/gridViewport.ts';
 import type { GridHost } from './engine/host.ts';
 import { showBands, showGridlines } from './engine/lines.ts';
 import type { GridPart, GridParts } from './engine/parts.ts';
-import { followScrollPosition } from './engine/scrollPosition.ts';
+import { ScrollWish } from './engine/scrollPosition.ts';
 import { SizeBook } from './engine/sizeBook.ts';
 import { contextOf, locatorOf, nodeOf } from './locators.ts';
 import { type DataGridOptions, kxDataGrid } from './options.ts';
@@ -79,6 +79,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   readonly #frame = new GridFrame(this.element, this.element.id || this.uuid);
   readonly #host = this.#createHost();
   readonly #parts = createParts(this.#host);
+  readonly #scrollWish = new ScrollWish(this.#host);
   #data: unknown;
   #chosen: ChosenSource | undefined;
   #engine: BindingTemplateEngine | undefined;
@@ -164,7 +165,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
     else if (name === 'currentCell') active.follow();
     else if (name === 'editMode') editing.follow();
     else if (name === 'header') sorting.follow();
-    else if (name === 'scrollPosition') void followScrollPosition(this.#host);
+    else if (name === 'scrollPosition') void this.#scrollWish.follow();
     else if (name === 'gridlines') showGridlines(this.#host);
     else if (name === 'bandingInterval') showBands(this.#host);
   }

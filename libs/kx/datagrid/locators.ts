@@ -52,8 +52,8 @@ export function contextOf(host: GridHost, node: Node): object | null {
   const { thing, element } = findThing(host, node) ?? {};
   if (!thing || !element) return null;
   if (thing.type === 'label') {
-    const { axis, level } = thing;
-    return { subId: subId.label, axis, level, componentElement: host.root, parentElement: element };
+    const label = blocks.contextOfLabel(thing.axis, thing.level);
+    return label ? { ...label, subId: subId.label } : null;
   }
   if (thing.type === 'cell') {
     const cell = host.cells.around(element);

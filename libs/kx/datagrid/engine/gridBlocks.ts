@@ -1,5 +1,5 @@
 import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
-import type { CellContext, HeaderAxis, HeaderContext } from '../contexts.ts';
+import type { CellContext, HeaderAxis, HeaderContext, LabelContext } from '../contexts.ts';
 import { CellDrawing } from './cellDrawing.ts';
 import type { Block } from './fetches.ts';
 import { GridLabels } from './gridLabels.ts';
@@ -115,12 +115,22 @@ export class GridBlocks implements BlocksPart {
     this.#placeHeaders();
   }
 
-  redraw(cell: GridCell): void {
-    this.host.clean(cell.element);
-    cell.element.replaceChildren();
-    this.#cellDrawing.prepare()(cell);
-    this.#places.placeCells([cell]);
-    this.host.parts.selection.show([cell]);
+  shift(axis: GridAxis, at: number, by: number): void {
+    const { cells, headers, windows } = this.host;
+    windows[axis].shift(at, by);
+    const gone = [...cells.shift(axis, at, by), ...headers.shift(axis, at, by), ...headers.shift(endOf[axis], at, by)];
+    for (const { element } of gone) this.#remove(element);
+  }
+
+  redraw(...cells: readonly GridCell[]): void {
+    const fill = this.#cellDrawing.prepare();
+    for (const cell of cells) {
+      this.host.clean(cell.element);
+      cell.element.replaceChildren();
+      fill(cell);
+    }
+    this.#places.placeCells(cells);
+    this.host.parts.selection.show(cells);
   }
 
   place(): void {
@@ -143,6 +153,10 @@ export class GridBlocks implements BlocksPart {
 
   contextOfHeader(header: GridHeader): HeaderContext {
     return this.#headerDrawing.contextOf(header);
+  }
+
+  contextOfLabel(axis: HeaderAxis, level: number): LabelContext | undefined {
+    return this.#labels.contextOf(axis, level);
   }
 
   clear(): void {

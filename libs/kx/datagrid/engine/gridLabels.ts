@@ -9,7 +9,7 @@ import { indexAxisOf } from './types.ts';
 export class GridLabels {
   readonly #labels = new Map<
     string,
-    { readonly element: HTMLElement; readonly axis: HeaderAxis; readonly level: number }
+    { readonly element: HTMLElement; readonly axis: HeaderAxis; readonly level: number; readonly data: unknown }
   >();
 
   constructor(private readonly host: GridHost) {}
@@ -17,6 +17,11 @@ export class GridLabels {
   clear(): void {
     for (const { element } of this.#labels.values()) element.remove();
     this.#labels.clear();
+  }
+
+  contextOf(axis: HeaderAxis, level: number): LabelContext | undefined {
+    const label = this.#labels.get(`${axis} ${level}`);
+    return label && this.#describe(axis, level, label.data, label.element);
   }
 
   /** Of the first headers that an axis shows. */
@@ -28,7 +33,7 @@ export class GridLabels {
       if (data === undefined || data === null || this.#labels.has(name)) continue;
       const element = this.#make(axis, level, data);
       element.dataset.label = name;
-      this.#labels.set(name, { element, axis, level });
+      this.#labels.set(name, { element, axis, level, data });
       this.#cornerOf(axis).append(element);
     }
   }
@@ -53,16 +58,9 @@ export class GridLabels {
   }
 
   #make(axis: HeaderAxis, level: number, data: unknown): HTMLElement {
-    const { root, read, drawTemplate } = this.host;
+    const { read, drawTemplate } = this.host;
     const element = document.createElement('div');
-    const context = (): LabelContext => ({
-      componentElement: root,
-      datasource: read('data'),
-      parentElement: element,
-      axis,
-      level,
-      data,
-    });
+    const context = () => this.#describe(axis, level, data, element);
     const options = read('header')?.[axis]?.label;
     const className = applyRule(options?.className, context);
     element.className = [gridClass.headerLabel, `kx-datagrid-${indexAxisOf(axis)}-header-label`, className]
@@ -77,6 +75,11 @@ export class GridLabels {
     if (nodes) element.append(...nodes);
     else insertText(element, data);
     return element;
+  }
+
+  #describe(axis: HeaderAxis, level: number, data: unknown, parentElement: HTMLElement): LabelContext {
+    const { root, read } = this.host;
+    return { componentElement: root, datasource: read('data'), parentElement, axis, level, data };
   }
 
   #cornerOf(axis: HeaderAxis): HTMLElement {

@@ -1,5 +1,5 @@
 import type { GridAxis, GridPlace, GridSort } from '../../providers/older/gridContract.ts';
-import type { CellContext, HeaderAxis, HeaderContext } from '../contexts.ts';
+import type { CellContext, HeaderAxis, HeaderContext, LabelContext } from '../contexts.ts';
 import type { CellRange } from './cellRanges.ts';
 import type { Block } from './fetches.ts';
 import type { GridCell, GridHeader } from './types.ts';
@@ -32,8 +32,13 @@ export interface BlocksPart extends GridPart {
   draw(block: Block, side: Side, at?: GridPlace<number>): GridPlace<number>;
   /** Removes what stands outside of these rows and columns. */
   keepOnly(rows: GridPlaceRange, columns: GridPlaceRange): void;
-  /** Draws a cell anew, such as for another mode. */
-  redraw(cell: GridCell): void;
+  /**
+   * Moves what is drawn along when rows or columns came or, with `by` below 0, went. Those that came are left open, and all is only
+   * put in its place by `place`.
+   */
+  shift(axis: GridAxis, at: number, by: number): void;
+  /** Draws cells anew, such as for another mode. */
+  redraw(...cells: readonly GridCell[]): void;
   /** Puts cells and headers where their rows and columns are now. */
   place(): void;
   /** Where the layers of cells and headers begin in the data. */
@@ -42,6 +47,7 @@ export interface BlocksPart extends GridPart {
   levelSizes(axis: HeaderAxis): readonly number[];
   contextOf(cell: GridCell): CellContext;
   contextOfHeader(header: GridHeader): HeaderContext;
+  contextOfLabel(axis: HeaderAxis, level: number): LabelContext | undefined;
   clear(): void;
 }
 
@@ -64,6 +70,8 @@ export interface ViewportPart extends GridPart {
   start(): Promise<void>;
   /** Fetches what is missing, and settles when nothing is. */
   fill(): Promise<void>;
+  /** The same after rows or columns came or went: what is on its way may be from before. */
+  refill(): Promise<void>;
   /** Fetches what is drawn once more, and leaves the user where they are or takes them to another row. */
   reload(from?: { readonly row?: number }): Promise<void>;
   scrollTo(place: { readonly left?: number; readonly top?: number }): void;
@@ -86,10 +94,11 @@ export interface ActivePart extends GridPart {
   activate(target: ActiveThing, options?: { readonly event?: Event; readonly isStill?: boolean }): Promise<boolean>;
   /** Marks it again after it was drawn anew. */
   show(): void;
-  /** Called when its row or column is gone. */
   clear(): void;
-  /** Rows or columns came or went. */
-  shift(axis: GridAxis, at: number, by: number): void;
+  /** Rows or columns came, or went where `by` is below 0. A row that went and comes again with the same key was moved. */
+  shift(axis: GridAxis, at: number, by: number, key?: unknown): void;
+  /** Called after all of them, to tell the page where the active thing is now. */
+  settle(): void;
   focus(): void;
 }
 
@@ -126,6 +135,8 @@ export interface SelectionPart extends GridPart {
 
 export interface EditingPart extends GridPart {
   readonly cell: GridPlace<number> | undefined;
+  /** Rows or columns came, or went where `by` is below 0. */
+  shift(axis: GridAxis, at: number, by: number): void;
   /** Called when the page let the user edit, or no longer. */
   follow(): void;
   /** False when a listener objected, or the cell can't be edited. */
@@ -143,6 +154,8 @@ export interface SortingPart extends GridPart {
   decorate(header: GridHeader): void;
   /** Called when others may sort than before. */
   follow(): void;
+  /** Shows that the data have opened or closed a group. */
+  showGroup(key: unknown, isOpen: boolean): void;
 }
 
 export interface ResizePart extends GridPart {

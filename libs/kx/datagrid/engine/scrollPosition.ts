@@ -6,22 +6,26 @@ import type { GridHost } from './host.ts';
 const attempts = 3;
 
 /** Takes the user where the page has put the option `scrollPosition`. Keys that are not drawn are left to the indexes beside them. */
-export async function followScrollPosition(host: GridHost): Promise<void> {
-  const { read, parts } = host;
-  const position = read('scrollPosition') ?? {};
-  const { x, y, rowIndex, columnIndex, rowKey, columnKey, offsetX, offsetY } = position;
-  const hasKey = (rowKey ?? columnKey ?? null) !== null;
-  if (hasKey && read('scrollToKey') === 'never') return;
-  let last: readonly unknown[] = [];
-  for (let attempt = 0; attempt < attempts; attempt++) {
-    const top = placeOn(host, 'row', rowKey, rowIndex, offsetY) ?? y;
-    const left = placeOn(host, 'column', columnKey, columnIndex, offsetX) ?? x;
-    if (last[0] === top && last[1] === left) return;
-    last = [top, left];
-    parts.viewport.scrollTo({ top: top ?? parts.viewport.top, left: left ?? parts.viewport.left });
-    await parts.viewport.fill();
-    // The page may have changed its mind, and the user may have gone on.
-    if (read('scrollPosition') !== position) return;
+export class ScrollWish {
+  #latest = {};
+
+  constructor(private readonly host: GridHost) {}
+
+  async follow(): Promise<void> {
+    const { read, parts } = this.host;
+    const { x, y, rowIndex, columnIndex, rowKey, columnKey, offsetX, offsetY } = read('scrollPosition') ?? {};
+    const wish = {};
+    this.#latest = wish;
+    if ((rowKey ?? columnKey ?? null) !== null && read('scrollToKey') === 'never') return;
+    let last: readonly unknown[] = [];
+    for (let attempt = 0; attempt < attempts && wish === this.#latest; attempt++) {
+      const top = placeOn(this.host, 'row', rowKey, rowIndex, offsetY) ?? y ?? parts.viewport.top;
+      const left = placeOn(this.host, 'column', columnKey, columnIndex, offsetX) ?? x ?? parts.viewport.left;
+      if (last[0] === top && last[1] === left) return;
+      last = [top, left];
+      parts.viewport.scrollTo({ top, left });
+      await parts.viewport.fill();
+    }
   }
 }
 

@@ -1,0 +1,46 @@
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it } from 'vitest';
+import { NumberSource, showGrid, textAt } from './datagrid.testing.ts';
+
+const page = useTestPage();
+
+it('takes over as it stands what needs no other cells', async () => {
+  const data = new NumberSource(1000, 50);
+  const grid = await showGrid(page, { data });
+  const cell = grid.getNodeBySubId({ subId: 'kx-datagrid-cell', rowIndex: 1, columnIndex: 1 });
+  const header = { subId: 'kx-datagrid-header', axis: 'column', index: 1 };
+  const icon = { ...header, subId: 'kx-datagrid-sort-default' };
+  expect([cell?.textContent, grid.getNodeBySubId(icon)]).toEqual(['1/1', null]);
+  grid.setProperty('header.column.sortable', 'enable');
+  grid.gridlines = { horizontal: 'hidden', vertical: 'visible' };
+  grid.bandingInterval = { row: 1 };
+  grid.selectionMode = { cell: 'multiple' };
+  await page.settle();
+  expect(grid.getNodeBySubId(icon)).toBeInstanceOf(Element);
+  expect(cell).toBe(grid.getNodeBySubId({ subId: 'kx-datagrid-cell', rowIndex: 1, columnIndex: 1 }));
+  expect(cell).toHaveClass('kx-datagrid-banded');
+  grid.setProperty('header.column.className', 'own');
+  await expect.poll(() => grid.getNodeBySubId(header)).toHaveClass('own');
+  grid.scrollPosition = { rowIndex: 500, columnIndex: 20, offsetY: 10 };
+  await expect.poll(() => textAt(grid, 100, 45)).toBe('500/20');
+  await expect.poll(() => grid.scrollPosition?.y).toBe(15_010);
+});
+
+it('names its parts for those who automate pages', async () => {
+  const columns = { sortable: 'enable', style: 'width: 100px; height: 40px' } as const;
+  const grid = await showGrid(page, { data: new NumberSource(9, 9), header: { column: columns } });
+  const locators = [
+    { subId: 'kx-datagrid-cell', rowIndex: 2, columnIndex: 1 },
+    { subId: 'kx-datagrid-header', axis: 'row', index: 3, level: 0 },
+    { subId: 'kx-datagrid-sort-default', axis: 'column', index: 1, level: 0 },
+  ];
+  for (const locator of locators) {
+    const node = grid.getNodeBySubId(locator);
+    expect(node && grid.getSubIdByNode(node)).toEqual(locator);
+    expect(node && grid.getContextByNode(node)).toMatchObject({
+      subId: locator.subId.replace('sort-default', 'header'),
+    });
+  }
+  expect([grid.getNodeBySubId(null), grid.getSubIdByNode(grid)]).toEqual([grid, null]);
+  expect(grid.getNodeBySubId({ subId: 'kx-datagrid-cell', rowIndex: 99, columnIndex: 1 })).toBe(null);
+});

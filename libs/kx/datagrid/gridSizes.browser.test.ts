@@ -1,0 +1,124 @@
+import { useTestPage } from 'kxs/kxtestpage';
+import { afterEach, expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { type Grid, NumberSource, showGrid } from './datagrid.testing.ts';
+
+const page = useTestPage();
+
+afterEach(async () => {
+  document.documentElement.removeAttribute('dir');
+  page.host.replaceChildren();
+  await page.settle();
+  document.getElementById('__kx_messaging_popup_pool')?.remove();
+});
+
+const resizable = { width: 'enable', height: 'enable' } as const;
+const header = {
+  column: { resizable, style: 'width: 100px; height: 40px' },
+  row: { resizable, style: 'width: 60px; height: 30px' },
+};
+
+const show = (given: Partial<Grid> = {}) => showGrid(page, { data: new NumberSource(8, 6), header, ...given });
+
+function headerAt(grid: Grid, axis: 'row' | 'column', index: number): HTMLElement {
+  const found = grid.getNodeBySubId({ subId: 'kx-datagrid-header', axis, index });
+  if (!(found instanceof HTMLElement)) throw new Error(`There is no ${axis} header ${index}`);
+  return found;
+}
+
+/** What the page hears of new sizes from now on. */
+function followSizes(grid: Grid): readonly unknown[] {
+  const told: unknown[] = [];
+  grid.addEventListener('kxResize', (event) => {
+    if (event instanceof CustomEvent) told.push([event.detail.header, event.detail.size]);
+  });
+  return told;
+}
+
+const widthsIn = (grid: Grid) => [0, 1, 2, 3, 4, 5].map((index) => headerAt(grid, 'column', index).offsetWidth);
+
+/** Presses on an edge of a header and takes the pointer along, step by step. */
+function drag(element: HTMLElement, side: 'right' | 'left' | 'bottom', steps: readonly number[], last = 'pointerup') {
+  const { left, right, top, bottom } = element.getBoundingClientRect();
+  const isDown = side === 'bottom';
+  const [x, y] = isDown
+    ? [(left + right) / 2, bottom - 2]
+    : [side === 'right' ? right - 2 : left + 2, (top + bottom) / 2];
+  const send = (type: string, by: number) => {
+    const place = { clientX: isDown ? x : x + by, clientY: isDown ? y + by : y };
+    element.dispatchEvent(
+      new PointerEvent(type, { ...place, pointerId: 7, button: 0, bubbles: true, cancelable: true }),
+    );
+  };
+  send('pointerdown', 0);
+  for (const step of steps) send('pointermove', step);
+  send(last, steps.at(-1) ?? 0);
+  send('click', steps.at(-1) ?? 0);
+}
+
+it('gives all columns that are selected as a whole the width of the one that is dragged', async () => {
+  const grid = await show({ selectionMode: { cell: 'multiple' } });
+  const told = followSizes(grid);
+  const range = { startIndex: { row: 0, column: 1 }, endIndex: { row: -1, column: 4 } };
+  grid.selection = [range];
+  drag(headerAt(grid, 'column', 2), 'right', [30]);
+  expect(widthsIn(grid)).toEqual([100, 130, 130, 130, 130, 100]);
+  expect(told).toEqual(['C1', 'C2', 'C3', 'C4'].map((name) => [name, '130px']));
+  grid.selection = [range, { startIndex: { row: 0, column: 5 }, endIndex: { row: -1, column: 5 } }];
+  drag(headerAt(grid, 'column', 2), 'right', [-10]);
+  expect(widthsIn(grid)).toEqual([100, 130, 120, 130, 130, 100]);
+});
+
+it.each(['ltr', 'rtl'])('follows the pointer back only from where a column has stopped (%s)', async (direction) => {
+  document.documentElement.dir = direction;
+  const grid = await show({ selectionMode: { cell: 'multiple' } });
+  const [side, sign] = direction === 'ltr' ? (['right', 1] as const) : (['left', -1] as const);
+  const dragSecond = (steps: readonly number[], last?: string) => {
+    const ways = steps.map((step) => step * sign);
+    drag(headerAt(grid, 'column', 1), side, ways, last);
+    return widthsIn(grid)[1];
+  };
+  const least = dragSecond([-200]) ?? 0;
+  expect(least).toBeGreaterThan(9);
+  expect(dragSecond([-60, -10])).toBe(least);
+  expect(dragSecond([-60, 7])).toBe(least + 7);
+  expect(dragSecond([50], 'pointercancel')).toBe(least + 7);
+  // None of it was a press on the header.
+  expect(grid.selection).toEqual([]);
+});
+
+it('sizes rows, and the levels of headers as far as they leave their own edge in sight', async () => {
+  const grid = await show();
+  drag(headerAt(grid, 'row', 1), 'bottom', [20]);
+  drag(headerAt(grid, 'column', 0), 'bottom', [10]);
+  drag(headerAt(grid, 'row', 0), 'right', [5000]);
+  const { offsetHeight, offsetWidth } = headerAt(grid, 'row', 1);
+  expect([offsetHeight, offsetWidth]).toEqual([50, 459]);
+  expect(headerAt(grid, 'column', 0).offsetHeight).toBe(50);
+});
+
+it('offers in its menu what can be done at the place where it opens, such as to say a width', async () => {
+  const sortable = { ...header.column, sortable: 'enable' } as const;
+  const grid = await show({ header: { ...header, column: sortable }, selectionMode: { cell: 'multiple' } });
+  const told = followSizes(grid);
+  const open = async (element: Element) => {
+    element.dispatchEvent(new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType: 'mouse' }));
+    await page.settle();
+    return [...document.querySelectorAll<HTMLElement>('kx-menu [data-kx-command]')]
+      .filter(({ hidden }) => !hidden)
+      .map(({ dataset }) => dataset.kxCommand?.replace('kx-datagrid-', ''));
+  };
+  const sizes = ['resizeWidth', 'resizeHeight', 'resizeFitToContent'];
+  expect(await open(headerAt(grid, 'row', 3))).toEqual(sizes);
+  await userEvent.keyboard('{Escape}');
+  await page.settle();
+  expect(await open(headerAt(grid, 'column', 1))).toEqual(['sortColAsc', 'sortColDsc', ...sizes]);
+  page.find('[data-kx-command$=resizeWidth]').click();
+  await expect.poll(() => document.querySelector('kx-dialog input')?.checkVisibility()).toBe(true);
+  await userEvent.fill(page.find('kx-dialog input'), '177');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => widthsIn(grid)[1]).toBe(177);
+  await page.settle();
+  expect(told).toEqual([['C1', '177px']]);
+  expect(grid.contains(document.activeElement)).toBe(true);
+});
