@@ -1,3 +1,4 @@
+import { createEvents } from 'app/dev/time/samples/events.ts';
 import { createProjects } from 'app/dev/time/samples/projects.ts';
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { Context as PageContext } from 'kxs/kxcontext';
@@ -5,9 +6,12 @@ import 'kxs/kxgantt';
 import { Gantt } from 'kxs/kxgantt-toolkit';
 import { Context } from 'kxs/kxplx-toolkit';
 import { createScaleConverters } from 'kxs/kxtimeaxis-toolkit';
+import { Timeline } from 'kxs/kxtimeline-toolkit';
+import { Timeline as OtherTimeline } from 'vis-timeline/standalone';
 import { height, makeHost, width } from './drawings.ts';
 import { measure } from './harness.ts';
 import 'app/theme/index.css';
+import 'vis-timeline/styles/vis-timeline-graph2d.min.css';
 
 const axes = {
   majorAxis: { scale: 'months', zoomOrder: ['years', 'months', 'weeks'] },
@@ -92,3 +96,80 @@ for (const [name, step] of Object.entries(moves)) {
     cleanUp: (drawing) => drawing.end(),
   });
 }
+
+const { start, end, items } = createEvents(1000);
+const zooms = 10;
+
+/** Makes the browser lay the page out, as it does before each picture. */
+const see = (host: HTMLElement) => host.querySelector('text, .vis-item')?.getBoundingClientRect().width ?? 0;
+
+function drawTimeline(host: HTMLElement): (factor: number) => number {
+  const context = new Context(host);
+  const timeline = new Timeline(context);
+  context.getStage().addChild(timeline);
+  const minorAxis = { scale: 'months', zoomOrder: ['months', 'weeks', 'days'] };
+  const viewport = { viewportStart: start, viewportEnd: end };
+  const series = [{ items }];
+  timeline.render(
+    { start, end, ...viewport, minorAxis, series, _resources: { converter: createScaleConverters() } },
+    width,
+    height,
+  );
+  return (factor) => {
+    timeline.zoomBy(factor);
+    return see(host);
+  };
+}
+
+function drawOther(host: HTMLElement): (factor: number) => number {
+  const records = items.map(({ id, title, description, start: from, end: to }) => ({
+    id,
+    content: `${title} ${description}`,
+    start: from,
+    ...(to && { end: to }),
+  }));
+  const timeline = new OtherTimeline(host, records, {
+    start,
+    end,
+    min: start,
+    max: end,
+    height,
+    showCurrentTime: false,
+  });
+  timeline.redraw();
+  let span = end - start;
+  return (factor) => {
+    span /= factor;
+    const middle = (start + end) / 2;
+    timeline.setWindow(middle - span / 2, middle + span / 2, { animation: false });
+    timeline.redraw();
+    return see(host);
+  };
+}
+
+measure({
+  name: 'time/draw a timeline of 1,000 items',
+  prepare: makeHost,
+  work: (host) => {
+    drawTimeline(host);
+    return see(host);
+  },
+  baseline: (host) => {
+    drawOther(host);
+    return see(host);
+  },
+  cleanUp: (host) => host.remove(),
+  goal: 1,
+});
+
+measure({
+  name: `time/zoom a timeline of 1,000 items, ${zooms} times`,
+  prepare: (side) => {
+    const host = makeHost();
+    return { host, zoom: side === 'work' ? drawTimeline(host) : drawOther(host) };
+  },
+  work: ({ zoom }) => Array.from({ length: zooms }, (_, index) => zoom(index < zooms / 2 ? 1.2 : 1 / 1.2)),
+  baseline: ({ zoom }) => Array.from({ length: zooms }, (_, index) => zoom(index < zooms / 2 ? 1.2 : 1 / 1.2)),
+  cleanUp: ({ host }) => host.remove(),
+  goal: 1,
+});

@@ -29,7 +29,7 @@ import { TimelineAutomation } from './timelineAutomation.ts';
 import { TimelineDefaults } from './timelineDefaults.ts';
 import { TimelinePane, type ViewportChangeKind } from './timelinePane.ts';
 import { hasValidSeriesItems, parseTimelineOptions, type TimelineProperties } from './timelineParser.ts';
-import { BORDER_WIDTH } from './timelineStyles.ts';
+import { BORDER_WIDTH, NAV_BUTTON_WIDTH, RING_MARGIN } from './timelineStyles.ts';
 
 const MOST_SERIES = 2;
 
@@ -222,10 +222,10 @@ export class Timeline extends TimelinePane {
     if (kind === 'scale') this.#layOutSeries();
     const { viewStart, viewEnd } = this.getViewport();
     const { from, to } = this.getViewRange();
-    // Half a screen on each side is ready for the next move.
-    const margin = this._canvasLength / 2;
-    const span = viewEnd - viewStart;
-    const times = { from: Math.max(this._start, viewStart - span / 2), to: Math.min(this._end, viewEnd + span / 2) };
+    // Where pages are turned, their neighbours can be seen. Lines and rings reach a little out of their items.
+    const margin = this.isDiscrete ? NAV_BUTTON_WIDTH : RING_MARGIN;
+    const span = ((viewEnd - viewStart) * margin) / this._canvasLength;
+    const times = { from: Math.max(this._start, viewStart - span), to: Math.min(this._end, viewEnd + span) };
     for (const series of this.series) {
       series.showRange({ from: from - margin, to: to + margin });
       renderSeriesGrid(this, series, times);

@@ -13,7 +13,14 @@ import { type Band, toRectangle } from '../layout/band.ts';
 import { stack } from '../layout/stacking.ts';
 import type { TimelineSeriesRecord } from '../options.ts';
 import type { Timeline } from '../timeline.ts';
-import { AXIS_SPACING, BUBBLE_GAP, BUBBLE_SPACING, DURATION_LEVEL_SIZE, DURATION_SIZE } from '../timelineStyles.ts';
+import {
+  AXIS_SPACING,
+  BUBBLE_GAP,
+  BUBBLE_SPACING,
+  DURATION_LEVEL_SIZE,
+  DURATION_SIZE,
+  RING_MARGIN,
+} from '../timelineStyles.ts';
 import { DurationBars } from './durationBars.ts';
 
 /** Along the time, in pixels from the start of the content. */
@@ -159,8 +166,7 @@ export class TimelineSeries {
 
   /** Draws what is in that range, and takes away the rest. */
   showRange(range: ShownRange): void {
-    // A bar that is thicker than all bubbles are far is still seen.
-    const [near, far] = [this.#scroll - this.#band.size / 2, this.#scroll + 1.5 * this.#band.size];
+    const [near, far] = [this.#scroll - RING_MARGIN, this.#scroll + this.#band.size + RING_MARGIN];
     let index = 0;
     for (const item of this.#ordered) {
       const { along, length, near: from, depth } = item.getBox();
