@@ -52,9 +52,13 @@ it('Follows rows that come, go and change, in their places', async () => {
   expect(textsIn(table)).toEqual(['Athlone 21', 'Cork 222', 'Galway 86', 'Kerry 156', 'Mallow 13']);
   // Rows that stay are not drawn anew.
   expect(kerry.isConnected).toBe(true);
+  table.currentRow = { rowKey: 'Kerry' };
   list.value = [];
   await page.settle();
-  expect(textsIn(table, 'tbody tr')).toEqual(['Nothing to show']);
+  expect(textsIn(table, 'tbody tr.kx-table-active-element')).toEqual(['Nothing to show']);
+  table.emptyText = 'No towns';
+  await page.settle();
+  expect(textsIn(table, 'tbody tr')).toEqual(['No towns']);
   list.value = [dingle];
   await page.settle();
   expect(textsIn(table, 'tbody tr')).toEqual(['Dingle 2']);

@@ -148,7 +148,7 @@ export class TableData implements DataPart {
   }
 
   async #fetch(sortCriteria: readonly SortCriterion[] | undefined): Promise<void> {
-    const { body, status, sorting, editing } = this.host.parts;
+    const { body, status, sorting, editing, active } = this.host.parts;
     this.#stop();
     this.#run = new AbortController();
     const { signal } = this.#run;
@@ -167,6 +167,7 @@ export class TableData implements DataPart {
       await body.draw(this.#recordsOf(first.items, 0));
       this.#shown = { data, order: first.sortCriteria };
       sorting.follow(first.sortCriteria);
+      active.resume();
       if (first.iterator) this.#loader = this.#loadFurther(first.iterator);
     } catch (reason) {
       this.#leaveRows(data);

@@ -115,7 +115,8 @@ export class TableStatus implements StatusPart {
   }
 
   showEmpty(): void {
-    if (this.emptyRow) return;
+    // There may be another text for it now.
+    this.hideEmpty();
     const { host } = this;
     const template = host.slots.find('noData');
     const row = make('tr', template ? tableClass.noDataRow : tableClass.messageRow);
