@@ -31,3 +31,17 @@ it('Forgets what goes out of sight', () => {
   window.dropEnd(1);
   expect([window.first, window.end, window.startPixel, window.endPixel, window.isAtEnd]).toEqual([1, 2, 30, 70, false]);
 });
+
+it.each([
+  { name: 'before', at: 2, by: 3, first: 13, places: [390, 420, 460, 510] },
+  { name: 'among them', at: 11, by: 2, first: 10, places: [300, 330, 360, 390, 430, 480] },
+  { name: 'behind', at: 13, by: 2, first: 10, places: [300, 330, 370, 420] },
+  { name: 'gone before', at: 2, by: -3, first: 7, places: [210, 240, 280, 330] },
+  { name: 'gone at the edge', at: 8, by: -3, first: 8, places: [240, 280, 330] },
+  { name: 'all gone', at: 5, by: -20, first: 5, places: [150] },
+])('Follows rows that come and go: $name', ({ at, by, first, places }) => {
+  const window = make({ first: 10 });
+  window.shift(at, by);
+  expect([window.first, window.length]).toEqual([first, places.length - 1]);
+  expect(places.map((_place, index) => window.placeOf(first + index))).toEqual(places);
+});

@@ -129,23 +129,33 @@ export class AxisWindow {
     this.#set(sizes);
   }
 
-  /** Rows or columns that came inside of what is drawn. */
-  insert(index: number, sizes: readonly number[]): void {
-    const all = [...this.#sizes];
-    all.splice(index - this.#first, 0, ...sizes);
-    this.#set(all);
+  /** Follows rows or columns that came or, with `by` below 0, went. Those that came are as large as the others on average. */
+  shift(at: number, by: number): void {
+    if (by > 0) {
+      if (at < this.#first) this.#move(by);
+      else if (at < this.end)
+        this.#splice(
+          at,
+          0,
+          Array.from({ length: by }, () => this.average),
+        );
+      else this.isAtEnd = false;
+      return;
+    }
+    const end = at - by;
+    const from = Math.max(at, this.#first);
+    this.#splice(from, Math.max(0, Math.min(end, this.end) - from), []);
+    this.#move(-Math.max(0, Math.min(end, this.#first) - at));
   }
 
-  remove(index: number, count: number): void {
-    const all = [...this.#sizes];
-    all.splice(index - this.#first, count);
-    this.#set(all);
+  #splice(index: number, count: number, sizes: readonly number[]): void {
+    if (count > 0 || sizes.length > 0) this.#set(this.#sizes.toSpliced(index - this.#first, count, ...sizes));
   }
 
-  /** Rows or columns that came or went before what is drawn. */
-  shift(count: number): void {
-    this.#first += count;
-    this.#start = Math.max(0, this.#start + count * this.average);
+  #move(by: number): void {
+    if (by === 0) return;
+    this.#first += by;
+    this.#start = Math.max(0, this.#start + by * this.average);
     this.#settle();
   }
 

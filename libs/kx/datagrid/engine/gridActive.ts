@@ -24,6 +24,10 @@ export class GridActive implements ActivePart {
   /** The row and column that lie under the active thing, also while they are out of sight. */
   #hasFocus = false;
 
+  /** Whether its row or column went, or only came to stand elsewhere, since the page was told of it. */
+  #isGone = false;
+  #isMoved = false;
+
   constructor(private readonly host: GridHost) {}
 
   get current(): ActiveThing | undefined {
@@ -113,15 +117,36 @@ export class GridActive implements ActivePart {
     this.show();
   }
 
-  shift(axis: GridAxis, at: number, by: number): void {
+  shift(axis: GridAxis, at: number, by: number, key?: unknown): void {
     const active = this.#current;
     if (active?.type === 'label' || !active) return;
+    if (this.#isGone && by > 0 && key !== undefined && equals(key, this.#keyOn(axis))) {
+      this.#isGone = false;
+      this.#moveTo(axis, at);
+      return;
+    }
     const index = active.type === 'cell' ? active[axis] : indexAxisOf(active.axis) === axis ? active.index : -1;
     if (index < at) return;
     const isGone = by < 0 && index < at - by;
-    const next = isGone ? Math.max(0, Math.min(at, this.host.windows[axis].count - 1)) : index + by;
-    this.#current = active.type === 'cell' ? { ...active, [axis]: next } : { ...active, index: next };
-    if (isGone) this.#told = undefined;
+    this.#isGone ||= isGone;
+    this.#moveTo(axis, isGone ? at : index + by);
+  }
+
+  settle(): void {
+    const active = this.#current;
+    if (this.#isGone && active) {
+      this.clear();
+      // Whoever works with keys goes on with what has taken the place.
+      const next = this.#limit(active);
+      if (this.#hasFocus && next) void this.activate(next);
+    } else if (this.#isMoved && active) {
+      const currentCell = this.#describe(active);
+      this.#told = currentCell;
+      this.host.write({ currentCell }, { isTold: true });
+    }
+    this.#isGone = false;
+    this.#isMoved = false;
+    this.show();
   }
 
   focus(): void {
@@ -134,6 +159,27 @@ export class GridActive implements ActivePart {
   /** The user has gone elsewhere, so that nothing here takes the focus back. */
   releaseFocus(): void {
     this.#hasFocus = false;
+  }
+
+  #moveTo(axis: GridAxis, index: number): void {
+    const active = this.#current;
+    if (active?.type === 'cell') this.#current = { ...active, [axis]: index };
+    else if (active?.type === 'header') this.#current = { ...active, index };
+    this.#isMoved = true;
+  }
+
+  #keyOn(axis: GridAxis): unknown {
+    const told = this.host.read('currentCell');
+    return told?.type === 'cell' ? told.keys?.[axis] : told?.type === 'header' ? told.key : undefined;
+  }
+
+  /** The same place, or the last one where it is beyond the end. */
+  #limit(active: ActiveThing): ActiveThing | undefined {
+    const { row, column } = this.host.windows;
+    const within = (index: number, { count, end }: typeof row) => Math.min(index, (count < 0 ? end : count) - 1);
+    if (active.type !== 'cell') return undefined;
+    const place = { row: within(active.row, row), column: within(active.column, column) };
+    return place.row < 0 || place.column < 0 ? undefined : { type: 'cell', ...place };
   }
 
   #isInGrid(element: Element | null): boolean {
@@ -167,7 +213,9 @@ export class GridActive implements ActivePart {
       return { ...target, ...(key !== undefined && { key }) };
     }
     const { row, column } = target;
-    const keys = cells.at(row, column)?.keys;
+    // What has moved out of sight has the keys that it had.
+    const told = this.#isMoved ? this.host.read('currentCell') : null;
+    const keys = cells.at(row, column)?.keys ?? (told?.type === 'cell' ? told.keys : undefined);
     return { type: 'cell', indexes: { row, column }, ...(keys && { keys }) };
   }
 

@@ -1,3 +1,4 @@
+import { shiftSpan } from './spans.ts';
 import type { GridCell } from './types.ts';
 
 /** No grid has more columns. */
@@ -51,14 +52,19 @@ export class GridCells {
     return cell;
   }
 
-  /** Moves those from a row or column on, when others came or went before them. */
-  shift(axis: 'row' | 'column', from: number, by: number): void {
-    const moved = [...this.#byElement.values()].filter((cell) => cell[axis] >= from);
+  /** Follows rows or columns that came or, with `by` below 0, went. Returns the cells that went with them. */
+  shift(axis: 'row' | 'column', at: number, by: number): readonly GridCell[] {
+    const extent = axis === 'row' ? 'rowExtent' : 'columnExtent';
+    const moved = [...this.#byElement.values()].filter((cell) => cell[axis] + cell[extent] > at);
     for (const cell of moved) this.delete(cell);
-    for (const cell of moved) {
-      cell[axis] += by;
+    return moved.filter((cell) => {
+      const left = shiftSpan(cell[axis], cell[extent], at, by);
+      if (!left) return true;
+      cell[axis] = left.index;
+      cell[extent] = left.extent;
       this.add(cell);
-    }
+      return false;
+    });
   }
 
   clear(): void {

@@ -1,132 +1,230 @@
-import type { GridAxis, GridChange, GridDataSource, GridPlace } from '../../providers/older/gridContract.ts';
-import { isRecord } from '../../providers/values.ts';
+import { Logger } from '../../kernel/logger.ts';
+import type { CellSet, GridAxis, GridChange, GridDataSource, GridPlace } from '../../providers/older/gridContract.ts';
+import type { CellsChange } from '../sources/gridProvider.ts';
+import { Anchor } from './anchor.ts';
+import type { AxisWindow } from './axisWindow.ts';
+import { changedRanges, listOf, type Shift, shiftsOf } from './changes.ts';
+import { fetchBlock } from './fetches.ts';
 import type { GridHost } from './host.ts';
+import { showBands } from './lines.ts';
+import { hasMerged } from './mergedCells.ts';
 import type { ChangesPart } from './parts.ts';
+import type { GridCell } from './types.ts';
 
-interface Stretch {
-  readonly axis: GridAxis;
-  readonly at: number;
-  readonly count: number;
-}
+const axes = ['row', 'column'] as const;
 
-const isList = <Value>(values: Value | readonly Value[]): values is readonly Value[] => Array.isArray(values);
-
-function listOf<Value>(values: Value | readonly Value[] | undefined): readonly Value[] {
-  if (values === undefined) return [];
-  return isList(values) ? values : [values];
-}
-
-/** The rows or columns that came or went, each stretch by its first index. */
-function stretchesOf({ indexes, ...change }: GridChange): readonly Stretch[] {
-  const detail = 'detail' in change ? change.detail : undefined;
-  if (isRecord(detail) && Array.isArray(detail.ranges) && (detail.axis === 'row' || detail.axis === 'column')) {
-    const { axis } = detail;
-    return detail.ranges.map(({ offset, count }) => ({ axis, at: offset, count }));
-  }
-  return listOf<GridPlace<number>>(indexes).map(({ row, column }) => ({
-    axis: column < 0 ? 'row' : 'column',
-    at: column < 0 ? row : column,
-    count: 1,
-  }));
-}
-
-/** Follows what comes, goes and changes in the data. */
+/**
+ * Follows what comes, goes and changes in the data. All that is drawn, active, selected or written into moves along at once. Only what
+ * came among it has to be fetched, once for all changes that come together.
+ */
 export class GridChanges implements ChangesPart {
   #source: GridDataSource | undefined;
   #waiting: GridChange[] = [];
-  #isWorking = false;
   #isLate = false;
+  /** What has to wait until the user has left the cell that they write into. */
+  #due: 'nothing' | 'reload' | 'start' = 'nothing';
+  #shifts = 0;
 
   constructor(private readonly host: GridHost) {}
 
   reset(): void {
     this.#waiting = [];
+    this.#due = 'nothing';
   }
 
   follow(source: GridDataSource | undefined): void {
     this.#source?.off('change', this.#handle);
+    this.#source?.off('expand', this.#showExpanded);
+    this.#source?.off('collapse', this.#showCollapsed);
     this.#source = source;
     source?.on('change', this.#handle);
+    source?.on('expand', this.#showExpanded);
+    source?.on('collapse', this.#showCollapsed);
   }
 
   resume(): void {
-    void this.#work();
+    void this.#fetch();
   }
 
   readonly #handle = (change: GridChange): void => {
     this.#waiting.push(change);
-    // Sources often tell of several changes at once, for which the cells are fetched only once.
+    // Sources often tell of several changes at once.
     if (this.#isLate) return;
     this.#isLate = true;
     queueMicrotask(() => {
       this.#isLate = false;
-      void this.#work();
+      const changes = this.#waiting;
+      this.#waiting = [];
+      // A grid that is out of sight starts anew when it is shown.
+      if (this.host.root.clientHeight > 0) this.#apply(changes);
     });
   };
 
-  async #work(): Promise<void> {
+  readonly #showExpanded = ({ rowKey }: { readonly rowKey: unknown }) => this.#showGroup(rowKey, true);
+  readonly #showCollapsed = ({ rowKey }: { readonly rowKey: unknown }) => this.#showGroup(rowKey, false);
+
+  #showGroup(key: unknown, isOpen: boolean): void {
+    const { sorting, texts } = this.host.parts;
+    sorting.showGroup(key, isOpen);
+    texts.summarize();
+  }
+
+  #apply(changes: readonly GridChange[]): void {
     const { parts } = this.host;
-    // What the user is writing stays until they are done.
-    if (this.#isWorking || parts.editing.cell) return;
-    this.#isWorking = true;
-    try {
-      while (this.#waiting.length > 0) {
-        const changes = this.#waiting;
-        this.#waiting = [];
-        const isAnew = changes.some(({ operation }) => ['refresh', 'reset', 'sync'].includes(operation));
-        if (isAnew) {
-          await parts.viewport.start();
-          continue;
-        }
-        for (const change of changes) this.#shift(change);
-        if (!changes.every((change) => change.operation === 'update' && this.#update(change))) {
-          await parts.viewport.reload();
-        }
-      }
-    } finally {
-      this.#isWorking = false;
+    if (changes.some(({ operation }) => operation === 'sync')) this.#forgetPlace();
+    if (changes.some(({ operation }) => ['refresh', 'reset', 'sync'].includes(operation))) {
+      this.#due = 'start';
+      void this.#fetch();
+      return;
+    }
+    const shifts = changes.flatMap((change) => (change.operation === 'update' ? [] : shiftsOf(change)));
+    if (shifts.length > 0) {
+      if (this.#shift(shifts)) this.#demandReload();
+      else void parts.viewport.refill();
+    }
+    const updates = changes.filter(({ operation }) => operation === 'update');
+    const ranges = updates.flatMap((change) => changedRanges(change) ?? []);
+    if (!updates.every((change) => changedRanges(change) || this.#update(change))) this.#demandReload();
+    void (this.#due === 'nothing' ? this.#updateRanges(ranges) : this.#fetch());
+  }
+
+  #demandReload(): void {
+    if (this.#due === 'nothing') this.#due = 'reload';
+  }
+
+  /** What the user is writing stays until they are done. */
+  async #fetch(): Promise<void> {
+    const { viewport, editing } = this.host.parts;
+    const due = this.#due;
+    if (due === 'nothing' || editing.cell) return;
+    this.#due = 'nothing';
+    if (due === 'reload') await viewport.reload();
+    else {
+      await viewport.start();
+      this.host.tell('ready', null, {});
     }
   }
 
-  #shift(change: GridChange): void {
-    const { operation } = change;
-    if (operation !== 'insert' && operation !== 'delete') return;
-    const { windows, parts } = this.host;
-    const isGone = operation === 'delete';
-    const stretches = [...stretchesOf(change)].sort((one, other) => (isGone ? other.at - one.at : one.at - other.at));
-    for (const { axis, at, count } of stretches) {
-      const by = isGone ? -count : count;
-      parts.active.shift(axis, at, by);
+  /** Another page of data begins at its first row, and what was chosen on the last one is no longer there. */
+  #forgetPlace(): void {
+    const { parts, write } = this.host;
+    parts.selection.clear();
+    if (parts.active.current) parts.active.clear();
+    write({ scrollPosition: { x: 0, y: 0 } }, { isTold: true });
+  }
+
+  /** Moves along what is there. Returns whether something came among it. */
+  #shift(shifts: readonly Shift[]): boolean {
+    const { parts, windows, source } = this.host;
+    const { viewport, editing } = parts;
+    const seen = { row: new Anchor(windows.row, viewport.top), column: new Anchor(windows.column, viewport.left) };
+    let isOpen = false;
+    this.#shifts++;
+    for (const { axis, at, by, key } of shifts) {
+      const index = editing.cell?.[axis];
+      if (by < 0 && index !== undefined && index >= at && index < at - by) this.#leaveLostCell();
+      const window = windows[axis];
+      isOpen ||= by > 0 && window.has(at);
+      parts.blocks.shift(axis, at, by);
+      window.count = source?.getCount(axis) ?? -1;
+      seen[axis].shift(at, by);
+      editing.shift(axis, at, by);
+      parts.active.shift(axis, at, by, key);
       parts.selection.shift(axis, at, by);
       parts.transfer.shift(axis, at, by);
-      const window = windows[axis];
-      if (at >= window.first || window.first === 0) continue;
-      // Above what is seen, so that what is seen stays where it is.
-      window.shift(by);
-      const moved = by * window.average;
-      parts.viewport.scrollTo(
-        axis === 'row' ? { top: parts.viewport.top + moved } : { left: parts.viewport.left + moved },
-      );
     }
+    parts.blocks.place();
+    showBands(this.host);
+    viewport.resize();
+    const place = { top: seen.row.place, left: seen.column.place };
+    const isBeyond =
+      place.top > windows.row.total - viewport.height || place.left > windows.column.total - viewport.width;
+    if (place.top !== viewport.top || place.left !== viewport.left || isBeyond) viewport.scrollTo(place);
+    parts.active.settle();
+    parts.texts.summarize();
+    return isOpen || axes.some((axis) => windows[axis].length === 0);
+  }
+
+  /** The page can still take what was written, also where the row has gone meanwhile. */
+  #leaveLostCell(): void {
+    const { editing } = this.host.parts;
+    void editing.end();
+    if (editing.cell) editing.reset?.();
   }
 
   /** Returns false when the cells have to be fetched. */
   #update({ result, indexes }: GridChange): boolean {
-    if (!result || !indexes) return false;
+    const { headers, windows } = this.host;
+    // Headers of rows may show what has changed.
+    if (!result || !indexes || headers.levelCount('row') > 0) return false;
+    const [first, count] = [result.getStart('row'), result.getCount('row')];
+    const isThere = ({ row }: GridPlace<number>) => !windows.row.has(row) || (row >= first && row < first + count);
+    return listOf<GridPlace<number>>(indexes).every(isThere) && this.#take(result);
+  }
+
+  /** Fetches those of the changed cells that are drawn. */
+  async #updateRanges(ranges: CellsChange['ranges']): Promise<void> {
+    const { windows, tasks, source } = this.host;
+    const shifts = this.#shifts;
+    const drawn = drawnOf(ranges, windows);
+    if (!drawn || !source) return;
+    try {
+      const fetchDrawn = () => fetchBlock(source, { ...drawn, headers: [] });
+      const { cells } = await tasks.during('fetching changed cells', fetchDrawn);
+      if (source !== this.host.source) return;
+      if (shifts !== this.#shifts || !this.#take(cells)) this.#demandReload();
+    } catch (reason) {
+      Logger.error('Changed cells of a grid could not be loaded:', reason);
+      this.#demandReload();
+    }
+    await this.#fetch();
+  }
+
+  /** Returns false where merged cells are among them, which may have another extent by now. */
+  #take(set: CellSet): boolean {
     const { cells, windows, parts } = this.host;
-    for (const { row } of listOf<GridPlace<number>>(indexes)) {
-      const [first, count] = [result.getStart('row'), result.getCount('row')];
-      if (row < first || row >= first + count) return false;
-      for (let column = windows.column.first; column < windows.column.end; column++) {
+    const merged = hasMerged(set) ? set : undefined;
+    const changed: GridCell[] = [];
+    const rows = overlap(windows.row, set.getStart('row'), set.getCount('row'));
+    const columns = overlap(windows.column, set.getStart('column'), set.getCount('column'));
+    for (let { start: row } = rows; row < rows.start + rows.count; row++) {
+      for (let { start: column } = columns; column < columns.start + columns.count; column++) {
         const cell = cells.at(row, column);
-        if (cell?.row !== row || cell.column !== column) continue;
-        cell.data = result.getData({ row, column });
-        cell.metadata = result.getMetadata({ row, column }) ?? {};
-        parts.blocks.redraw(cell);
+        const extents = merged?.getExtent({ row, column });
+        const isLarge = (down = 1, across = 1) => down > 1 || across > 1;
+        if (isLarge(cell?.rowExtent, cell?.columnExtent)) return false;
+        if (isLarge(extents?.row.extent, extents?.column.extent)) return false;
+        if (cell) changed.push(cell);
       }
     }
-    parts.selection.show(cells.all());
+    for (const cell of changed) {
+      cell.data = set.getData(cell);
+      cell.metadata = set.getMetadata(cell) ?? {};
+    }
+    const { cell: edited } = parts.editing;
+    parts.blocks.redraw(...changed.filter(({ row, column }) => row !== edited?.row || column !== edited.column));
     parts.active.show();
     return true;
   }
+}
+
+/** What of a range is drawn. A count of -1 reaches to the last one. */
+function overlap({ first, end }: AxisWindow, start: number, count: number) {
+  const from = Math.max(first, start);
+  return { start: from, count: Math.max(0, (count < 0 ? end : Math.min(end, start + count)) - from) };
+}
+
+/** The one block around all changed cells that are drawn. */
+function drawnOf(ranges: CellsChange['ranges'], windows: GridHost['windows']) {
+  const drawn = ranges
+    .map(({ rowOffset, rowCount, columnOffset, columnCount }) => ({
+      row: overlap(windows.row, rowOffset, rowCount),
+      column: overlap(windows.column, columnOffset, columnCount),
+    }))
+    .filter(({ row, column }) => row.count > 0 && column.count > 0);
+  const around = (axis: GridAxis) => {
+    const start = Math.min(...drawn.map((each) => each[axis].start));
+    return { axis, start, count: Math.max(...drawn.map((each) => each[axis].start + each[axis].count)) - start };
+  };
+  return drawn.length > 0 ? { rows: around('row'), columns: around('column') } : undefined;
 }

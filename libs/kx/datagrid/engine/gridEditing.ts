@@ -1,12 +1,13 @@
 import { Context } from '../../kernel/busy/context.ts';
 import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
-import type { GridPlace } from '../../providers/older/gridContract.ts';
+import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
 import { gridClass } from '../classes.ts';
 import { enterFirstField, typeInto } from './editing/fields.ts';
 import type { GridHost } from './host.ts';
 import type { KeyContext } from './keys/gridKeys.ts';
 import type { EditingPart } from './parts.ts';
 import type { GridCell } from './types.ts';
+import './editing/editing.css';
 
 interface BeginOptions {
   readonly event?: Event | undefined;
@@ -16,7 +17,7 @@ interface BeginOptions {
 
 /** Lets the user write into a cell, or into the controls that stand in it. */
 export class GridEditing implements EditingPart {
-  #cell: GridPlace<number> | undefined;
+  #cell: { row: number; column: number } | undefined;
   #isOverwriting = false;
   /** What was typed before the field was there to take it. */
   #typed: string | undefined;
@@ -49,6 +50,11 @@ export class GridEditing implements EditingPart {
     this.#cell = undefined;
     this.#typed = undefined;
     this.#entered = undefined;
+  }
+
+  shift(axis: GridAxis, at: number, by: number): void {
+    const cell = this.#cell;
+    if (cell && cell[axis] >= at) cell[axis] += by;
   }
 
   follow(): void {

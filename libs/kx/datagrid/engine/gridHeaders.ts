@@ -1,4 +1,5 @@
 import type { HeaderAxis } from '../contexts.ts';
+import { shiftSpan } from './spans.ts';
 import type { GridHeader } from './types.ts';
 
 /** The headers on show, by axis and level, in the order of their indexes. */
@@ -53,6 +54,17 @@ export class GridHeaders {
     const at = level.indexOf(header);
     if (at >= 0) level.splice(at, 1);
     this.#byElement.delete(header.element);
+  }
+
+  /** Follows rows or columns that came or, with `by` below 0, went. Returns the headers that went with them. */
+  shift(axis: HeaderAxis, at: number, by: number): readonly GridHeader[] {
+    const gone = this.of(axis).filter((header) => {
+      const left = shiftSpan(header.index, header.extent, at, by);
+      if (left) Object.assign(header, left);
+      return !left;
+    });
+    for (const header of gone) this.delete(header);
+    return gone;
   }
 
   clear(axis: HeaderAxis): void {

@@ -97,6 +97,13 @@ export class GridSorting implements SortingPart {
     return true;
   }
 
+  showGroup(key: unknown, isOpen: boolean): void {
+    for (const header of headerAxes.flatMap((axis) => this.host.headers.of(axis))) {
+      const icon = equals(header.key, key) && header.element.querySelector(`.${gridClass.disclosureIcon}`);
+      if (icon) icon.replaceWith(this.#makeDisclosure(isOpen ? 'expanded' : 'collapsed'));
+    }
+  }
+
   async #work(): Promise<void> {
     this.#isSorting = true;
     for (let next = this.#next; next; next = this.#next) {

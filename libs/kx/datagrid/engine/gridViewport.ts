@@ -12,6 +12,9 @@ import { findKept, findMissing, isStillWanted, type Sights, type Wanted, wantAne
 
 const isSet = <Value>(value: Value | null | undefined): value is Value => value !== null && value !== undefined;
 
+/** How many answers may be too old in a row before one is shown all the same, until the next comes. */
+const mostMissed = 3;
+
 /** Shows the part of the data that the user scrolls to, and has it fetched. */
 export class GridViewport implements ViewportPart {
   readonly #scales = { row: new ScrollScale(), column: new ScrollScale() };
@@ -27,6 +30,11 @@ export class GridViewport implements ViewportPart {
   #renewal: { readonly row?: number } | undefined;
   /** Changes with each start, after which former answers count no more. */
   #run = {};
+  #isStarting = false;
+  /** Changes with the data: answers that are still on their way may be from before. */
+  #revision = {};
+  /** How many answers in a row were too old. */
+  #missed = 0;
   #frame = 0;
   /** Where the grid scrolled by itself. */
   #own: { readonly top: number; readonly left: number } | undefined;
@@ -64,7 +72,8 @@ export class GridViewport implements ViewportPart {
 
   async start(): Promise<void> {
     const { host } = this;
-    this.#run = {};
+    const run = {};
+    this.#run = run;
     this.#filling = undefined;
     this.#renewal = undefined;
     this.#allowFetching();
@@ -83,7 +92,10 @@ export class GridViewport implements ViewportPart {
     this.resize();
     if (!source) return;
     const start = this.isVirtual ? this.#startOf(host.read('scrollPosition')) : { row: 0, column: 0 };
+    this.#isStarting = true;
     await this.#load(wantAnew(this.#sights, start));
+    if (run !== this.#run) return;
+    this.#isStarting = false;
     if (start.row > 0 || start.column > 0) {
       this.scrollTo({ top: host.windows.row.placeOf(start.row), left: host.windows.column.placeOf(start.column) });
     }
@@ -96,14 +108,18 @@ export class GridViewport implements ViewportPart {
     return this.#filling;
   }
 
+  refill(): Promise<void> {
+    this.#revision = {};
+    return this.fill();
+  }
+
   async reload(from: { readonly row?: number } = {}): Promise<void> {
     const { row, column } = this.host.windows;
-    if (row.length === 0 || column.length === 0) {
-      await this.start();
-      return;
-    }
-    this.#renewal = from;
-    await this.fill();
+    const isEmpty = row.length === 0 || column.length === 0;
+    this.#revision = {};
+    if (!isEmpty) this.#renewal = { ...this.#renewal, ...from };
+    if (!isEmpty) await this.fill();
+    else if (!this.#isStarting) await this.start();
   }
 
   scrollTo({ left = this.#left, top = this.#top }: { readonly left?: number; readonly top?: number }): void {
@@ -256,16 +272,21 @@ export class GridViewport implements ViewportPart {
     if (!source) return false;
     const run = this.#run;
     const renewal = this.#renewal;
+    const revision = this.#revision;
     const hideLoading = parts.status.showLoading();
     const end = tasks.begin('fetching cells');
     try {
       if (wanted.side === 'all' && !(await this.#leaveEditedCell())) return false;
       const block = await fetchBlock(source, wanted);
       if (run !== this.#run) return false;
-      const isOutdated = renewal !== this.#renewal;
       const isFirst = windows.row.length === 0 || windows.column.length === 0;
-      if (isOutdated || !(isFirst || renewal || isStillWanted(wanted, this.#sights))) return true;
+      const isOutdated = revision !== this.#revision;
+      this.#missed = isOutdated ? this.#missed + 1 : 0;
+      // Data that never stand still would otherwise never show.
+      if (isOutdated && !isFirst && this.#missed <= mostMissed) return true;
+      if (!(isFirst || renewal || isStillWanted(wanted, this.#sights))) return true;
       this.#take(block, wanted);
+      if (isOutdated) this.#renewal = {};
       return true;
     } catch (reason) {
       if (run !== this.#run) return false;

@@ -7,7 +7,6 @@ import {
   type GridAxis,
   type GridCallbacks,
   GridDataSource,
-  type GridEvents,
   type GridPlace,
   type GridRange,
   type GridReceivers,
@@ -23,11 +22,6 @@ import {
   type TableRows,
   type TableSort,
 } from './tableDataSource.ts';
-
-interface TreeRowEvents {
-  readonly expand: { readonly rowKey: unknown };
-  readonly collapse: { readonly rowKey: unknown };
-}
 
 const hasAccessors = (data: unknown): data is { get(name: string): unknown; set(name: string, value: unknown): void } =>
   typeof data === 'object' && data !== null && 'get' in data && typeof data.get === 'function';
@@ -137,7 +131,7 @@ export interface TreeGridOptions {
 }
 
 /** The open nodes of a tree as a grid, whose cells write to the nodes. */
-export class FlattenedTreeDataGridDataSource extends GridDataSource<GridEvents & TreeRowEvents> {
+export class FlattenedTreeDataGridDataSource extends GridDataSource {
   constructor(
     readonly view: FlattenedTreeDataSource,
     readonly options: TreeGridOptions,

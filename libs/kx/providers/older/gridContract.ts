@@ -76,6 +76,9 @@ export interface GridChange {
 
 export interface GridEvents {
   readonly change: GridChange;
+  /** Rows below a row have come into sight, or have left it. */
+  readonly expand: { readonly rowKey: unknown };
+  readonly collapse: { readonly rowKey: unknown };
 }
 
 /** Rows and columns, of which a grid fetches the part that it shows. */

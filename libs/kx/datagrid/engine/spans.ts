@@ -1,0 +1,18 @@
+interface Span {
+  readonly index: number;
+  readonly extent: number;
+}
+
+/**
+ * Where something stands that spans some rows or columns, after others came or, with `by` below 0, went. Undefined when nothing of
+ * it is left.
+ */
+export function shiftSpan(index: number, extent: number, at: number, by: number): Span | undefined {
+  if (by > 0) {
+    if (index >= at) return { index: index + by, extent };
+    return { index, extent: index + extent > at ? extent + by : extent };
+  }
+  const end = at - by;
+  const left = extent - Math.max(0, Math.min(index + extent, end) - Math.max(index, at));
+  return left > 0 ? { index: index - Math.max(0, Math.min(index, end) - at), extent: left } : undefined;
+}
