@@ -43,6 +43,7 @@ export class GanttDependencyLine implements Peer {
     this.#dependencyObj = dependencyObj;
     this.#node = new Container(context);
     this.#node.setAriaRole('img');
+    this.#node.setAriaProperty('label', this.getAriaLabel());
     this.#line = new Path(context);
     this.#dots = [new Circle(context), new Circle(context)];
     gantt.getEventManager().associate(this.#node, this);

@@ -170,12 +170,14 @@ export class TimelineItem implements Peer {
     const bubble = this.#bubble ?? this.#createBubble();
     if (parent.getChildAt(index) !== bubble.node) parent.addChildAt(bubble.node, index);
     if (isNew || this.#isStale) this.#renderContent(bubble);
-    const isPaged = this.#timeline.isDiscreteNavigationMode() && this.isSpan();
-    if (!isNew && !this.#isMoved && !isPaged) return;
+    const hasMovingText = this.isSpan() && !this.#custom && !band.isVertical;
+    if (!isNew && !this.#isMoved && !hasMovingText) return;
     this.#isMoved = false;
     const animations = this.#timeline.getAnimationManager();
     const { width } = this.#size;
-    const place = isPaged ? keepContentInView(this.#place, this.#timeline.getViewRange().from, width) : this.#place;
+    const place = hasMovingText
+      ? keepContentInView(this.#place, this.#timeline.getViewRange().from, width)
+      : this.#place;
     const { node } = bubble;
     const before = [node.getTranslateX(), node.getTranslateY()];
     bubble.place(toRectangle(band, this.getBox()), place, width, band.isVertical);
