@@ -19,6 +19,7 @@ export const strings = {
   labelCancel: 'Cancel',
   tooltipRequired: 'Required',
   accessibleRow: 'row {row} of {count}',
+  accessibleRowOfMany: 'row {row}',
   accessibleSelected: 'selected',
   accessibleAddRow: 'New row',
   accessibleSortable: 'can be sorted',

@@ -6,6 +6,7 @@ import type { Cell } from '../frame.ts';
 import type { TableHost } from '../host.ts';
 import type { Drawn } from '../options.ts';
 import type { RowRecord } from '../rows.ts';
+import { orderCells } from './cellOrder.ts';
 import { selectorCellClass, styleCell, stylesOf } from './cellStyles.ts';
 import { readPath } from './fieldPath.ts';
 import { insertDrawn } from './insertDrawn.ts';
@@ -58,7 +59,7 @@ export class RowDrawing {
     row.id ||= element.id;
     row.classList.add(tableClass.row);
     for (const [index, cell] of [...row.cells].entries()) this.#complete(cell, row, index);
-    this.#reorder(row);
+    orderCells(row, this.host.parts.dnd.columnOrder);
     this.#addSelector(record, row);
     return row;
   }
@@ -119,14 +120,6 @@ export class RowDrawing {
   #complete(cell: Cell, row: HTMLTableRowElement, columnIndex: number): void {
     styleCell(cell, this.#styles[columnIndex]);
     cell.id ||= `${row.id}_${columnIndex}`;
-  }
-
-  /** The page writes cells in the order of its own columns, of which the user may have moved some. */
-  #reorder(row: HTMLTableRowElement): void {
-    const order = this.host.parts.dnd.columnOrder;
-    if (!order) return;
-    const cells = [...row.cells];
-    row.append(...order.flatMap((index) => cells[index] ?? []));
   }
 
   #addSelector(record: RowRecord, row: HTMLTableRowElement): void {

@@ -2,6 +2,7 @@ import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
 import type { AddRowPart } from '../parts.ts';
+import { orderCells } from './cellOrder.ts';
 import { selectorCellClass, styleCell, stylesOf } from './cellStyles.ts';
 
 /** The row in which the user writes a new record. */
@@ -45,9 +46,9 @@ export class TableAddRow implements AddRowPart {
     if (whole) {
       const nodes = slots.draw(whole, { datasource, submitAddRow }, frame.body);
       const own = nodes.find((node) => node instanceof HTMLTableRowElement);
-      if (own) return own;
-      row.append(...nodes);
-      return row;
+      if (!own) row.append(...nodes);
+      orderCells(own ?? row, parts.dnd.columnOrder);
+      return own ?? row;
     }
     const template = slots.find('addRowCellTemplate');
     columns.all.forEach(({ id: columnKey }, columnIndex) => {

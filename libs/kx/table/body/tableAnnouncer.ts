@@ -61,7 +61,10 @@ export class TableAnnouncer implements AnnouncerPart {
       const cell = row && column !== undefined ? frame.cell(row, column) : undefined;
       const header = columns.at(column ?? -1)?.headerText ?? '';
       const state = parts.selection.isRowSelected(current.key) ? translate('accessibleSelected') : '';
-      const place = translate('accessibleRow', { row: current.index + 1, count: rows.length });
+      const place = translate(parts.data.hasMore ? 'accessibleRowOfMany' : 'accessibleRow', {
+        row: current.index + 1,
+        count: rows.length,
+      });
       const text = cell ? `${header}: ${textOf(cell)}` : this.#nameOf(row);
       this.announce([text, place, state].filter(Boolean).join(', '));
     } else if (current.type === 'header' || current.type === 'footer') {

@@ -41,6 +41,7 @@ export class TableSorting implements SortingPart {
     if (!attribute || columns.at(column)?.sortable !== 'enabled' || !parts.data.provider) return;
     tell('sort', event, { header: attribute, direction });
     this.follow([{ attribute, direction }]);
+    if (parts.active.hasFocus) parts.announcer.tellActive();
     void parts.data.fetchFirst('dataSort', [{ attribute, direction }]);
   }
 
