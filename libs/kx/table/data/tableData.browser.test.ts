@@ -178,3 +178,27 @@ it.each([
   await page.settle();
   expect(Math.round(rowOf(table, 'Town 1').getBoundingClientRect().top - header)).toBe(0);
 });
+
+it('Goes to a row below what covers the scroller of the page, and below the row for a new record', async () => {
+  const scroller = Object.assign(document.createElement('div'), { id: 'towns' });
+  Object.assign(scroller.style, { blockSize: '300px', overflow: 'auto' });
+  const table = document.createElement('kx-table');
+  const columns = [{ headerText: 'Town', field: 'id' }];
+  const scrollPolicyOptions = { scroller: '#towns', scrollerOffsetTop: 50 };
+  Object.assign(table, { data: providerOf(many), columns, addRowDisplay: 'top', scrollPolicyOptions });
+  scroller.append(table);
+  page.host.append(scroller);
+  await page.settle();
+  table.scrollPosition = { rowIndex: 30 };
+  await page.settle();
+  const placeOf = (element: Element | null | undefined) => {
+    const { top = 0, bottom = 0 } = element?.getBoundingClientRect() ?? {};
+    return {
+      top: Math.round(top - scroller.getBoundingClientRect().top),
+      bottom: Math.round(bottom - scroller.getBoundingClientRect().top),
+    };
+  };
+  const header = placeOf(table.querySelector('thead'));
+  const addRow = placeOf(table.querySelector('.kx-table-add-row-placeholder td'));
+  expect([header.top, addRow.top, placeOf(rowOf(table, 'Town 30')).top]).toEqual([50, header.bottom, addRow.bottom]);
+});

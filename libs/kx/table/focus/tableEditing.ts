@@ -174,14 +174,15 @@ export class TableEditing implements EditingPart {
     return true;
   }
 
-  /** Moves the edit to the row above or below. Where there is none, or a listener objects, it stays. */
+  /** Moves the edit to the row above or below, if there is one. It stays where a listener objects. */
   async move(step: 1 | -1, columns: { readonly next: number; readonly stay: number }, event: Event): Promise<void> {
     const { rows } = this.host;
     const from = this.#row ? rows.indexOfKey(this.#row.key) : -1;
     const next = rows.at(from + step);
     if (from < 0) return;
-    if (!next || !(await this.end({ event }))) this.focusColumn(columns.stay);
-    else await this.begin(rows.indexOf(next), columns.next, event);
+    if (!(await this.end({ event }))) this.focusColumn(columns.stay);
+    // What the page has saved may have brought all rows anew.
+    else if (next) await this.begin(rows.indexOfKey(next.key), columns.next, event);
   }
 
   /** The first control in a cell of the edited row, or else in the row. */

@@ -1,3 +1,4 @@
+import 'kxs/kxinputtext';
 import type { CellContext } from 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
@@ -123,6 +124,23 @@ it('Opens a row for the page as often as it asks, and keeps what was written the
   await press(table, '{Escape}');
   expect([table.querySelector('input'), table.editRow]).toEqual([null, null]);
   expect((await openKerry())?.value).toBe('Kerry');
+});
+
+it.each(['{Enter}', '{Tab}', '{F2}'])('Has fields hand over what was typed before %s ends the edit', async (key) => {
+  const renderer = ({ cellContext, data, parentElement }: CellContext) => {
+    if (cellContext.mode !== 'edit') return String(data);
+    const field = document.createElement('kx-input-text');
+    field.dataset.kxBindingProvider = 'none';
+    parentElement.append(Object.assign(field, { labelHint: 'Town', value: String(data) }));
+    return undefined;
+  };
+  const table = await showTable(page, { editMode: 'rowEdit', columns: [{ field: 'id', renderer }] });
+  const heard: unknown[] = [];
+  table.addEventListener('kxBeforeRowEditEnd', () => heard.push(table.querySelector('kx-input-text')?.value));
+  table.editRow = { rowKey: 'Mallow' };
+  await page.settle();
+  await press(table, `bridge${key}`);
+  expect(heard).toEqual(['Mallowbridge']);
 });
 
 it('Takes a new record that somebody wrote after pointing at its row', async () => {
