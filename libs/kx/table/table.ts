@@ -5,6 +5,7 @@ import { addResizeListener, removeResizeListener } from '../kernel/dom/resize/re
 import { equals } from '../kernel/keyUtils.ts';
 import { Logger } from '../kernel/logger.ts';
 import { setOfKeys } from '../providers/keys/collections.ts';
+import { PagingTableDataSource } from '../providers/older/tableDataSource.ts';
 import { BaseComponent, type SubIdLocator } from '../widget/baseComponent.ts';
 import { defineWidget } from '../widget/bridge/defineWidget.ts';
 import { __GetWidgetConstructor } from '../widget/componentAccess.ts';
@@ -360,6 +361,7 @@ export class Table extends BaseComponent<TableOptions> {
   }
 
   #describe(parentElement: HTMLElement, row?: RowRecord): DrawingContext {
+    const data = this.option('data');
     const status = row && { rowIndex: row.index, rowKey: row.key };
     const isEdited = row !== undefined && equals(this.#parts.editing.row?.key, row.key);
     return {
@@ -367,7 +369,8 @@ export class Table extends BaseComponent<TableOptions> {
       ...(this.host
         ? { componentElement: this.host.element }
         : { component: __GetWidgetConstructor(this.element, Table.widgetName) }),
-      datasource: this.option('data'),
+      // Whoever opens a row needs the tree, and not one page of it.
+      datasource: data instanceof PagingTableDataSource ? data.getWrappedDataSource() : data,
       parentElement,
       ...(status && { status, mode: isEdited ? 'edit' : 'navigation' }),
     };

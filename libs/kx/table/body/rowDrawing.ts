@@ -8,8 +8,8 @@ import type { Drawn } from '../options.ts';
 import type { RowRecord } from '../rows.ts';
 import { orderCells } from './cellOrder.ts';
 import { selectorCellClass, styleCell, stylesOf } from './cellStyles.ts';
+import { drawBy } from './drawBy.ts';
 import { readPath } from './fieldPath.ts';
-import { insertDrawn } from './insertDrawn.ts';
 
 const textOf = (value: unknown): string => (value === null || value === undefined ? '' : String(value));
 
@@ -75,7 +75,7 @@ export class RowDrawing {
       parentElement: element,
     };
     if (this.#renderer) {
-      insertDrawn(element, this.#renderer(context));
+      drawBy(element, this.#renderer, context);
       return element;
     }
     if (!this.#template) return element;
@@ -110,7 +110,7 @@ export class RowDrawing {
       parentElement: cell,
     };
     if (column.renderer) {
-      insertDrawn(cell, column.renderer(context));
+      drawBy(cell, column.renderer, context);
     } else if (template) {
       const place = { index: status?.rowIndex, key: status?.rowKey, mode, datasource, item: record };
       cell.append(...host.slots.draw(template, { ...context, ...place, columnKey: column.id }, host.frame.body));

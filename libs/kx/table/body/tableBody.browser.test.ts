@@ -1,9 +1,10 @@
 import { run } from 'axe-core';
 import { createWidget } from 'kxs/kxcomponentcore';
+import { Logger } from 'kxs/kxlogger';
 import { observable } from 'kxs/kxobservable';
 import { type CellContext, type DrawingContext, Table } from 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { headersIn, providerOf, rowOf, showTable, type Town, textsIn, towns } from '../table.testing.ts';
 
@@ -22,6 +23,17 @@ it('Draws cells by fields, renderers and hostile values, and finds them by their
   const cell = table.getNodeBySubId(locator);
   expect([cell?.textContent, cell && table.getSubIdByNode(cell)]).toEqual(['31 letters', locator]);
   expect(table.querySelector('.of-town img')).toBeNull();
+});
+
+it('Shows all rows but for a cell that the page fails to draw', async () => {
+  const log = vi.spyOn(Logger, 'error').mockReturnValue();
+  const renderer = ({ data }: CellContext) => {
+    if (data === 'Galway') throw new Error('Unforeseen');
+    return String(data);
+  };
+  const table = await showTable(page, { columns: [{ headerText: 'Town', field: 'id', renderer }] });
+  expect([textsIn(table), log.mock.calls.length]).toEqual([['Cork', 'Dingle', '', 'Kerry', 'Mallow'], 1]);
+  log.mockRestore();
 });
 
 it('Draws by templates of the page, and lets the user write a new row', async () => {

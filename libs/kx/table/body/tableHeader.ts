@@ -7,7 +7,7 @@ import type { Cell } from '../frame.ts';
 import type { TableHost } from '../host.ts';
 import type { HeaderPart } from '../parts.ts';
 import { selectorCellClass, styleCell, stylesOf } from './cellStyles.ts';
-import { insertDrawn } from './insertDrawn.ts';
+import { drawBy } from './drawBy.ts';
 
 function make(className: string, ...children: readonly Node[]): HTMLElement {
   const element = document.createElement('div');
@@ -58,7 +58,7 @@ export class TableHeader implements HeaderPart {
       const { componentElement } = footerContext;
       const context = { footerContext, columnIndex, componentElement, parentElement: cell };
       const template = slots.find(column.footerTemplate, 'footerTemplate');
-      if (column.footerRenderer) insertDrawn(cell, column.footerRenderer(context));
+      if (column.footerRenderer) drawBy(cell, column.footerRenderer, context);
       else if (template) cell.append(...slots.draw(template, context, cell));
       return cell;
     });
@@ -136,7 +136,7 @@ export class TableHeader implements HeaderPart {
         ? { columnHeaderSortableIconRenderer: renderDefault }
         : { columnHeaderDefaultRenderer: renderDefault }),
     };
-    if (column.headerRenderer) insertDrawn(cell, column.headerRenderer(context));
+    if (column.headerRenderer) drawBy(cell, column.headerRenderer, context);
     else if (template) cell.append(...host.slots.draw(template, context, cell));
   }
 
