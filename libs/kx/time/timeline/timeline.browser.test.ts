@@ -240,6 +240,27 @@ describe('keys', () => {
   });
 });
 
+it('leads items to new places one stage after another, and lets nobody meet them meanwhile', async () => {
+  const options = { animationOnDataChange: 'auto', animationDuration: 20 };
+  show([event('a', 2), event('gone', 5)], options);
+  const before = cardOf('a').x;
+  const click = () =>
+    itemOf('a')
+      ?.getTargetElem()
+      ?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  events.length = 0;
+  show([event('a', 4), event('new', 8)], options);
+  expect(cardOf('a').x).toBeCloseTo(before, 1);
+  click();
+  expect(lastOf('selection')).toBeUndefined();
+  await vi.waitFor(() => expect(lastOf('ready')).toBeDefined());
+  expect(cardOf('a').x).toBeCloseTo(before + 80, 1);
+  expect(host.textContent).not.toContain('gone');
+  expect(itemOf('new')?.getNode()?.getAlpha()).toBe(1);
+  click();
+  expect(lastOf('selection')).toMatchObject({ selection: ['a'] });
+});
+
 it('reads out what an item is, and shows what applications draw for it', () => {
   const draw = vi.fn<(context: Readonly<Record<string, unknown>>) => SVGElement>(() => {
     const box = document.createElementNS('http://www.w3.org/2000/svg', 'rect');

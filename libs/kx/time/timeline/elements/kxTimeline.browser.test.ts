@@ -29,6 +29,17 @@ it('draws items by templates, in series that have names of their own', async () 
   expect(textsIn(page.host)).toEqual(expect.arrayContaining(names));
 });
 
+it('shows a template in the bubbles, as large as it comes out', async () => {
+  const view = `<kx-timeline start="[[start]]" end="[[end]]" minor-axis.scale="days" data="[[calls]]">
+    <template slot="itemBubbleContentTemplate" data-kx-as="bubble">
+      <svg><rect :width="[[bubble.data.size]]" height="30"></rect></svg>
+    </template>
+  </kx-timeline>`;
+  const calls = provide([{ id: 1, start: day(2), size: 77 }]);
+  await page.bind(view, { calls, start: day(1), end: day(29) });
+  expect(page.find('.kx-timeline-item-card').getBoundingClientRect().width).toBe(77);
+});
+
 it('writes back what is on show, and follows new data without going elsewhere', async () => {
   const items = [{ id: 'a', start: day(2), title: 'Call' }];
   const majorAxis = { scale: 'weeks' };
