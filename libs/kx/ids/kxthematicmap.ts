@@ -1,8 +1,5 @@
-export {
-  KxThematicMap,
-  type KxThematicMapElement,
-  kxThematicMap,
-} from '../thematic-map/elements/kxThematicMap.ts';
+export { KxThematicMap, type KxThematicMapElement } from '../thematic-map/elements/kxThematicMap.ts';
+export { kxThematicMap } from '../thematic-map/elements/mapProperties.ts';
 export type { GeoJson, MapProvider } from '../thematic-map/geoJson.ts';
 export type {
   AreaLayerOptions,

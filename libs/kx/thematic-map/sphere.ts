@@ -87,6 +87,7 @@ const _ROBINSON_COORDINATES = (
     [0.9822, 0.248],
     [0.973, 0.31],
     [0.96, 0.372],
+    // biome-ignore lint/suspicious/noApproximativeNumericConstant: it only looks like a logarithm
     [0.9427, 0.434],
     [0.9216, 0.4958],
     [0.8962, 0.5571],

@@ -31,8 +31,10 @@ import { type ChosenView, DEFAULT_MAX_ZOOM_FACTOR, fitMap, limitPanning, readVie
 const APPROACH = 0.3;
 
 /** What has to be the same for a picture to show the same map as the one before. */
-const getOutline = ({ mapProvider, basemap, areaLayers }: ThematicMapOptions): readonly unknown[] =>
-  mapProvider?.geo?.type ? [mapProvider.geo] : [basemap, areaLayers?.[0]?.layer];
+function getOutline({ mapProvider, basemap, areaLayers: [first] = [] }: ThematicMapOptions): readonly unknown[] {
+  const isolated = first?.areaDataLayer?.isolatedItem;
+  return mapProvider?.geo?.type ? [mapProvider.geo, isolated] : [basemap, first?.layer, isolated];
+}
 
 /** A map with data: areas in colours, markers, and links between them. */
 export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements MapView {

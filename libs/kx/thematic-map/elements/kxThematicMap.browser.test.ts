@@ -48,6 +48,9 @@ it('draws rows by templates, and writes back what is selected', async () => {
   const area = map.querySelector('path[fill="#112233"]');
   area?.dispatchEvent(new MouseEvent('click', { bubbles: true, ctrlKey: true }));
   expect(map.selection).toEqual(['A', 1]);
+  const selectedStroke = area?.getAttribute('stroke');
+  map.selection = [1];
+  expect(area?.getAttribute('stroke')).not.toBe(selectedStroke);
 });
 
 it('loads a base map in the language of the page, and says when one does not come', async () => {

@@ -1,7 +1,6 @@
 import './thematicMap.css';
 import './itemElements.ts';
-import { type ElementOf, element } from '../../elements/element.ts';
-import { anything, list, number, object, oneOf, onlyBound, record, string } from '../../elements/property.ts';
+import type { ElementOf } from '../../elements/element.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { Config } from '../../kernel/l10n/config.ts';
 import { Logger } from '../../kernel/logger.ts';
@@ -10,7 +9,6 @@ import {
   type ChildStyleClasses,
   type DataConfigs,
   PlxBaseComponent,
-  plxProperties,
   type RendererOption,
   StyleProcessor,
 } from '../../plx/base/index.ts';
@@ -18,82 +16,17 @@ import type { ComponentEvent, Id } from '../../plx/component/contract.ts';
 import type { EventCallback } from '../../plx/input/peerManager.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import type { NoClonePaths } from '../../plx/util/jsonUtils.ts';
-import type { DataProvider } from '../../providers/contract.ts';
 import type { SubIdLocator } from '../../widget/baseComponent.ts';
 import { defineWidget, type OptionsOf } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
-import type { GeoJson } from '../geoJson.ts';
 import type { ContentRequest, ItemState } from '../items/itemState.ts';
-import { strings } from '../mapDefaults.ts';
-import type {
-  AreaLayerOptions,
-  AreaOptions,
-  DataLayerOptions,
-  LinkOptions,
-  MapStyleDefaults,
-  MarkerOptions,
-} from '../mapOptions.ts';
+import type { AreaLayerOptions, AreaOptions, DataLayerOptions, LinkOptions, MarkerOptions } from '../mapOptions.ts';
 import { ThematicMap } from '../thematicMap.ts';
 import { baseMapFiles } from './baseMapFiles.ts';
 import { AREA_DATA, type ElementLayers, POINT_DATA, sortIntoLayers } from './elementLayers.ts';
 import { findAreaDataUpdates, findPointDataUpdates, type LayerUpdate } from './layerUpdates.ts';
 import { locatorToSubId, subIdToLocator } from './mapLocators.ts';
-
-type Renderer = (context: PlainRecord) => unknown;
-
-const renderer = onlyBound<Renderer>();
-const animation = oneOf('auto', 'none').or('none');
-
-export const kxThematicMap = element(
-  'kx-thematic-map',
-  {
-    ...plxProperties,
-    /** The outline. `propertiesKeys` says which properties of its features tell their ids and names. */
-    mapProvider: record({
-      geo: object<GeoJson>(),
-      propertiesKeys: record({ id: string, shortLabel: string, longLabel: string }),
-    }).or({}),
-    areas: anything<readonly AreaOptions[]>(),
-    markers: anything<readonly MarkerOptions[]>(),
-    links: anything<readonly LinkOptions[]>(),
-    /** Rows, which become areas, markers and links by the templates in the slots "areaTemplate" and so on. */
-    areaData: object<DataProvider>(),
-    markerData: object<DataProvider>(),
-    linkData: object<DataProvider>(),
-    /** What the templates call their row. */
-    as: string.or(''),
-    animationDuration: number,
-    animationOnDataChange: animation,
-    animationOnDisplay: animation,
-    highlightMatch: oneOf('any', 'all').or('all'),
-    highlightedCategories: list(string).or([]).writeback(),
-    hoverBehavior: oneOf('dim', 'none').or('none'),
-    initialZooming: oneOf('auto', 'none').or('none'),
-    /** The id of an area that is shown alone. */
-    isolatedItem: anything(),
-    labelDisplay: oneOf('on', 'off', 'auto').or('off'),
-    labelType: oneOf('long', 'short').or('short'),
-    markerZoomBehavior: oneOf('fixed', 'zoom').or('fixed'),
-    panning: oneOf('auto', 'none').or('none'),
-    zooming: oneOf('auto', 'none').or('none'),
-    /** Draws the markers. The others hear of changes. */
-    renderer,
-    hoverRenderer: renderer,
-    selectionRenderer: renderer,
-    focusRenderer: renderer,
-    selection: list(anything()).or([]).writeback(),
-    selectionMode: oneOf('none', 'single', 'multiple').or('none'),
-    styleDefaults: anything<MapStyleDefaults>().or({}),
-    tooltip: record({ renderer }).or({}),
-    tooltipDisplay: oneOf('auto', 'none').or('auto'),
-    touchResponse: oneOf('touchStart', 'auto').or('auto'),
-    translations: record(Object.fromEntries(Object.keys(strings).map((key) => [key, string]))).or({}),
-  },
-  {
-    slots: ['areaTemplate', 'markerTemplate', 'linkTemplate', 'markerContentTemplate', 'tooltipTemplate'],
-    methods: ['renderDefaultHover', 'renderDefaultSelection', 'renderDefaultFocus'],
-  },
-);
+import { kxThematicMap, type Renderer } from './mapProperties.ts';
 
 /** Plain widgets draw base maps, whose layers have their data with them. The selection is by the ids of these data. */
 type Options = Omit<OptionsOf<typeof kxThematicMap>, 'selection'> & {

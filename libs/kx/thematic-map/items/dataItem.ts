@@ -14,8 +14,8 @@ import type { TextNode } from '../../plx/text/textNode.ts';
 import type { ThematicMapDataLayer } from '../dataLayer.ts';
 import type { ImageOptions, MarkerOptions, PlaceOptions } from '../mapOptions.ts';
 import { ThematicMapCustomItem } from './customItem.ts';
-import type { ItemRenderer, ItemState } from './itemState.ts';
-import { MapItem } from './mapItem.ts';
+import type { ItemState } from './itemState.ts';
+import { MapItem, type StateRenderer } from './mapItem.ts';
 
 /** Between a marker and the label over it. */
 const LABEL_GAP = 4;
@@ -158,12 +158,14 @@ export class ThematicMapDataItem extends MapItem<MarkerOptions & ImageOptions> {
     return this.data;
   }
 
-  protected override drawContent(renderer: ItemRenderer, state: ItemState, previousState: ItemState): void {
+  /** Only what the application has drawn changes by its renderers. One that draws nothing leaves what there is. */
+  protected override drawContent(kind: StateRenderer, state: ItemState, previousState: ItemState): boolean {
     const item = this.#drawn;
-    if (!(item instanceof ThematicMapCustomItem)) return;
+    const renderer = this.dataLayer.getOptions()[kind];
+    if (!renderer || !(item instanceof ThematicMapCustomItem)) return false;
     const content = this.dataLayer.drawContent(renderer, this.data, { item, state, previousState });
-    // A renderer that draws nothing leaves what there is.
     if (content) item.updateRootElem(content);
+    return true;
   }
 
   #placeLabel(label: TextNode, x: number, y: number, scale: number): void {

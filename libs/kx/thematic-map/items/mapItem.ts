@@ -1,3 +1,4 @@
+import { compareValues } from '../../kernel/equality.ts';
 import type { Id, Peer } from '../../plx/component/contract.ts';
 import type { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
@@ -10,13 +11,13 @@ import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import type { ThematicMapDataLayer } from '../dataLayer.ts';
 import type { DataLayerOptions, ItemOptions, PlaceOptions } from '../mapOptions.ts';
-import type { ItemRenderer, ItemState } from './itemState.ts';
+import type { ItemState } from './itemState.ts';
 import type { MapView } from './view.ts';
 
 const FOCUS_WIDTH = 2;
 const NO_STATE: ItemState = { hovered: false, selected: false, focused: false };
 
-type StateRenderer = keyof Pick<DataLayerOptions, 'hoverRenderer' | 'selectionRenderer' | 'focusRenderer'>;
+export type StateRenderer = keyof Pick<DataLayerOptions, 'hoverRenderer' | 'selectionRenderer' | 'focusRenderer'>;
 
 /** An area, a marker or a link that stands for a row of the application. */
 export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements Peer {
@@ -46,8 +47,10 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
   /** As the application gave it. Links have none. */
   abstract getPlace(): PlaceOptions;
 
-  /** Draws the change of a state, where the application does so by itself. */
-  protected drawContent(_renderer: ItemRenderer, _state: ItemState, _previousState: ItemState): void {}
+  /** Lets the application draw the change of a state. Returns false where the map has to do so. */
+  protected drawContent(_kind: StateRenderer, _state: ItemState, _previousState: ItemState): boolean {
+    return false;
+  }
 
   getId(): Id {
     return this.data.id;
@@ -198,13 +201,13 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
     };
   }
 
+  /** What is drawn anew under the pointer tells of it again, and must not lead to yet another drawing. */
   #change(change: Partial<ItemState>, kind: StateRenderer): void {
     const previous = this.#state;
-    this.#state = { ...previous, ...change };
-    const options = this.dataLayer.getOptions();
-    const renderer = options.renderer && options[kind];
-    if (renderer) this.drawContent(renderer, this.#state, previous);
-    else this.showDefaultState(this.#state);
+    const next = { ...previous, ...change };
+    if (compareValues(previous, next)) return;
+    this.#state = next;
+    if (!this.drawContent(kind, this.#state, previous)) this.showDefaultState(this.#state);
   }
 
   #showRing(isFocused: boolean): void {
