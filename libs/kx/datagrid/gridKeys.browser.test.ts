@@ -132,6 +132,17 @@ it('Keeps what is typed before the field of a cell is there', async () => {
   expect(fieldIn(grid)?.value).toBe('abcd');
 });
 
+it('Brings the active cell back into sight for what is typed into it', async () => {
+  const lines = Array.from({ length: 500 }, () => 'xxxxx');
+  const grid = await showGrid(lines, { ...editable, editMode: 'cellEdit', scrollPolicy: 'scroll' });
+  await press('{Shift>}{F2}{/Shift}');
+  expect(page.find('[id$=":info"]').textContent).toBe('Row 1, Column 1, a0');
+  page.find('.kx-datagrid-databody').scrollTo({ top: 15_000, behavior: 'instant' });
+  await vi.waitFor(() => expect(grid.querySelector('.kx-datagrid-active')).toBeNull());
+  await press('abc');
+  expect([fieldIn(grid)?.value, placeOf(grid)]).toEqual(['abc', '0,0']);
+});
+
 it('Stays in a cell while the page does not accept it, and leaves when the user goes elsewhere', async () => {
   const grid = await showGrid(['xxxxx', 'xxxxx'], { ...editable, editMode: 'cellEdit' });
   const refuse = (event: Event) => event.preventDefault();

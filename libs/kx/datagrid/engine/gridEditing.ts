@@ -79,11 +79,14 @@ export class GridEditing implements EditingPart {
   async begin(event?: Event, { isOverwriting = false }: BeginOptions = {}): Promise<boolean> {
     const { host } = this;
     const { current } = host.parts.active;
-    const cell = current?.type === 'cell' ? host.cells.at(current.row, current.column) : undefined;
-    if (!cell || !this.isEditable || this.#cell) return false;
-    const cellContext = host.parts.blocks.contextOf(cell);
-    if (!host.tell('beforeEdit', event, { cell: cell.element, cellContext })) {
-      if (!isOverwriting) this.enterControls();
+    if (current?.type !== 'cell' || !this.isEditable || this.#cell || this.#typed !== undefined) return false;
+    if (!host.cells.at(current.row, current.column)) {
+      this.#keepKey(isOverwriting ? event : undefined);
+      await host.parts.viewport.reveal(current);
+    }
+    const cell = host.cells.at(current.row, current.column);
+    if (!cell || !this.#mayBegin(cell, event, isOverwriting)) {
+      this.#typed = undefined;
       return false;
     }
     this.leaveControls({ keepsFocus: true });
@@ -92,12 +95,25 @@ export class GridEditing implements EditingPart {
     host.parts.blocks.redraw(cell);
     cell.element.classList.add(gridClass.editing, gridClass.active);
     // At once where it can be: the key that began it goes on into the field.
-    if (enterFirstField(cell.element, { isOverwriting }) || (await this.#enterLater(cell, event))) return true;
+    if (enterFirstField(cell.element, { isOverwriting })) {
+      this.#bringTyped();
+      void host.parts.viewport.reveal(current);
+      return true;
+    }
+    if (this.#typed === undefined) this.#keepKey(isOverwriting ? event : undefined);
+    if (await this.#enterLater(cell)) return true;
     this.#close(cell);
     return false;
   }
 
-  /** Keeps what the user types while the field of the cell is still on its way. Returns whether it is. */
+  #mayBegin(cell: GridCell, event: Event | undefined, isOverwriting: boolean): boolean {
+    const cellContext = this.host.parts.blocks.contextOf(cell);
+    if (this.host.tell('beforeEdit', event, { cell: cell.element, cellContext })) return true;
+    if (!isOverwriting) this.enterControls();
+    return false;
+  }
+
+  /** Keeps what the user types while the cell or its field is still on its way. Returns whether it is. */
   type(text: string): boolean {
     if (this.#typed === undefined) return false;
     if (text.length === 1) this.#typed += text;
@@ -143,24 +159,31 @@ export class GridEditing implements EditingPart {
     if (this.#entered?.contains(target) === false) this.leaveControls({ keepsFocus: true });
   }
 
-  /** Elements of the page may take a moment to make their fields. */
-  async #enterLater(cell: GridCell, event: Event | undefined): Promise<boolean> {
-    const isOverwriting = this.#isOverwriting;
-    const place = this.#cell;
+  /** Called when the field isn't there yet that a key would write into. */
+  #keepKey(event: Event | undefined): void {
     this.#typed = '';
-    if (isOverwriting && event instanceof KeyboardEvent) {
-      event.preventDefault();
-      this.type(event.key);
-    }
+    if (!(event instanceof KeyboardEvent)) return;
+    event.preventDefault();
+    this.type(event.key);
+  }
+
+  #bringTyped(): void {
+    const typed = this.#typed;
+    this.#typed = undefined;
+    if (typed) typeInto(document.activeElement, typed);
+  }
+
+  /** Elements of the page may take a moment to make their fields. */
+  async #enterLater(cell: GridCell): Promise<boolean> {
+    const place = this.#cell;
     await Context.getContext(cell.element)
       .getBusyContext()
       .whenReady()
       .catch(() => false);
+    // The user may have left it again.
     if (this.#cell !== place) return true;
-    const typed = this.#typed;
-    this.#typed = undefined;
-    if (!enterFirstField(cell.element, { isOverwriting })) return false;
-    typeInto(document.activeElement, typed);
+    if (!enterFirstField(cell.element, { isOverwriting: this.#isOverwriting })) return false;
+    this.#bringTyped();
     return true;
   }
 

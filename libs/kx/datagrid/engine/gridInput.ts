@@ -32,7 +32,7 @@ export class GridInput implements GridPart {
       ...this.#makeEdits(),
       ...this.#makeTransfers(),
       READ_CELL: () => {
-        if (active.current) host.parts.texts.tellActive(active.current, undefined);
+        host.parts.texts.readActive();
         return true;
       },
       SORT: (event) => this.#onHeader((header) => sorting.toggle(header, event)),
@@ -63,15 +63,16 @@ export class GridInput implements GridPart {
 
   #handle(event: KeyboardEvent): boolean {
     const { editing, active, host } = this;
-    const { mode } = editing;
+    const press = pressOf(event);
     const isInField = isWrittenInto(event.target);
-    if (mode === 'navigation') {
+    const isText = press.key.length === 1 && !press.isMeta && !press.altKey;
+    if (isText && !isInField && editing.type(press.key)) return true;
+    if (editing.mode === 'navigation') {
       if (isInField || !active.current) return false;
       if (!host.tell('keydown', event, { cell: active.element })) return true;
     }
-    const action = getAction(pressOf(event), this.#context);
-    if (action) return this.#actions[action](event);
-    return editing.cell !== undefined && !isInField && !event.ctrlKey && !event.metaKey && editing.type(event.key);
+    const action = getAction(press, this.#context);
+    return action !== undefined && this.#actions[action](event);
   }
 
   get #context(): KeyContext {

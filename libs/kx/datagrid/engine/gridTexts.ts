@@ -56,6 +56,15 @@ export class GridTexts implements TextsPart {
     this.#lines.info.textContent = this.host.translate(key, parameters);
   }
 
+  readActive(): void {
+    const { info } = this.#lines;
+    const { current, element } = this.host.parts.active;
+    const place = current ? this.#describe(current, undefined) : [];
+    const text = [...place, element?.textContent.trim() ?? ''].filter(Boolean).join(', ');
+    // The same text is read out only when something in it is new.
+    info.textContent = info.textContent === text ? `${text}\u00a0` : text;
+  }
+
   tellActive(active: ActiveThing, before: ActiveThing | undefined): void {
     const texts = this.#describe(active, before);
     const place = texts.length > 0 ? `${texts.join(', ')}. ` : '';

@@ -214,6 +214,8 @@ export interface TextsPart extends GridPart {
   /** Says something that happened, by the key of its text. */
   announce(key: string, parameters?: object): void;
   tellActive(active: ActiveThing, before: ActiveThing | undefined): void;
+  /** Reads the active cell, header or label out once more. */
+  readActive(): void;
 }
 
 export interface StatusPart extends GridPart {
