@@ -1,7 +1,9 @@
+import type { GridProviderRequest, GridProviderResult } from 'kxs/kxdatagridprovider';
 import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { type Grid, NumberSource, showGrid } from './datagrid.testing.ts';
+import { CellProvider } from './sources/cellProvider.testing.ts';
 
 const page = useTestPage();
 
@@ -20,8 +22,24 @@ const header = {
 
 const show = (given: Partial<Grid> = {}) => showGrid(page, { data: new NumberSource(8, 6), header, ...given });
 
-function headerAt(grid: Grid, axis: 'row' | 'column', index: number): HTMLElement {
-  const found = grid.getNodeBySubId({ subId: 'kx-datagrid-header', axis, index });
+/** With months in quarters above the columns, and rows that are named in two levels at their ends. */
+class Quarters extends CellProvider {
+  override async fetchByOffset(request: GridProviderRequest): Promise<GridProviderResult> {
+    const result = await super.fetchByOffset(request);
+    const name = (offset: number, count: number) =>
+      Array.from({ length: count }, (_each, at) => ({ index: offset + at, level: 1, data: offset + at }));
+    const columnHeader = [
+      { index: 0, extent: 3, level: 0, data: 'Q1' },
+      { index: 3, extent: 27, level: 0, data: 'Later' },
+      ...name(result.columnOffset, result.columnCount),
+    ];
+    const rowEndHeader = [{ index: 0, extent: 4, level: 0, data: 'All' }, ...name(result.rowOffset, result.rowCount)];
+    return { ...result, results: { ...result.results, columnHeader, rowEndHeader } };
+  }
+}
+
+function headerAt(grid: Grid, axis: 'row' | 'column' | 'rowEnd', index: number, level = 0): HTMLElement {
+  const found = grid.getNodeBySubId({ subId: 'kx-datagrid-header', axis, index, level });
   if (!(found instanceof HTMLElement)) throw new Error(`There is no ${axis} header ${index}`);
   return found;
 }
@@ -95,6 +113,19 @@ it('sizes rows, and the levels of headers as far as they leave their own edge in
   const { offsetHeight, offsetWidth } = headerAt(grid, 'row', 1);
   expect([offsetHeight, offsetWidth]).toEqual([50, 459]);
   expect(headerAt(grid, 'column', 0).offsetHeight).toBe(50);
+});
+
+it('sizes the last column under a header of several, and headers at the end towards the cells', async () => {
+  const grid = await show({ data: new Quarters(['a', 'b', 'c', 'd']), header: { ...header, rowEnd: header.row } });
+  const widths = () => [0, 1, 2, 3].map((index) => headerAt(grid, 'column', index, 1).offsetWidth);
+  const ends = () => [0, 1].map((level) => headerAt(grid, 'rowEnd', 0, level).offsetWidth);
+  drag(headerAt(grid, 'column', 0), 'right', [-40]);
+  expect(widths()).toEqual([100, 100, 60, 100]);
+  drag(headerAt(grid, 'rowEnd', 0, 1), 'left', [-15]);
+  drag(headerAt(grid, 'rowEnd', 0, 0), 'left', [10]);
+  expect(ends()).toEqual([50, 75]);
+  const [outer, inner] = [0, 1].map((level) => headerAt(grid, 'rowEnd', 0, level).getBoundingClientRect());
+  expect(inner?.right).toBe(outer?.left);
 });
 
 it('offers in its menu what can be done at the place where it opens, such as to say a width', async () => {

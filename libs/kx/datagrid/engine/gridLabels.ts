@@ -5,6 +5,14 @@ import { applyRule, insertDrawn, insertText } from './drawing.ts';
 import type { GridHost } from './host.ts';
 import { indexAxisOf } from './types.ts';
 
+/** Whether the names of rows and of columns meet in a corner, where they share the line of the innermost column headers. */
+export function doLabelsShare({ frame, headers }: GridHost): boolean {
+  const { topStart } = frame.corners;
+  const innermost = `column ${headers.levelCount('column') - 1}`;
+  const hasLabel = (match: string) => topStart.querySelector(`:scope > [data-label${match}]`) !== null;
+  return hasLabel(`="${innermost}"`) && hasLabel('^="row "');
+}
+
 /** Names the levels of the headers, in the corners beside them. */
 export class GridLabels {
   readonly #labels = new Map<
@@ -40,19 +48,22 @@ export class GridLabels {
 
   /** Follows the sizes of the levels. */
   place(sizesOf: (axis: HeaderAxis) => readonly number[]): void {
+    const isShared = doLabelsShare(this.host);
     for (const { element, axis, level } of this.#labels.values()) {
       const sizes = sizesOf(axis);
       const outer = axis === indexAxisOf(axis) ? sizes.slice(0, level) : sizes.slice(level + 1);
       const before = outer.reduce((sum, size) => sum + size, 0);
       const size = sizes[level] ?? 0;
       const { style } = element;
-      // Those of rows stand below each other's ends, those of columns at the end of their line.
       if (indexAxisOf(axis) === 'row') {
         style.insetInlineStart = `${before}px`;
         style.inlineSize = `${size}px`;
+        // At the lower edge of the corner, in the line of the innermost column headers.
+        const line = sizesOf('column').at(-1) ?? 0;
+        style.blockSize = `${axis === 'row' && isShared ? Math.floor(line / 2) : line}px`;
       } else {
         style.insetBlockStart = `${before}px`;
-        style.blockSize = `${size}px`;
+        style.blockSize = `${isShared && axis === 'column' && level === sizes.length - 1 ? Math.ceil(size / 2) : size}px`;
       }
     }
   }

@@ -1,7 +1,8 @@
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
+import { isWrittenInto } from '../../kernel/dom/isWrittenInto.ts';
 import type { GridPlace } from '../../providers/older/gridContract.ts';
 import { gridClass } from '../classes.ts';
-import { type CellRange, everything } from './cellRanges.ts';
+import { type CellRange, covers, isInRange, subtract, wholeLines } from './cellRanges.ts';
 import type { GridActive } from './gridActive.ts';
 import type { GridEditing } from './gridEditing.ts';
 import type { GridSorting } from './gridSorting.ts';
@@ -14,11 +15,15 @@ const betweenTaps = 250;
 const hoverClass = 'kx-hover';
 
 /** What a press has begun to select. */
-type Drawing = { readonly type: 'cells' } | { readonly type: 'headers'; readonly from: GridHeader };
+type Drawing =
+  | { readonly type: 'cells'; over: HTMLElement }
+  | { readonly type: 'headers'; readonly from: GridHeader; readonly before: readonly CellRange[]; isMoved: boolean };
 
 /** Turns presses of the mouse and of fingers into what they mean in a grid. */
 export class GridPointer implements GridPart {
   #drawing: Drawing | undefined;
+  /** Whether the press selects cells, and so no text. */
+  #isSelecting = false;
   #lastTap: { readonly target: EventTarget | null; readonly end: number } | undefined;
   #isSecondTap = false;
   /** The cell that a press of the mouse has dealt with, before the click that follows. */
@@ -36,6 +41,10 @@ export class GridPointer implements GridPart {
     const { databody } = this.host.frame;
     databody.addEventListener('pointerdown', (event) => this.#press(event), { signal: ended });
     databody.addEventListener('pointerover', (event) => this.#enter(event), { signal: ended });
+    const keepText = (event: Event) => {
+      if (this.#isSelecting && !isWrittenInto(event.target)) event.preventDefault();
+    };
+    databody.addEventListener('selectstart', keepText, { signal: ended });
     databody.addEventListener('pointerleave', () => this.#hover([]), { signal: ended });
     databody.addEventListener('click', (event) => this.#click(event), { signal: ended });
     databody.addEventListener('dblclick', (event) => void this.#edit(event), { signal: ended });
@@ -60,7 +69,12 @@ export class GridPointer implements GridPart {
     const isMouse = !isTouch && event.button === 0;
     const mayDraw = isMouse && !isInEdit && !event.shiftKey && host.parts.selection.isMultiple;
     const header = cell ? undefined : host.headers.around(target);
-    if (mayDraw) this.#drawing = cell ? { type: 'cells' } : header && { type: 'headers', from: header };
+    this.#isSelecting = isMouse && !isInEdit && host.parts.selection.isMultiple;
+    if (mayDraw) {
+      const before = host.parts.selection.ranges;
+      const headers = header && ({ type: 'headers', from: header, before, isMoved: false } as const);
+      this.#drawing = cell ? { type: 'cells', over: cell.element } : headers;
+    }
     if (isInEdit) return;
     this.#pressed = isMouse ? cell?.element : undefined;
     if (edited) void this.#leaveEdit(event, isMouse ? cell : undefined);
@@ -75,33 +89,64 @@ export class GridPointer implements GridPart {
   #enter(event: PointerEvent): void {
     const { host } = this;
     if (event.buttons === 0) this.#drawing = undefined;
-    if (this.#drawing?.type === 'headers') {
+    const drawing = this.#drawing;
+    if (drawing?.type === 'headers') {
       const header = host.headers.around(event.target);
-      if (header && header !== this.#drawing.from) this.#drawHeaders(this.#drawing.from, header, event);
+      if (header && (drawing.isMoved || header !== drawing.from)) this.#drawHeaders(drawing, header, event);
       return;
     }
     const cell = host.cells.around(event.target);
-    if (!this.#drawing) {
+    if (!drawing) {
       if (event.pointerType === 'mouse') this.#hover(cell ? this.#elementsWith(cell) : []);
       return;
     }
-    const { current } = this.active;
-    if (!cell || current?.type !== 'cell' || (cell.row === current.row && cell.column === current.column)) return;
+    if (!cell || cell.element === drawing.over) return;
+    drawing.over = cell.element;
     const { selection } = host.parts;
     selection.frontier = placeOf(cell);
     selection.extendTo(selection.frontier, event);
   }
 
-  /** All rows or columns from one header to another. */
-  #drawHeaders(from: GridHeader, to: GridHeader, event: PointerEvent): void {
+  /** All rows or columns from the pressed header to another one: selected, or taken out where the press was on a selected one. */
+  #drawHeaders(drawing: Extract<Drawing, { type: 'headers' }>, to: GridHeader, event: PointerEvent): void {
     const { selection } = this.host.parts;
-    const axis = indexAxisOf(from.axis);
-    if (indexAxisOf(to.axis) !== axis || (selection.unit === 'row' && axis === 'column')) return;
-    const range: CellRange = {
-      start: { ...everything.start, [axis]: Math.min(from.index, to.index) },
-      end: { ...everything.end, [axis]: Math.max(from.index + from.extent, to.index + to.extent) - 1 },
-    };
-    selection.set([range], event);
+    const { from, before } = drawing;
+    if (indexAxisOf(to.axis) !== indexAxisOf(from.axis) || !this.#canSelectAlong(from)) return;
+    drawing.isMoved = true;
+    const isAdding = this.#isAdding(event);
+    if (to === from && isAdding) {
+      // The click that follows does the rest.
+      selection.set(before, event);
+      return;
+    }
+    const [range, pressed] = [linesBetween(from, to), linesBetween(from, from)];
+    if (isAdding && before.some((each) => covers(each, pressed))) {
+      selection.set(
+        before.flatMap((each) => subtract(each, range)),
+        event,
+      );
+      return;
+    }
+    const { axis, index, level } = from;
+    void this.active.activate({ type: 'header', axis, index, level }, { event });
+    selection.set([...(isAdding ? before : []), range], event);
+  }
+
+  #canSelectAlong({ axis }: GridHeader): boolean {
+    return this.host.parts.selection.unit !== 'row' || indexAxisOf(axis) === 'row';
+  }
+
+  /** From the active header to the one that is clicked with the Shift key. Returns whether there is such a way. */
+  #extendHeaders(to: GridHeader, event: MouseEvent): boolean {
+    const { selection } = this.host.parts;
+    const { current } = this.active;
+    const along = indexAxisOf(to.axis);
+    const isPossible = event.shiftKey && selection.isMultiple && this.#canSelectAlong(to);
+    if (!isPossible || current?.type !== 'header' || indexAxisOf(current.axis) !== along) return false;
+    const from = this.host.headers.at(current.axis, current.index, current.level) ?? { ...current, extent: 1 };
+    selection.frontier = { row: -1, column: -1, [along]: to.index };
+    selection.set([...(this.#isAdding(event) ? selection.ranges.slice(0, -1) : []), linesBetween(from, to)], event);
+    return true;
   }
 
   /** What a press would select. */
@@ -160,6 +205,7 @@ export class GridPointer implements GridPart {
       sorting.toggle(header, event);
       return;
     }
+    if (this.#extendHeaders(header, event)) return;
     const { selection } = host.parts;
     const { axis, index, level, extent } = header;
     void active.activate({ type: 'header', axis, index, level }, { event });
@@ -177,9 +223,14 @@ export class GridPointer implements GridPart {
       selection.extendTo(place, event);
       return;
     }
-    selection.frontier = undefined;
-    void this.active.activate({ type: 'cell', ...place }, { event });
-    selection.select(place, { event, isAdded: this.#isAdding(event) });
+    const isAdded = this.#isAdding(event);
+    const isTakenOut = isAdded && selection.isMultiple && selection.ranges.some((range) => isInRange(place, range));
+    // The active cell stays, since it belongs to what is still selected.
+    if (!isTakenOut) {
+      selection.frontier = undefined;
+      void this.active.activate({ type: 'cell', ...place }, { event });
+    }
+    selection.select(place, { event, isAdded });
   }
 
   #isAdding(event: MouseEvent): boolean {
@@ -199,3 +250,12 @@ export class GridPointer implements GridPart {
 }
 
 const placeOf = ({ row, column }: GridPlace<number>): GridPlace<number> => ({ row, column });
+
+type Span = Pick<GridHeader, 'axis' | 'index' | 'extent'>;
+
+const linesBetween = (from: Span, to: Span): CellRange =>
+  wholeLines(
+    indexAxisOf(from.axis),
+    Math.min(from.index, to.index),
+    Math.max(from.index + from.extent, to.index + to.extent) - 1,
+  );

@@ -28,6 +28,8 @@ export class HeaderDrawing {
 
   draw(axis: HeaderAxis, set: HeaderSet, { start, count, isBefore }: Stretch): void {
     const fragment = document.createDocumentFragment();
+    // What a header may do depends on whether it is an innermost one, so all levels are there from the first on.
+    this.host.headers.level(axis, set.getLevelCount() - 1);
     const indexes = Array.from({ length: Math.min(count, set.getCount()) }, (_each, at) => start + at);
     for (const index of isBefore ? indexes.reverse() : indexes) this.#drawIndex(axis, set, index, isBefore, fragment);
     this.host.frame.headers[axis].layer.append(fragment);

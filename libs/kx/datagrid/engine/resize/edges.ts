@@ -2,6 +2,7 @@ import { getReadingDirection } from '../../../kernel/dom/readingDirection.ts';
 import type { GridAxis } from '../../../providers/older/gridContract.ts';
 import type { HeaderAxis } from '../../contexts.ts';
 import { applyRule } from '../drawing.ts';
+import { doLabelsShare } from '../gridLabels.ts';
 import type { GridHost } from '../host.ts';
 import type { ActiveThing } from '../parts.ts';
 import { findThing } from '../things.ts';
@@ -52,6 +53,9 @@ export class SizableFinder {
       const [start, end] = distances[dimension];
       const [own, other] = growsBack(thing.axis, dimension) ? [start, end] : [end, start];
       const target = own <= near ? thing : other <= near ? this.#before(thing, dimension) : undefined;
+      // Between names that share a line lies no edge of a level.
+      const isInLine = thing.type === 'label' && thing.axis === 'column' && dimension === 'height';
+      if (isInLine && this.#isInnermost(thing) && doLabelsShare(this.host)) continue;
       const sizable = target && this.of(target, dimension);
       if (sizable) return sizable;
     }
@@ -104,6 +108,10 @@ export class SizableFinder {
     const rule = this.host.read('header')?.[axis]?.resizable?.[dimension];
     const isAllowed = applyRule(rule, () => this.host.parts.blocks.contextOfHeader(header)) === 'enable';
     return isAllowed ? sizable : undefined;
+  }
+
+  #isInnermost({ axis, level }: { readonly axis: HeaderAxis; readonly level: number }): boolean {
+    return level === this.host.headers.levelCount(axis) - 1;
   }
 
   /** What lies beyond the edge at which something begins. */

@@ -1,4 +1,5 @@
 import { gridClass } from '../../classes.ts';
+import { doLabelsShare } from '../gridLabels.ts';
 import type { GridHost } from '../host.ts';
 import { type Dimension, reach, type Sizable } from './edges.ts';
 
@@ -24,10 +25,13 @@ function roomAround(element: HTMLElement, dimension: Dimension): number {
 }
 
 /** Between which sizes something has to stay, so that its edge can be found again. */
-export function limitsOf({ frame, parts }: GridHost, sizable: Sizable, isTouch = false): SizeLimits {
+export function limitsOf(host: GridHost, sizable: Sizable, isTouch = false): SizeLimits {
+  const { frame, parts } = host;
   const { axis, dimension, header, place } = sizable;
-  const least = Math.max(2 * (isTouch ? reach.touch : reach.mouse), roomAround(header.element, dimension));
-  if ('index' in place) return { least, most: Number.POSITIVE_INFINITY };
+  const alone = Math.max(2 * (isTouch ? reach.touch : reach.mouse), roomAround(header.element, dimension));
+  if ('index' in place) return { least: alone, most: Number.POSITIVE_INFINITY };
+  const isLine = axis === 'column' && place.level === parts.blocks.levelSizes(axis).length - 1;
+  const least = isLine && doLabelsShare(host) ? 2 * alone : alone;
   // All headers together leave the edge of the last one in sight.
   const { databody, headers } = frame;
   const isWidth = dimension === 'width';
