@@ -61,7 +61,7 @@ export async function withChromium<T>(options: Options, use: (bench: Bench) => P
     // A profile as users have it: in a private window each access to a file is a message to another process.
     const browser = await chromium.launchPersistentContext('', {
       executablePath: options.executablePath,
-      args: ['--js-flags=--expose-gc'],
+      args: ['--js-flags=--expose-gc', '--enable-precise-memory-info'],
       viewport: { width: 390, height: 844 },
     });
     try {

@@ -26,10 +26,10 @@ export interface Wanted extends BlockRequest {
  * In screens. Rows come a screen at a time, since each block may be a request to a server. Columns are cheaper to have than to draw,
  * and few people go far to the side.
  */
-const ahead = { row: 0.5, column: 0.25 };
+const ahead = { row: 0.25, column: 0.25 };
 const block = { row: 1, column: 0.5 };
-const keptBefore = { row: 0.5, column: 0.25 };
-const keptAfter = { row: 2.5, column: 2 };
+const keptBefore = { row: 0.25, column: 0.25 };
+const keptAfter = { row: 2.25, column: 1.75 };
 
 const countIn = ({ window, length }: Sight, screens: number) =>
   Math.max(1, Math.ceil((length * screens) / window.average));
