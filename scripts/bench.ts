@@ -1,4 +1,5 @@
 import { Console } from 'node:console';
+import { readFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { parseArgs } from 'node:util';
@@ -41,8 +42,16 @@ async function runFiles(files: readonly string[], filter: string, bench: Bench):
   return findings;
 }
 
-async function runAll(filter: string): Promise<readonly Finding[]> {
+/** The files that can hold a wanted name: what others load would slow what is measured after them. */
+async function findFiles(filter: string): Promise<readonly string[]> {
   const files = await sourceFiles(['bench/*.bench.ts']);
+  const [area] = filter.match(/^[^/]+\//) ?? [''];
+  const texts = await Promise.all(files.map((file) => readFile(resolve(root, file), 'utf8')));
+  return files.filter((_, index) => texts[index]?.includes(area));
+}
+
+async function runAll(filter: string): Promise<readonly Finding[]> {
+  const files = await findFiles(filter);
   const isForBrowser = (file: string) => file.endsWith('.browser.bench.ts');
   const inNode = files.filter((file) => !isForBrowser(file));
   const inBrowser = files.filter(isForBrowser);
