@@ -79,6 +79,7 @@ const samples: Readonly<Record<string, () => HTMLElement>> = {
   Upright: () =>
     createTimeline('Upright', states, {
       orientation: 'vertical',
+      majorAxis: {},
       className: 'timeline-upright',
       overview: { rendered: 'on' },
     }),

@@ -238,6 +238,8 @@ export abstract class TimelinePane extends TimeComponent<TimelineOptions, Timeli
     const middle = this.getOffsetOf(item.getShownTimes().start) - this.getOffsetOf((viewStart + viewEnd) / 2);
     this.#panAlong(middle);
     this.showView('translate');
+    // It can still be out of view across the time.
+    this.scrollItemIntoView(item);
     this.dispatchEvent(this.createViewportChangeEvent());
   }
 

@@ -69,7 +69,10 @@ export class TimelineItem implements Peer {
     this.#custom = undefined;
     this.#isStale = true;
     // It may have gone from under the pointer.
-    this.#effects.delete('hover');
+    for (const effect of ['hover', 'dragged'] as const) {
+      this.#effects.delete(effect);
+      this.#bubble?.showEffect(effect, false);
+    }
   }
 
   getId(): Id {
