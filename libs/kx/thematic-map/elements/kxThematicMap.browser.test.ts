@@ -75,6 +75,27 @@ it('loads a base map in the language of the page, and says when one does not com
     await page.settle();
     expect(element.querySelectorAll('path')).toHaveLength(1);
     expect(PlxBaseMapManager.getAreaLabels('australia', 'countries').AUS?.[1]).toBe('Australia');
+    // Other data leave the rest of the map as it is.
+    widget.option({ pointDataLayers: [{ id: 'a', markers: [{ x: 134, y: -25 }] }] });
+    await page.settle();
+    widget.option({
+      pointDataLayers: [
+        {
+          id: 'a',
+          markers: [
+            { x: 134, y: -25 },
+            { x: 140, y: -25 },
+          ],
+        },
+      ],
+    });
+    await page.settle();
+    expect(element.querySelectorAll('circle')).toHaveLength(2);
+    const [drawn] = element.querySelectorAll('path');
+    widget.option({ pointDataLayers: [{ id: 'a', markers: [] }] });
+    await page.settle();
+    expect(element.querySelectorAll('circle')).toHaveLength(0);
+    expect(drawn?.isConnected).toBe(true);
     // Names come from applications, and lead to no other file.
     const count = answer.mock.calls.length;
     widget.option({ basemap: '../../evil' });

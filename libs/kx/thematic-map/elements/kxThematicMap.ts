@@ -130,10 +130,7 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
 
   protected override _GetComponentRendererOptions(): readonly RendererOption[] {
     return [
-      ...rendererOptions.map((path) => ({
-        path,
-        slot: 'markerContentTemplate',
-      })),
+      ...rendererOptions.map((path) => ({ path, slot: 'markerContentTemplate' })),
       { path: 'tooltip/renderer', slot: 'tooltipTemplate' },
     ];
   }
@@ -155,7 +152,10 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
 
   protected override _setOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
     const [[name, value] = ['', undefined], ...others] = values;
-    this.#updates = (others.length === 0 && this._optionsCopy && this.#findUpdates(name, value)) || [];
+    // A change that still waits to be drawn is drawn together with this one, by a full render.
+    const isIdle = this.#updates.length === 0 && !this.#waiting;
+    const isAlone = isIdle && others.length === 0 && this._optionsCopy !== undefined;
+    this.#updates = (isAlone && this.#findUpdates(name, value)) || [];
     super._setOptions(values, flags);
   }
 
@@ -242,7 +242,9 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
       },
       (error: unknown) => {
         Logger.error('Thematic map: the base map could not be loaded', error);
-        if (isNewest()) this._MakeReady();
+        if (!isNewest()) return;
+        this.#waiting = undefined;
+        this._MakeReady();
       },
     );
   }
