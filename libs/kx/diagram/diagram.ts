@@ -13,7 +13,7 @@ import { getContent, isContainer } from './content.ts';
 import { type Change, type ChangeType, changeContext, changePicture } from './dataChanges.ts';
 import type { DiagramOptions, PanZoomState } from './diagramOptions.ts';
 import { DiagramScene } from './diagramScene.ts';
-import { Expansion } from './expansion.ts';
+import { Expansion, toKeySet } from './expansion.ts';
 import { DiagramPicture } from './items/picture.ts';
 import type { DiagramLayoutContext } from './layout/layoutContext.ts';
 import type { DiagramContent } from './loading.ts';
@@ -63,11 +63,15 @@ export class Diagram extends DiagramScene {
 
   /** Opens a container, and loads what it holds if nobody has done so yet. */
   expand(id: Id): void {
-    const expanded = this.#expansion.open(id, this.Options.expanded);
+    const known = this.getNodeById(id);
+    // What a container holds may have failed to load: then it is to be open, but still closed.
+    const isWaiting = known?.isContainer && !known.isDisclosed();
+    const expanded =
+      this.#expansion.open(id, this.Options.expanded) ?? (isWaiting ? toKeySet(this.Options.expanded) : undefined);
     if (!expanded) return;
     this.Options.expanded = expanded;
     const { nodeData, _fetchDataHandler: fetch } = this.Options;
-    const node = this.getNodeById(id)?.getData();
+    const node = known?.getData();
     if (!nodeData || !fetch || !node || node.nodes) {
       this.#renderExpansion('expand', id);
       return;

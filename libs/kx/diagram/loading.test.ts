@@ -27,7 +27,7 @@ it.each([
   expect(content.nodes[0]?.nodes?.length ?? 0).toBe(loaded.length > 0 ? 2 : 0);
 });
 
-it('A container that fails to load is an empty one, and the others are there', async () => {
+it('A container that fails to load stays one that can be loaded, and the others are there', async () => {
   const { source, childData } = createSource([]);
   const log = vi.spyOn(console, 'error').mockImplementation(() => undefined);
   const answer = childData.getMockImplementation();
@@ -35,10 +35,7 @@ it('A container that fails to load is an empty one, and the others are there', a
     return parent?.id === 'A' || !answer ? Promise.reject(new Error('offline')) : answer(parent);
   });
   const { nodes } = await loadFromSource(source, { isOpen: () => true, findsEnds: false });
-  expect(nodes).toMatchObject([
-    { id: 'A', nodes: [] },
-    { id: 'B', nodes: [{ id: 'b' }] },
-  ]);
+  expect(nodes).toEqual([{ id: 'A' }, { id: 'B', nodes: [{ id: 'b', nodes: [] }] }]);
   expect(log).toHaveBeenCalledOnce();
   log.mockRestore();
 });

@@ -44,13 +44,13 @@ class MissingEnds {
   }
 }
 
-/** A container that fails to load is drawn as an empty one. */
+/** A container that fails to load is drawn as a closed one, so that the user can try again. */
 async function loadSafely(
   node: DiagramNodeOptions,
   load: LoadChildren,
 ): Promise<DiagramData<DiagramNodeOptions, DiagramLinkOptions> | undefined> {
   try {
-    return await load(node);
+    return (await load(node)) ?? {};
   } catch (error) {
     Logger.error('Diagram: what a node holds could not be loaded', node.id, error);
     return undefined;
@@ -84,9 +84,10 @@ export async function loadContent(content: DiagramContent, rules: LoadingRules):
     const answers = await Promise.all(wanted.map((node) => loadSafely(node, rules.loadChildren)));
     for (const [index, node] of wanted.entries()) {
       const answer = answers[index];
-      loaded.set(node, answer?.nodes ?? []);
-      next.push(...(answer?.nodes ?? []));
-      links.push(...(answer?.links ?? []));
+      if (!answer) continue;
+      loaded.set(node, answer.nodes ?? []);
+      next.push(...(answer.nodes ?? []));
+      links.push(...(answer.links ?? []));
     }
     level = next;
     seeLevel();

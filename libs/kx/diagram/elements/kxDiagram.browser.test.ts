@@ -1,7 +1,7 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import { Diagram, type DiagramLayoutContext, type KxDiagramElement } from 'kxs/kxdiagram';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { findOwner } from '../../plx/scene/owners.ts';
 import { useTestPage } from '../../testing/testPage.ts';
 import { isThresholdBetween } from './itemTemplates.ts';
@@ -104,4 +104,17 @@ it('asks for nodes, links and what nodes hold, and keeps a container closed that
   diagram.toggle('A');
   await page.settle();
   expect(diagram.GetAllNodes()).toEqual(['A', 'a', 'B']);
+});
+
+it('opens a container as soon as what it holds can be loaded, however often that has failed', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  let failures = 2;
+  const childData = () => (failures-- > 0 ? Promise.reject(new Error('offline')) : [{ id: 'a', nodes: [] }]);
+  const diagram = drawnBy(await page.show('<kx-diagram></kx-diagram>', { layout, nodes: [{ id: 'A' }], childData }));
+  for (const shown of [['A'], ['A'], ['A', 'a']]) {
+    diagram.toggle('A');
+    await page.settle();
+    expect(diagram.GetAllNodes()).toEqual(shown);
+  }
+  log.mockRestore();
 });
