@@ -96,9 +96,8 @@ export class GridViewport implements ViewportPart {
     await this.#load(wantAnew(this.#sights, start));
     if (run !== this.#run) return;
     this.#isStarting = false;
-    if (start.row > 0 || start.column > 0) {
-      this.scrollTo({ top: host.windows.row.placeOf(start.row), left: host.windows.column.placeOf(start.column) });
-    }
+    // The browser may still stand where the user was before.
+    this.scrollTo({ top: host.windows.row.placeOf(start.row), left: host.windows.column.placeOf(start.column) });
     await this.fill();
   }
 
@@ -251,6 +250,8 @@ export class GridViewport implements ViewportPart {
 
   /** The next block that is missing or out of date. */
   #next(): Wanted | undefined {
+    // A grid that is hidden, or has left the page, would ask for ever.
+    if (this.#view.row === 0 || this.#view.column === 0) return undefined;
     const renewal = this.#renewal;
     return renewal ? wantAnew(this.#sights, renewal) : findMissing(this.#sights, this.isVirtual);
   }

@@ -1,0 +1,188 @@
+import { ArrayDataGridDataSource } from 'kxs/kxarraydatagriddatasource';
+import type { CellContext } from 'kxs/kxdatagrid';
+import { PagingDataGridDataSource } from 'kxs/kxpagingdatagriddatasource';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it, vi } from 'vitest';
+import { bodyOf, type Grid, NumberSource, scroll, showGrid, textAt } from './datagrid.testing.ts';
+import { CellProvider } from './sources/cellProvider.testing.ts';
+
+const page = useTestPage();
+
+const namesOf = (count: number, name = 'R') => Array.from({ length: count }, (_each, index) => `${name}${index}`);
+
+const showProvider = async (given: Partial<Grid> = {}, count = 10_000) => {
+  const data = new CellProvider(namesOf(count));
+  const grid = await showGrid(page, { data, selectionMode: { cell: 'multiple' }, ...given });
+  return { data, grid };
+};
+
+/** The cells and row headers at the top, by the middle of their rows. */
+const column = (grid: Grid, count: number, x = 70) =>
+  Array.from({ length: count }, (_each, index) => textAt(grid, x, 55 + index * 30));
+
+const press = (grid: Grid, x: number, y: number) => {
+  const { left, top } = grid.getBoundingClientRect();
+  const element = document.elementFromPoint(left + x, top + y);
+  if (element instanceof HTMLElement) element.click();
+};
+
+it('Leaves in place what the user sees when rows come and go elsewhere, and fetches nothing for it', async () => {
+  const { data, grid } = await showProvider();
+  await scroll(grid, { top: 30_000 });
+  await page.settle();
+  const before = column(grid, 10);
+  expect(before[0]).toBe('R1000/0');
+  data.asked.length = 0;
+  data.insert(3, namesOf(200, 'New '));
+  data.remove(500, 50);
+  data.insert(9000, ['Far off']);
+  await page.settle();
+  expect(column(grid, 10)).toEqual(before);
+  expect(bodyOf(grid).scrollTop).toBe(30_000 + 150 * 30);
+  expect(data.asked).toEqual([]);
+  await scroll(grid, { top: bodyOf(grid).scrollTop - 3000 });
+  await page.settle();
+  expect(column(grid, 2)).toEqual(['R900/0', 'R901/0']);
+});
+
+it('Fetches once for a burst of changes among the rows on show', async () => {
+  const { data, grid } = await showProvider();
+  data.asked.length = 0;
+  for (let index = 0; index < 100; index++) {
+    data.insert(index % 7, [`New ${index}`]);
+    data.remove(10, 1);
+  }
+  await page.settle();
+  expect(column(grid, 12)).toEqual(data.names.slice(0, 12).map((name) => `${name}/0`));
+  expect(column(grid, 12, 10)).toEqual(data.names.slice(0, 12));
+  expect(data.asked).toHaveLength(1);
+  data.asked.length = 0;
+  data.rename(4, 'Renamed');
+  data.rename(9000, 'Out of sight');
+  await page.settle();
+  expect(column(grid, 6)[4]).toBe('Renamed/0');
+  expect(data.asked.map(({ rowOffset, rowCount }) => [rowOffset, rowCount])).toEqual([[4, 1]]);
+});
+
+it('Stays with the active cell and the selection', async () => {
+  const { data, grid } = await showProvider();
+  press(grid, 170, 55 + 5 * 30);
+  await page.settle();
+  data.insert(5, ['New']);
+  data.remove(0, 2);
+  await page.settle();
+  expect(grid.currentCell).toMatchObject({ type: 'cell', indexes: { row: 4, column: 1 } });
+  expect(grid.selection).toMatchObject([{ startIndex: { row: 4, column: 1 }, endIndex: { row: 4, column: 1 } }]);
+  expect([...grid.querySelectorAll('.kx-selected')].map((cell) => cell.textContent)).toContain('R5/1');
+  // Whoever works with keys goes on with the row that takes the place.
+  expect(document.activeElement?.textContent).toBe('R5/1');
+  data.remove(4, 1);
+  await page.settle();
+  expect(document.activeElement?.textContent).toBe('R6/1');
+  expect(grid.selection).toEqual([]);
+});
+
+it('Lets the user go on writing into a cell, and tells the page where it is by then', async () => {
+  const ended: unknown[] = [];
+  const renderer = ({ mode, cell, parentElement }: CellContext) => {
+    const text = String(Reflect.get(Object(cell), 'data'));
+    parentElement.append(mode === 'edit' ? Object.assign(document.createElement('input'), { value: text }) : text);
+  };
+  const { data, grid } = await showProvider({ editMode: 'cellEdit', cell: { renderer } });
+  grid.addEventListener('kxBeforeEditEnd', (event) => {
+    if (event instanceof CustomEvent) ended.push(event.detail.cellContext.indexes);
+  });
+  const edit = async (y: number) => {
+    const { left, top } = grid.getBoundingClientRect();
+    const cell = document.elementFromPoint(left + 70, top + y);
+    if (cell instanceof HTMLElement) cell.click();
+    cell?.dispatchEvent(new MouseEvent('dblclick', { bubbles: true, cancelable: true }));
+    await expect.poll(() => document.activeElement?.tagName).toBe('INPUT');
+  };
+  await edit(55 + 3 * 30);
+  const field = document.activeElement;
+  data.insert(1, ['New', 'Newer']);
+  data.rename(5, 'Renamed');
+  await page.settle();
+  expect(document.activeElement === field).toBe(true);
+  expect(field instanceof HTMLInputElement && field.value).toBe('R3/0');
+  field?.dispatchEvent(new KeyboardEvent('keydown', { key: 'F2', bubbles: true }));
+  await page.settle();
+  expect(ended).toEqual([{ row: 5, column: 0 }]);
+  expect(column(grid, 7)).toEqual(data.names.slice(0, 7).map((name) => `${name}/0`));
+  await edit(55);
+  data.remove(0, 1);
+  await page.settle();
+  expect(ended).toHaveLength(2);
+  expect(grid.querySelectorAll('input').length).toBe(0);
+  expect(column(grid, 2)).toEqual(['New/0', 'Newer/0']);
+});
+
+it('Shows what holds in the end when a slow source changes all the time, and asks again after a failure', async () => {
+  const { data, grid } = await showProvider();
+  const waiting: ((isFine: boolean) => void)[] = [];
+  data.wait = () =>
+    new Promise((resolve, reject) =>
+      waiting.push((isFine) => (isFine ? resolve() : reject(new Error('The line is down')))),
+    );
+  await scroll(grid, { top: 60_000 });
+  for (let round = 0; round < 8; round++) {
+    await expect.poll(() => waiting.length).toBeGreaterThan(0);
+    data.insert(2005, [`New ${round}`]);
+    data.remove(2, 1);
+    waiting.shift()?.(true);
+  }
+  // Some of it shows before the data stand still.
+  await expect.poll(() => textAt(grid, 70, 300)).toMatch(/\/0$/);
+  await expect.poll(() => waiting.length).toBeGreaterThan(0);
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  while (waiting.length > 0) waiting.shift()?.(false);
+  await expect.poll(() => grid.querySelectorAll('[role="alert"] button').length).toBe(1);
+  log.mockRestore();
+  data.wait = async () => {};
+  while (waiting.length > 0) waiting.shift()?.(true);
+  grid.querySelector<HTMLElement>('[role="alert"] button')?.click();
+  await page.settle();
+  const first = Math.round(bodyOf(grid).scrollTop / 30);
+  expect(column(grid, 12)).toEqual(data.names.slice(first, first + 12).map((name) => `${name}/0`));
+});
+
+it('Joins merged cells that go on in the next block, wherever the user comes from', async () => {
+  const data = new CellProvider(namesOf(10_000));
+  data.merged = [{ rowIndex: 20, rowExtent: 60, columnIndex: 1, columnExtent: 2, data: 'Merged' }];
+  const grid = await showGrid(page, { data });
+  const merged = () => [...grid.querySelectorAll('.kx-datagrid-cell')].filter((cell) => cell.textContent === 'Merged');
+  for (const top of [900, 1500, 60_000, 2100, 1500, 900]) {
+    await scroll(grid, { top });
+    await page.settle();
+    expect([top, merged().length]).toEqual([top, top === 60_000 ? 0 : 1]);
+    if (top < 60_000) expect(textAt(grid, 270, 55 + 30)).toBe('Merged');
+  }
+});
+
+it('Begins at the first row of another page of data', async () => {
+  const rows = new NumberSource(100, 4);
+  const data = new PagingDataGridDataSource(rows);
+  await data.setPage(0, { pageSize: 40 });
+  const grid = await showGrid(page, { data });
+  await scroll(grid, { top: 600 });
+  await page.settle();
+  const ready = vi.fn<() => void>();
+  grid.addEventListener('kxReady', ready);
+  await data.setPage(1);
+  await page.settle();
+  expect([textAt(grid, 70, 55), bodyOf(grid).scrollTop]).toEqual(['40/0', 0]);
+  expect(ready).toHaveBeenCalledOnce();
+});
+
+it('Stays with a row that a source moves', async () => {
+  const data = new ArrayDataGridDataSource(namesOf(20).map((name) => ({ name, note: `About ${name}` })));
+  const grid = await showGrid(page, { data });
+  press(grid, 50, 55 + 2 * 30);
+  await page.settle();
+  const key = grid.currentCell?.type === 'cell' ? grid.currentCell.keys?.row : undefined;
+  data.move(key, data.rows[9] && data.getRowKey(data.rows[9]));
+  await page.settle();
+  expect(grid.currentCell).toMatchObject({ indexes: { row: 8 }, keys: { row: key } });
+  expect(document.activeElement?.textContent).toBe('R2');
+});
