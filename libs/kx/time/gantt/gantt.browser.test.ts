@@ -146,7 +146,12 @@ describe('a drag', () => {
   const dnd: GanttOptions['dnd'] = { move: { tasks: 'enabled' }, resize: { tasks: 'enabled' } };
 
   /** From one place of the page to another, as browsers tell of it. */
-  async function drag(from: readonly [number, number], to: readonly [number, number], isDropped = true): Promise<void> {
+  async function drag(
+    from: readonly [number, number],
+    to: readonly [number, number],
+    isDropped = true,
+    meanwhile?: () => void,
+  ): Promise<void> {
     const dataTransfer = new DataTransfer();
     const at = ([clientX, clientY]: readonly [number, number]) => ({
       clientX,
@@ -159,6 +164,7 @@ describe('a drag', () => {
     target.dispatchEvent(new DragEvent('dragstart', { dataTransfer, ...at(from) }));
     await vi.waitFor(() => expect(gantt.getEventManager().getDrag()).toBeDefined());
     host.dispatchEvent(new DragEvent('dragover', { dataTransfer, ...at(to) }));
+    meanwhile?.();
     if (isDropped) host.dispatchEvent(new DragEvent('drop', { dataTransfer, ...at(to) }));
     host.dispatchEvent(new DragEvent('dragend', { dataTransfer, ...at(to) }));
   }
@@ -195,6 +201,17 @@ describe('a drag', () => {
     expect(lastOf('move')).toBeUndefined();
     expect(boxOf('a').x).toBeCloseTo(before.x, 1);
     expect(gantt.findTask('a')?.getNode()?.getVisible()).toBe(true);
+  });
+
+  it.each([
+    ['goes on over new data', rows, 1],
+    ['ends with the task, when new data have it no more', rows.slice(1), 0],
+  ])('%s', async (_, newRows, moves) => {
+    show({ dnd });
+    const { x, y } = boxOf('a');
+    await drag([x + 20, y + 8], [x + 60, y + 8], true, () => show({ dnd, rows: newRows }));
+    expect(events.filter(({ type }) => type === 'move')).toHaveLength(moves);
+    expect(host.querySelectorAll('.kx-gantt-task-bar')).toHaveLength(newRows.flatMap(({ tasks = [] }) => tasks).length);
   });
 });
 

@@ -98,6 +98,7 @@ export class Gantt extends GanttPane {
     } finally {
       this.#isRendering = false;
     }
+    if (options) this.EventManager.followLayout();
     // What the user was at keeps its mark, but can be drawn by another node now.
     if (isFocused && this.#isDrawn) this.EventManager.showFocus(false);
     const animation = this.#animations.getAnimation();

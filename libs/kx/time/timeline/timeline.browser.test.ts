@@ -238,6 +238,19 @@ describe('keys', () => {
       typeDetail: 'end',
     });
   });
+
+  it.each([
+    ['drop an item over new data', 'a', 1],
+    ['drop none that new data have no more', 'b', 0],
+  ])('%s', (_, id, resizes) => {
+    const dnd = { resize: { items: 'enabled' } } as const;
+    show([span('a', 2, 4)], { dnd });
+    press('e', { altKey: true });
+    press('ArrowRight');
+    show([span(id, 2, 4)], { dnd });
+    press('Enter');
+    expect(events.filter(({ type }) => type === 'resize')).toHaveLength(resizes);
+  });
 });
 
 it('leads items to new places one stage after another, and lets nobody meet them meanwhile', async () => {

@@ -88,6 +88,7 @@ export class Timeline extends TimelinePane {
     } else this.removeAriaLiveRegion();
     this.#measure(options !== undefined);
     this.#draw(options !== undefined);
+    if (options) this.EventManager.followData();
     // What the user was at can be drawn by another node now.
     if (isFocused && this.#isDrawn) this.EventManager.showFocus(isFocusMarked);
     const animation = this.#animations.getAnimation();

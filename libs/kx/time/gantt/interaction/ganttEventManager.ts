@@ -61,6 +61,13 @@ export class GanttEventManager extends TimeComponentEventManager<Gantt> {
     );
   }
 
+  /** After the data have changed. What has gone can't be dropped any more. */
+  followLayout(): void {
+    if (this.getDrag()?.followLayout() !== false) return;
+    this.#endDrag();
+    this.#endKeyboardDrag(false);
+  }
+
   /** The event is for applications, which load the children of the row before they draw it anew. */
   toggleRowExpandCollapse({ id, data, expanded }: RowLayoutObject): void {
     const gantt = this.getComponent();

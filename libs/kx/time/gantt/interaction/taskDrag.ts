@@ -76,6 +76,15 @@ export class TaskDrag {
     this.#gantt.renderDependenciesOf(this.#feedbacks.map(({ task }) => task.getLayoutObject()));
   }
 
+  /** After the data have changed. Returns whether the tasks, and the row into which they would go, are still there. */
+  followLayout(): boolean {
+    const layout = this.#gantt.getDataLayoutManager();
+    const rowObj = layout.findRowObj(this.#rowObj.id);
+    this.#rowObj = rowObj ?? this.#rowObj;
+    const tasks = this.#feedbacks.map(({ task }) => task);
+    return rowObj !== undefined && tasks.every((task) => layout.findTaskObj(task.getId()) === task.getLayoutObject());
+  }
+
   /** For another length of the content. */
   render(): void {
     for (const feedback of this.#feedbacks) this.#draw(feedback);

@@ -35,6 +35,12 @@ export class ItemDrag {
     return this.#items[0];
   }
 
+  /** Whether the data still have all of them. */
+  isPossible(): boolean {
+    const items = new Set(this.#timeline.getItems());
+    return this.#items.every((item) => items.has(item));
+  }
+
   getCount(): number {
     return this.#items.length;
   }

@@ -67,6 +67,13 @@ export class TimelineEventManager extends TimeComponentEventManager<Timeline> {
     return this.#drag?.drag ?? this.#keyboardDrag?.drag;
   }
 
+  /** After the data have changed. What has gone can't be dropped any more. */
+  followData(): void {
+    if (this.getDrag()?.isPossible() !== false) return;
+    this.#endDrag();
+    this.#endKeyboardDrag(false);
+  }
+
   override IsDragSupported(kind: string): boolean {
     const timeline = this.getComponent();
     return (
