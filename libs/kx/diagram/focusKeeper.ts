@@ -66,18 +66,19 @@ export class FocusKeeper {
         : undefined;
   }
 
-  /** Without an item that had the keyboard, the one where reading begins gets it. */
+  /** When the item that had the keyboard is gone, the one where reading begins gets it, and is marked as that one was. */
   restore(picture: DiagramPicture): void {
     const remembered = this.#remembered;
     this.#remembered = undefined;
     const current = this.#manager.getFocus();
     const isStillThere = current instanceof DiagramItem && findAgain(describe(current), picture) === current;
     if (isStillThere) return;
+    const isMarked = remembered?.isMarked ?? current?.isShowingKeyboardFocusEffect?.() === true;
     const item = remembered && findAgain(remembered, picture);
     const first = this.#manager.getKeyboardHandler()?.getDefaultNavigable(picture.roots);
     this.#manager.setFocus(item ?? first);
     if (item && remembered.controlId !== undefined) this.#enterAgain(item, remembered.controlId);
-    else if (item && remembered.isMarked) item.showKeyboardFocusEffect();
+    else if (this.#context.getContainer().contains(document.activeElement)) this.#manager.showFocus(isMarked);
   }
 
   destroy(): void {

@@ -26,14 +26,22 @@ export const team: readonly DiagramNodeOptions[] = [
 const isContent = (value: unknown): value is { element: SVGElement; w: number; h: number } =>
   typeof value === 'object' && value !== null && 'element' in value;
 
+/** Where something of this width begins, counted from the side where reading does. */
+const place = (x: number, width = 0, all = WIDTH) => (document.documentElement.dir === 'rtl' ? all - x - width : x);
+
 /** A card with a button or, for the team, a frame around its cards. */
 export function renderCard({ id, content, rootElement }: Readonly<Record<string, unknown>>): object {
   // The card stays the same one in every state.
   if (rootElement) return { preventDefault: true };
   if (isContent(content)) {
-    const frame = draw('rect', { width: content.w + 32, height: content.h + 52, rx: 14, fill: 'var(--sky)' });
+    const width = content.w + 32;
+    const frame = draw('rect', { width, height: content.h + 52, rx: 14, fill: 'var(--sky)' });
     const inside = draw('g', { transform: 'translate(16 36)' }, content.element);
-    const title = draw('text', { x: 36, y: 23, fill: 'var(--ink)', class: 'diagram-card-title' }, 'Field sales');
+    const title = draw(
+      'text',
+      { x: place(36, 0, width), y: 23, fill: 'var(--ink)', class: 'diagram-card-title' },
+      'Field sales',
+    );
     return { insert: draw('g', {}, frame, title, inside) };
   }
   const ground = draw('rect', {
@@ -44,7 +52,7 @@ export function renderCard({ id, content, rootElement }: Readonly<Record<string,
     stroke: 'var(--edge-soft)',
   });
   const write = (text: string, x: number) =>
-    draw('text', { x, y: 36, fill: 'var(--ink)', class: 'diagram-card-title' }, text);
+    draw('text', { x: place(x), y: 36, fill: 'var(--ink)', class: 'diagram-card-title' }, text);
   if (id === 'team') return { insert: draw('g', {}, ground, write('Field sales', 36)) };
   const [name = ''] = String(id).split(' ');
   const call = button('Call', () => {
@@ -55,9 +63,9 @@ export function renderCard({ id, content, rootElement }: Readonly<Record<string,
       'g',
       {},
       ground,
-      draw('circle', { cx: 30, cy: 32, r: 18, fill: 'var(--accent-soft)' }),
+      draw('circle', { cx: place(30), cy: 32, r: 18, fill: 'var(--accent-soft)' }),
       write(name, 58),
-      draw('foreignObject', { x: 140, y: 10, width: 84, height: 44 }, call),
+      draw('foreignObject', { x: place(140, 84), y: 10, width: 84, height: 44 }, call),
     ),
   };
 }

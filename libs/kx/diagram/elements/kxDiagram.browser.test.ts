@@ -118,3 +118,30 @@ it('opens a container as soon as what it holds can be loaded, however often that
   }
   log.mockRestore();
 });
+
+it('tells screen readers which item has the keyboard after a container was opened, and after the item has gone', async () => {
+  const nodes = [{ id: 'B' }, { id: 'A', nodes: [{ id: 'a' }] }];
+  const element = await page.show('<kx-diagram></kx-diagram>', { layout, nodes });
+  const press = (key: string, keyCode: number, isWithModifiers = false) =>
+    element.dispatchEvent(
+      new KeyboardEvent('keydown', {
+        key,
+        keyCode,
+        ctrlKey: isWithModifiers,
+        shiftKey: isWithModifiers,
+        bubbles: true,
+      }),
+    );
+  const getActive = () => document.getElementById(element.getAttribute('aria-activedescendant') ?? '');
+  const elementOf = (id: string) => drawnBy(element).getNodeById(id)?.getElem();
+  element.focus();
+  press('ArrowRight', 39);
+  expect(getActive()).toBe(elementOf('A'));
+  press(' ', 32, true);
+  await page.settle();
+  expect([elementOf('a')?.isConnected, getActive()]).toEqual([true, elementOf('A')]);
+  element.nodes = [{ id: 'B' }];
+  await page.settle();
+  expect(getActive()).toBe(elementOf('B'));
+  expect(drawnBy(element).getNodeById('B')?.isShowingKeyboardFocusEffect()).toBe(true);
+});
