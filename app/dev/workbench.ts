@@ -32,7 +32,7 @@ export class Workbench {
     }),
   );
   #shown: Entry | undefined;
-  #isPhone = false;
+  #form = '';
   /** Another one for each time that a piece is opened. */
   #opening = {};
   #endPiece: (() => void) | undefined;
@@ -79,8 +79,9 @@ export class Workbench {
     }
     this.#back.href = formatAddress({ piece: '', chosen });
     const isPhone = chosen.has('phone');
-    const isOther = entry !== this.#shown || isPhone !== this.#isPhone;
-    this.#isPhone = isPhone;
+    const form = `${isPhone} ${page.dir}`;
+    const isOther = entry !== this.#shown || form !== this.#form;
+    this.#form = form;
     actAsPhone(isPhone);
     // Elements choose their layout when they are made.
     if (isOther) void this.#open(entry);
