@@ -44,3 +44,23 @@ it('names its parts for those who automate pages', async () => {
   expect([grid.getNodeBySubId(null), grid.getSubIdByNode(grid)]).toEqual([grid, null]);
   expect(grid.getNodeBySubId({ subId: 'kx-datagrid-cell', rowIndex: 99, columnIndex: 1 })).toBe(null);
 });
+
+it('lends its words and commands to a menu of the page', async () => {
+  const column = { resizable: { width: 'enable' }, style: 'width: 100px; height: 40px' } as const;
+  const grid = await showGrid(page, { data: new NumberSource(9, 9), header: { column } });
+  const menu = document.createElement('kx-menu');
+  menu.slot = 'contextMenu';
+  menu.innerHTML = `<kx-option data-kx-command="kx-datagrid-resize"></kx-option>
+    <kx-option data-kx-command="kx-datagrid-sortCol">Own words</kx-option><kx-option>Of the page</kx-option>`;
+  grid.append(menu);
+  await page.settle();
+  const header = grid.getNodeBySubId({ subId: 'kx-datagrid-header', axis: 'column', index: 1 });
+  header?.dispatchEvent(new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType: 'mouse' }));
+  await page.settle();
+  const entries = [...menu.querySelectorAll('kx-option')].map(({ textContent, disabled }) => [textContent, disabled]);
+  expect(entries).toEqual([
+    ['Change the size', false],
+    ['Own words', true],
+    ['Of the page', false],
+  ]);
+});
