@@ -79,7 +79,7 @@ function drag(from: Element, ...way: readonly (readonly [element: Element, y?: n
   send('pointerup', last);
 }
 
-const outlined = (grid: Grid) => grid.querySelectorAll('.kx-datagrid-range').length;
+const outlined = (grid: Grid) => grid.querySelectorAll('[data-range="taken"]').length;
 
 it('Asks the page to copy, cut, paste and fill ranges', async () => {
   const { grid, asked } = await showCells();

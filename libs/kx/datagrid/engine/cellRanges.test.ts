@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { type CellRange, rangeBetween, shiftRange, subtract } from './cellRanges.ts';
+import { type CellRange, countCells, rangeBetween, shiftRange, subtract } from './cellRanges.ts';
 
 const range = (top: number, left: number, bottom = top, right = left): CellRange => ({
   start: { row: top, column: left },
@@ -31,4 +31,8 @@ it.each([
   ['all of its rows going', 1, -5, undefined],
 ])('Follows %s', (_name, at, by, expected) => {
   expect(shiftRange(range(2, 0, 4, 3), 'row', at, by)).toEqual(expected);
+});
+
+it('Counts cells once that lie in several ranges', () => {
+  expect(countCells([range(0, 0, 2, 2), range(2, 2, 3, 3), range(9, 0, end, end)], { row: 10, column: 5 })).toBe(17);
 });

@@ -17,6 +17,12 @@ export const everything: CellRange = {
   end: { row: Number.POSITIVE_INFINITY, column: Number.POSITIVE_INFINITY },
 };
 
+/** Whole rows or columns. */
+export const wholeLines = (axis: 'row' | 'column', first: number, last: number): CellRange => ({
+  start: { ...everything.start, [axis]: first },
+  end: { ...everything.end, [axis]: last },
+});
+
 export const isInRange = ({ row, column }: GridPlace<number>, { start, end }: CellRange): boolean =>
   row >= start.row && row <= end.row && column >= start.column && column <= end.column;
 
@@ -24,6 +30,23 @@ export const covers = (range: CellRange, other: CellRange): boolean =>
   isInRange(other.start, range) && other.end.row <= range.end.row && other.end.column <= range.end.column;
 
 export const isSameRange = (one: CellRange, other: CellRange): boolean => covers(one, other) && covers(other, one);
+
+/** Whether one of the corners of a range is a corner of the cell, and the range reaches away from it. */
+export const isAnchoredAt = ({ start, end }: CellRange, cell: CellRange): boolean =>
+  (['row', 'column'] as const).every((axis) => start[axis] === cell.start[axis] || end[axis] === cell.end[axis]);
+
+/** How many cells lie in any of the ranges, in a grid of so many rows and columns. */
+export function countCells(ranges: readonly CellRange[], counts: GridPlace<number>): number {
+  const lengthOf = ({ start, end }: CellRange, axis: 'row' | 'column') =>
+    Math.max(0, Math.min(end[axis] + 1, counts[axis]) - start[axis]);
+  return ranges
+    .flatMap((range, at) =>
+      ranges
+        .slice(0, at)
+        .reduce<readonly CellRange[]>((left, other) => left.flatMap((each) => subtract(each, other)), [range]),
+    )
+    .reduce((sum, range) => sum + lengthOf(range, 'row') * lengthOf(range, 'column'), 0);
+}
 
 /** What is left of a range without another one: above, below, before and behind it. */
 export function subtract(range: CellRange, hole: CellRange): readonly CellRange[] {

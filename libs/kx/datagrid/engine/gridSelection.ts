@@ -1,26 +1,39 @@
+import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
 import type { GridSelectionRange } from '../options.ts';
 import {
   type CellRange,
+  countCells,
   covers,
   everything,
+  isAnchoredAt,
   isInRange,
   isSameRange,
   rangeBetween,
   shiftRange,
   subtract,
+  wholeLines,
 } from './cellRanges.ts';
 import type { GridHost } from './host.ts';
 import type { ActiveThing, SelectionPart } from './parts.ts';
+import { markHeaders } from './selection/headerMarks.ts';
+import { SelectionOutlines } from './selection/outlines.ts';
+import { TouchHandles } from './selection/touchHandles.ts';
 import type { GridCell } from './types.ts';
+import './selection/selection.css';
 
 const selectedClass = 'kx-selected';
-const partlyClass = 'kx-datagrid-partly-selected';
 
 interface SelectOptions {
   readonly event?: Event;
   readonly isAdded?: boolean;
+}
+
+/** What the user takes out of the selection. It grows and shrinks as they drag, so what was selected before is kept. */
+interface Removal {
+  readonly anchor: GridPlace<number>;
+  readonly ranges: readonly CellRange[];
 }
 
 /** In options, -1 stands for the last row or column. */
@@ -35,8 +48,14 @@ export class GridSelection implements SelectionPart {
   #ranges: readonly CellRange[] = [];
   /** What the grid told last, which is no wish of the page. */
   #told: unknown;
+  #removal: Removal | undefined;
+  readonly #outlines: SelectionOutlines;
+  readonly #handles: TouchHandles;
 
-  constructor(private readonly host: GridHost) {}
+  constructor(private readonly host: GridHost) {
+    this.#outlines = new SelectionOutlines(host);
+    this.#handles = new TouchHandles(host, (anchor, to, event) => this.#stretch(anchor, to, event));
+  }
 
   get ranges(): readonly CellRange[] {
     return this.#ranges;
@@ -53,6 +72,20 @@ export class GridSelection implements SelectionPart {
     return unit !== 'none' && this.host.read('selectionMode')?.[unit] === 'multiple';
   }
 
+  attach(ended: AbortSignal): void {
+    this.#handles.attach(ended);
+    const release = () => {
+      this.#removal = undefined;
+    };
+    window.addEventListener('pointerup', release, { signal: ended });
+    window.addEventListener('pointercancel', release, { signal: ended });
+  }
+
+  placed(): void {
+    this.#outlines.show(this.#ranges);
+    this.#handles.show(this.isMultiple ? this.#ranges.at(-1) : undefined);
+  }
+
   connect(): void {
     this.follow();
   }
@@ -63,13 +96,16 @@ export class GridSelection implements SelectionPart {
     if (selection === this.#told) return;
     this.#ranges = selection.map((range) => this.#fromOption(range));
     this.show(this.host.cells.all());
+    this.placed();
   }
 
   set(ranges: readonly CellRange[], event?: Event): void {
     const isSame =
       ranges.length === this.#ranges.length && ranges.every((each, at) => isSameRange(each, this.#ranges[at] ?? each));
     this.#ranges = ranges;
+    this.#removal = undefined;
     this.show(this.host.cells.all());
+    this.placed();
     if (isSame) return;
     const selection = ranges.map((range) => this.#toOption(range));
     this.#told = selection;
@@ -80,8 +116,12 @@ export class GridSelection implements SelectionPart {
     if (this.unit === 'none') return;
     const range = this.#widen(rangeBetween(place, place));
     if (!isAdded || !this.isMultiple) this.set([range], event);
-    else if (this.#ranges.some((each) => isInRange(range.start, each))) this.#remove(range, event);
-    else this.set([...this.#ranges, range], event);
+    else if (this.#ranges.some((each) => isInRange(range.start, each))) {
+      const removal = { anchor: place, ranges: this.#ranges };
+      this.#remove(range, event);
+      // Only a press can go on as a drag.
+      if (event?.type === 'pointerdown') this.#removal = removal;
+    } else this.set([...this.#ranges, range], event);
   }
 
   followKeys(place: GridPlace<number>, before: ActiveThing | undefined, event?: Event): void {
@@ -95,21 +135,35 @@ export class GridSelection implements SelectionPart {
   }
 
   extendTo(place: GridPlace<number>, event?: Event): void {
+    if (this.unit === 'none') return;
     const { current } = this.host.parts.active;
-    if (current?.type !== 'cell' || this.unit === 'none') return;
+    const removal = this.#removal ?? this.#beginRemoval(event);
+    if (removal) {
+      const hole = this.#widen(rangeBetween(removal.anchor, place));
+      this.set(
+        removal.ranges.flatMap((each) => subtract(each, hole)),
+        event,
+      );
+      this.#removal = removal;
+      return;
+    }
+    if (current?.type !== 'cell') return;
     const from = this.isMultiple ? current : place;
-    this.set([...this.#ranges.slice(0, -1), this.#widen(rangeBetween(from, place))], event);
+    const anchor = this.#widen(rangeBetween(current, current));
+    const extended = this.#ranges.findLast((each) => isAnchoredAt(each, anchor));
+    const kept = this.#isAlone(event) ? [] : this.#ranges.filter((each) => each !== extended);
+    this.set([...kept, this.#widen(rangeBetween(from, place))], event);
+    this.#announceCount();
   }
 
   selectAlong(axis: GridAxis, first: number, last: number, { event, isAdded = false }: SelectOptions = {}): void {
     if (!this.isMultiple && !(this.unit === 'row' && axis === 'row' && first === last)) return;
     if (this.unit === 'row' && axis === 'column') return;
-    const range: CellRange = {
-      start: { ...everything.start, [axis]: first },
-      end: { ...everything.end, [axis]: last },
-    };
+    const range = wholeLines(axis, first, last);
     const isSelected = this.#ranges.some((each) => covers(each, range));
-    if (isSelected && (isAdded || this.#ranges.length === 1)) this.#remove(range, event);
+    // Keys have no other way to take it back.
+    const isTakenBack = event instanceof KeyboardEvent && this.#ranges.length === 1;
+    if (isSelected && (isAdded || isTakenBack)) this.#remove(range, event);
     else {
       this.set(isAdded ? [...this.#ranges, range] : [range], event);
       const isRow = axis === 'row';
@@ -136,7 +190,7 @@ export class GridSelection implements SelectionPart {
       const isSelected = this.#ranges.some((range) => isInRange({ row, column }, range));
       if (element.classList.contains(selectedClass) !== isSelected) element.classList.toggle(selectedClass, isSelected);
     }
-    this.#showHeaders();
+    markHeaders(this.host, this.#ranges);
     this.host.parts.transfer.follow();
   }
 
@@ -147,24 +201,37 @@ export class GridSelection implements SelectionPart {
     );
   }
 
-  #showHeaders(): void {
-    const { headers } = this.host;
-    for (const axis of ['row', 'column', 'rowEnd', 'columnEnd'] as const) {
-      const along = axis.startsWith('row') ? 'row' : 'column';
-      const across = along === 'row' ? 'column' : 'row';
-      for (const { element, index, extent } of headers.of(axis)) {
-        const touched = this.#ranges.filter(({ start, end }) => start[along] < index + extent && end[along] >= index);
-        const isWhole = touched.some(
-          ({ start, end }) =>
-            start[along] <= index &&
-            end[along] >= index + extent - 1 &&
-            start[across] === 0 &&
-            end[across] === Number.POSITIVE_INFINITY,
-        );
-        element.classList.toggle(selectedClass, isWhole);
-        element.classList.toggle(partlyClass, !isWhole && touched.length > 0);
-      }
-    }
+  /** In a grid that adds each place to the others, a range from inside an earlier one takes its cells out. */
+  #beginRemoval(event: Event | undefined): Removal | undefined {
+    const { current } = this.host.parts.active;
+    if (!this.isDiscontiguous || current?.type !== 'cell' || !(event instanceof KeyboardEvent)) return undefined;
+    const isInside = this.#ranges.slice(0, -1).some((each) => isInRange(current, each));
+    return isInside ? { anchor: current, ranges: this.#ranges } : undefined;
+  }
+
+  /** Whether the Shift key extends one range, and the others go. */
+  #isAlone(event: Event | undefined): boolean {
+    const isShift = (event instanceof MouseEvent || event instanceof KeyboardEvent) && event.shiftKey;
+    return isShift && !this.isDiscontiguous && !isMetaKeyPressed(event);
+  }
+
+  /** Gives the last range another corner. Whole rows and columns stay whole. */
+  #stretch(anchor: GridPlace<number>, to: GridPlace<number>, event: Event): void {
+    const last = this.#ranges.at(-1);
+    if (!last) return;
+    const isWhole = (axis: GridAxis) => last.start[axis] === 0 && last.end[axis] === Number.POSITIVE_INFINITY;
+    const range = this.#widen(rangeBetween(anchor, to));
+    const along = (axis: GridAxis, corner: 'start' | 'end') => (isWhole(axis) ? last : range)[corner][axis];
+    const corner = (name: 'start' | 'end') => ({ row: along('row', name), column: along('column', name) });
+    this.set([...this.#ranges.slice(0, -1), { start: corner('start'), end: corner('end') }], event);
+    this.#announceCount();
+  }
+
+  #announceCount(): void {
+    const { windows, parts } = this.host;
+    const countOf = ({ count, end }: typeof windows.row) => (count < 0 ? end : count);
+    const num = countCells(this.#ranges, { row: countOf(windows.row), column: countOf(windows.column) });
+    parts.texts.announce('accessibleMultiCellSelected', { num });
   }
 
   /** Grows around merged cells, and to whole rows where these are the unit. */

@@ -46,6 +46,9 @@ export const strings = {
   accessibleSortDescending: 'Sorted by {id}, highest first',
   accessibleRowSelected: 'Row {row} selected',
   accessibleColumnSelected: 'Column {column} selected',
+  accessibleMultiCellSelected: '{num} cells selected',
+  accessibleSelectionAffordanceTop: 'First corner of the selection',
+  accessibleSelectionAffordanceBottom: 'Last corner of the selection',
   accessibleEditableMode: 'Cells can be edited',
   accessibleNavigationMode: 'Cells can be looked at',
 };

@@ -8,7 +8,7 @@ export class RangeBox {
   constructor(
     private readonly host: GridHost,
     /** What the outline stands for, as the style sheet knows it. */
-    meaning: 'taken' | 'filled' | 'slot',
+    meaning: 'taken' | 'filled' | 'slot' | 'selected',
   ) {
     this.#element.className = 'kx-datagrid-range';
     this.#element.dataset.range = meaning;

@@ -1,0 +1,18 @@
+import type { CellRange } from '../cellRanges.ts';
+import type { GridHost } from '../host.ts';
+import { RangeBox } from '../transfer/rangeBox.ts';
+
+/** A line around each range that is selected. */
+export class SelectionOutlines {
+  readonly #boxes: RangeBox[] = [];
+
+  constructor(private readonly host: GridHost) {}
+
+  show(ranges: readonly CellRange[]): void {
+    for (const box of this.#boxes.splice(ranges.length)) box.hide();
+    for (const [at, range] of ranges.entries()) {
+      this.#boxes[at] ??= new RangeBox(this.host, 'selected');
+      this.#boxes[at].show(range);
+    }
+  }
+}
