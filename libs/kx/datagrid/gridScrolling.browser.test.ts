@@ -1,6 +1,7 @@
 import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, expect, it, vi } from 'vitest';
 import { bodyOf, NumberSource, scroll, showGrid, textAt } from './datagrid.testing.ts';
+import { CellProvider } from './sources/cellProvider.testing.ts';
 
 const page = useTestPage();
 
@@ -93,4 +94,42 @@ it('Fills a page that has become larger while the user scrolls', async () => {
   const last = () =>
     Math.max(...[...grid.querySelectorAll('.kx-datagrid-cell')].map((cell) => Number.parseInt(cell.textContent, 10)));
   await expect.poll(last).toBeGreaterThan((900 + 4900) / 30);
+});
+
+it('Draws a merged cell as one, wherever the user comes from, and no other cell below it', async () => {
+  const data = new CellProvider(Array.from({ length: 500 }, (_each, index) => `R${index}`));
+  data.merged = [{ rowIndex: 50, rowExtent: 60, columnIndex: 6, columnExtent: 9, data: 'All' }];
+  const grid = await showGrid(page, { data });
+  const places = [
+    [900, 0],
+    [1500, 0],
+    [1500, 500],
+    [2100, 900],
+    [3200, 1300],
+    [2900, 1300],
+    [2300, 700],
+    [1200, 300],
+  ] as const;
+  for (const [top, left] of places) {
+    await scroll(grid, { top, left });
+    await page.settle();
+    const { scrollTop, scrollLeft } = bodyOf(grid);
+    const cells = [...grid.querySelectorAll<HTMLElement>('.kx-datagrid-cell')];
+    const merged = cells.filter(({ textContent }) => textContent === 'All');
+    expect(merged.length, `at ${top}, ${left}`).toBeLessThanOrEqual(1);
+    for (const y of [5, 155, 305, 455]) {
+      const [row, column] = [Math.floor((scrollTop + y) / 30), Math.floor((scrollLeft + 105) / 100)];
+      const isMerged = row >= 50 && row < 110 && column >= 6 && column < 15;
+      expect(textAt(grid, 165, 40 + y), `at ${top}, ${left}`).toBe(isMerged ? 'All' : `R${row}/${column}`);
+    }
+    const area = cells.reduce((sum, { offsetWidth, offsetHeight }) => sum + offsetWidth * offsetHeight, 0);
+    const boxes = cells.map(({ offsetLeft, offsetTop, offsetWidth, offsetHeight }) => [
+      offsetLeft,
+      offsetTop,
+      offsetLeft + offsetWidth,
+      offsetTop + offsetHeight,
+    ]);
+    const edge = (at: number, pick: (...values: number[]) => number) => pick(...boxes.map((each) => each[at] ?? 0));
+    expect(area).toBe((edge(2, Math.max) - edge(0, Math.min)) * (edge(3, Math.max) - edge(1, Math.min)));
+  }
 });

@@ -1,0 +1,66 @@
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it } from 'vitest';
+import { type Grid, NumberSource, showGrid } from './datagrid.testing.ts';
+
+const page = useTestPage();
+
+function find(grid: Grid, text: string): HTMLElement {
+  const all = grid.querySelectorAll<HTMLElement>('.kx-datagrid-cell, .kx-datagrid-header-cell');
+  const found = [...all].find(({ textContent }) => textContent === text);
+  if (!found) throw new Error(`The grid does not show ${text}`);
+  return found;
+}
+
+/** Goes over elements with the button of the mouse held down. */
+function drag(from: HTMLElement, ...over: readonly HTMLElement[]): void {
+  const send = (type: string, target: HTMLElement, buttons = 1) => {
+    const { left, top, width, height } = target.getBoundingClientRect();
+    const place = { clientX: left + width / 2, clientY: top + height / 2 };
+    target.dispatchEvent(
+      new PointerEvent(type, { ...place, buttons, pointerType: 'mouse', bubbles: true, cancelable: true }),
+    );
+  };
+  send('pointerdown', from);
+  for (const target of over) send('pointerover', target);
+  send('pointerup', over.at(-1) ?? from, 0);
+}
+
+const rangesIn = ({ selection }: Grid) => selection?.map(({ startIndex, endIndex }) => [startIndex, endIndex]);
+
+it('Selects what the mouse is dragged over: cells from the one that was pressed, or whole columns', async () => {
+  const grid = await showGrid(page, { data: new NumberSource(50, 4), selectionMode: { cell: 'multiple' } });
+  drag(find(grid, '2/2'), find(grid, '1/1'), find(grid, '4/0'));
+  await page.settle();
+  expect(rangesIn(grid)).toEqual([
+    [
+      { row: 2, column: 0 },
+      { row: 4, column: 2 },
+    ],
+  ]);
+  drag(find(grid, 'C2'), find(grid, 'C0'), find(grid, 'C1'));
+  await page.settle();
+  expect(rangesIn(grid)).toEqual([
+    [
+      { row: 0, column: 1 },
+      { row: -1, column: 2 },
+    ],
+  ]);
+});
+
+it('Edits a cell that is tapped twice in short succession, and only one that may be edited', async () => {
+  const renderer = ({ mode }: { mode: string }) => (mode === 'edit' ? document.createElement('input') : 'text');
+  const grid = await showGrid(page, { data: new NumberSource(5, 2), cell: { renderer } });
+  const tapTwice = async () => {
+    const cell = grid.querySelector<HTMLElement>('.kx-datagrid-cell');
+    for (const type of ['pointerdown', 'pointerup', 'click', 'pointerdown', 'pointerup', 'click']) {
+      cell?.dispatchEvent(new PointerEvent(type, { pointerType: 'touch', bubbles: true, cancelable: true }));
+    }
+    await page.settle();
+  };
+  await tapTwice();
+  expect(grid.querySelector('input')).toBeNull();
+  grid.editMode = 'cellNavigation';
+  await page.settle();
+  await tapTwice();
+  await expect.poll(() => grid.querySelector('input')).not.toBeNull();
+});
