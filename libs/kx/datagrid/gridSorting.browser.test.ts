@@ -33,8 +33,8 @@ const iconOf = (grid: Grid, name: string): HTMLElement => {
 };
 
 const sortedIn = (grid: Grid) =>
-  [...grid.querySelectorAll('[aria-sort="ascending"], [aria-sort="descending"]')].map(
-    (header) => `${header.firstChild?.textContent} ${header.ariaSort}`,
+  [...grid.querySelectorAll<HTMLElement>('[data-sort-dir]')].map(
+    (header) => `${header.firstChild?.textContent} ${header.dataset.sortDir}`,
   );
 
 it('Sorts by the last column that was chosen while another sort was under way, and by none between', async () => {

@@ -1,3 +1,4 @@
+import { recentPointer } from '../../kernel/dom/recentInput.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
 import { gridClass } from '../classes.ts';
@@ -47,7 +48,7 @@ export class GridActive implements ActivePart {
 
   attach(ended: AbortSignal): void {
     const { root } = this.host;
-    root.tabIndex = 0;
+    root.tabIndex = -1;
     root.role = 'application';
     root.addEventListener('focusin', (event) => this.#enter(event), { signal: ended });
     root.addEventListener('focusout', (event) => this.#leave(event), { signal: ended });
@@ -188,7 +189,10 @@ export class GridActive implements ActivePart {
 
   #enter({ target }: FocusEvent): void {
     this.#hasFocus = true;
-    if (target !== this.host.root) return;
+    const { root, frame } = this.host;
+    // A press on a scroll bar comes here too, and must not take the user to another place.
+    const isMeant = target === root || (target === frame.databody && !recentPointer());
+    if (!isMeant) return;
     if (this.#current) this.show();
     else if (this.host.cells.size > 0) void this.activate({ type: 'cell', row: 0, column: 0 });
   }

@@ -26,17 +26,16 @@ export class GridFocus implements GridPart {
 
   #enter({ target, relatedTarget }: FocusEvent): void {
     clearTimeout(this.#leaving);
-    const { root } = this.host;
     // Otherwise the Tab key would lead back from the active cell to the grid around it.
-    root.tabIndex = -1;
+    this.host.frame.databody.tabIndex = -1;
     if (target instanceof Node) this.editing.followFocus(target);
     if (!this.#isInside(relatedTarget) && !this.editing.cell) this.editing.tellMode();
   }
 
   #leave({ relatedTarget }: FocusEvent): void {
-    const { root } = this.host;
+    const { root, frame } = this.host;
     if (this.#isInside(relatedTarget)) return;
-    root.tabIndex = 0;
+    frame.databody.tabIndex = 0;
     clearTimeout(this.#leaving);
     this.#leaving = setTimeout(() => {
       if (this.#isInside(document.activeElement)) return;

@@ -63,7 +63,7 @@ export class GridFrame {
       headers[axis].element.id = `${id}:${axis}Header`;
     }
     databody.id = `${id}:databody`;
-    databody.tabIndex = -1;
+    databody.tabIndex = 0;
     bands.top.append(corners.topStart, headers.column.element, corners.topEnd);
     bands.middle.append(headers.row.element, cells.element, headers.rowEnd.element);
     bands.bottom.append(corners.bottomStart, headers.columnEnd.element, corners.bottomEnd);

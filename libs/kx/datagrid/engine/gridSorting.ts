@@ -54,7 +54,7 @@ export class GridSorting implements SortingPart {
         const { element } = header;
         element.querySelector(`.${gridClass.sortIcon}`)?.remove();
         delete element.dataset.sortable;
-        element.ariaSort = null;
+        delete element.dataset.sortDir;
         this.#addIcon(header);
       }
     }
@@ -170,16 +170,21 @@ export class GridSorting implements SortingPart {
   #addIcon(header: GridHeader): void {
     const { element } = header;
     if (!this.#canSort(header)) return;
-    const direction = this.#directionOf(header) ?? 'none';
-    const { className, glyph, title } = icons[direction];
+    const direction = this.#directionOf(header);
+    const { className, glyph, title } = icons[direction ?? 'none'];
     const icon = document.createElement('span');
     icon.className = `${gridClass.sortIcon} vkm-icon ${className}`;
-    icon.ariaHidden = 'true';
     icon.title = this.host.translate(title);
     icon.textContent = glyph;
-    element.append(icon);
     element.dataset.sortable = 'true';
-    element.ariaSort = direction;
+    if (direction) {
+      // Only headers inside of table rows may have "aria-sort".
+      const text = direction === 'ascending' ? 'accessibleSortAscending' : 'accessibleSortDescending';
+      icon.role = 'img';
+      icon.ariaLabel = this.host.translate(text, { id: element.textContent.trim() });
+      element.dataset.sortDir = direction;
+    } else icon.ariaHidden = 'true';
+    element.append(icon);
   }
 
   #canSort({ axis, level, depth, element, index, key, data }: GridHeader): boolean {
