@@ -150,7 +150,7 @@ describe('a drag', () => {
     from: readonly [number, number],
     to: readonly [number, number],
     isDropped = true,
-    meanwhile?: () => void,
+    meanwhile?: (dataTransfer: DataTransfer) => void,
   ): Promise<void> {
     const dataTransfer = new DataTransfer();
     const at = ([clientX, clientY]: readonly [number, number]) => ({
@@ -164,7 +164,7 @@ describe('a drag', () => {
     target.dispatchEvent(new DragEvent('dragstart', { dataTransfer, ...at(from) }));
     await vi.waitFor(() => expect(gantt.getEventManager().getDrag()).toBeDefined());
     host.dispatchEvent(new DragEvent('dragover', { dataTransfer, ...at(to) }));
-    meanwhile?.();
+    meanwhile?.(dataTransfer);
     if (isDropped) host.dispatchEvent(new DragEvent('drop', { dataTransfer, ...at(to) }));
     host.dispatchEvent(new DragEvent('dragend', { dataTransfer, ...at(to) }));
   }
@@ -209,7 +209,12 @@ describe('a drag', () => {
   ])('%s', async (_, newRows, moves) => {
     show({ dnd });
     const { x, y } = boxOf('a');
-    await drag([x + 20, y + 8], [x + 60, y + 8], true, () => show({ dnd, rows: newRows }));
+    await drag([x + 20, y + 8], [x + 60, y + 8], true, (dataTransfer) => {
+      show({ dnd, rows: newRows });
+      const at = { clientX: x + 60, clientY: y + 8, bubbles: true, cancelable: true };
+      const isWelcome = !host.dispatchEvent(new DragEvent('dragover', { dataTransfer, ...at }));
+      expect(isWelcome).toBe(moves > 0);
+    });
     expect(events.filter(({ type }) => type === 'move')).toHaveLength(moves);
     expect(host.querySelectorAll('.kx-gantt-task-bar')).toHaveLength(newRows.flatMap(({ tasks = [] }) => tasks).length);
   });

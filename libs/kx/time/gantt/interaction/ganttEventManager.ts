@@ -134,7 +134,8 @@ export class GanttEventManager extends TimeComponentEventManager<Gantt> {
   }
 
   protected override GetDropTargetType(event: ToolkitDragEvent): string | undefined {
-    return this.#findRow(event) && !this.#isOfOtherGantt(event) ? 'rows' : undefined;
+    const isLost = this.DragSource?.getDragObject() instanceof GanttTask && !this.#drag;
+    return this.#findRow(event) && !isLost && !this.#isOfOtherGantt(event) ? 'rows' : undefined;
   }
 
   protected override GetDropEventPayload(event: ToolkitDragEvent): unknown {
