@@ -323,6 +323,11 @@ export class GridViewport implements ViewportPart {
   #take(block: Block, wanted: Wanted): void {
     const { source, windows, parts } = this.host;
     const { side, at } = wanted;
+    const isEmpty = (axis: GridAxis) => block.cells.getCount(axis) === 0;
+    // Asking again would give the same answer, for ever.
+    if ((side === 'rowsBefore' && isEmpty('row')) || (side === 'columnsBefore' && isEmpty('column'))) {
+      throw new RangeError('A source has nothing where its data go on');
+    }
     const renewal = this.#renewal;
     this.#renewal = undefined;
     if (side === 'all') this.#allowFetching();
