@@ -1,0 +1,33 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it, vi } from 'vitest';
+import { bodyOf, scroll, showGrid, textAt } from '../datagrid.testing.ts';
+
+const page = useTestPage();
+
+class SequentialProvider extends ArrayDataProvider<object> {
+  override getCapability(): null {
+    return null;
+  }
+}
+
+it('Shows the right rows of a provider that can only go on, wherever the user scrolls', async () => {
+  const columns = Array.from({ length: 30 }, (_each, index) => `C${index}`);
+  const rows = Array.from({ length: 300 }, (_each, row) =>
+    Object.fromEntries(columns.map((name, column) => [name, `${row}/${column}`])),
+  );
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const grid = await showGrid(page, { data: new SequentialProvider(rows, { keyAttributes: 'C0' }) });
+  expect(log).toHaveBeenCalledOnce();
+  log.mockRestore();
+  expect(grid.scrollPolicy).toBe('auto');
+  // Such a grid grows at its ends, so that the user gets no further at once than to the end of what is there.
+  for (const place of [{ top: 300 }, { left: 5000 }, { top: 9000 }, { left: 5000 }, { top: 0 }]) {
+    await scroll(grid, place);
+    await page.settle();
+    const { scrollTop, scrollLeft } = bodyOf(grid);
+    const [row, column] = [Math.floor((scrollTop + 15) / 30), Math.floor((scrollLeft + 50) / 100)];
+    expect(textAt(grid, 110, 55)).toBe(`${row}/${column}`);
+  }
+  expect(bodyOf(grid).scrollLeft).toBeGreaterThan(300);
+});
