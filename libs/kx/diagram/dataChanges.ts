@@ -10,8 +10,8 @@ export type Change = DiagramChange<DiagramNodeOptions, DiagramLinkOptions>;
 /** Nodes without a known parent stand at the top. */
 export function changePicture(type: ChangeType, event: Change, picture: DiagramPicture, options: DiagramOptions): void {
   const { parentId, index, data } = event;
-  const links = data.links ?? [];
   // A source may tell of what it has just loaded.
+  const links = (data.links ?? []).filter(({ id }) => type !== 'add' || !picture.getLinkFor(id));
   const nodes = (data.nodes ?? []).filter(({ id }) => type !== 'add' || !picture.nodes.has(id));
   const parent = parentId === undefined || parentId === null ? undefined : picture.nodes.get(parentId);
   const inside = parent?.getData().nodes ?? [];

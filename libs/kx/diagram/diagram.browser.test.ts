@@ -1,5 +1,5 @@
 import { Diagram, type DiagramLayoutContext, type DiagramOptions } from 'kxs/kxdiagram';
-import { JsonDiagramDataSource } from 'kxs/kxjsondiagramdatasource';
+import { type JsonDiagramData, JsonDiagramDataSource } from 'kxs/kxjsondiagramdatasource';
 import { type ComponentEvent, Context, Rectangle } from 'kxs/kxplx-toolkit';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
@@ -132,6 +132,23 @@ it('follows its data without drawing the rest anew', async () => {
   expect([diagram.GetAllNodes(), diagram.GetAllLinks()]).toEqual([['a', 'b', 'c'], []]);
   expect(diagram.getNodeById('b')?.isDisclosed()).toBe(false);
   expect(diagram.getNodeById('a')).toBe(kept);
+});
+
+it('shows what was added while a container was loading, and nothing twice', async () => {
+  let answer: ((data: JsonDiagramData) => void) | undefined;
+  const childData = vi.fn(
+    () =>
+      new Promise<JsonDiagramData>((resolve) => {
+        answer = resolve;
+      }),
+  );
+  const data = new JsonDiagramDataSource({ nodes: [{ id: 'A' }], links: [] }, { childData });
+  show({ data, expanded: 'all' });
+  await vi.waitFor(() => expect(childData).toHaveBeenCalledOnce());
+  data.handleEvent('add', { data: { nodes: [{ id: 'new', nodes: [] }] } });
+  answer?.({ nodes: [{ id: 'a', nodes: [] }], links: [{ id: 1, startNode: 'a', endNode: 'A' }] });
+  await vi.waitFor(() => expect(diagram.GetAllNodes()).toEqual(['A', 'a', 'new']));
+  expect([diagram.GetAllLinkObjects().length, diagram.GetAllRoots()]).toEqual([1, ['A', 'new']]);
 });
 
 it('keeps what is on show when it is drawn anew or gets another size', () => {

@@ -47,10 +47,12 @@ export class Diagram extends DiagramScene {
   /** How everything was before a change that is to be seen. */
   #snapshot: DiagramAnimationState | undefined;
   readonly #listeners = {
-    add: (event: Change) => this.handleDataSourceChangeEvent('add', event),
-    change: (event: Change) => this.handleDataSourceChangeEvent('change', event),
-    remove: (event: Change) => this.handleDataSourceChangeEvent('remove', event),
+    add: (event: Change) => this.#hear('add', event),
+    change: (event: Change) => this.#hear('change', event),
+    remove: (event: Change) => this.#hear('remove', event),
   };
+  /** Changes of which the source has told while it was loading. */
+  #heard: (readonly [ChangeType, Change])[] | undefined;
 
   isViewChosen(): boolean {
     return this.#isViewChosen;
@@ -167,11 +169,21 @@ export class Diagram extends DiagramScene {
       this.#draw(content);
       return;
     }
+    const heard: (readonly [ChangeType, Change])[] = [];
+    this.#heard = heard;
+    this.#follow(this.Options.data);
     const draw = async () => {
       const loaded = await content;
-      if (turn === this.#turn) this.#draw(loaded);
+      if (turn !== this.#turn) return;
+      this.#draw(loaded);
+      for (const [type, event] of heard) {
+        if (!loaded.answers?.has(event.data)) this.handleDataSourceChangeEvent(type, event);
+      }
     };
-    draw().catch((error: unknown) => this.#fail(error));
+    draw().catch((error: unknown) => {
+      if (this.#heard === heard) this.#heard = undefined;
+      this.#fail(error);
+    });
   }
 
   protected override HandlePanEvent({ subtype }: PanEvent): void {
@@ -207,7 +219,13 @@ export class Diagram extends DiagramScene {
     this.#followed = source;
   }
 
+  #hear(type: ChangeType, event: Change): void {
+    if (this.#heard) this.#heard.push([type, event]);
+    else this.handleDataSourceChangeEvent(type, event);
+  }
+
   #draw(content: DiagramContent): void {
+    this.#heard = undefined;
     const pane = this.getPanZoomCanvas()?.getContentPane();
     if (!pane) return;
     const picture = new DiagramPicture(this, {

@@ -7,6 +7,8 @@ import type { DiagramLinkOptions, DiagramNodeOptions } from './diagramOptions.ts
 export interface DiagramContent {
   readonly nodes: readonly DiagramNodeOptions[];
   readonly links: readonly DiagramLinkOptions[];
+  /** What a source has answered. It tells its listeners of the same objects. */
+  readonly answers?: ReadonlySet<unknown>;
 }
 
 /** Loads what a container holds. Undefined where that is nothing. */
@@ -106,18 +108,25 @@ export async function loadFromSource(
   source: DiagramDataSource<DiagramNodeOptions, DiagramLinkOptions>,
   rules: Pick<LoadingRules, 'isOpen' | 'findsEnds'>,
 ): Promise<DiagramContent> {
+  const answers = new Set<unknown>();
+  const ask = async (node?: DiagramNodeOptions) => {
+    const answer = await source.getData(node);
+    answers.add(answer);
+    return answer;
+  };
   let top: DiagramData<DiagramNodeOptions, DiagramLinkOptions> | undefined;
   try {
-    top = await source.getData();
+    top = await ask();
   } catch (error) {
     Logger.error('Diagram: the nodes and links could not be loaded', error);
   }
-  return loadContent(
+  const content = await loadContent(
     { nodes: top?.nodes ?? [], links: top?.links ?? [] },
     {
       ...rules,
       mayHoldMore: (node) => source.getChildCount(node) !== 0,
-      loadChildren: (node) => source.getData(node),
+      loadChildren: ask,
     },
   );
+  return { ...content, answers };
 }
