@@ -57,7 +57,8 @@ test('a logged call is one interaction with one wrap-up, online and offline', pa
       await expect.poll(logged).toEqual([[1, ...first]]);
 
       await list.open('Calls to log');
-      const [call = ''] = await list.filled();
+      // Team calls are with no account, and are the latest on some days.
+      const call = (await list.filled()).find((subject) => subject !== 'Team call') ?? '';
       await list.goOffline();
       await list.act(call, 'Log a call');
       await expect.poll(() => field(page, 'Subject').inputValue()).toBe(call);

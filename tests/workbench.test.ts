@@ -48,8 +48,11 @@ const openings: readonly (readonly [piece: string, name: string, shows: Role, op
 const samples = 'theme/colours';
 
 const folder = new URL('../app/dev/', import.meta.url);
+/** Other folders hold what the workbench only serves. */
 const areas = readdirSync(folder, { withFileTypes: true })
-  .filter((entry) => entry.isDirectory())
+  .filter(
+    (entry) => entry.isDirectory() && readdirSync(new URL(entry.name, folder)).some((file) => file.endsWith('.ts')),
+  )
   .map(({ name }) => name);
 
 /** Only there to end a test that hangs: each takes seconds. */
