@@ -1,4 +1,5 @@
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
+import { followPointer } from '../../widget/gestures/followPointer.ts';
 import type { GridHost } from './host.ts';
 import type { ActiveThing, ResizePart } from './parts.ts';
 import { measureContent } from './resize/contentSize.ts';
@@ -63,8 +64,6 @@ export class GridResize implements ResizePart {
     const sign = growsBack(axis, dimension) === isMirrored ? 1 : -1;
     const before = this.#sizeOf(sizable);
     const limits = limitsOf(this.host, sizable, event.pointerType === 'touch');
-    const running = new AbortController();
-    const { signal } = running;
     let size = before;
     this.#line.show(sizable);
     const move = ({ pageX, pageY }: PointerEvent) => {
@@ -73,19 +72,13 @@ export class GridResize implements ResizePart {
       this.#apply([sizable], size);
       this.#line.show(sizable);
     };
-    const finish = (last?: PointerEvent) => {
-      running.abort();
+    const end = (last?: PointerEvent) => {
       this.#end = undefined;
       this.#line.hide();
       if (!last) this.#apply([sizable], before);
       else if (size !== before) this.#finish(sizable, before, size, last);
     };
-    this.#end = finish;
-    const isOwn = ({ pointerId }: PointerEvent) => pointerId === event.pointerId;
-    window.addEventListener('pointermove', (next) => isOwn(next) && move(next), { signal });
-    window.addEventListener('pointerup', (last) => isOwn(last) && finish(last), { signal });
-    window.addEventListener('pointercancel', (last) => isOwn(last) && finish(), { signal });
-    window.addEventListener('blur', () => finish(), { signal });
+    this.#end = followPointer(event, { move, end });
     event.preventDefault();
     return true;
   }

@@ -1,5 +1,6 @@
 import { Deferred } from '../../kernel/deferred.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
+import { followPointer } from '../../widget/gestures/followPointer.ts';
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
 import type { ColumnWidths } from './columnWidths.ts';
@@ -50,8 +51,6 @@ export class ColumnResize {
     if (!pair || this.#end) return false;
     const { host, widths } = this;
     const [before, after] = pair;
-    const running = new AbortController();
-    const { signal } = running;
     const own = [widths.of(before), widths.of(after)] as const;
     const least = [widths.leastOf(before), widths.leastOf(after)] as const;
     const direction = getReadingDirection() === 'rtl' ? -1 : 1;
@@ -59,7 +58,6 @@ export class ColumnResize {
     this.#mark(after, true);
     // Nothing else may change the table in the meantime. By the time that others are done, the user may be as well.
     const { promise: isOver, resolve } = new Deferred<void>();
-    signal.addEventListener('abort', () => resolve());
     void host.queue.add(() => isOver);
     const move = ({ pageX }: PointerEvent) => {
       const wanted = own[0] + (pageX - event.pageX) * direction;
@@ -71,9 +69,8 @@ export class ColumnResize {
       widths.preview(current);
     };
     const end = (last?: PointerEvent) => {
-      if (signal.aborted) return;
       if (last) move(last);
-      running.abort();
+      resolve();
       this.#end = undefined;
       this.#mark(after, false);
       if (last && Math.abs(last.pageX - event.pageX) > 2) finish(current, last);
@@ -85,12 +82,7 @@ export class ColumnResize {
           ]),
         );
     };
-    const isSame = ({ pointerId }: PointerEvent) => pointerId === event.pointerId;
-    window.addEventListener('pointermove', (next) => isSame(next) && move(next), { signal });
-    window.addEventListener('pointerup', (last) => isSame(last) && end(last), { signal });
-    window.addEventListener('pointercancel', (last) => isSame(last) && end(), { signal });
-    window.addEventListener('blur', () => end(), { signal });
-    this.#end = () => end();
+    this.#end = followPointer(event, { move, end });
     event.preventDefault();
     return true;
   }

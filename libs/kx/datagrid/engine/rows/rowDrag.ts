@@ -1,3 +1,4 @@
+import { followPointer } from '../../../widget/gestures/followPointer.ts';
 import { EdgeScroll } from '../edgeScroll.ts';
 import type { GridHost } from '../host.ts';
 import { RangeBox } from '../transfer/rangeBox.ts';
@@ -29,8 +30,6 @@ export class RowDrag {
     const { viewport } = host.parts;
     const { row: rows } = host.windows;
     const top = viewport.top;
-    const running = new AbortController();
-    const { signal } = running;
     let slot: RowSlot | undefined;
     let last = event;
     const follow = () => {
@@ -40,13 +39,6 @@ export class RowDrag {
       this.#place(row, way, slot);
     };
     const edges = new EdgeScroll(host, false, follow);
-    this.#end = () => {
-      running.abort();
-      edges.stop();
-      this.#end = undefined;
-      this.#show = undefined;
-      this.#putBack();
-    };
     const move = (next: PointerEvent) => {
       last = next;
       if (!slot && Math.abs(next.clientY - event.clientY) < threshold) return;
@@ -54,22 +46,14 @@ export class RowDrag {
       follow();
       edges.move(next);
     };
-    const finish = () => {
-      const found = slot;
-      this.#end?.();
-      if (found && found.index !== row) this.drop(row, found);
+    const end = (up?: PointerEvent) => {
+      edges.stop();
+      this.#end = undefined;
+      this.#show = undefined;
+      this.#putBack();
+      if (up && slot && slot.index !== row) this.drop(row, slot);
     };
-    const cancel = (key: KeyboardEvent) => {
-      if (key.key !== 'Escape' || !slot) return;
-      key.preventDefault();
-      key.stopPropagation();
-      this.#end?.();
-    };
-    const isOwn = ({ pointerId }: PointerEvent) => pointerId === event.pointerId;
-    window.addEventListener('pointermove', (next) => isOwn(next) && move(next), { signal });
-    window.addEventListener('pointerup', (up) => isOwn(up) && finish(), { signal });
-    window.addEventListener('pointercancel', (up) => isOwn(up) && this.#end?.(), { signal });
-    window.addEventListener('keydown', cancel, { signal, capture: true });
+    this.#end = followPointer(event, { move, end, canEscape: () => slot !== undefined });
   }
 
   /** Called when rows were drawn anew, such as while the grid scrolls on. */

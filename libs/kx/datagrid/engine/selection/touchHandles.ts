@@ -1,4 +1,5 @@
 import type { GridPlace } from '../../../providers/older/gridContract.ts';
+import { followPointer } from '../../../widget/gestures/followPointer.ts';
 import type { CellRange } from '../cellRanges.ts';
 import { EdgeScroll } from '../edgeScroll.ts';
 import type { GridHost } from '../host.ts';
@@ -106,8 +107,6 @@ export class TouchHandles {
     event.stopPropagation();
     const anchor = corner === 'start' ? range.end : range.start;
     const { host } = this;
-    const running = new AbortController();
-    const { signal } = running;
     let last = event;
     const follow = () => {
       const cell = host.cells.around(document.elementFromPoint(last.clientX, last.clientY));
@@ -116,8 +115,7 @@ export class TouchHandles {
     const edges = new EdgeScroll(host, true, follow);
     const { databody } = host.frame;
     databody.dataset.stretching = '';
-    this.#end = () => {
-      running.abort();
+    const end = () => {
       edges.stop();
       delete databody.dataset.stretching;
       this.#end = undefined;
@@ -128,8 +126,6 @@ export class TouchHandles {
       follow();
       edges.move(next);
     };
-    window.addEventListener('pointermove', move, { signal });
-    window.addEventListener('pointerup', () => this.#end?.(), { signal });
-    window.addEventListener('pointercancel', () => this.#end?.(), { signal });
+    this.#end = followPointer(event, { move, end });
   }
 }

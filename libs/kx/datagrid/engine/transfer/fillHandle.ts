@@ -1,3 +1,4 @@
+import { followPointer } from '../../../widget/gestures/followPointer.ts';
 import type { CellRange } from '../cellRanges.ts';
 import { EdgeScroll } from '../edgeScroll.ts';
 import type { GridHost } from '../host.ts';
@@ -50,40 +51,25 @@ export class FillHandle {
     if (event.button !== 0 || !source || this.#end) return;
     event.stopPropagation();
     this.#source = source;
-    const running = new AbortController();
-    const { signal } = running;
     let last = event;
     const follow = () => this.#follow(last);
     const edges = new EdgeScroll(host, true, follow);
-    this.#end = () => {
-      running.abort();
-      edges.stop();
-      this.#end = undefined;
-      this.#target = undefined;
-      this.#box.hide();
-      host.frame.databody.classList.remove('kx-datagrid-filling');
-    };
     host.frame.databody.classList.add('kx-datagrid-filling');
     const move = (next: PointerEvent) => {
       last = next;
       follow();
       edges.move(next);
     };
-    const finish = (up: PointerEvent) => {
+    const end = (up?: PointerEvent) => {
       const target = this.#target;
-      this.#end?.();
-      if (target) this.fill(source, target, up);
+      edges.stop();
+      this.#end = undefined;
+      this.#target = undefined;
+      this.#box.hide();
+      host.frame.databody.classList.remove('kx-datagrid-filling');
+      if (up && target) this.fill(source, target, up);
     };
-    const cancel = (key: KeyboardEvent) => {
-      if (key.key !== 'Escape') return;
-      key.preventDefault();
-      key.stopPropagation();
-      this.#end?.();
-    };
-    window.addEventListener('pointermove', move, { signal });
-    window.addEventListener('pointerup', finish, { signal });
-    window.addEventListener('pointercancel', () => this.#end?.(), { signal });
-    window.addEventListener('keydown', cancel, { signal, capture: true });
+    this.#end = followPointer(event, { move, end, canEscape: () => true });
   }
 
   #follow({ clientX, clientY }: PointerEvent): void {

@@ -9,8 +9,8 @@ import type { ToolkitMouseEvent } from '../../../plx/input/mouseEvent.ts';
 import { PeerManager } from '../../../plx/input/peerManager.ts';
 import { AriaUtils } from '../../../plx/scene/ariaUtils.ts';
 import type { Displayable } from '../../../plx/scene/displayable.ts';
-import { ResourceUtils } from '../../../plx/util/resourceUtils.ts';
 import { TimeComponentEventManager } from '../../component/timeComponentEventManager.ts';
+import { introduceDrag } from '../../interaction/dragIntroduction.ts';
 import { type DragKind, getDragKind } from '../../interaction/dragKind.ts';
 import { MOVE_TASKS_DATA_TYPE, RESIZE_TASKS_DATA_TYPE } from '../dndOptions.ts';
 import type { Gantt } from '../gantt.ts';
@@ -272,16 +272,7 @@ export class GanttEventManager extends TimeComponentEventManager<Gantt> {
     this.#keyboardDrag = new KeyboardDrag(gantt, focus, kind);
     const { translations = {} } = gantt.getOptions();
     const others = this.#keyboardDrag.drag.getCount() - 1;
-    const [initiated, instruction, selection] =
-      kind === 'move'
-        ? (['taskMoveInitiated', 'taskMoveInitiatedInstruction', 'taskMoveSelectionInfo'] as const)
-        : ([
-            `taskResize${kind === 'start' ? 'Start' : 'End'}Initiated`,
-            'taskResizeInitiatedInstruction',
-            'taskResizeSelectionInfo',
-          ] as const);
-    const info = others > 0 ? ResourceUtils.format(translations[selection], [others]) : undefined;
-    gantt.updateLiveRegionText([translations[initiated], info, translations[instruction]].filter(Boolean).join('. '));
+    gantt.updateLiveRegionText(introduceDrag(translations, 'task', kind, others));
     return true;
   }
 

@@ -10,8 +10,8 @@ import { type EventCallback, PeerManager } from '../../../plx/input/peerManager.
 import { AriaUtils } from '../../../plx/scene/ariaUtils.ts';
 import type { Context } from '../../../plx/scene/context.ts';
 import type { Displayable } from '../../../plx/scene/displayable.ts';
-import { ResourceUtils } from '../../../plx/util/resourceUtils.ts';
 import { TimeComponentEventManager } from '../../component/timeComponentEventManager.ts';
+import { introduceDrag } from '../../interaction/dragIntroduction.ts';
 import { type DragKind, getDragKind } from '../../interaction/dragKind.ts';
 import { TimelineNavButton } from '../frame/navButton.ts';
 import { getDragContext } from '../items/itemTexts.ts';
@@ -219,17 +219,7 @@ export class TimelineEventManager extends TimeComponentEventManager<Timeline> {
     this.#keyboardDrag = new KeyboardDrag(timeline, item, kind);
     const { translations = {} } = timeline.getOptions();
     const others = this.#keyboardDrag.drag.getCount() - 1;
-    const [initiated, instruction, selection] =
-      kind === 'move'
-        ? (['itemMoveInitiated', 'itemMoveInitiatedInstruction', 'itemMoveSelectionInfo'] as const)
-        : ([
-            `itemResize${kind === 'start' ? 'Start' : 'End'}Initiated`,
-            'itemResizeInitiatedInstruction',
-            'itemResizeSelectionInfo',
-          ] as const);
-    const info = others > 0 ? ResourceUtils.format(translations[selection], [others]) : undefined;
-    const parts = [translations[initiated], info, translations[instruction]].filter(Boolean);
-    timeline.updateLiveRegionText(`${parts.join('. ')}.`);
+    timeline.updateLiveRegionText(`${introduceDrag(translations, 'item', kind, others)}.`);
     return true;
   }
 
