@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs';
 import axe from 'axe-core';
 import { devices, type Page } from 'playwright';
-import { expect, test } from 'vitest';
+import { type ExpectStatic, test } from 'vitest';
 import { travel } from './support/journey.ts';
 import { salesperson } from './support/signIn.ts';
 
@@ -87,49 +87,55 @@ const onNarrowPhone = (walk: (page: Page) => Promise<void>) =>
     { phone: { reducedMotion: 'reduce', viewport: { width: 360, height: 640 }, userAgent } },
   );
 
-async function show(page: Page, piece: string): Promise<void> {
+async function show(page: Page, piece: string, expect: ExpectStatic): Promise<void> {
   await page.evaluate((hash) => location.assign(hash), `#${piece}`);
   await page.locator(`#stage[data-drawn="${piece}"]`).waitFor({ state: 'attached' });
   expect(await page.locator('.workbench-failure').allTextContents(), piece).toEqual([]);
 }
 
-async function startCore(page: Page): Promise<void> {
-  await show(page, 'core/bootstrap');
+async function startCore(page: Page, expect: ExpectStatic): Promise<void> {
+  await show(page, 'core/bootstrap', expect);
   await page.getByLabel('Password').fill(salesperson.password);
   await page.getByRole('button', { name: 'Start', exact: true }).click();
   expect(await page.locator('.workbench-log li').textContent()).toContain('Niamh');
 }
 
-test.for(areas)('every piece of %s opens without a fault, and bars nobody', { timeout: limit }, (area) =>
-  onNarrowPhone(async (page) => {
-    await load(page);
-    const links = page.locator(`#pieces a[href^="#${area}/"]`);
-    const pieces = await links.evaluateAll((all: HTMLAnchorElement[]) => all.map(({ hash }) => hash.slice(1)));
-    expect(pieces).not.toEqual([]);
-    for (const piece of pieces) {
-      await show(page, piece);
-      if (await page.getByText('Start the core first:').isVisible()) {
-        await startCore(page);
-        await show(page, piece);
+test.concurrent.for(areas)(
+  'every piece of %s opens without a fault, and bars nobody',
+  { timeout: limit },
+  (area, { expect }) =>
+    onNarrowPhone(async (page) => {
+      await load(page);
+      const links = page.locator(`#pieces a[href^="#${area}/"]`);
+      const pieces = await links.evaluateAll((all: HTMLAnchorElement[]) => all.map(({ hash }) => hash.slice(1)));
+      expect(pieces).not.toEqual([]);
+      for (const piece of pieces) {
+        await show(page, piece, expect);
+        if (await page.getByText('Start the core first:').isVisible()) {
+          await startCore(page, expect);
+          await show(page, piece, expect);
+        }
+        if (piece !== samples) expect.soft(await page.evaluate(findBarriers), piece).toEqual([]);
       }
-      if (piece !== samples) expect.soft(await page.evaluate(findBarriers), piece).toEqual([]);
-    }
-  }),
+    }),
 );
 
-test('what opens by a key takes the focus, bars nobody, and gives it back on Escape', { timeout: limit }, () =>
-  onNarrowPhone(async (page) => {
-    for (const [piece, name, role, openerRole = 'button'] of openings) {
-      // What closed before may still move the focus.
-      await load(page);
-      await show(page, piece);
-      const opener = page.getByRole(openerRole, { name, exact: true }).first();
-      await opener.press('Enter');
-      await page.getByRole(role).and(page.locator(':focus-within')).waitFor();
-      expect.soft(await page.evaluate(findBarriers), `${piece}: ${name}`).toEqual([]);
-      // A popup hears no key until it has arrived.
-      const leave = () => page.keyboard.press('Escape').then(() => opener.and(page.locator(':focus')).count());
-      await expect.poll(leave, { message: `${piece}: ${name}`, timeout: limit / 2 }).toBe(1);
-    }
-  }),
+test.concurrent(
+  'what opens by a key takes the focus, bars nobody, and gives it back on Escape',
+  { timeout: limit },
+  ({ expect }) =>
+    onNarrowPhone(async (page) => {
+      for (const [piece, name, role, openerRole = 'button'] of openings) {
+        // What closed before may still move the focus.
+        await load(page);
+        await show(page, piece, expect);
+        const opener = page.getByRole(openerRole, { name, exact: true }).first();
+        await opener.press('Enter');
+        await page.getByRole(role).and(page.locator(':focus-within')).waitFor();
+        expect.soft(await page.evaluate(findBarriers), `${piece}: ${name}`).toEqual([]);
+        // A popup hears no key until it has arrived.
+        const leave = () => page.keyboard.press('Escape').then(() => opener.and(page.locator(':focus')).count());
+        await expect.poll(leave, { message: `${piece}: ${name}`, timeout: limit / 2 }).toBe(1);
+      }
+    }),
 );
