@@ -44,6 +44,13 @@ const show = (options: DiagramOptions) => diagram.render({ layout: inRow, ...opt
 const xOf = (id: string) => diagram.getNodeById(id)?.getTranslateX();
 const two = { nodes: [{ id: 'a' }, { id: 'b' }] };
 
+/** The third node stands to the left of the others. */
+const fromThird = (layout: DiagramLayoutContext) => {
+  for (const [id, x] of Object.entries({ c: -100, a: 0, b: 100 })) layout.getNodeById(id)?.setPosition({ x, y: 0 });
+};
+const slowly = (layout: DiagramLayoutContext) => Promise.resolve().then(() => fromThird(layout));
+const movable: DiagramOptions = { layout: fromThird, panning: 'auto', zooming: 'auto', panZoomState: { zoom: 1 } };
+
 const teams: DiagramOptions = {
   nodes: [
     { id: 'A', nodes: [{ id: 'a1' }, { id: 'a2' }] },
@@ -128,7 +135,10 @@ it('follows its data without drawing the rest anew', async () => {
   data.handleEvent('add', { data: { nodes: [{ id: 'c' }], links: [link] } });
   expect([diagram.GetAllRoots(), diagram.GetAllLinks(), xOf('c')]).toEqual([['a', 'b', 'c'], [1], 200]);
   expect(layout.mock.lastCall?.[0].getEventData()?.type).toBe('add');
+  diagram.render(undefined, 300, 400);
+  expect(layout.mock.lastCall?.[0].getEventData()).toBeUndefined();
   data.handleEvent('remove', { data: { nodes: [{ id: 'b1' }] }, parentId: 'b' });
+  expect(layout.mock.lastCall?.[0].getEventData()?.type).toBe('remove');
   expect([diagram.GetAllNodes(), diagram.GetAllLinks()]).toEqual([['a', 'b', 'c'], []]);
   expect(diagram.getNodeById('b')?.isDisclosed()).toBe(false);
   expect(diagram.getNodeById('a')).toBe(kept);
@@ -162,6 +172,35 @@ it('keeps what is on show when it is drawn anew or gets another size', () => {
   diagram.render(undefined, 300, 400);
   expect(canvas()?.getPanX()).toBe(90);
 });
+
+it.each([
+  [
+    'a change of the data',
+    (data: JsonDiagramDataSource) => data.handleEvent('add', { data: { nodes: [{ id: 'c' }] } }),
+  ],
+  ['a slow layout', () => show({ ...movable, nodes: [{ id: 'c' }, ...two.nodes], layout: slowly })],
+])(
+  'leaves the content in the hand of the user during %s, also where that makes room at the side',
+  async (_, change) => {
+    const data = new JsonDiagramDataSource({ ...two, links: [] });
+    show({ ...movable, data });
+    await vi.waitFor(() => expect(events).toContain('ready'));
+    const canvas = diagram.getPanZoomCanvas();
+    const ground = canvas?.getBackgroundPane().getElem();
+    const send = (type: string, clientX: number) =>
+      ground?.dispatchEvent(new MouseEvent(type, { clientX, clientY: 200, bubbles: true }));
+    const place = () => (canvas?.getPanX() ?? 0) + (xOf('a') ?? 0);
+    const start = place();
+    send('mousedown', 100);
+    send('mousemove', 110);
+    change(data);
+    send('mousemove', 130);
+    await vi.waitFor(() => expect(xOf('a')).toBe(100));
+    expect(place() - start).toBe(30);
+    send('mousemove', 150);
+    expect(place() - start).toBe(50);
+  },
+);
 
 it('leaves nothing behind of what was seen going and coming', async () => {
   const animated = { animationOnDataChange: 'auto', styleDefaults: { animationDuration: 20 } };

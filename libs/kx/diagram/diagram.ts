@@ -11,14 +11,15 @@ import { createChangeAnimation } from './animation/changeAnimation.ts';
 import { DiagramAnimationState } from './animation/snapshot.ts';
 import { getContent, isContainer } from './content.ts';
 import { type Change, type ChangeType, changeContext, changePicture } from './dataChanges.ts';
-import type { DiagramOptions, PanZoomState } from './diagramOptions.ts';
+import type { DiagramOptions } from './diagramOptions.ts';
 import { DiagramScene } from './diagramScene.ts';
 import { Expansion, toKeySet } from './expansion.ts';
 import { DiagramPicture } from './items/picture.ts';
 import type { DiagramLayoutContext } from './layout/layoutContext.ts';
 import type { DiagramContent } from './loading.ts';
 import { DiagramOverview } from './overview/diagramOverview.ts';
-import { allowInput, forbidInput, limitPanning, readViewport, showViewport } from './viewport.ts';
+import { ViewKeeper } from './viewKeeper.ts';
+import { allowInput, forbidInput } from './viewport.ts';
 
 const isPromise = (value: unknown): value is PromiseLike<unknown> =>
   typeof value === 'object' && value !== null && 'then' in value && typeof value.then === 'function';
@@ -29,7 +30,9 @@ const isPromise = (value: unknown): value is PromiseLike<unknown> =>
  */
 export class Diagram extends DiagramScene {
   readonly #expansion = new Expansion();
-  #oldCanvas: PanZoomCanvas | undefined;
+  readonly #view = new ViewKeeper();
+  /** The picture that the user sees, while the next one waits for its layout. */
+  #shown: DiagramPicture | undefined;
   #oldContext: DiagramLayoutContext | undefined;
   /** Of the newest render, change of data or resize: answers to older ones are dropped. */
   #turn = 0;
@@ -37,12 +40,11 @@ export class Diagram extends DiagramScene {
   #isDestroyed = false;
   #emptyText: TextNode | undefined;
   #overview: DiagramOverview | undefined;
-  /** What was on show before the layout that is at work. */
-  #currentState: PanZoomState | undefined;
+  #isLayoutAtWork = false;
+  #isChangingData = false;
   #isPanZoomReset = false;
-  /** Whether the user has moved the content since all of it was shown. */
-  #isViewChosen = false;
-  #isPlacing = false;
+  /** At which the nodes of a new picture were drawn. */
+  #drawnZoom = 1;
   #followed: DiagramOptions['data'];
   /** How everything was before a change that is to be seen. */
   #snapshot: DiagramAnimationState | undefined;
@@ -54,8 +56,14 @@ export class Diagram extends DiagramScene {
   /** Changes of which the source has told while it was loading. */
   #heard: (readonly [ChangeType, Change])[] | undefined;
 
+  /** Whether the user has moved the content since all of it was shown. */
   isViewChosen(): boolean {
-    return this.#isViewChosen;
+    return this.#view.isChosen;
+  }
+
+  /** After a resize, data can change as well. */
+  override IsResize(): boolean {
+    return super.IsResize() && !this.#isChangingData;
   }
 
   /** For the answer to "beforePanZoomReset": the next picture is shown as if it were the first one. */
@@ -107,30 +115,28 @@ export class Diagram extends DiagramScene {
     this.dispatchEvent({ type: 'notready' });
     this.#takeSnapshot();
     // While a layout is at work, what was on show before is known.
-    if (this.#isRendered && picture.nodes.size > 0) this.#currentState = readViewport(canvas, layouter.offset);
-    limitPanning(canvas, undefined);
+    if (this.#isRendered) this.#view.hold(canvas);
     changePicture(type, event, picture, this.Options);
     changeContext(type, event, picture, layouter);
-    this.#layOut();
+    this.#isChangingData = true;
+    try {
+      this.#layOut();
+    } finally {
+      this.#isChangingData = false;
+    }
   }
 
   override destroy(): void {
     this.#isDestroyed = true;
     this.#turn++;
     this.#follow(undefined);
-    this.#disposeOldCanvas();
     this.#removeOverview();
     super.destroy();
   }
 
-  protected override getTouchTargets(): readonly EventTarget[] {
-    return [...(this.#oldCanvas?.getCurrentTouchTargets() ?? []), ...super.getTouchTargets()];
-  }
-
   protected override PreRender(): void {
     const canvas = this.getPanZoomCanvas();
-    const hasContent = this.#isRendered && this.GetAllRoots().length > 0;
-    if (canvas && hasContent) this.#currentState = readViewport(canvas, this.getLayoutOffset());
+    if (canvas && this.#isRendered) this.#view.hold(canvas);
     if (this.IsResize()) return;
     this.#takeSnapshot();
     this.#follow(undefined);
@@ -139,15 +145,9 @@ export class Diagram extends DiagramScene {
     this.#oldContext = this.layouter?.context ?? this.#oldContext;
   }
 
-  /** The old picture stays until the new one has its layout. */
-  protected override ReleaseCanvas(canvas: PanZoomCanvas): void {
-    if (!this.#isRendered) {
-      canvas.destroy();
-      return;
-    }
-    this.#disposeOldCanvas();
-    this.#oldCanvas = canvas;
-    this.addChild(canvas);
+  /** The old picture stays until the new one has its layout, and can be moved meanwhile. */
+  protected override KeepsCanvas(): boolean {
+    return true;
   }
 
   protected override Render(): void {
@@ -155,14 +155,14 @@ export class Diagram extends DiagramScene {
     const canvas = this.getPanZoomCanvas();
     if (!canvas) return;
     if (this.IsResize()) {
-      // What is on its way gets its place in the new size by itself.
-      if (this.#isRendered) this.#layOut();
+      // What is still loading gets its place in the new size by itself.
+      if (this.#isRendered || this.#isLayoutAtWork) this.#layOut();
       return;
     }
     this.#isRendered = false;
-    this.#removeOverview();
+    this.#isLayoutAtWork = false;
     canvas.setAnimDur(this.getAnimDur());
-    forbidInput(canvas);
+    if (!this.#shown) forbidInput(canvas);
     const turn = ++this.#turn;
     const content = getContent(this.Options, (id) => this.#expansion.isOpen(id, this.Options.expanded));
     if (!(content instanceof Promise)) {
@@ -187,22 +187,28 @@ export class Diagram extends DiagramScene {
   }
 
   protected override HandlePanEvent({ subtype }: PanEvent): void {
+    if (subtype === 'dragPanBegin') this.#endAnimation();
     // Only after this event the content moves.
     if (subtype === 'panning') queueMicrotask(() => this.#overview?.updateViewport());
     if (subtype === 'panned') this.#overview?.updateViewport();
-    if (subtype === 'panned' && !this.#isPlacing) this.#isViewChosen = true;
+    if ((subtype === 'panning' || subtype === 'panned') && !this.#view.isPlacing) this.#view.noteMove();
   }
 
   protected override HandleZoomEvent({ subtype, newZoom, oldZoom, panAndZoom }: ZoomEvent): void {
     const canvas = this.getPanZoomCanvas();
-    if (!canvas || this.#isPlacing) return;
+    if (!canvas || this.#view.isPlacing) return;
+    if (subtype === 'dragZoomBegin') this.#endAnimation();
     this.#overview?.updateViewport();
-    if (subtype === 'adjustPanConstraints') this.#limitPanning(canvas, newZoom);
-    if (subtype === 'zoomed' && !panAndZoom) this.#isViewChosen = true;
-    if (subtype === 'zoomToFitEnd') this.#isViewChosen = false;
+    if (subtype === 'adjustPanConstraints') this.#view.limit(canvas, this.Options, { zoom: newZoom });
+    if (subtype === 'zoomed' && !panAndZoom) this.#view.noteMove();
+    if (subtype === 'zoomToFitEnd') this.#view.noteFit();
     const isEnd = subtype === 'zoomed' || subtype === 'zoomEnd' || subtype === 'zoomToFitEnd';
-    if (!isEnd || oldZoom === undefined || newZoom === oldZoom || !this.Options.nodeContent?.zoomRenderer) return;
-    for (const node of this.picture?.nodes.values() ?? []) node.rerenderOnZoom(oldZoom);
+    if (isEnd && oldZoom !== undefined && newZoom !== oldZoom) this.#rerenderForZoom(this.#shown, oldZoom);
+  }
+
+  #rerenderForZoom(picture: DiagramPicture | undefined, oldZoom: number): void {
+    if (!this.Options.nodeContent?.zoomRenderer) return;
+    for (const node of picture?.nodes.values() ?? []) node.rerenderOnZoom(oldZoom);
   }
 
   #renderExpansion(type: 'expand' | 'collapse', id: Id): void {
@@ -228,6 +234,8 @@ export class Diagram extends DiagramScene {
     this.#heard = undefined;
     const pane = this.getPanZoomCanvas()?.getContentPane();
     if (!pane) return;
+    // One whose layout came too late.
+    if (this.picture !== this.#shown) this.#dispose(this.picture);
     const picture = new DiagramPicture(this, {
       isOpen: (id) => this.#expansion.isOpen(id, this.Options.expanded),
       isContainer: (node) => isContainer(node, this.Options),
@@ -236,7 +244,7 @@ export class Diagram extends DiagramScene {
     this.#follow(this.Options.data);
     picture.addNodes(content.nodes);
     picture.addLinks(content.links);
-    for (const child of picture.getPanes()) pane.addChild(child);
+    pane.addChildAt(picture.root, 0);
     this.getCtx().setKeyboardFocusArray([this]);
     this.#layOut();
   }
@@ -244,24 +252,27 @@ export class Diagram extends DiagramScene {
   /** Asks the application for the places of everything, and shows them as soon as they are there. */
   #layOut(): void {
     const { layouter, picture } = this;
-    const pane = this.getPanZoomCanvas()?.getContentPane();
+    const canvas = this.getPanZoomCanvas();
     const turn = ++this.#turn;
-    if (!layouter || !picture || !pane) return;
+    if (!layouter || !picture || !canvas) return;
     if (picture.nodes.size === 0) {
       this.#finish();
       return;
     }
+    this.#drawnZoom = canvas.getZoom();
     const context = layouter.prepare(this.#oldContext);
     this.#oldContext = undefined;
     context.setComponentSize({ x: 0, y: 0, w: this.Width, h: this.Height });
-    if (this.IsResize()) context.setEventData(undefined);
+    // A change that has no places yet is still to be told.
+    if (this.IsResize() && !this.#isLayoutAtWork) context.setEventData(undefined);
     this.#preparePanZoomState(context);
     const result = this.#callLayout(context);
     if (!isPromise(result)) {
       this.#finish();
       return;
     }
-    if (!this.#isRendered) pane.setAlpha(0);
+    this.#isLayoutAtWork = true;
+    if (!this.#isRendered) picture.root.setVisible(false);
     const finish = () => {
       if (turn === this.#turn) this.#attempt(() => this.#finish());
     };
@@ -288,7 +299,7 @@ export class Diagram extends DiagramScene {
 
   /** The widget may want everything to be shown as at first. */
   #preparePanZoomState(context: DiagramLayoutContext): void {
-    const held = this.#currentState;
+    const { held } = this.#view;
     this.#isPanZoomReset = false;
     if (held) this.dispatchEvent(EventFactory.newBeforePanZoomResetEvent());
     const isReset = this.#isPanZoomReset;
@@ -301,24 +312,26 @@ export class Diagram extends DiagramScene {
     const canvas = this.getPanZoomCanvas();
     const { picture, layouter } = this;
     if (!canvas || !picture || !layouter) return;
-    const isFirst = !this.#isRendered && !this.#currentState;
+    const isNew = picture !== this.#shown;
+    const isFirst = isNew && !this.#view.held;
+    this.#isLayoutAtWork = false;
     if (picture.nodes.size > 0) {
+      picture.root.setVisible(true);
       layouter.apply();
-      canvas.getContentPane().setAlpha(1);
       this.showHighlighted();
       this.showSelected();
       this.focusKeeper.restore(picture);
       this.#showViewport(canvas);
     }
     allowInput(canvas, this.Options);
-    this.#showOverview(canvas);
+    this.#showOverview(canvas, isNew);
     this.StopAnimation(true);
     this.#refreshEmptyText(picture.nodes.size === 0);
     this.#isRendered = true;
-    this.#currentState = undefined;
+    this.#view.release(picture.nodes.size === 0);
     const animation = this.#createAnimation(canvas, isFirst);
     this.#snapshot = undefined;
-    this.#disposeOldCanvas();
+    this.#replaceShown();
     if (animation) this.EventManager.removeListeners(this);
     this.FinishRender(animation, () => {
       if (animation) this.EventManager.addListeners(this);
@@ -342,38 +355,34 @@ export class Diagram extends DiagramScene {
       const { ALPHA_FADE, getInAnimation } = BlackBoxAnimationHandler;
       return getInAnimation(context, ALPHA_FADE, this, bounds, this.getAnimDur());
     }
-    if (!this.#snapshot || !this.picture || animationOnDataChange === 'none') return undefined;
+    // Under the user's hand the content can't go anywhere by itself.
+    const isHeld = canvas.getEventManager().isDragging();
+    if (!this.#snapshot || !this.picture || isHeld || animationOnDataChange === 'none') return undefined;
     const content = canvas.getContentPane();
     const changed = { diagram: this, content, picture: this.picture, duration: this.getAnimDur() };
     return createChangeAnimation(this.#snapshot, changed);
+  }
+
+  /** One that the user interrupts by a drag is over. */
+  #endAnimation(): void {
+    if (!this.Animation) return;
+    this.StopAnimation(true);
+    this.RenderComplete();
   }
 
   #showViewport(canvas: PanZoomCanvas): void {
     const bounds = this.GetViewBounds();
     const state = this.layouter?.context?.getPanZoomState() ?? { zoom: 0 };
     if (!bounds) return;
-    this.#isPlacing = true;
-    try {
-      showViewport(canvas, state, { bounds, offset: this.getLayoutOffset() }, this.Options);
-    } finally {
-      this.#isPlacing = false;
-    }
-    if (!state.zoom) this.#isViewChosen = false;
-    this.#limitPanning(canvas, canvas.getZoom(), state);
+    if (this.#snapshot) this.#snapshot.matrix = canvas.getContentPaneMatrix();
+    this.#view.show(canvas, state, { bounds, offset: this.getLayoutOffset() }, this.Options);
+    if (canvas.getZoom() !== this.#drawnZoom) this.#rerenderForZoom(this.picture, this.#drawnZoom);
   }
 
-  #limitPanning(canvas: PanZoomCanvas, zoom = canvas.getZoom(), state?: PanZoomState): void {
-    const bounds = this.GetViewBounds();
-    const { panning } = this.Options;
-    if (!bounds || panning === 'none') return;
-    limitPanning(canvas, { bounds, offset: this.getLayoutOffset() }, { panning, state, zoom });
-  }
-
-  #showOverview(canvas: PanZoomCanvas): void {
-    if (this.Options.overview?.rendered !== 'on' || this.GetAllRoots().length === 0) {
-      this.#removeOverview();
-      return;
-    }
+  #showOverview(canvas: PanZoomCanvas, isNew: boolean): void {
+    const isWanted = this.Options.overview?.rendered === 'on' && this.GetAllRoots().length > 0;
+    if (isNew || !isWanted) this.#removeOverview();
+    if (!isWanted) return;
     this.#overview ??= new DiagramOverview(canvas, this.Options);
     this.addChild(this.#overview);
     this.#overview.update(this.getRootNodeObjects(), this.GetViewBounds());
@@ -394,17 +403,15 @@ export class Diagram extends DiagramScene {
     this.#emptyText = text ? renderEmptyText(this, text, room, this.EventManager, style) : undefined;
   }
 
+  #replaceShown(): void {
+    const old = this.#shown;
+    this.#shown = this.picture;
+    if (old !== this.#shown) this.#dispose(old);
+  }
+
   /** A finger may still be on it. */
-  #disposeOldCanvas(): void {
-    const canvas = this.#oldCanvas;
-    if (!canvas) return;
-    const remove = () => {
-      canvas.removeFromParent();
-      canvas.destroy();
-    };
-    const element = canvas.getOuterElem();
-    if (element instanceof SVGElement) this.touchedElements.retire(element, remove);
-    this.#oldCanvas = undefined;
+  #dispose(picture: DiagramPicture | undefined): void {
+    if (picture) this.touchedElements.retire(picture.root.getElem(), () => picture.destroy());
   }
 
   /** For steps that nobody waits for: a renderer of the application that throws must not leave the diagram busy. */
@@ -418,7 +425,9 @@ export class Diagram extends DiagramScene {
 
   #fail(error: unknown): void {
     Logger.error('Diagram: it could not be drawn', error);
-    this.#disposeOldCanvas();
+    this.picture?.root.setVisible(true);
+    this.#replaceShown();
+    this.#isLayoutAtWork = false;
     this.#isRendered = true;
     this.RenderComplete();
   }

@@ -5,7 +5,7 @@ import type { LayoutPoint } from './layout/layoutItem.ts';
 import { getPanLimits, hasCenter } from './layout/panLimits.ts';
 
 /** Where content of this size is drawn, and how far that is from the layout's own coordinates. */
-interface Content {
+export interface Content {
   readonly bounds: Rectangle;
   readonly offset: LayoutPoint;
 }
@@ -71,7 +71,7 @@ export function limitPanning(
     panning,
     state,
     zoom = canvas.getZoom(),
-  }: { panning?: string | undefined; state?: PanZoomState | undefined; zoom?: number } = {},
+  }: { panning?: string | undefined; state?: PanZoomState | undefined; zoom?: number | undefined } = {},
 ): void {
   const { width, height } = canvas.getSize();
   const minZoom = canvas.getMinZoom() ?? zoom;

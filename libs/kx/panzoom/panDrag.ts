@@ -19,6 +19,8 @@ export class PanDrag {
   readonly #canvas: PanZoomCanvas;
   readonly #rest = new Timer(REST_TIME, () => this.#tellReady(), 1);
   #glide: Timer | undefined;
+  /** Where gliding content would be without limits. */
+  #glideAt = { x: 0, y: 0 };
   #press: Point | undefined;
   /** Where the content was when the drag began; undefined before the first move. */
   #from: { readonly x: number; readonly y: number } | undefined;
@@ -82,6 +84,12 @@ export class PanDrag {
     this.#press = undefined;
   }
 
+  /** For content that its owner has moved in the middle of a drag, which goes on from there. */
+  shift(dx: number, dy: number): void {
+    if (this.#from) this.#from = { x: this.#from.x + dx, y: this.#from.y + dy };
+    this.#glideAt = { x: this.#glideAt.x + dx, y: this.#glideAt.y + dy };
+  }
+
   stopGliding(): void {
     if (!this.#glide) return;
     this.#glide.stop();
@@ -124,11 +132,13 @@ export class PanDrag {
 
   #glideOn(startX: number, startY: number, { vx, vy, interval }: Fling): void {
     const canvas = this.#canvas;
-    let [x, y, tick] = [startX, startY, 0];
+    this.#glideAt = { x: startX, y: startY };
+    let tick = 0;
     const glide = new Timer(interval, () => {
       tick++;
       const [dx, dy] = [paceAt(tick) * vx * interval, paceAt(tick) * vy * interval];
-      [x, y] = [x + dx, y + dy];
+      this.shift(dx, dy);
+      const { x, y } = this.#glideAt;
       canvas.panTo(x, y, undefined, true);
       const direction = canvas.getPanDir();
       const isSideways = direction === 'auto' ? Math.abs(vx) > Math.abs(vy) : direction === 'x';

@@ -75,6 +75,15 @@ export class PanZoomCanvasEventManager extends EventManager {
     if (this.#endMouseDrags) this.#followMouse(this.#canvas);
   }
 
+  isDragging(): boolean {
+    return this.#drag.isPanning() || this.#zoomDrag !== undefined || this.#pinch !== undefined;
+  }
+
+  /** For content that its owner has moved in the middle of a drag, which goes on from there. */
+  shiftDrag(dx: number, dy: number): void {
+    this.#drag.shift(dx, dy);
+  }
+
   override destroy(): void {
     this.#drag.destroy();
     super.destroy();

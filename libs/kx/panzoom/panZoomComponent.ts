@@ -8,8 +8,8 @@ import { CSSStyle } from '../plx/style/cssStyle.ts';
 import { type PanEvent, PanZoomCanvas, type ZoomEvent } from './panZoomCanvas.ts';
 
 /**
- * The base of what is drawn on a canvas to pan and zoom. Each picture has a canvas of its own; only the size of the canvas changes
- * with that of the component. Subclasses draw in `Render`, after the one of this class, and tell "ready" when they have drawn.
+ * The base of what is drawn on a canvas to pan and zoom. Each picture has a canvas of its own, unless `KeepsCanvas` says otherwise;
+ * only the size of the canvas changes with that of the component. Subclasses draw in `Render`, after the one of this class, and tell "ready" when they have drawn.
  */
 export abstract class PanZoomComponent<Options extends BaseOptions = BaseOptions> extends BaseComponent<Options> {
   #canvas: PanZoomCanvas | undefined;
@@ -93,13 +93,18 @@ export abstract class PanZoomComponent<Options extends BaseOptions = BaseOptions
 
   protected HandleZoomEvent(_event: ZoomEvent): void {}
 
+  /** For components that take the old picture from the canvas by themselves. A drag then goes on over the new one. */
+  protected KeepsCanvas(): boolean {
+    return false;
+  }
+
   /** Gets the canvas of the last picture. A component that still shows it puts it back, and destroys it by itself. */
   protected ReleaseCanvas(canvas: PanZoomCanvas): void {
     canvas.destroy();
   }
 
   protected Render(): void {
-    if (this.#isResize) this.#canvas?.setSize(this.Width, this.Height);
+    if (this.#canvas && (this.#isResize || this.KeepsCanvas())) this.#canvas.setSize(this.Width, this.Height);
     else this.#replaceCanvas();
     const clip = new ClipPath('comp');
     clip.addRect(this.getTranslateX(), this.getTranslateY(), this.Width, this.Height);

@@ -87,8 +87,8 @@ export class LinkSnapshot extends ItemSnapshot<DiagramLink> {
 export class DiagramAnimationState {
   readonly nodes: readonly NodeSnapshot[];
   readonly links: readonly LinkSnapshot[];
-  /** How the content was panned and zoomed. */
-  readonly matrix: Matrix;
+  /** How the content was panned and zoomed the last time that this picture was on show. */
+  matrix: Matrix;
 
   constructor({ roots, links }: DiagramPicture, content: Displayable) {
     this.nodes = roots.map((node) => new NodeSnapshot(node, content));

@@ -34,6 +34,8 @@ const drop = (list: Id[], id: Id) => {
 
 /** The nodes and links that are drawn. Each full render begins a new one, and the old one stays as it is until then. */
 export class DiagramPicture {
+  /** All that is drawn. */
+  readonly root: Container;
   readonly bottomPane: Container;
   readonly linksPane: Container;
   readonly nodesPane: Container;
@@ -55,15 +57,16 @@ export class DiagramPicture {
   constructor(view: DiagramView, rules: PictureRules) {
     this.#view = view;
     this.#rules = rules;
-    const createPane = () => new Container(view.getCtx());
+    this.root = new Container(view.getCtx());
+    const createPane = () => {
+      const pane = new Container(view.getCtx());
+      this.root.addChild(pane);
+      return pane;
+    };
     this.bottomPane = createPane();
     this.linksPane = createPane();
     this.nodesPane = createPane();
     this.topPane = createPane();
-  }
-
-  getPanes(): readonly Container[] {
-    return [this.bottomPane, this.linksPane, this.nodesPane, this.topPane];
   }
 
   addNodes(data: readonly DiagramNodeOptions[], parent?: DiagramNode, index?: number): readonly DiagramNode[] {
@@ -161,7 +164,8 @@ export class DiagramPicture {
 
   destroy(): void {
     this.forgetGone();
-    for (const pane of this.getPanes()) pane.destroy();
+    this.root.removeFromParent();
+    this.root.destroy();
   }
 
   #noteNodes(data: readonly DiagramNodeOptions[], parentId: Id): void {
