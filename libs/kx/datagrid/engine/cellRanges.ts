@@ -31,6 +31,26 @@ export const covers = (range: CellRange, other: CellRange): boolean =>
 
 export const isSameRange = (one: CellRange, other: CellRange): boolean => covers(one, other) && covers(other, one);
 
+export const overlap = (one: CellRange, other: CellRange): boolean =>
+  (['row', 'column'] as const).every(
+    (axis) => one.start[axis] <= other.end[axis] && other.start[axis] <= one.end[axis],
+  );
+
+/** Whether a range goes along a whole row, with "column", or along a whole column. */
+export const isWholeAlong = ({ start, end }: CellRange, axis: 'row' | 'column'): boolean =>
+  start[axis] === 0 && end[axis] === Number.POSITIVE_INFINITY;
+
+/** Grows a range until no merged cell sticks out of it. */
+export function growAround(range: CellRange, merged: readonly CellRange[]): CellRange {
+  const inTheWay = merged.find((cell) => overlap(cell, range) && !covers(range, cell));
+  if (!inTheWay) return range;
+  const wide = {
+    start: rangeBetween(range.start, inTheWay.start).start,
+    end: rangeBetween(range.end, inTheWay.end).end,
+  };
+  return growAround(wide, merged);
+}
+
 /** Whether one of the corners of a range is a corner of the cell, and the range reaches away from it. */
 export const isAnchoredAt = ({ start, end }: CellRange, cell: CellRange): boolean =>
   (['row', 'column'] as const).every((axis) => start[axis] === cell.start[axis] || end[axis] === cell.end[axis]);
@@ -69,6 +89,7 @@ export function subtract(range: CellRange, hole: CellRange): readonly CellRange[
 
 /** Follows rows or columns that came or, with `by` below 0, went. Undefined when nothing of the range is left. */
 export function shiftRange(range: CellRange, axis: 'row' | 'column', at: number, by: number): CellRange | undefined {
+  if (isWholeAlong(range, axis)) return range;
   const move = (index: number, isEnd: boolean) => {
     if (index < at) return index;
     // What stood among those that went now ends before them.

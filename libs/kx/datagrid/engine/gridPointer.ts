@@ -102,9 +102,7 @@ export class GridPointer implements GridPart {
     }
     if (!cell || cell.element === drawing.over) return;
     drawing.over = cell.element;
-    const { selection } = host.parts;
-    selection.frontier = placeOf(cell);
-    selection.extendTo(selection.frontier, event);
+    host.parts.selection.extendTo(placeOf(cell), event);
   }
 
   /** All rows or columns from the pressed header to another one: selected, or taken out where the press was on a selected one. */
@@ -219,12 +217,11 @@ export class GridPointer implements GridPart {
   #clickCell(event: MouseEvent, place: GridPlace<number>): void {
     const { selection } = this.host.parts;
     if (event.shiftKey && selection.isMultiple) {
-      selection.frontier = place;
       selection.extendTo(place, event);
       return;
     }
     const isAdded = this.#isAdding(event);
-    const isTakenOut = isAdded && selection.isMultiple && selection.ranges.some((range) => isInRange(place, range));
+    const isTakenOut = isAdded && selection.ranges.some((range) => isInRange(place, range));
     // The active cell stays, since it belongs to what is still selected.
     if (!isTakenOut) {
       selection.frontier = undefined;

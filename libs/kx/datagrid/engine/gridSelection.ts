@@ -1,15 +1,15 @@
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
-import { equals } from '../../kernel/keyUtils.ts';
 import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
-import type { GridSelectionRange } from '../options.ts';
 import {
   type CellRange,
   countCells,
   covers,
   everything,
+  growAround,
   isAnchoredAt,
   isInRange,
   isSameRange,
+  overlap,
   rangeBetween,
   shiftRange,
   subtract,
@@ -17,9 +17,13 @@ import {
 } from './cellRanges.ts';
 import type { GridHost } from './host.ts';
 import type { ActiveThing, SelectionPart } from './parts.ts';
+import { CornerKeys } from './selection/cornerKeys.ts';
+import { extendByStep, keepWhole } from './selection/extension.ts';
 import { markHeaders } from './selection/headerMarks.ts';
 import { SelectionOutlines } from './selection/outlines.ts';
+import { writeRange } from './selection/rangeOption.ts';
 import { TouchHandles } from './selection/touchHandles.ts';
+import { WantedRanges } from './selection/wantedRanges.ts';
 import type { GridCell } from './types.ts';
 import './selection/selection.css';
 
@@ -36,11 +40,6 @@ interface Removal {
   readonly ranges: readonly CellRange[];
 }
 
-/** In options, -1 stands for the last row or column. */
-const toOption = (index: number) => (index === Number.POSITIVE_INFINITY ? -1 : index);
-const fromOption = (index: number | null | undefined, otherwise: number) =>
-  index === -1 ? Number.POSITIVE_INFINITY : (index ?? otherwise);
-
 /** Which cells or rows are selected, as ranges: on the page and in the options. */
 export class GridSelection implements SelectionPart {
   frontier: GridPlace<number> | undefined;
@@ -51,10 +50,17 @@ export class GridSelection implements SelectionPart {
   #removal: Removal | undefined;
   readonly #outlines: SelectionOutlines;
   readonly #handles: TouchHandles;
+  readonly #keys: CornerKeys;
+  readonly #wanted: WantedRanges;
 
   constructor(private readonly host: GridHost) {
     this.#outlines = new SelectionOutlines(host);
     this.#handles = new TouchHandles(host, (anchor, to, event) => this.#stretch(anchor, to, event));
+    this.#keys = new CornerKeys(host);
+    this.#wanted = new WantedRanges(host, (ranges) => {
+      this.#ranges = [...this.#ranges, ...ranges];
+      this.#draw();
+    });
   }
 
   get ranges(): readonly CellRange[] {
@@ -81,9 +87,13 @@ export class GridSelection implements SelectionPart {
     window.addEventListener('pointercancel', release, { signal: ended });
   }
 
+  reset(): void {
+    this.#wanted.askAnew();
+  }
+
   placed(): void {
-    this.#outlines.show(this.#ranges);
-    this.#handles.show(this.isMultiple ? this.#ranges.at(-1) : undefined);
+    this.#showFrames();
+    this.#wanted.resume();
   }
 
   connect(): void {
@@ -94,34 +104,61 @@ export class GridSelection implements SelectionPart {
   follow(): void {
     const selection = this.host.read('selection') ?? [];
     if (selection === this.#told) return;
-    this.#ranges = selection.map((range) => this.#fromOption(range));
-    this.show(this.host.cells.all());
-    this.placed();
+    this.frontier = undefined;
+    this.#removal = undefined;
+    this.#ranges = this.#wanted.read(selection);
+    this.#draw();
   }
 
   set(ranges: readonly CellRange[], event?: Event): void {
+    const isWished = this.#wanted.forget();
+    this.#put(ranges, event, isWished);
+  }
+
+  #put(ranges: readonly CellRange[], event: Event | undefined, isNew = false): void {
     const isSame =
-      ranges.length === this.#ranges.length && ranges.every((each, at) => isSameRange(each, this.#ranges[at] ?? each));
-    this.#ranges = ranges;
+      !isNew &&
+      ranges.length === this.#ranges.length &&
+      ranges.every((each, at) => isSameRange(each, this.#ranges[at] ?? each));
     this.#removal = undefined;
+    if (!isSame) this.#ranges = ranges;
+    this.#draw();
+    if (!isSame) this.#tell(event);
+  }
+
+  /** Pages that keep a selection need the keys of its corners, also of those that are out of sight. */
+  #tell(event: Event | undefined): void {
+    const ranges = this.#ranges;
+    const write = () => {
+      if (ranges !== this.#ranges) return;
+      const unit = this.unit === 'row' ? 'row' : 'cell';
+      const selection = ranges.map((range) => writeRange(range, (axis, index) => this.#keys.at(axis, index), unit));
+      this.#told = selection;
+      this.host.write({ selection }, { event, isTold: true });
+    };
+    if (this.#keys.keep(ranges)) write();
+    else void this.#keys.fetch().then(write);
+  }
+
+  #draw(): void {
     this.show(this.host.cells.all());
-    this.placed();
-    if (isSame) return;
-    const selection = ranges.map((range) => this.#toOption(range));
-    this.#told = selection;
-    this.host.write({ selection }, { event, isTold: true });
+    this.#showFrames();
+  }
+
+  #showFrames(): void {
+    this.#outlines.show(this.#ranges);
+    this.#handles.show(this.isMultiple ? this.#ranges.at(-1) : undefined);
   }
 
   select(place: GridPlace<number>, { event, isAdded = false }: SelectOptions = {}): void {
     if (this.unit === 'none') return;
     const range = this.#widen(rangeBetween(place, place));
-    if (!isAdded || !this.isMultiple) this.set([range], event);
-    else if (this.#ranges.some((each) => isInRange(range.start, each))) {
+    if (isAdded && this.#ranges.some((each) => isInRange(range.start, each))) {
       const removal = { anchor: place, ranges: this.#ranges };
       this.#remove(range, event);
       // Only a press can go on as a drag.
       if (event?.type === 'pointerdown') this.#removal = removal;
-    } else this.set([...this.#ranges, range], event);
+    } else this.set([...(isAdded && this.isMultiple ? this.#ranges : []), range], event);
   }
 
   followKeys(place: GridPlace<number>, before: ActiveThing | undefined, event?: Event): void {
@@ -135,25 +172,49 @@ export class GridSelection implements SelectionPart {
   }
 
   extendTo(place: GridPlace<number>, event?: Event): void {
-    if (this.unit === 'none') return;
+    const anchor = this.#anchor;
+    if (anchor && this.isMultiple) this.#extend(anchor, this.#widen(rangeBetween(anchor, place)), place, event);
+  }
+
+  extendBy(axis: GridAxis, step: 1 | -1, counts: GridPlace<number>, event?: Event): GridPlace<number> | undefined {
+    const anchor = this.#anchor;
+    if (!anchor || !this.isMultiple) return undefined;
+    const frontier = this.frontier ?? anchor;
+    const widen = (range: CellRange) => this.#widen(range);
+    const range = (this.#removal ? undefined : this.#extendedFrom(anchor)) ?? widen(rangeBetween(anchor, frontier));
+    const extended = extendByStep({ anchor, frontier, range }, axis, step, { counts, widen });
+    if (extended) this.#extend(anchor, extended.range, extended.frontier, event);
+    return extended?.frontier;
+  }
+
+  /** Where an extension begins. It can't begin at a header. */
+  get #anchor(): GridPlace<number> | undefined {
     const { current } = this.host.parts.active;
+    return this.#removal?.anchor ?? (current?.type === 'cell' ? current : undefined);
+  }
+
+  #extendedFrom(anchor: GridPlace<number>): CellRange | undefined {
+    const cell = this.#widen(rangeBetween(anchor, anchor));
+    return this.#ranges.findLast((each) => isAnchoredAt(each, cell));
+  }
+
+  #extend(anchor: GridPlace<number>, range: CellRange, frontier: GridPlace<number>, event: Event | undefined): void {
+    const before = this.frontier ?? anchor;
     const removal = this.#removal ?? this.#beginRemoval(event);
     if (removal) {
-      const hole = this.#widen(rangeBetween(removal.anchor, place));
-      this.set(
-        removal.ranges.flatMap((each) => subtract(each, hole)),
-        event,
-      );
+      this.#remove(range, event, removal.ranges);
       this.#removal = removal;
-      return;
+    } else {
+      const extended = this.#extendedFrom(anchor);
+      const kept = this.#isAlone(event) ? [] : this.#ranges.filter((each) => each !== extended);
+      this.set([...kept, range], event);
     }
-    if (current?.type !== 'cell') return;
-    const from = this.isMultiple ? current : place;
-    const anchor = this.#widen(rangeBetween(current, current));
-    const extended = this.#ranges.findLast((each) => isAnchoredAt(each, anchor));
-    const kept = this.#isAlone(event) ? [] : this.#ranges.filter((each) => each !== extended);
-    this.set([...kept, this.#widen(rangeBetween(from, place))], event);
     this.#announceCount();
+    this.frontier = { row: frontier.row, column: frontier.column };
+    // Those who hear the page are told of the corner that moves.
+    const { active, texts } = this.host.parts;
+    texts.tellActive({ type: 'cell', ...this.frontier }, { type: 'cell', ...before });
+    active.show();
   }
 
   selectAlong(axis: GridAxis, first: number, last: number, { event, isAdded = false }: SelectOptions = {}): void {
@@ -162,8 +223,8 @@ export class GridSelection implements SelectionPart {
     const range = wholeLines(axis, first, last);
     const isSelected = this.#ranges.some((each) => covers(each, range));
     // Keys have no other way to take it back.
-    const isTakenBack = event instanceof KeyboardEvent && this.#ranges.length === 1;
-    if (isSelected && (isAdded || isTakenBack)) this.#remove(range, event);
+    if (isSelected && (isAdded || event instanceof KeyboardEvent))
+      this.#remove(keepWhole(this.#widen(range), range), event);
     else {
       this.set(isAdded ? [...this.#ranges, range] : [range], event);
       const isRow = axis === 'row';
@@ -178,25 +239,35 @@ export class GridSelection implements SelectionPart {
   }
 
   clear(event?: Event): void {
-    if (this.#ranges.length > 0) this.set([], event);
+    this.frontier = undefined;
+    this.set([], event);
   }
 
   shift(axis: GridAxis, at: number, by: number): void {
-    this.set(this.#ranges.flatMap((range) => shiftRange(range, axis, at, by) ?? []));
+    const { frontier } = this;
+    this.frontier = frontier && shiftRange(rangeBetween(frontier, frontier), axis, at, by)?.start;
+    this.#wanted.askAnew();
+    this.#keys.shift(axis, at, by);
+    this.#put(
+      this.#ranges.flatMap((range) => shiftRange(range, axis, at, by) ?? []),
+      undefined,
+    );
   }
 
   show(cells: Iterable<GridCell>): void {
-    for (const { element, row, column } of cells) {
-      const isSelected = this.#ranges.some((range) => isInRange({ row, column }, range));
+    for (const cell of cells) {
+      const { element } = cell;
+      const place = areaOf(cell);
+      const isSelected = this.#ranges.some((range) => overlap(range, place));
       if (element.classList.contains(selectedClass) !== isSelected) element.classList.toggle(selectedClass, isSelected);
     }
     markHeaders(this.host, this.#ranges);
     this.host.parts.transfer.follow();
   }
 
-  #remove(range: CellRange, event?: Event): void {
+  #remove(range: CellRange, event: Event | undefined, from = this.#ranges): void {
     this.set(
-      this.#ranges.flatMap((each) => subtract(each, range)),
+      from.flatMap((each) => subtract(each, range)),
       event,
     );
   }
@@ -215,15 +286,11 @@ export class GridSelection implements SelectionPart {
     return isShift && !this.isDiscontiguous && !isMetaKeyPressed(event);
   }
 
-  /** Gives the last range another corner. Whole rows and columns stay whole. */
+  /** Gives the last range another corner. */
   #stretch(anchor: GridPlace<number>, to: GridPlace<number>, event: Event): void {
     const last = this.#ranges.at(-1);
     if (!last) return;
-    const isWhole = (axis: GridAxis) => last.start[axis] === 0 && last.end[axis] === Number.POSITIVE_INFINITY;
-    const range = this.#widen(rangeBetween(anchor, to));
-    const along = (axis: GridAxis, corner: 'start' | 'end') => (isWhole(axis) ? last : range)[corner][axis];
-    const corner = (name: 'start' | 'end') => ({ row: along('row', name), column: along('column', name) });
-    this.set([...this.#ranges.slice(0, -1), { start: corner('start'), end: corner('end') }], event);
+    this.set([...this.#ranges.slice(0, -1), keepWhole(this.#widen(rangeBetween(anchor, to)), last)], event);
     this.#announceCount();
   }
 
@@ -236,65 +303,17 @@ export class GridSelection implements SelectionPart {
 
   /** Grows around merged cells, and to whole rows where these are the unit. */
   #widen(range: CellRange): CellRange {
-    let wide = range;
-    for (let isGrown = true; isGrown; ) {
-      isGrown = false;
-      for (const { row, column, rowExtent, columnExtent } of this.host.cells.all()) {
-        if (rowExtent === 1 && columnExtent === 1) continue;
-        const cell = rangeBetween({ row, column }, { row: row + rowExtent - 1, column: column + columnExtent - 1 });
-        const isTouched = subtract(cell, wide).length !== 1 || !isSameRange(subtract(cell, wide)[0] ?? cell, cell);
-        if (!isTouched || covers(wide, cell)) continue;
-        wide = {
-          start: rangeBetween(wide.start, cell.start).start,
-          end: rangeBetween(wide.end, cell.end).end,
-        };
-        isGrown = true;
-      }
+    const merged: CellRange[] = [];
+    for (const cell of this.host.cells.all()) {
+      if (cell.rowExtent > 1 || cell.columnExtent > 1) merged.push(areaOf(cell));
     }
-    if (this.unit !== 'row') return wide;
-    return { start: { ...wide.start, column: 0 }, end: { ...wide.end, column: Number.POSITIVE_INFINITY } };
-  }
-
-  #toOption({ start, end }: CellRange): GridSelectionRange {
-    const last = { row: toOption(end.row), column: toOption(end.column) };
-    return {
-      startIndex: start,
-      endIndex: last,
-      startKey: this.#keysAt(start),
-      endKey: this.#keysAt({ row: end.row, column: end.column }),
-    };
-  }
-
-  #keysAt({ row, column }: GridPlace<number>): GridPlace<unknown> {
-    const { cells, headers, windows } = this.host;
-    const far = (index: number) => index === Number.POSITIVE_INFINITY;
-    const [anyRow, anyColumn] = [windows.row.first, windows.column.first];
-    return {
-      row: far(row) ? null : (cells.at(row, anyColumn)?.keys.row ?? headers.at('row', row)?.key ?? null),
-      column: far(column) ? null : (cells.at(anyRow, column)?.keys.column ?? headers.at('column', column)?.key ?? null),
-    };
-  }
-
-  #fromOption({ startIndex, endIndex, startKey, endKey }: GridSelectionRange): CellRange {
-    const { cells } = this.host;
-    const find = (axis: GridAxis, key: unknown) => {
-      if (key === undefined || key === null) return undefined;
-      for (const cell of cells.all()) if (equals(cell.keys[axis], key)) return cell[axis];
-      return undefined;
-    };
-    const at = (axis: GridAxis, index: number | null | undefined, key: unknown, otherwise: number) =>
-      fromOption(index ?? find(axis, key), otherwise);
-    const start = {
-      row: at('row', startIndex?.row, startKey?.row, 0),
-      column: at('column', startIndex?.column, startKey?.column, 0),
-    };
-    const last = (endIndex ?? endKey) ? everything.end : start;
-    return {
-      start,
-      end: {
-        row: at('row', endIndex?.row, endKey?.row, last.row),
-        column: at('column', endIndex?.column, endKey?.column, last.column),
-      },
-    };
+    const { start, end } = growAround(range, merged);
+    if (this.unit !== 'row') return { start, end };
+    return { start: { ...start, column: 0 }, end: { ...end, column: Number.POSITIVE_INFINITY } };
   }
 }
+
+const areaOf = ({ row, column, rowExtent, columnExtent }: GridCell): CellRange => ({
+  start: { row, column },
+  end: { row: row + rowExtent - 1, column: column + columnExtent - 1 },
+});

@@ -1,0 +1,76 @@
+import { expect, it } from 'vitest';
+import {
+  type CellRange,
+  everything,
+  growAround,
+  isInRange,
+  isSameRange,
+  rangeBetween,
+  wholeLines,
+} from '../cellRanges.ts';
+import { extendByStep } from './extension.ts';
+
+type Pair = readonly [row: number, column: number];
+
+const at = ([row, column]: Pair) => ({ row, column });
+const range = (from: Pair, to: Pair): CellRange => ({ start: at(from), end: at(to) });
+const steps = {
+  up: ['row', -1],
+  down: ['row', 1],
+  left: ['column', -1],
+  right: ['column', 1],
+} as const;
+
+/** In row 5, columns 2 to 4 are one cell; rows 7 and 8 are one in column 1. The grid has 10 rows and 8 columns. */
+const merged = [range([5, 2], [5, 4]), range([7, 1], [8, 1])];
+const surroundings = { counts: { row: 10, column: 8 }, widen: (each: CellRange) => growAround(each, merged) };
+
+function extend(anchor: Pair, way: string, first: CellRange = growAround(range(anchor, anchor), merged)): string {
+  let extended = { anchor: at(anchor), frontier: at(anchor), range: first };
+  for (const key of way.split(' ')) {
+    const [axis, step] = steps[key as keyof typeof steps];
+    extended = extendByStep(extended, axis, step, surroundings) ?? extended;
+  }
+  const { start, end } = extended.range;
+  return [start.row, start.column, end.row, end.column].join();
+}
+
+it.each([
+  ['out and back to the other side', [3, 3], 'right left left', '3,2,3,3'],
+  ['over a merged cell in one step', [5, 1], 'right', '5,1,5,4'],
+  ['on behind a merged cell', [5, 1], 'right right', '5,1,5,5'],
+  ['back over a merged cell in one step', [5, 1], 'right left', '5,1,5,1'],
+  ['from a merged cell to both sides', [5, 2], 'right left left', '5,1,5,4'],
+  ['around a merged cell that another row brings in', [4, 3], 'down', '4,2,5,4'],
+  ['no further than the last row', [8, 0], 'down down down', '8,0,9,0'],
+] as const)('Extends %s', (_name, anchor, way, expected) => {
+  expect(extend(anchor, way)).toBe(expected);
+});
+
+it('Keeps whole columns whole', () => {
+  const column = wholeLines('column', 3, 3);
+  expect(extend([4, 3], 'right down', column)).toBe('0,3,Infinity,4');
+  expect(extend([4, 3], 'right down', everything)).toBe('0,0,Infinity,Infinity');
+});
+
+it('Selects something else with each key until the edge, and always the cell that it began at', () => {
+  const wrong: unknown[] = [];
+  for (const key of ['up', 'down', 'left', 'right'] as const) {
+    const [axis, step] = steps[key];
+    for (let place = 0; place < 80; place++) {
+      const anchor = { row: place % 10, column: Math.floor(place / 10) };
+      const cell = growAround(rangeBetween(anchor, anchor), merged);
+      let last = { anchor, frontier: anchor, range: cell };
+      for (let next = extendByStep(last, axis, step, surroundings); next; ) {
+        if (isSameRange(next.range, last.range) || !isInRange(anchor, next.range))
+          wrong.push([key, anchor, next.range]);
+        last = next;
+        next = extendByStep(last, axis, step, surroundings);
+      }
+      const { start, end } = last.range;
+      const left = { up: start.row, left: start.column, down: 9 - end.row, right: 7 - end.column }[key];
+      if (left !== 0) wrong.push([key, anchor, last.range]);
+    }
+  }
+  expect(wrong).toEqual([]);
+});

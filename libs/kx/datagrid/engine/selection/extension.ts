@@ -1,0 +1,59 @@
+import type { GridAxis, GridPlace } from '../../../providers/older/gridContract.ts';
+import { type CellRange, isSameRange, isWholeAlong, rangeBetween } from '../cellRanges.ts';
+
+interface Extended {
+  /** The cell that the selection was extended from. */
+  readonly anchor: GridPlace<number>;
+  /** The corner that moves. */
+  readonly frontier: GridPlace<number>;
+  readonly range: CellRange;
+}
+
+interface Surroundings {
+  /** Infinite while nobody knows. */
+  readonly counts: GridPlace<number>;
+  /** Grows a range around merged cells. */
+  widen(range: CellRange): CellRange;
+}
+
+/**
+ * Moves the corner one step, and over merged cells as far as it takes to select something else. Undefined where nothing more can be
+ * selected in this direction, or given back. Whole rows and columns stay whole.
+ */
+export function extendByStep(
+  { anchor, frontier, range: before }: Extended,
+  axis: GridAxis,
+  step: 1 | -1,
+  { counts, widen }: Surroundings,
+): Extended | undefined {
+  if (isWholeAlong(before, axis)) return undefined;
+  // The corner that stays lies on the other side, which a merged cell may have moved away from the anchor.
+  const stay = (each: GridAxis): number => {
+    const [first, last] = [before.start[each], before.end[each]];
+    if (isWholeAlong(before, each) || anchor[each] === frontier[each]) return anchor[each];
+    if (first === frontier[each]) return last;
+    return last === frontier[each] ? first : anchor[each];
+  };
+  const fixed = { row: stay('row'), column: stay('column') };
+  for (let at = frontier[axis] + step; at >= 0 && at < counts[axis]; at += step) {
+    const range = keepWhole(widen(rangeBetween(fixed, { ...frontier, [axis]: at })), before);
+    if (isSameRange(range, before)) continue;
+    const corner = (each: GridAxis): number => {
+      const [first, last] = [range.start[each], range.end[each]];
+      if (isWholeAlong(range, each)) return frontier[each];
+      const isForward = each === axis && step > 0;
+      if (isForward) return last > fixed[each] ? last : first;
+      return first < fixed[each] ? first : last;
+    };
+    return { anchor, range, frontier: { row: corner('row'), column: corner('column') } };
+  }
+  return undefined;
+}
+
+/** Whole rows and columns stay whole while they are extended. */
+export function keepWhole(range: CellRange, before: CellRange): CellRange {
+  const along = (axis: GridAxis, corner: 'start' | 'end') =>
+    (isWholeAlong(before, axis) ? before : range)[corner][axis];
+  const corner = (name: 'start' | 'end') => ({ row: along('row', name), column: along('column', name) });
+  return { start: corner('start'), end: corner('end') };
+}

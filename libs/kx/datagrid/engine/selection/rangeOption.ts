@@ -1,0 +1,53 @@
+import type { GridAxis, GridPlace } from '../../../providers/older/gridContract.ts';
+import type { GridSelectionRange } from '../../options.ts';
+import { type CellRange, rangeBetween } from '../cellRanges.ts';
+
+type Corner = keyof CellRange;
+
+/** In options, -1 stands for the last row or column. */
+const fromOption = (index: number) => (index === -1 ? Number.POSITIVE_INFINITY : index);
+const toOption = (index: number) => (index === Number.POSITIVE_INFINITY ? -1 : index);
+
+/**
+ * Reads a range of the option. `find` returns where a row or column with a key stands. Undefined when one of the keys isn't found.
+ * Rows without columns are whole ones, and the other way round.
+ */
+export function readRange(
+  { startIndex, endIndex, startKey, endKey }: GridSelectionRange,
+  find: (axis: GridAxis, key: unknown) => number | undefined,
+): CellRange | undefined {
+  const indexes = { start: startIndex, end: endIndex };
+  const keys = { start: startKey, end: endKey };
+  const hasEnd = Boolean(endIndex ?? endKey);
+  const isLeftOpen = (corner: Corner, axis: GridAxis) =>
+    indexes[corner]?.[axis] === undefined && keys[corner]?.[axis] === undefined;
+  const read = (corner: Corner, axis: GridAxis): number | undefined => {
+    const isStart = corner === 'start';
+    if (isLeftOpen('start', axis) || (hasEnd && isLeftOpen('end', axis))) return isStart ? 0 : Number.POSITIVE_INFINITY;
+    const from = isStart || hasEnd ? corner : 'start';
+    const [index, key] = [indexes[from]?.[axis] ?? undefined, keys[from]?.[axis] ?? undefined];
+    if (index !== undefined) return fromOption(index);
+    if (key !== undefined) return find(axis, key);
+    return isStart ? 0 : Number.POSITIVE_INFINITY;
+  };
+  const [top, left] = [read('start', 'row'), read('start', 'column')];
+  const [bottom, right] = [read('end', 'row'), read('end', 'column')];
+  if (top === undefined || left === undefined || bottom === undefined || right === undefined) return undefined;
+  return rangeBetween({ row: top, column: left }, { row: bottom, column: right });
+}
+
+/** Ranges of rows have no columns. */
+export function writeRange(
+  { start, end }: CellRange,
+  keyOf: (axis: GridAxis, index: number) => unknown,
+  unit: 'row' | 'cell',
+): GridSelectionRange {
+  const write = <Value>(read: (axis: GridAxis) => Value): Partial<GridPlace<Value>> =>
+    unit === 'row' ? { row: read('row') } : { row: read('row'), column: read('column') };
+  return {
+    startIndex: write((axis) => start[axis]),
+    endIndex: write((axis) => toOption(end[axis])),
+    startKey: write((axis) => keyOf(axis, start[axis])),
+    endKey: write((axis) => keyOf(axis, end[axis])),
+  };
+}
