@@ -12,6 +12,9 @@ const entries = `
   <kx-option>${icon('call_add')}Log a call</kx-option>
   <kx-option>${icon('calendar_add')}New appointment</kx-option>
   <kx-option disabled>${icon('edit')}Edit</kx-option>
+  <kx-option>${icon('share')}Share
+    <kx-menu><kx-option>With the team</kx-option><kx-option>With the customer</kx-option></kx-menu>
+  </kx-option>
   <kx-option></kx-option>
   <kx-option>${icon('trash')}Delete</kx-option>`;
 

@@ -1,5 +1,8 @@
+import { createWidget } from 'kxs/kxcomponentcore';
+import { Menu } from 'kxs/kxmenu';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { NumberSource, showGrid, textAt } from './datagrid.testing.ts';
 
 const page = useTestPage();
@@ -45,22 +48,34 @@ it('names its parts for those who automate pages', async () => {
   expect(grid.getNodeBySubId({ subId: 'kx-datagrid-cell', rowIndex: 99, columnIndex: 1 })).toBe(null);
 });
 
-it('lends its words and commands to a menu of the page', async () => {
+it.each(['kx-menu', 'ul'] as const)('lends its words and commands to a menu of the page: %s', async (tag) => {
   const column = { resizable: { width: 'enable' }, style: 'width: 100px; height: 40px' } as const;
   const grid = await showGrid(page, { data: new NumberSource(9, 9), header: { column } });
-  const menu = document.createElement('kx-menu');
+  const menu = document.createElement(tag);
   menu.slot = 'contextMenu';
-  menu.innerHTML = `<kx-option data-kx-command="kx-datagrid-resize"></kx-option>
-    <kx-option data-kx-command="kx-datagrid-sortCol">Own words</kx-option><kx-option>Of the page</kx-option>`;
+  const entry = tag === 'ul' ? 'li' : 'kx-option';
+  menu.innerHTML = `<${entry} data-kx-command="kx-datagrid-resize"></${entry}>
+    <${entry} data-kx-command="kx-datagrid-sortColAsc"><a>Own words</a></${entry}><${entry}>Of the page</${entry}>`;
+  if (tag === 'ul') createWidget(Menu, menu, {});
   grid.append(menu);
   await page.settle();
   const header = grid.getNodeBySubId({ subId: 'kx-datagrid-header', axis: 'column', index: 1 });
   header?.dispatchEvent(new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType: 'mouse' }));
   await page.settle();
-  const entries = [...menu.querySelectorAll('kx-option')].map(({ textContent, disabled }) => [textContent, disabled]);
-  expect(entries).toEqual([
+  const items = [...menu.querySelectorAll<HTMLElement>('[role=menuitem]')];
+  const isDisabled = (each: HTMLElement) => each.ariaDisabled === 'true';
+  const textOf = (each: HTMLElement) => (each.ariaLabel ?? each.textContent).trim();
+  expect(items.map((each) => [textOf(each), isDisabled(each)])).toEqual([
     ['Change the size', false],
+    ['Change the width', false],
+    ['Change the height', true],
     ['Own words', true],
     ['Of the page', false],
   ]);
+  const [group, width] = items;
+  group?.click();
+  width?.click();
+  await expect.poll(() => document.querySelector('kx-dialog input')?.checkVisibility()).toBe(true);
+  await userEvent.keyboard('{Escape}');
+  await page.settle();
 });

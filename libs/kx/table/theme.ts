@@ -11,6 +11,8 @@ export interface TableTheme {
   readonly showIndicatorDelay: number;
   /** Whether tables in which several rows can be selected have a column of check boxes. */
   readonly selectorColumn: 'visible' | 'hidden';
+  /** Whether the table's menu is as in older themes, where what sorts stands below an entry of its own. */
+  readonly hasSortGroup: boolean;
   /** How rows move, by what happens to them. Without an effect, they don't. */
   readonly animation: Readonly<Record<RowAction, EffectRequest>>;
 }
@@ -28,6 +30,7 @@ export function getTableTheme(): TableTheme {
     layout: given.layout === 'legacy' ? 'legacy' : 'sticky',
     loadIndicator: given.loadIndicator === 'icon' ? 'icon' : 'skeleton',
     showIndicatorDelay: Number.isNaN(delay) ? 250 : delay,
+    hasSortGroup: ThemeUtils.parseJSONFromFontFamily('kx-theme-json')?.behavior !== 'fernwick',
     selectorColumn: given.selectorColumn === 'hidden' ? 'hidden' : 'visible',
     animation: { add: coming, remove: going, update: changing },
   };

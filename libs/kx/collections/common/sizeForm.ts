@@ -41,6 +41,7 @@ export async function askForSize(place: Element, question: SizeQuestion): Promis
   dialog.append(body, cancel, apply);
   place.append(dialog);
   await Context.getContext(dialog).getBusyContext().whenReady();
+  if (!dialog.isConnected) return undefined;
   return new Promise((resolve) => {
     let chosen: number | undefined;
     const close = () => void dialog.close();

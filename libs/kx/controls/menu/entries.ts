@@ -1,4 +1,6 @@
 import { BridgedElement } from '../../elements/bridgedElement.ts';
+import { getLabel } from '../../widget/contextMenu/commands.ts';
+import { getSubmenu } from '../../widget/contextMenu/submenu.ts';
 
 /** One line of a menu. */
 export interface MenuEntry {
@@ -6,9 +8,11 @@ export interface MenuEntry {
   readonly item: HTMLElement;
   /** What has the focus: of a list item, the link in it. */
   readonly target: HTMLElement;
+  /** Holds further entries, which the user opens below this one. */
+  readonly submenu: HTMLElement | null;
 }
 
-const classes = ['kx-menu-item', 'kx-menu-divider'];
+const classes = ['kx-menu-item', 'kx-menu-divider', 'kx-menu-parent'];
 
 function isDisabled(item: HTMLElement): boolean {
   if (item instanceof BridgedElement) return item.getProperty('disabled') === true;
@@ -34,6 +38,24 @@ export function prepareEntries(menu: HTMLElement): readonly MenuEntry[] {
     target.classList.add('kx-menu-item');
     target.ariaDisabled = cannotBeChosen ? 'true' : null;
     target.tabIndex = -1;
-    return cannotBeChosen ? [] : [{ item, target }];
+    const submenu = getSubmenu(item);
+    if (submenu) prepareParent(item, target, submenu);
+    return cannotBeChosen ? [] : [{ item, target, submenu }];
   });
+}
+
+function prepareParent(item: HTMLElement, target: HTMLElement, submenu: HTMLElement): void {
+  target.classList.add('kx-menu-parent');
+  target.ariaHasPopup = 'menu';
+  // It would be named by all that is in it.
+  if (target === item) target.ariaLabel = getLabel(item);
+  submenu.role = 'menu';
+  submenu.classList.add('kx-submenu');
+  showSubmenu({ target, submenu }, target.ariaExpanded === 'true');
+}
+
+export function showSubmenu({ target, submenu }: Pick<MenuEntry, 'target' | 'submenu'>, isShown: boolean): void {
+  if (!submenu) return;
+  target.ariaExpanded = String(isShown);
+  submenu.hidden = !isShown;
 }

@@ -78,3 +78,69 @@ it('makes a menu of a plain list', async () => {
   await page.settle();
   menu.destroy();
 });
+
+describe.each([
+  [
+    'options',
+    `<kx-menu><kx-option id="sort">Sort<kx-menu><kx-option id="up">Up</kx-option><kx-option disabled id="down">Down</kx-option>
+      </kx-menu></kx-option><kx-option id="size">Size</kx-option></kx-menu>`,
+  ],
+  [
+    'a plain list',
+    `<ul><li id="sort"><a href="#">Sort</a><ul><li id="up"><a href="#">Up</a></li><li id="down" class="kx-disabled">Down</li></ul></li>
+      <li id="size"><a href="#">Size</a></li></ul>`,
+  ],
+])('an entry with others below it, in a menu of %s', (_name, html) => {
+  const chosen: string[] = [];
+  let menu: Pick<Menu, 'open' | 'close'>;
+  const isShown = (id: string) => page.find(`#${id}`).checkVisibility();
+  const focus = () => document.activeElement?.closest('[id]')?.id;
+
+  beforeEach(async () => {
+    chosen.length = 0;
+    await page.show(`<button id="launcher">More</button>${html}`);
+    const element = page.host.lastElementChild;
+    if (!(element instanceof HTMLElement)) throw new Error('There is no menu');
+    const note = (item: unknown) => {
+      if (item instanceof Element) chosen.push(item.id);
+    };
+    element.addEventListener('kxAction', ({ target }) => note(target));
+    menu =
+      element instanceof HTMLUListElement
+        ? createWidget(Menu, element, { select: (_, { item }) => note(item) })
+        : page.find('kx-menu');
+    menu.open(null, { launcher: '#launcher' });
+    await page.settle();
+  });
+
+  it('shows them by keys, and goes back', async () => {
+    const seen: unknown[] = [];
+    for (const keys of ['{ArrowDown}', '{ArrowRight}', '{ArrowDown}', '{ArrowUp}', '{Escape}', '{Enter}']) {
+      await userEvent.keyboard(keys);
+      seen.push([focus(), isShown('up')]);
+    }
+    const [sort, up] = [
+      ['sort', false],
+      ['up', true],
+    ];
+    expect(seen).toEqual([sort, up, ['size', true], up, sort, up]);
+    await userEvent.keyboard('{Enter}');
+    await page.settle();
+    expect([chosen, focus()]).toEqual([['up'], 'launcher']);
+  });
+
+  it('shows them by a press, and stays open for the next one', async () => {
+    const press = (id: string) => page.find(`#${id}`).querySelector(':scope > a') ?? page.find(`#${id}`);
+    press('sort').dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
+    press('down').dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
+    expect([isShown('up'), chosen]).toEqual([true, []]);
+    press('up').dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
+    await page.settle();
+    expect(chosen).toEqual(['up']);
+    menu.open(null, { launcher: '#launcher' });
+    await page.settle();
+    expect(isShown('up')).toBe(false);
+    menu.close();
+    await page.settle();
+  });
+});

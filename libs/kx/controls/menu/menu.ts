@@ -14,7 +14,7 @@ import { getStatus, STATUS } from '../../popup/status.ts';
 import { type PopupOperation, PopupOperationMediator } from '../../popup/support/operationMediator.ts';
 import { BaseComponent } from '../../widget/baseComponent.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
-import { type MenuEntry, prepareEntries } from './entries.ts';
+import { type MenuEntry, prepareEntries, showSubmenu } from './entries.ts';
 import { nextEntry } from './nextEntry.ts';
 import { defaultPosition, kxMenu, type MenuOpenOptions, type MenuOptions } from './options.ts';
 import '../../widget/option/option.ts';
@@ -55,6 +55,7 @@ export class Menu extends BaseComponent<MenuOptions> {
     const openOptions = this.#complete(given, launcher);
     if (!this._trigger('beforeOpen', event, { openOptions })) return;
     this.refresh();
+    this.#expand(undefined);
     this.#options = openOptions;
     this.#launcher = launcher;
     this.#begin('open');
@@ -182,31 +183,74 @@ export class Menu extends BaseComponent<MenuOptions> {
     if (!isOurs) this.close();
   }
 
+  /** Menus in another one leave all to it. */
+  get #isInner(): boolean {
+    return this.element.classList.contains('kx-submenu');
+  }
+
   #entryAt(target: EventTarget | null): MenuEntry | undefined {
-    return this.#entries.find((entry) => target instanceof Node && entry.target.contains(target));
+    const isAt = ({ target: own, submenu }: MenuEntry) =>
+      target instanceof Node && own.contains(target) && !submenu?.contains(target);
+    return this.#entries.find(isAt);
+  }
+
+  /** Shows what is below an entry, and closes all that does not lead to it. */
+  #expand(entry: MenuEntry | undefined): void {
+    for (const each of this.#entries) {
+      showSubmenu(each, entry !== undefined && (each === entry || each.submenu?.contains(entry.item) === true));
+    }
+    if (entry) this.#place();
   }
 
   #handleClick(event: MouseEvent): void {
+    if (this.#isInner) return;
     event.preventDefault();
     const entry = this.#entryAt(event.target);
     if (entry) this.#choose(entry, event);
   }
 
   #handleKey(event: KeyboardEvent): void {
+    if (this.#isInner) return;
     const { key, target } = event;
     const current = this.#entryAt(target);
-    const next = nextEntry(this.#entries, current, key);
+    const shown = this.#entries.filter(({ item }) => item.checkVisibility());
+    const next = nextEntry(shown, current, key);
     if (next) next.target.focus();
-    else if (current && (key === 'Enter' || key === ' ')) this.#choose(current, event);
-    else if (key === 'Escape' || key === 'Tab') this.close();
-    else return;
+    else if (!current || !this.#goIntoOrOut(current, key)) {
+      if (current && (key === 'Enter' || key === ' ')) this.#choose(current, event);
+      else if (key === 'Escape' || key === 'Tab') this.close();
+      else return;
+    }
     // From the launcher, the Tab key leads on.
     if (key !== 'Tab') event.preventDefault();
     event.stopPropagation();
   }
 
+  /** Opens what is below an entry, or goes back from there. Returns whether the key means that. */
+  #goIntoOrOut(current: MenuEntry, key: string): boolean {
+    const isRtl = getReadingDirection() === 'rtl';
+    const [into, out] = isRtl ? ['ArrowLeft', 'ArrowRight'] : ['ArrowRight', 'ArrowLeft'];
+    const { submenu } = current;
+    if (submenu && [into, 'Enter', ' '].includes(key)) {
+      this.#expand(current);
+      this.#entries.find(({ item }) => submenu.contains(item))?.target.focus();
+      return true;
+    }
+    const parent = this.#entries.findLast((entry) => entry.submenu?.contains(current.item));
+    if (!parent || (key !== out && key !== 'Escape')) return false;
+    parent.target.focus();
+    this.#expand(this.#entries.findLast((entry) => entry.submenu?.contains(parent.item)));
+    return true;
+  }
+
   /** Listeners still see the menu open, but a dialog that they open keeps the focus. */
-  #choose({ item }: MenuEntry, originalEvent: Event): void {
+  #choose(entry: MenuEntry, originalEvent: Event): void {
+    const { item, target, submenu } = entry;
+    if (submenu) {
+      const isOpen = target.ariaExpanded === 'true';
+      this.#expand(isOpen ? this.#entries.findLast((each) => each.submenu?.contains(item)) : entry);
+      return;
+    }
     this.#returnFocus();
     if (this._IsCustomElement()) {
       item.dispatchEvent(new CustomEvent('kxAction', { bubbles: true, detail: { originalEvent } }));

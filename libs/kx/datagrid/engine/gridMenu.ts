@@ -37,14 +37,16 @@ type Command = keyof typeof texts;
 
 const isCommand = (name: string): name is Command => name in texts;
 
-/** Commands that stand for the first of others that can be done. */
-const meanings: Partial<Record<Command, readonly GridAction[]>> = {
+const groups = {
   resize: ['resizeWidth', 'resizeHeight'],
-  resizeColumn: ['resizeWidth'],
-  resizeRow: ['resizeHeight'],
   sortCol: ['sortColAsc', 'sortColDsc'],
   sortRow: ['sortRowAsc', 'sortRowDsc'],
-};
+} as const satisfies Partial<Record<Command, readonly GridAction[]>>;
+
+const membersOf: Partial<Record<Command, readonly Command[]>> = groups;
+
+/** Other names of commands. */
+const meanings: Partial<Record<Command, GridAction>> = { resizeColumn: 'resizeWidth', resizeRow: 'resizeHeight' };
 
 const ownGroups: readonly (readonly GridAction[])[] = [
   ['sortColAsc', 'sortColDsc', 'sortRowAsc', 'sortRowDsc'],
@@ -57,17 +59,19 @@ const ownGroups: readonly (readonly GridAction[])[] = [
 /** Lets fingers, mouse and keys reach what can be done with a cell, header or label. The page may bring a menu of its own. */
 export class GridMenu implements GridPart {
   #own: HTMLElementTagNameMap['kx-menu'] | undefined;
-  readonly #known = new WeakSet<Element>();
   readonly #commands: MenuCommands<Command>;
   readonly #offer: GridOffer;
   #actions: ReadonlyMap<Command, (event: Event) => void> = new Map();
+  #ended = new AbortController().signal;
 
   constructor(private readonly host: GridHost) {
-    this.#commands = new MenuCommands('kx-datagrid-', isCommand, (command) => host.translate(texts[command]));
+    const wordsOf = (command: Command) => host.translate(texts[command]);
+    this.#commands = new MenuCommands('kx-datagrid-', { isCommand, wordsOf, groups });
     this.#offer = new GridOffer(host);
   }
 
   attach(ended: AbortSignal): void {
+    this.#ended = ended;
     ended.addEventListener('abort', () => this.#own?.remove());
   }
 
@@ -88,17 +92,16 @@ export class GridMenu implements GridPart {
     for (const [entry, command] of entries) {
       // Those who have other keys at hand hold one of them.
       const isMissing = isOwn && command === 'discontiguousSelection' && gesture !== 'touch';
-      const isPossible = !isMissing && this.#actionFor(command) !== undefined;
+      const actions = membersOf[command] ?? [command];
+      const isPossible = !isMissing && actions.some((action) => this.#actionFor(action) !== undefined);
       setCommandState(entry, isOwn && !isPossible, !isPossible);
       if (command === 'discontiguousSelection') {
         this.#showOn(entry, this.host.parts.selection.isDiscontiguous);
       }
     }
     if (isOwn) showDividers(menu);
-    if (!this.#known.has(menu)) {
-      this.#known.add(menu);
-      menu.addEventListener('kxAction', (action) => this.#run(action));
-    }
+    const run = (command: Command, choice: Event) => this.#actionFor(command)?.(choice);
+    this.#commands.follow(menu, run, this.#ended);
     return isOwn && [...entries.keys()].every(({ hidden }) => hidden) ? undefined : target;
   }
 
@@ -124,14 +127,7 @@ export class GridMenu implements GridPart {
   }
 
   #actionFor(command: Command) {
-    const actions = meanings[command] ?? [command];
-    const [first] = actions.flatMap((action) => this.#actions.get(action) ?? []);
-    return first;
-  }
-
-  #run(event: Event): void {
-    const command = this.#commands.commandOf(event.target);
-    if (command) this.#actionFor(command)?.(event);
+    return this.#actions.get(meanings[command] ?? command);
   }
 
   #showOn(entry: Element, isOn: boolean): void {

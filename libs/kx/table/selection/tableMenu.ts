@@ -1,4 +1,6 @@
 import '../../controls/menu/menu.ts';
+import { isTouchSupported } from '../../kernel/dom/domUtils.ts';
+import { setCommandState } from '../../widget/contextMenu/commands.ts';
 import { MenuCommands } from '../../widget/contextMenu/menuCommands.ts';
 import type { TableHost } from '../host.ts';
 import type { TablePart } from '../parts.ts';
@@ -19,38 +21,49 @@ const isKind = (name: string): name is Kind => name in texts;
 /** Sorts and sizes the column that the menu was opened on. The page may bring its own menu with the same commands. */
 export class TableMenu implements TablePart {
   #own: HTMLElementTagNameMap['kx-menu'] | undefined;
-  readonly #known = new WeakSet<Element>();
   readonly #commands: MenuCommands<Kind>;
   #column: number | undefined;
+  #ended = new AbortController().signal;
 
   constructor(private readonly host: TableHost) {
-    this.#commands = new MenuCommands('kx-table-', isKind, (kind) => host.translate(texts[kind]));
+    const wordsOf = (kind: Kind) => host.translate(texts[kind]);
+    const groups = { sort: ['sortAsc', 'sortDsc'] } as const;
+    this.#commands = new MenuCommands('kx-table-', { isCommand: isKind, wordsOf, groups });
   }
 
   attach(ended: AbortSignal): void {
+    this.#ended = ended;
     ended.addEventListener('abort', () => this.#own?.remove());
   }
 
   /** The table's own menu, where it has anything to offer. */
   get own(): Element | null {
-    const { columns, root, id } = this.host;
-    const canSort = columns.all.some(({ sortable }) => sortable === 'enabled');
-    const canResize = columns.all.some(({ resizable }) => resizable === 'enabled');
-    if (!this.#own && (canSort || canResize)) {
+    const { root, id } = this.host;
+    const groups = this.#groups.filter((kinds) => kinds.length > 0);
+    if (!this.#own && groups.length > 0) {
       const menu = document.createElement('kx-menu');
       menu.id = `${id}_contextmenu`;
       menu.dataset.kxBindingProvider = 'none';
       menu.style.display = 'none';
-      const divider = document.createElement('kx-option');
-      menu.append(
-        ...(canResize ? [this.#commands.make('resize')] : []),
-        ...(canResize && canSort ? [divider] : []),
-        ...(canSort ? [this.#commands.make('sortAsc'), this.#commands.make('sortDsc')] : []),
-      );
+      for (const kinds of groups) {
+        if (menu.firstElementChild) menu.append(document.createElement('kx-option'));
+        menu.append(...kinds.map((kind) => this.#commands.make(kind)));
+      }
       root.append(menu);
       this.#own = menu;
     }
     return this.#own ?? null;
+  }
+
+  /** What it has, with a divider between. */
+  get #groups(): readonly (readonly Kind[])[] {
+    const { columns, theme, read } = this.host;
+    const sorts = columns.all.some(({ sortable }) => sortable === 'enabled');
+    const resizes: readonly Kind[] = columns.all.some(({ resizable }) => resizable === 'enabled') ? ['resize'] : [];
+    const dragsRanges = theme.layout === 'legacy' && isTouchSupported() && read('selectionMode')?.row === 'multiple';
+    const selects: readonly Kind[] = dragsRanges ? ['enableNonContiguousSelection'] : [];
+    if (theme.hasSortGroup) return [[...(sorts ? (['sort'] as const) : []), ...selects, ...resizes]];
+    return [resizes, sorts ? ['sortAsc', 'sortDsc'] : []];
   }
 
   /** Called before a menu opens, with what the user pointed at. */
@@ -60,21 +73,23 @@ export class TableMenu implements TablePart {
     const active = current?.type === 'header' ? current.index : undefined;
     const column = event.target === this.host.table ? active : frame.columnAt(event.target);
     this.#column = column !== undefined && column >= 0 ? column : active;
-    this.#commands.label(menu);
-    if (this.#known.has(menu)) return;
-    this.#known.add(menu);
-    menu.addEventListener('kxAction', (action) => this.#run(action));
+    for (const [entry, kind] of this.#commands.label(menu)) setCommandState(entry, false, !this.#canRun(kind));
+    this.#commands.follow(menu, (kind, choice, entry) => this.#run(kind, choice, entry), this.#ended);
   }
 
-  #run(event: Event): void {
-    const { target } = event;
-    const kind = this.#commands.commandOf(target);
+  #canRun(kind: Kind): boolean {
+    const { sortable, resizable } = this.host.columns.at(this.#column ?? -1) ?? {};
+    if (kind === 'resize') return resizable === 'enabled';
+    return !kind.startsWith('sort') || sortable === 'enabled';
+  }
+
+  #run(kind: Kind, event: Event, entry: HTMLElement): void {
     const column = this.#column;
     const { sorting, layout, selection } = this.host.parts;
     if (kind === 'enableNonContiguousSelection' || kind === 'disableNonContiguousSelection') {
       selection.isNonContiguous = kind === 'enableNonContiguousSelection';
       const next = selection.isNonContiguous ? 'disableNonContiguousSelection' : 'enableNonContiguousSelection';
-      if (target instanceof HTMLElement) this.#commands.turnInto(target, next);
+      this.#commands.turnInto(entry, next);
     }
     if (column === undefined) return;
     if (kind === 'sortAsc') sorting.sort(column, 'ascending', event);

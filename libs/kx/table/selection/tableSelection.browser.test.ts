@@ -1,6 +1,8 @@
 import { KeySetImpl } from 'kxs/kxkeyset';
 import { useTestPage } from 'kxs/kxtestpage';
-import { expect, it } from 'vitest';
+import { ThemeUtils } from 'kxs/kxthemeutils';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { rowOf, showTable, textsIn, towns } from '../table.testing.ts';
 
 const page = useTestPage();
@@ -105,3 +107,42 @@ it.each([
   await page.settle();
   expect([marked(), table.querySelectorAll('th.kx-selected').length]).toEqual([count, 'column' in selected ? 1 : 0]);
 });
+
+const entries = {
+  fernwick: ['Change the width', 'Sort from the lowest', 'Sort from the highest'],
+  other: ['Sort', 'Sort from the lowest', 'Sort from the highest', 'Change the width'],
+};
+
+it.each(['fernwick', 'other'] as const)(
+  'Sorts and sizes the column on which its menu opens (theme %s)',
+  async (behavior) => {
+    const read = ThemeUtils.parseJSONFromFontFamily.bind(ThemeUtils);
+    const theme = vi
+      .spyOn(ThemeUtils, 'parseJSONFromFontFamily')
+      .mockImplementation((marker) => (marker === 'kx-theme-json' ? { behavior } : read(marker)));
+    onTestFinished(() => theme.mockRestore());
+    const column = (id: string, state: 'enabled' | 'disabled') => ({
+      id,
+      field: id,
+      sortable: state,
+      resizable: state,
+    });
+    const table = await showTable(page, { columns: [column('id', 'enabled'), column('people', 'disabled')] });
+    const open = async (cell: number) => {
+      const event = new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType: 'mouse' });
+      rowOf(table, 'Dingle').cells[cell]?.dispatchEvent(event);
+      await page.settle();
+      return [...document.querySelectorAll<HTMLElement>('kx-menu [role=menuitem]')];
+    };
+    const disabled = await open(1);
+    expect(disabled.every(({ ariaDisabled }) => ariaDisabled === 'true')).toBe(true);
+    await userEvent.keyboard('{Escape}');
+    await page.settle();
+    const items = await open(0);
+    expect(items.map(({ ariaLabel, textContent }) => ariaLabel ?? textContent)).toEqual(entries[behavior]);
+    if (behavior === 'other') items[0]?.click();
+    page.find('kx-menu [data-kx-command$=sortDsc]').click();
+    await expect.poll(() => textsIn(table)[0]).toBe('Mallow 13');
+    await page.settle();
+  },
+);

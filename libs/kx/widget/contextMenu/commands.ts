@@ -1,6 +1,7 @@
 import { BridgedElement } from '../../elements/bridgedElement.ts';
 import { getSlotAssignment } from '../../elements/slots.ts';
 import { relocatingSlots } from '../slotRelocation.ts';
+import { getSubmenu } from './submenu.ts';
 
 /**
  * Finds the entries of a page's menu that stand for a component's own commands, such as `data-kx-command="paste-before"`
@@ -31,7 +32,10 @@ const holderOf = (item: HTMLElement) =>
   item.localName === 'kx-option' ? item : (item.querySelector(':scope > a') ?? item);
 
 /** Icons and the like stand in slots of their own. */
-const contentOf = (holder: Element) => [...holder.childNodes].filter((node) => getSlotAssignment(node) === '');
+function contentOf(holder: Element): readonly ChildNode[] {
+  const submenu = getSubmenu(holder);
+  return [...holder.childNodes].filter((node) => node !== submenu && getSlotAssignment(node) === '');
+}
 
 const textOf = (nodes: readonly Node[]) => nodes.map(({ textContent }) => textContent).join('');
 
@@ -41,12 +45,12 @@ export const getLabel = (item: HTMLElement): string => textOf(contentOf(holderOf
 export function setLabel(item: HTMLElement, label: string): void {
   const found = holderOf(item);
   const isBare = found === item && item.localName !== 'kx-option';
-  const holder = isBare ? item.appendChild(document.createElement('a')) : found;
+  const holder = isBare ? item.insertBefore(document.createElement('a'), getSubmenu(item)) : found;
   const content = contentOf(holder);
   if (textOf(content) === label) return;
   relocatingSlots(() => {
     for (const node of content) node.remove();
-    holder.append(label);
+    holder.insertBefore(document.createTextNode(label), getSubmenu(holder));
   });
 }
 
@@ -59,7 +63,7 @@ export function setCommandState(item: HTMLElement, isHidden: boolean, isDisabled
 }
 
 /** What began last to follow a menu. Components may share one. */
-const followers = new WeakMap<HTMLElement, AbortController>();
+const followers = new WeakMap<Element, AbortController>();
 
 /** Carries out what the user chooses in a menu that opens now, until it opens for something else or the signal aborts. */
 export function followCommands<Command extends string>(
@@ -68,13 +72,19 @@ export function followCommands<Command extends string>(
   run: (command: Command, event: Event) => void,
   ended: AbortSignal,
 ): void {
+  const choose = (chosen: unknown, event: Event) => {
+    for (const [command, item] of items) if (item === chosen) run(command, event);
+  };
+  followChoices(menu, choose, ended);
+}
+
+/** The same for each entry that the user chooses, whatever it stands for. */
+export function followChoices(menu: Element, choose: (entry: unknown, event: Event) => void, ended: AbortSignal): void {
   followers.get(menu)?.abort();
   const opening = new AbortController();
   followers.set(menu, opening);
-  const choose = (event: Event) => {
-    const chosen = event instanceof CustomEvent && event.type === 'kxselect' ? event.detail.item : event.target;
-    for (const [command, item] of items) if (item === chosen) run(command, event);
-  };
+  const hear = (event: Event) =>
+    choose(event instanceof CustomEvent && event.type === 'kxselect' ? event.detail.item : event.target, event);
   const signal = AbortSignal.any([opening.signal, ended]);
-  for (const type of ['kxAction', 'kxselect']) menu.addEventListener(type, choose, { signal });
+  for (const type of ['kxAction', 'kxselect']) menu.addEventListener(type, hear, { signal });
 }
