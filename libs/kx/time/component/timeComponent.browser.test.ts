@@ -171,22 +171,22 @@ it.each<[string, TimeComponentOptions, readonly unknown[]]>([
   expect([viewportStart, viewportEnd]).toEqual(expected);
 });
 
-it('The wheel zooms about the pointer, and pans nothing by itself', () => {
+it('The wheel zooms about the pointer, and scrolls the page only when it begins to turn where nothing zooms any more', () => {
   draw();
-  const steps = vi.spyOn(component, 'HandleMouseWheel');
-  // Made by hand, the older fields of the event do not follow from the others.
-  const wheel = (fields: { readonly deltaX?: number; readonly deltaY?: number; readonly deltaMode?: number }) => {
+  let timeStamp = 0;
+  /** Returns whether the page is kept from scrolling. */
+  const turn = (lines: number, pause = 0) => {
+    timeStamp += pause;
     const event = new WheelEvent('wheel', { clientX: LEFT + 250, clientY: 50, bubbles: true, cancelable: true });
-    const all = { deltaX: 0, deltaY: 0, deltaMode: 0, ...fields, wheelDeltaX: undefined, wheelDeltaY: undefined };
-    for (const [name, value] of Object.entries(all)) Object.defineProperty(event, name, { value });
+    // Made by hand, the older fields of the event do not follow from the others.
+    const fields = { timeStamp, deltaY: lines, deltaMode: 1, wheelDeltaX: undefined, wheelDeltaY: undefined };
+    for (const [name, value] of Object.entries(fields)) Object.defineProperty(event, name, { value });
     ground().dispatchEvent(event);
     return event.defaultPrevented;
   };
-  expect([wheel({ deltaX: 30 }), wheel({ deltaX: 3, deltaMode: 1 })]).toEqual([true, true]);
-  expect(steps.mock.results.map(({ value }) => value)).toEqual([{ wheelDeltaX: -2 }, { wheelDeltaX: -3 }]);
-  expect([shown(), told]).toEqual([[100, 200], []]);
-  wheel({ deltaY: -50, deltaMode: 1 });
-  expect([shown(), told]).toEqual([[125, 175], ['125-175']]);
+  expect([turn(-50), shown(), told]).toEqual([true, [125, 175], ['125-175']]);
+  expect([turn(49.9), turn(49), shown()]).toEqual([true, true, [0, 1000]]);
+  expect([turn(1), turn(1, 1000), turn(-1), turn(-1, 1000)]).toEqual([true, false, false, true]);
 });
 
 it('The buttons and keys zoom up to the limits, where the buttons go off', () => {
@@ -260,10 +260,12 @@ describe('A drag', () => {
 });
 
 describe('By touch', () => {
-  const touch = (type: string, target: Element, ...places: readonly number[]) => {
-    const touches = places.map(
-      (clientX, identifier) => new Touch({ identifier, target, clientX, clientY: 50, pageX: clientX, pageY: 50 }),
-    );
+  type Place = readonly [x: number, y: number];
+  const touch = (type: string, target: Element, ...places: readonly (number | Place)[]) => {
+    const touches = places.map((place, identifier) => {
+      const [clientX, clientY] = typeof place === 'number' ? [place, 50] : place;
+      return new Touch({ identifier, target, clientX, clientY, pageX: clientX, pageY: clientY });
+    });
     const event = new TouchEvent(type, {
       touches: type === 'touchend' ? [] : touches,
       changedTouches: touches,
@@ -286,6 +288,23 @@ describe('By touch', () => {
     expect(shown()).toEqual([150, 250]);
     touch('touchend', target, 50);
     expect(told).toEqual(['150-250']);
+  });
+
+  it('a finger scrolls the page when nothing here would move with it', () => {
+    Agent.setTouchDevice(true);
+    draw({ viewportStart: 0 });
+    const isTaken = ([fromX, fromY]: Place, ...ways: readonly Place[]) => {
+      const target = ground();
+      touch('touchstart', target, [fromX, fromY]);
+      const taken = ways.map((place) => touch('touchmove', target, place));
+      touch('touchend', target, ways.at(-1) ?? [fromX, fromY]);
+      return taken;
+    };
+    expect(isTaken([300, 50], [300, 50], [302, 20], [100, 20])).toEqual([false, false, false]);
+    expect(isTaken([300, 50], [400, 50], [100, 50])).toEqual([false, false]);
+    expect([shown(), told]).toEqual([[0, 200], []]);
+    // Once it moves the content it goes on, also at the end.
+    expect(isTaken([300, 50], [200, 50], [400, 50], [450, 50])).toEqual([true, true, true]);
   });
 
   it('two fingers keep the times below them', () => {

@@ -8,6 +8,7 @@ import { GlassPane } from '../../plx/input/glassPane.ts';
 import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
 import { PeerManager } from '../../plx/input/peerManager.ts';
 import { linesOfWheel } from '../../plx/input/wheelSteps.ts';
+import { WheelTurn } from '../../plx/input/wheelTurn.ts';
 import type { Container } from '../../plx/scene/container.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 import { ToolkitUtils } from '../../plx/scene/toolkitUtils.ts';
@@ -48,6 +49,8 @@ interface Pinch {
 
 /** How much of a wider zoom one line of the wheel is. */
 const ZOOM_PER_LINE = 0.02;
+/** In pixels. What lies no farther beyond an edge is on show. */
+const ROUNDING = 0.5;
 
 /**
  * What shows data along the time: it knows the whole range and the part on show, and zooms and pans by all kinds of input. What is drawn
@@ -75,10 +78,14 @@ export abstract class TimeComponent<
   readonly #dragging = { isPanOn: false, isMarqueeOn: false, isPanHeld: false, isMarqueeHeld: false };
   #pan: { readonly last: Point; readonly hasMoved: boolean } | undefined;
   #pinch: Pinch | undefined;
+  readonly #wheel = new WheelTurn();
+  /** What applications know of the part on show. */
+  #toldView: string | undefined;
 
   /** Takes over options and size. Subclasses draw after it. */
   override render(options?: Options, width = this.Width, height = this.Height): void {
     if (options) {
+      this.#toldView = undefined;
       this._resources = options._resources ?? {};
       this.SetOptions(options);
       const { dragMode = 'pan', selectionMode } = this.Options;
@@ -87,6 +94,21 @@ export abstract class TimeComponent<
     }
     [this.Width, this.Height] = [width, height];
     this._applyParsedProperties(this.Parse(this.Options));
+  }
+
+  override prepareViewportLength(): void {
+    super.prepareViewportLength();
+    this.#toldView ??= JSON.stringify(this.createViewportChangeEvent());
+  }
+
+  /** The part on show is only told of when it is another one than before. */
+  override dispatchEvent(event: ComponentEvent): void {
+    if (event.type === 'viewportChange') {
+      const view = JSON.stringify(event);
+      if (view === this.#toldView) return;
+      this.#toldView = view;
+    }
+    super.dispatchEvent(event);
   }
 
   isZoomingEnabled(): boolean {
@@ -178,16 +200,13 @@ export abstract class TimeComponent<
     (isZoomIn ? this.#zoomIn : this.#zoomOut)?.setEnabled(false);
   }
 
-  /** Takes the event from the page. Undefined where there is nothing that could be zoomed or panned. */
+  /** Takes the event from the page. Undefined where it is left to the page, since nothing here would follow the wheel. */
   HandleMouseWheel(event: ToolkitMouseEvent): WheelStep | undefined {
+    if (!this.isDrawn()) return undefined;
+    const step = this.#getWheelStep(event);
+    if (!this.#wheel.isOwn(event.getNativeEvent(), () => this.canFollowWheel(event, step))) return undefined;
     PeerManager.consumeEvent(event);
-    if (!this.hasValidOptions()) return undefined;
-    const native = event.getNativeEvent();
-    const wheelDeltaX = native instanceof WheelEvent ? linesAcross(native) : undefined;
-    if (!event.wheelDelta) return { wheelDeltaX, zoom: undefined };
-    const zoomCompLoc = this.getOffset(this.getCtx().pageToStageCoords(event.pageX, event.pageY));
-    const zoomTime = this.getTimeAt(zoomCompLoc);
-    return { wheelDeltaX, zoom: { zoomTime, zoomCompLoc, zoomWheelDelta: ZOOM_PER_LINE * event.wheelDelta + 1 } };
+    return step;
   }
 
   /**
@@ -202,8 +221,7 @@ export abstract class TimeComponent<
 
   /** Between the length that fits the canvas and the one at which a single interval does. */
   limitContentLength(length: number): number {
-    const longest = Math.max(this._canvasLength, this.getTimeAxis()?.getMaxContentLength() ?? length);
-    const limited = Math.max(this._canvasLength, Math.min(longest, length));
+    const limited = Math.max(this._canvasLength, Math.min(this.#getLongest(), length));
     this.#showZoomLimits(limited);
     return limited;
   }
@@ -238,6 +256,13 @@ export abstract class TimeComponent<
     this.#pan = { last: new Point(x, y), hasMoved: false };
   }
 
+  /** Whether a drag to there moves the content, which is decided when it begins. Undefined as long as the pointer has not moved. */
+  canDragPanTo(x: number, y: number): boolean | undefined {
+    if (!this.#pan || this.#pan.hasMoved) return !!this.#pan;
+    const { last } = this.#pan;
+    return last.x === x && last.y === y ? undefined : this.canPanBy(last.x - x, last.y - y);
+  }
+
   /** Returns whether the content has been moved. */
   contDragPan(x: number, y: number): boolean {
     const pan = this.#pan;
@@ -258,6 +283,12 @@ export abstract class TimeComponent<
   /** Moves the content towards the left and the top by so many pixels. Subclasses move what lies across the time as well, and draw. */
   panBy(deltaX: number, deltaY: number): void {
     this.panZoomCanvasBy(this._isVertical ? deltaY : deltaX);
+  }
+
+  /** Whether anything would move in the direction in which such a pan mostly goes. */
+  canPanBy(deltaX: number, deltaY: number): boolean {
+    const [along, across] = this._isVertical ? [deltaY, deltaX] : [deltaX, deltaY];
+    return Math.abs(along) < Math.abs(across) ? this.canPanAcross(across) : this.canPanAlong(along);
   }
 
   panZoomCanvasBy(delta: number): void {
@@ -330,13 +361,51 @@ export abstract class TimeComponent<
     super.destroy();
   }
 
+  /** Whether there is more to see than a text that says why there is nothing. */
+  protected isDrawn(): boolean {
+    return this.hasValidOptions();
+  }
+
+  /** The wheel zooms here, unless a subclass has other uses for it. With Ctrl, the browser would zoom the whole page. */
+  protected canFollowWheel(event: ToolkitMouseEvent, { zoom }: WheelStep): boolean {
+    if (event.ctrlKey) return true;
+    const { x, y } = this.getCtx().pageToStageCoords(event.pageX, event.pageY);
+    if (!zoom || !this.isZoomingEnabled() || !this.getGraphicalAreaBounds().containsPoint(x, y)) return false;
+    const length = this.getContentLength();
+    return zoom.zoomWheelDelta > 1 ? length < this.#getLongest() - ROUNDING : length > this._canvasLength + ROUNDING;
+  }
+
+  protected canPanAlong(delta: number): boolean {
+    const { viewStart, viewEnd, contentLength } = this.getViewport();
+    const isLater = this.isMirrored() ? delta < 0 : delta > 0;
+    const hidden = isLater ? this._end - viewEnd : viewStart - this._start;
+    return this.isDrawn() && delta !== 0 && (hidden * contentLength) / (this._end - this._start) > ROUNDING;
+  }
+
+  /** For subclasses whose content moves across the time as well. */
+  protected canPanAcross(_delta: number): boolean {
+    return false;
+  }
+
+  #getWheelStep(event: ToolkitMouseEvent): WheelStep {
+    const native = event.getNativeEvent();
+    const wheelDeltaX = native instanceof WheelEvent ? linesAcross(native) : undefined;
+    if (!event.wheelDelta) return { wheelDeltaX, zoom: undefined };
+    const zoomCompLoc = this.getOffset(this.getCtx().pageToStageCoords(event.pageX, event.pageY));
+    const zoomTime = this.getTimeAt(zoomCompLoc);
+    return { wheelDeltaX, zoom: { zoomTime, zoomCompLoc, zoomWheelDelta: ZOOM_PER_LINE * event.wheelDelta + 1 } };
+  }
+
+  #getLongest(): number {
+    return Math.max(this._canvasLength, this.getTimeAxis()?.getMaxContentLength() ?? Number.POSITIVE_INFINITY);
+  }
+
   #getFartherOffset(x1: number, y1: number, x2: number, y2: number): number {
     return Math.max(this.getOffset(new Point(x1, y1)), this.getOffset(new Point(x2, y2)));
   }
 
   #showZoomLimits(length = this.getContentLength()): void {
-    const isLongest = length >= (this.getTimeAxis()?.getMaxContentLength() ?? Number.POSITIVE_INFINITY);
-    this.#zoomIn?.setEnabled(!isLongest);
+    this.#zoomIn?.setEnabled(length < this.#getLongest());
     this.#zoomOut?.setEnabled(length > this._canvasLength);
   }
 

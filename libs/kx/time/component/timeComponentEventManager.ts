@@ -155,10 +155,15 @@ export class TimeComponentEventManager<
     return true;
   }
 
+  /** A finger that would move nothing here scrolls the page. */
   _onTouchDragMove(event: ToolkitTouchEvent): void {
     const [first, second] = event.touches;
     if (!first || !this.#gesture) return;
     const point = this._getRelativePosition(first.pageX, first.pageY);
+    const isPageScrolling = !event.getNativeEvent().cancelable;
+    const isOwn = this.#gesture === 'pan' ? this.getComponent()?.canDragPanTo(point.x, point.y) : true;
+    if (isPageScrolling || isOwn === false) this.endDrag();
+    if (isPageScrolling || !isOwn) return;
     event.preventDefault();
     this.hideTooltip();
     if (this.#gesture === 'pan') this.getComponent()?.contDragPan(point.x, point.y);

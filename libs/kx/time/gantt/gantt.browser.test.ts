@@ -70,6 +70,7 @@ const boxOf = (id: string) => {
 describe('without anything to draw', () => {
   it.each<[string, GanttOptions, string]>([
     ['a range that ends when it starts', { end: day(1) }, 'The dates can’t be shown'],
+    ['no start', { start: '' }, 'The dates can’t be shown'],
     ['no minor axis', { minorAxis: {} }, 'The dates can’t be shown'],
     ['no rows', { rows: [] }, 'No data to display'],
   ])('says why: %s', (_, options, text) => {
@@ -113,9 +114,26 @@ it('draws only what is near the view, and the rest when somebody asks for it', (
   expect(automation.getSubIdForDomElement(bar)).toBe('taskbar[1500][3]');
   expect(bar?.isConnected).toBe(true);
   expect(countDrawn()).toBeLessThan(100);
+  expect([gantt.getViewPort().minRowInd, lastOf('scrollPositionChange')]).toEqual([0, undefined]);
+  gantt.panBy(0, 100);
+  expect(bar?.isConnected).toBe(false);
   expect(
     ['taskbar[1500]', 'taskbar[x][0]', 'taskbar[9999][0]'].map((id) => automation.getDomElementForSubId(id)),
   ).toEqual([undefined, undefined, undefined]);
+});
+
+it('tells of what is on show only when that has changed', () => {
+  const told = () => events.splice(0).filter(({ type }) => type !== 'ready');
+  const many = Array.from({ length: 20 }, (_, id) => ({ id, tasks: [{ id, start: day(2), end: day(9) }] }));
+  show({ rows: many, viewportStart: day(4), viewportEnd: day(6), scrollPosition: { rowIndex: 3 } });
+  expect(told()).toEqual([{ type: 'scrollPositionChange', y: 132, rowIndex: 3, offsetY: 0 }]);
+  // The task fills the view already.
+  gantt.findTask(3)?.showKeyboardFocusEffect();
+  gantt.render(undefined, WIDTH, HEIGHT);
+  gantt.beginDragPan(100, 100);
+  gantt.contDragPan(100, 90);
+  gantt.endDragPan();
+  expect(told()).toEqual([{ type: 'scrollPositionChange', y: 142, rowIndex: 3, offsetY: 10 }]);
 });
 
 it('keeps what is selected while it is out of view, and when the data change', () => {
@@ -240,6 +258,24 @@ describe('keys', () => {
       'rowLabel[1]',
       'taskbar[1][0]',
     ]);
+  });
+
+  it('pass over tasks that lie beyond the times of the chart', () => {
+    const [early, late] = [
+      { id: 'early', start: day(-9), end: day(-7) },
+      { id: 'late', start: day(20), end: day(21) },
+    ];
+    const tasks = [early, { id: 'a', start: day(2), end: day(3) }, late];
+    show({
+      rows: [
+        { id: 1, tasks },
+        { id: 2, tasks: [late] },
+        { id: 3, tasks: [{ ...early, id: 'long', end: day(2) }] },
+      ],
+    });
+    expect(gantt.getEventManager().getFocus()).toBe(gantt.findTask('a'));
+    const way = [press('ArrowLeft'), press('ArrowRight'), press('ArrowRight'), press('ArrowUp')];
+    expect(way).toEqual(['taskbar[0][1]', 'taskbar[2][0]', 'taskbar[2][0]', 'taskbar[0][1]']);
   });
 
   it('move a task by whole days, however long these are', async () => {

@@ -30,6 +30,7 @@ import type { DependencyLayoutObject, RowLayoutObject, TaskLayoutObject } from '
 import { isHierarchy } from './layout/rowsLayout.ts';
 import type { GanttOptions } from './options.ts';
 import { GanttDatabody } from './rows/databody.ts';
+import type { GanttRow } from './rows/ganttRow.ts';
 import { GanttRowAxis } from './rows/ganttRowAxis.ts';
 import { GanttRowLabelContent } from './rows/ganttRowLabelContent.ts';
 import { getStyleClass } from './styleClasses.ts';
@@ -150,6 +151,15 @@ export class Gantt extends GanttPane {
 
   getTask(taskObj: TaskLayoutObject): GanttTask {
     return this.#databody.getTask(taskObj);
+  }
+
+  /** Draws the task also where it is out of view, and leaves the view as it is. */
+  ensureTaskInDOM(taskObj: TaskLayoutObject): GanttTask {
+    return this.#databody.ensureTaskInDOM(taskObj);
+  }
+
+  ensureRowInDOM(rowObj: RowLayoutObject): GanttRow {
+    return this.#databody.ensureRowInDOM(rowObj);
   }
 
   findTask(id: Id): GanttTask | undefined {
@@ -337,25 +347,38 @@ export class Gantt extends GanttPane {
     this.renderTimeZoomCanvas(this._canvas);
     const content = this.getTimeZoomCanvas();
     for (const part of [this.#layers.region, this.axes.major, this.axes.minor]) if (part) content?.addChild(part);
-    this.scrollTo(isAnew ? this.toTranslateY(this.Options.scrollPosition ?? {}) : this.getRowsTranslateY());
+    if (isAnew) this.scrollToPosition(this.Options.scrollPosition ?? {});
+    else this.scrollTo(this.getRowsTranslateY());
     this.#drawRowAxis();
     if (isAnew) this.select(this.Options.selection ?? []);
     this.drawContent('refresh');
     if (isAnew) this.#keepFocus();
-    // Where there are fewer rows than before, others are in view now.
-    if (this.getRowsTranslateY() !== this.toTranslateY(this.Options.scrollPosition ?? {})) this.tellScrollPosition();
+    this.tellScrollPosition();
     this.renderZoomControls(getZoomControls(this, this.axes.isAtTop(), this.Options._resources));
   }
 
-  /** What the user was at may have gone with the old data. Else the first task in view gets the keyboard when it comes. */
+  /** The first one in view, or else the first one below. */
+  findFirstTask(): GanttTask | undefined {
+    const { minRowInd, maxRowInd, viewStartTime, viewEndTime } = this.getViewPort();
+    const rows = this.layout.getRowObjs();
+    const isInView = ({ barStartTime, barEndTime }: TaskLayoutObject) =>
+      barStartTime < viewEndTime && barEndTime >= viewStartTime;
+    for (const { taskObjs } of rows.slice(minRowInd, maxRowInd + 1)) {
+      const taskObj = taskObjs.find(isInView);
+      if (taskObj) return this.getTask(taskObj);
+    }
+    const row = rows.find((each) => each.index >= minRowInd && this.getReachableTaskObjs(each).length > 0);
+    const [first] = row ? this.getReachableTaskObjs(row) : [];
+    return first && this.getTask(first);
+  }
+
+  /** What the user was at may have gone with the old data. */
   #keepFocus(): void {
     const focus = this.EventManager.getFocus();
     const rows = this.layout.getRowObjs();
     if (focus instanceof GanttTask && this.findTask(focus.getId()) === focus) return;
     if (focus instanceof GanttRowLabelContent && rows.includes(focus.getLayoutObject())) return;
-    const { minRowInd } = this.getViewPort();
-    const [first] = rows.slice(minRowInd).flatMap(({ taskObjs }) => taskObjs[0] ?? []);
-    this.EventManager.setFocus(first && this.getTask(first));
+    this.EventManager.offerFocus(this.findFirstTask());
   }
 
   #drawRowAxis(): void {

@@ -10,12 +10,13 @@ export class GanttAutomation extends Automation<Gantt> {
   override getDomElementForSubId(subId: string): Element | undefined {
     const [, name, first = '', second] = /^([a-zA-Z]+)\[(\d+)\](?:\[(\d+)\])?/.exec(subId) ?? [];
     const layout = this.component.getDataLayoutManager();
-    const rowObj = layout.getRowObjs()[Number(first)];
+    const rowObj = this.component.hasValidOptions() ? layout.getRowObjs()[Number(first)] : undefined;
     if (name === 'taskbar' && second !== undefined) {
       const taskObj = rowObj?.taskObjs[Number(second)];
-      return taskObj && this.component.showTask(taskObj).getMainElem();
+      return taskObj && this.component.ensureTaskInDOM(taskObj).getMainElem();
     }
-    if (name === 'rowLabel') return rowObj && this.component.getRowLabel(rowObj)?.getTargetElem();
+    if (name === 'rowLabel')
+      return rowObj && this.component.ensureRowInDOM(rowObj).getRowLabelContent()?.getTargetElem();
     if (name !== 'dependency') return super.getDomElementForSubId(subId);
     const dependencyObj = layout.getDependencyObjs().find(({ index }) => index === Number(first));
     return dependencyObj && this.component.showDependency(dependencyObj).getTargetElem();

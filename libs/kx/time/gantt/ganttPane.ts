@@ -13,7 +13,7 @@ import { GanttAxes } from './frame/ganttAxes.ts';
 import type { GanttProperties } from './ganttParser.ts';
 import { AUTO_PAN_EDGE_THRESHOLD, CHART_STROKE_WIDTH } from './ganttStyles.ts';
 import { GanttDataLayoutManager, type GanttViewport } from './layout/dataLayoutManager.ts';
-import type { RowLayoutObject } from './layout/layoutObjects.ts';
+import type { RowLayoutObject, TaskLayoutObject } from './layout/layoutObjects.ts';
 import type { GanttOptions, ScrollPosition } from './options.ts';
 
 /** What has changed: the data, how long the time is, or only which part of both is in view. */
@@ -21,12 +21,28 @@ export type ViewportChangeKind = 'refresh' | 'scale' | 'translate';
 
 const toIso = (time: number) => new Date(time).toISOString();
 
+const isZooming = ({ ctrlKey }: ToolkitMouseEvent) => ctrlKey || Agent.isTouchDevice();
+
+const getPanOfWheel = ({ wheelDelta = 0 }: ToolkitMouseEvent, { wheelDeltaX = 0 }: WheelStep) =>
+  [-wheelDeltaX * TimeComponent.SCROLL_LINE_HEIGHT, -wheelDelta * TimeComponent.SCROLL_LINE_HEIGHT] as const;
+
+type Stretch = readonly [from: number, to: number];
+
+/** How far the view has to move for a stretch. Of one that has no room one end is on show, unless it fills the view already. */
+function getStepIntoView([from, to]: Stretch, [viewFrom, viewTo]: Stretch, isBeginningFirst: boolean): number {
+  const [before, after] = [from - viewFrom, to - viewTo];
+  if (before <= 0 && after >= 0) return 0;
+  if (to - from > viewTo - viewFrom) return isBeginningFirst ? before : after;
+  return before < 0 ? before : Math.max(0, after);
+}
+
 /** Knows where rows and times lie, and which of them are in view. */
 export abstract class GanttPane extends TimeComponent<GanttOptions, GanttProperties> {
   protected readonly axes: GanttAxes;
   protected readonly layout = new GanttDataLayoutManager();
   /** Where the first row begins, from the top of the canvas. */
   #translateY = 0;
+  #toldPosition: ScrollPosition = {};
 
   constructor(context: Context, callback?: EventCallback) {
     super(context, callback);
@@ -34,7 +50,7 @@ export abstract class GanttPane extends TimeComponent<GanttOptions, GanttPropert
   }
 
   /** Whether there are rows to be seen. */
-  protected abstract isDrawn(): boolean;
+  protected abstract override isDrawn(): boolean;
   /** What the scrollbars and the labels of the rows take of the size. */
   protected abstract getRoomAround(): { readonly bottom: number; readonly left: number; readonly right: number };
   /** Draws what has come into view. */
@@ -119,6 +135,15 @@ export abstract class GanttPane extends TimeComponent<GanttOptions, GanttPropert
     return minRowInd <= maxRowInd ? this.layout.getRowObjs()[minRowInd] : undefined;
   }
 
+  /** Whether the user can get to the task: some lie before or after the times of the chart. */
+  isReachable({ barStartTime, barEndTime }: TaskLayoutObject): boolean {
+    return barStartTime <= this._end && barEndTime >= this._start;
+  }
+
+  getReachableTaskObjs({ taskObjs }: RowLayoutObject): readonly TaskLayoutObject[] {
+    return taskObjs.filter((taskObj) => this.isReachable(taskObj));
+  }
+
   /** Where the rows begin below the axes, from the top of the canvas. */
   getDatabodyStart(): number {
     return this.axes.isAtTop() ? this.axes.getHeight() : 0;
@@ -159,18 +184,15 @@ export abstract class GanttPane extends TimeComponent<GanttOptions, GanttPropert
   override HandleMouseWheel(event: ToolkitMouseEvent): WheelStep | undefined {
     const step = super.HandleMouseWheel(event);
     if (!step) return undefined;
-    if (event.ctrlKey || Agent.isTouchDevice()) {
+    if (isZooming(event)) {
       const { x, y } = this.getCtx().pageToStageCoords(event.pageX, event.pageY);
       if (!step.zoom || !this.getGraphicalAreaBounds().containsPoint(x, y)) return step;
       const { zoomWheelDelta, zoomTime, zoomCompLoc } = step.zoom;
       this.handleZoomWheel(this.getContentLength() * zoomWheelDelta, zoomTime, zoomCompLoc, true);
       return step;
     }
-    const across = (step.wheelDeltaX ?? 0) * TimeComponent.SCROLL_LINE_HEIGHT;
-    const down = (event.wheelDelta ?? 0) * TimeComponent.SCROLL_LINE_HEIGHT;
-    const start = this._viewStartTime;
-    this.panBy(-across, -down);
-    if (this._viewStartTime !== start) this.dispatchEvent(this.createViewportChangeEvent());
+    this.panBy(...getPanOfWheel(event, step));
+    if (step.wheelDeltaX) this.dispatchEvent(this.createViewportChangeEvent());
     return step;
   }
 
@@ -185,14 +207,12 @@ export abstract class GanttPane extends TimeComponent<GanttOptions, GanttPropert
     if (hasScrolled) this.tellScrollPosition();
   }
 
-  /** Moves by no more than it takes to see the box, which lies in the space of the rows. */
+  /** Moves by no more than it takes to see the box, which lies in the space of the rows. Of a task that has no room, the end is on show. */
   scrollIntoView({ x, y, w, h }: Rectangle, margin = 0): void {
     const view = this.getViewportDimensions();
-    const [before, after] = [Math.min(0, x - view.x - margin), Math.max(0, x + w - view.x - view.w + margin)];
-    const [above, below] = [Math.min(0, y - view.y - margin), Math.max(0, y + h - view.y - view.h + margin)];
-    // Of what has no room, the beginning is on show.
-    const across = this.isRTL() ? after || before : before || after;
-    this.panBy(across, above || below, true);
+    const across = getStepIntoView([x - margin, x + w + margin], [view.x, view.x + view.w], this.isRTL());
+    const down = getStepIntoView([y - margin, y + h + margin], [view.y, view.y + view.h], true);
+    this.panBy(across, down, true);
   }
 
   /** Moves on while something is dragged near an edge, which lies in the space of the rows. */
@@ -206,9 +226,11 @@ export abstract class GanttPane extends TimeComponent<GanttOptions, GanttPropert
     this.panBy(getStep(x, view.x, view.w), isVerticalAllowed ? getStep(y, view.y, view.h) : 0, true);
   }
 
-  /** For a new value of the option `scrollPosition`. The application knows of it already. */
+  /** For a new value of the option `scrollPosition`. */
   override scroll(position: ScrollPosition): void {
-    if (this.isDrawn() && this.scrollTo(this.toTranslateY(position))) this.showView('translate');
+    if (!this.isDrawn()) return;
+    if (this.scrollToPosition(position)) this.showView('translate');
+    this.tellScrollPosition();
   }
 
   /** Back to what was on show, after a drag that was called off. */
@@ -228,6 +250,14 @@ export abstract class GanttPane extends TimeComponent<GanttOptions, GanttPropert
     if (hasScrolled) this.tellScrollPosition();
   }
 
+  protected override canFollowWheel(event: ToolkitMouseEvent, step: WheelStep): boolean {
+    return isZooming(event) ? super.canFollowWheel(event, step) : this.canPanBy(...getPanOfWheel(event, step));
+  }
+
+  protected override canPanAcross(delta: number): boolean {
+    return this.isDrawn() && this.#limitTranslateY(this.#translateY - delta) !== this.#translateY;
+  }
+
   protected getBorderWidth(): number {
     return this.getCtx().getThemeBehavior() === 'mirel' ? 0 : CHART_STROKE_WIDTH;
   }
@@ -235,22 +265,33 @@ export abstract class GanttPane extends TimeComponent<GanttOptions, GanttPropert
   /** As far as there are rows. Returns whether anything has moved. */
   protected scrollTo(translateY: number): boolean {
     const before = this.#translateY;
-    const start = this.getDatabodyStart();
-    const lowest = Math.min(start, start + this.getDatabodyHeight() - this.layout.getContentHeight());
-    this.#translateY = Math.max(lowest, Math.min(start, translateY));
+    this.#translateY = this.#limitTranslateY(translateY);
     this.moveRowsTo(this.#translateY);
     return this.#translateY !== before;
   }
 
-  protected toTranslateY({ y, rowIndex, offsetY = 0 }: ScrollPosition): number {
-    const row = rowIndex === undefined ? undefined : this.layout.getRowObjs()[rowIndex];
-    return this.getDatabodyStart() - (y ?? (row ? row.y + offsetY : 0));
+  #limitTranslateY(translateY: number): number {
+    const start = this.getDatabodyStart();
+    const lowest = Math.min(start, start + this.getDatabodyHeight() - this.layout.getContentHeight());
+    return Math.max(lowest, Math.min(start, translateY));
   }
 
+  /** Where the application wants it. Returns whether anything has moved. */
+  protected scrollToPosition(position: ScrollPosition): boolean {
+    const { y, rowIndex, offsetY = 0 } = position;
+    const row = rowIndex === undefined ? undefined : this.layout.getRowObjs()[rowIndex];
+    this.#toldPosition = position;
+    return this.scrollTo(this.getDatabodyStart() - (y ?? (row ? row.y + offsetY : 0)));
+  }
+
+  /** Unless the application knows all of it. */
   protected tellScrollPosition(): void {
     const y = this.getDatabodyStart() - this.#translateY;
-    const { minRowInd } = this.getViewPort();
-    const offsetY = y - (this.layout.getRowObjs()[minRowInd]?.y ?? 0);
-    this.dispatchEvent(EventFactory.newGanttScrollPositionChangeEvent(y, minRowInd, offsetY));
+    const { minRowInd: rowIndex } = this.getViewPort();
+    const offsetY = y - (this.layout.getRowObjs()[rowIndex]?.y ?? 0);
+    const told = this.#toldPosition;
+    if ((told.y ?? 0) === y && (told.rowIndex ?? 0) === rowIndex && (told.offsetY ?? 0) === offsetY) return;
+    this.#toldPosition = { y, rowIndex, offsetY };
+    this.dispatchEvent(EventFactory.newGanttScrollPositionChangeEvent(y, rowIndex, offsetY));
   }
 }

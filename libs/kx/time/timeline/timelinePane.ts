@@ -22,6 +22,10 @@ export type ViewportChangeKind = 'scale' | 'translate';
 
 const toIso = (time: number) => new Date(time).toISOString();
 
+/** After a pan across the time. */
+const getScrollAfter = (series: TimelineSeries, pixels: number) =>
+  series.getScroll() + (series.getBand().isBefore ? -pixels : pixels);
+
 /** Knows where series and times lie, and which part of them is on show. */
 export abstract class TimelinePane extends TimeComponent<TimelineOptions, TimelineProperties> {
   protected readonly axes: TimelineAxes;
@@ -39,7 +43,7 @@ export abstract class TimelinePane extends TimeComponent<TimelineOptions, Timeli
   }
 
   /** Whether there are series to be seen. */
-  protected abstract isDrawn(): boolean;
+  protected abstract override isDrawn(): boolean;
   /** Draws what has come into view, or all of it. */
   protected abstract showView(kind: ViewportChangeKind): void;
 
@@ -198,8 +202,7 @@ export abstract class TimelinePane extends TimeComponent<TimelineOptions, Timeli
     const [along, across] = this._isVertical ? [deltaY, deltaX] : [deltaX, deltaY];
     const isPanned = along !== 0 && !this.isDiscrete;
     if (isPanned) this.panZoomCanvasBy(along);
-    const isScrolled =
-      across !== 0 && series?.scrollTo(series.getScroll() + (series.getBand().isBefore ? -across : across));
+    const isScrolled = across !== 0 && series?.scrollTo(getScrollAfter(series, across));
     if (isPanned || isScrolled) this.showView('translate');
   }
 
@@ -286,6 +289,16 @@ export abstract class TimelinePane extends TimeComponent<TimelineOptions, Timeli
     const { viewStart } = this.getViewport();
     const from = this.getOffsetOf(viewStart);
     return { from, to: from + this._canvasLength };
+  }
+
+  protected override canPanAlong(delta: number): boolean {
+    return !this.isDiscrete && super.canPanAlong(delta);
+  }
+
+  /** For a finger on one of the series. */
+  protected override canPanAcross(delta: number): boolean {
+    const series = this.#dragPanSeries;
+    return !!series && series.limitScroll(getScrollAfter(series, delta)) !== series.getScroll();
   }
 
   protected override _applyParsedProperties(properties: TimelineProperties): void {

@@ -55,7 +55,7 @@ export class GanttDependencyNavigation extends TimeComponentKeyboardHandler<Gant
     const rowObj = label.getLayoutObject();
     if (event.altKey && key === RIGHT_ARROW) {
       const last = this.#lastTask?.getLayoutObject();
-      const task = last?.rowObj === rowObj ? last : rowObj.taskObjs[0];
+      const task = last?.rowObj === rowObj ? last : this.#gantt.getReachableTaskObjs(rowObj)[0];
       return task ? this.#gantt.showTask(task) : label;
     }
     const step = key === UP_ARROW ? -1 : key === DOWN_ARROW ? 1 : 0;
@@ -68,8 +68,10 @@ export class GanttDependencyNavigation extends TimeComponentKeyboardHandler<Gant
     if (!(event instanceof ToolkitKeyboardEvent)) return line;
     const { predecessorTaskObj, successorTaskObj } = line.getLayoutObject();
     const key = this.#toReadingDirection(event.keyCode);
-    if (key === RIGHT_ARROW) return this.#gantt.showTask(successorTaskObj);
-    if (key === LEFT_ARROW) return this.#gantt.showTask(predecessorTaskObj);
+    if (key === RIGHT_ARROW || key === LEFT_ARROW) {
+      const end = key === RIGHT_ARROW ? successorTaskObj : predecessorTaskObj;
+      return this.#gantt.isReachable(end) ? this.#gantt.showTask(end) : line;
+    }
     const task = line.keyboardFocusTask ?? this.#gantt.getTask(predecessorTaskObj);
     const isFromPredecessor = task.getLayoutObject() === predecessorTaskObj;
     const { predecessorDepObjs, successorDepObjs } = task.getLayoutObject();
@@ -112,7 +114,8 @@ export class GanttDependencyNavigation extends TimeComponentKeyboardHandler<Gant
 
   /** Left and right run on through the rows, up and down lead to the first task of the next row that has one. */
   #getNeighbour(task: TaskLayoutObject, key: number): TaskLayoutObject | undefined {
-    const { taskObjs, index } = task.rowObj;
+    const { index } = task.rowObj;
+    const taskObjs = this.#gantt.getReachableTaskObjs(task.rowObj);
     const at = taskObjs.indexOf(task);
     if (key === LEFT_ARROW) return taskObjs[at - 1] ?? this.#findRowWithTasks(index, -1)?.at(-1);
     if (key === RIGHT_ARROW) return taskObjs[at + 1] ?? this.#findRowWithTasks(index, 1)?.[0];
@@ -122,7 +125,8 @@ export class GanttDependencyNavigation extends TimeComponentKeyboardHandler<Gant
   #findRowWithTasks(index: number, step: -1 | 1): readonly TaskLayoutObject[] | undefined {
     const rows = this.#gantt.getDataLayoutManager().getRowObjs();
     for (let at = index + step; rows[at]; at += step) {
-      const { taskObjs = [] } = rows[at] ?? {};
+      const row = rows[at];
+      const taskObjs = row ? this.#gantt.getReachableTaskObjs(row) : [];
       if (taskObjs.length > 0) return taskObjs;
     }
     return undefined;

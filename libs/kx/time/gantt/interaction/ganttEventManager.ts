@@ -43,6 +43,8 @@ export class GanttEventManager extends TimeComponentEventManager<Gantt> {
   /** Selected when a marquee began that adds to the selection. */
   #marqueeBefore: readonly unknown[] = [];
   #marquee: MarqueeHandler | undefined;
+  /** Gets the keyboard when it comes. */
+  #offered: GanttTask | undefined;
 
   setMarqueeSelectHandler(handler: MarqueeHandler | undefined): void {
     this.#marquee = handler;
@@ -59,6 +61,12 @@ export class GanttEventManager extends TimeComponentEventManager<Gantt> {
       (kind === 'tasks' && !!gantt?.isTaskMoveEnabled()) ||
       (kind === 'taskResizeHandles' && !!gantt?.isTaskResizeEnabled())
     );
+  }
+
+  /** For as long as the user has chosen none. */
+  offerFocus(task: GanttTask | undefined): void {
+    this.#offered = task;
+    this.setFocus(task);
   }
 
   /** After the data have changed. What has gone can't be dropped any more. */
@@ -247,6 +255,12 @@ export class GanttEventManager extends TimeComponentEventManager<Gantt> {
       : this.#startKeyboardAction(gantt, focus, event);
     if (isTaken) PeerManager.consumeEvent(event);
     return isTaken || super.ProcessKeyboardEvent(event);
+  }
+
+  /** Other tasks can have come into view since the last picture. */
+  protected override OnFocus(event: BaseEvent): void {
+    if (this.#offered && this.getFocus() === this.#offered) this.offerFocus(this.getComponent()?.findFirstTask());
+    super.OnFocus(event);
   }
 
   protected override OnBlur(event: BaseEvent): void {

@@ -38,6 +38,24 @@ export class GanttDatabody {
     return this.#rows.get(rowObj);
   }
 
+  /** Draws the row also while it is out of view, but not its tasks. It goes with the next change of the view. */
+  ensureRowInDOM(rowObj: RowLayoutObject): GanttRow {
+    const known = this.#rows.get(rowObj);
+    if (known) return known;
+    const row = new GanttRow(this.#gantt, this.#layers, rowObj);
+    this.#rows.set(rowObj, row);
+    row.render([], 'refresh');
+    return row;
+  }
+
+  ensureTaskInDOM(taskObj: TaskLayoutObject): GanttTask {
+    const task = this.getTask(taskObj);
+    if (task.getNode()) return task;
+    this.ensureRowInDOM(taskObj.rowObj).addTask(task);
+    this.#drawn = new Set([...this.#drawn, task]);
+    return task;
+  }
+
   markDropRow(rowObj: RowLayoutObject | undefined): void {
     for (const [each, row] of this.#rows) row.markAsDropTarget(each === rowObj);
   }

@@ -67,6 +67,11 @@ export class GanttRow {
     }
   }
 
+  /** Beside those that are in view. */
+  addTask(task: GanttTask): void {
+    task.render(this.#node, this.#node.getNumChildren());
+  }
+
   remove(): void {
     this.#label?.remove();
     for (const node of [this.#node, this.#background, this.#gridline, this.#areas]) {

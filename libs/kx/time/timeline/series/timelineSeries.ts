@@ -198,10 +198,15 @@ export class TimelineSeries {
     }
   }
 
-  /** Away from the axis, as far as there are items. Returns whether anything has moved. */
+  /** Away from the axis, as far as there are items. */
+  limitScroll(scroll: number): number {
+    return Math.max(0, Math.min(this.#extent - this.#band.size, scroll));
+  }
+
+  /** Returns whether anything has moved. */
   scrollTo(scroll: number): boolean {
     const before = this.#scroll;
-    this.#scroll = Math.max(0, Math.min(this.#extent - this.#band.size, scroll));
+    this.#scroll = this.limitScroll(scroll);
     const shift = this.#band.isBefore ? this.#scroll : -this.#scroll;
     if (this.#band.isVertical) this.#content.setTranslate(shift, 0);
     else this.#content.setTranslate(0, shift);
