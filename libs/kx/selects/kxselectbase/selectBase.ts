@@ -52,7 +52,8 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
   protected override _ComponentCreate(): void {
     super._ComponentCreate();
     const { element, input, ended: signal } = this;
-    this._GetFormControlContainer()?.classList.add('kx-searchselect-main-field');
+    const field = this._GetFormControlContainer();
+    field?.classList.add('kx-searchselect-main-field');
     this.widget().classList.toggle('kx-searchselect-mobile', this.isFullScreen);
     for (const name of ['autocomplete', 'autocorrect', 'autocapitalize']) input.setAttribute(name, 'off');
     input.spellcheck = false;
@@ -65,12 +66,9 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
       element.addEventListener('blur', (event) => this.#handleBlur(event), { signal });
       if (input instanceof HTMLInputElement) setKeyboard(input, keyboards, [this.option('virtualKeyboard')]);
     }
-    const field = this._GetFormControlContainer();
-    const notePress = () => {
-      this.#isNewcomer = document.activeElement !== input;
-    };
-    field?.addEventListener('mousedown', notePress, { signal, capture: true });
-    field?.addEventListener('click', (event) => this.#handleClick(event), { signal });
+    // It goes with the widget.
+    field?.addEventListener('mousedown', (event) => this.#handlePress(event), true);
+    field?.addEventListener('click', (event) => this.#handleClick(event));
   }
 
   protected override _ReleaseResources(): void {
@@ -96,6 +94,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
 
   /** Shows the text of what is chosen. */
   protected _ShowText(text: string): void {
+    if (text === this.#text && text === this.input.value) return;
     this.#text = text;
     if (!this.#hasTyped) this._RestoreText();
     this._FollowText();
@@ -180,11 +179,15 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     return lov;
   }
 
+  #handlePress(event: MouseEvent): void {
+    this.#isNewcomer = document.activeElement !== this.input;
+    // A field that lost the focus would close the list, and the click would open it again.
+    if (isOnArrow(event)) event.preventDefault();
+  }
+
   #handleClick(event: MouseEvent): void {
-    const { target } = event;
     if (!this._IsEditable()) return;
-    const isArrow = target instanceof Element && target.closest('.kx-searchselect-arrow');
-    if (isArrow && this.#lov?.isDropdownOpen) {
+    if (isOnArrow(event) && this.#lov?.isDropdownOpen) {
       this._CloseDropdown();
       return;
     }
@@ -292,7 +295,9 @@ function makeArrow(): HTMLElement {
   arrow.className = 'vkm-icon kx-searchselect-arrow';
   arrow.ariaHidden = 'true';
   arrow.textContent = 'caret_down';
-  // A field that lost the focus would close the list, and the click would open it again.
-  arrow.addEventListener('mousedown', (event) => event.preventDefault());
   return arrow;
+}
+
+function isOnArrow({ target }: Event): boolean {
+  return target instanceof Element && target.closest('.kx-searchselect-arrow') !== null;
 }

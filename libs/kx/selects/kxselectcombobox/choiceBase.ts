@@ -103,7 +103,8 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     if (this._HasArrow()) this._AppendToField(makeArrow(styleClass));
     element.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
     element.addEventListener('blur', (event) => this.#handleBlur(event), { signal });
-    this.#container?.addEventListener('click', (event) => this.#handleClick(event), { signal });
+    // It goes with the widget.
+    this.#container?.addEventListener('click', (event) => this.#handleClick(event));
   }
 
   protected override _ReleaseResources(): void {

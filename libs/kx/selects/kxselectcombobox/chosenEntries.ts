@@ -12,8 +12,11 @@ export interface ChosenEntriesOptions {
 }
 
 interface Entry {
-  readonly item: OptionItem;
+  /** A code becomes an option with a text once that is found. */
+  item: OptionItem;
   readonly element: HTMLElement;
+  readonly label: HTMLElement;
+  readonly removal: HTMLElement | undefined;
 }
 
 /** What was chosen in a field for several values: an entry for each, which the user can take away again. */
@@ -25,6 +28,16 @@ export class ChosenEntries {
 
   constructor(private readonly options: ChosenEntriesOptions) {
     this.element.className = `${options.styleClass}-choices`;
+    // The field would lose the focus, and count as left.
+    this.element.addEventListener('mousedown', (event) => {
+      if (this.#findRemoved(event)) event.preventDefault();
+    });
+    this.element.addEventListener('click', (event) => {
+      const item = this.#findRemoved(event);
+      if (!item) return;
+      event.stopPropagation();
+      options.remove(item, event);
+    });
   }
 
   get hasFocus(): boolean {
@@ -32,13 +45,11 @@ export class ChosenEntries {
   }
 
   findRemoval(value: unknown): Element | null {
-    const entry = this.#entries.find(({ item }) => compareValues(item.value, value));
-    return entry?.element.querySelector('[role=button]') ?? null;
+    return this.#entries.find(({ item }) => compareValues(item.value, value))?.removal ?? null;
   }
 
   findByRemoval(node: Node): OptionItem | undefined {
-    const entry = this.#entries.find(({ element }) => element.querySelector('[role=button]')?.contains(node));
-    return entry?.item;
+    return this.#entries.find(({ removal }) => removal?.contains(node))?.item;
   }
 
   show(items: readonly OptionItem[], isEditable: boolean): void {
@@ -46,9 +57,11 @@ export class ChosenEntries {
     // A form asks for the same again while it fills.
     const shown = this.#entries.map(({ item }) => item);
     if (isEditable === this.#isEditable && compareValues(items, shown)) return;
+    const former = isEditable === this.#isEditable ? this.#entries : [];
     this.#isEditable = isEditable;
-    this.#entries = items.map((item) => ({ item, element: this.#draw(item, isEditable) }));
-    this.element.replaceChildren(...this.#entries.map(({ element }) => element));
+    this.#entries = items.map((item) => this.#reuse(former, item) ?? this.#draw(item, isEditable));
+    const isSameRow = former.length === items.length && this.#entries.every((entry, index) => entry === former[index]);
+    if (!isSameRow) this.element.replaceChildren(...this.#entries.map(({ element }) => element));
   }
 
   leave(): void {
@@ -103,29 +116,46 @@ export class ChosenEntries {
     }
   }
 
-  #draw(item: OptionItem, isEditable: boolean): HTMLElement {
-    const { styleClass, nameRemoval, remove } = this.options;
-    const entry = document.createElement('li');
-    const label = document.createElement('bdi');
-    entry.className = `${styleClass}-selected-choice`;
-    label.className = `${styleClass}-selected-choice-label`;
-    label.textContent = item.label;
-    entry.append(label);
-    entry.classList.toggle(`${styleClass}-locked`, item.locked === true);
-    if (item.locked || !isEditable) return entry;
-    const button = document.createElement('span');
-    button.className = `${styleClass}-clear-entry vkm-icon`;
-    button.role = 'button';
-    button.tabIndex = -1;
-    button.ariaLabel = nameRemoval(item.label);
-    button.textContent = 'close';
-    // The field would lose the focus, and count as left.
-    button.addEventListener('mousedown', (event) => event.preventDefault());
-    button.addEventListener('click', (event) => {
-      event.stopPropagation();
-      remove(item, event);
-    });
-    entry.append(button);
+  #findRemoved({ target }: Event): OptionItem | undefined {
+    return target instanceof Node ? this.findByRemoval(target) : undefined;
+  }
+
+  /** Values often come before their texts. */
+  #reuse(former: readonly Entry[], item: OptionItem): Entry | undefined {
+    const isSame = ({ value, locked }: OptionItem) =>
+      compareValues(value, item.value) && (locked === true) === (item.locked === true);
+    const entry = former.find((each) => isSame(each.item));
+    if (entry) this.#name(entry, item);
     return entry;
   }
+
+  #name(entry: Entry, item: OptionItem): void {
+    entry.item = item;
+    entry.label.textContent = item.label;
+    if (entry.removal) entry.removal.ariaLabel = this.options.nameRemoval(item.label);
+  }
+
+  #draw(item: OptionItem, isEditable: boolean): Entry {
+    const { styleClass } = this.options;
+    const element = document.createElement('li');
+    const label = document.createElement('bdi');
+    element.className = `${styleClass}-selected-choice`;
+    element.classList.toggle(`${styleClass}-locked`, item.locked === true);
+    label.className = `${styleClass}-selected-choice-label`;
+    element.append(label);
+    const removal = item.locked || !isEditable ? undefined : makeRemoval(styleClass);
+    if (removal) element.append(removal);
+    const entry = { item, element, label, removal };
+    this.#name(entry, item);
+    return entry;
+  }
+}
+
+function makeRemoval(styleClass: string): HTMLElement {
+  const removal = document.createElement('span');
+  removal.className = `${styleClass}-clear-entry vkm-icon`;
+  removal.role = 'button';
+  removal.tabIndex = -1;
+  removal.textContent = 'close';
+  return removal;
 }

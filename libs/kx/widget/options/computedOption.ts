@@ -32,7 +32,9 @@ export class ComputedOption {
   }
 
   #defaults(): readonly unknown[] {
-    const defaults = [this.#typeDefault, mergeLayers(this.#follow())];
+    const followed = this.#follow();
+    // Texts have no other default, and merging all of a widget's to read one would cost more than the reading.
+    const defaults = this.#typeDefault === undefined ? followed : [this.#typeDefault, mergeLayers(followed)];
     return [...this.#writtenPaths].reduce<readonly unknown[]>(
       (layers, path) => layers.map((layer) => without(layer, path.split('.'))),
       defaults,
