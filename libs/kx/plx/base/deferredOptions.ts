@@ -181,12 +181,14 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
         this._TemplateHandler.getTemplateEngineIfNeeded(),
         this._DataProviderHandler.fetchAllData(provider, dataProperty, true),
       ]);
+      // Items are kept for the next renders, which would take those of a provider that is gone for those of the new one.
+      if (this.#pendingRows.get(dataProperty) !== pending) return { paths: [], values: [] };
       return this._ProcessTemplates(dataProperty, rows, engine, isTree, undefined, true);
     };
-    const rows: Promise<unknown> = read().finally(() => {
-      if (this.#pendingRows.get(dataProperty) === rows) this.#pendingRows.delete(dataProperty);
+    const pending: Promise<unknown> = read().finally(() => {
+      if (this.#pendingRows.get(dataProperty) === pending) this.#pendingRows.delete(dataProperty);
     });
-    this.#pendingRows.set(dataProperty, rows);
-    return rows;
+    this.#pendingRows.set(dataProperty, pending);
+    return pending;
   }
 }

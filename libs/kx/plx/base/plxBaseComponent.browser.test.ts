@@ -240,6 +240,8 @@ describe('Rows of a data provider', () => {
     const [first, second] = [source(), source()];
     const host = await page.show('<kx-test-bars></kx-test-bars>', { data: first.provider });
     second.items.value = rows(9);
+    // Asks the first one once more.
+    host.label = 'Second';
     host.data = second.provider;
     first.items.value = rows(8);
     await page.settle();
