@@ -1,3 +1,5 @@
+import { type Span, shiftSpan } from './spans.ts';
+
 /**
  * The rows or columns that are drawn, and where they stand. Places outside are estimated by the average size. All places are
  * pixels from the beginning of the data.
@@ -7,6 +9,7 @@ export class AxisWindow {
   #start = 0;
   /** Ends of what is drawn, from `#start` on. */
   #ends: number[] = [];
+  #open: Span | undefined;
   /** The number of all rows or columns; -1 while it is unknown. */
   count = -1;
   /** Whether nothing follows what is drawn. */
@@ -32,6 +35,11 @@ export class AxisWindow {
 
   get length(): number {
     return this.#ends.length;
+  }
+
+  /** The stretch around those that came among the others and still have to be drawn. */
+  get open(): Span | undefined {
+    return this.#open;
   }
 
   get startPixel(): number {
@@ -100,11 +108,13 @@ export class AxisWindow {
     this.#start += this.#ends[count - 1] ?? 0;
     this.#first += count;
     this.#set(sizes.slice(count));
+    this.#limitOpen();
   }
 
   dropEnd(count: number): void {
     this.#ends.length = Math.max(0, this.#ends.length - count);
     if (count > 0) this.isAtEnd = false;
+    this.#limitOpen();
   }
 
   /** Takes the average of sizes for those that nobody has seen yet. */
@@ -116,6 +126,7 @@ export class AxisWindow {
   /** Forgets what is drawn and goes on elsewhere. */
   jump(index: number, place = index * this.average): void {
     this.#ends = [];
+    this.#open = undefined;
     this.#first = index;
     this.#start = place;
     this.isAtEnd = false;
@@ -129,23 +140,45 @@ export class AxisWindow {
     this.#set(sizes);
   }
 
+  /** Those that were open are drawn from an index on, and it is known how large they are. */
+  close(index: number, sizes: readonly number[]): void {
+    const isWithin = index >= this.#first && index + sizes.length <= this.end;
+    if (isWithin) this.#splice(index, sizes.length, sizes);
+    const { index: start, extent } = this.#open ?? { index, extent: 0 };
+    const left = start + extent - index - sizes.length;
+    this.#open = left > 0 ? { index: index + sizes.length, extent: left } : undefined;
+  }
+
+  /** Has all of them drawn once more, as far as anything is missing. */
+  reopen(): void {
+    this.#open = this.length > 0 ? { index: this.#first, extent: this.length } : undefined;
+  }
+
   /** Follows rows or columns that came or, with `by` below 0, went. Those that came are as large as the others on average. */
   shift(at: number, by: number): void {
+    this.#open &&= shiftSpan(this.#open.index, this.#open.extent, at, by);
     if (by > 0) {
       if (at < this.#first) this.#move(by);
-      else if (at < this.end)
-        this.#splice(
-          at,
-          0,
-          Array.from({ length: by }, () => this.average),
-        );
-      else this.isAtEnd = false;
+      else if (at < this.end) {
+        const sizes = Array.from({ length: by }, () => this.average);
+        this.#splice(at, 0, sizes);
+        const { index, extent } = this.#open ?? { index: at, extent: by };
+        const first = Math.min(index, at);
+        this.#open = { index: first, extent: Math.max(index + extent, at + by) - first };
+      } else this.isAtEnd = false;
       return;
     }
     const end = at - by;
     const from = Math.max(at, this.#first);
     this.#splice(from, Math.max(0, Math.min(end, this.end) - from), []);
     this.#move(-Math.max(0, Math.min(end, this.#first) - at));
+  }
+
+  #limitOpen(): void {
+    const { index, extent } = this.#open ?? { index: 0, extent: 0 };
+    const first = Math.max(index, this.#first);
+    const left = Math.min(index + extent, this.end) - first;
+    this.#open = left > 0 ? { index: first, extent: left } : undefined;
   }
 
   #splice(index: number, count: number, sizes: readonly number[]): void {

@@ -13,8 +13,10 @@ import { endOf, type GridCell, type GridHeader, headerAxes, indexAxisOf } from '
 const axesOf: Readonly<Record<Side, readonly GridAxis[]>> = {
   all: ['row', 'column'],
   rowsBefore: ['row'],
+  rowsInside: ['row'],
   rowsAfter: ['row'],
   columnsBefore: ['column'],
+  columnsInside: ['column'],
   columnsAfter: ['column'],
 };
 
@@ -41,6 +43,7 @@ export class GridBlocks implements BlocksPart {
   draw(block: Block, side: Side, at?: GridPlace<number>): GridPlace<number> {
     const { windows } = this.host;
     const isAll = side === 'all';
+    const isInside = side === 'rowsInside' || side === 'columnsInside';
     const isBefore = side === 'rowsBefore' || side === 'columnsBefore';
     const moved = { row: 0, column: 0 };
     if (isAll) this.clear();
@@ -55,7 +58,8 @@ export class GridBlocks implements BlocksPart {
         [endOf[axis], headers?.end],
       ] as const) {
         if (!set || set.getLevelCount() === 0) continue;
-        this.#labels.draw(each, set);
+        if (isInside) this.#removeHeaders(each, start, count);
+        else this.#labels.draw(each, set);
         this.#headerDrawing.draw(each, set, { start, count, isBefore });
       }
       const lengths = Array.from({ length: count }, (_each, place) => this.#measure(axis, start + place, block));
@@ -66,6 +70,7 @@ export class GridBlocks implements BlocksPart {
       }
       if (isAll) this.#places.moveOrigin(axis, window.startPixel);
       if (isBefore) moved[axis] = window.prepend(lengths);
+      else if (isInside) window.close(start, lengths);
       else window.append(lengths);
     }
     const drawn = this.#drawCells(block);
@@ -168,6 +173,16 @@ export class GridBlocks implements BlocksPart {
       this.#keepFocus(layer);
       this.host.clean(layer);
       layer.replaceChildren();
+    }
+  }
+
+  /** Makes room for others. Headers that span several can only be drawn anew together. */
+  #removeHeaders(axis: HeaderAxis, start: number, count: number): void {
+    const { headers } = this.host;
+    for (const header of headers.of(axis)) {
+      if (header.index + header.extent <= start || header.index >= start + count) continue;
+      headers.delete(header);
+      this.#remove(header.element);
     }
   }
 

@@ -35,17 +35,17 @@ export class GridHeaders {
     return undefined;
   }
 
-  /** Those of one level. The caller adds in order, at either end. */
+  /** Those of one level. */
   level(axis: HeaderAxis, level: number): GridHeader[] {
     const levels = this.#levels[axis];
     while (levels.length <= level) levels.push([]);
     return levels[level] ?? [];
   }
 
-  add(header: GridHeader, isBefore: boolean): void {
+  add(header: GridHeader): void {
     const level = this.level(header.axis, header.level);
-    if (isBefore) level.unshift(header);
-    else level.push(header);
+    const before = level.findLastIndex(({ index }) => index < header.index);
+    level.splice(before + 1, 0, header);
     this.#byElement.set(header.element, header);
   }
 

@@ -67,7 +67,7 @@ export class HeaderDrawing {
           { axis, index, level, depth, key: metadata.key, metadata },
           set.getData(index, level),
         );
-        headers.add(header, isBefore);
+        headers.add(header);
         place.append(header.element);
       }
       level += depth;

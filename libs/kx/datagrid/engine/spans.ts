@@ -1,4 +1,4 @@
-interface Span {
+export interface Span {
   readonly index: number;
   readonly extent: number;
 }

@@ -82,8 +82,15 @@ export function findMissing(sights: Sights, isVirtual: boolean): Wanted | undefi
     const { window, from, length, isStopped } = sights[axis];
     return !window.isAtEnd && !isStopped && window.endPixel <= from + length * (1 + ahead[axis]);
   };
+  const within = (axis: GridAxis): GridRange | undefined => {
+    const { open } = sights[axis].window;
+    return open && { axis, start: open.index, count: open.extent };
+  };
   const beginsLate = ({ window, from }: Sight) => window.first > 0 && (window.startPixel > from || from <= 0);
   const [rows, columns] = [drawn('row', row), drawn('column', column)];
+  const [openRows, openColumns] = [within('row'), within('column')];
+  if (openRows) return { side: 'rowsInside', rows: openRows, columns, headers: ['row'] };
+  if (openColumns) return { side: 'columnsInside', rows, columns: openColumns, headers: ['column'] };
   if (endsSoon('row')) return { side: 'rowsAfter', rows: after('row', row), columns, headers: ['row'] };
   if (beginsLate(row)) return { side: 'rowsBefore', rows: before('row', row), columns, headers: ['row'] };
   if (endsSoon('column')) return { side: 'columnsAfter', rows, columns: after('column', column), headers: ['column'] };
@@ -96,6 +103,8 @@ export function findMissing(sights: Sights, isVirtual: boolean): Wanted | undefi
 /** Whether an answer still goes with what is drawn: the user may have gone on, and rows may have come and gone. */
 export function isStillWanted({ side, rows, columns }: Wanted, { row, column }: Sights): boolean {
   const isDrawn = ({ start, count }: GridRange, { window }: Sight) => start === window.first && count === window.length;
+  const isOpen = ({ start, count }: GridRange, { window: { open } }: Sight) =>
+    start === open?.index && count === open.extent;
   const isSeen = ({ start, count }: GridRange, { window, from, length }: Sight) =>
     window.placeOf(start) < from + length && window.placeOf(start + count) > from;
   switch (side) {
@@ -103,10 +112,14 @@ export function isStillWanted({ side, rows, columns }: Wanted, { row, column }: 
       return isSeen(rows, row) && isSeen(columns, column);
     case 'rowsAfter':
       return rows.start === row.window.end && isDrawn(columns, column);
+    case 'rowsInside':
+      return isOpen(rows, row) && isDrawn(columns, column);
     case 'rowsBefore':
       return rows.start + rows.count === row.window.first && isDrawn(columns, column);
     case 'columnsAfter':
       return columns.start === column.window.end && isDrawn(rows, row);
+    case 'columnsInside':
+      return isOpen(columns, column) && isDrawn(rows, row);
     case 'columnsBefore':
       return columns.start + columns.count === column.window.first && isDrawn(rows, row);
   }
