@@ -2,6 +2,7 @@
 import { ArrayDataGridDataSource } from 'kxs/kxarraydatagriddatasource';
 import 'kxs/kxdatagrid';
 import type { useTestPage } from 'kxs/kxtestpage';
+import { onTestFinished, vi } from 'vitest';
 
 export type Grid = HTMLElementTagNameMap['kx-data-grid'];
 
@@ -37,6 +38,14 @@ export class NumberSource extends ArrayDataGridDataSource {
 function readCell(row: { readonly id: number }, name: string | symbol): unknown {
   if (name === 'id') return row.id;
   return typeof name === 'string' && name.startsWith('C') ? `${row.id}/${name.slice(1)}` : undefined;
+}
+
+/** As for users who want no motion, until the test is over. */
+export function reduceMotion(): void {
+  const media = window.matchMedia;
+  const query = vi.spyOn(window, 'matchMedia');
+  query.mockImplementation((text) => media(text.includes('reduced-motion') ? 'all' : text));
+  onTestFinished(() => query.mockRestore());
 }
 
 /** A grid with rows of 30 px, columns of 100 px, and 600 px of height for its cells. */

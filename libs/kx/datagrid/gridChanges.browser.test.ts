@@ -3,7 +3,7 @@ import type { CellContext } from 'kxs/kxdatagrid';
 import { PagingDataGridDataSource } from 'kxs/kxpagingdatagriddatasource';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it, vi } from 'vitest';
-import { bodyOf, type Grid, NumberSource, scroll, showGrid, textAt } from './datagrid.testing.ts';
+import { bodyOf, type Grid, NumberSource, reduceMotion, scroll, showGrid, textAt } from './datagrid.testing.ts';
 import { CellProvider } from './sources/cellProvider.testing.ts';
 
 const page = useTestPage();
@@ -82,6 +82,20 @@ it('Stays with the active cell and the selection', async () => {
   expect(grid.selection).toEqual([]);
 });
 
+it.each([false, true])('Moves rows to their new places, unless the user wants no motion: %s', async (isReduced) => {
+  const { data, grid } = await showProvider();
+  if (isReduced) reduceMotion();
+  const moved = vi.spyOn(Element.prototype, 'animate');
+  data.insert(2, ['New']);
+  await page.settle();
+  const texts = moved.mock.contexts.map((element) => (element instanceof Element ? element.textContent : ''));
+  moved.mockRestore();
+  const seen = ['R0/0', 'New/0', 'R2/0', 'R15/0', 'R60/0'].filter((text) => texts.includes(text));
+  expect(seen).toEqual(isReduced ? [] : ['New/0', 'R2/0', 'R15/0']);
+  expect(column(grid, 4)).toEqual(['R0/0', 'R1/0', 'New/0', 'R2/0']);
+  expect(grid.getAnimations({ subtree: true })).toEqual([]);
+});
+
 it('Lets the user go on writing into a cell, and tells the page where it is by then', async () => {
   const ended: unknown[] = [];
   const renderer = ({ mode, cell, parentElement }: CellContext) => {
@@ -106,6 +120,10 @@ it('Lets the user go on writing into a cell, and tells the page where it is by t
   await page.settle();
   expect(document.activeElement === field).toBe(true);
   expect(field instanceof HTMLInputElement && field.value).toBe('R3/0');
+  expect([column(grid, 3), column(grid, 3, 10)]).toEqual([
+    ['R0/0', 'New/0', 'Newer/0'],
+    ['R0', 'New', 'Newer'],
+  ]);
   field?.dispatchEvent(new KeyboardEvent('keydown', { key: 'F2', bubbles: true }));
   await page.settle();
   expect(ended).toEqual([{ row: 5, column: 0 }]);

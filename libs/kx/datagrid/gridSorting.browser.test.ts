@@ -69,6 +69,36 @@ it('Takes the user to the first row, and the active cell along when its row is t
   expect(grid.currentCell).toBeNull();
 });
 
+it('Stays with the row whose header is active, and selects no other row that comes in its place', async () => {
+  const data = new NumberSource(12, 4);
+  const grid = await showGrid(page, { data, header: sortable, selectionMode: { cell: 'multiple' } });
+  const headerOf = (name: string) =>
+    [...grid.querySelectorAll<HTMLElement>('.kx-datagrid-row-header-cell')].find((each) => each.textContent === name);
+  headerOf('2')?.click();
+  await page.settle();
+  expect(grid.selection).toMatchObject([{ startIndex: { row: 2 }, endIndex: { row: 2 } }]);
+  iconOf(grid, 'C1').click();
+  await page.settle();
+  const place = [...grid.querySelectorAll('.kx-datagrid-row-header-cell')].map(({ textContent }) => textContent);
+  const row = data.rows.findIndex((each) => Reflect.get(each, 'id') === 2);
+  expect([row === 2, place.includes('2')]).toEqual([false, true]);
+  expect(grid.currentCell).toMatchObject({ type: 'header', axis: 'row', index: row });
+  expect(grid.selection).toMatchObject([{ startIndex: { row }, endIndex: { row } }]);
+});
+
+it('Sorts other data at once, whatever became of the sort before', async () => {
+  const grid = await showGrid(page, { data: new SlowSource(50, 4), header: sortable });
+  iconOf(grid, 'C1').click();
+  const data = new SlowSource(50, 4);
+  grid.data = data;
+  await page.settle();
+  iconOf(grid, 'C2').click();
+  expect(data.sorts.map(({ key }) => key)).toEqual(['C2']);
+  data.sorts[0]?.finish();
+  await page.settle();
+  expect(sortedIn(grid)).toEqual(['C2 ascending']);
+});
+
 it('Shows the order that still holds when a sort has failed', async () => {
   const data = new SlowSource(50, 4);
   const grid = await showGrid(page, { data, header: sortable });

@@ -12,7 +12,7 @@ import {
 import { ProviderEventTarget } from 'kxs/kxeventtarget';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
-import { bodyOf, type Grid, scroll, showGrid } from './datagrid.testing.ts';
+import { bodyOf, type Grid, reduceMotion, scroll, showGrid } from './datagrid.testing.ts';
 
 const page = useTestPage();
 
@@ -104,6 +104,8 @@ function cellsIn(grid: Grid): readonly Seen[] {
 }
 
 it('Shows what a simple model says, whatever the user and the data do', { timeout: 240_000 }, async () => {
+  // Rows that move to their places would take their time at each step.
+  reduceMotion();
   const random = randomFrom(35);
   const model = new Model();
   model.rows = Array.from({ length: 100_000 }, () => model.make());

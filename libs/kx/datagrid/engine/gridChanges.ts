@@ -9,7 +9,8 @@ import type { GridHost } from './host.ts';
 import { showBands } from './lines.ts';
 import { hasMerged } from './mergedCells.ts';
 import type { ChangesPart } from './parts.ts';
-import type { GridCell } from './types.ts';
+import { watchRows } from './rowMotion.ts';
+import { endOf, type GridCell } from './types.ts';
 
 const axes = ['row', 'column'] as const;
 
@@ -36,6 +37,7 @@ export class GridChanges implements ChangesPart {
     this.#source?.off('change', this.#handle);
     this.#source?.off('expand', this.#showExpanded);
     this.#source?.off('collapse', this.#showCollapsed);
+    if (source !== this.#source) this.host.parts.sorting.abandon();
     this.#source = source;
     source?.on('change', this.#handle);
     source?.on('expand', this.#showExpanded);
@@ -80,7 +82,8 @@ export class GridChanges implements ChangesPart {
     const shifts = changes.flatMap((change) => (change.operation === 'update' ? [] : shiftsOf(change)));
     if (shifts.length > 0) {
       if (this.#shift(shifts)) this.#demandReload();
-      else void parts.viewport.refill();
+      // What came among the rest is fetched at once, also while the user writes.
+      if (this.#due === 'nothing' || parts.editing.cell) void parts.viewport.refill();
     }
     const updates = changes.filter(({ operation }) => operation === 'update');
     const ranges = updates.flatMap((change) => changedRanges(change) ?? []);
@@ -113,19 +116,23 @@ export class GridChanges implements ChangesPart {
     write({ scrollPosition: { x: 0, y: 0 } }, { isTold: true });
   }
 
-  /** Moves along what is there. Returns whether something came among it. */
+  /** Moves along what is there. Returns whether all has to be fetched anew. */
   #shift(shifts: readonly Shift[]): boolean {
     const { parts, windows, source } = this.host;
     const { viewport, editing } = parts;
     const seen = { row: new Anchor(windows.row, viewport.top), column: new Anchor(windows.column, viewport.left) };
-    let isOpen = false;
+    const moveRows = watchRows(this.host);
+    let isTorn = false;
     this.#shifts++;
     for (const { axis, at, by, key } of shifts) {
       const index = editing.cell?.[axis];
       if (by < 0 && index !== undefined && index >= at && index < at - by) this.#leaveLostCell();
       const window = windows[axis];
-      isOpen ||= by > 0 && window.has(at);
+      const isAmong = by > 0 && window.has(at);
+      isTorn ||= isAmong && this.#isMergedAt(axis, at);
       parts.blocks.shift(axis, at, by);
+      // Groups of headers are only known together.
+      if (isAmong && this.#hasGroups(axis)) window.reopen();
       window.count = source?.getCount(axis) ?? -1;
       seen[axis].shift(at, by);
       editing.shift(axis, at, by);
@@ -140,9 +147,24 @@ export class GridChanges implements ChangesPart {
     const isBeyond =
       place.top > windows.row.total - viewport.height || place.left > windows.column.total - viewport.width;
     if (place.top !== viewport.top || place.left !== viewport.left || isBeyond) viewport.scrollTo(place);
+    moveRows();
+    // What is written stays in sight, however much comes before it.
+    if (editing.cell) void viewport.reveal(editing.cell);
     parts.active.settle();
     parts.texts.summarize();
-    return isOpen || axes.some((axis) => windows[axis].length === 0);
+    return isTorn || axes.some((axis) => windows[axis].length === 0);
+  }
+
+  #hasGroups(axis: GridAxis): boolean {
+    const { headers } = this.host;
+    return [axis, endOf[axis]].some((each) => headers.levelCount(each) > 1);
+  }
+
+  /** Whether a merged cell goes over the edge before an index. Nobody knows whether it still does when others come there. */
+  #isMergedAt(axis: GridAxis, at: number): boolean {
+    const extent = axis === 'row' ? 'rowExtent' : 'columnExtent';
+    for (const cell of this.host.cells.all()) if (cell[axis] < at && cell[axis] + cell[extent] > at) return true;
+    return false;
   }
 
   /** The page can still take what was written, also where the row has gone meanwhile. */

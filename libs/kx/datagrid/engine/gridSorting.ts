@@ -1,11 +1,12 @@
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
-import type { GridSort } from '../../providers/older/gridContract.ts';
+import type { GridAxis, GridSort } from '../../providers/older/gridContract.ts';
 import { gridClass } from '../classes.ts';
 import { DataGridProviderDataGridDataSource } from '../sources/gridProviderSource.ts';
+import { wholeLines } from './cellRanges.ts';
 import { applyRule } from './drawing.ts';
 import type { GridHost } from './host.ts';
-import type { SortDirection, SortingPart } from './parts.ts';
+import type { ActiveThing, SortDirection, SortingPart } from './parts.ts';
 import { type GridHeader, headerAxes, indexAxisOf } from './types.ts';
 
 const directions: readonly SortDirection[] = ['ascending', 'descending'];
@@ -27,12 +28,20 @@ export class GridSorting implements SortingPart {
   #sorted: GridSort | undefined;
   /** A sort that waits for the one under way. Of several, only the last one counts. */
   #next: Sort | undefined;
-  #isSorting = false;
+  /** Set while a sort is under way. */
+  #run: object | undefined;
+  #release: (() => void) | undefined;
 
   constructor(private readonly host: GridHost) {}
 
   reset(): void {
     this.#next = undefined;
+  }
+
+  abandon(): void {
+    this.#next = undefined;
+    this.#run = undefined;
+    this.#release?.();
   }
 
   decorate(header: GridHeader): void {
@@ -41,7 +50,7 @@ export class GridSorting implements SortingPart {
     if (isOpen === 'expanded' || isOpen === 'collapsed') element.prepend(this.#makeDisclosure(isOpen));
     const direction = directions.find((each) => each === Reflect.get(metadata, 'sortDirection'));
     // While a sort is under way, the data still tell of the one before.
-    if (direction && !this.#isSorting && this.#directionOf(header) !== direction) {
+    if (direction && !this.#run && this.#directionOf(header) !== direction) {
       this.#sorted = { axis: indexAxisOf(axis), key, direction };
       this.follow();
     }
@@ -73,6 +82,13 @@ export class GridSorting implements SortingPart {
 
   sort(header: GridHeader, direction: SortDirection, event?: Event): void {
     const { host } = this;
+    // What the user is writing belongs to a row that is about to stand elsewhere.
+    if (host.parts.editing.cell) {
+      void host.parts.editing
+        .end(event && { event })
+        .then((hasEnded) => hasEnded && this.sort(header, direction, event));
+      return;
+    }
     const criterion: GridSort = { axis: indexAxisOf(header.axis), key: header.key, direction };
     if (host.source instanceof DataGridProviderDataGridDataSource) {
       this.#mark(criterion);
@@ -82,7 +98,7 @@ export class GridSorting implements SortingPart {
       return;
     }
     this.#next = { criterion, event };
-    if (!this.#isSorting) void this.#work();
+    if (!this.#run) void this.#work();
   }
 
   /** The page opens or closes the group, and its data tell. */
@@ -105,27 +121,31 @@ export class GridSorting implements SortingPart {
   }
 
   async #work(): Promise<void> {
-    this.#isSorting = true;
-    for (let next = this.#next; next; next = this.#next) {
+    const run = {};
+    this.#run = run;
+    for (let next = this.#next; next && run === this.#run; next = this.#next) {
       this.#next = undefined;
-      await this.host.tasks.during('processing sort render', () => this.#run(next));
+      await this.host.tasks.during('processing sort render', () => this.#sortBy(next));
     }
-    this.#isSorting = false;
+    if (run === this.#run) this.#run = undefined;
   }
 
-  async #run({ criterion, event }: Sort): Promise<void> {
+  async #sortBy({ criterion, event }: Sort): Promise<void> {
     const { host } = this;
-    const { parts } = host;
+    const { source, parts } = host;
+    if (!source) return;
     const before = this.#sorted;
     this.#mark(criterion);
     const hideLoading = parts.status.showLoading();
     try {
       await new Promise<void>((resolve, reject) => {
-        host.source?.sort(criterion, { success: () => resolve(), error: reject });
+        this.#release = resolve;
+        source.sort(criterion, { success: () => resolve(), error: reject });
       });
+      if (source !== host.source) return;
       await this.#showSorted();
       host.tell('sort', event, { header: criterion.key, direction: criterion.direction, axis: criterion.axis });
-      await this.#restoreActive(event);
+      await this.#restorePlace(criterion.axis === 'column' ? 'row' : 'column', event);
     } catch (reason) {
       Logger.error('A grid could not be sorted:', reason);
       this.#sorted = before;
@@ -142,21 +162,45 @@ export class GridSorting implements SortingPart {
     await viewport.reload(isAtTop || !viewport.isVirtual ? {} : { row: 0 });
   }
 
-  /** The active cell goes along with its row, as long as that is near. */
-  async #restoreActive(event: Event | undefined): Promise<void> {
-    const { parts, cells, read } = this.host;
-    const { active, selection } = parts;
-    const cause = event && { event };
-    const told = read('currentCell');
-    if (active.current?.type !== 'cell' || told?.type !== 'cell') return;
-    for (const { keys, row, column } of cells.all()) {
-      if (!equals(keys.row, told.keys?.row) || !equals(keys.column, told.keys?.column)) continue;
-      await active.activate({ type: 'cell', row, column }, { ...cause, isStill: true });
-      if (selection.ranges.length > 0) selection.select({ row, column }, cause);
+  /** The active cell or header goes along with its row, as long as that is near. What was selected would be other rows by now. */
+  async #restorePlace(sorted: GridAxis, event: Event | undefined): Promise<void> {
+    const { active, selection } = this.host.parts;
+    const { current } = active;
+    const across = selection.ranges.filter(
+      ({ start, end }) => start[sorted] === 0 && end[sorted] === Number.POSITIVE_INFINITY,
+    );
+    const wasSelected = across.length < selection.ranges.length;
+    const isMoved = current?.type === 'cell' || (current?.type === 'header' && indexAxisOf(current.axis) === sorted);
+    if (!isMoved) {
+      selection.set(across, event);
       return;
     }
-    active.clear();
-    selection.clear(event);
+    const place = this.#findAgain();
+    if (place) await active.activate(place, { ...(event && { event }), isStill: true });
+    // A listener may have objected, and the place is that of another row.
+    if (!place || !equals(active.current, place)) {
+      active.clear();
+      selection.clear(event);
+    } else if (wasSelected && place.type === 'cell') selection.select(place, event && { event });
+    else if (wasSelected && place.type === 'header') {
+      selection.set([wholeLines(sorted, place.index, place.index)], event);
+    }
+  }
+
+  /** Where the keys of the active cell or header are by now, among those that are drawn. */
+  #findAgain(): ActiveThing | undefined {
+    const { cells, headers, read } = this.host;
+    const told = read('currentCell');
+    if (told?.type === 'header') {
+      const found = headers.of(told.axis).find(({ key }) => equals(key, told.key));
+      return found && { type: 'header', axis: found.axis, index: found.index, level: found.level };
+    }
+    if (told?.type !== 'cell') return undefined;
+    for (const { keys, row, column } of cells.all()) {
+      const isSame = equals(keys.row, told.keys?.row) && equals(keys.column, told.keys?.column);
+      if (isSame) return { type: 'cell', row, column };
+    }
+    return undefined;
   }
 
   #mark(criterion: GridSort): void {
