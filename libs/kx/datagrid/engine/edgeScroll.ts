@@ -1,9 +1,9 @@
+import type { GridAxis } from '../../providers/older/gridContract.ts';
 import type { GridHost } from './host.ts';
+import { seenBox } from './seenCells.ts';
 
 /** How near to an edge the pointer has to be, and how fast the grid then scrolls, in pixels and pixels a frame. */
-const [margin, step] = [32, 10];
-
-const towards = (at: number, from: number, to: number) => (at < from + margin ? -step : at > to - margin ? step : 0);
+const [near, step] = [32, 10];
 
 /** Scrolls on while the user holds something near an edge of the cells. */
 export class EdgeScroll {
@@ -12,9 +12,10 @@ export class EdgeScroll {
 
   constructor(
     private readonly host: GridHost,
-    private readonly isAcross: boolean,
+    private readonly axis: GridAxis | 'both',
     /** Called after each step, since other cells are under the pointer then. */
     private readonly follow: () => void,
+    private readonly margin = near,
   ) {}
 
   move(event: PointerEvent): void {
@@ -33,12 +34,15 @@ export class EdgeScroll {
     if (!this.#last) return;
     const { clientX, clientY } = this.#last;
     const { viewport } = parts;
-    const { top, bottom, left, right } = frame.databody.getBoundingClientRect();
+    const { top, bottom, left, right } = seenBox(this.host);
+    const { margin } = this;
+    const towards = (at: number, from: number, to: number) =>
+      at < from + margin ? -step : at > to - margin ? step : 0;
     const [before, beside] = [viewport.top, viewport.left];
     const isRtl = getComputedStyle(frame.databody).direction === 'rtl';
-    const across = this.isAcross ? towards(clientX, left + frame.headers.row.element.offsetWidth, right) : 0;
+    const across = this.axis === 'row' ? 0 : towards(clientX, left, right);
     viewport.scrollTo({
-      top: before + towards(clientY, top + frame.headers.column.element.offsetHeight, bottom),
+      top: before + (this.axis === 'column' ? 0 : towards(clientY, top, bottom)),
       left: beside + (isRtl ? -across : across),
     });
     if (viewport.top === before && viewport.left === beside) return;

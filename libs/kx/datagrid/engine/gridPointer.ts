@@ -1,14 +1,17 @@
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import { isWrittenInto } from '../../kernel/dom/isWrittenInto.ts';
 import type { GridPlace } from '../../providers/older/gridContract.ts';
+import { followPointer } from '../../widget/gestures/followPointer.ts';
 import { gridClass } from '../classes.ts';
 import { type CellRange, covers, isInRange, subtract, wholeLines } from './cellRanges.ts';
+import { EdgeScroll } from './edgeScroll.ts';
 import type { GridActive } from './gridActive.ts';
 import type { GridEditing } from './gridEditing.ts';
 import type { GridSorting } from './gridSorting.ts';
 import type { GridHost } from './host.ts';
 import type { GridPart } from './parts.ts';
-import { type GridHeader, indexAxisOf } from './types.ts';
+import { cellNear } from './seenCells.ts';
+import { type GridCell, type GridHeader, indexAxisOf } from './types.ts';
 
 /** How soon after a tap the next one has to begin to belong to it, in milliseconds. */
 const betweenTaps = 250;
@@ -29,6 +32,7 @@ export class GridPointer implements GridPart {
   /** The cell that a press of the mouse has dealt with, before the click that follows. */
   #pressed: HTMLElement | undefined;
   #hovered: readonly HTMLElement[] = [];
+  #stopEdges: (() => void) | undefined;
 
   constructor(
     private readonly host: GridHost,
@@ -48,11 +52,13 @@ export class GridPointer implements GridPart {
     databody.addEventListener('pointerleave', () => this.#hover([]), { signal: ended });
     databody.addEventListener('click', (event) => this.#click(event), { signal: ended });
     databody.addEventListener('dblclick', (event) => void this.#edit(event), { signal: ended });
+    ended.addEventListener('abort', () => this.#stopEdges?.());
     window.addEventListener('pointerup', () => this.#release(), { signal: ended });
     window.addEventListener('pointercancel', () => this.#release(), { signal: ended });
   }
 
   reset(): void {
+    this.#stopEdges?.();
     this.#hovered = [];
   }
 
@@ -74,6 +80,7 @@ export class GridPointer implements GridPart {
       const before = host.parts.selection.ranges;
       const headers = header && ({ type: 'headers', from: header, before, isMoved: false } as const);
       this.#drawing = cell ? { type: 'cells', over: cell.element } : headers;
+      this.#followEdges(event);
     }
     if (isInEdit) return;
     this.#pressed = isMouse ? cell?.element : undefined;
@@ -89,20 +96,36 @@ export class GridPointer implements GridPart {
   #enter(event: PointerEvent): void {
     const { host } = this;
     if (event.buttons === 0) this.#drawing = undefined;
-    const drawing = this.#drawing;
-    if (drawing?.type === 'headers') {
-      const header = host.headers.around(event.target);
-      if (header && (drawing.isMoved || header !== drawing.from)) this.#drawHeaders(drawing, header, event);
-      return;
-    }
     const cell = host.cells.around(event.target);
-    if (!drawing) {
-      if (event.pointerType === 'mouse') this.#hover(cell ? this.#elementsWith(cell) : []);
-      return;
+    if (this.#drawing) this.#draw(host.headers.around(event.target), cell, event);
+    else if (event.pointerType === 'mouse') this.#hover(cell ? this.#elementsWith(cell) : []);
+  }
+
+  #draw(header: GridHeader | undefined, cell: GridCell | undefined, event: PointerEvent): void {
+    const drawing = this.#drawing;
+    const { headers, parts } = this.host;
+    if (drawing?.type === 'headers') {
+      const { from, isMoved } = drawing;
+      // Over the cells, it goes on with their rows or columns.
+      const to = header ?? (cell && headers.at(from.axis, cell[indexAxisOf(from.axis)], from.level));
+      if (to && (isMoved || to !== from)) this.#drawHeaders(drawing, to, event);
+    } else if (drawing && cell && cell.element !== drawing.over) {
+      drawing.over = cell.element;
+      parts.selection.extendTo(placeOf(cell), event);
     }
-    if (!cell || cell.element === drawing.over) return;
-    drawing.over = cell.element;
-    host.parts.selection.extendTo(placeOf(cell), event);
+  }
+
+  /** Scrolls on while the user selects beyond what is seen. */
+  #followEdges(event: PointerEvent): void {
+    const { host } = this;
+    let last = event;
+    const along = this.#drawing?.type === 'headers' ? indexAxisOf(this.#drawing.from.axis) : 'both';
+    const edges = new EdgeScroll(host, along, () => this.#draw(undefined, cellNear(host, last), last), 0);
+    const move = (next: PointerEvent) => {
+      last = next;
+      if (this.#drawing) edges.move(next);
+    };
+    this.#stopEdges = followPointer(event, { move, end: () => edges.stop() });
   }
 
   /** All rows or columns from the pressed header to another one: selected, or taken out where the press was on a selected one. */

@@ -38,7 +38,7 @@ export class RowDrag {
       slot = findRowSlot(rows, row, way, end - 1);
       this.#place(row, way, slot);
     };
-    const edges = new EdgeScroll(host, false, follow);
+    const edges = new EdgeScroll(host, 'row', follow);
     const move = (next: PointerEvent) => {
       last = next;
       if (!slot && Math.abs(next.clientY - event.clientY) < threshold) return;

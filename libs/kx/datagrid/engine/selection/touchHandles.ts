@@ -3,6 +3,7 @@ import { followPointer } from '../../../widget/gestures/followPointer.ts';
 import type { CellRange } from '../cellRanges.ts';
 import { EdgeScroll } from '../edgeScroll.ts';
 import type { GridHost } from '../host.ts';
+import { cellNear } from '../seenCells.ts';
 
 type Corner = 'start' | 'end';
 
@@ -109,10 +110,10 @@ export class TouchHandles {
     const { host } = this;
     let last = event;
     const follow = () => {
-      const cell = host.cells.around(document.elementFromPoint(last.clientX, last.clientY));
+      const cell = cellNear(host, last);
       if (cell) this.stretch(anchor, { row: cell.row, column: cell.column }, last);
     };
-    const edges = new EdgeScroll(host, true, follow);
+    const edges = new EdgeScroll(host, 'both', follow);
     const { databody } = host.frame;
     databody.dataset.stretching = '';
     const end = () => {

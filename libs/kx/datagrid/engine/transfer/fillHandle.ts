@@ -2,6 +2,7 @@ import { followPointer } from '../../../widget/gestures/followPointer.ts';
 import type { CellRange } from '../cellRanges.ts';
 import { EdgeScroll } from '../edgeScroll.ts';
 import type { GridHost } from '../host.ts';
+import { cellNear } from '../seenCells.ts';
 import { findFillRange } from './fillRange.ts';
 import { RangeBox } from './rangeBox.ts';
 
@@ -53,7 +54,7 @@ export class FillHandle {
     this.#source = source;
     let last = event;
     const follow = () => this.#follow(last);
-    const edges = new EdgeScroll(host, true, follow);
+    const edges = new EdgeScroll(host, 'both', follow);
     host.frame.databody.classList.add('kx-datagrid-filling');
     const move = (next: PointerEvent) => {
       last = next;
@@ -72,8 +73,8 @@ export class FillHandle {
     this.#end = followPointer(event, { move, end, canEscape: () => true });
   }
 
-  #follow({ clientX, clientY }: PointerEvent): void {
-    const cell = this.host.cells.around(document.elementFromPoint(clientX, clientY));
+  #follow(event: PointerEvent): void {
+    const cell = cellNear(this.host, event);
     const source = this.#source;
     if (!cell || !source) return;
     // All of a merged cell, seen from the source.

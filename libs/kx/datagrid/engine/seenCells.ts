@@ -1,0 +1,32 @@
+import type { GridHost } from './host.ts';
+import type { GridCell } from './types.ts';
+
+interface Box {
+  readonly top: number;
+  readonly bottom: number;
+  readonly left: number;
+  readonly right: number;
+}
+
+/** Where on the page cells are seen, between the headers. */
+export function seenBox({ frame }: GridHost): Box {
+  const { databody, headers } = frame;
+  const { top, left } = databody.getBoundingClientRect();
+  const isRtl = getComputedStyle(databody).direction === 'rtl';
+  const [atLeft, atRight] = isRtl ? [headers.rowEnd, headers.row] : [headers.row, headers.rowEnd];
+  return {
+    top: top + headers.column.element.offsetHeight,
+    bottom: top + databody.clientHeight - headers.columnEnd.element.offsetHeight,
+    left: left + databody.clientLeft + atLeft.element.offsetWidth,
+    right: left + databody.clientLeft + databody.clientWidth - atRight.element.offsetWidth,
+  };
+}
+
+/** The cell under a pointer or, when that has left the cells, the nearest one. */
+export function cellNear(host: GridHost, { clientX, clientY }: MouseEvent): GridCell | undefined {
+  const { top, bottom, left, right } = seenBox(host);
+  const within = (at: number, from: number, to: number) => Math.max(from, Math.min(at, to - 1));
+  const x = within(clientX, Math.max(0, left), Math.min(right, innerWidth));
+  const y = within(clientY, Math.max(0, top), Math.min(bottom, innerHeight));
+  return host.cells.around(document.elementFromPoint(x, y));
+}
