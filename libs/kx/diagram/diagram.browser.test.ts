@@ -220,6 +220,41 @@ it('leaves nothing behind of what was seen going and coming', async () => {
   expect([xOf('B'), diagram.getNodeById('A')?.getAlpha()]).toEqual([100, 1]);
 });
 
+it('lets links that the page draws, and the overview, come from where they were', async () => {
+  const SVG = 'http://www.w3.org/2000/svg';
+  const draw = ({ points }: Readonly<Record<string, unknown>>) => {
+    const drawing = document.createElementNS(SVG, 'g');
+    drawing.innerHTML = `<path class="kx-diagram-link-path" d="M ${points}"></path><text>3 km</text>`;
+    return drawing;
+  };
+  const layOut = (length: number) => (layout: DiagramLayoutContext) => {
+    inRow(layout, length);
+    layout.getLinkById(1)?.setPoints([0, 5, length, 5]);
+  };
+  const options: DiagramOptions = {
+    ...two,
+    links: [{ id: 1, startNode: 'a', endNode: 'b' }],
+    linkContent: { renderer: draw },
+    overview: { rendered: 'on' },
+    animationOnDataChange: 'auto',
+    styleDefaults: { animationDuration: 20 },
+    _contextHandler: (request) => ({ ...request }),
+  };
+  const picture = () => [
+    host.querySelector('.kx-diagram-link-path')?.getAttribute('d')?.replaceAll(',', ' '),
+    host.querySelector('text')?.style.opacity,
+    [...host.querySelectorAll('.kx-diagram-overview-node')].map((node) => Math.round(node.getBoundingClientRect().x)),
+  ];
+  show({ ...options, layout: layOut(100) });
+  const [, , before] = picture();
+  show({ ...options, layout: layOut(50) });
+  expect(picture()).toEqual(['M 0 5 100 5', '0', before]);
+  await vi.waitFor(() => expect(events.filter((type) => type === 'ready')).toHaveLength(2));
+  const [path, opacity, after] = picture();
+  expect([path, opacity]).toEqual(['M 0 5 50 5', '']);
+  expect(after).not.toEqual(before);
+});
+
 it.each([
   ['node', 'any', ['a', 'b']],
   ['nodeAndOutgoingLinks', 'all', ['b', 1]],

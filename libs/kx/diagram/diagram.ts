@@ -344,7 +344,8 @@ export class Diagram extends DiagramScene {
     this.StopAnimation(true);
     const pane = this.getPanZoomCanvas()?.getContentPane();
     const isWanted = this.#isRendered && this.Options.animationOnDataChange !== 'none';
-    if (isWanted && this.picture && pane) this.#snapshot = new DiagramAnimationState(this.picture, pane);
+    if (isWanted && this.picture && pane)
+      this.#snapshot = new DiagramAnimationState(this.picture, pane, this.#overview);
   }
 
   #createAnimation(canvas: PanZoomCanvas, isFirst: boolean): Playable | undefined {
@@ -359,7 +360,13 @@ export class Diagram extends DiagramScene {
     const isHeld = canvas.getEventManager().isDragging();
     if (!this.#snapshot || !this.picture || isHeld || animationOnDataChange === 'none') return undefined;
     const content = canvas.getContentPane();
-    const changed = { diagram: this, content, picture: this.picture, duration: this.getAnimDur() };
+    const changed = {
+      diagram: this,
+      content,
+      picture: this.picture,
+      overview: this.#overview,
+      duration: this.getAnimDur(),
+    };
     return createChangeAnimation(this.#snapshot, changed);
   }
 

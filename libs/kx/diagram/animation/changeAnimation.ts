@@ -1,7 +1,9 @@
 import { Playable } from '../../plx/anim/playable.ts';
 import { Container } from '../../plx/scene/container.ts';
 import type { DiagramPicture } from '../items/picture.ts';
+import type { DiagramOverview } from '../overview/diagramOverview.ts';
 import { DiagramDataAnimationHandler } from './diagramDataAnimationHandler.ts';
+import { animateOverview } from './overviewAnimation.ts';
 import type { DiagramAnimationState } from './snapshot.ts';
 
 interface ChangedDiagram {
@@ -9,6 +11,7 @@ interface ChangedDiagram {
   /** Holds the picture. */
   readonly content: Container;
   readonly picture: DiagramPicture;
+  readonly overview: DiagramOverview | undefined;
   /** In seconds. */
   readonly duration: number;
 }
@@ -16,13 +19,14 @@ interface ChangedDiagram {
 /** Leads from what was on show to the picture that stands. What has gone lies over the diagram until it has faded. */
 export function createChangeAnimation(
   old: DiagramAnimationState,
-  { diagram, content, picture, duration }: ChangedDiagram,
+  { diagram, content, picture, overview, duration }: ChangedDiagram,
 ): Playable {
   const going = new Container(diagram.getCtx(), 'g', 'Delete Container');
   diagram.addChild(going);
   going.setMatrix(old.matrix);
   const handler = new DiagramDataAnimationHandler(content, going, duration, old, picture);
   handler.animate();
+  if (overview && old.overview) animateOverview(overview, old.overview, handler);
   const animation = handler.getAnimation(true);
   Playable.appendOnEnd(animation, () => {
     going.removeFromParent();

@@ -5,6 +5,7 @@ import type { PathCommands } from '../../plx/geom/pathCommands.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 import { DiagramLink } from '../items/diagramLink.ts';
 import { toCommands, toCoordinates } from '../layout/routes.ts';
+import { animateDrawnLink } from './drawnLinkAnimation.ts';
 import { addEffect, moveFrom, Phase } from './motion.ts';
 import { getPlace, type LinkSnapshot } from './snapshot.ts';
 
@@ -35,10 +36,14 @@ export function animateLink(
 ): void {
   const animator = addEffect(link, handler, Phase.update, isTemporary ? () => link.removeFromParent() : undefined);
   const [points, parent] = [link.getPoints(), link.getParent()];
-  if (points && old.points) moveRoute(link, old.points, points, animator);
   // The old one may have stood in another container.
   const around = parent ? getPlace(parent, content) : { x: 0, y: 0 };
-  moveFrom(link, new Matrix(1, 0, 0, 1, old.place.x - around.x, old.place.y - around.y), animator);
+  const start = new Matrix(1, 0, 0, 1, old.place.x - around.x, old.place.y - around.y);
+  const isDrawn = link.getCustomElements().length > 0;
+  const isChanged = !isSame(old.points ?? [], points ?? []) || !start.equals(link.getMatrix());
+  if (!isDrawn && points && old.points) moveRoute(link, old.points, points, animator);
+  else if (isDrawn && isChanged) animateDrawnLink(link, old.drawnPath, animator, handler);
+  moveFrom(link, start, animator);
   const label = link.getLabelNode();
   if (label) moveFrom(label, old.labelMatrix, animator);
   const stroke = link.getStroke();

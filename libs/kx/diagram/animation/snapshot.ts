@@ -11,7 +11,9 @@ import type { DiagramLink } from '../items/diagramLink.ts';
 import type { DiagramNode } from '../items/diagramNode.ts';
 import type { DiagramPicture } from '../items/picture.ts';
 import type { LayoutPoint } from '../layout/layoutItem.ts';
+import type { DiagramOverview } from '../overview/diagramOverview.ts';
 import { fadeOut } from './motion.ts';
+import { OverviewSnapshot } from './overviewAnimation.ts';
 
 /** Counted from the content of the diagram, whatever the item stands in. */
 export function getPlace(item: Displayable, content: Displayable | undefined): LayoutPoint {
@@ -72,12 +74,15 @@ export class NodeSnapshot extends ItemSnapshot<DiagramNode> {
 
 export class LinkSnapshot extends ItemSnapshot<DiagramLink> {
   readonly points: PathCommands | undefined;
+  /** Of the line that the application has drawn. */
+  readonly drawnPath: string | undefined;
   readonly stroke: Stroke | undefined;
   readonly carriedIds: readonly Id[];
 
   constructor(link: DiagramLink, content: Displayable) {
     super(link, content);
     this.points = link.getPoints();
+    this.drawnPath = link.getDrawnPath()?.getAttribute('d') ?? undefined;
     this.stroke = link.getStroke();
     this.carriedIds = [...link.getCarriedIds()];
   }
@@ -90,7 +95,10 @@ export class DiagramAnimationState {
   /** How the content was panned and zoomed the last time that this picture was on show. */
   matrix: Matrix;
 
-  constructor({ roots, links }: DiagramPicture, content: Displayable) {
+  readonly overview: OverviewSnapshot | undefined;
+
+  constructor({ roots, links }: DiagramPicture, content: Displayable, overview?: DiagramOverview) {
+    this.overview = overview && new OverviewSnapshot(overview);
     this.nodes = roots.map((node) => new NodeSnapshot(node, content));
     this.links = [...links.values()].map((link) => new LinkSnapshot(link, content));
     this.matrix = content.getMatrix();

@@ -106,6 +106,16 @@ export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
     return this.content.getElements();
   }
 
+  /** The line in the application's own drawing, which is marked by a class. */
+  getDrawnPath(): Element | undefined {
+    const marked = '.kx-diagram-link-path';
+    for (const element of this.getCustomElements()) {
+      const path = element.matches(marked) ? element : element.querySelector(marked);
+      if (path) return path;
+    }
+    return undefined;
+  }
+
   override getItemBounds(): Rectangle | undefined {
     const route = getRouteBounds(this.#points);
     const label = this.label?.getBox();

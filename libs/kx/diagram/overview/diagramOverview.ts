@@ -1,4 +1,5 @@
 import type { PanZoomCanvas } from '../../panzoom/index.ts';
+import type { Id } from '../../plx/component/contract.ts';
 import { Matrix } from '../../plx/geom/matrix.ts';
 import type { Point } from '../../plx/geom/point.ts';
 import { type PointerEvents, SvgDocumentUtils } from '../../plx/input/svgDocumentUtils.ts';
@@ -8,6 +9,7 @@ import { Stroke } from '../../plx/scene/stroke.ts';
 import { Rect } from '../../plx/shapes/rect.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import { Agent } from '../../plx/util/agent.ts';
+import { KeyMap } from '../../providers/keys/keyMap.ts';
 import type { DiagramOptions } from '../diagramOptions.ts';
 import type { DiagramNode } from '../items/diagramNode.ts';
 import type { LayoutBox } from '../layout/layoutItem.ts';
@@ -23,7 +25,9 @@ export class DiagramOverview extends Container {
   readonly #canvas: PanZoomCanvas;
   readonly #options: DiagramOptions;
   readonly #ground: Rect;
-  readonly #content: Container;
+  readonly content: Container;
+  /** What stands for the nodes at the top. */
+  readonly shapes = new KeyMap<Id, Container>();
   readonly #viewport: Rect;
   readonly #border: Rect;
   readonly #endDrags: () => void;
@@ -45,13 +49,13 @@ export class DiagramOverview extends Container {
     this.#viewport.setStroke(new Stroke(viewport?.borderColor, 1, 1));
     this.#viewport.setClassName('kx-diagram-overview-viewport');
     this.#viewport.setMouseEnabled(false);
-    this.#content = new Container(context);
-    this.#content.setMouseEnabled(false);
+    this.content = new Container(context);
+    this.content.setMouseEnabled(false);
     this.#border = new Rect(context);
     this.#border.setInvisibleFill();
     this.#border.setStroke(new Stroke(overview?.backgroundColor, 1, 1));
     this.#border.setMouseEnabled(false);
-    for (const child of [this.#ground, this.#viewport, this.#content, this.#border]) this.addChild(child);
+    for (const child of [this.#ground, this.#viewport, this.content, this.#border]) this.addChild(child);
     this.setAriaProperty('hidden', 'true', true);
     this.#endDrags = SvgDocumentUtils.addDragListeners(this.#ground, {
       start: (event) => this.#moveTo(event),
@@ -75,8 +79,9 @@ export class DiagramOverview extends Container {
     const clip = new ClipPath();
     clip.addRect(x, y, this.#size.w, this.#size.h);
     this.setClipPath(clip);
-    for (let at = this.#content.getNumChildren() - 1; at >= 0; at--) this.#content.getChildAt(at)?.destroy();
-    this.#content.removeChildren();
+    for (let at = this.content.getNumChildren() - 1; at >= 0; at--) this.content.getChildAt(at)?.destroy();
+    this.content.removeChildren();
+    this.shapes.clear();
     this.#bounds = bounds;
     if (!bounds) return;
     const padding = CSSStyle.toNumber(styles?.overviewContent?.padding);
@@ -96,13 +101,14 @@ export class DiagramOverview extends Container {
         this.#spread(box.x + box.w / 2, 'x') - box.w / 2,
         this.#spread(box.y + box.h / 2, 'y') - box.h / 2,
       );
-      this.#content.addChild(shape);
+      this.content.addChild(shape);
+      this.shapes.set(node.getId(), shape);
     }
     const canvas = { size: { w: width, h: height }, minZoom: this.#canvas.getMinZoom() ?? 1 };
     const scale = getScale(shown, this.#size, padding, fitArea === 'canvas' ? canvas : undefined);
     const left = (this.#size.w - shown.w * scale) / 2 - shown.x * scale;
     const top = (this.#size.h - shown.h * scale) / 2 - shown.y * scale;
-    this.#content.setMatrix(new Matrix(scale, 0, 0, scale, left, top));
+    this.content.setMatrix(new Matrix(scale, 0, 0, scale, left, top));
     this.updateViewport();
   }
 
@@ -110,7 +116,7 @@ export class DiagramOverview extends Container {
   updateViewport(): void {
     const { width, height } = this.#canvas.getSize();
     const { tx, ty, a: zoom } = this.#canvas.getContentPaneMatrix();
-    const { a: scale, tx: left, ty: top } = this.#content.getMatrix();
+    const { a: scale, tx: left, ty: top } = this.content.getMatrix();
     const [x1, y1] = [this.#spread(-tx / zoom, 'x'), this.#spread(-ty / zoom, 'y')];
     const [x2, y2] = [this.#spread((width - tx) / zoom, 'x'), this.#spread((height - ty) / zoom, 'y')];
     this.#viewport.setRect(x1 * scale + left, y1 * scale + top, (x2 - x1) * scale, (y2 - y1) * scale);
@@ -143,7 +149,7 @@ export class DiagramOverview extends Container {
     if (!at || !this.#canvas.isPanningEnabled()) return false;
     event.preventDefault();
     event.stopPropagation();
-    const point: Point = this.#content.stageToLocal(this.getCtx().pageToStageCoords(at.pageX, at.pageY));
+    const point: Point = this.content.stageToLocal(this.getCtx().pageToStageCoords(at.pageX, at.pageY));
     const { width, height } = this.#canvas.getSize();
     const zoom = this.#canvas.getZoom();
     const [x, y] = [this.#unspread(point.x, 'x'), this.#unspread(point.y, 'y')];

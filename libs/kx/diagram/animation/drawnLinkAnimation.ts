@@ -1,0 +1,50 @@
+import { Animator } from '../../plx/anim/animator.ts';
+import type { DataAnimationHandler } from '../../plx/anim/dataAnimationHandler.ts';
+import { createPathArray, getPathString, type PathCommands } from '../../plx/geom/pathCommands.ts';
+import type { DiagramLink } from '../items/diagramLink.ts';
+import { addEffect, Phase } from './motion.ts';
+
+/** All that stands around the path, in as few pieces as possible. */
+const others = (elements: Iterable<Element>, path: Element | undefined): readonly Element[] =>
+  [...elements].flatMap((element) => {
+    if (element === path) return [];
+    return path && element.contains(path) ? others(element.children, path) : [element];
+  });
+
+function fadeInElement(element: SVGElement, animator: Animator): () => void {
+  const own = element.style.opacity;
+  const end = Number(getComputedStyle(element).opacity);
+  const show = (opacity: number) => {
+    element.style.opacity = `${opacity}`;
+  };
+  show(0);
+  animator.addProp(Animator.TYPE_NUMBER, element, () => 0, show, end);
+  return () => {
+    element.style.opacity = own;
+  };
+}
+
+/** For a link that the page draws itself: the line moves from its old path, and all around it fades in at its new place. */
+export function animateDrawnLink(
+  link: DiagramLink,
+  oldPath: string | undefined,
+  animator: Animator,
+  handler: DataAnimationHandler,
+): void {
+  const path = link.getDrawnPath();
+  const goal = path?.getAttribute('d');
+  const isMoving = !!path && !!goal && !!oldPath;
+  if (isMoving) {
+    const start = createPathArray(oldPath);
+    const draw = (commands: PathCommands) => path.setAttribute('d', getPathString(commands));
+    draw(start);
+    animator.addProp(Animator.TYPE_PATH, path, () => start, draw, createPathArray(goal));
+  }
+  const restore: (() => void)[] = [];
+  const fading = addEffect(link, handler, Phase.insert, () => {
+    for (const end of restore) end();
+  });
+  for (const element of others(link.getCustomElements(), isMoving ? path : undefined)) {
+    if (element instanceof SVGElement) restore.push(fadeInElement(element, fading));
+  }
+}
