@@ -119,6 +119,35 @@ it('opens a container as soon as what it holds can be loaded, however often that
   log.mockRestore();
 });
 
+it('leaves labels at their nodes when the page changes its direction, and when it is drawn anew after that', async () => {
+  const root = document.documentElement;
+  const placeLabel = (context: DiagramLayoutContext) => {
+    const node = context.getNodeById('A');
+    node?.setPosition({ x: 0, y: 0 });
+    node?.setLabelPosition({ x: 30 - (node.getLabelBounds()?.x ?? 0), y: 0 });
+  };
+  const place = vi.fn(placeLabel);
+  const element = await page.show('<kx-diagram></kx-diagram>', { layout: place, nodes: [{ id: 'A', label: 'North' }] });
+  const offset = () => {
+    const [icon, label] = ['circle', 'text'].map(
+      (tag) => element.querySelector(tag)?.getBoundingClientRect().left ?? 0,
+    );
+    return Math.round((label ?? 0) - (icon ?? 0));
+  };
+  expect(offset()).toBe(30);
+  try {
+    root.dir = 'rtl';
+    expect(offset()).toBe(30);
+    place.mockClear();
+    element.style.width = '250px';
+    await vi.waitFor(() => expect(place).toHaveBeenCalled());
+    await page.settle();
+    expect([offset(), element.querySelector('text')?.getAttribute('text-anchor')]).toEqual([30, null]);
+  } finally {
+    root.dir = '';
+  }
+});
+
 it('tells screen readers which item has the keyboard after a container was opened, and after the item has gone', async () => {
   const nodes = [{ id: 'B' }, { id: 'A', nodes: [{ id: 'a' }] }];
   const element = await page.show('<kx-diagram></kx-diagram>', { layout, nodes });

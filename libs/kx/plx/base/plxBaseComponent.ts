@@ -227,7 +227,7 @@ export abstract class PlxBaseComponent<
   /** Follows `_Measure` at once. */
   protected _Draw(sizeOnly = false): void {
     this.#attempt(() => {
-      if (!sizeOnly || !this._optionsCopy) {
+      if (!sizeOnly || !this._optionsCopy || this._renderNeeded) {
         this._renderCount++;
         this._renderNeeded = false;
         if (this._resolveDeferredDataItems() && this._optionsCopy) this.#renderComponent(this._optionsCopy, false);
@@ -409,7 +409,10 @@ export abstract class PlxBaseComponent<
     this._height = isFlowing ? undefined : size.h;
     if (this.#ground?.isOwn) {
       this.#ground.takeFont();
-      context.setReadingDirection(this._GetReadingDirection());
+      const direction = this._GetReadingDirection();
+      // Another size alone would leave the texts as they are.
+      if (direction !== context.getReadingDirection()) this._renderNeeded = true;
+      context.setReadingDirection(direction);
     }
     this.store.write('_width', this._width ?? null);
     this.store.write('_height', this._height ?? null);

@@ -301,8 +301,11 @@ export class Context {
     return this.#readingDirection;
   }
 
+  /** Texts stay where they are drawn when the page changes its direction, until they are drawn anew. */
   setReadingDirection(direction: 'ltr' | 'rtl' | undefined): void {
     this.#readingDirection = direction;
+    if (direction) this.#root.setAttribute('direction', direction);
+    else this.#root.removeAttribute('direction');
   }
 
   getLocaleHelpers(): LocaleHelpers {
