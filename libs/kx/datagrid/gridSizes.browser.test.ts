@@ -116,7 +116,12 @@ it('sizes rows, and the levels of headers as far as they leave their own edge in
 });
 
 it('sizes the last column under a header of several, and headers at the end towards the cells', async () => {
-  const grid = await show({ data: new Quarters(['a', 'b', 'c', 'd']), header: { ...header, rowEnd: header.row } });
+  const grid = await show({
+    data: new Quarters(['a', 'b', 'c', 'd']),
+    header: { ...header, rowEnd: header.row },
+    selectionMode: { cell: 'multiple' },
+    selection: [{ startIndex: { row: 0, column: 0 }, endIndex: { row: -1, column: 2 } }],
+  });
   const widths = () => [0, 1, 2, 3].map((index) => headerAt(grid, 'column', index, 1).offsetWidth);
   const ends = () => [0, 1].map((level) => headerAt(grid, 'rowEnd', 0, level).offsetWidth);
   drag(headerAt(grid, 'column', 0), 'right', [-40]);

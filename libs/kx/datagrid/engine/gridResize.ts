@@ -3,13 +3,10 @@ import { followPointer } from '../../widget/gestures/followPointer.ts';
 import type { GridHost } from './host.ts';
 import type { ActiveThing, ResizePart } from './parts.ts';
 import { measureContent } from './resize/contentSize.ts';
-import { type Dimension, growsBack, type Sizable, SizableFinder } from './resize/edges.ts';
+import { type Dimension, growsBack, lineOf, type Sizable, SizableFinder } from './resize/edges.ts';
 import { ResizeLine } from './resize/resizeLine.ts';
 import { limitsOf, within } from './resize/sizeLimits.ts';
 import { indexAxisOf } from './types.ts';
-
-const isSame = (one: Sizable['place'], other: Sizable['place']) =>
-  'index' in one ? 'index' in other && one.index === other.index : 'level' in other && one.level === other.level;
 
 /** Lets the user size columns, rows and the levels of their headers. */
 export class GridResize implements ResizePart {
@@ -85,7 +82,7 @@ export class GridResize implements ResizePart {
 
   fit(event: MouseEvent): boolean {
     const sizable = this.#finder.at(event);
-    if (!sizable || 'level' in sizable.place) return false;
+    if (!sizable || sizable.level !== undefined) return false;
     this.#fit(sizable);
     return true;
   }
@@ -105,22 +102,25 @@ export class GridResize implements ResizePart {
     this.#finish(sizable, before, size, event);
   }
 
-  #sizeOf({ axis, place }: Sizable): number {
+  #sizeOf(sizable: Sizable): number {
     const { windows, parts } = this.host;
-    return 'index' in place
-      ? windows[indexAxisOf(axis)].sizeOf(place.index)
-      : (parts.blocks.levelSizes(axis)[place.level] ?? 0);
+    const { axis, level } = sizable;
+    return level === undefined
+      ? windows[indexAxisOf(axis)].sizeOf(lineOf(sizable))
+      : (parts.blocks.levelSizes(axis)[level] ?? 0);
   }
 
   #apply(all: readonly Sizable[], size: number): void {
     const { windows, sizes, parts, headers } = this.host;
-    for (const { axis, dimension, header, place } of all) {
+    for (const sizable of all) {
+      const { axis, dimension, header, level } = sizable;
       const along = indexAxisOf(axis);
-      if ('level' in place) sizes.setLevel(axis, place.level, size);
+      if (level !== undefined) sizes.setLevel(axis, level, size);
       else {
+        const index = lineOf(sizable);
         // Where there are headers on both sides, those at the start have the say.
-        sizes.set(dimension, (headers.at(along, place.index) ?? header).key, size);
-        windows[along].resize(place.index, size);
+        sizes.set(dimension, (headers.at(along, index) ?? header).key, size);
+        windows[along].resize(index, size);
       }
     }
     parts.blocks.place();
@@ -132,7 +132,7 @@ export class GridResize implements ResizePart {
     const { host } = this;
     const { dimension } = sizable;
     const all = this.#selectedWith(sizable);
-    const others = all.filter(({ place }) => !isSame(place, sizable.place));
+    const others = all.filter(({ header }) => header !== sizable.header);
     if (others.length > 0) this.#apply(others, after);
     const { width, height } = sizable.header.element.getBoundingClientRect();
     for (const { axis, header } of all) {
@@ -152,11 +152,11 @@ export class GridResize implements ResizePart {
     const axis = indexAxisOf(sizable.axis);
     const most = axis === 'row' ? host.parts.viewport.height : host.parts.viewport.width;
     for (const each of this.#selectedWith(sizable)) {
-      if ('level' in each.place) continue;
+      if (each.level !== undefined) continue;
       const { least } = limitsOf(host, each);
       // Rows of plain text stay as high as a finger needs them.
       const usual = axis === 'row' ? host.sizes.measure('height', each.header.look) : 0;
-      const size = Math.max(usual, measureContent(host, axis, each.place.index));
+      const size = Math.max(usual, measureContent(host, axis, lineOf(each)));
       this.#apply([each], within(size, { least, most: Math.max(least, most) }));
     }
     void host.parts.viewport.fill();
@@ -164,14 +164,15 @@ export class GridResize implements ResizePart {
 
   /** All rows or columns on show that are selected as a whole with this one, or it alone. */
   #selectedWith(sizable: Sizable): readonly Sizable[] {
-    const { axis, dimension, place } = sizable;
+    const { axis, dimension, level: sizedLevel, isLastOfGroup } = sizable;
     const [range, ...others] = this.host.parts.selection.ranges;
-    if ('level' in place || !range || others.length > 0) return [sizable];
+    if (sizedLevel !== undefined || isLastOfGroup || !range || others.length > 0) return [sizable];
     const along = indexAxisOf(axis);
     const across = along === 'row' ? 'column' : 'row';
     const { start, end } = range;
+    const line = lineOf(sizable);
     const isWhole = start[across] === 0 && end[across] === Number.POSITIVE_INFINITY;
-    if (!isWhole || place.index < start[along] || place.index > end[along]) return [sizable];
+    if (!isWhole || line < start[along] || line > end[along]) return [sizable];
     const window = this.host.windows[along];
     const first = Math.max(window.first, start[along]);
     const count = Math.min(window.end - 1, end[along]) - first + 1;

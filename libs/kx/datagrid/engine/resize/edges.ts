@@ -14,10 +14,16 @@ export type Dimension = 'width' | 'height';
 export interface Sizable {
   readonly axis: HeaderAxis;
   readonly dimension: Dimension;
-  /** One of the headers that it sizes. */
+  /** One of the headers that it sizes. For a row or column, its own one: that knows where it is, also when others come before it. */
   readonly header: GridHeader;
-  readonly place: { readonly index: number } | { readonly level: number };
+  /** Undefined for a row or column. */
+  readonly level?: number;
+  /** Whether the user has it by a header of several rows or columns, whose last one it is. */
+  readonly isLastOfGroup?: boolean;
 }
+
+/** The place of a row or column that is sized. */
+export const lineOf = ({ header }: Sizable): number => header.index + header.extent - 1;
 
 /** How near to an edge a pointer has to be. Fingers are less exact. */
 export const reach = { mouse: 5, touch: 16 };
@@ -84,23 +90,24 @@ export class SizableFinder {
     }
     const header = headers.at(thing.axis, thing.index, thing.level);
     if (!header) return undefined;
-    return isAlong
-      ? this.#line(thing.axis, header.index + header.extent - 1)
-      : this.#level(thing.axis, header.level + header.depth - 1, header);
+    const last = header.level + header.depth - 1;
+    if (!isAlong) return this.#level(thing.axis, last, header);
+    const line = this.#line(thing.axis, header.index + header.extent - 1);
+    return line && { ...line, isLastOfGroup: last < headers.levelCount(thing.axis) - 1 };
   }
 
   #line(axis: HeaderAxis, index: number): Sizable | undefined {
     const { headers } = this.host;
     const along = indexAxisOf(axis);
     const header = headers.at(axis, index) ?? headers.at(endOf[along], index);
-    return header && this.#check({ axis: header.axis, dimension: dimensionOf(along), header, place: { index } });
+    return header && this.#check({ axis: header.axis, dimension: dimensionOf(along), header });
   }
 
   #level(axis: HeaderAxis, level: number, known?: GridHeader): Sizable | undefined {
     const { headers, windows } = this.host;
     const header = known ?? headers.at(axis, windows[indexAxisOf(axis)].first, level);
     const dimension = indexAxisOf(axis) === 'row' ? 'width' : 'height';
-    return header && this.#check({ axis, dimension, header, place: { level } });
+    return header && this.#check({ axis, dimension, header, level });
   }
 
   #check(sizable: Sizable): Sizable | undefined {

@@ -27,17 +27,17 @@ function roomAround(element: HTMLElement, dimension: Dimension): number {
 /** Between which sizes something has to stay, so that its edge can be found again. */
 export function limitsOf(host: GridHost, sizable: Sizable, isTouch = false): SizeLimits {
   const { frame, parts } = host;
-  const { axis, dimension, header, place } = sizable;
+  const { axis, dimension, header, level } = sizable;
   const alone = Math.max(2 * (isTouch ? reach.touch : reach.mouse), roomAround(header.element, dimension));
-  if ('index' in place) return { least: alone, most: Number.POSITIVE_INFINITY };
-  const isLine = axis === 'column' && place.level === parts.blocks.levelSizes(axis).length - 1;
+  if (level === undefined) return { least: alone, most: Number.POSITIVE_INFINITY };
+  const isLine = axis === 'column' && level === parts.blocks.levelSizes(axis).length - 1;
   const least = isLine && doLabelsShare(host) ? 2 * alone : alone;
   // All headers together leave the edge of the last one in sight.
   const { databody, headers } = frame;
   const isWidth = dimension === 'width';
   const [start, end] = isWidth ? [headers.row, headers.rowEnd] : [headers.column, headers.columnEnd];
   const sizeOf = ({ element }: typeof start) => (isWidth ? element.offsetWidth : element.offsetHeight);
-  const others = sizeOf(start) + sizeOf(end) - (parts.blocks.levelSizes(axis)[place.level] ?? 0);
+  const others = sizeOf(start) + sizeOf(end) - (parts.blocks.levelSizes(axis)[level] ?? 0);
   const view = isWidth ? databody.clientWidth : databody.clientHeight;
   return { least, most: Math.max(least, view - 1 - others) };
 }
