@@ -36,7 +36,6 @@ import { GridViewport } from './engine/gridViewport.ts';
 import type { GridHost } from './engine/host.ts';
 import { showBands, showGridlines } from './engine/lines.ts';
 import type { GridPart, GridParts } from './engine/parts.ts';
-import { ScrollWish } from './engine/scrollPosition.ts';
 import { SizeBook } from './engine/sizeBook.ts';
 import { contextOf, locatorOf, nodeOf } from './locators.ts';
 import { type DataGridOptions, kxDataGrid } from './options.ts';
@@ -79,7 +78,6 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   readonly #frame = new GridFrame(this.element, this.element.id || this.uuid);
   readonly #host = this.#createHost();
   readonly #parts = createParts(this.#host);
-  readonly #scrollWish = new ScrollWish(this.#host);
   #data: unknown;
   #chosen: ChosenSource | undefined;
   #engine: BindingTemplateEngine | undefined;
@@ -107,14 +105,15 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   }
 
   /** Row expanders tell where their row stands. */
-  _setAccessibleContext(context: AccessibleContext): void {
+  _setAccessibleContext(context: Partial<AccessibleContext>): void {
     this.#parts.texts.setContext(context);
   }
 
   /** The row of the current cell. */
   getCurrentRow(): { readonly rowKey?: unknown } | null {
     const current = this.option('currentCell');
-    return current?.type === 'cell' ? { rowKey: current.keys?.row } : null;
+    if (current?.type === 'cell') return { rowKey: current.keys?.row };
+    return current?.type === 'header' && current.axis.startsWith('row') ? { rowKey: current.key } : null;
   }
 
   protected override _ComponentCreate(): void {
@@ -140,7 +139,8 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
 
   protected override _setOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
     super._setOptions(values, flags);
-    for (const [name] of values) this.#follow(name);
+    const names = values.map(([name]) => name);
+    for (const name of names) this.#follow(name, names);
     if (!values.every(([name]) => isFollowed(name, flags.subkey))) this.#lateRefresh.request();
   }
 
@@ -158,14 +158,14 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
     return Object.values(this.#parts);
   }
 
-  #follow(name: string): void {
-    const { selection, active, editing, sorting } = this.#parts;
+  #follow(name: string, all: readonly string[]): void {
+    const { selection, active, editing, sorting, viewport } = this.#parts;
     if (name === 'selection') selection.follow();
     else if (name === 'selectionMode') selection.clear();
-    else if (name === 'currentCell') active.follow();
+    else if (name === 'currentCell') void active.follow({ keepsSelection: all.includes('selection') });
     else if (name === 'editMode') editing.follow();
     else if (name === 'header') sorting.follow();
-    else if (name === 'scrollPosition') void this.#scrollWish.follow();
+    else if (name === 'scrollPosition') void viewport.follow();
     else if (name === 'gridlines') showGridlines(this.#host);
     else if (name === 'bandingInterval') showBands(this.#host);
   }

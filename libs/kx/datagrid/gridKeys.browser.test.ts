@@ -37,6 +37,13 @@ const placeOf = ({ currentCell }: Grid) =>
     ? `${currentCell.indexes?.row},${currentCell.indexes?.column}`
     : `${currentCell?.type} ${currentCell?.axis}`;
 
+/** What a screen reader says of the place that has the focus. */
+const heard = () =>
+  (document.activeElement?.getAttribute('aria-labelledby') ?? '')
+    .split(' ')
+    .map((id) => document.getElementById(id)?.textContent)
+    .join('');
+
 const rangesOf = ({ selection }: Grid) =>
   selection?.map(({ startIndex, endIndex }) =>
     [startIndex?.row, startIndex?.column, endIndex?.row, endIndex?.column].join(),
@@ -136,7 +143,7 @@ it('Brings the active cell back into sight for what is typed into it', async () 
   const lines = Array.from({ length: 500 }, () => 'xxxxx');
   const grid = await showGrid(lines, { ...editable, editMode: 'cellEdit', scrollPolicy: 'scroll' });
   await press('{Shift>}{F2}{/Shift}');
-  expect(page.find('[id$=":info"]').textContent).toBe('Row 1, Column 1, a0');
+  expect(heard()).toBe('Row 1, Column 1. a0');
   page.find('.kx-datagrid-databody').scrollTo({ top: 15_000, behavior: 'instant' });
   await vi.waitFor(() => expect(grid.querySelector('.kx-datagrid-active')).toBeNull());
   await press('abc');

@@ -56,7 +56,11 @@ export interface CellPlace {
 }
 
 export type CurrentCell =
-  | (CellPlace & { readonly type: 'cell' })
+  | (CellPlace & {
+      readonly type: 'cell';
+      /** How many rows and columns it covers, as the grid tells. */
+      readonly extents?: { readonly row: number; readonly column: number };
+    })
   | {
       readonly type: 'header';
       readonly axis: 'row' | 'column' | 'rowEnd' | 'columnEnd';

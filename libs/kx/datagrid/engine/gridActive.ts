@@ -3,6 +3,7 @@ import { equals } from '../../kernel/keyUtils.ts';
 import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
 import { gridClass } from '../classes.ts';
 import type { CurrentCell } from '../options.ts';
+import { describeThing, findAnywhere, findDrawn, findStart, isSamePlace } from './active/currentCell.ts';
 import type { GridHost } from './host.ts';
 import type { ActivePart, ActiveThing } from './parts.ts';
 import { indexAxisOf } from './types.ts';
@@ -11,19 +12,22 @@ interface ActivateOptions {
   readonly event?: Event;
   /** Leaves the grid where it is scrolled, and the focus where it is. */
   readonly isStill?: boolean;
-}
-
-function isSame(one: ActiveThing | undefined, other: ActiveThing | undefined): boolean {
-  return equals(one, other);
+  /** Leaves only the focus where it is. */
+  readonly isAside?: boolean;
+  /** Called at the moment when it is another one than before. */
+  readonly onChange?: () => void;
 }
 
 /** Knows the cell, header or label that keys act on, and keeps the focus there. */
 export class GridActive implements ActivePart {
   #current: ActiveThing | undefined;
   #marked: HTMLElement | undefined;
-  #told: unknown;
-  /** The row and column that lie under the active thing, also while they are out of sight. */
+  #focused: HTMLElement | undefined;
+  /** As the grid wrote it into the option last, which is no wish of the page. */
+  #told: CurrentCell | null | undefined;
   #hasFocus = false;
+  /** Of several things that are still on their way to become the active one, only the last one does. */
+  #next = {};
 
   /** Whether its row or column went, or only came to stand elsewhere, since the page was told of it. */
   #isGone = false;
@@ -37,13 +41,7 @@ export class GridActive implements ActivePart {
 
   /** What shows it. Undefined while it is out of sight. */
   get element(): HTMLElement | undefined {
-    const { cells, headers, frame } = this.host;
-    const active = this.#current;
-    if (active?.type === 'cell') return cells.at(active.row, active.column)?.element;
-    if (active?.type === 'header') return headers.at(active.axis, active.index, active.level)?.element;
-    return active
-      ? (frame.canvas.querySelector<HTMLElement>(`[data-label="${active.axis} ${active.level}"]`) ?? undefined)
-      : undefined;
+    return this.#current && this.#elementOf(this.#current);
   }
 
   attach(ended: AbortSignal): void {
@@ -54,56 +52,99 @@ export class GridActive implements ActivePart {
     root.addEventListener('focusout', (event) => this.#leave(event), { signal: ended });
   }
 
-  connect(): void {
-    this.follow();
-  }
-
   reset(): void {
     this.#marked = undefined;
+    this.#focused = undefined;
   }
 
-  /** Takes over the option that the page wrote. */
-  follow(): void {
-    const place = this.host.read('currentCell');
-    if (place === this.#told || !place) return;
-    const target = this.#find(place);
-    if (target) void this.activate(target, { isStill: !this.#hasFocus });
-  }
-
-  async activate(target: ActiveThing, { event, isStill = false }: ActivateOptions = {}): Promise<boolean> {
+  /** Takes over the option that the page wrote, after which nothing is selected unless the page says so. */
+  async follow({ keepsSelection = false } = {}): Promise<void> {
     const { host } = this;
-    const before = this.#current;
-    const isNew = !isSame(before, target);
-    if (isNew) {
-      const currentCell = this.#describe(target);
-      const previousCurrentCell = before ? this.#describe(before) : null;
-      if (!host.tell('beforeCurrentCell', event, { currentCell, previousCurrentCell })) return false;
-      this.#current = target;
-      this.#told = currentCell;
-      host.parts.texts.tellActive(target, before);
-      host.write({ currentCell }, { event, isTold: true });
+    const place = host.read('currentCell');
+    if (place === this.#told) return;
+    const next = {};
+    this.#next = next;
+    const selection = host.read('selection');
+    const onChange = () => {
+      if (!keepsSelection && host.read('selection') === selection) host.parts.selection.clear();
+    };
+    if (!place) {
+      if (!this.#mayChange(null)) return;
+      this.clear();
+      onChange();
+      return;
     }
-    this.#hasFocus ||= !isStill;
+    const target = findDrawn(host, place) ?? (await findAnywhere(host, place));
+    if (!target || next !== this.#next) return;
+    // Whoever writes somewhere else on the page goes on writing there.
+    const { activeElement } = document;
+    const isAside = activeElement !== document.body && !host.root.contains(activeElement);
+    await this.activate(target, { isAside, onChange });
+  }
+
+  restore(): void {
+    const place = this.host.read('currentCell');
+    const target = place ? findDrawn(this.host, place) : undefined;
+    if (target) void this.activate(target, { isStill: true });
+    else if (this.#current) this.#replace(this.#current);
+  }
+
+  async activate(target: ActiveThing, options: ActivateOptions = {}): Promise<boolean> {
+    const { event, isStill = false, isAside = isStill } = options;
+    const { host } = this;
+    const next = {};
+    this.#next = next;
+    // Listeners are told of keys, which nobody knows before it is drawn.
+    if (!(isStill || findStart(host, target))) await host.parts.viewport.reveal(this.#placeOf(target));
+    const thing = findStart(host, target);
+    if (!thing || next !== this.#next) return false;
+    const currentCell = describeThing(host, thing);
+    // Of what spans several rows or columns, only a part may have been drawn before.
+    const hasGrown = this.element !== undefined && this.element === this.#elementOf(thing);
+    const isNew = !(hasGrown || isSamePlace(this.#told, currentCell));
+    if (isNew && !this.#mayChange(currentCell, event)) return false;
+    const before = this.#hasFocus ? this.#current : undefined;
+    this.#current = thing;
+    if (isNew) {
+      this.#told = currentCell;
+      host.parts.selection.frontier = undefined;
+      options.onChange?.();
+    }
+    if (isNew || !this.#hasFocus) host.parts.texts.tellActive(thing, before);
+    if (isNew) host.write({ currentCell }, { event, isTold: true });
+    this.#hasFocus ||= !isAside;
     this.show();
-    if (!isStill) await host.parts.viewport.reveal(this.#placeOf(target));
+    if (!isStill) await host.parts.viewport.reveal(this.#placeOf(thing));
     this.show();
     return isNew;
   }
 
   show(): void {
     const { element } = this;
-    if (this.#marked !== element) {
-      this.#marked?.classList.remove(gridClass.active);
-      this.#marked?.removeAttribute('aria-labelledby');
-    }
+    if (this.#marked !== element) this.#marked?.classList.remove(gridClass.active);
     this.#marked = element;
-    const { root, id, parts } = this.host;
-    parts.rowMove.follow();
+    element?.classList.add(gridClass.active);
+    this.host.parts.rowMove.follow();
+    this.#showFocus(this.#corner ?? element);
+  }
+
+  /** While the user extends the selection from the active cell, they are at its moving corner. */
+  get #corner(): HTMLElement | undefined {
+    const { cells, parts } = this.host;
+    const { frontier } = parts.selection;
+    return frontier && this.#current?.type === 'cell' ? cells.at(frontier.row, frontier.column)?.element : undefined;
+  }
+
+  #showFocus(element: HTMLElement | undefined): void {
+    const { root, parts } = this.host;
+    if (this.#focused && this.#focused !== element) {
+      this.#setStop(false);
+      parts.texts.unname(this.#focused);
+    }
+    this.#focused = element;
     if (!element) return;
-    element.classList.add(gridClass.active);
-    element.tabIndex = -1;
-    element.id ||= `${id}:active`;
-    element.setAttribute('aria-labelledby', `${id}:context ${element.id}`);
+    this.#setStop(this.#hasFocus);
+    parts.texts.name(element);
     const { activeElement } = document;
     const isFree = activeElement === root || activeElement === document.body || this.#isInGrid(activeElement);
     if (this.#hasFocus && isFree && !parts.editing.cell && !element.contains(activeElement)) {
@@ -135,13 +176,10 @@ export class GridActive implements ActivePart {
 
   settle(): void {
     const active = this.#current;
-    if (this.#isGone && active) {
-      this.clear();
-      // Whoever works with keys goes on with what has taken the place.
-      const next = this.#limit(active);
-      if (this.#hasFocus && next) void this.activate(next);
-    } else if (this.#isMoved && active) {
-      const currentCell = this.#describe(active);
+    if (this.#isGone && active) this.#replace(active);
+    else if (this.#isMoved && active) {
+      // What has moved out of sight has the keys that it had.
+      const currentCell = { ...this.#told, ...describeThing(this.host, active) };
       this.#told = currentCell;
       this.host.write({ currentCell }, { isTold: true });
     }
@@ -160,6 +198,24 @@ export class GridActive implements ActivePart {
   /** The user has gone elsewhere, so that nothing here takes the focus back. */
   releaseFocus(): void {
     this.#hasFocus = false;
+  }
+
+  /** False when a listener objected, and the option is as before. */
+  #mayChange(currentCell: CurrentCell | null, event?: Event): boolean {
+    const { host } = this;
+    const previousCurrentCell = this.#told ?? null;
+    if (host.tell('beforeCurrentCell', event, { currentCell, previousCurrentCell })) return true;
+    if (host.read('currentCell') !== previousCurrentCell) {
+      host.write({ currentCell: previousCurrentCell }, { isTold: true });
+    }
+    return false;
+  }
+
+  /** Whoever works with keys goes on with what has taken the place of something that is gone. */
+  #replace(gone: ActiveThing): void {
+    this.clear();
+    const next = this.#limit(gone);
+    if (this.#hasFocus && next) void this.activate(next);
   }
 
   #moveTo(axis: GridAxis, index: number): void {
@@ -183,62 +239,46 @@ export class GridActive implements ActivePart {
     return place.row < 0 || place.column < 0 ? undefined : { type: 'cell', ...place };
   }
 
+  #elementOf(thing: ActiveThing): HTMLElement | undefined {
+    const { cells, headers, frame } = this.host;
+    if (thing.type === 'cell') return cells.at(thing.row, thing.column)?.element;
+    if (thing.type === 'header') return headers.at(thing.axis, thing.index, thing.level)?.element;
+    const label = frame.canvas.querySelector<HTMLElement>(`[data-label="${thing.axis} ${thing.level}"]`);
+    return label ?? undefined;
+  }
+
   #isInGrid(element: Element | null): boolean {
-    return element !== null && this.host.frame.databody.contains(element) && this.#marked?.contains(element) !== true;
+    return element !== null && this.host.frame.databody.contains(element) && this.#focused?.contains(element) !== true;
   }
 
   #enter({ target }: FocusEvent): void {
-    this.#hasFocus = true;
-    const { root, frame } = this.host;
+    const isArriving = !this.#hasFocus;
+    const { root, frame, cells } = this.host;
     // A press on a scroll bar comes here too, and must not take the user to another place.
     const isMeant = target === root || (target === frame.databody && !recentPointer());
-    if (!isMeant) return;
-    if (this.#current) this.show();
-    else if (this.host.cells.size > 0) void this.activate({ type: 'cell', row: 0, column: 0 });
+    const first = cells.size > 0 ? ({ type: 'cell', row: 0, column: 0 } as const) : undefined;
+    const place = this.#current ?? first;
+    if (isMeant && place && (isArriving || !this.#current)) void this.activate(place);
+    else if (isMeant) this.show();
+    this.#hasFocus = true;
+    this.#setStop(true);
   }
 
   #leave({ relatedTarget }: FocusEvent): void {
+    if (relatedTarget instanceof Node && this.host.root.contains(relatedTarget)) return;
+    this.#setStop(false);
     // A cell that leaves the page takes the focus with it, without going anywhere.
-    if (relatedTarget instanceof Node && !this.host.root.contains(relatedTarget)) this.#hasFocus = false;
+    if (relatedTarget) this.#hasFocus = false;
+  }
+
+  /** While the user is in the grid, the Tab key leads on from where they are. From outside, it leads to the scroller. */
+  #setStop(isStop: boolean): void {
+    if (this.#focused) this.#focused.tabIndex = isStop ? 0 : -1;
   }
 
   #placeOf(target: ActiveThing): GridPlace<number> {
     if (target.type === 'cell') return target;
     if (target.type === 'label') return { row: -1, column: -1 };
     return indexAxisOf(target.axis) === 'row' ? { row: target.index, column: -1 } : { row: -1, column: target.index };
-  }
-
-  /** As the option has it. */
-  #describe(target: ActiveThing): CurrentCell {
-    const { cells, headers } = this.host;
-    if (target.type === 'label') return target;
-    if (target.type === 'header') {
-      const key = headers.at(target.axis, target.index, target.level)?.key;
-      return { ...target, ...(key !== undefined && { key }) };
-    }
-    const { row, column } = target;
-    // What has moved out of sight has the keys that it had.
-    const told = this.#isMoved ? this.host.read('currentCell') : null;
-    const keys = cells.at(row, column)?.keys ?? (told?.type === 'cell' ? told.keys : undefined);
-    return { type: 'cell', indexes: { row, column }, ...(keys && { keys }) };
-  }
-
-  #find(place: CurrentCell): ActiveThing | undefined {
-    const { cells, headers } = this.host;
-    if (place.type === 'label') return place;
-    if (place.type === 'header') {
-      const { axis, key, index, level = 0 } = place;
-      const header = headers.of(axis).find((each) => key !== undefined && equals(each.key, key));
-      if (header) return { type: 'header', axis, index: header.index, level: header.level };
-      return index === undefined ? undefined : { type: 'header', axis, index, level };
-    }
-    const { keys, indexes } = place;
-    for (const cell of keys ? cells.all() : []) {
-      if (equals(cell.keys.row, keys?.row) && equals(cell.keys.column, keys?.column)) {
-        return { type: 'cell', row: cell.row, column: cell.column };
-      }
-    }
-    const { row, column } = indexes ?? {};
-    return row === undefined || column === undefined ? undefined : { type: 'cell', row, column };
   }
 }

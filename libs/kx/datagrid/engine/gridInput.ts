@@ -31,10 +31,7 @@ export class GridInput implements GridPart {
       ...this.#makeMoves(),
       ...this.#makeEdits(),
       ...this.#makeTransfers(),
-      READ_CELL: () => {
-        host.parts.texts.readActive();
-        return true;
-      },
+      READ_CELL: () => host.parts.texts.readActive(),
       SORT: (event) => this.#onHeader((header) => sorting.toggle(header, event)),
       EXPAND: () => this.#onHeader((header) => sorting.toggleGroup(header)),
       COLLAPSE: () => this.#onHeader((header) => sorting.toggleGroup(header)),
@@ -68,7 +65,8 @@ export class GridInput implements GridPart {
     const isText = press.key.length === 1 && !press.isMeta && !press.altKey;
     if (isText && !isInField && editing.type(press.key)) return true;
     if (editing.mode === 'navigation') {
-      if (isInField || !active.current) return false;
+      if (isInField) return false;
+      if (!active.current) return press.key.startsWith('Arrow') && this.#moves.toSight(event);
       if (!host.tell('keydown', event, { cell: active.element })) return true;
     }
     const action = getAction(press, this.#context);

@@ -1,8 +1,14 @@
+import { getUniqueId } from '../../elements/uniqueId.ts';
 import type { AccessibleContext } from '../../table/rowexpander/hostRows.ts';
 import { gridClass } from '../classes.ts';
 import type { HeaderAxis } from '../contexts.ts';
+import { findDrawnIndex } from './active/findByKeys.ts';
+import { spokenTextOf } from './active/spokenText.ts';
 import type { GridHost } from './host.ts';
 import type { ActiveThing, TextsPart } from './parts.ts';
+
+/** Elements without a role can't be named. */
+const spokenRole = 'group';
 
 type Line = 'summary' | 'info' | 'state' | 'context';
 
@@ -20,11 +26,18 @@ const labelTexts = {
   columnEnd: 'accessibleColumnEndHeaderLabelContext',
 } as const satisfies Record<HeaderAxis, string>;
 
+/** What somebody else knows of the place, such as the opener of a row in a tree. */
+interface Known {
+  readonly context: string;
+  readonly state: string;
+}
+
 /** Tells those who hear the page how large the grid is, where they are in it, and what has changed. */
 export class GridTexts implements TextsPart {
   readonly #lines: Readonly<Record<Line, HTMLElement>>;
-  /** What somebody else knows of the place, such as the arrow of a row in a tree. */
-  #pending = '';
+  /** Takes the focus for a moment, so that the same cell is read out once more. */
+  readonly #reader = document.createElement('div');
+  #known: Known | undefined;
 
   constructor(private readonly host: GridHost) {
     const make = (name: Line) => {
@@ -39,7 +52,10 @@ export class GridTexts implements TextsPart {
   attach(): void {
     const { root } = this.host;
     this.#lines.info.role = 'status';
-    root.append(...Object.values(this.#lines));
+    this.#reader.className = 'kx-helper-hidden-accessible';
+    this.#reader.role = spokenRole;
+    this.#reader.tabIndex = -1;
+    root.append(...Object.values(this.#lines), this.#reader);
     if (!root.hasAttribute('aria-describedby')) root.setAttribute('aria-describedby', this.#lines.summary.id);
   }
 
@@ -56,33 +72,56 @@ export class GridTexts implements TextsPart {
     this.#lines.info.textContent = this.host.translate(key, parameters);
   }
 
-  readActive(): void {
-    const { info } = this.#lines;
-    const { current, element } = this.host.parts.active;
-    const place = current ? this.#describe(current, undefined) : [];
-    const text = [...place, element?.textContent.trim() ?? ''].filter(Boolean).join(', ');
-    // The same text is read out only when something in it is new.
-    info.textContent = info.textContent === text ? `${text}\u00a0` : text;
+  name(element: HTMLElement): void {
+    const { context, state } = this.#lines;
+    element.id ||= getUniqueId();
+    element.role = spokenRole;
+    element.setAttribute('aria-labelledby', `${context.id} ${state.id} ${element.id}`);
+  }
+
+  unname(element: HTMLElement): void {
+    element.role = null;
+    element.removeAttribute('aria-labelledby');
+  }
+
+  readActive(): boolean {
+    const { active, selection } = this.host.parts;
+    const { current } = active;
+    const corner = current?.type === 'cell' ? selection.frontier : undefined;
+    const element = corner ? this.host.cells.at(corner.row, corner.column)?.element : active.element;
+    if (!current || !element) return false;
+    this.tellActive(corner ? { type: 'cell', ...corner } : current, undefined);
+    this.#reader.setAttribute('aria-labelledby', element.getAttribute('aria-labelledby') ?? element.id);
+    (document.activeElement === this.#reader ? element : this.#reader).focus({ preventScroll: true });
+    return true;
   }
 
   tellActive(active: ActiveThing, before: ActiveThing | undefined): void {
     const texts = this.#describe(active, before);
     const place = texts.length > 0 ? `${texts.join(', ')}. ` : '';
-    this.#lines.context.textContent = place + this.#pending;
-    this.#pending = '';
+    this.#lines.context.textContent = place + (this.#known?.context ?? '');
+    this.#lines.state.textContent = this.#known?.state ?? '';
+    this.#known = undefined;
   }
 
-  setContext({ context, state, ancestors }: AccessibleContext): void {
-    const { cells, parts } = this.host;
-    const { current } = parts.active;
-    const textOf = (key: unknown) => {
-      for (const cell of cells.all()) if (cell.keys.row === key) return cell.element.textContent.trim();
-      return '';
-    };
-    const path = current?.type === 'cell' ? ancestors.map(({ key, label }) => `${label} ${textOf(key)}`) : [];
-    this.#pending = [...path, context].join(', ');
-    this.#lines.state.textContent = state;
-    if (current) this.tellActive(current, undefined);
+  setContext({ context = '', state = '', ancestors = [] }: Partial<AccessibleContext>): void {
+    const isInCells = this.host.parts.active.current?.type === 'cell';
+    const path = isInCells ? ancestors.map(({ key, label }) => `${label} ${this.#nameOf(key)}`.trim()) : [];
+    const known = { context: [...path, context].filter(Boolean).join(', '), state };
+    this.#known = known;
+    // Whoever tells it during a move of the user is read out with the place that they come to. Later, nobody would hear of it.
+    queueMicrotask(() => {
+      if (this.#known !== known) return;
+      this.#known = undefined;
+      this.#lines.info.textContent = [known.context, state].filter(Boolean).join(', ');
+    });
+  }
+
+  /** The first cell on show of the row with a key. */
+  #nameOf(key: unknown): string {
+    const { cells, windows } = this.host;
+    const row = findDrawnIndex(this.host, 'row', key);
+    return row === undefined ? '' : spokenTextOf(cells.at(row, windows.column.first)?.element);
   }
 
   /** Only what is new: along a row the column, and the other way round. */
@@ -92,18 +131,22 @@ export class GridTexts implements TextsPart {
       const isSameRow = before?.type === 'cell' && before.row === active.row;
       const isSameColumn = !isSameRow && before?.type === 'cell' && before.column === active.column;
       return [
-        ...(isSameRow || this.#pending ? [] : [translate('accessibleRowContext', { index: active.row + 1 })]),
+        ...(isSameRow || this.#known?.context ? [] : [translate('accessibleRowContext', { index: active.row + 1 })]),
         ...(isSameColumn ? [] : [translate('accessibleColumnContext', { index: active.column + 1 })]),
       ];
     }
-    if (active.type === 'label') return [translate(labelTexts[active.axis], { level: active.level + 1 })];
-    const isSameAxis = before?.type === 'header' && before.axis === active.axis;
-    const isNewLevel = headers.levelCount(active.axis) > 1 && !(isSameAxis && before.level === active.level);
+    const { axis, level } = active;
+    if (active.type === 'label') {
+      const isNewAxis = before?.type !== 'label' || before.axis !== axis;
+      return isNewAxis ? [translate(labelTexts[axis], { level: level + 1 })] : [];
+    }
+    const isSameAxis = before?.type === 'header' && before.axis === axis;
+    const isNewLevel = headers.levelCount(axis) > 1 && !(isSameAxis && before.level === level);
     return [
       ...(isSameAxis && before.index === active.index
         ? []
-        : [translate(headerTexts[active.axis], { index: active.index + 1 })]),
-      ...(isNewLevel ? [translate('accessibleLevelContext', { level: active.level + 1 })] : []),
+        : [translate(headerTexts[axis], { index: active.index + 1 })]),
+      ...(isNewLevel ? [translate('accessibleLevelContext', { level: level + 1 })] : []),
     ];
   }
 }

@@ -3,11 +3,15 @@ import { Logger } from '../../kernel/logger.ts';
 import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
 import type { HeaderAxis } from '../contexts.ts';
 import type { GridScrollPosition } from '../options.ts';
+import { findIndexes } from './active/findByKeys.ts';
+import { Anchor } from './anchor.ts';
 import { type Block, fetchBlock } from './fetches.ts';
 import type { GridBlocks } from './gridBlocks.ts';
 import type { GridHost } from './host.ts';
 import type { ViewportPart } from './parts.ts';
+import { watchRows } from './rowMotion.ts';
 import { ScrollScale } from './scrollScale.ts';
+import { Travel } from './travel.ts';
 import { findKept, findMissing, isStillWanted, type Sights, type Wanted, wantAnew } from './wantedBlocks.ts';
 
 const isSet = <Value>(value: Value | null | undefined): value is Value => value !== null && value !== undefined;
@@ -38,11 +42,14 @@ export class GridViewport implements ViewportPart {
   #frame = 0;
   /** Where the grid scrolled by itself. */
   #own: { readonly top: number; readonly left: number } | undefined;
+  readonly #travel: Travel;
 
   constructor(
     private readonly host: GridHost,
     private readonly blocks: GridBlocks,
-  ) {}
+  ) {
+    this.#travel = new Travel(host);
+  }
 
   get top(): number {
     return this.#top;
@@ -91,14 +98,25 @@ export class GridViewport implements ViewportPart {
     host.parts.status.showEmpty(source === undefined);
     this.resize();
     if (!source) return;
-    const start = this.isVirtual ? this.#startOf(host.read('scrollPosition')) : { row: 0, column: 0 };
+    const position = host.read('scrollPosition') ?? {};
     this.#isStarting = true;
+    const start = this.isVirtual ? await this.#findStart(position) : { row: 0, column: 0 };
+    if (run !== this.#run) return;
     await this.#load(wantAnew(this.#sights, start));
     if (run !== this.#run) return;
     this.#isStarting = false;
     // The browser may still stand where the user was before.
     this.scrollTo({ top: host.windows.row.placeOf(start.row), left: host.windows.column.placeOf(start.column) });
     await this.fill();
+    if (run === this.#run) await this.#travel.follow(position);
+    if (run === this.#run) host.parts.active.restore();
+  }
+
+  async follow(): Promise<void> {
+    const position = this.host.read('scrollPosition');
+    if (!position) return;
+    await this.host.tasks.during('scrolling to another position', () => this.#travel.follow(position));
+    if (position === this.host.read('scrollPosition')) this.#tellPosition();
   }
 
   fill(): Promise<void> {
@@ -109,6 +127,8 @@ export class GridViewport implements ViewportPart {
 
   refill(): Promise<void> {
     this.#revision = {};
+    // Of what came, only those have to be fetched that are near.
+    this.#trim();
     return this.fill();
   }
 
@@ -138,25 +158,8 @@ export class GridViewport implements ViewportPart {
     void this.fill();
   }
 
-  async reveal({ row, column }: GridPlace<number>): Promise<void> {
-    const { windows } = this.host;
-    const near = (place: number, size: number, from: number, view: number) => {
-      if (place < from) return place;
-      return place + size > from + view ? Math.min(place, place + size - view) : from;
-    };
-    // Places far off are estimates, which get better on the way.
-    for (let tries = 0; tries < 5; tries++) {
-      const top = row < 0 ? this.#top : near(windows.row.placeOf(row), windows.row.sizeOf(row), this.#top, this.height);
-      const left =
-        column < 0
-          ? this.#left
-          : near(windows.column.placeOf(column), windows.column.sizeOf(column), this.#left, this.width);
-      const isThere = Math.abs(top - this.#top) < 1 && Math.abs(left - this.#left) < 1;
-      if (!isThere) this.scrollTo({ top, left });
-      await this.fill();
-      const isDrawn = (row < 0 || windows.row.has(row)) && (column < 0 || windows.column.has(column));
-      if (isThere && isDrawn) return;
-    }
+  reveal(place: GridPlace<number>): Promise<void> {
+    return this.#travel.reveal(place);
   }
 
   resize(): void {
@@ -171,14 +174,15 @@ export class GridViewport implements ViewportPart {
     };
   }
 
-  #startOf(position: GridScrollPosition | null): GridPlace<number> {
-    const { windows } = this.host;
+  /** The row and column to begin with. A key that is no longer there leaves it to what stands beside it. */
+  async #findStart(position: GridScrollPosition): Promise<GridPlace<number>> {
+    const { windows, read } = this.host;
+    const { rowKey, columnKey, rowIndex, columnIndex, x, y } = position;
+    const hasKey = (isSet(rowKey) || isSet(columnKey)) && read('scrollToKey') !== 'never';
+    const found = hasKey ? await findIndexes(this.host, { row: rowKey, column: columnKey }) : undefined;
     const at = (index: number | null | undefined, place: number | null | undefined, axis: GridAxis) =>
-      index ?? (isSet(place) ? Math.round(place / windows[axis].average) : 0);
-    return {
-      row: Math.max(0, at(position?.rowIndex, position?.y, 'row')),
-      column: Math.max(0, at(position?.columnIndex, position?.x, 'column')),
-    };
+      Math.max(0, found?.[axis] ?? index ?? (isSet(place) ? Math.round(place / windows[axis].average) : 0));
+    return { row: at(rowIndex, y, 'row'), column: at(columnIndex, x, 'column') };
   }
 
   #follow(event: Event): void {
@@ -188,12 +192,16 @@ export class GridViewport implements ViewportPart {
     const position = { top: databody.scrollTop, left: Math.abs(databody.scrollLeft) };
     const own = this.#own;
     this.#own = undefined;
+    // Nobody scrolls a grid that was emptied, but the browser does.
+    if (this.#isStarting) return;
     const isOwn = own && Math.abs(own.top - position.top) < 1 && Math.abs(Math.abs(own.left) - position.left) < 1;
     if (!isOwn) {
       const before = [row.ahead, column.ahead];
+      const [top, left] = [this.#top, this.#left];
       this.#top = row.follow(position.top, windows.row.total, this.height);
       this.#left = column.follow(position.left, windows.column.total, this.width);
       if (before[0] !== row.ahead || before[1] !== column.ahead) this.#placeLayers();
+      if (Math.abs(this.#top - top) >= 1 || Math.abs(this.#left - left) >= 1) this.#travel.stop();
     }
     this.#frame ||= requestAnimationFrame(() => {
       this.#frame = 0;
@@ -202,16 +210,19 @@ export class GridViewport implements ViewportPart {
     });
   }
 
-  #tellPosition(event: Event): void {
-    const { windows, cells, write } = this.host;
+  #tellPosition(event?: Event): void {
+    const { windows, cells, headers, write } = this.host;
     const [rowIndex, columnIndex] = [windows.row.indexAt(this.#top), windows.column.indexAt(this.#left)];
     const { keys } = cells.at(rowIndex, columnIndex) ?? {};
+    const rowKey = keys?.row ?? headers.at('row', rowIndex)?.key;
+    const columnKey = keys?.column ?? headers.at('column', columnIndex)?.key;
     const scrollPosition = {
       x: this.#left,
       y: this.#top,
       rowIndex,
       columnIndex,
-      ...(keys && { rowKey: keys.row, columnKey: keys.column }),
+      ...(rowKey !== undefined && { rowKey }),
+      ...(columnKey !== undefined && { columnKey }),
       offsetX: this.#left - windows.column.placeOf(columnIndex),
       offsetY: this.#top - windows.row.placeOf(rowIndex),
     };
@@ -242,7 +253,7 @@ export class GridViewport implements ViewportPart {
       window: windows[axis],
       from,
       length: this.#view[axis],
-      limit: this.#limitOf(axis),
+      limit: this.limitOf(axis),
       isStopped: this.#stopped[axis],
     });
     return { row: sightOf('row', this.#top), column: sightOf('column', this.#left) };
@@ -256,8 +267,7 @@ export class GridViewport implements ViewportPart {
     return renewal ? wantAnew(this.#sights, renewal) : findMissing(this.#sights, this.isVirtual);
   }
 
-  /** How many rows or columns may be fetched, as far as it is known. */
-  #limitOf(axis: GridAxis): number {
+  limitOf(axis: GridAxis): number {
     const { windows, read, source } = this.host;
     const { maxRowCount, maxColumnCount } = read('scrollPolicyOptions') ?? {};
     const most = axis === 'row' ? maxRowCount : maxColumnCount;
@@ -284,7 +294,8 @@ export class GridViewport implements ViewportPart {
       const isOutdated = revision !== this.#revision;
       this.#missed = isOutdated ? this.#missed + 1 : 0;
       // Data that never stand still would otherwise never show.
-      if (isOutdated && !isFirst && this.#missed <= mostMissed) return true;
+      const mayWait = this.#missed <= mostMissed || parts.editing.cell !== undefined;
+      if (isOutdated && !isFirst && mayWait) return true;
       if (!(isFirst || renewal || isStillWanted(wanted, this.#sights))) return true;
       this.#take(block, wanted);
       if (isOutdated) this.#renewal = {};
@@ -324,24 +335,35 @@ export class GridViewport implements ViewportPart {
     const { source, windows, parts } = this.host;
     const { side, at } = wanted;
     const isEmpty = (axis: GridAxis) => block.cells.getCount(axis) === 0;
+    const isBetween = (axis: GridAxis) => side === `${axis}sBefore` || side === `${axis}sInside`;
     // Asking again would give the same answer, for ever.
-    if ((side === 'rowsBefore' && isEmpty('row')) || (side === 'columnsBefore' && isEmpty('column'))) {
+    if ((isBetween('row') && isEmpty('row')) || (isBetween('column') && isEmpty('column'))) {
       throw new RangeError('A source has nothing where its data go on');
     }
     const renewal = this.#renewal;
     this.#renewal = undefined;
     if (side === 'all') this.#allowFetching();
     for (const axis of ['row', 'column'] as const) windows[axis].count = source?.getCount(axis) ?? -1;
+    // Those that came among the others turn out larger or smaller than it was thought.
+    const seen = { row: new Anchor(windows.row, this.#top), column: new Anchor(windows.column, this.#left) };
+    const isInPlace = side === 'all' && renewal !== undefined && renewal.row === undefined;
+    const moveRows =
+      isInPlace || side === 'rowsInside' ? watchRows(this.host, isInPlace ? 'ease-in' : undefined) : null;
     const moved = this.blocks.draw(block, side, at);
     this.#findEnd('row', block, wanted);
     this.#findEnd('column', block, wanted);
     // Only now can the view change: headers get their size with the first block, and bars come when it overflows.
     if (side === 'all' || !this.isVirtual) this.resize();
     else this.#layOut();
-    const top = renewal?.row === undefined ? this.#top + moved.row : windows.row.placeOf(renewal.row);
-    const left = this.#left + moved.column;
+    const still =
+      side === 'rowsInside' || side === 'columnsInside'
+        ? { top: seen.row.place, left: seen.column.place }
+        : { top: this.#top + moved.row, left: this.#left + moved.column };
+    const top = renewal?.row === undefined ? still.top : windows.row.placeOf(renewal.row);
+    const { left } = still;
     const isBeyond = top > windows.row.total - this.height || left > windows.column.total - this.width;
     if (top !== this.#top || left !== this.#left || isBeyond) this.scrollTo({ top, left });
+    moveRows?.();
     parts.status.showEmpty(windows.row.length === 0 || windows.column.length === 0);
     parts.active.show();
     parts.texts.summarize();
@@ -353,7 +375,7 @@ export class GridViewport implements ViewportPart {
     const window = this.host.windows[axis];
     const asked = (axis === 'row' ? rows : columns).count;
     const got = Math.max(cells.getCount(axis), headers[axis]?.start?.getCount() ?? 0);
-    const limit = this.#limitOf(axis);
+    const limit = this.limitOf(axis);
     // A server may send less at once than it was asked for, so a known count has the last word.
     window.isAtEnd = got === 0 || window.end >= limit || (got < asked && !Number.isFinite(limit));
   }

@@ -9,8 +9,9 @@ type Bands = DataGridOptions['bandingInterval'] | null;
 const isInBand = (index: number, interval: number | null | undefined) =>
   Boolean(interval && interval > 0 && Math.floor(index / interval) % 2 === 1);
 
+/** Where both are given, rows have the last word. */
 export const isBanded = ({ row, column }: GridCell, bands: Bands): boolean =>
-  isInBand(row, bands?.row) || isInBand(column, bands?.column);
+  bands?.row && bands.row > 0 ? isInBand(row, bands.row) : isInBand(column, bands?.column);
 
 /** Tints the cells that are there as the option says by now. */
 export function showBands({ cells, read }: GridHost): void {

@@ -5,7 +5,9 @@ import type { ActiveThing } from './parts.ts';
 /** Four rows and six columns; columns have months in quarters; the cell at (1, 1) covers 2 x 2. */
 const shape: GridShape = {
   counts: { row: 4, column: 6 },
+  last: { row: 3, column: 5 },
   levels: (axis) => ({ row: 1, column: 2, rowEnd: 0, columnEnd: 0 })[axis],
+  hasLabel: (axis, level) => axis === 'row' || level === 0,
   cellAt: ({ row, column }) =>
     row >= 1 && row <= 2 && column >= 1 && column <= 2
       ? { row: 1, column: 1, rowExtent: 2, columnExtent: 2 }
@@ -17,6 +19,7 @@ const shape: GridShape = {
 };
 
 const cell = (row: number, column: number): ActiveThing => ({ type: 'cell', row, column });
+const label = (axis: 'row' | 'column', level = 0): ActiveThing => ({ type: 'label', axis, level });
 const header = (axis: 'row' | 'column', index: number, level = 0): ActiveThing => ({
   type: 'header',
   axis,
@@ -31,9 +34,13 @@ it.each<[string, ActiveThing, Direction, ActiveThing | undefined]>([
   ['from a month to its quarter', header('column', 4, 1), 'up', header('column', 4)],
   ['from quarter to quarter', header('column', 0), 'forward', header('column', 3)],
   ['down into a quarter', header('column', 3), 'down', header('column', 3, 1)],
+  ['from a quarter to the month that the user came from', header('column', 4), 'down', header('column', 4, 1)],
   ['back into the cells', header('column', 3, 1), 'down', cell(0, 3)],
   ['into the row headers', cell(2, 0), 'back', header('row', 2)],
-  ['to a label before the first header', header('row', 0), 'up', { type: 'label', axis: 'row', level: 0 }],
+  ['to a label before the first header', header('row', 0), 'up', label('row')],
+  ['to no label that is not there', header('column', 0, 1), 'back', undefined],
+  ['from the label of rows to that of columns', label('row'), 'up', label('column')],
+  ['back over a level without one', label('column'), 'down', label('row')],
   ['no further than the last cell', cell(3, 5), 'down', undefined],
 ])('Leads %s', (_name, from, direction, to) => {
   expect(moveThing(from, direction, shape)).toEqual(to);

@@ -8,7 +8,11 @@ export type Direction = 'up' | 'down' | 'back' | 'forward';
 export interface GridShape {
   /** Infinite while nobody knows. */
   readonly counts: GridPlace<number>;
+  /** The last row and column that are known to be there. */
+  readonly last: GridPlace<number>;
   levels(axis: HeaderAxis): number;
+  /** Whether a level of headers has a name in the corner. */
+  hasLabel(axis: HeaderAxis, level: number): boolean;
   /** How many rows and columns the cell at a place covers, and where it begins. */
   cellAt(place: GridPlace<number>): GridPlace<number> & { readonly rowExtent: number; readonly columnExtent: number };
   headerAt(
@@ -20,6 +24,7 @@ export interface GridShape {
 
 type Cell = Extract<ActiveThing, { type: 'cell' }>;
 type Header = Extract<ActiveThing, { type: 'header' }>;
+type Label = Extract<ActiveThing, { type: 'label' }>;
 
 /** Where the headers of an axis lie, seen from the cells. */
 const away: Readonly<Record<HeaderAxis, Direction>> = {
@@ -57,31 +62,50 @@ function moveFromHeader(from: Header, direction: Direction, shape: GridShape): A
   const { axis } = from;
   const isRow = axis === 'row' || axis === 'rowEnd';
   const { index, extent, level, depth } = shape.headerAt(axis, from.index, from.level);
+  // A header may span several rows or columns. Whoever passes it stays in the one that they came from.
   if (direction === away[axis]) {
-    return level > 0 ? { ...from, index, level: shape.headerAt(axis, index, level - 1).level } : undefined;
+    return level > 0 ? { ...from, level: shape.headerAt(axis, from.index, level - 1).level } : undefined;
   }
   if (direction === opposite[away[axis]]) {
-    if (level + depth < shape.levels(axis)) return { ...from, index, level: level + depth };
-    const last = { row: shape.counts.row - 1, column: shape.counts.column - 1 };
-    if (axis === 'row') return { type: 'cell', row: index, column: 0 };
-    if (axis === 'column') return { type: 'cell', row: 0, column: index };
-    return isRow ? { type: 'cell', row: index, column: last.column } : { type: 'cell', row: last.row, column: index };
+    if (level + depth < shape.levels(axis)) return { ...from, level: level + depth };
+    const [row, column] = isRow ? [from.index, edgeOf(axis, shape)] : [edgeOf(axis, shape), from.index];
+    return { type: 'cell', row, column };
   }
   const next = direction === 'down' || direction === 'forward' ? index + extent : index - 1;
   const count = isRow ? shape.counts.row : shape.counts.column;
   if (next >= 0 && next < count) return { ...from, index: next, level };
-  return next < 0 ? { type: 'label', axis, level } : undefined;
+  return next < 0 && shape.hasLabel(axis, level) ? { type: 'label', axis, level } : undefined;
+}
+
+/** The first or last row or column, beside the headers of an axis. */
+function edgeOf(axis: HeaderAxis, { last }: GridShape): number {
+  if (axis === 'rowEnd') return last.column;
+  return axis === 'columnEnd' ? last.row : 0;
+}
+
+function moveFromLabel(from: Label, direction: Direction, shape: GridShape): ActiveThing | undefined {
+  const { axis, level } = from;
+  const isRow = axis === 'row' || axis === 'rowEnd';
+  // Labels stand before the first header of their level.
+  if (direction === (isRow ? 'down' : 'forward')) return { type: 'header', axis, index: 0, level };
+  const step = direction === away[axis] ? -1 : direction === opposite[away[axis]] ? 1 : 0;
+  for (let next = level + step; step !== 0 && next >= 0 && next < shape.levels(axis); next += step) {
+    if (shape.hasLabel(axis, next)) return { ...from, level: next };
+  }
+  // Where rows and columns begin, the names of both share a corner, those of rows below.
+  if (axis === 'row' && direction === 'up') return innermostLabel('column', shape);
+  return axis === 'column' && direction === 'down' ? innermostLabel('row', shape) : undefined;
+}
+
+function innermostLabel(axis: HeaderAxis, shape: GridShape): ActiveThing | undefined {
+  for (let level = shape.levels(axis) - 1; level >= 0; level--) {
+    if (shape.hasLabel(axis, level)) return { type: 'label', axis, level };
+  }
+  return undefined;
 }
 
 /** Where an arrow key leads. Undefined at the edges of the grid. */
 export function moveThing(from: ActiveThing, direction: Direction, shape: GridShape): ActiveThing | undefined {
   if (from.type === 'cell') return moveFromCell(from, direction, shape);
-  if (from.type === 'header') return moveFromHeader(from, direction, shape);
-  const isRow = from.axis === 'row' || from.axis === 'rowEnd';
-  // Labels stand before the first header of their level.
-  if (direction === (isRow ? 'down' : 'forward'))
-    return { type: 'header', axis: from.axis, index: 0, level: from.level };
-  const step = direction === away[from.axis] ? -1 : direction === opposite[away[from.axis]] ? 1 : 0;
-  const level = from.level + step;
-  return step !== 0 && level >= 0 && level < shape.levels(from.axis) ? { ...from, level } : undefined;
+  return from.type === 'header' ? moveFromHeader(from, direction, shape) : moveFromLabel(from, direction, shape);
 }

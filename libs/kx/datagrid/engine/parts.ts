@@ -21,8 +21,9 @@ export interface GridPart {
 
 export type SortDirection = GridSort['direction'];
 
-/** On which side of what is drawn a block comes. */
-export type Side = 'all' | 'rowsBefore' | 'rowsAfter' | 'columnsBefore' | 'columnsAfter';
+/** On which side of what is drawn a block comes. Inside it fills what `shift` has left open. */
+export type Side =
+  'all' | 'rowsBefore' | 'rowsInside' | 'rowsAfter' | 'columnsBefore' | 'columnsInside' | 'columnsAfter';
 
 export interface BlocksPart extends GridPart {
   /**
@@ -39,6 +40,8 @@ export interface BlocksPart extends GridPart {
   shift(axis: GridAxis, at: number, by: number): void;
   /** Draws cells anew, such as for another mode. */
   redraw(...cells: readonly GridCell[]): void;
+  /** Draws the headers of a block in the place of those that are there. Headers below groups can't be drawn alone. */
+  redrawHeaders(axis: GridAxis, block: Block): void;
   /** Puts cells and headers where their rows and columns are now. */
   place(): void;
   /** Where the layers of cells and headers begin in the data. */
@@ -66,8 +69,12 @@ export interface ViewportPart extends GridPart {
   readonly height: number;
   /** Whether rows and columns are fetched where the user scrolls to, or only added at the end. */
   readonly isVirtual: boolean;
+  /** How many rows or columns may be fetched, as far as it is known. */
+  limitOf(axis: GridAxis): number;
   /** Starts anew, where the option `scrollPosition` says. */
   start(): Promise<void>;
+  /** Goes where the page has put that option. */
+  follow(): Promise<void>;
   /** Fetches what is missing, and settles when nothing is. */
   fill(): Promise<void>;
   /** The same after rows or columns came or went: what is on its way may be from before. */
@@ -75,7 +82,10 @@ export interface ViewportPart extends GridPart {
   /** Fetches what is drawn once more, and leaves the user where they are or takes them to another row. */
   reload(from?: { readonly row?: number }): Promise<void>;
   scrollTo(place: { readonly left?: number; readonly top?: number }): void;
-  /** Scrolls no further than it has to, and settles when the row and column are drawn. -1 leaves an axis as it is. */
+  /**
+   * Scrolls no further than it has to, and settles when the row and column are drawn, can't be fetched, or the user has scrolled
+   * elsewhere. -1 leaves an axis as it is.
+   */
   reveal(place: GridPlace<number>): Promise<void>;
   /** Called when sizes of rows, columns or of the grid changed. */
   resize(): void;
@@ -90,10 +100,12 @@ export interface ActivePart extends GridPart {
   readonly current: ActiveThing | undefined;
   /** Undefined while it is out of sight. */
   readonly element: HTMLElement | undefined;
-  /** Makes something the one that keys act on, and shows it. False when a listener objected. */
+  /** Makes something the one that keys act on, and shows it. False when a listener objected, or it can't be shown. */
   activate(target: ActiveThing, options?: { readonly event?: Event; readonly isStill?: boolean }): Promise<boolean>;
   /** Marks it again after it was drawn anew. */
   show(): void;
+  /** Called after everything was drawn anew, when the same row and column may stand elsewhere. */
+  restore(): void;
   clear(): void;
   /** Rows or columns came, or went where `by` is below 0. A row that went and comes again with the same key was moved. */
   shift(axis: GridAxis, at: number, by: number, key?: unknown): void;
@@ -114,10 +126,15 @@ export interface SelectionPart extends GridPart {
   set(ranges: readonly CellRange[], event?: Event): void;
   /** Selects a cell or, where that is the unit, its row: alone, or beside the others. */
   select(place: GridPlace<number>, options?: { readonly event?: Event; readonly isAdded?: boolean }): void;
-  /** Goes along with the active cell, when keys take the user on from another one. */
-  followKeys(place: GridPlace<number>, before: ActiveThing | undefined, event?: Event): void;
+  /** Goes along with the active cell, when keys take the user on from another one. Without a place, they have gone to a header. */
+  followKeys(place: GridPlace<number> | undefined, before: ActiveThing | undefined, event?: Event): void;
   /** From the active cell to another one. */
   extendTo(place: GridPlace<number>, event?: Event): void;
+  /**
+   * One step further, or back, in a grid with so many rows and columns. Returns the corner that has moved, and undefined when none
+   * could.
+   */
+  extendBy(axis: GridAxis, step: 1 | -1, counts: GridPlace<number>, event?: Event): GridPlace<number> | undefined;
   /** Whole rows or columns. Selected once more, they are no longer selected. */
   selectAlong(
     axis: GridAxis,
@@ -152,6 +169,8 @@ export interface SortingPart extends GridPart {
   directionsOf(header: GridHeader): readonly SortDirection[];
   /** Adds what sorts and opens to a header that was just drawn. */
   decorate(header: GridHeader): void;
+  /** Called when other data take the place of those that are being sorted. */
+  abandon(): void;
   /** Called when others may sort than before. */
   follow(): void;
   /** Shows that the data have opened or closed a group. */
@@ -213,9 +232,13 @@ export interface TextsPart extends GridPart {
   summarize(): void;
   /** Says something that happened, by the key of its text. */
   announce(key: string, parameters?: object): void;
+  /** Says where the user is. Of the place that they come from, it leaves out what is the same. */
   tellActive(active: ActiveThing, before: ActiveThing | undefined): void;
-  /** Reads the active cell, header or label out once more. */
-  readActive(): void;
+  /** Has the place read out together with an element that takes the focus. */
+  name(element: HTMLElement): void;
+  unname(element: HTMLElement): void;
+  /** Reads the active cell, header or label out once more. False when there is none on show. */
+  readActive(): boolean;
 }
 
 export interface StatusPart extends GridPart {

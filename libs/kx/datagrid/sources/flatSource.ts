@@ -96,15 +96,18 @@ export class DataProviderDataGridDataSource extends GridDataSource {
 
   /** Goes through the rows in their order until the one is found. */
   override async indexes({ row, column }: GridPlace<unknown>): Promise<GridPlace<number>> {
-    const place = { row: -1, column: this.#columns.indexOf(String(column)) };
+    const columnIndex = () => this.#columns.indexOf(String(column));
+    if (row === undefined || row === null) return { row: -1, column: columnIndex() };
     let start = 0;
     for await (const block of blocksOf(this.dataprovider, { sortCriteria: this.#sort })) {
       const items = itemsOf(block);
+      // Until then, nobody may have seen any columns.
+      this.#findColumns(items);
       const at = items.findIndex(({ metadata }) => equals(metadata.key, row));
-      if (at >= 0) return { ...place, row: start + at };
+      if (at >= 0) return { row: start + at, column: columnIndex() };
       start += items.length;
     }
-    return place;
+    return { row: -1, column: columnIndex() };
   }
 
   fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, receivers?: GridReceivers): void {

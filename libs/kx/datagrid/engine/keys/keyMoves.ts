@@ -1,6 +1,8 @@
 import { getReadingDirection } from '../../../kernel/dom/readingDirection.ts';
+import { equals } from '../../../kernel/keyUtils.ts';
 import type { GridAxis, GridPlace } from '../../../providers/older/gridContract.ts';
 import type { HeaderAxis } from '../../contexts.ts';
+import { findStart } from '../active/currentCell.ts';
 import { everything } from '../cellRanges.ts';
 import type { GridActive } from '../gridActive.ts';
 import type { GridEditing } from '../gridEditing.ts';
@@ -21,6 +23,9 @@ const isFilled = ({ element }: GridCell) => element.childElementCount > 0 || ele
 
 /** Takes the user from one cell, header or label to another, and selections along with them. Each method returns whether it could. */
 export class KeyMoves {
+  /** Where a key has led within something that spans several rows or columns, so that the next ones lead on from there. */
+  #inside: { readonly thing: ActiveThing; readonly place: ActiveThing } | undefined;
+
   constructor(
     private readonly host: GridHost,
     private readonly active: GridActive,
@@ -29,7 +34,8 @@ export class KeyMoves {
 
   step(direction: Direction, event: Event): boolean {
     const { current } = this.active;
-    return this.#go(current && moveThing(current, direction, this.#shape), event);
+    const from = this.#inside?.thing === current ? this.#inside?.place : current;
+    return this.#go(from && moveThing(from, direction, this.#shape), event, direction);
   }
 
   /** To where filled cells end or begin. The data's own end stands for places that nobody has seen yet. */
@@ -60,6 +66,13 @@ export class KeyMoves {
     return this.#go({ type: 'cell', ...target }, event);
   }
 
+  /** To the first cell that the user sees. */
+  toSight(event: Event): boolean {
+    const { windows, parts } = this.host;
+    const [row, column] = [windows.row.indexAt(parts.viewport.top), windows.column.indexAt(parts.viewport.left)];
+    return this.#go({ type: 'cell', row, column }, event);
+  }
+
   /** From a cell to the innermost header of its row or column. */
   toHeader(axis: HeaderAxis, event: Event): boolean {
     const { current } = this.active;
@@ -76,11 +89,8 @@ export class KeyMoves {
     const { selection, viewport } = this.host.parts;
     if (current?.type === 'header') return this.#extendAlong(current, direction, event);
     if (current?.type !== 'cell') return false;
-    const target = moveThing({ type: 'cell', ...placeOf(selection.frontier ?? current) }, direction, this.#shape);
-    if (target?.type !== 'cell') return true;
-    selection.frontier = placeOf(target);
-    selection.extendTo(selection.frontier, event);
-    void viewport.reveal(selection.frontier);
+    const corner = selection.extendBy(axisOf(direction), steps[direction], this.#shape.counts, event);
+    if (corner) void viewport.reveal(corner);
     return true;
   }
 
@@ -90,7 +100,7 @@ export class KeyMoves {
     direction: Direction,
     event: Event,
   ): boolean {
-    const { selection, viewport } = this.host.parts;
+    const { selection, viewport, texts } = this.host.parts;
     const along = indexAxisOf(axis);
     if (axisOf(direction) !== along) return false;
     const frontier = selection.frontier?.[along] ?? index;
@@ -105,17 +115,18 @@ export class KeyMoves {
       end: { ...everything.end, [along]: Math.max(from.index + from.extent, to.index + to.extent) - 1 },
     };
     selection.set([...selection.ranges.slice(0, -1), range], event);
+    texts.announce(along === 'row' ? 'accessibleRowSelected' : 'accessibleColumnSelected', { [along]: next + 1 });
     void viewport.reveal(selection.frontier);
     return true;
   }
 
-  #go(target: ActiveThing | undefined, event: Event): boolean {
+  #go(target: ActiveThing | undefined, event: Event, direction?: Direction): boolean {
     if (this.editing.cell) {
       void this.#leaveEdit(target, event);
       return true;
     }
     if (!target) return false;
-    void this.#activate(target, event);
+    void this.#activate(target, event, direction);
     return true;
   }
 
@@ -130,30 +141,42 @@ export class KeyMoves {
     if ((await this.#activate(target, event)) && isTouch) await this.editing.begin(event, { isOverwriting: true });
   }
 
-  async #activate(target: ActiveThing, event: Event): Promise<boolean> {
+  async #activate(target: ActiveThing, event: Event, direction?: Direction): Promise<boolean> {
     const { selection } = this.host.parts;
     const before = this.active.current;
     selection.frontier = undefined;
-    if (!(await this.active.activate(target, { event }))) return false;
-    if (target.type === 'cell') selection.followKeys(placeOf(target), before, event);
+    if (!(await this.active.activate(target, { event }))) {
+      // Only a part of something was drawn, and the key has led to another part of it.
+      const isInside = before !== undefined && equals(findStart(this.host, target), this.active.current);
+      const further = direction && isInside ? moveThing(target, direction, this.#shape) : undefined;
+      return further ? this.#activate(further, event, direction) : false;
+    }
+    const { current } = this.active;
+    this.#inside = current && { thing: current, place: target };
+    selection.followKeys(current?.type === 'cell' ? placeOf(current) : undefined, before, event);
     return true;
   }
 
   #lastOf(axis: GridAxis): number {
-    const count = this.#shape.counts[axis];
+    const count = this.#countOf(axis);
     return (Number.isFinite(count) ? count : this.host.windows[axis].end) - 1;
   }
 
+  #countOf(axis: GridAxis): number {
+    const { windows, source, parts } = this.host;
+    const { count, end, isAtEnd } = windows[axis];
+    if (isAtEnd) return end;
+    const isKnown = count >= 0 && source?.getCountPrecision(axis) !== 'estimate';
+    return isKnown ? parts.viewport.limitOf(axis) : Number.POSITIVE_INFINITY;
+  }
+
   get #shape(): GridShape {
-    const { windows, headers, cells, source } = this.host;
-    const countOf = (axis: GridAxis) => {
-      const { count, end, isAtEnd } = windows[axis];
-      if (isAtEnd) return end;
-      return count >= 0 && source?.getCountPrecision(axis) !== 'estimate' ? count : Number.POSITIVE_INFINITY;
-    };
+    const { headers, cells, parts } = this.host;
     return {
-      counts: { row: countOf('row'), column: countOf('column') },
+      counts: { row: this.#countOf('row'), column: this.#countOf('column') },
+      last: { row: this.#lastOf('row'), column: this.#lastOf('column') },
       levels: (axis) => headers.levelCount(axis),
+      hasLabel: (axis, level) => parts.blocks.contextOfLabel(axis, level) !== undefined,
       cellAt: ({ row, column }) => cells.at(row, column) ?? { row, column, rowExtent: 1, columnExtent: 1 },
       headerAt: (axis, index, level) =>
         headers.at(axis, index, level) ?? { index, extent: 1, level: Math.max(0, level), depth: 1 },

@@ -1,0 +1,75 @@
+import { equals } from '../../../kernel/keyUtils.ts';
+import type { CurrentCell } from '../../options.ts';
+import type { GridHost } from '../host.ts';
+import type { ActiveThing } from '../parts.ts';
+import { indexAxisOf } from '../types.ts';
+import { findDrawnIndex, findIndexes } from './findByKeys.ts';
+
+type Place = CurrentCell;
+
+/** Where something begins that covers several rows, columns or levels. Undefined while it isn't drawn. */
+export function findStart({ cells, headers, frame }: GridHost, thing: ActiveThing): ActiveThing | undefined {
+  if (thing.type === 'cell') {
+    const cell = cells.at(thing.row, thing.column);
+    return cell && { type: 'cell', row: cell.row, column: cell.column };
+  }
+  const { axis, level } = thing;
+  if (thing.type === 'label') return frame.canvas.querySelector(`[data-label="${axis} ${level}"]`) ? thing : undefined;
+  const header = headers.at(axis, thing.index, level);
+  return header && { type: 'header', axis, index: header.index, level: header.level };
+}
+
+/** As the option `currentCell` has it. */
+export function describeThing({ cells, headers }: GridHost, thing: ActiveThing): Place {
+  if (thing.type === 'label') return thing;
+  if (thing.type === 'header') {
+    const key = headers.at(thing.axis, thing.index, thing.level)?.key;
+    return { ...thing, ...(key !== undefined && { key }) };
+  }
+  const { row, column } = thing;
+  const cell = cells.at(row, column);
+  const indexes = { row, column };
+  if (!cell) return { type: 'cell', indexes };
+  return { type: 'cell', indexes, keys: cell.keys, extents: { row: cell.rowExtent, column: cell.columnExtent } };
+}
+
+/** A merged cell stays the same one while more or less of it is drawn. */
+export function isSamePlace(one: Place | null | undefined, other: Place): boolean {
+  if (one?.type !== 'cell' || other.type !== 'cell') return equals(one, other);
+  return equals(one.indexes, other.indexes) && equals(one.keys, other.keys);
+}
+
+/** Finds what the option names, as long as it is drawn. Keys come before indexes. */
+export function findDrawn(host: GridHost, place: Place): ActiveThing | undefined {
+  const named = findNamed(host, place);
+  return named && findStart(host, named);
+}
+
+function findNamed(host: GridHost, place: Place): ActiveThing | undefined {
+  if (place.type === 'label') return place;
+  // Pages may leave out the type.
+  if ('axis' in place) {
+    const { axis, key, index, level = 0 } = place;
+    const header = key === undefined ? undefined : host.headers.of(axis).find((each) => equals(each.key, key));
+    if (header) return { type: 'header', axis, index: header.index, level: header.level };
+    return key === undefined && index !== undefined ? { type: 'header', axis, index, level } : undefined;
+  }
+  const { keys, indexes } = place;
+  const row = keys ? findDrawnIndex(host, 'row', keys.row) : indexes?.row;
+  const column = keys ? findDrawnIndex(host, 'column', keys.column) : indexes?.column;
+  return row === undefined || column === undefined ? undefined : { type: 'cell', row, column };
+}
+
+/** The same, also for what is far off. */
+export async function findAnywhere(host: GridHost, place: Place): Promise<ActiveThing | undefined> {
+  const named = findNamed(host, place);
+  if (named || place.type === 'label') return named;
+  if ('axis' in place) {
+    const { axis, key, level = host.headers.levelCount(axis) - 1 } = place;
+    const along = indexAxisOf(axis);
+    const index = (await findIndexes(host, { [along]: key }))?.[along];
+    return index === undefined ? undefined : { type: 'header', axis, index, level };
+  }
+  const { row, column } = (await findIndexes(host, place.keys ?? {})) ?? {};
+  return row === undefined || column === undefined ? undefined : { type: 'cell', row, column };
+}

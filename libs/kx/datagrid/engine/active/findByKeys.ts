@@ -1,0 +1,45 @@
+import { equals } from '../../../kernel/keyUtils.ts';
+import { Logger } from '../../../kernel/logger.ts';
+import type { GridAxis, GridPlace } from '../../../providers/older/gridContract.ts';
+import { DataProviderDataGridDataSource } from '../../sources/flatSource.ts';
+import type { GridHost } from '../host.ts';
+
+const isKey = (key: unknown) => key !== undefined && key !== null;
+
+export function findDrawnIndex({ cells }: GridHost, axis: GridAxis, key: unknown): number | undefined {
+  if (!isKey(key)) return undefined;
+  for (const cell of cells.all()) if (equals(cell.keys[axis], key)) return cell[axis];
+  return undefined;
+}
+
+/** Whether to ask the source where keys are that aren't drawn. Some have to read all rows for it, one after the other. */
+function mayAsk({ source, read }: GridHost): boolean {
+  if (read('scrollToKey') === 'always' || !(source instanceof DataProviderDataGridDataSource)) return true;
+  return source.dataprovider.getCapability('fetchFirst')?.iterationSpeed === 'immediate';
+}
+
+/** Finds the row and the column with these keys, wherever they are in the data. Undefined when the source would take long for it. */
+export async function findIndexes(
+  host: GridHost,
+  keys: Partial<GridPlace<unknown>>,
+): Promise<GridPlace<number | undefined> | undefined> {
+  const drawn = {
+    row: findDrawnIndex(host, 'row', keys.row),
+    column: findDrawnIndex(host, 'column', keys.column),
+  };
+  const missing = {
+    row: drawn.row === undefined && isKey(keys.row) ? keys.row : null,
+    column: drawn.column === undefined && isKey(keys.column) ? keys.column : null,
+  };
+  const { source, tasks } = host;
+  if ((missing.row === null && missing.column === null) || !source?.indexes) return drawn;
+  if (!mayAsk(host)) return undefined;
+  try {
+    const found = await tasks.during('looking for a row', async () => source.indexes?.(missing));
+    const at = (axis: GridAxis) => (found && missing[axis] !== null && found[axis] >= 0 ? found[axis] : drawn[axis]);
+    return { row: at('row'), column: at('column') };
+  } catch (reason) {
+    Logger.error('A row of a grid could not be looked for:', reason);
+    return drawn;
+  }
+}

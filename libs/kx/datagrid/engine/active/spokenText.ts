@@ -1,0 +1,11 @@
+/** The text of an element as it is read out: icons are made of letters, which nobody wants to hear. */
+export function spokenTextOf(element: Element | undefined): string {
+  if (!element) return '';
+  const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+  const read: string[] = [];
+  while (texts.nextNode()) {
+    const { parentElement, textContent } = texts.currentNode;
+    if (!parentElement?.closest('.vkm-icon, [aria-hidden="true"]')) read.push(textContent ?? '');
+  }
+  return read.join('').trim();
+}
