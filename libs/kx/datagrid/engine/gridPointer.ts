@@ -20,7 +20,7 @@ const hoverClass = 'kx-hover';
 /** What a press has begun to select. */
 type Drawing =
   | { readonly type: 'cells'; over: HTMLElement }
-  | { readonly type: 'headers'; readonly from: GridHeader; readonly before: readonly CellRange[]; isMoved: boolean };
+  | { readonly type: 'headers'; readonly from: GridHeader; readonly before: readonly CellRange[]; over?: GridHeader };
 
 /** Turns presses of the mouse and of fingers into what they mean in a grid. */
 export class GridPointer implements GridPart {
@@ -29,6 +29,8 @@ export class GridPointer implements GridPart {
   #isSelecting = false;
   #lastTap: { readonly target: EventTarget | null; readonly end: number } | undefined;
   #isSecondTap = false;
+  /** Whether the page wants the user to go on in the cell that they write into. */
+  #isRefused = false;
   /** The cell that a press of the mouse has dealt with, before the click that follows. */
   #pressed: HTMLElement | undefined;
   #hovered: readonly HTMLElement[] = [];
@@ -78,10 +80,11 @@ export class GridPointer implements GridPart {
     this.#isSelecting = isMouse && !isInEdit && host.parts.selection.isMultiple;
     if (mayDraw) {
       const before = host.parts.selection.ranges;
-      const headers = header && ({ type: 'headers', from: header, before, isMoved: false } as const);
+      const headers = header && ({ type: 'headers', from: header, before } as const);
       this.#drawing = cell ? { type: 'cells', over: cell.element } : headers;
       this.#followEdges(event);
     }
+    this.#isRefused = false;
     if (isInEdit) return;
     this.#pressed = isMouse ? cell?.element : undefined;
     if (edited) void this.#leaveEdit(event, isMouse ? cell : undefined);
@@ -90,6 +93,7 @@ export class GridPointer implements GridPart {
 
   async #leaveEdit(event: PointerEvent, next: GridPlace<number> | undefined): Promise<void> {
     const hasEnded = await this.editing.end({ event });
+    this.#isRefused = !hasEnded;
     if (hasEnded && next) this.#clickCell(event, placeOf(next));
   }
 
@@ -105,10 +109,10 @@ export class GridPointer implements GridPart {
     const drawing = this.#drawing;
     const { headers, parts } = this.host;
     if (drawing?.type === 'headers') {
-      const { from, isMoved } = drawing;
+      const { from, over } = drawing;
       // Over the cells, it goes on with their rows or columns.
       const to = header ?? (cell && headers.at(from.axis, cell[indexAxisOf(from.axis)], from.level));
-      if (to && (isMoved || to !== from)) this.#drawHeaders(drawing, to, event);
+      if (to && (over || to !== from)) this.#drawHeaders(drawing, to, event);
     } else if (drawing && cell && cell.element !== drawing.over) {
       drawing.over = cell.element;
       parts.selection.extendTo(placeOf(cell), event);
@@ -133,7 +137,7 @@ export class GridPointer implements GridPart {
     const { selection } = this.host.parts;
     const { from, before } = drawing;
     if (indexAxisOf(to.axis) !== indexAxisOf(from.axis) || !this.#canSelectAlong(from)) return;
-    drawing.isMoved = true;
+    drawing.over = to;
     const isAdding = this.#isAdding(event);
     if (to === from && isAdding) {
       // The click that follows does the rest.
@@ -187,7 +191,16 @@ export class GridPointer implements GridPart {
   }
 
   #release(): void {
+    const drawing = this.#drawing;
     this.#drawing = undefined;
+    if (drawing?.type !== 'headers' || !drawing.over) return;
+    // From a header to one around it, or inside of it, keys go on with where the user has come to.
+    const { axis, index, level, extent } = drawing.over;
+    const isOther = level !== drawing.from.level && axis === drawing.from.axis;
+    const [from, to] = [drawing.from, drawing.over].map((each) => linesBetween(each, each));
+    if (isOther && extent + drawing.from.extent > 2 && from && to && (covers(from, to) || covers(to, from))) {
+      void this.active.activate({ type: 'header', axis, index, level });
+    }
   }
 
   #click(event: MouseEvent): void {
@@ -196,6 +209,7 @@ export class GridPointer implements GridPart {
     const isTap = event instanceof PointerEvent && event.pointerType === 'touch';
     const isSecondTap = isTap && this.#isSecondTap;
     this.#lastTap = isTap && !isSecondTap ? { target, end: timeStamp } : undefined;
+    if (this.#isRefused) return;
     const cell = host.cells.around(target);
     if (!cell) {
       this.#clickHeader(event);

@@ -161,14 +161,14 @@ export class GridSelection implements SelectionPart {
     } else this.set([...(isAdded && this.isMultiple ? this.#ranges : []), range], event);
   }
 
-  followKeys(place: GridPlace<number>, before: ActiveThing | undefined, event?: Event): void {
+  followKeys(place: GridPlace<number> | undefined, before: ActiveThing | undefined, event?: Event): void {
     if (this.unit === 'none') return;
     const rangeOf = (cell: GridPlace<number>) => this.#widen(rangeBetween(cell, cell));
     const last = this.#ranges.at(-1);
     // A cell that the user only passed is no longer selected. What they extended from one stays.
     const isPassed = before?.type === 'cell' && last !== undefined && isSameRange(last, rangeOf(before));
     const kept = this.isDiscontiguous ? this.#ranges.slice(0, isPassed ? -1 : undefined) : [];
-    this.set([...kept, rangeOf(place)], event);
+    this.set(place ? [...kept, rangeOf(place)] : kept, event);
   }
 
   extendTo(place: GridPlace<number>, event?: Event): void {
@@ -218,8 +218,12 @@ export class GridSelection implements SelectionPart {
   }
 
   selectAlong(axis: GridAxis, first: number, last: number, { event, isAdded = false }: SelectOptions = {}): void {
-    if (!this.isMultiple && !(this.unit === 'row' && axis === 'row' && first === last)) return;
-    if (this.unit === 'row' && axis === 'column') return;
+    const isRows = this.unit === 'row';
+    if ((isRows && axis === 'column') || !(this.isMultiple || (isRows && first === last))) {
+      // The header is where the user is now, and nothing is selected there.
+      if (event instanceof MouseEvent && !event.shiftKey) this.set([], event);
+      return;
+    }
     const range = wholeLines(axis, first, last);
     const isSelected = this.#ranges.some((each) => covers(each, range));
     // Keys have no other way to take it back.
@@ -235,7 +239,9 @@ export class GridSelection implements SelectionPart {
   }
 
   selectAll(event?: Event): void {
-    if (this.isMultiple) this.set([everything], event);
+    if (!this.isMultiple) return;
+    this.set([everything], event);
+    this.#announceCount();
   }
 
   clear(event?: Event): void {
