@@ -5,6 +5,8 @@ import type { Displayable } from '../scene/displayable.ts';
 
 type Records = readonly Readonly<Record<string, unknown>>[];
 type Stage = 'start' | 'move' | 'end';
+/** Of an axis along the time. Those of the application's own are records, which their names alone would not bring back. */
+type Scale = string | { readonly name: string };
 
 /** A place on an axis: a number or a date's text. Undefined where a gesture leaves that axis alone. */
 type AxisValue = number | string | undefined;
@@ -175,7 +177,7 @@ export const EventFactory = {
   newThematicMapSelectionEvent: (clientId: string, selection: readonly Id[]) =>
     ({ type: 'selection', clientId, selection }) as const,
 
-  newTimelineViewportChangeEvent: (viewportStart: string, viewportEnd: string, minorAxisScale: string) =>
+  newTimelineViewportChangeEvent: (viewportStart: string, viewportEnd: string, minorAxisScale: Scale) =>
     ({ type: 'viewportChange', viewportStart, viewportEnd, minorAxisScale }) as const,
   newTimelineMoveEvent: (itemContexts: Records, value: string, start: string, end: string) =>
     ({ type: 'move', itemContexts, value, start, end }) as const,
@@ -192,8 +194,8 @@ export const EventFactory = {
   newGanttViewportChangeEvent: (
     viewportStart: string,
     viewportEnd: string,
-    majorAxisScale: string | undefined,
-    minorAxisScale: string,
+    majorAxisScale: Scale | undefined,
+    minorAxisScale: Scale,
   ) => ({ type: 'viewportChange', viewportStart, viewportEnd, majorAxisScale, minorAxisScale }) as const,
   newGanttMoveEvent: (taskContexts: Records, move: TaskMove) => ({ type: 'move', taskContexts, ...move }) as const,
   newGanttResizeEvent: (

@@ -8,7 +8,6 @@ import { Agent } from '../../plx/util/agent.ts';
 import type { TimeAxis } from '../axis/timeAxis.ts';
 import { TimeAxisUtils } from '../axis/timeAxisUtils.ts';
 import { TimeComponent, type WheelStep } from '../component/timeComponent.ts';
-import { getScaleName } from '../scales.ts';
 import { GanttAxes } from './frame/ganttAxes.ts';
 import type { GanttProperties } from './ganttParser.ts';
 import { AUTO_PAN_EDGE_THRESHOLD, CHART_STROKE_WIDTH } from './ganttStyles.ts';
@@ -95,10 +94,7 @@ export abstract class GanttPane extends TimeComponent<GanttOptions, GanttPropert
 
   override createViewportChangeEvent() {
     const [from, to] = [this._viewStartTime ?? this._start, this._viewEndTime ?? this._end];
-    const [major, minor] = [this.axes.major, this.axes.minor].map((axis) => {
-      const scale = axis?.getScale();
-      return scale === undefined ? undefined : getScaleName(scale);
-    });
+    const [major, minor] = [this.axes.major, this.axes.minor].map((axis) => axis?.getScale());
     return EventFactory.newGanttViewportChangeEvent(toIso(from), toIso(to), major, minor ?? '');
   }
 

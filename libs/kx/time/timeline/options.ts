@@ -1,7 +1,8 @@
 import type { BaseOptions, Id } from '../../plx/component/contract.ts';
 import type { ShortDesc } from '../../plx/scene/displayable.ts';
+import type { CSSStyle } from '../../plx/style/cssStyle.ts';
 import type { Css } from '../../plx/style/styleText.ts';
-import type { TimeComponentOptions } from '../options.ts';
+import type { TimeComponentOptions, TimeTables } from '../options.ts';
 import type { TimeValue } from '../times.ts';
 
 /**
@@ -13,12 +14,16 @@ export type TimelineItemType = 'event' | 'duration-bar' | 'duration-event' | 'au
 /** What stands for an item in the overview. */
 export interface MarkerLook {
   readonly markerShape?: string | undefined;
+  /** Lighter on one side and darker on the other, unless `markerGradientFill` is set to anything. */
   readonly markerFillColor?: string | undefined;
+  readonly markerGradientFill?: string | undefined;
   readonly markerOpacity?: number | undefined;
   /** Factors of the usual size. */
   readonly markerScaleX?: number | undefined;
   readonly markerScaleY?: number | undefined;
   readonly markerShortDesc?: string | undefined;
+  /** "true" for a low rectangle in place of a circle, as far as the item says nothing else. */
+  readonly markerSD?: string | undefined;
 }
 
 export interface TimelineItemRecord extends MarkerLook {
@@ -109,4 +114,9 @@ export interface TimelineOptions extends TimeComponentOptions {
   };
   /** "random" scatters the bubbles. */
   _ip?: string;
+  /** Scales of the application's own, as lists of times. */
+  _cts?: TimeTables;
+  _tzo?: number;
+  /** Of what says that there is nothing to see. */
+  _statusMessageStyle?: CSSStyle;
 }

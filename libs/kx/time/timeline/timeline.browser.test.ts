@@ -143,6 +143,22 @@ it('goes along with the window of its overview', () => {
   expect(events.map(({ type }) => type)).toEqual(['viewportChange']);
 });
 
+it('shows each item in its overview as the item wants it', () => {
+  const looks = [
+    {},
+    { markerFillColor: 'red' },
+    { markerFillColor: 'red', markerGradientFill: 'none' },
+    { markerSD: 'true' },
+    { markerSD: 'true', markerShape: 'diamond' },
+  ];
+  const items = looks.map((look, index) => event(`${index}`, index + 2, look));
+  show(items, { overview: { rendered: 'on' } });
+  const markers = [...host.querySelectorAll('.kx-timeline-marker')];
+  expect(markers.map(({ localName }) => localName)).toEqual(['circle', 'circle', 'circle', 'path', 'polygon']);
+  const fills = markers.map((marker) => marker.getAttribute('fill'));
+  expect(fills).toEqual([null, expect.stringMatching(/^url/), expect.not.stringMatching(/^url/), null, null]);
+});
+
 describe('a drag', () => {
   const dnd: TimelineOptions['dnd'] = { move: { items: 'enabled' }, resize: { items: 'enabled' } };
 

@@ -209,6 +209,10 @@ export class Timeline extends TimelinePane {
     return parseTimelineOptions(options);
   }
 
+  protected override GetComponentDescription(): string | undefined {
+    return this.Options.shortDesc || super.GetComponentDescription();
+  }
+
   protected override isDrawn(): boolean {
     return this.#isDrawn;
   }
@@ -324,7 +328,7 @@ export class Timeline extends TimelinePane {
   }
 
   #drawEmptyText(): void {
-    const { translations = {}, series } = this.Options;
+    const { translations = {}, series, _statusMessageStyle: style } = this.Options;
     this.clearComponent();
     this.#labels.clear();
     this.#overview.clear();
@@ -334,7 +338,7 @@ export class Timeline extends TimelinePane {
     if (!this._canvas) return;
     const text = series?.[0]?.items?.length ? translations.labelInvalidData : translations.labelNoData;
     const bounds = new Rectangle(0, 0, this.Width, this.Height);
-    this.#emptyText = BaseComponent.renderEmptyText(this._canvas, text ?? '', bounds, this.EventManager);
+    this.#emptyText = BaseComponent.renderEmptyText(this._canvas, text ?? '', bounds, this.EventManager, style);
     this.#emptyText.setClassName('kx-timeline-no-data-message');
   }
 

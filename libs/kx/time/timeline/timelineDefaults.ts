@@ -1,5 +1,6 @@
 import { BaseComponentDefaults } from '../../plx/component/baseComponentDefaults.ts';
 import type { Context } from '../../plx/scene/context.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import type { NoClonePaths } from '../../plx/util/jsonUtils.ts';
 import type { TimelineOptions } from './options.ts';
 import { ANIMATION_DURATION } from './timelineStyles.ts';
@@ -27,6 +28,7 @@ const mirel: TimelineOptions = {
   animationOnDataChange: 'none',
   animationOnDisplay: 'none',
   selectionMode: 'none',
+  _statusMessageStyle: new CSSStyle(),
 };
 
 export class TimelineDefaults extends BaseComponentDefaults<TimelineOptions> {

@@ -8,7 +8,6 @@ import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import type { TimeAxis } from '../axis/timeAxis.ts';
 import { TimeAxisUtils } from '../axis/timeAxisUtils.ts';
 import { TimeComponent, type WheelStep } from '../component/timeComponent.ts';
-import { getScaleName } from '../scales.ts';
 import { TimelineAxes } from './frame/timelineAxes.ts';
 import type { TimelineItem } from './items/timelineItem.ts';
 import { Pages } from './layout/pages.ts';
@@ -122,20 +121,18 @@ export abstract class TimelinePane extends TimeComponent<TimelineOptions, Timeli
 
   override createViewportChangeEvent() {
     const [from, to] = [this._viewStartTime ?? this._start, this._viewEndTime ?? this._end];
-    const scale = this.axes.minor.getScale();
-    return EventFactory.newTimelineViewportChangeEvent(toIso(from), toIso(to), scale ? getScaleName(scale) : '');
+    return EventFactory.newTimelineViewportChangeEvent(toIso(from), toIso(to), this.axes.minor.getScale() ?? '');
   }
 
   /** Begins with the page that is on show. */
   protected preparePages(): void {
     const { viewStart: start, viewEnd: end } = this.getViewport();
     const axis = this.axes.minor;
-    const snap = (time: number) => {
+    const getNeighbours = (time: number) => {
       const before = axis.adjustDate(time).getTime();
-      const after = axis.getNextDate(before).getTime();
-      return time - before <= after - time ? before : after;
+      return [before, axis.getNextDate(before).getTime()] as const;
     };
-    this.#pages = this.isDiscrete ? new Pages(this.getRange(), { start, end }, snap) : undefined;
+    this.#pages = this.isDiscrete ? new Pages(this.getRange(), { start, end }, getNeighbours) : undefined;
   }
 
   startPanAllowed(): boolean {

@@ -42,11 +42,16 @@ it('shows a template in the bubbles, as large as it comes out', async () => {
 
 it('writes back what is on show, and follows new data without going elsewhere', async () => {
   const items = [{ id: 'a', start: day(2), title: 'Call' }];
-  const majorAxis = { scale: 'weeks' };
-  const timeline = await page.show('<kx-timeline></kx-timeline>', { ...range, majorAxis, data: provide(items) });
+  const shifts = { name: 'shifts', formatter: (date: string) => `From ${date.slice(11, 13)}` };
+  const timeline = await page.show('<kx-timeline></kx-timeline>', {
+    ...range,
+    majorAxis: { scale: 'weeks' },
+    minorAxis: { scale: 'days', zoomOrder: ['days', shifts] },
+    data: provide(items),
+  });
   const [zoomIn] = timeline.querySelectorAll('.kx-plx-button-outlined');
   for (let turn = 0; turn < 10; turn++) zoomIn?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
-  expect([timeline.minorAxis?.scale, timeline.majorAxis?.scale]).toEqual(['hours', 'weeks']);
+  expect([timeline.minorAxis?.scale, timeline.majorAxis?.scale]).toEqual([shifts, 'weeks']);
   const { viewportStart, viewportEnd } = timeline;
   expect([viewportStart, viewportEnd].map((time) => new Date(String(time)).toISOString())).toEqual([
     viewportStart,

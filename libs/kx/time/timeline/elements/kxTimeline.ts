@@ -54,6 +54,7 @@ export class KxTimeline extends PlxBaseComponent<OptionsOf<typeof kxTimeline>, T
       'kx-timeline-series-label': text('series/labelStyle'),
       'kx-timeline-item-title': text('item/titleStyle'),
       'kx-timeline-item-description': text('item/descriptionStyle'),
+      'kx-timeline-no-data-message': { path: '_statusMessageStyle', property: StyleProcessor.TEXT },
     };
   }
 

@@ -105,10 +105,12 @@ const kxTimelineItem = element('kx-timeline-item', {
   svgStyle: anything(),
   markerShape: string,
   markerFillColor: string,
+  markerGradientFill: string,
   markerOpacity: number,
   markerScaleX: number,
   markerScaleY: number,
   markerShortDesc: string,
+  markerSD: string,
 });
 
 const kxTimelineSeries = element('kx-timeline-series', {

@@ -16,10 +16,12 @@ const itemFields = [
   'svgStyle',
   'markerShape',
   'markerFillColor',
+  'markerGradientFill',
   'markerOpacity',
   'markerScaleX',
   'markerScaleY',
   'markerShortDesc',
+  'markerSD',
   '_itemData',
   '_noTemplate',
 ] as const satisfies readonly (keyof TimelineItemRecord)[];

@@ -71,10 +71,9 @@ export class SeriesLabels {
   }
 
   #addEmptyText(emptyText: string | undefined, { x, y, w, h }: Box): void {
-    const text = new OutputText(
-      this.#timeline.getCtx(),
-      emptyText ?? this.#timeline.getOptions().translations?.labelNoData,
-    );
+    const { translations, _statusMessageStyle: style } = this.#timeline.getOptions();
+    const text = new OutputText(this.#timeline.getCtx(), emptyText ?? translations?.labelNoData);
+    text.setCSSStyle(style);
     text.setClassName('kx-timeline-no-data-message');
     text.alignCenter();
     text.alignMiddle();

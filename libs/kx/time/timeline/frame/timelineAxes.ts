@@ -80,7 +80,7 @@ export class TimelineAxes {
   }
 
   _bundleTimeAxisOptions(options: TimelineOptions, key: AxisKey): TimeAxisOptions {
-    const { start, end, shortDesc, orientation = 'horizontal', styleDefaults, _resources } = options;
+    const { start, end, shortDesc, orientation = 'horizontal', styleDefaults, _resources, _cts, _tzo, _ip } = options;
     const { scale, converter, zoomOrder = scale ? [scale] : [], style, svgStyle, _cfs } = options[key] ?? {};
     const isCentered = (name: string) => this.#context.getThemeBehavior() === 'mirel' || name === 'days';
     const { majorAxis: majorDefaults } = styleDefaults ?? {};
@@ -94,6 +94,9 @@ export class TimelineAxes {
       orientation,
       style: svgStyle ?? style,
       _cfs,
+      _cts,
+      _tzo,
+      _ip,
       ...styleDefaults?.minorAxis,
       ...(key === 'majorAxis' && majorDefaults),
       // Labels of long intervals are easier to find where these begin.

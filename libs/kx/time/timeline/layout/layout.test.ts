@@ -48,15 +48,18 @@ it('bars that overlap have different levels, and the lowest that is free', () =>
   expect(getDurationLevels(spans)).toEqual([1, 2, 3, 3, 1]);
 });
 
-it('pages are turned from one end of the range to the other, and begin at intervals', () => {
-  const pages = new Pages({ start: 0, end: 100 }, { start: 42, end: 62 }, (time) => Math.round(time / 10) * 10);
+it('pages are turned from one end of the range to the other, begin at intervals, and leave out nothing', () => {
+  const getNeighbours = (time: number) => [Math.floor(time / 10) * 10, Math.floor(time / 10) * 10 + 10] as const;
+  const pages = new Pages({ start: 0, end: 100 }, { start: 36, end: 56 }, getNeighbours);
   const turn = (step: () => void) => {
     step();
     return [pages.getStart(), pages.canGoBack(), pages.canGoOn()];
   };
-  expect(turn(() => pages.goOn())).toEqual([60, true, true]);
+  expect(turn(() => pages.goOn())).toEqual([50, true, true]);
+  expect(turn(() => pages.goOn())).toEqual([70, true, true]);
   expect(turn(() => pages.goOn())).toEqual([80, true, false]);
   expect(turn(() => pages.goOn())).toEqual([80, true, false]);
+  expect(turn(() => pages.goTo(25))).toEqual([20, true, true]);
   expect(turn(() => pages.goTo(3))).toEqual([0, false, true]);
-  expect(turn(() => pages.goTo(45))).toEqual([42, true, true]);
+  expect(turn(() => pages.goTo(45))).toEqual([36, true, true]);
 });

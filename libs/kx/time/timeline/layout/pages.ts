@@ -3,19 +3,25 @@ interface Range {
   readonly end: number;
 }
 
-/** The pages that the user can turn, each as long as the first one. They begin at dates that the axis knows, as far as the range goes. */
+/** The starts of the intervals around a time: at it or before it, and after it. */
+type Neighbours = (time: number) => readonly [before: number, after: number];
+
+/**
+ * The pages that the user can turn, each as long as the first one. They begin at dates that the axis knows, as far as the range goes.
+ * They rather overlap than leave out a time, or items would be on no page at all.
+ */
 export class Pages {
   readonly #range: Range;
   readonly #duration: number;
-  readonly #snap: (time: number) => number;
+  readonly #getNeighbours: Neighbours;
   readonly #starts: number[];
   /** Of the page on show. */
   #index = 0;
 
-  constructor(range: Range, first: Range, snap: (time: number) => number) {
+  constructor(range: Range, first: Range, getNeighbours: Neighbours) {
     this.#range = range;
     this.#duration = first.end - first.start;
-    this.#snap = snap;
+    this.#getNeighbours = getNeighbours;
     this.#starts = [first.start];
   }
 
@@ -52,7 +58,8 @@ export class Pages {
   /** Where the scale has only longer intervals than a page, the page begins wherever it comes to lie. */
   #step(from: number, direction: -1 | 1): number {
     const wanted = from + direction * this.#duration;
-    const snapped = this.#snap(wanted);
+    const [before, after] = this.#getNeighbours(wanted);
+    const snapped = direction === 1 || before === wanted ? before : after;
     const start = Math.abs(snapped - wanted) < this.#duration / 2 ? snapped : wanted;
     return Math.max(this.#range.start, Math.min(this.#range.end - this.#duration, start));
   }

@@ -9,10 +9,12 @@ import type { Context } from '../../../plx/scene/context.ts';
 import type { Displayable } from '../../../plx/scene/displayable.ts';
 import { Rect } from '../../../plx/shapes/rect.ts';
 import { SimpleMarker } from '../../../plx/shapes/simpleMarker.ts';
+import { Agent } from '../../../plx/util/agent.ts';
 import { KeyMap } from '../../../providers/keys/keyMap.ts';
 import type { TimelineItem } from '../items/timelineItem.ts';
 import { getDurationLevels } from '../layout/durationLevels.ts';
 import type { Timeline } from '../timeline.ts';
+import { getMarkerLook, MarkerFills } from './markerLook.ts';
 import { placeMarkers } from './markerPlaces.ts';
 import { getOverviewTicks } from './overviewTicks.ts';
 
@@ -82,22 +84,24 @@ export class TimelineOverview extends Overview {
   #addMarkers(items: readonly TimelineItem[]): void {
     const context = this.getCtx();
     const isVertical = this.isVertical();
-    const markers = items.map((item) => {
-      const { markerScaleX: scaleX = 1, markerScaleY: scaleY = 1 } = item.record;
-      return { at: this.getTimePosition(item.getTimes().start), scaleX, scaleY };
-    });
+    const markers = items.map((item) => ({
+      item,
+      at: this.getTimePosition(item.getTimes().start),
+      ...getMarkerLook(item.record, isVertical),
+    }));
     const { size, offsets } = isVertical
       ? { size: SMALL, offsets: [] }
       : placeMarkers(markers, this.Height - this.getTimeAxisHeight());
-    for (const [index, item] of items.entries()) {
-      const { at, scaleX, scaleY } = markers[index] ?? { at: 0, scaleX: 1, scaleY: 1 };
+    const fills = new MarkerFills();
+    for (const [index, { item, at, shape, scaleX, scaleY }] of markers.entries()) {
       const [width, height] = [size * scaleX, size * scaleY];
       const across = (offsets[index] ?? SMALL) + height / 2;
       const [x, y] = isVertical ? [this.isRTL() ? across : this.Width - across, at] : [at, across];
-      const { markerShape = 'circle', markerFillColor, markerOpacity } = item.record;
-      const marker = new SimpleMarker(context, isVertical ? 'square' : markerShape, x, y, width, height);
+      const { markerFillColor: color, markerGradientFill, markerOpacity } = item.record;
+      const marker = new SimpleMarker(context, shape, x, y, width, height);
       marker.setClassName('kx-timeline-marker');
-      if (markerFillColor) marker.setStyle({ fill: markerFillColor });
+      const isShaded = markerGradientFill === undefined && !Agent.isTouchDevice();
+      if (color) marker.setFill(fills.get(color, shape === 'circle', isShaded));
       if (markerOpacity !== undefined) marker.setAlpha(markerOpacity);
       this.#add(item, marker);
     }
