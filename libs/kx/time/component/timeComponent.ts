@@ -52,6 +52,12 @@ const ZOOM_PER_LINE = 0.02;
 /** In pixels. What lies no farther beyond an edge is on show. */
 const ROUNDING = 0.5;
 
+/** Of the same kind. */
+function areSame(event: ComponentEvent, other: ComponentEvent | undefined): boolean {
+  const known = Object.values<unknown>(other ?? {});
+  return Object.values<unknown>(event).every((value, index) => value === known[index]);
+}
+
 /**
  * What shows data along the time: it knows the whole range and the part on show, and zooms and pans by all kinds of input. What is drawn
  * against time lies in one container, which panning only moves. A subclass draws, and makes its event manager in its constructor:
@@ -80,7 +86,7 @@ export abstract class TimeComponent<
   #pinch: Pinch | undefined;
   readonly #wheel = new WheelTurn();
   /** What applications know of the part on show. */
-  #toldView: string | undefined;
+  #toldView: ComponentEvent | undefined;
 
   /** Takes over options and size. Subclasses draw after it. */
   override render(options?: Options, width = this.Width, height = this.Height): void {
@@ -98,15 +104,14 @@ export abstract class TimeComponent<
 
   override prepareViewportLength(): void {
     super.prepareViewportLength();
-    this.#toldView ??= JSON.stringify(this.createViewportChangeEvent());
+    this.#toldView ??= this.createViewportChangeEvent();
   }
 
   /** The part on show is only told of when it is another one than before. */
   override dispatchEvent(event: ComponentEvent): void {
     if (event.type === 'viewportChange') {
-      const view = JSON.stringify(event);
-      if (view === this.#toldView) return;
-      this.#toldView = view;
+      if (areSame(event, this.#toldView)) return;
+      this.#toldView = event;
     }
     super.dispatchEvent(event);
   }
@@ -359,6 +364,10 @@ export abstract class TimeComponent<
   override destroy(): void {
     this.removeAriaLiveRegion();
     super.destroy();
+  }
+
+  protected override GetComponentDescription(): string | undefined {
+    return this.Options.shortDesc || super.GetComponentDescription();
   }
 
   /** Whether there is more to see than a text that says why there is nothing. */

@@ -393,7 +393,8 @@ export class Gantt extends GanttPane {
   }
 
   #drawEmptyText(): void {
-    const { labelNoData = '', labelInvalidData = '' } = this.Options.translations ?? {};
+    const { translations = {}, _statusMessageStyle: style } = this.Options;
+    const { labelNoData = '', labelInvalidData = '' } = translations;
     const isValid = this.hasValidOptions();
     this.clearComponent();
     this.#databody.clear();
@@ -401,7 +402,13 @@ export class Gantt extends GanttPane {
     this.#rowAxis.node.removeFromParent();
     if (!this._canvas) return;
     const text = isValid ? labelNoData : labelInvalidData;
-    this.#emptyText = BaseComponent.renderEmptyText(this._canvas, text, this.getCanvasBounds(), this.EventManager);
+    this.#emptyText = BaseComponent.renderEmptyText(
+      this._canvas,
+      text,
+      this.getCanvasBounds(),
+      this.EventManager,
+      style,
+    );
     this.#emptyText.setClassName(getStyleClass('nodata'));
   }
 

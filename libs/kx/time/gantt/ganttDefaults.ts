@@ -1,5 +1,6 @@
 import { BaseComponentDefaults } from '../../plx/component/baseComponentDefaults.ts';
 import type { Context } from '../../plx/scene/context.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import type { NoClonePaths } from '../../plx/util/jsonUtils.ts';
 import { ANIMATION_DURATION, BASELINE_TASK_HEIGHT, STANDALONE_TASK_HEIGHT } from './ganttStyles.ts';
 import { strings } from './ganttTexts.ts';
@@ -63,6 +64,7 @@ const mirel: GanttOptions = {
     type: 'auto',
   },
   rowAxis: { rendered: 'off', width: 'max-content', maxWidth: 'none' },
+  _statusMessageStyle: new CSSStyle(),
 };
 
 export class GanttDefaults extends BaseComponentDefaults<GanttOptions> {

@@ -60,6 +60,7 @@ export class KxGantt extends PlxBaseComponent<OptionsOf<typeof kxGantt>, Gantt> 
       'kx-gantt-minor-axis-label': text('minorAxisLabelStyle'),
       'kx-gantt-row-label': text('rowLabelStyle'),
       'kx-gantt-task-label': text('taskLabelStyle'),
+      'kx-gantt-no-data-message': { path: '_statusMessageStyle', property: StyleProcessor.TEXT },
     };
   }
 
