@@ -51,9 +51,16 @@ export function growAround(range: CellRange, merged: readonly CellRange[]): Cell
   return growAround(wide, merged);
 }
 
-/** Whether one of the corners of a range is a corner of the cell, and the range reaches away from it. */
-export const isAnchoredAt = ({ start, end }: CellRange, cell: CellRange): boolean =>
-  (['row', 'column'] as const).every((axis) => start[axis] === cell.start[axis] || end[axis] === cell.end[axis]);
+/**
+ * Whether one of the corners of a range is a corner of the cell, and the range reaches away from it. Whole rows and columns reach away
+ * from each of their cells.
+ */
+export function isAnchoredAt(range: CellRange, cell: CellRange): boolean {
+  const isAnchored = (axis: 'row' | 'column') =>
+    range.start[axis] === cell.start[axis] || range.end[axis] === cell.end[axis];
+  if (isWholeAlong(range, 'row')) return isAnchored('column') && !isWholeAlong(range, 'column');
+  return isAnchored('row') && (isAnchored('column') || isWholeAlong(range, 'column'));
+}
 
 /** How many cells lie in any of the ranges, in a grid of so many rows and columns. */
 export function countCells(ranges: readonly CellRange[], counts: GridPlace<number>): number {

@@ -208,8 +208,8 @@ export class GridSelection implements SelectionPart {
       const extended = this.#extendedFrom(anchor);
       const kept = this.#isAlone(event) ? [] : this.#ranges.filter((each) => each !== extended);
       this.set([...kept, range], event);
+      this.#announceCount();
     }
-    this.#announceCount();
     this.frontier = { row: frontier.row, column: frontier.column };
     // Those who hear the page are told of the corner that moves.
     const { active, texts } = this.host.parts;
@@ -224,6 +224,7 @@ export class GridSelection implements SelectionPart {
       if (event instanceof MouseEvent && !event.shiftKey) this.set([], event);
       return;
     }
+    this.#beginAnew();
     const range = wholeLines(axis, first, last);
     const isSelected = this.#ranges.some((each) => covers(each, range));
     // Keys have no other way to take it back.
@@ -240,8 +241,15 @@ export class GridSelection implements SelectionPart {
 
   selectAll(event?: Event): void {
     if (!this.isMultiple) return;
+    this.#beginAnew();
     this.set([everything], event);
     this.#announceCount();
+  }
+
+  /** The next extension begins at the active cell or header. */
+  #beginAnew(): void {
+    this.frontier = undefined;
+    this.host.parts.active.show();
   }
 
   clear(event?: Event): void {
@@ -276,6 +284,7 @@ export class GridSelection implements SelectionPart {
       from.flatMap((each) => subtract(each, range)),
       event,
     );
+    this.#announceCount();
   }
 
   /** In a grid that adds each place to the others, a range from inside an earlier one takes its cells out. */
