@@ -11,7 +11,7 @@ const objects: Words = {
   leads: 'leads?',
   tasks: 'tasks?|to-?dos?',
   appointments: 'appointments?|meetings?|visits?',
-  callReports: 'call reports?|visit reports?',
+  callReports: 'call reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?',
   pipeline: 'pipeline',
 };
 

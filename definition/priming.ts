@@ -4,6 +4,7 @@ import { appointments } from './objects/appointments.ts';
 import { assets } from './objects/assets.ts';
 import { callReports } from './objects/callReports.ts';
 import { contacts } from './objects/contacts.ts';
+import { interactions, wrapUps } from './objects/interactions.ts';
 import { leads } from './objects/leads.ts';
 import { opportunities } from './objects/opportunities.ts';
 import { products } from './objects/products.ts';
@@ -27,6 +28,9 @@ export const traversal = () => ({
   entities: [
     primed(appointments),
     primed(tasks),
+    // What the forms for calls are filled in with. A call is logged right after the visit, wherever that was.
+    primed(interactions),
+    primed(wrapUps),
     {
       ...primed(accounts),
       prepareForPicker: true,

@@ -18,6 +18,7 @@ import { RecordScreen } from '../../records/recordScreen.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
+import { followSent } from '../../shell/followSent.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { choose, type FilterOption, suggest, toQuery } from './filterOptions.ts';
@@ -94,6 +95,8 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
       () => feeds.toDo.end(),
       () => feeds.history.end(),
       followNetwork(() => util.Utility.isOnline() && this.missing.peek() === 'erroroffline' && this.tryAgain()),
+      // A call that was logged offline is part of the stream once the server has it.
+      followSent(() => this.processSearchRequest(true)),
     );
     announce(`${name} ${translate('labels.activityStreamTitle')}`);
     // What was there stays, but the user may have changed something.
@@ -189,7 +192,7 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
     const feeds = this.feeds.peek();
     if (!feeds) return;
     const query = toQuery(this.selectedFilterOptions.peek());
-    this.showSearchFilters.value = false;
+    if (!keepsShown) this.showSearchFilters.value = false;
     void feeds.history.load({ ...query, limit: limits.history }, { isWhole: true, keepsShown });
     const toDo = feeds.toDo.load({ ...query, limit: limits.todo }, { keepsShown });
     if (keepsShown) return;

@@ -5,6 +5,7 @@ import { findChildItems, isManyToMany } from '../../navigation/recordFacts.ts';
 import { getRouteDefForDetailRow, getRouteDefForSelectorNavigation } from '../../navigation/routeDefHelper.ts';
 import { getRowStack } from '../../navigation/rowStack.ts';
 import type { EditParameters } from '../../navigation/stateParameters.ts';
+import { fetchFormLists } from '../../records/form/formLists.ts';
 import { readNewerRecord, readRecord } from '../../records/readRecord.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { awaitShownRecord } from '../../records/shownRecord.ts';
@@ -68,7 +69,10 @@ async function read(visit: ScreenVisit, parameters: EditParameters): Promise<Fou
   if (navigationType)
     return { row: await readRecord(visit, getRouteDefForSelectorNavigation(objectName, queryParams)) };
   const prepared = findPreparedRow();
-  if (prepared) return { row: prepared };
+  if (prepared) {
+    fetchFormLists(objectName, prepared);
+    return { row: prepared };
+  }
   const current = getCurrentRow();
   if (!current) throw new Error('No record was opened');
   const request = getRouteDefForDetailRow(objectName, current.getCurrentValues(), 'detail');

@@ -7,6 +7,7 @@ import type { PictureDetail } from '../../kestrix-composites/kx-vkm/input-avatar
 import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import { getEntityDetails } from '../../layout/viewConstructor.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
+import { fetchFormLists } from '../../records/form/formLists.ts';
 import { formFieldsOf, makeFormParts } from '../../records/form/formSections.ts';
 import type { JudgeOptions } from '../../records/form/judgeField.ts';
 import { RecordForm } from '../../records/form/recordForm.ts';
@@ -19,6 +20,7 @@ import { parkedRow, receiveReturnedRecord } from '../../records/returnedRecords.
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { askToDiscard, guardWayBack } from '../../records/unsavedWords.ts';
 import { announce } from '../../shell/accessibility.ts';
+import { followNetwork } from '../../shell/followNetwork.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import { returnTo } from '../../shell/returnTo.ts';
 import { VkRouter } from '../../shell/router.ts';
@@ -159,6 +161,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     this.#loadPictures(form, visit);
     checkAndDisableCopyPaste();
     this.#followAccount();
+    visit.own(followNetwork(() => util.Utility.isOnline() && fetchFormLists(this.routerState.objectName, form.row)));
     if (returned && this.routerState.showsDuplicates) {
       const duplicates = await PossibleDuplicates.show(visit, this.routerState, subject.row);
       if (duplicates && !visit.isOver) this.#showDuplicates(duplicates);

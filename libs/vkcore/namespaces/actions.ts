@@ -62,6 +62,7 @@ export {
 export { fetchChildLov, fetchLovChildRemote, refreshLov } from '../actions/lov/dependentLovs.ts';
 export { fetchLov, fetchLovRemote, refreshParentLov } from '../actions/lov/fetchLov.ts';
 export { fetchLovError, fetchLovLoading, fetchLovSuccess } from '../actions/lov/lovActions.ts';
+export { LovPrefetcher } from '../actions/lov/lovPrefetcher.ts';
 export { fetchNotifications, receivedNotification } from '../actions/notifications.ts';
 export {
   onPageEvent,
