@@ -224,6 +224,17 @@ describe('A drag', () => {
     vi.advanceTimersByTime(100);
   });
 
+  it('goes on over new data', () => {
+    draw();
+    mouse('mousedown', 300);
+    mouse('mousemove', 200);
+    component.render({ ...whole });
+    mouse('mousemove', 50);
+    mouse('mouseup', 50);
+    expect([shown(), told]).toEqual([[150, 250], ['150-250']]);
+    vi.advanceTimersByTime(100);
+  });
+
   it('is none with another button, beside the content, while it is held off, or where it may not pan', () => {
     draw();
     const isTaken = (x: number, init?: MouseEventInit) => {

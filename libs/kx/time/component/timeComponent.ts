@@ -90,8 +90,10 @@ export abstract class TimeComponent<
 
   /** Takes over options and size. Subclasses draw after it. */
   override render(options?: Options, width = this.Width, height = this.Height): void {
+    // New data don't take from the user what they are moving, of which applications hear at the end.
+    const held = this.isViewHeld() ? { ...this.getRange(), ...this.getViewport() } : undefined;
     if (options) {
-      this.#toldView = undefined;
+      if (!held) this.#toldView = undefined;
       this._resources = options._resources ?? {};
       this.SetOptions(options);
       const { dragMode = 'pan', selectionMode } = this.Options;
@@ -100,6 +102,13 @@ export abstract class TimeComponent<
     }
     [this.Width, this.Height] = [width, height];
     this._applyParsedProperties(this.Parse(this.Options));
+    if (held?.start !== this._start || held.end !== this._end) return;
+    [this._viewStartTime, this._viewEndTime] = [held.viewStart, held.viewEnd];
+  }
+
+  /** Whether the user is moving what is on show. */
+  protected isViewHeld(): boolean {
+    return !!this.#pinch || !!this.#pan?.hasMoved;
   }
 
   override prepareViewportLength(): void {
