@@ -1,5 +1,6 @@
 import { ArrayDataGridDataSource } from 'kxs/kxarraydatagriddatasource';
 import type { CellContext } from 'kxs/kxdatagrid';
+import { ObservableArray } from 'kxs/kxobservable';
 import { PagingDataGridDataSource } from 'kxs/kxpagingdatagriddatasource';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it, vi } from 'vitest';
@@ -176,6 +177,69 @@ it('Joins merged cells that go on in the next block, wherever the user comes fro
     expect([top, merged().length]).toEqual([top, top === 60_000 ? 0 : 1]);
     if (top < 60_000) expect(textAt(grid, 270, 55 + 30)).toBe('Merged');
   }
+});
+
+it('Knows to which group a row belongs that comes between two, also while the user writes', async () => {
+  const data = new CellProvider([...namesOf(5, 'A'), ...namesOf(50, 'B')]);
+  const fetch = data.fetchByOffset.bind(data);
+  data.fetchByOffset = async (request) => {
+    const answer = await fetch(request);
+    const sizeOf = (group: string) => data.names.filter((name) => name.startsWith(group)).length;
+    const groups = [
+      { index: 0, extent: sizeOf('A'), data: 'A' },
+      { index: sizeOf('A'), extent: sizeOf('B'), data: 'B' },
+    ];
+    const rows = answer.results.rowHeader?.map((header) => ({ ...header, level: 1 })) ?? [];
+    return { ...answer, results: { ...answer.results, rowHeader: [...groups, ...rows] } };
+  };
+  const renderer = () => document.createElement('input');
+  const grid = await showGrid(page, { data, editMode: 'cellEdit', cell: { renderer } });
+  press(grid, 170, 55);
+  await page.settle();
+  document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'F2', bubbles: true }));
+  data.insert(5, ['A5']);
+  await page.settle();
+  expect(column(grid, 7, 70)).toEqual(['A0', 'A1', 'A2', 'A3', 'A4', 'A5', 'B0']);
+  expect(column(grid, 7, 10)).toEqual(['A', 'A', 'A', 'A', 'A', 'A', 'B']);
+});
+
+it('Shows the last of several changes, and fetches the rows alone that have changed', async () => {
+  const data = new NumberSource(1000, 4);
+  const grid = await showGrid(page, { data });
+  const change = (row: number, id: number) => {
+    Object.assign(data.rows[row] ?? {}, { id });
+    const keys = { row, column: null };
+    data.handleEvent('change', { source: data, operation: 'update', keys, indexes: { row, column: -1 } });
+  };
+  data.asked.length = 0;
+  const waiting: (() => void)[] = [];
+  data.answer = (send) => waiting.push(send);
+  change(3, 3001);
+  await expect.poll(() => waiting.length).toBe(1);
+  change(3, 3002);
+  change(6, 6002);
+  waiting.shift()?.();
+  await expect.poll(() => waiting.length).toBe(1);
+  waiting.shift()?.();
+  await page.settle();
+  expect(column(grid, 7)).toEqual(['0/0', '1/0', '2/0', '3002/0', '4/0', '5/0', '6002/0']);
+  expect(column(grid, 7, 10)).toEqual(['0', '1', '2', '3002', '4', '5', '6002']);
+  expect(data.asked.map(({ row }) => row)).toEqual([
+    [3, 1],
+    [3, 4],
+  ]);
+});
+
+it('Goes to a row that the page adds', async () => {
+  const rows = new ObservableArray(namesOf(500).map((name) => ({ name })));
+  const grid = await showGrid(page, { data: new ArrayDataGridDataSource(rows) });
+  rows.splice(400, 0, { name: 'New' });
+  await page.settle();
+  expect(column(grid, 20, 20)).toContain('New');
+  const { scrollTop } = bodyOf(grid);
+  rows.splice(3, 1, { name: 'Changed' });
+  await page.settle();
+  expect(bodyOf(grid).scrollTop).toBe(scrollTop);
 });
 
 it('Begins at the first row of another page of data', async () => {

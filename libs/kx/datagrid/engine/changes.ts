@@ -1,6 +1,7 @@
-import type { GridAxis, GridChange, GridPlace } from '../../providers/older/gridContract.ts';
+import type { CellSet, GridAxis, GridChange, GridPlace } from '../../providers/older/gridContract.ts';
 import { isRecord } from '../../providers/values.ts';
 import type { CellsChange } from '../sources/gridProvider.ts';
+import { shiftSpan } from './spans.ts';
 
 /** Rows or columns that came or, with `by` below 0, went. */
 export interface Shift {
@@ -38,8 +39,51 @@ export function shiftsOf(change: GridChange): readonly Shift[] {
   return shifts.sort((one, other) => (one.at - other.at) * sign);
 }
 
-/** The cells that a provider of cells says have changed. Undefined for other changes. */
-export function changedRanges(change: GridChange): CellsChange['ranges'] | undefined {
+/** Changed cells, which are whole rows where the source tells no more. */
+function changedRanges(change: GridChange): CellsChange['ranges'] {
   const detail = detailOf(change);
-  return isRecord(detail) && Array.isArray(detail.ranges) ? detail.ranges : undefined;
+  if (isRecord(detail) && Array.isArray(detail.ranges)) return detail.ranges;
+  const rows = listOf<GridPlace<number>>(change.indexes);
+  return rows.map(({ row }) => ({ rowOffset: row, rowCount: 1, columnOffset: 0, columnCount: -1 }));
+}
+
+/**
+ * The first row that somebody has added by a single change. Rows that come in the place of others are none, nor are those whose cells
+ * the source sent along, which tells of what others do.
+ */
+export function addedRow(changes: readonly GridChange[]): number | undefined {
+  const added = changes.find((change, at) => {
+    const isNew = change.operation === 'insert' && detailOf(change) === undefined && !change.result;
+    return isNew && changes[at - 1]?.silent !== true;
+  });
+  return listOf<GridPlace<number>>(added?.indexes)[0]?.row;
+}
+
+export interface Update {
+  readonly ranges: CellsChange['ranges'];
+  /** The new content, where the source sent it along and it still stands there. */
+  readonly result: CellSet | undefined;
+  /** Whether the headers of the rows may show something else too. Providers of cells don't mean them. */
+  readonly hasHeaders: boolean;
+}
+
+/** The cells that changed, and where they are once all of these changes are done. */
+export function updatesOf(changes: readonly GridChange[]): readonly Update[] {
+  return changes.flatMap((change, at) => {
+    if (change.operation !== 'update') return [];
+    const later = changes.slice(at + 1).flatMap((each) => (each.operation === 'update' ? [] : shiftsOf(each)));
+    const result = later.length === 0 ? change.result : undefined;
+    const ranges = changedRanges(change).flatMap((range) => later.reduce(follow, [range]));
+    return [{ ranges, result, hasHeaders: detailOf(change) === undefined }];
+  });
+}
+
+function follow(ranges: CellsChange['ranges'], { axis, at, by }: Shift): CellsChange['ranges'] {
+  return ranges.flatMap((range) => {
+    const [offset, count] =
+      axis === 'row' ? (['rowOffset', 'rowCount'] as const) : (['columnOffset', 'columnCount'] as const);
+    const extent = range[count] < 0 ? Number.POSITIVE_INFINITY : range[count];
+    const left = shiftSpan(range[offset], extent, at, by);
+    return left ? [{ ...range, [offset]: left.index, [count]: Number.isFinite(left.extent) ? left.extent : -1 }] : [];
+  });
 }

@@ -138,6 +138,19 @@ export class GridBlocks implements BlocksPart {
     this.host.parts.selection.show(cells);
   }
 
+  redrawHeaders(axis: GridAxis, { cells, headers }: Block): void {
+    const [start, count] = [cells.getStart(axis), cells.getCount(axis)];
+    for (const [each, set] of [
+      [axis, headers[axis]?.start],
+      [endOf[axis], headers[axis]?.end],
+    ] as const) {
+      if (!set || set.getLevelCount() === 0) continue;
+      this.#removeHeaders(each, start, count);
+      this.#headerDrawing.draw(each, set, { start, count, isBefore: false });
+    }
+    this.#placeHeaders();
+  }
+
   place(): void {
     this.#places.placeCells(this.host.cells.all());
     this.#placeHeaders();

@@ -1,10 +1,10 @@
 import { Logger } from '../../kernel/logger.ts';
-import type { CellSet, GridAxis, GridChange, GridDataSource, GridPlace } from '../../providers/older/gridContract.ts';
+import type { CellSet, GridAxis, GridChange, GridDataSource } from '../../providers/older/gridContract.ts';
 import type { CellsChange } from '../sources/gridProvider.ts';
 import { Anchor } from './anchor.ts';
 import type { AxisWindow } from './axisWindow.ts';
-import { changedRanges, listOf, type Shift, shiftsOf } from './changes.ts';
-import { fetchBlock } from './fetches.ts';
+import { addedRow, type Shift, shiftsOf, type Update, updatesOf } from './changes.ts';
+import { type BlockRequest, fetchBlock } from './fetches.ts';
 import type { GridHost } from './host.ts';
 import { showBands } from './lines.ts';
 import { hasMerged } from './mergedCells.ts';
@@ -25,12 +25,16 @@ export class GridChanges implements ChangesPart {
   /** What has to wait until the user has left the cell that they write into. */
   #due: 'nothing' | 'reload' | 'start' = 'nothing';
   #shifts = 0;
+  /** What has changed and is still to be fetched, and the source that is asked for the rest. */
+  #changed: Update[] = [];
+  #updating: GridDataSource | undefined;
 
   constructor(private readonly host: GridHost) {}
 
   reset(): void {
     this.#waiting = [];
     this.#due = 'nothing';
+    this.#changed = [];
   }
 
   follow(source: GridDataSource | undefined): void {
@@ -84,11 +88,24 @@ export class GridChanges implements ChangesPart {
       if (this.#shift(shifts)) this.#demandReload();
       // What came among the rest is fetched at once, also while the user writes.
       if (this.#due === 'nothing' || parts.editing.cell) void parts.viewport.refill();
+      if (!parts.editing.cell) this.#showAdded(changes);
     }
-    const updates = changes.filter(({ operation }) => operation === 'update');
-    const ranges = updates.flatMap((change) => changedRanges(change) ?? []);
-    if (!updates.every((change) => changedRanges(change) || this.#update(change))) this.#demandReload();
-    void (this.#due === 'nothing' ? this.#updateRanges(ranges) : this.#fetch());
+    const updates = updatesOf(changes).filter((update) => !this.#takeResult(update));
+    const hasHeaders = updates.some((update) => update.hasHeaders) && this.#levelCount('row') > 0;
+    const hasGroups = this.#levelCount('row') > 1;
+    if (hasHeaders && hasGroups) this.#demandReload();
+    if (this.#due === 'nothing' || parts.editing.cell) {
+      this.#changed.push(...updates.map((update) => ({ ...update, hasHeaders: hasHeaders && !hasGroups })));
+      void this.#fetchUpdates();
+    }
+    void this.#fetch();
+  }
+
+  #showAdded(changes: readonly GridChange[]): void {
+    const { parts, windows } = this.host;
+    const row = addedRow(changes);
+    const isNear = row !== undefined && (parts.viewport.isVirtual || row <= windows.row.end);
+    if (isNear) void parts.viewport.reveal({ row, column: -1 });
   }
 
   #demandReload(): void {
@@ -124,6 +141,9 @@ export class GridChanges implements ChangesPart {
     const moveRows = watchRows(this.host);
     let isTorn = false;
     this.#shifts++;
+    // Their places were those before.
+    if (this.#changed.length > 0) this.#demandReload();
+    this.#changed = [];
     for (const { axis, at, by, key } of shifts) {
       const index = editing.cell?.[axis];
       if (by < 0 && index !== undefined && index >= at && index < at - by) this.#leaveLostCell();
@@ -132,7 +152,7 @@ export class GridChanges implements ChangesPart {
       isTorn ||= isAmong && this.#isMergedAt(axis, at);
       parts.blocks.shift(axis, at, by);
       // Groups of headers are only known together.
-      if (isAmong && this.#hasGroups(axis)) window.reopen();
+      if (isAmong && this.#levelCount(axis) > 1) window.reopen();
       window.count = source?.getCount(axis) ?? -1;
       seen[axis].shift(at, by);
       editing.shift(axis, at, by);
@@ -155,9 +175,9 @@ export class GridChanges implements ChangesPart {
     return isTorn || axes.some((axis) => windows[axis].length === 0);
   }
 
-  #hasGroups(axis: GridAxis): boolean {
+  #levelCount(axis: GridAxis): number {
     const { headers } = this.host;
-    return [axis, endOf[axis]].some((each) => headers.levelCount(each) > 1);
+    return Math.max(headers.levelCount(axis), headers.levelCount(endOf[axis]));
   }
 
   /** Whether a merged cell goes over the edge before an index. Nobody knows whether it still does when others come there. */
@@ -174,32 +194,46 @@ export class GridChanges implements ChangesPart {
     if (editing.cell) editing.reset?.();
   }
 
-  /** Returns false when the cells have to be fetched. */
-  #update({ result, indexes }: GridChange): boolean {
-    const { headers, windows } = this.host;
+  /** Shows the cells that came with a change. Returns false when they have to be fetched. */
+  #takeResult({ result, ranges }: Update): boolean {
+    const { windows } = this.host;
     // Headers of rows may show what has changed.
-    if (!result || !indexes || headers.levelCount('row') > 0) return false;
+    if (!result || this.#levelCount('row') > 0) return false;
     const [first, count] = [result.getStart('row'), result.getCount('row')];
-    const isThere = ({ row }: GridPlace<number>) => !windows.row.has(row) || (row >= first && row < first + count);
-    return listOf<GridPlace<number>>(indexes).every(isThere) && this.#take(result);
+    const isThere = (row: number) => !windows.row.has(row) || (row >= first && row < first + count);
+    return ranges.every(({ rowOffset }) => isThere(rowOffset)) && this.#take(result);
   }
 
-  /** Fetches those of the changed cells that are drawn. */
-  async #updateRanges(ranges: CellsChange['ranges']): Promise<void> {
-    const { windows, tasks, source } = this.host;
+  /** Fetches those of the changed cells that are drawn, one after the other, so that a late answer never hides a newer one. */
+  async #fetchUpdates(): Promise<void> {
+    const { source, tasks, windows } = this.host;
+    if (!source || this.#updating === source) return;
+    this.#updating = source;
+    while (source === this.host.source && this.#changed.length > 0) {
+      const hasHeaders = this.#changed.some((each) => each.hasHeaders);
+      const drawn = drawnOf(
+        this.#changed.flatMap(({ ranges }) => ranges),
+        windows,
+      );
+      this.#changed = [];
+      if (drawn) await tasks.during('fetching changed cells', () => this.#fetchUpdate(source, drawn, hasHeaders));
+    }
+    if (this.#updating === source) this.#updating = undefined;
+  }
+
+  async #fetchUpdate(source: GridDataSource, drawn: Drawn, hasHeaders: boolean): Promise<void> {
     const shifts = this.#shifts;
-    const drawn = drawnOf(ranges, windows);
-    if (!drawn || !source) return;
     try {
-      const fetchDrawn = () => fetchBlock(source, { ...drawn, headers: [] });
-      const { cells } = await tasks.during('fetching changed cells', fetchDrawn);
+      const block = await fetchBlock(source, { ...drawn, headers: hasHeaders ? ['row'] : [] });
       if (source !== this.host.source) return;
-      if (shifts !== this.#shifts || !this.#take(cells)) this.#demandReload();
+      const isCurrent = shifts === this.#shifts;
+      if (isCurrent && hasHeaders) this.host.parts.blocks.redrawHeaders('row', block);
+      if (!isCurrent || !this.#take(block.cells)) this.#demandReload();
     } catch (reason) {
       Logger.error('Changed cells of a grid could not be loaded:', reason);
       this.#demandReload();
     }
-    await this.#fetch();
+    void this.#fetch();
   }
 
   /** Returns false where merged cells are among them, which may have another extent by now. */
@@ -236,8 +270,10 @@ function overlap({ first, end }: AxisWindow, start: number, count: number) {
   return { start: from, count: Math.max(0, (count < 0 ? end : Math.min(end, start + count)) - from) };
 }
 
+type Drawn = Pick<BlockRequest, 'rows' | 'columns'>;
+
 /** The one block around all changed cells that are drawn. */
-function drawnOf(ranges: CellsChange['ranges'], windows: GridHost['windows']) {
+function drawnOf(ranges: CellsChange['ranges'], windows: GridHost['windows']): Drawn | undefined {
   const drawn = ranges
     .map(({ rowOffset, rowCount, columnOffset, columnCount }) => ({
       row: overlap(windows.row, rowOffset, rowCount),
