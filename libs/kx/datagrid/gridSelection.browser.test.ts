@@ -1,6 +1,8 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
-import { type Grid, NumberSource, showGrid } from './datagrid.testing.ts';
+import { userEvent } from 'vitest/browser';
+import { type Grid, NumberSource, scroll, showGrid } from './datagrid.testing.ts';
 
 const page = useTestPage();
 
@@ -56,6 +58,59 @@ it('Takes out as much as the pointer covers, also when it goes back', async () =
   expect(rangesOf(grid)).toEqual(['0,0,0,0']);
 });
 
+it('Writes whole rows without columns where rows are selected, and takes a single one back', async () => {
+  const grid = await show({ selectionMode: { row: 'single' } });
+  drag([cellAt(grid, 3, 2)]);
+  expect(grid.selection).toEqual([
+    { startIndex: { row: 3 }, endIndex: { row: 3 }, startKey: { row: '3' }, endKey: { row: '3' } },
+  ]);
+  expect(cellAt(grid, 3, 0)).toHaveClass('kx-selected');
+  drag([cellAt(grid, 3, 1)], { ctrlKey: true });
+  expect(grid.selection).toEqual([]);
+});
+
+it('Selects by keys, wherever the rows are, and tells the keys of corners that are out of sight', async () => {
+  const rows = Array.from({ length: 1000 }, (_each, index) => ({
+    id: `R${index}`,
+    name: `Name ${index}`,
+    town: 'Cork',
+  }));
+  const selection = [
+    { startKey: { row: 'R700', column: 'name' }, endKey: { row: 'R900', column: 'town' } },
+    { startKey: { row: 'gone', column: 'name' }, endKey: { row: 'R4', column: 'town' } },
+  ];
+  const grid = await show({ data: new ArrayDataProvider(rows, { keyAttributes: 'id' }), selection });
+  expect(grid.querySelector('.kx-selected')).toBeNull();
+  await scroll(grid, { top: 800 * 30 });
+  await page.settle();
+  expect(cellAt(grid, 800, 0)).not.toHaveClass('kx-selected');
+  expect(cellAt(grid, 800, 1)).toHaveClass('kx-selected');
+  drag([headerAt(grid, 'column', 1)]);
+  drag([headerAt(grid, 'row', 800)], { ctrlKey: true });
+  drag([cellAt(grid, 800, 1)], { ctrlKey: true });
+  await page.settle();
+  expect(rangesOf(grid)).toEqual(['0,1,799,1', '801,1,-1,1', '800,0,800,0', '800,2,800,-1']);
+  expect(grid.selection?.map(({ startKey }) => startKey?.row)).toEqual(['R0', 'R801', 'R800', 'R800']);
+});
+
+it('Takes the focus along with the corner that keys move, and reads it out', async () => {
+  const grid = await show();
+  drag([cellAt(grid, 1, 1)]);
+  await page.settle();
+  await userEvent.keyboard('{Shift>}{ArrowRight}{ArrowDown}{/Shift}');
+  await page.settle();
+  expect(rangesOf(grid)).toEqual(['1,1,2,2']);
+  expect(document.activeElement).toBe(cellAt(grid, 2, 2));
+  expect(document.activeElement).toHaveAccessibleName(/Row 3.*2\/2/);
+  expect(cellAt(grid, 1, 1)).toHaveClass('kx-datagrid-active');
+  await userEvent.keyboard('{ArrowLeft}');
+  await page.settle();
+  expect([rangesOf(grid), document.activeElement]).toEqual([['1,0,1,0'], cellAt(grid, 1, 0)]);
+  await userEvent.keyboard('{Control>} {/Control}{Shift>}{ArrowRight}{/Shift}');
+  await page.settle();
+  expect(rangesOf(grid)).toEqual(['0,0,-1,1']);
+});
+
 it('Selects whole rows and columns by their headers, and marks the headers', async () => {
   const grid = await show();
   drag([headerAt(grid, 'column', 1)]);
@@ -63,9 +118,21 @@ it('Selects whole rows and columns by their headers, and marks the headers', asy
   expect(rangesOf(grid)).toEqual(['0,1,-1,3']);
   expect(headerAt(grid, 'column', 2)).toHaveClass('kx-selected');
   expect(headerAt(grid, 'row', 2)).toHaveClass('kx-datagrid-partly-selected');
-  drag([headerAt(grid, 'row', 2), headerAt(grid, 'row', 4)], { ctrlKey: true });
+  drag([headerAt(grid, 'row', 2), cellAt(grid, 4, 0)], { ctrlKey: true });
   drag([headerAt(grid, 'column', 2)], { ctrlKey: true });
   expect(rangesOf(grid)).toEqual(['0,1,-1,1', '0,3,-1,3', '2,0,4,1', '2,3,4,-1']);
+});
+
+it('Selects nothing any more once the user has gone to a header', async () => {
+  const grid = await show({ selectionMode: { cell: 'single' } });
+  drag([cellAt(grid, 0, 1)]);
+  await page.settle();
+  await userEvent.keyboard('{ArrowUp}');
+  await page.settle();
+  expect([grid.currentCell?.type, rangesOf(grid)]).toEqual(['header', []]);
+  drag([cellAt(grid, 0, 1)]);
+  drag([headerAt(grid, 'column', 2)]);
+  expect(rangesOf(grid)).toEqual([]);
 });
 
 it('Has handles for fingers at the corners of what is selected', async () => {

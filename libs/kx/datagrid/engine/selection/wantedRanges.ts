@@ -1,12 +1,10 @@
 import { equals } from '../../../kernel/keyUtils.ts';
-import { Logger } from '../../../kernel/logger.ts';
 import type { GridAxis } from '../../../providers/older/gridContract.ts';
 import type { GridSelectionRange } from '../../options.ts';
+import { findDrawnIndex, findIndexes } from '../active/findByKeys.ts';
 import type { CellRange } from '../cellRanges.ts';
 import type { GridHost } from '../host.ts';
 import { readRange } from './rangeOption.ts';
-
-type Find = (axis: GridAxis, key: unknown) => number | undefined;
 
 interface KnownPlace {
   readonly axis: GridAxis;
@@ -18,8 +16,10 @@ interface KnownPlace {
 export class WantedRanges {
   /** Those whose rows or columns aren't found so far. */
   #open: readonly GridSelectionRange[] = [];
-  /** What the source was asked for last. */
+  /** Those that the source was asked for last. */
   #asked: readonly GridSelectionRange[] | undefined;
+  /** The corners of a long range are never on show together. */
+  #places: readonly KnownPlace[] = [];
 
   constructor(
     private readonly host: GridHost,
@@ -29,8 +29,9 @@ export class WantedRanges {
   /** Returns those that can be told at once. The others are added once they are found. */
   read(selection: readonly GridSelectionRange[]): readonly CellRange[] {
     this.#open = selection;
-    const found = this.#take(this.#findDrawn);
-    this.#ask();
+    this.#places = [];
+    const found = this.#take();
+    void this.#ask();
     return found;
   }
 
@@ -44,56 +45,48 @@ export class WantedRanges {
   /** Called when cells came, which may be those that are looked for. */
   resume(): void {
     if (this.#open.length === 0) return;
-    const found = this.#take(this.#findDrawn);
+    const found = this.#take();
     if (found.length > 0) this.add(found);
-    this.#ask();
+    void this.#ask();
   }
 
-  /** The data have changed, so that an answer on its way may be wrong. */
+  /** The data have changed, so that what is known or on its way may be wrong. */
   askAnew(): void {
     this.#open = [...this.#open];
+    this.#places = [];
   }
 
-  #take(find: Find): readonly CellRange[] {
-    const all = this.#open.map((wanted) => ({ wanted, range: readRange(wanted, find) }));
+  #take(): readonly CellRange[] {
+    const all = this.#open.map((wanted) => ({ wanted, range: readRange(wanted, this.#find) }));
     const open = all.filter(({ range }) => !range);
     if (open.length < all.length) this.#open = open.map(({ wanted }) => wanted);
     return all.flatMap(({ range }) => range ?? []);
   }
 
-  readonly #findDrawn: Find = (axis, key) => {
-    for (const cell of this.host.cells.all()) if (equals(cell.keys[axis], key)) return cell[axis];
-    return undefined;
+  readonly #find = (axis: GridAxis, key: unknown): number | undefined => {
+    const known = this.#places.find((each) => each.axis === axis && equals(each.key, key));
+    const index = known?.index ?? findDrawnIndex(this.host, axis, key);
+    if (!known && index !== undefined) this.#places = [...this.#places, { axis, key, index }];
+    return index;
   };
 
   /** Before its first cells, a source may not know its columns. */
-  #ask(): void {
-    const { cells, tasks, source } = this.host;
-    if (this.#open.length === 0 || this.#open === this.#asked || cells.size === 0 || !source?.indexes) return;
-    this.#asked = this.#open;
-    tasks
-      .during('looking for selected rows', () => this.#search(this.#open))
-      .catch((reason) => {
-        Logger.error('Selected rows of a grid could not be looked for:', reason);
-      });
-  }
-
-  async #search(open: readonly GridSelectionRange[]): Promise<void> {
-    const { source } = this.host;
-    const places: KnownPlace[] = [];
-    const find: Find = (axis, key) =>
-      this.#findDrawn(axis, key) ?? places.find((each) => each.axis === axis && equals(each.key, key))?.index;
+  async #ask(): Promise<void> {
+    const { host } = this;
+    const open = this.#open;
+    if (open.length === 0 || open === this.#asked || host.cells.size === 0) return;
+    this.#asked = open;
     for (const keys of open.flatMap(({ startKey, endKey }) => [startKey, endKey])) {
-      const openKey = (axis: GridAxis) => (find(axis, keys?.[axis]) === undefined ? (keys?.[axis] ?? null) : null);
-      const wanted = { row: openKey('row'), column: openKey('column') };
-      if (wanted.row === null && wanted.column === null) continue;
-      const found = await source?.indexes?.(wanted);
+      const unknownOn = (axis: GridAxis) => (this.#find(axis, keys?.[axis]) === undefined ? keys?.[axis] : undefined);
+      const unknown = { row: unknownOn('row'), column: unknownOn('column') };
+      const found = await findIndexes(host, unknown);
       if (open !== this.#open) return;
       for (const axis of ['row', 'column'] as const) {
-        if (found && found[axis] >= 0) places.push({ axis, key: wanted[axis], index: found[axis] });
+        const index = found?.[axis];
+        if (index !== undefined) this.#places = [...this.#places, { axis, key: unknown[axis], index }];
       }
     }
-    const ranges = this.#take(find);
+    const ranges = this.#take();
     this.#asked = this.#open;
     if (ranges.length > 0) this.add(ranges);
   }
