@@ -28,7 +28,14 @@ export function changePicture(type: ChangeType, event: Change, picture: DiagramP
     } else picture.addNodes(nodes, undefined, index);
     picture.addLinks(links);
   } else if (type === 'change') {
-    for (const node of nodes) picture.nodes.get(node.id)?.setData(styleNode(node, options));
+    for (const own of nodes) {
+      const node = picture.nodes.get(own.id);
+      const known = node?.getData().nodes;
+      const next = styleNode(own, options);
+      // Who only tells of a new label does not mean that the container is empty.
+      node?.setData(known && next.nodes === undefined ? { ...next, nodes: known } : next);
+      if (node && !node.isDisclosed()) picture.fillContainer(node, node.getData());
+    }
     picture.removeLinks(links);
     picture.addLinks(links);
   } else {
@@ -60,7 +67,8 @@ export function changeContext(
     const record = context.getNodeById(id);
     const node = picture.nodes.get(id);
     if (record && !node) context.removeNode(record.getParentNode(), record);
-    else if (record && type === 'change') {
+    else if (record && node && type === 'change') {
+      layouter.describe(record, node);
       record.Reset();
       record.UpdateParentNodes();
     } else if (!record && node && !node.parent) context.addNode(layouter.createNode(node));

@@ -144,6 +144,23 @@ it('follows its data without drawing the rest anew', async () => {
   expect(diagram.getNodeById('a')).toBe(kept);
 });
 
+it('keeps a container open until the last node in it has gone, also when only its label has changed', async () => {
+  const data = new JsonDiagramDataSource({ nodes: [{ id: 'A', nodes: [{ id: 'a' }, { id: 'b' }] }], links: [] });
+  show({ data, expanded: 'all' });
+  await vi.waitFor(() => expect(events).toContain('ready'));
+  data.handleEvent('change', { data: { nodes: [{ id: 'A', label: 'North' }] } });
+  const shown = ['a', 'b'].map((id) => {
+    data.handleEvent('remove', { data: { nodes: [{ id }] }, parentId: 'A' });
+    return [diagram.GetAllNodes(), diagram.getNodeById('A')?.isDisclosed()];
+  });
+  expect(shown).toEqual([
+    [['A', 'b'], true],
+    [['A'], false],
+  ]);
+  data.handleEvent('change', { data: { nodes: [{ id: 'A', nodes: [{ id: 'c' }] }] } });
+  expect([diagram.GetAllNodes(), xOf('c')]).toEqual([['A', 'c'], 0]);
+});
+
 it('shows what was added while a container was loading, and nothing twice', async () => {
   let answer: ((data: JsonDiagramData) => void) | undefined;
   const childData = vi.fn(

@@ -11,13 +11,13 @@ import { createChangeAnimation } from './animation/changeAnimation.ts';
 import { DiagramAnimationState } from './animation/snapshot.ts';
 import { getContent, isContainer } from './content.ts';
 import { type Change, type ChangeType, changeContext, changePicture } from './dataChanges.ts';
-import type { DiagramOptions } from './diagramOptions.ts';
 import { DiagramScene } from './diagramScene.ts';
 import { Expansion, toKeySet } from './expansion.ts';
 import { DiagramPicture } from './items/picture.ts';
 import type { DiagramLayoutContext } from './layout/layoutContext.ts';
 import type { DiagramContent } from './loading.ts';
 import { DiagramOverview } from './overview/diagramOverview.ts';
+import { SourceFollower } from './sourceFollower.ts';
 import { ViewKeeper } from './viewKeeper.ts';
 import { allowInput, forbidInput } from './viewport.ts';
 
@@ -45,16 +45,9 @@ export class Diagram extends DiagramScene {
   #isPanZoomReset = false;
   /** At which the nodes of a new picture were drawn. */
   #drawnZoom = 1;
-  #followed: DiagramOptions['data'];
   /** How everything was before a change that is to be seen. */
   #snapshot: DiagramAnimationState | undefined;
-  readonly #listeners = {
-    add: (event: Change) => this.#hear('add', event),
-    change: (event: Change) => this.#hear('change', event),
-    remove: (event: Change) => this.#hear('remove', event),
-  };
-  /** Changes of which the source has told while it was loading. */
-  #heard: (readonly [ChangeType, Change])[] | undefined;
+  readonly #source = new SourceFollower((type, event) => this.handleDataSourceChangeEvent(type, event));
 
   /** Whether the user has moved the content since all of it was shown. */
   isViewChosen(): boolean {
@@ -129,7 +122,7 @@ export class Diagram extends DiagramScene {
   override destroy(): void {
     this.#isDestroyed = true;
     this.#turn++;
-    this.#follow(undefined);
+    this.#source.follow(undefined);
     this.#removeOverview();
     super.destroy();
   }
@@ -139,7 +132,7 @@ export class Diagram extends DiagramScene {
     if (canvas && this.#isRendered) this.#view.hold(canvas);
     if (this.IsResize()) return;
     this.#takeSnapshot();
-    this.#follow(undefined);
+    this.#source.follow(undefined);
     this.hideLinkCreationFeedback();
     this.focusKeeper.remember();
     this.#oldContext = this.layouter?.context ?? this.#oldContext;
@@ -169,9 +162,7 @@ export class Diagram extends DiagramScene {
       this.#draw(content);
       return;
     }
-    const heard: (readonly [ChangeType, Change])[] = [];
-    this.#heard = heard;
-    this.#follow(this.Options.data);
+    const heard = this.#source.collect(this.Options.data);
     const draw = async () => {
       const loaded = await content;
       if (turn !== this.#turn) return;
@@ -180,10 +171,7 @@ export class Diagram extends DiagramScene {
         if (!loaded.answers?.has(event.data)) this.handleDataSourceChangeEvent(type, event);
       }
     };
-    draw().catch((error: unknown) => {
-      if (this.#heard === heard) this.#heard = undefined;
-      this.#fail(error);
-    });
+    draw().catch((error: unknown) => this.#fail(error));
   }
 
   protected override HandlePanEvent({ subtype }: PanEvent): void {
@@ -217,21 +205,7 @@ export class Diagram extends DiagramScene {
     this.dispatchEvent(EventFactory.newExpandCollapseEvent(type, id, undefined, undefined, this.Options.expanded));
   }
 
-  #follow(source: DiagramOptions['data']): void {
-    for (const type of ['add', 'change', 'remove'] as const) {
-      this.#followed?.off(type, this.#listeners[type]);
-      source?.on(type, this.#listeners[type]);
-    }
-    this.#followed = source;
-  }
-
-  #hear(type: ChangeType, event: Change): void {
-    if (this.#heard) this.#heard.push([type, event]);
-    else this.handleDataSourceChangeEvent(type, event);
-  }
-
   #draw(content: DiagramContent): void {
-    this.#heard = undefined;
     const pane = this.getPanZoomCanvas()?.getContentPane();
     if (!pane) return;
     // One whose layout came too late.
@@ -241,7 +215,7 @@ export class Diagram extends DiagramScene {
       isContainer: (node) => isContainer(node, this.Options),
     });
     this.setPicture(picture);
-    this.#follow(this.Options.data);
+    this.#source.follow(this.Options.data);
     picture.addNodes(content.nodes);
     picture.addLinks(content.links);
     pane.addChildAt(picture.root, 0);
