@@ -9,6 +9,7 @@ import type { HomeCardEvent } from '../../kestrix-composites/kx-vkm/home-card/in
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { isAppReady } from '../../navigation/arrival.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
+import { followSent } from '../../shell/followSent.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import { returnTo } from '../../shell/returnTo.ts';
 import type { ScreenParameters, VkRouter } from '../../shell/router.ts';
@@ -131,6 +132,7 @@ export default class HomeViewModel implements ModuleViewModel {
         wasOnline = !wasOnline;
         this.#refresh();
       }),
+      followSent(() => this.#refresh()),
       this.personalise.showHideView.subscribe((isOpen) => {
         if (!isOpen) this.contents.fillCharts();
       }),
