@@ -125,8 +125,9 @@ it('turns pages up to the ends of the range', () => {
   expect(timeline.getViewportStartTime()).toBe(day(1));
 });
 
-it('goes along with the window of its overview', () => {
-  show([event('a', 4), event('b', 6, { end: day(8) })], { overview: { rendered: 'on' }, viewportEnd: day(3) });
+it('goes along with the window of its overview, also while new data come', () => {
+  const options = { overview: { rendered: 'on' }, viewportEnd: day(3) } as const;
+  show([event('a', 4), event('b', 6, { end: day(8) })], options);
   const strip = host.querySelector('.kx-plx-overview-window')?.getBoundingClientRect() ?? new DOMRect();
   const at = (type: string, clientX: number) => {
     const place = { clientX, clientY: strip.y + 20, bubbles: true, cancelable: true };
@@ -138,9 +139,13 @@ it('goes along with the window of its overview', () => {
   at('mousedown', middle);
   at('mousemove', middle + 80);
   expect(timeline.getViewportStartTime()).toBeCloseTo(day(3), -6);
-  expect(events).toEqual([]);
-  at('mouseup', middle + 80);
-  expect(events.map(({ type }) => type)).toEqual(['viewportChange']);
+  show([event('new', 4)], options);
+  at('mousemove', middle + 120);
+  expect(timeline.getViewportStartTime()).toBeCloseTo(day(4), -6);
+  expect(lastOf('viewportChange')).toBeUndefined();
+  at('mouseup', middle + 120);
+  expect(events.filter(({ type }) => type === 'viewportChange')).toHaveLength(1);
+  expect(host.querySelectorAll('.kx-timeline-marker')).toHaveLength(1);
 });
 
 it('shows each item in its overview as the item wants it', () => {

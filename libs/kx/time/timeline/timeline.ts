@@ -209,6 +209,10 @@ export class Timeline extends TimelinePane {
     return parseTimelineOptions(options);
   }
 
+  protected override isViewHeld(): boolean {
+    return this.#overview.isDragged() || super.isViewHeld();
+  }
+
   protected override GetComponentDescription(): string | undefined {
     return this.Options.shortDesc || super.GetComponentDescription();
   }

@@ -26,6 +26,7 @@ const axis = {
   /** A name, or a scale of the application's own. */
   scale: anything(),
   converter: object(),
+  style: anything(),
   svgStyle: anything(),
 };
 
@@ -63,12 +64,15 @@ export const kxTimeline = element(
     dragMode: oneOf('pan', 'off').or('pan'),
     itemDefaults: record({ feelers: onOff }).or({}),
     itemBubbleContentRenderer: renderer,
-    overview: record({ rendered: onOff, svgStyle: anything() }).or({}),
+    overview: record({ rendered: onOff, style: anything(), svgStyle: anything() }).or({}),
     referenceObjects: list(anything()).or([]),
     scrollbars: record({ horizontal: onOff, vertical: onOff }).or({}),
     selection: list(anything()).or([]).writeback(),
     selectionMode: oneOf('none', 'single', 'multiple').or('none'),
+    /** For screen readers. */
     shortDesc: string,
+    /** Of the ground on which the series stand. */
+    svgStyle: anything(),
     styleDefaults: record({
       borderColor: string,
       animationDuration: anything(),

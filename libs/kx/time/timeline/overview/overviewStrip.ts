@@ -17,23 +17,36 @@ export class OverviewStrip {
   readonly #timeline: Timeline;
   #overview: TimelineOverview | undefined;
   /** The user drags the window, which needs not be told where it is. */
-  #isLeading = false;
+  #isDragged = false;
+  /** What is drawn anew meanwhile would take the window from the user. */
+  #isOutdated = false;
 
   constructor(timeline: Timeline) {
     this.#timeline = timeline;
     this.node = new Container(timeline.getCtx(), 'g', 'oCanvas');
   }
 
+  isDragged(): boolean {
+    return this.#isDragged;
+  }
+
   clear(): void {
+    this.#isDragged = false;
+    this.#isOutdated = false;
     this.node.removeChildren();
-    this.#overview?.destroy();
+    const overview = this.#overview;
     this.#overview = undefined;
+    overview?.destroy();
   }
 
   render(): void {
-    this.clear();
     const timeline = this.#timeline;
     const size = timeline.getOverviewSize();
+    if (this.#isDragged && size > 0) {
+      this.#isOutdated = true;
+      return;
+    }
+    this.clear();
     if (size === 0) return;
     const [width, height] = [timeline.getWidth(), timeline.getHeight()];
     const start = BORDER_WIDTH;
@@ -55,7 +68,7 @@ export class OverviewStrip {
   }
 
   showViewport(viewStart: number, viewEnd: number): void {
-    if (this.#isLeading) return;
+    if (this.#isDragged) return;
     if (this.#timeline.isVertical()) this.#overview?.setViewportRange(undefined, undefined, viewStart, viewEnd);
     else this.#overview?.setViewportRange(viewStart, viewEnd);
   }
@@ -72,11 +85,15 @@ export class OverviewStrip {
   follow({ subtype, newX1, newX2, newY1, newY2 }: WindowEvent): void {
     const timeline = this.#timeline;
     const [from, to] = timeline.isVertical() ? [newY1, newY2] : [newX1, newX2];
-    if (from !== undefined && to !== undefined && to > from) {
-      this.#isLeading = true;
-      timeline.showTimes(from, to);
-      this.#isLeading = false;
-    }
-    if (LAST.has(subtype)) timeline.dispatchEvent(timeline.createViewportChangeEvent());
+    const hasTimes = from !== undefined && to !== undefined && to > from;
+    const isLast = LAST.has(subtype);
+    // A strip that is gone still ends its drag. A press alone brings nothing into view.
+    if (!this.#overview || (!hasTimes && !isLast)) return;
+    this.#isDragged = true;
+    if (hasTimes) timeline.showTimes(from, to);
+    this.#isDragged = !isLast;
+    if (!isLast) return;
+    if (this.#isOutdated) this.render();
+    timeline.dispatchEvent(timeline.createViewportChangeEvent());
   }
 }
