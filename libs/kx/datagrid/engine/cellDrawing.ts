@@ -2,7 +2,7 @@ import { getUniqueId } from '../../elements/uniqueId.ts';
 import { gridClass } from '../classes.ts';
 import type { CellContext } from '../contexts.ts';
 import { DataGridProviderDataGridDataSource } from '../sources/gridProviderSource.ts';
-import { applyRule, insertDrawn, insertText, valueIn } from './drawing.ts';
+import { applyRule, insertDrawn, insertNodes, insertText, valueIn } from './drawing.ts';
 import type { GridHost } from './host.ts';
 import { isBanded } from './lines.ts';
 import type { GridCell } from './types.ts';
@@ -49,7 +49,7 @@ export class CellDrawing {
         return;
       }
       const nodes = drawTemplate([template, 'cellTemplate'], context);
-      if (nodes) element.append(...nodes);
+      if (nodes) insertNodes(element, nodes);
       else insertText(element, cell.data);
     };
   }

@@ -21,6 +21,12 @@ export function insertDrawn(element: HTMLElement, drawn: unknown): void {
   disableAllFocusableElements(element);
 }
 
+/** The same with what a template of the page has made. */
+export function insertNodes(element: HTMLElement, nodes: readonly Node[]): void {
+  element.append(...nodes);
+  disableAllFocusableElements(element);
+}
+
 /** The value of an option that may be a function of what it is for. */
 export function applyRule<Context>(rule: unknown, context: () => Context): string | undefined {
   const value: unknown = typeof rule === 'function' ? rule(context()) : rule;

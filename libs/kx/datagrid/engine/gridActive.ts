@@ -146,7 +146,11 @@ export class GridActive implements ActivePart {
     this.#setStop(this.#hasFocus);
     parts.texts.name(element);
     const { activeElement } = document;
-    const isFree = activeElement === root || activeElement === document.body || this.#isInGrid(activeElement);
+    const isFree =
+      activeElement === root ||
+      activeElement === document.body ||
+      parts.texts.isReading ||
+      this.#isInGrid(activeElement);
     if (this.#hasFocus && isFree && !parts.editing.cell && !element.contains(activeElement)) {
       element.focus({ preventScroll: true });
     }

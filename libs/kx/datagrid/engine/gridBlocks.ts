@@ -6,6 +6,7 @@ import { GridLabels } from './gridLabels.ts';
 import { GridPlaces } from './gridPlaces.ts';
 import { HeaderDrawing } from './headerDrawing.ts';
 import type { GridHost } from './host.ts';
+import { disableLateControls } from './lateControls.ts';
 import { growMerged, hasMerged } from './mergedCells.ts';
 import type { BlocksPart, GridPart, GridPlaceRange, Side } from './parts.ts';
 import { endOf, type GridCell, type GridHeader, headerAxes, indexAxisOf } from './types.ts';
@@ -136,6 +137,7 @@ export class GridBlocks implements BlocksPart {
     }
     this.#places.placeCells(cells);
     this.host.parts.selection.show(cells);
+    void disableLateControls(cells);
   }
 
   redrawHeaders(axis: GridAxis, { cells, headers }: Block): void {
@@ -251,6 +253,7 @@ export class GridBlocks implements BlocksPart {
     }
     frame.cells.layer.append(fragment);
     parts.selection.show(drawn);
+    void disableLateControls(drawn);
     return drawn;
   }
 

@@ -1,7 +1,7 @@
 import type { HeaderSet } from '../../providers/older/gridContract.ts';
 import { gridClass } from '../classes.ts';
 import type { HeaderAxis, LabelContext } from '../contexts.ts';
-import { applyRule, insertDrawn, insertText } from './drawing.ts';
+import { applyRule, insertDrawn, insertNodes, insertText } from './drawing.ts';
 import type { GridHost } from './host.ts';
 import { indexAxisOf } from './types.ts';
 
@@ -83,7 +83,7 @@ export class GridLabels {
       return element;
     }
     const nodes = drawTemplate([options?.template], context);
-    if (nodes) element.append(...nodes);
+    if (nodes) insertNodes(element, nodes);
     else insertText(element, data);
     return element;
   }

@@ -84,6 +84,10 @@ export class GridTexts implements TextsPart {
     element.removeAttribute('aria-labelledby');
   }
 
+  get isReading(): boolean {
+    return document.activeElement === this.#reader;
+  }
+
   readActive(): boolean {
     const { active, selection } = this.host.parts;
     const { current } = active;
@@ -92,7 +96,7 @@ export class GridTexts implements TextsPart {
     if (!current || !element) return false;
     this.tellActive(corner ? { type: 'cell', ...corner } : current, undefined);
     this.#reader.setAttribute('aria-labelledby', element.getAttribute('aria-labelledby') ?? element.id);
-    (document.activeElement === this.#reader ? element : this.#reader).focus({ preventScroll: true });
+    (this.isReading ? element : this.#reader).focus({ preventScroll: true });
     return true;
   }
 

@@ -3,7 +3,7 @@ import { equals } from '../../kernel/keyUtils.ts';
 import type { GridAxis, HeaderSet } from '../../providers/older/gridContract.ts';
 import { gridClass, headerClassOf } from '../classes.ts';
 import type { HeaderAxis, HeaderContext } from '../contexts.ts';
-import { applyRule, insertDrawn, insertText, valueIn } from './drawing.ts';
+import { applyRule, insertDrawn, insertNodes, insertText, valueIn } from './drawing.ts';
 import type { GridHost } from './host.ts';
 import type { Look } from './sizeBook.ts';
 import type { GridHeader } from './types.ts';
@@ -95,7 +95,7 @@ export class HeaderDrawing {
     if (options?.renderer) insertDrawn(element, options.renderer(context()));
     else {
       const nodes = drawTemplate([options?.template, `${axis}HeaderTemplate`], context);
-      if (nodes) element.append(...nodes);
+      if (nodes) insertNodes(element, nodes);
       else insertText(element, data);
     }
     parts.sorting.decorate(header);

@@ -237,6 +237,8 @@ export interface TextsPart extends GridPart {
   /** Has the place read out together with an element that takes the focus. */
   name(element: HTMLElement): void;
   unname(element: HTMLElement): void;
+  /** Whether the focus is only away from the active cell to have it read out. */
+  readonly isReading: boolean;
   /** Reads the active cell, header or label out once more. False when there is none on show. */
   readActive(): boolean;
 }

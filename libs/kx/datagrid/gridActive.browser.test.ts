@@ -1,0 +1,134 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { FlattenedTreeDataGridDataSource } from 'kxs/kxflattenedtreedatagriddatasource';
+import { FlattenedTreeDataSource } from 'kxs/kxflattenedtreedatasource';
+import { JsonTreeDataSource } from 'kxs/kxjsontreedatasource';
+import 'kxs/kxrowexpander';
+import type { CellContext } from 'kxs/kxdatagrid';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { bodyOf, type Grid, NumberSource, showGrid, textAt } from './datagrid.testing.ts';
+
+const page = useTestPage();
+
+const people = (ids: readonly number[]) =>
+  new ArrayDataProvider(
+    ids.map((id) => ({ id, name: `N${id}`, town: `T${id}` })),
+    { keyAttributes: 'id' },
+  );
+const upTo = (count: number) => Array.from({ length: count }, (_each, id) => id);
+
+const activeText = (grid: Grid) => grid.querySelector('.kx-datagrid-active')?.textContent;
+
+/** What a screen reader says of the place that has the focus. */
+const heard = () =>
+  (document.activeElement?.getAttribute('aria-labelledby') ?? '')
+    .split(' ')
+    .map((id) => document.getElementById(id)?.textContent)
+    .join('');
+
+async function press(keys: string): Promise<void> {
+  await userEvent.keyboard(keys);
+  await page.settle();
+}
+
+it('Tells the page of a far cell with its keys, and only of the last of those that it was on the way to', async () => {
+  const data = new NumberSource(100_000, 5);
+  const grid = await showGrid(page, { data });
+  const told: unknown[] = [];
+  grid.addEventListener('kxBeforeCurrentCell', (event) => {
+    if (event instanceof CustomEvent) told.push(event.detail.currentCell);
+  });
+  grid.focus();
+  await page.settle();
+  const waiting: (() => void)[] = [];
+  data.answer = (send) => waiting.push(send);
+  await userEvent.keyboard('{Control>}{End}{/Control}');
+  await expect.poll(() => waiting.length).toBe(1);
+  expect(activeText(grid) ?? '0/0').toBe('0/0');
+  await userEvent.keyboard('{ArrowDown}');
+  data.answer = (send) => send();
+  for (const send of waiting) send();
+  await page.settle();
+  expect(told).toMatchObject([{ indexes: { row: 0 } }, { indexes: { row: 1, column: 0 }, keys: { column: 'C0' } }]);
+});
+
+it('Goes where the page says, by keys that are out of sight too, and back when a listener objects', async () => {
+  const [name, town] = [
+    { row: 800, column: 'name' },
+    { row: 3, column: 'town' },
+  ];
+  const grid = await showGrid(page, {
+    data: people(upTo(1000)),
+    currentCell: { type: 'cell', keys: town },
+    selectionMode: { cell: 'multiple' },
+    selection: [{ startIndex: { row: 1, column: 1 } }],
+  });
+  expect([activeText(grid), grid.selection?.length, grid.contains(document.activeElement)]).toEqual(['T3', 1, false]);
+  grid.currentCell = { type: 'cell', keys: name };
+  await page.settle();
+  expect([activeText(grid), grid.selection?.length, heard()]).toEqual(['N800', 0, 'Row 801, Column 2. N800']);
+  const refuse = (event: Event) => event.preventDefault();
+  grid.addEventListener('kxBeforeCurrentCell', refuse);
+  grid.currentCell = { type: 'cell', indexes: { row: 802, column: 1 } };
+  await page.settle();
+  expect([activeText(grid), grid.currentCell]).toMatchObject(['N800', { keys: name }]);
+  grid.removeEventListener('kxBeforeCurrentCell', refuse);
+  grid.setProperties({ currentCell: null, selection: [{ startIndex: { row: 1, column: 1 } }] });
+  await page.settle();
+  expect([activeText(grid), grid.selection?.length]).toEqual([undefined, 1]);
+  await press('{ArrowDown}');
+  expect(activeText(grid)).toBe(textAt(grid, 70, 50));
+});
+
+it('Stays with its row and where the user has scrolled to when all data are read anew', async () => {
+  const grid = await showGrid(page, { data: people(upTo(1000)), scrollPosition: { rowKey: 400, offsetY: 10 } });
+  expect(bodyOf(grid).scrollTop).toBe(400 * 30 + 10);
+  grid.currentCell = { type: 'cell', keys: { row: 403, column: 'name' } };
+  await page.settle();
+  grid.data = people(upTo(1000).filter((id) => id % 2 === 1 || id > 390));
+  await page.settle();
+  expect(activeText(grid)).toBe('N403');
+  expect(grid.currentCell).toMatchObject({ indexes: { row: 403 - 196 } });
+  expect(textAt(grid, 170, 50)).toBe('N400');
+  grid.data = people(upTo(300));
+  await page.settle();
+  expect(activeText(grid)).not.toBe('N403');
+});
+
+it('Reads out what is new along the way, all of it to those who come back, and where a row stands in its tree', async () => {
+  const nodes = [
+    {
+      attr: { id: 'North', Visits: 2 },
+      children: [{ attr: { id: 'Cork', Visits: 1 } }, { attr: { id: 'Sligo', Visits: 1 } }],
+    },
+  ];
+  const view = new FlattenedTreeDataSource(new JsonTreeDataSource(nodes), { expanded: ['North'] });
+  const renderer = (context: CellContext) => {
+    const { indexes, keys, data, parentElement } = context;
+    const row = view.rows[indexes.row];
+    const expander = document.createElement('kx-row-expander');
+    expander.context = { ...context, ...row, key: keys.row, datasource: view };
+    if (indexes.column === 0) parentElement.append(expander);
+    parentElement.append(String(data));
+  };
+  const data = new FlattenedTreeDataGridDataSource(view, { columns: ['id', 'Visits'] });
+  const grid = await showGrid(page, { data, cell: { renderer } });
+  page.host.append(document.createElement('button'));
+  grid.focus();
+  await page.settle();
+  const status = () => page.find('[id$=":info"]').textContent;
+  expect(heard()).toContain('Row 1, Column 1. ');
+  await press('{ArrowDown}');
+  expect([heard(), status()]).toEqual(['Row 2. Cork', expect.stringMatching('^Level 1 North, Level 2, row 1')]);
+  await press('{ArrowRight}');
+  expect(heard()).toBe('Column 2. 1');
+  await press('{Shift>}{F2}{/Shift}');
+  expect([heard(), activeText(grid)]).toEqual(['Row 2, Column 2. 1', '1']);
+  await press('{ArrowLeft}');
+  expect([heard(), document.activeElement?.textContent]).toEqual(['Column 1. Cork', 'Cork']);
+  await press('{Tab}');
+  expect(grid.contains(document.activeElement)).toBe(false);
+  await press('{Shift>}{Tab}{/Shift}');
+  expect(heard()).toBe('Row 2, Column 1. Cork');
+});
