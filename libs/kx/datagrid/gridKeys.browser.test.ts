@@ -156,6 +156,8 @@ it('Stays in a cell while the page does not accept it, and leaves when the user 
   grid.addEventListener('kxBeforeEditEnd', refuse);
   await press('{F2}{Enter}');
   expect([placeOf(grid), document.activeElement]).toEqual(['0,0', fieldIn(grid)]);
+  await userEvent.click(page.find('.kx-datagrid-column-header-cell'));
+  expect([placeOf(grid), fieldIn(grid)?.isConnected]).toEqual(['0,0', true]);
   grid.removeEventListener('kxBeforeEditEnd', refuse);
   const button = document.createElement('button');
   page.host.append(button);

@@ -3,7 +3,7 @@ import { isWrittenInto } from '../../kernel/dom/isWrittenInto.ts';
 import type { GridPlace } from '../../providers/older/gridContract.ts';
 import { followPointer } from '../../widget/gestures/followPointer.ts';
 import { gridClass } from '../classes.ts';
-import { type CellRange, covers, isInRange, subtract, wholeLines } from './cellRanges.ts';
+import { type CellRange, covers, isInRange, overlap, subtract, wholeLines } from './cellRanges.ts';
 import { EdgeScroll } from './edgeScroll.ts';
 import type { GridActive } from './gridActive.ts';
 import type { GridEditing } from './gridEditing.ts';
@@ -11,6 +11,7 @@ import type { GridSorting } from './gridSorting.ts';
 import type { GridHost } from './host.ts';
 import type { GridPart } from './parts.ts';
 import { cellNear } from './seenCells.ts';
+import { areaOf, growAroundCells } from './selection/areas.ts';
 import { type GridCell, type GridHeader, indexAxisOf } from './types.ts';
 
 /** How soon after a tap the next one has to begin to belong to it, in milliseconds. */
@@ -75,10 +76,10 @@ export class GridPointer implements GridPart {
     const edited = editing.cell;
     const isInEdit = cell !== undefined && edited?.row === cell.row && edited.column === cell.column;
     const isMouse = !isTouch && event.button === 0;
-    const mayDraw = isMouse && !isInEdit && !event.shiftKey && host.parts.selection.isMultiple;
-    const header = cell ? undefined : host.headers.around(target);
+    const isOnHeader = !cell && !event.shiftKey && !isOnIcon(target);
+    const header = isOnHeader ? host.headers.around(target) : undefined;
     this.#isSelecting = isMouse && !isInEdit && host.parts.selection.isMultiple;
-    if (mayDraw) {
+    if (this.#isSelecting) {
       const before = host.parts.selection.ranges;
       const headers = header && ({ type: 'headers', from: header, before } as const);
       this.#drawing = cell ? { type: 'cells', over: cell.element } : headers;
@@ -94,6 +95,7 @@ export class GridPointer implements GridPart {
   async #leaveEdit(event: PointerEvent, next: GridPlace<number> | undefined): Promise<void> {
     const hasEnded = await this.editing.end({ event });
     this.#isRefused = !hasEnded;
+    if (!hasEnded) this.#drawing = undefined;
     if (hasEnded && next) this.#clickCell(event, placeOf(next));
   }
 
@@ -129,6 +131,7 @@ export class GridPointer implements GridPart {
       last = next;
       if (this.#drawing) edges.move(next);
     };
+    this.#stopEdges?.();
     this.#stopEdges = followPointer(event, { move, end: () => edges.stop() });
   }
 
@@ -176,12 +179,13 @@ export class GridPointer implements GridPart {
 
   /** What a press would select. */
   #elementsWith({ row, column }: GridPlace<number>): readonly HTMLElement[] {
-    const { cells, windows, parts } = this.host;
+    const { cells, parts } = this.host;
     const { unit } = parts.selection;
     if (unit === 'none') return [];
-    const { first, end } = unit === 'row' ? windows.column : { first: column, end: column + 1 };
-    const all = Array.from({ length: end - first }, (_each, at) => cells.at(row, first + at)?.element);
-    return all.filter((element) => element !== undefined);
+    const cell = cells.at(row, column);
+    if (unit === 'cell') return cell ? [cell.element] : [];
+    const rows = growAroundCells(wholeLines('row', row, row), cells);
+    return [...cells.all()].filter((each) => overlap(areaOf(each), rows)).map(({ element }) => element);
   }
 
   #hover(elements: readonly HTMLElement[]): void {
@@ -282,6 +286,10 @@ export class GridPointer implements GridPart {
     await editing.begin(event);
   }
 }
+
+/** Icons of headers sort, open and close. */
+const isOnIcon = (target: EventTarget | null): boolean =>
+  target instanceof Element && target.closest(`.${gridClass.sortIcon}, .${gridClass.disclosureIcon}`) !== null;
 
 const placeOf = ({ row, column }: GridPlace<number>): GridPlace<number> => ({ row, column });
 

@@ -5,7 +5,6 @@ import {
   countCells,
   covers,
   everything,
-  growAround,
   isAnchoredAt,
   isInRange,
   isSameRange,
@@ -17,6 +16,7 @@ import {
 } from './cellRanges.ts';
 import type { GridHost } from './host.ts';
 import type { ActiveThing, SelectionPart } from './parts.ts';
+import { areaOf, growAroundCells } from './selection/areas.ts';
 import { CornerKeys } from './selection/cornerKeys.ts';
 import { extendByStep, keepWhole } from './selection/extension.ts';
 import { markHeaders } from './selection/headerMarks.ts';
@@ -271,8 +271,7 @@ export class GridSelection implements SelectionPart {
   show(cells: Iterable<GridCell>): void {
     for (const cell of cells) {
       const { element } = cell;
-      const place = areaOf(cell);
-      const isSelected = this.#ranges.some((range) => overlap(range, place));
+      const isSelected = this.#ranges.some((range) => overlap(range, areaOf(cell)));
       if (element.classList.contains(selectedClass) !== isSelected) element.classList.toggle(selectedClass, isSelected);
     }
     markHeaders(this.host, this.#ranges);
@@ -318,17 +317,8 @@ export class GridSelection implements SelectionPart {
 
   /** Grows around merged cells, and to whole rows where these are the unit. */
   #widen(range: CellRange): CellRange {
-    const merged: CellRange[] = [];
-    for (const cell of this.host.cells.all()) {
-      if (cell.rowExtent > 1 || cell.columnExtent > 1) merged.push(areaOf(cell));
-    }
-    const { start, end } = growAround(range, merged);
+    const { start, end } = growAroundCells(range, this.host.cells);
     if (this.unit !== 'row') return { start, end };
     return { start: { ...start, column: 0 }, end: { ...end, column: Number.POSITIVE_INFINITY } };
   }
 }
-
-const areaOf = ({ row, column, rowExtent, columnExtent }: GridCell): CellRange => ({
-  start: { row, column },
-  end: { row: row + rowExtent - 1, column: column + columnExtent - 1 },
-});
