@@ -84,6 +84,27 @@ it('fetches the rows below a row when it opens, and closes it again', async () =
   expect(heard).toEqual(['kxExpand', 'kxCollapse']);
 });
 
+it('opens several rows at once, and each only once', async () => {
+  const phases = ['one', 'two'].map(
+    (id): Phase => ({
+      id,
+      label: id,
+      tasks: task(id),
+      children: [{ id: `${id}/step`, label: `Step of ${id}`, tasks: task(`${id}/work`) }],
+    }),
+  );
+  const rowData = new ArrayTreeDataProvider(phases, { keyAttributes: 'id' });
+  const gantt = await page.show('<kx-gantt></kx-gantt>', { ...range, rowData, expanded: new KeySetImpl() });
+  const hear = vi.fn();
+  gantt.addEventListener('kxExpand', hear);
+  const [one, two] = gantt.querySelectorAll('.kx-plx-button-borderless');
+  for (const button of [one, one, two]) button?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  await vi.waitFor(() => expect(hear).toHaveBeenCalledTimes(2));
+  await page.settle();
+  expect(textsIn(gantt)).toEqual(expect.arrayContaining(['Step of one', 'Step of two']));
+  expect(hear).toHaveBeenCalledTimes(2);
+});
+
 it('leaves a row closed whose children do not come, and is ready again', async () => {
   const provider = new ArrayTreeDataProvider(tree, { keyAttributes: 'id' });
   const gantt = await page.show('<kx-gantt></kx-gantt>', { ...range, rowData: provider, expanded: new KeySetImpl() });

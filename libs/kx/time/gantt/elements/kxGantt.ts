@@ -200,8 +200,15 @@ export class KxGantt extends PlxBaseComponent<OptionsOf<typeof kxGantt>, Gantt> 
   /** The children of a row come when it opens. A row whose children don't come stays closed. */
   #toggleRow(event: ExpandEvent): void {
     const show = () => {
-      const { type, rowData, itemData, expanded } = event;
-      this._UserOptionChange('expanded', expanded);
+      const { type, rowData, itemData } = event;
+      const key = isPlainRecord(rowData) ? rowData.id : undefined;
+      // Others may have been opened since, and this one as well.
+      const expanded = this.#getExpanded();
+      if (expanded.has(key) === (type === 'expand')) {
+        this._MakeReady();
+        return;
+      }
+      this._UserOptionChange('expanded', type === 'expand' ? expanded.add([key]) : expanded.delete([key]));
       const id = 'id' in event ? { id: event.id } : {};
       this._trigger(type, null, type === 'expand' ? { rowData, ...id, itemData } : { rowData, itemData });
       this._Render();
