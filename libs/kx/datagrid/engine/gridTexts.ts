@@ -1,9 +1,9 @@
 import { getUniqueId } from '../../elements/uniqueId.ts';
+import { spokenTextOf } from '../../kernel/dom/spokenText.ts';
 import type { AccessibleContext } from '../../table/rowexpander/hostRows.ts';
 import { gridClass } from '../classes.ts';
 import type { HeaderAxis } from '../contexts.ts';
 import { findDrawnIndex } from './active/findByKeys.ts';
-import { spokenTextOf } from './active/spokenText.ts';
 import type { GridHost } from './host.ts';
 import type { ActiveThing, TextsPart } from './parts.ts';
 

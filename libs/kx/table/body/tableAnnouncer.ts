@@ -1,3 +1,4 @@
+import { spokenTextOf } from '../../kernel/dom/spokenText.ts';
 import { tableClass } from '../classes.ts';
 import type { Cell } from '../frame.ts';
 import type { TableHost } from '../host.ts';
@@ -12,18 +13,6 @@ function make(id: string, className: string): HTMLElement {
   element.id = id;
   element.className = className;
   return element;
-}
-
-/** Icons are made of letters, which nobody wants to hear. */
-function textOf(element: Element | undefined): string {
-  if (!element) return '';
-  const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
-  const read: string[] = [];
-  while (texts.nextNode()) {
-    const { parentElement, textContent } = texts.currentNode;
-    if (!parentElement?.closest('.vkm-icon, [aria-hidden="true"]')) read.push(textContent ?? '');
-  }
-  return read.join('').trim();
 }
 
 /** Tells those who hear the page where they are. */
@@ -65,14 +54,14 @@ export class TableAnnouncer implements AnnouncerPart {
         row: current.index + 1,
         count: rows.length,
       });
-      const text = cell ? `${header}: ${textOf(cell)}` : this.#nameOf(row);
+      const text = cell ? `${header}: ${spokenTextOf(cell)}` : this.#nameOf(row);
       this.announce([text, place, state].filter(Boolean).join(', '));
     } else if (current.type === 'header' || current.type === 'footer') {
       const name = columns.at(current.index)?.headerText ?? translate('labelSelectAllRows');
-      const footer = current.type === 'footer' ? textOf(frame.footerCell(current.index)) : '';
+      const footer = current.type === 'footer' ? spokenTextOf(frame.footerCell(current.index)) : '';
       this.announce([name, footer, this.#sortStateOf(current.index)].filter(Boolean).join(', '));
     } else {
-      this.announce(current.type === 'addRow' ? translate('accessibleAddRow') : textOf(parts.status.emptyRow));
+      this.announce(current.type === 'addRow' ? translate('accessibleAddRow') : spokenTextOf(parts.status.emptyRow));
     }
   }
 
@@ -104,7 +93,7 @@ export class TableAnnouncer implements AnnouncerPart {
 
   /** The text of the cells that name the row: the first one, unless the page says otherwise. */
   #nameOf(row: TableRow | undefined): string {
-    return this.rowHeaders(row).map(textOf).filter(Boolean).join(' ');
+    return this.rowHeaders(row).map(spokenTextOf).filter(Boolean).join(' ');
   }
 
   rowHeaders(row: TableRow | undefined): readonly Cell[] {
