@@ -8,6 +8,7 @@ import { applyRule } from './drawing.ts';
 import type { GridHost } from './host.ts';
 import type { ActiveThing, SortDirection, SortingPart } from './parts.ts';
 import { type GridHeader, headerAxes, indexAxisOf } from './types.ts';
+import './sorting.css';
 
 const directions: readonly SortDirection[] = ['ascending', 'descending'];
 
@@ -247,7 +248,7 @@ export class GridSorting implements SortingPart {
   #makeDisclosure(state: 'expanded' | 'collapsed'): HTMLElement {
     const icon = document.createElement('span');
     icon.className = `${gridClass.disclosureIcon} vkm-icon kx-${state}`;
-    icon.textContent = state === 'expanded' ? 'expand_more' : 'chevron_right';
+    icon.textContent = state === 'expanded' ? 'chevron_down' : 'chevron_right';
     icon.role = 'button';
     icon.ariaLabel = this.host.translate(state === 'expanded' ? 'collapsedText' : 'expandedText');
     icon.title = icon.ariaLabel;

@@ -14,7 +14,12 @@ const comes = 'cubic-bezier(0.2, 0.8, 0.2, 1)';
 export function watchRows(host: GridHost, timingFunction = comes): () => void {
   if (isMotionReduced() || host.headers.levelCount('row') > 1 || host.headers.levelCount('rowEnd') > 1) return () => {};
   const before = new Map<unknown, number>();
-  for (const cell of host.cells.all()) before.set(cell.keys.row, placeOf(host, cell.row));
+  for (const { keys, row } of host.cells.all()) {
+    const place = placeOf(host, row);
+    const other = before.get(keys.row);
+    // Rows without a key of their own can't be told apart.
+    before.set(keys.row, other === undefined || other === place ? place : Number.NaN);
+  }
   return () => {
     const { viewport } = host.parts;
     const moves: Promise<unknown>[] = [];
@@ -22,6 +27,7 @@ export function watchRows(host: GridHost, timingFunction = comes): () => void {
       const to = placeOf(host, row);
       const size = host.windows.row.sizeOf(row);
       const from = before.get(key);
+      if (Number.isNaN(from)) return;
       const isInSight = (place: number) => place + size > 0 && place < viewport.height;
       if (!isInSight(to) && !(from !== undefined && isInSight(from))) return;
       // Those that come from far off begin just outside.
