@@ -13,13 +13,13 @@ interface Times {
   readonly to: number;
 }
 
-/** More lines would only make the ground grey. */
-const MOST_LINES = 500;
+/** In pixels. Lines nearer to each other would only make the ground grey. */
+const LEAST_DISTANCE = 4;
 
-function getTimes(axis: TimeAxis | undefined, { from, to }: Times): readonly number[] {
+function getTimes(axis: TimeAxis | undefined, { from, to }: Times, length: number): readonly number[] {
   const scale = axis?.getScale();
   if (!axis || scale === undefined) return [];
-  if (isValidScaleName(scale) && countIntervals(to - from, scale) > MOST_LINES) return [];
+  if (isValidScaleName(scale) && countIntervals(to - from, scale) > length / LEAST_DISTANCE) return [];
   return axis.getViewportDates(scale, from, to).map((date) => date.getTime());
 }
 
@@ -50,10 +50,11 @@ export function renderSeriesGrid(timeline: Timeline, series: TimelineSeries, tim
       return ['M', left, top, 'L', left + w, top + h];
     });
   const inside = (time: number) => time > timeline.getStartTime() && time < timeline.getEndTime();
-  const major = getTimes(timeline.getMajorAxis(), times).filter(inside);
-  const minor = band.isVertical ? [] : getTimes(timeline.getTimeAxis(), times).filter(inside);
+  const length = timeline.getCanvasLength();
+  const major = getTimes(timeline.getMajorAxis(), times, length).filter(inside);
+  const minor = band.isVertical ? [] : getTimes(timeline.getTimeAxis(), times, length).filter(inside);
   const own = new Set(minor);
-  const heavy = new Set(band.isVertical ? major : major.filter((time) => own.has(time)));
+  const heavy = new Set(minor.length === 0 ? major : major.filter((time) => own.has(time)));
   const [reference] = timeline.getReferenceDates();
   drawLines(series.grid, 0, 'kx-timeline-minor-line', toCommands(minor.filter((time) => !heavy.has(time))));
   drawLines(series.grid, 1, 'kx-timeline-major-line', toCommands([...heavy]));
