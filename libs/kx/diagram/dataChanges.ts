@@ -25,7 +25,8 @@ export function changePicture(type: ChangeType, event: Change, picture: DiagramP
       parent.setData({ ...parent.getData(), nodes: all });
       if (parent.isDisclosed()) picture.addNodes(nodes, parent, index);
       else picture.fillContainer(parent, parent.getData());
-    } else picture.addNodes(nodes, undefined, index);
+    } else if (!parent && picture.isKnown(parentId)) picture.noteNodes(nodes, parentId);
+    else picture.addNodes(nodes, undefined, index);
     picture.addLinks(links);
   } else if (type === 'change') {
     for (const own of nodes) {

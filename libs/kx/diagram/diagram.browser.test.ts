@@ -161,6 +161,16 @@ it('keeps a container open until the last node in it has gone, also when only it
   expect([diagram.GetAllNodes(), xOf('c')]).toEqual([['A', 'c'], 0]);
 });
 
+it('leaves nodes unseen that are added somewhere in a closed container, and lets their links end at that', async () => {
+  const data = new JsonDiagramDataSource({ nodes: [{ id: 'A', nodes: [{ id: 'a', nodes: [] }] }, { id: 'B' }] });
+  show({ data });
+  await vi.waitFor(() => expect(events).toContain('ready'));
+  const links = [{ id: 1, startNode: 'new', endNode: 'B' }];
+  data.handleEvent('add', { data: { nodes: [{ id: 'new' }], links }, parentId: 'a' });
+  expect(diagram.GetAllNodes()).toEqual(['A', 'B']);
+  expect(diagram.GetAllLinkObjects().map((link) => [link.getStartId(), link.getEndId()])).toEqual([['A', 'B']]);
+});
+
 it('shows what was added while a container was loading, and nothing twice', async () => {
   let answer: ((data: JsonDiagramData) => void) | undefined;
   const childData = vi.fn(

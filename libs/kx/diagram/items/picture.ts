@@ -100,7 +100,20 @@ export class DiagramPicture {
       this.addNodes(inside, node);
     } else {
       this.#hasClosedContainers = true;
-      this.#noteNodes(inside, data.id);
+      this.noteNodes(inside, data.id);
+    }
+  }
+
+  /** Whether the node is drawn, or inside a closed container. */
+  isKnown(id: Id): boolean {
+    return this.#parentIds.has(id);
+  }
+
+  /** Remembers where nodes are that nobody sees, so that their links end at what is drawn around them. */
+  noteNodes(data: readonly DiagramNodeOptions[], parentId: Id): void {
+    for (const { id, nodes } of data) {
+      this.#parentIds.set(id, parentId);
+      if (nodes) this.noteNodes(nodes, id);
     }
   }
 
@@ -166,13 +179,6 @@ export class DiagramPicture {
     this.forgetGone();
     this.root.removeFromParent();
     this.root.destroy();
-  }
-
-  #noteNodes(data: readonly DiagramNodeOptions[], parentId: Id): void {
-    for (const { id, nodes } of data) {
-      this.#parentIds.set(id, parentId);
-      if (nodes) this.#noteNodes(nodes, id);
-    }
   }
 
   /** The id of the link that stands for this one. Undefined where it is drawn by itself, or not at all. */
