@@ -127,14 +127,16 @@ function tree(): Sample {
     if (!node || indexes.column > 0) return String(data);
     const indent = '\u2003'.repeat(node.depth);
     if (node.leaf) return indent + String(data);
-    const opener = button('', async () => {
-      await (view.isExpanded(node.key) ? source.collapse(node.key) : source.expand(node.key));
-      label();
-    });
+    const icon = make('span', { className: 'vkm-icon', ariaHidden: 'true' });
+    const opener = make('button', { type: 'button', className: 'dev-grids-opener' }, icon, String(data));
     const label = () => {
       const isOpen = view.isExpanded(node.key);
-      opener.textContent = `${isOpen ? '−' : '+'} ${String(data)}`;
+      icon.textContent = isOpen ? 'chevron_up' : 'chevron_down';
       opener.ariaExpanded = String(isOpen);
+    };
+    opener.onclick = async () => {
+      await (view.isExpanded(node.key) ? source.collapse(node.key) : source.expand(node.key));
+      label();
     };
     label();
     return make('span', {}, indent, opener);

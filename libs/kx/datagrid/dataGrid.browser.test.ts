@@ -1,7 +1,10 @@
 import { createWidget } from 'kxs/kxcomponentcore';
+import { FlattenedTreeDataGridDataSource } from 'kxs/kxflattenedtreedatagriddatasource';
+import { FlattenedTreeDataSource } from 'kxs/kxflattenedtreedatasource';
+import { JsonTreeDataSource } from 'kxs/kxjsontreedatasource';
 import { Menu } from 'kxs/kxmenu';
 import { useTestPage } from 'kxs/kxtestpage';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { NumberSource, showGrid, textAt } from './datagrid.testing.ts';
 
@@ -27,6 +30,16 @@ it('takes over as it stands what needs no other cells', async () => {
   grid.scrollPosition = { rowIndex: 500, columnIndex: 20, offsetY: 10 };
   await expect.poll(() => textAt(grid, 100, 45)).toBe('500/20');
   await expect.poll(() => grid.scrollPosition?.y).toBe(15_010);
+});
+
+it('reads a tree anew when the page has it drawn anew', async () => {
+  const tree = new JsonTreeDataSource(['Cork', 'Sligo'].map((id) => ({ attr: { id } })));
+  const view = new FlattenedTreeDataSource(tree);
+  const grid = await showGrid(page, { data: new FlattenedTreeDataGridDataSource(view, { columns: ['id'] }) });
+  const read = vi.spyOn(tree, 'fetchChildren');
+  grid.refresh();
+  await expect.poll(() => read.mock.calls.length).toBeGreaterThan(0);
+  await expect.poll(() => textAt(grid, 50, 50)).toBe('Cork');
 });
 
 it('names its parts for those who automate pages', async () => {

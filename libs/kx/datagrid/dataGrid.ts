@@ -89,6 +89,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   override refresh(): void {
     super.refresh();
     for (const part of this.#allParts) part.reset?.();
+    this.#chosen?.source?.restart?.();
     void this.#start();
   }
 

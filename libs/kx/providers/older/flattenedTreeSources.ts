@@ -165,6 +165,7 @@ export class FlattenedTreeDataGridDataSource extends GridDataSource {
   collapse = (key: unknown) => this.view.collapse(key);
   getAncestors = (key: unknown) => this.view.getAncestors(key);
   getExpandedKeys = () => this.view.getExpandedKeys();
+  override restart = () => this.view.refresh();
 
   getCount(axis: GridAxis): number {
     if (axis === 'column') return this.options.columns.length;
