@@ -142,8 +142,11 @@ export class PageNavigation {
 
   async #execute(request: TransitionRequest): Promise<TransitionResult> {
     if (request.origin === 'popState') {
-      if (!(await this.#canExit(request.router, request))) return unchanged;
-      return this.#followAddress(request);
+      if (await this.#canExit(request.router, request)) return this.#followAddress(request);
+      // The browser has changed the address before anybody was asked.
+      const shown = this.root.currentChain.map((router) => new StateChange(router, router.getStateValue()));
+      if (!request.isCancelled && this.#isInitialised) this.#updateHistory('push', shown);
+      return unchanged;
     }
     if (request.origin === 'sync' && !request.isDeferred) return this.#followAddress(request);
     return this.#follow(request.router ?? this.root, request);

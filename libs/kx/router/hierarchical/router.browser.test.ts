@@ -146,7 +146,7 @@ describe('going', () => {
     expect(root.stateId.value).toBe('home');
   });
 
-  it('back tells so, and leaves the states alone when one of them refuses', async () => {
+  it('back tells so, and leaves the states and the address alone when one of them refuses', async () => {
     const tabs = openShop(query());
     await root.go('home');
     await root.go(['order', '1']);
@@ -157,8 +157,10 @@ describe('going', () => {
     await tabs.go('near');
     const near = tabs.currentState.value;
     if (near) near.canExit = () => false;
+    const before = location.href;
     await goBack();
     expect([root.stateId.value, tabs.stateId.value]).toEqual(['accounts', 'near']);
+    expect(location.href).toBe(before);
   });
 });
 
