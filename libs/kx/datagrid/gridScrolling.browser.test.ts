@@ -86,6 +86,21 @@ it('Goes on after the end of what is drawn when fetching there has failed once',
   expect(textAt(grid, 70, 50)).toBe('40/0');
 });
 
+it('Takes nobody elsewhere who has scrolled on before the place that the page wants has come', async () => {
+  const data = new NumberSource(100_000, 5);
+  const grid = await showGrid(page, { data, scrollPosition: { y: 1_500_000 } });
+  expect(textAt(grid, 70, 50)).toBe('50000/0');
+  const waiting: (() => void)[] = [];
+  data.answer = (send) => waiting.push(send);
+  grid.scrollPosition = { rowIndex: 200 };
+  await expect.poll(() => waiting.length).toBe(1);
+  await scroll(grid, { top: 900_000 });
+  data.answer = (send) => send();
+  for (const send of waiting) send();
+  await page.settle();
+  expect([textAt(grid, 70, 50), grid.scrollPosition]).toMatchObject(['30000/0', { rowIndex: 30_000, y: 900_000 }]);
+});
+
 it('Fills a page that has become larger while the user scrolls', async () => {
   const grid = await showGrid(page, { data: new NumberSource(1000, 30) });
   await scroll(grid, { top: 900 });
