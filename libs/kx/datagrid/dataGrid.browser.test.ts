@@ -63,18 +63,26 @@ it('names its parts for those who automate pages', async () => {
 
 it.each(['kx-menu', 'ul'] as const)('lends its words and commands to a menu of the page: %s', async (tag) => {
   const column = { resizable: { width: 'enable' }, style: 'width: 100px; height: 40px' } as const;
-  const grid = await showGrid(page, { data: new NumberSource(9, 9), header: { column } });
+  const grid = await showGrid(page, {
+    data: new NumberSource(9, 9),
+    header: { column },
+    selectionMode: { cell: 'multiple' },
+  });
   const menu = document.createElement(tag);
   menu.slot = 'contextMenu';
   const entry = tag === 'ul' ? 'li' : 'kx-option';
   menu.innerHTML = `<${entry} data-kx-command="kx-datagrid-resize"></${entry}>
-    <${entry} data-kx-command="kx-datagrid-sortColAsc"><a>Own words</a></${entry}><${entry}>Of the page</${entry}>`;
+    <${entry} data-kx-command="kx-datagrid-sortColAsc"><a>Own words</a></${entry}><${entry}>Of the page</${entry}>
+    <${entry} data-kx-command="kx-datagrid-discontiguousSelection"></${entry}>`;
   if (tag === 'ul') createWidget(Menu, menu, {});
   grid.append(menu);
   await page.settle();
   const header = grid.getNodeBySubId({ subId: 'kx-datagrid-header', axis: 'column', index: 1 });
-  header?.dispatchEvent(new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType: 'mouse' }));
-  await page.settle();
+  const open = async () => {
+    header?.dispatchEvent(new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType: 'mouse' }));
+    await page.settle();
+  };
+  await open();
   const items = [...menu.querySelectorAll<HTMLElement>('[role=menuitem]')];
   const isDisabled = (each: HTMLElement) => each.ariaDisabled === 'true';
   const textOf = (each: HTMLElement) => (each.ariaLabel ?? each.textContent).trim();
@@ -84,11 +92,19 @@ it.each(['kx-menu', 'ul'] as const)('lends its words and commands to a menu of t
     ['Change the height', true],
     ['Own words', true],
     ['Of the page', false],
+    ['Select several places', false],
   ]);
   const [group, width] = items;
   group?.click();
   width?.click();
   await expect.poll(() => document.querySelector('kx-dialog input')?.checkVisibility()).toBe(true);
+  await userEvent.keyboard('{Escape}');
+  await page.settle();
+  await open();
+  items.at(-1)?.click();
+  await page.settle();
+  await open();
+  expect(items.at(-1)?.textContent).toBe(tag === 'ul' ? 'Select one place at a time' : 'Select several placescheck');
   await userEvent.keyboard('{Escape}');
   await page.settle();
 });

@@ -130,7 +130,13 @@ export class GridMenu implements GridPart {
     return this.#actions.get(meanings[command] ?? command);
   }
 
-  #showOn(entry: Element, isOn: boolean): void {
+  #showOn(entry: HTMLElement, isOn: boolean): void {
+    if (entry.localName === 'li') {
+      // Plain lists have no place for an icon.
+      const words = isOn ? 'labelDisableNonContiguous' : 'labelEnableNonContiguous';
+      this.#commands.reword(entry, this.host.translate(words));
+      return;
+    }
     const known = entry.querySelector('[slot="endIcon"]');
     if (known || !isOn) {
       known?.toggleAttribute('hidden', !isOn);

@@ -22,6 +22,8 @@ export const strings = {
   labelPasteRow: 'Put the row before this one',
   labelFill: 'Fill',
   labelSelectMultiple: 'Select several places',
+  labelEnableNonContiguous: 'Select several places',
+  labelDisableNonContiguous: 'Select one place at a time',
   labelOn: 'On',
   labelWidth: 'Width in pixels',
   labelHeight: 'Height in pixels',

@@ -61,7 +61,12 @@ export class MenuCommands<Command extends string> {
   /** Has an entry stand for another command from now on. */
   turnInto(entry: HTMLElement, command: Command): void {
     entry.setAttribute('data-kx-command', this.prefix + command);
-    if (this.#worded.has(entry)) setLabel(entry, this.rules.wordsOf(command));
+    this.reword(entry, this.rules.wordsOf(command));
+  }
+
+  /** Until the menu opens again. Words of the page stay. */
+  reword(entry: HTMLElement, words: string): void {
+    if (this.#worded.has(entry)) setLabel(entry, words);
   }
 
   #word(entry: HTMLElement, words: string): void {
