@@ -75,7 +75,7 @@ const samples: Readonly<Record<string, () => HTMLElement>> = {
       scrollbars: { horizontal: 'on', vertical: 'on' },
     }),
   '1,000 events': () => createTimeline('1,000 events', createEvents(1000), { ...axes, overview: { rendered: 'on' } }),
-  'One series': () => createTimeline('One series', only(states, 'Projects')),
+  'One series': () => createTimeline('One series', only(states, 'Deals'), { overview: { rendered: 'on' } }),
   Upright: () =>
     createTimeline('Upright', states, {
       orientation: 'vertical',

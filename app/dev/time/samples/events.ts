@@ -47,7 +47,7 @@ export const states: Events = {
   end: day(29),
   items: [
     { id: 'point', seriesId: 'Deals', start: day(3), title: 'Offer sent', description: 'Aldermoor' },
-    { id: 'short', seriesId: 'Deals', start: day(3), title: 'Call' },
+    { id: 'short', seriesId: 'Deals', start: day(3), title: 'Call', markerFillColor: 'var(--series-4)' },
     {
       id: 'same',
       seriesId: 'Deals',
@@ -57,7 +57,16 @@ export const states: Events = {
     },
     { id: 'bar', seriesId: 'Deals', start: day(9), end: day(14), title: 'Test phase', description: 'Five days' },
     { id: 'behind', seriesId: 'Deals', start: day(11), end: day(17), title: 'Second test' },
-    { id: 'end', seriesId: 'Deals', start: day(28), title: 'Signed', description: 'At the end' },
+    {
+      id: 'end',
+      seriesId: 'Deals',
+      start: day(28),
+      title: 'Signed',
+      description: 'At the end',
+      markerShape: 'diamond',
+      markerFillColor: 'var(--accent)',
+      markerGradientFill: 'none',
+    },
     { id: 'span', seriesId: 'Projects', start: day(2), end: day(9), itemType: 'duration-event', title: 'Planning' },
     {
       id: 'other',
