@@ -260,6 +260,18 @@ describe('keys', () => {
     ]);
   });
 
+  it('stay with a task that goes out of view and comes back', () => {
+    show({ viewportEnd: day(3) });
+    press('ArrowRight');
+    expect(press('ArrowLeft')).toBe('taskbar[0][0]');
+    const getActive = () => document.getElementById(host.getAttribute('aria-activedescendant') ?? '');
+    expect(getActive()).not.toBeNull();
+    gantt.panBy(10_000, 0);
+    expect(getActive()).toBeNull();
+    gantt.panBy(-10_000, 0);
+    expect(getActive()).toBe(gantt.findTask('a')?.getTargetElem());
+  });
+
   it('pass over tasks that lie beyond the times of the chart', () => {
     const [early, late] = [
       { id: 'early', start: day(-9), end: day(-7) },

@@ -98,6 +98,8 @@ export class GanttTask implements Peer {
     animations.lead(node, getAt, setAt, at, isNew ? at : undefined);
     if (isNew && animations.getAnimationMode() === 'dataChange') animations.fadeIn(node);
     if (!this.#isLabelled) this.#label();
+    // Screen readers knew it by a node that has gone out of view.
+    if (isNew && this.isShowingKeyboardFocusEffect()) this.#gantt.getEventManager().showFocus(false);
   }
 
   remove(): void {
