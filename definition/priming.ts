@@ -4,6 +4,7 @@ import { appointments } from './objects/appointments.ts';
 import { assets } from './objects/assets.ts';
 import { callReports } from './objects/callReports.ts';
 import { contacts } from './objects/contacts.ts';
+import { conversationMessages } from './objects/conversations.ts';
 import { interactions, wrapUps } from './objects/interactions.ts';
 import { leads } from './objects/leads.ts';
 import { opportunities } from './objects/opportunities.ts';
@@ -28,9 +29,10 @@ export const traversal = () => ({
   entities: [
     primed(appointments),
     primed(tasks),
-    // What the forms for calls are filled in with. A call is logged right after the visit, wherever that was.
+    // What the forms for calls and e-mails are filled in with. These are logged right away, wherever the user is.
     primed(interactions),
     primed(wrapUps),
+    primed(conversationMessages),
     {
       ...primed(accounts),
       prepareForPicker: true,

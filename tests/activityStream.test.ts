@@ -46,5 +46,20 @@ test('a salesperson reads what happened with a customer, looks for a call, and c
     await page.locator('#summary-page').getByRole('heading', { name: 'Send revised quote' }).waitFor();
     await list.press('Back');
     await page.getByRole('button', { name: 'Send revised quote' }).waitFor();
+
+    await list.press('Back');
+    const summary = page.locator('#summary-page');
+    await summary.getByRole('button', { name: 'Actions', exact: true }).first().click();
+    await page.getByText('Log a call', { exact: true }).click();
+    await page.locator('#edit-view').getByLabel('Notes', { exact: true }).fill('Asks for two more doors');
+    await page.locator('#edit-view').getByLabel('Outcome', { exact: true }).click();
+    await page.getByText('Left a message', { exact: true }).click();
+    await page.context().setOffline(true);
+    await list.press('Save');
+    await list.press('OK');
+    await list.press('Activities');
+    await page.getByText('Activities need a connection').waitFor();
+    await page.context().setOffline(false);
+    await feed.getByText('Asks for two more doors').waitFor();
   }),
 );

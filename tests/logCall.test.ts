@@ -77,12 +77,21 @@ test('a logged call is one interaction with one wrap-up, online and offline', pa
 
 test('what came of a call is not lost when the app ends while it is being saved', patience, () =>
   withList(
-    async (list, { page, server }) => {
+    async (list, { page, server, context }) => {
       const interactions = 'POST /crmRestApi/resources/latest/interactions';
       await list.open('Accounts');
       const [account = ''] = await list.filled();
+      const answerAgain = server.fail({
+        on: 'GET /crmRestApi/resources/latest/lookups',
+        status: 503,
+        times: Number.POSITIVE_INFINITY,
+      });
       await list.act(account, 'Log a call');
       await field(page, 'Notes').waitFor();
+      await list.goOffline();
+      answerAgain();
+      await context.setOffline(false);
+      await expect.poll(() => field(page, 'Direction').inputValue()).toBe('Outgoing');
       server.fail({ on: interactions, delay: 5000 });
       await writeUp(page, 'Wants two more freezers');
       await expect.poll(() => server.requests.to(interactions)).toHaveLength(1);

@@ -17,6 +17,7 @@ export const drawer = {
     SHOW_ALL: 'Show all',
     RESULT_COUNT_LABEL: '{0} results',
     ONE_RESULT_LABEL: '1 result',
+    SO_FAR: '{0} so far',
     SLOW: 'The server takes long to answer. Nothing on this phone matches.',
     SLOW_LOCAL_RESULTS: 'The server takes long to answer. These results are from this phone.',
     LOCAL_RESULTS: 'The server gave no answer. These results are from this phone.',

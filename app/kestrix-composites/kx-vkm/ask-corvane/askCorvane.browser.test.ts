@@ -160,6 +160,7 @@ it('tells a failure from an empty answer, and keeps what the phone found when th
   dispatch(
     Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_LOADING', key, isRemoteLoading: true } as const, { stage: 'device' }),
   );
+  await expect.poll(textsOf('.ask-corvane-summary p')).toEqual(['1 result so far']);
   dispatch(
     Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_ERROR', key, ...ended, error: 'Down' } as const, { stage: 'failed' }),
   );

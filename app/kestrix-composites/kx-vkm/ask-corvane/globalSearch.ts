@@ -49,9 +49,12 @@ export class GlobalSearch {
     const count = this.#hitCount.value;
     if (count === 0 && this.failure.value) return '';
     const key = count === 1 ? 'askCorvane.ONE_RESULT_LABEL' : 'askCorvane.RESULT_COUNT_LABEL';
-    return Translations.getTranslatedString(key, count > ROW_LIMIT_COUNT ? `${ROW_LIMIT_COUNT}+` : count);
+    const text = Translations.getTranslatedString(key, count > ROW_LIMIT_COUNT ? `${ROW_LIMIT_COUNT}+` : count);
+    return this.#isServerToCome.value ? translate('askCorvane.SO_FAR', text) : text;
   });
 
+  /** The phone may not have what the user looks for. */
+  readonly #isServerToCome = observable(false);
   /** Also of hits that have no card. */
   readonly #hitCount = observable(0);
   readonly #cards = new ResultCards();
@@ -91,6 +94,7 @@ export class GlobalSearch {
       this.#hitCount.value = 0;
       this.failure.value = '';
       this.isSlow.value = false;
+      this.#isServerToCome.value = false;
     });
   }
 
@@ -99,6 +103,7 @@ export class GlobalSearch {
     const entry = state.store.getState().search[currentStateId];
     if (!this.#question || !entry || entry.stage === 'asked') return;
     const isServerToCome = entry.stage === 'device';
+    this.#isServerToCome.value = isServerToCome && this.hasSearched.peek();
     if (!isServerToCome) this.isSlow.value = false;
     if (entry.stage === 'failed') {
       this.#fail(entry.error);
