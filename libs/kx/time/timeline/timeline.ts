@@ -213,10 +213,6 @@ export class Timeline extends TimelinePane {
     return this.#overview.isDragged() || super.isViewHeld();
   }
 
-  protected override GetComponentDescription(): string | undefined {
-    return this.Options.shortDesc || super.GetComponentDescription();
-  }
-
   protected override isDrawn(): boolean {
     return this.#isDrawn;
   }
