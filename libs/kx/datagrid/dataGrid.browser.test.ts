@@ -85,7 +85,7 @@ it.each(['kx-menu', 'ul'] as const)('lends its words and commands to a menu of t
   await open();
   const items = [...menu.querySelectorAll<HTMLElement>('[role=menuitem]')];
   const isDisabled = (each: HTMLElement) => each.ariaDisabled === 'true';
-  const textOf = (each: HTMLElement) => (each.ariaLabel ?? each.textContent).trim();
+  const textOf = (each: HTMLElement) => each.firstChild?.textContent;
   expect(items.map((each) => [textOf(each), isDisabled(each)])).toEqual([
     ['Change the size', false],
     ['Change the width', false],

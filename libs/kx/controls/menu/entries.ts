@@ -1,5 +1,4 @@
 import { BridgedElement } from '../../elements/bridgedElement.ts';
-import { getLabel } from '../../widget/contextMenu/commands.ts';
 import { getSubmenu } from '../../widget/contextMenu/submenu.ts';
 
 /** One line of a menu. */
@@ -39,16 +38,14 @@ export function prepareEntries(menu: HTMLElement): readonly MenuEntry[] {
     target.ariaDisabled = cannotBeChosen ? 'true' : null;
     target.tabIndex = -1;
     const submenu = getSubmenu(item);
-    if (submenu) prepareParent(item, target, submenu);
+    if (submenu) prepareParent(target, submenu);
     return cannotBeChosen ? [] : [{ item, target, submenu }];
   });
 }
 
-function prepareParent(item: HTMLElement, target: HTMLElement, submenu: HTMLElement): void {
+function prepareParent(target: HTMLElement, submenu: HTMLElement): void {
   target.classList.add('kx-menu-parent');
   target.ariaHasPopup = 'menu';
-  // It would be named by all that is in it.
-  if (target === item) target.ariaLabel = getLabel(item);
   submenu.role = 'menu';
   submenu.classList.add('kx-submenu');
   showSubmenu({ target, submenu }, target.ariaExpanded === 'true');

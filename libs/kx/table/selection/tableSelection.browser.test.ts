@@ -139,7 +139,7 @@ it.each(['fernwick', 'other'] as const)(
     await userEvent.keyboard('{Escape}');
     await page.settle();
     const items = await open(0);
-    expect(items.map(({ ariaLabel, textContent }) => ariaLabel ?? textContent)).toEqual(entries[behavior]);
+    expect(items.map(({ firstChild }) => firstChild?.textContent)).toEqual(entries[behavior]);
     if (behavior === 'other') items[0]?.click();
     page.find('kx-menu [data-kx-command$=sortDsc]').click();
     await expect.poll(() => textsIn(table)[0]).toBe('Mallow 13');
