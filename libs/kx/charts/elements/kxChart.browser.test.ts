@@ -1,6 +1,7 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { Chart } from 'kxs/kxchart-toolkit';
-import { expect, it } from 'vitest';
+import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
+import { expect, it, vi } from 'vitest';
 import { findOwner } from '../../plx/scene/owners.ts';
 import { useTestPage } from '../../testing/testPage.ts';
 import 'kxs/kxchart';
@@ -113,4 +114,19 @@ it('keeps the range that the user has come to for the next render, and tells of 
     ['kxViewportChangeInput', 0.2],
     ['kxViewportChange', 0.5],
   ]);
+});
+
+it('says that its data could not be loaded, and draws them once they come', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const fetch = vi.spyOn(data, 'fetchFirst').mockImplementation(() => {
+    throw new Error('No network');
+  });
+  await page.bind(template, { data, drill: () => {} });
+  await page.settle();
+  expect(page.host.textContent).toContain('The data could not be loaded');
+  fetch.mockRestore();
+  data.dispatchEvent(new DataProviderRefreshEvent());
+  await page.settle();
+  expect([barsIn(page.host).length, page.host.textContent?.includes('could not')]).toEqual([3, false]);
 });

@@ -1,3 +1,4 @@
+import { Translations } from '../../kernel/l10n/translations.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { isPlainRecord, type PlainRecord } from '../../kernel/plainRecord.ts';
 import type { BindingTemplateEngine } from '../../kernel/templateEngine.ts';
@@ -107,7 +108,7 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
     }
   }
 
-  /** A failure is logged, and the component draws what it draws without the value. */
+  /** A failure is logged, and the component draws what it draws without the value. Where that is nothing, it says why. */
   protected _DeferValue(
     value: PromiseLike<unknown>,
     copy: PlainRecord,
@@ -122,6 +123,7 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
         result = await value;
       } catch (error) {
         Logger.error(`The data for '${path}' did not come:`, error);
+        if (renderCount === this._renderCount) this.#sayThatDataAreMissing();
         result = otherwise;
       }
       const { paths, values } = isOptionValues(result) ? result : { paths: [path], values: [result] };
@@ -165,6 +167,15 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
 
   /** Gives the component what it can call in place of the application's renderers. */
   protected _FixCustomRenderers(_options: PlainRecord): void {}
+
+  /** For what is empty only because nothing could be read. */
+  #sayThatDataAreMissing(): void {
+    const options = this._optionsCopy;
+    if (!options) return;
+    const text = Translations.getTranslatedString('kx-plxBaseComponent.msgFetchFailed');
+    options.emptyText = text;
+    options.translations = { ...Object(options.translations), labelNoData: text };
+  }
 
   /** An element gives a list back as a promise of it, so that the same list, changed inside, can be set again. */
   #deferList(name: string): void {

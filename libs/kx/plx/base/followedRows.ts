@@ -30,7 +30,8 @@ export class FollowedRows {
   readonly provider: DataProvider;
   readonly #reader: RowReader;
   readonly #listener: RowListener;
-  readonly #first: Promise<void>;
+  /** Settles once all rows are there. Undefined after a failure, so that the next to ask for them tries again. */
+  #all: Promise<void> | undefined;
   /** Changes follow each other, each on the rows that the one before has left. */
   #work: Promise<void>;
   #rows: RowLevel = [];
@@ -42,8 +43,8 @@ export class FollowedRows {
     this.#listener = listener;
     provider.addEventListener('refresh', this.#refresh);
     provider.addEventListener('mutate', this.#mutate);
-    this.#first = this.#fetch();
-    this.#work = this.#first.catch(() => {});
+    this.#all = this.#fetch();
+    this.#work = this.#all.catch(() => {});
   }
 
   release(): void {
@@ -52,9 +53,10 @@ export class FollowedRows {
     this.provider.removeEventListener('mutate', this.#mutate);
   }
 
-  /** Fails when they could not be fetched at the beginning. */
+  /** Fails when they can't be fetched. */
   async read(): Promise<FetchedRows> {
-    await this.#first;
+    this.#all ??= this.#fetch();
+    await this.#all;
     return toFetchedRows(this.#rows, this.#reader.isTree);
   }
 
@@ -84,7 +86,12 @@ export class FollowedRows {
   };
 
   async #fetch(): Promise<void> {
-    this.#rows = await this.#reader.readLevel();
+    try {
+      this.#rows = await this.#reader.readLevel();
+    } catch (error) {
+      this.#all = undefined;
+      throw error;
+    }
   }
 
   #update(compute: () => Promise<RowLevel>): void {
@@ -93,9 +100,10 @@ export class FollowedRows {
     this.#work = this.#work.then(async () => {
       if (this.#isReleased) return;
       try {
-        const rows = await compute();
+        const rows = await (this.#all ? compute() : this.#reader.readLevel());
         await settled();
         this.#rows = rows;
+        this.#all ??= Promise.resolve();
       } catch (error) {
         Logger.error('The rows of a visualisation stay as they were:', error);
       }

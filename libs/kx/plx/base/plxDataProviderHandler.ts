@@ -33,13 +33,7 @@ export class PlxDataProviderHandler {
       followed = new FollowedRows(provider, reader, { dataProperty, tell: this.#tell, settled: this.#settled });
       this.#followed.set(dataProperty, followed);
     }
-    try {
-      return await followed.read();
-    } catch (error) {
-      // The next render tries again.
-      if (this.#followed.get(dataProperty) === followed) this.release(dataProperty);
-      throw error;
-    }
+    return followed.read();
   }
 
   /** For a row that the user has opened. */
