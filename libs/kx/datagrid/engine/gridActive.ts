@@ -114,8 +114,8 @@ export class GridActive implements ActivePart {
     if (isNew) host.write({ currentCell }, { event, isTold: true });
     this.#hasFocus ||= !isAside;
     this.show();
-    if (!isStill) await host.parts.viewport.reveal(this.#placeOf(thing));
-    this.show();
+    // What the user does next is meant for it, also while its surroundings are still being fetched.
+    if (!isStill) void host.parts.viewport.reveal(this.#placeOf(thing)).then(() => this.show());
     return isNew;
   }
 
