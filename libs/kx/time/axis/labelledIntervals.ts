@@ -13,6 +13,23 @@ const typicalLengths: Readonly<Record<TimeScaleName, number>> = {
   years: 365.2425 * DAY,
 };
 
+interface Clock {
+  /** Each of them goes into the next longer scale. */
+  readonly strides: readonly number[];
+  readonly read: (date: Date) => number;
+}
+
+const sixty = [2, 5, 10, 15, 30, 60];
+
+/** Of these scales, labels stand at round times: at every fifth minute rather than at every fourth. */
+const clocks: Readonly<Partial<Record<TimeScaleName, Clock>>> = {
+  seconds: { strides: sixty, read: (date) => date.getSeconds() },
+  minutes: { strides: sixty, read: (date) => date.getMinutes() },
+  hours: { strides: [2, 3, 6, 12, 24], read: (date) => date.getHours() },
+  months: { strides: [2, 3, 6, 12], read: (date) => date.getMonth() },
+  quarters: { strides: [2, 4], read: (date) => date.getMonth() / 3 },
+};
+
 /** Intervals that are only as long as measured shall not lose their labels to a rounding. */
 const TOLERANCE = 0.005;
 
@@ -34,9 +51,14 @@ export function getLabelledIntervals(
   { needed, timePerPixel, origin }: Room,
 ): readonly (readonly [start: number, end: number])[] {
   const length = typicalLengths[scale];
-  const stride = Math.ceil((needed * timePerPixel) / length - TOLERANCE);
-  if (stride <= 1) return toIntervals(starts);
-  const labelled = starts.filter((start) => Math.round((start - origin) / length) % stride === 0);
+  const least = Math.ceil((needed * timePerPixel) / length - TOLERANCE);
+  if (least <= 1) return toIntervals(starts);
+  const clock = clocks[scale];
+  const round = clock?.strides.find((one) => one >= least);
+  const stride = round ?? least;
+  const getNumber = (start: number) =>
+    clock && round ? clock.read(new Date(start)) : Math.round((start - origin) / length);
+  const labelled = starts.filter((start) => getNumber(start) % stride === 0);
   return toIntervals([...labelled, (labelled.at(-1) ?? 0) + stride * length]);
 }
 

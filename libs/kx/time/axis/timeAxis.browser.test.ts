@@ -114,6 +114,13 @@ test('Where not all labels have room, every second or third one stays, also whil
   expect(labels()).toEqual(['3/04', '3/07']);
 });
 
+test('Of minutes and hours, the round ones stay', () => {
+  const range = { start: at(2026, 2, 1, 9, 58), end: at(2026, 2, 1, 10, 23) };
+  expect(bandLabels({ ...range, scale: 'minutes' }, 400)).toEqual(['10:00 AM', '10:05 AM', '10:10 AM', '10:15 AM']);
+  const day = { start: at(2026, 2, 1, 7), end: at(2026, 2, 2, 7) };
+  expect(bandLabels({ ...day, scale: 'hours' }, 250)).toEqual(['12 PM', '6 PM', '12 AM']);
+});
+
 test('The intervals of a second axis begin with its ticks, where this axis has them all and the theme wants it', () => {
   const secondary = new TimeAxis(context);
   const theme = vi.spyOn(context, 'getThemeBehavior').mockReturnValue('fernwick');
@@ -166,6 +173,15 @@ test('Zooming leads from scale to scale, and takes the other axis along', () => 
   expect(scales()).toEqual(['days', 'months']);
   minor.followContentLength(400, false);
   expect(minor.getScale()).toBe('months');
+});
+
+test('A year can be zoomed to its minutes, though the labels of all of them have no room', () => {
+  const axis = new TimeAxis(context);
+  const converter = { format: () => 'A wide label of a minute' };
+  const zoomOrder = ['years', 'hours', 'minutes', 'seconds'] as const;
+  axis.getPreferredLength({ start: at(2026, 0, 1), end: at(2027, 0, 1), scale: 'years', zoomOrder, converter }, 400);
+  axis.followContentLength(axis.getMaxContentLength(), true);
+  expect(axis.getScale()).toBe('minutes');
 });
 
 test.each<[string, TimeAxisOptions, readonly string[]]>([

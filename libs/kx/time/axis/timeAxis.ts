@@ -29,7 +29,7 @@ import {
   LONGEST_CONTENT,
 } from './timeAxisStyles.ts';
 import type { TimeTableScale } from './timeTable.ts';
-import { measureZoomLevel, sampleIntervals } from './zoomLevel.ts';
+import { getReachableLength, measureZoomLevel, sampleIntervals } from './zoomLevel.ts';
 
 const SIDES = ['top', 'right', 'bottom', 'left'] as const;
 
@@ -113,7 +113,7 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
       const sizes = { getWidth, height, minWidth: DEFAULT_INTERVAL_WIDTH };
       const sample = sampleIntervals(this, scale, { start, end });
       const { length, count, width } = measureZoomLevel({ start, end }, sample, sizes, this.#isVertical);
-      this.#zoomLevelLengths[level] = length;
+      this.#zoomLevelLengths[level] = getReachableLength(length, LONGEST_CONTENT);
       // A single interval fills the canvas then.
       const longest = Math.min(LONGEST_CONTENT, count * canvasLength);
       this.#maxContentLength = Math.max(this.#maxContentLength, longest);

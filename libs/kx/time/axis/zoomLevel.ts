@@ -72,3 +72,13 @@ export function measureZoomLevel(
   const span = range.end - range.start;
   return { length: span / timePerPixel, count: total > 0 ? (span * sample.length) / total : 1, width };
 }
+
+/** Scales that would need still more room show so few of their labels that the coarser one says as much. */
+const MOST_INTERVALS_A_LABEL = 10;
+
+/**
+ * A year of minutes is longer than content can be. So that users reach them all the same, such a scale comes a little before the
+ * longest content, where only some of its intervals have labels.
+ */
+export const getReachableLength = (length: number, longest: number): number =>
+  length > longest && length <= longest * MOST_INTERVALS_A_LABEL ? longest / 2 : length;
