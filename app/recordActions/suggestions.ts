@@ -1,6 +1,7 @@
 import { actions, model, state } from 'vkcore';
 import { handleNavigation } from '../navigation/actionHandler.ts';
 import { HandOver } from '../navigation/handOver.ts';
+import type { ContextParams } from '../navigation/navigationParameters.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { isValues } from '../templates/record.ts';
 import { parseSuggestion } from '../templates/salesSuggestions.ts';
@@ -55,6 +56,16 @@ export const followedSuggestion = new HandOver<unknown>((key) => `${key}-suggest
 function handOver({ value, suggestionRow, userActionData }: CardKey, refObjName: string) {
   followedSuggestion.leave(suggestionRow, String(value));
   return { fromSalesSuggestions: true, suggestionPayload: userActionData, keyValue: value, refObjName };
+}
+
+/** Tells the server that the user has done what was proposed. To be called once the form that follows it is saved. */
+export function answerFollowed(stateId: string, { keyValue, fromRecommendations, refObjName }: ContextParams): void {
+  const followed = followedSuggestion.take(String(keyValue));
+  if (fromRecommendations) {
+    setRecommendationFeedbackResponseCode(stateId, followed, responses.ACTED_ON, refObjName ?? '');
+  } else {
+    void setSuggestionRecipientResponseCode(stateId, followed, responses.ACTED_ON);
+  }
 }
 
 const keyNames: Readonly<Record<string, string>> = { contacts: 'PartyId', opportunities: 'OptyId', leads: 'LeadId' };

@@ -2,6 +2,7 @@ import { type model, util } from 'vkcore';
 import { showLoggedToastBanner, showRecordCreationToastBanner } from '../../dialogs/toastBannerHelper.ts';
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import type { EditParameters } from '../../navigation/stateParameters.ts';
+import { answerFollowed } from '../../recordActions/suggestions.ts';
 import { createdRecord } from '../../records/createdRecord.ts';
 import { createdForPicker } from '../../records/createForPicker.ts';
 import { createdPartner } from '../../records/returnedRecords.ts';
@@ -18,12 +19,14 @@ const isOnServer = async () => util.Utility.isOnline() && !(await util.Utility.i
 
 /** Leaves a saved record for those who wait for one, and tells the user of a new one. */
 export async function handOverSaved(
+  stateId: string,
   saved: model.Row,
-  { objectName, type, childObject }: EditParameters,
+  { objectName, type, childObject, contextParams }: EditParameters,
 ): Promise<void> {
   createdForPicker.leave(saved);
   createdPartner.leave(saved);
   setMessageToBot(true, saved);
+  if (contextParams?.fromSalesSuggestions) answerFollowed(stateId, contextParams);
   const isNew = type === Constants.ROUTER_STATE_CREATE && !childObject;
   if (!isNew || objectName === 'callReports') return;
   if (isLogged(objectName)) return showLoggedToastBanner(logged[objectName]);

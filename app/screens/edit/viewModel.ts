@@ -368,7 +368,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
       return true;
     }
     const saved = await this.saveRecord(form, visit);
-    if (saved) await handOverSaved(saved, this.routerState);
+    if (saved) await handOverSaved(visit.stateId, saved, this.routerState);
     return saved !== undefined;
   }
 
