@@ -13,6 +13,8 @@ export const gridClass = {
   endHeader: 'kx-datagrid-end-header',
   headerCell: 'kx-datagrid-header-cell',
   endHeaderCell: 'kx-datagrid-end-header-cell',
+  headerName: 'kx-datagrid-header-name',
+  groupName: 'kx-datagrid-group-name',
   headerLabel: 'kx-datagrid-header-label',
   emptyText: 'kx-datagrid-empty-text',
   status: 'kx-datagrid-status',

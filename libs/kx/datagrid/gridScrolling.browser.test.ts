@@ -1,3 +1,4 @@
+import { Cube, CubeAggregation, CubeDataGridDataSource } from 'kxs/kxcube';
 import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, expect, it, vi } from 'vitest';
 import { bodyOf, NumberSource, scroll, showGrid, textAt } from './datagrid.testing.ts';
@@ -146,5 +147,41 @@ it('Draws a merged cell as one, wherever the user comes from, and no other cell 
     ]);
     const edge = (at: number, pick: (...values: number[]) => number) => pick(...boxes.map((each) => each[at] ?? 0));
     expect(area).toBe((edge(2, Math.max) - edge(0, Math.min)) * (edge(3, Math.max) - edge(1, Math.min)));
+  }
+});
+
+it.each(['ltr', 'rtl'])('Keeps the names of groups in sight as long as anything of them is (%s)', async (dir) => {
+  document.documentElement.dir = dir;
+  const deals = Array.from({ length: 720 }, (_each, index) => ({
+    area: `Area ${Math.floor(index / 120)}`,
+    product: `P${Math.floor(index / 12) % 10}`,
+    quarter: `Quarter ${Math.floor((index % 12) / 3)}`,
+    month: `Month ${index % 3}`,
+    amount: 1,
+  }));
+  const layout = [
+    { axis: 0, levels: [{ attribute: 'quarter' }, { attribute: 'month' }] },
+    { axis: 1, levels: [{ attribute: 'area' }, { attribute: 'product' }] },
+  ];
+  const cube = new Cube(deals, layout, [{ attribute: 'amount', aggregation: CubeAggregation.SUM }]);
+  const grid = await showGrid(page, { data: new CubeDataGridDataSource(cube) });
+  const nameAt = (x: number, y: number) => {
+    const { left, right, top } = grid.getBoundingClientRect();
+    const found = document.elementFromPoint(dir === 'rtl' ? right - x : left + x, top + y);
+    return found?.closest('.kx-datagrid-group-name')?.textContent;
+  };
+  for (const [top, left] of [
+    [0, 0],
+    [430, 120],
+    [1250, 440],
+    [0, 50],
+  ] as const) {
+    await scroll(grid, { top, left: dir === 'rtl' ? -left : left });
+    await page.settle();
+    const { scrollTop } = bodyOf(grid);
+    expect([nameAt(140, 20), nameAt(20, 95)]).toEqual([
+      `Quarter ${Math.floor(left / 300)}`,
+      `Area ${Math.floor(scrollTop / 300)}`,
+    ]);
   }
 });

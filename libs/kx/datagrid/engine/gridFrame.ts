@@ -24,6 +24,8 @@ export interface FrameSizes {
   /** How long the data are for the browser. */
   readonly width: number;
   readonly height: number;
+  /** How high a row is on average. */
+  readonly line: number;
 }
 
 /**
@@ -70,7 +72,8 @@ export class GridFrame {
     canvas.append(bands.top, bands.middle, bands.bottom);
     databody.append(canvas);
   }
-  resize({ headers, width, height }: FrameSizes): void {
+
+  resize({ headers, width, height, line }: FrameSizes): void {
     const { row, column, rowEnd, columnEnd } = this.headers;
     const { topStart, topEnd, bottomStart, bottomEnd } = this.corners;
     for (const element of [row.element, topStart, bottomStart]) setSize(element, 'inlineSize', headers.row);
@@ -82,6 +85,10 @@ export class GridFrame {
     setSize(this.bands.top, 'blockSize', headers.column);
     setSize(this.bands.middle, 'blockSize', height);
     setSize(this.bands.bottom, 'blockSize', headers.columnEnd);
+    // Names of groups stay in sight between the headers on both sides.
+    this.canvas.style.setProperty('--kx-datagrid-start', `${headers.row}px`);
+    this.canvas.style.setProperty('--kx-datagrid-top', `${headers.column}px`);
+    this.canvas.style.setProperty('--kx-datagrid-line', `${line}px`);
   }
 
   /** Puts the layers where their data are. */

@@ -405,6 +405,7 @@ export class GridViewport implements ViewportPart {
       },
       width: this.#scales.column.wayOf(windows.column.total),
       height: this.#scales.row.wayOf(windows.row.total),
+      line: windows.row.average,
     });
     this.#placeLayers();
   }

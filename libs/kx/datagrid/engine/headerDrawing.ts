@@ -66,6 +66,7 @@ export class HeaderDrawing {
         const header = this.#make(
           { axis, index, level, depth, key: metadata.key, metadata },
           set.getData(index, level),
+          isSpanning,
         );
         headers.add(header);
         place.append(header.element);
@@ -74,7 +75,11 @@ export class HeaderDrawing {
     }
   }
 
-  #make(place: Omit<GridHeader, 'element' | 'extent' | 'data' | 'look'>, data: unknown): GridHeader {
+  #make(
+    place: Omit<GridHeader, 'element' | 'extent' | 'data' | 'look'>,
+    data: unknown,
+    isSpanning: boolean,
+  ): GridHeader {
     const { read, drawTemplate, parts } = this.host;
     const element = document.createElement('div');
     const { axis } = place;
@@ -92,12 +97,16 @@ export class HeaderDrawing {
     element.id = getUniqueId();
     element.className = look.className;
     if (look.style) element.style.cssText = look.style;
-    if (options?.renderer) insertDrawn(element, options.renderer(context()));
+    const name = document.createElement('span');
+    name.className = isSpanning ? `${gridClass.headerName} ${gridClass.groupName}` : gridClass.headerName;
+    if (options?.renderer) insertDrawn(name, options.renderer(context()));
     else {
       const nodes = drawTemplate([options?.template, `${axis}HeaderTemplate`], context);
-      if (nodes) insertNodes(element, nodes);
-      else insertText(element, data);
+      if (nodes) insertNodes(name, nodes);
+      else insertText(name, data);
     }
+    // A function of the page may have filled the header by itself.
+    if (name.hasChildNodes()) element.append(name);
     parts.sorting.decorate(header);
     return header;
   }
