@@ -135,7 +135,7 @@ test('the day is there before the server has said anything but who signs in', ()
     { server },
   ));
 
-test('a card that the server fails says so instead of a zero, and a dismissal that it refuses is taken back', () =>
+test('a card that the server fails says so instead of a zero, and a suggestion stays until it is answered', () =>
   travel(
     async ({ page, server: crm }) => {
       const always = { status: 500, times: Number.POSITIVE_INFINITY };
@@ -159,6 +159,11 @@ test('a card that the server fails says so instead of a zero, and a dismissal th
       expect(await title.innerText()).toBe(first);
       await press(page, 'Dismiss');
       await expect.poll(() => title.innerText()).not.toBe(first);
+
+      const second = await title.innerText();
+      await press(page, 'Act on this');
+      await press(page, 'Save');
+      await expect.poll(() => title.innerText()).not.toBe(second);
     },
     { server },
   ));
