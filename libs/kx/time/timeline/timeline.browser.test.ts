@@ -89,6 +89,33 @@ it('stacks items of one date, and lets those beside an upright axis cover each o
   expect(countOverlaps()).toBe(3);
 });
 
+it('shows only what lies in its range, and what reaches into it', () => {
+  const items = [
+    event('before', -2),
+    event('after', 12),
+    event('at the end', 11),
+    event('bar', -2, { end: day(3) }),
+    span('span', -2, 3),
+    span('gone', -4, 0),
+  ];
+  show(items, { overview: { rendered: 'on' } });
+  const drawn = timeline.getItems().filter((item) => item.isDrawn());
+  expect(drawn.map((item) => item.getId())).toEqual(['at the end', 'bar', 'span']);
+  expect(host.querySelectorAll('.kx-timeline-marker')).toHaveLength(3);
+  expect(timeline.getAutomation().getDomElementForSubId('timelineItem[0][0]')).toBeUndefined();
+  show(items, { end: day(20), viewportEnd: day(20) });
+  expect(itemOf('after')?.isDrawn()).toBe(true);
+  show([event('before', -2)]);
+  expect(host.textContent).toContain('No data to display');
+});
+
+it('gives bars their colours in turn, also to the items that are bars only in the overview', () => {
+  const series = [{ items: [span('a', 1, 3), event('b', 2, { end: day(4) }), event('c', 5, { end: day(6) })] }];
+  show([], { series, styleDefaults: { series: { colors: ['red', 'lime'] } } });
+  const bars = [...host.querySelectorAll<SVGElement>('.kx-timeline-duration')];
+  expect(bars.map(({ style }) => style.fill)).toEqual(['lime', 'red']);
+});
+
 it('draws only what is near the view, and the rest when somebody asks for it', () => {
   const items = Array.from({ length: 1000 }, (_, index) => ({ id: index, start: day(1) + (index * 10 * DAY) / 1000 }));
   show(items, { viewportEnd: day(2) });

@@ -9,7 +9,7 @@ export class TimelineAutomation extends Automation<Timeline> {
     const [, series = '', index = ''] = /^timelineItem\[(\d+)\]\[(\d+)\]$/.exec(subId) ?? [];
     if (!series) return super.getDomElementForSubId(subId);
     const item = this.component.getSeries()[Number(series)]?.getItems()[Number(index)];
-    return item && this.component.showItem(item).getTargetElem();
+    return item?.isInRange() ? this.component.showItem(item).getTargetElem() : undefined;
   }
 
   protected override GetSubIdForDomElement(node: Displayable): string | undefined {

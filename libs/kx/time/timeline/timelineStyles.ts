@@ -1,7 +1,7 @@
 /** In pixels. Between bubbles, and between the lowest ones and what lies at the axis. */
 export const BUBBLE_SPACING = 6;
 /** Bubbles keep so far apart along the time. */
-export const BUBBLE_GAP = 8;
+export const BUBBLE_GAP = 16;
 /** How far a bubble reaches back over the beginning of its item. */
 export const BUBBLE_OFFSET = 16;
 export const BUBBLE_PADDING = 8;
@@ -10,13 +10,13 @@ export const BUBBLE_RADIUS = 6;
 export const LEAST_BUBBLE_SIZE = 32;
 /** Between a bubble and the ring around it that says that it is selected, hovered, or has the keyboard. */
 export const RING_MARGIN = 2;
-/** Of the axis, before the first bubble. */
-export const AXIS_SPACING = 14;
+/** Between the first bubbles and the axis, bars not counted. */
+export const AXIS_SPACING = 20;
 /** How far into its bar the line of a bubble goes at most. */
 export const DURATION_FEELER_OFFSET = 10;
 /** By how much a bar is thicker than the one before it. */
 export const DURATION_LEVEL_SIZE = 10;
-export const DURATION_SIZE = 12;
+export const DURATION_SIZE = 17;
 export const DURATION_RADIUS = 5;
 /** The shortest bubble that shows how long its item lasts. */
 export const MIN_DURATION_EVENT = 12;

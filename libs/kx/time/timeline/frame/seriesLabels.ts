@@ -41,7 +41,7 @@ export class SeriesLabels {
   render(series: readonly TimelineSeries[], boxes: readonly Box[]): void {
     this.clear();
     const records = this.#timeline.getOptions().series ?? [];
-    for (const [index, { length }] of series.map((one) => one.getItems()).entries()) {
+    for (const [index, { length }] of series.map((one) => one.getOrderedItems()).entries()) {
       const [box, record] = [boxes[index], records[index]];
       if (!box || !record) continue;
       if (record.label) this.#addLabel(record.label, index, box);

@@ -104,6 +104,13 @@ export class TimelineItem implements Peer {
     return (itemType === 'duration-bar' || itemType === 'auto') && this.hasDuration();
   }
 
+  /** Whether any of it lies in the range of the timeline. Else it is nowhere to be seen. */
+  isInRange(): boolean {
+    const { start, end = start } = this.#times;
+    const last = this.hasBar() || this.isSpan() ? end : start;
+    return start <= this.#timeline.getEndTime() && last >= this.#timeline.getStartTime();
+  }
+
   /** Of the bubble, once it has been placed. */
   getPlace(): ItemPlace {
     return this.#place;

@@ -71,7 +71,7 @@ export class TimelineOverview extends Overview {
   protected override renderData(width: number, height: number): void {
     this.#shapes.clear();
     this.#items.clear();
-    const items = this.#timeline.getItems();
+    const items = this.#timeline.getItems().filter((item) => item.isInRange());
     this.#addBars(items.filter((item) => item.hasDuration()));
     this.#addMarkers(items.filter((item) => !item.hasDuration()));
     super.renderData(width, height);

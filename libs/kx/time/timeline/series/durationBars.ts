@@ -7,16 +7,14 @@ import type { Timeline } from '../timeline.ts';
 import { DURATION_COLORS, DURATION_LEVEL_SIZE, DURATION_RADIUS, DURATION_SIZE } from '../timelineStyles.ts';
 import type { ShownRange } from './timelineSeries.ts';
 
-interface Bar {
-  readonly level: number;
-  readonly color: string;
-}
-
 /** Bars at the axis that show how long items last. */
 export class DurationBars {
   readonly node: Container;
   readonly #timeline: Timeline;
-  #bars: ReadonlyMap<TimelineItem, Bar> = new Map();
+  /** Of the items that have a bar. */
+  #levels: ReadonlyMap<TimelineItem, number> = new Map();
+  /** Of all that last and have no colour of their own: the overview shows bars for them too. */
+  #colors: ReadonlyMap<TimelineItem, string> = new Map();
   readonly #shapes = new Map<TimelineItem, Rect>();
   #levelCount = 0;
 
@@ -28,20 +26,16 @@ export class DurationBars {
   /** They come in the order in which they start. */
   setItems(items: readonly TimelineItem[]): void {
     const colors = this.#timeline.getOptions().styleDefaults?.series?.colors ?? DURATION_COLORS;
-    const lasting = items.filter((item) => item.hasBar());
+    const withBar = items.filter((item) => item.hasBar());
     const levels = getDurationLevels(
-      lasting.map((item) => {
+      withBar.map((item) => {
         const { start, end = start } = item.getTimes();
         return { start, end };
       }),
     );
-    let next = 0;
-    this.#bars = new Map(
-      lasting.map((item, index) => {
-        const color = item.record.durationFillColor ?? colors[next++ % colors.length] ?? '';
-        return [item, { level: levels[index] ?? 1, color }];
-      }),
-    );
+    const inTurn = items.filter((item) => item.hasDuration() && !item.record.durationFillColor);
+    this.#colors = new Map(inTurn.map((item, index) => [item, colors[index % colors.length] ?? '']));
+    this.#levels = new Map(withBar.map((item, index) => [item, levels[index] ?? 1]));
     this.#levelCount = Math.max(0, ...levels);
     while (this.node.getNumChildren() < this.#levelCount) this.node.addChild(new Container(this.node.getCtx()));
     for (const item of [...this.#shapes.keys()]) this.#remove(item);
@@ -53,23 +47,23 @@ export class DurationBars {
 
   /** How far the bar of the item reaches from the axis. 0 where it has none. */
   getThickness(item: TimelineItem): number {
-    const bar = this.#bars.get(item);
-    return bar ? DURATION_SIZE + DURATION_LEVEL_SIZE * bar.level : 0;
+    const level = this.#levels.get(item);
+    return level ? DURATION_SIZE + DURATION_LEVEL_SIZE * level : 0;
   }
 
   getColor(item: TimelineItem): string {
-    return this.#bars.get(item)?.color ?? item.record.durationFillColor ?? DURATION_COLORS[0] ?? '';
+    return item.record.durationFillColor ?? this.#colors.get(item) ?? '';
   }
 
   render(band: Band, range: ShownRange): void {
-    for (const [item, { level, color }] of this.#bars) {
+    for (const [item, level] of this.#levels) {
       const { start, end = start } = item.getTimes();
       const [from, to] = [this.#timeline.getOffsetOf(start), this.#timeline.getOffsetOf(end)];
       if (from > range.to || to < range.from) {
         this.#remove(item);
         continue;
       }
-      const shape = this.#shapes.get(item) ?? this.#create(item, level, color);
+      const shape = this.#shapes.get(item) ?? this.#create(item, level);
       // The corners at the axis are out of sight.
       const depth = this.getThickness(item) + DURATION_RADIUS;
       shape.setRect(toRectangle(band, { along: from, length: to - from, near: -DURATION_RADIUS, depth }));
@@ -77,10 +71,10 @@ export class DurationBars {
   }
 
   /** Bars of higher levels lie behind the others. */
-  #create(item: TimelineItem, level: number, color: string): Rect {
+  #create(item: TimelineItem, level: number): Rect {
     const shape = new Rect(this.node.getCtx(), 0, 0, 0, 0, `_duration_${item.getId()}`);
     shape.setClassName('kx-timeline-duration').setCornerRadius(DURATION_RADIUS);
-    shape.setStyle({ fill: color });
+    shape.setStyle({ fill: this.getColor(item) });
     this.#timeline.getEventManager().associate(shape, item);
     const layer = this.node.getChildAt(this.#levelCount - level);
     if (layer instanceof Container) layer.addChild(shape);

@@ -13,14 +13,7 @@ import { type Band, toRectangle } from '../layout/band.ts';
 import { stack } from '../layout/stacking.ts';
 import type { TimelineSeriesRecord } from '../options.ts';
 import type { Timeline } from '../timeline.ts';
-import {
-  AXIS_SPACING,
-  BUBBLE_GAP,
-  BUBBLE_SPACING,
-  DURATION_LEVEL_SIZE,
-  DURATION_SIZE,
-  RING_MARGIN,
-} from '../timelineStyles.ts';
+import { AXIS_SPACING, BUBBLE_GAP, BUBBLE_SPACING, DURATION_LEVEL_SIZE, RING_MARGIN } from '../timelineStyles.ts';
 import { DurationBars } from './durationBars.ts';
 
 /** Along the time, in pixels from the start of the content. */
@@ -47,7 +40,7 @@ export class TimelineSeries {
   #index = 0;
   /** As the application has them. */
   #items: readonly TimelineItem[] = [];
-  /** By where they begin. */
+  /** Those in the range of the timeline, by when they begin. */
   #ordered: readonly TimelineItem[] = [];
   #scattered = new WeakMap<TimelineItem, number>();
   #band = emptyBand;
@@ -72,11 +65,12 @@ export class TimelineSeries {
     for (const part of parts) this.#content.addChild(part);
   }
 
+  /** As the application has them, also those that lie outside the range of the timeline. */
   getItems(): readonly TimelineItem[] {
     return this.#items;
   }
 
-  /** In the order of time. */
+  /** Those that can be seen, in the order of time. */
   getOrderedItems(): readonly TimelineItem[] {
     return this.#ordered;
   }
@@ -135,7 +129,10 @@ export class TimelineSeries {
       if (node) animations.fadeOut(node, () => item.destroy());
       else item.destroy();
     }
-    this.#ordered = this.#items.toSorted((one, other) => one.getTimes().start - other.getTimes().start);
+    this.#ordered = this.#items
+      .filter((item) => item.isInRange())
+      .toSorted((one, other) => one.getTimes().start - other.getTimes().start);
+    for (const item of this.#items) if (!item.isInRange()) item.remove();
     this.#bars.setItems(this.#ordered);
     this.#measureContents();
     this.#background.setStyle(this.#getStyle());
@@ -159,7 +156,7 @@ export class TimelineSeries {
     this.#background.setRect(0, 0, w, h);
     // What the application draws in bubbles can depend on how long they are.
     if (this.#timeline.getOptions().itemBubbleContentRenderer) this.#measureContents();
-    for (const item of this.#items) item.measurePlace();
+    for (const item of this.#ordered) item.measurePlace();
     this.#stack();
     this.scrollTo(this.#scroll);
   }
@@ -241,14 +238,14 @@ export class TimelineSeries {
   /** Of the first bubbles, from the axis. */
   #getNearest(): number {
     const levels = this.#bars.getLevelCount();
-    const barsSize = levels > 0 ? DURATION_SIZE + DURATION_LEVEL_SIZE * levels : 0;
-    return barsSize + (this.#timeline.isVertical() ? BUBBLE_SPACING : AXIS_SPACING);
+    const hasSpacing = levels > 0 || !this.#timeline.isVertical();
+    return (hasSpacing ? AXIS_SPACING : 0) + BUBBLE_SPACING + DURATION_LEVEL_SIZE * levels;
   }
 
   #stack(): void {
     const { isVertical, size } = this.#band;
     const nearest = this.#getNearest();
-    const items = this.#items.toSorted((one, other) => one.getPlace().along - other.getPlace().along);
+    const items = this.#ordered.toSorted((one, other) => one.getPlace().along - other.getPlace().along);
     const boxes = items.map((item) => {
       const { along, length } = item.getPlace();
       return { from: along, to: along + length + BUBBLE_GAP, size: item.getDepth() };
@@ -282,7 +279,7 @@ export class TimelineSeries {
 
   /** All at once, so that the browser has to lay out the page only once. */
   #measureContents(): void {
-    const contents = this.#items.flatMap((item) => {
+    const contents = this.#ordered.flatMap((item) => {
       const content = item.prepareContent();
       return content ? [{ item, content }] : [];
     });
