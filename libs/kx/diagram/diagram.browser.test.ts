@@ -118,6 +118,32 @@ it('shows links between closed containers as one, and each by itself once they a
   expect(events).toContain('collapse');
 });
 
+it('gives the layout function the nodes and links of the page, and not what they are drawn from', async () => {
+  const [node, link] = [{ id: 'A' }, { id: 1, startNode: 'A', endNode: 'a' }];
+  const childData = async () => ({ nodes: [{ id: 'a', nodes: [] }] });
+  const layout = vi.fn(inRow);
+  show({ data: new JsonDiagramDataSource({ nodes: [node], links: [link] }, { childData }), expanded: 'all', layout });
+  await vi.waitFor(() => expect(layout).toHaveBeenCalled());
+  const context = layout.mock.lastCall?.[0];
+  expect(context?.getNodeById('A')?.getData()).toBe(node);
+  expect(context?.getLinkById(1)?.getData()).toBe(link);
+});
+
+it('shows that a link is selected while the keyboard is at it', () => {
+  show({ ...two, links: [{ id: 1, startNode: 'a', endNode: 'b' }], selectionMode: 'single' });
+  const link = diagram.getLinkById(1);
+  const colors = () => [...host.querySelectorAll('path')].map((path) => path.getAttribute('stroke'));
+  const plain = colors();
+  link?.showKeyboardFocusEffect();
+  const focused = colors();
+  link?.setSelected(true);
+  expect(colors()).toHaveLength(focused.length + 1);
+  expect(colors()).toEqual(expect.arrayContaining(focused));
+  link?.hideKeyboardFocusEffect();
+  link?.setSelected(false);
+  expect(colors()).toEqual(plain);
+});
+
 it('draws a container around what it holds', () => {
   show({ ...teams, expanded: 'all' });
   // Two icons of 10, the second one 40 below the first.

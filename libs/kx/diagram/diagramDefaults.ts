@@ -89,12 +89,16 @@ export class DiagramDefaults extends BaseComponentDefaults<DiagramOptions> {
   }
 }
 
+/** What the application gave stays at hand for its layout and renderers. */
+const keepOriginal = <Item extends DiagramNodeOptions>(styled: Item, item: Item): Item =>
+  Object.assign(styled, { _itemData: item._itemData ?? item });
+
 /** What a node is drawn from: its own values over those that all nodes have. The same goes for the links below. */
 export const styleNode = (node: DiagramNodeOptions, { styleDefaults }: DiagramOptions): DiagramNodeOptions =>
-  JsonUtils.merge(node, styleDefaults?.nodeDefaults ?? {}, ITEM_DATA);
+  keepOriginal(JsonUtils.merge(node, styleDefaults?.nodeDefaults ?? {}, ITEM_DATA), node);
 
 export const styleLink = (link: DiagramLinkOptions, { styleDefaults }: DiagramOptions): DiagramLinkOptions =>
-  JsonUtils.merge(link, styleDefaults?.linkDefaults ?? {}, ITEM_DATA);
+  keepOriginal(JsonUtils.merge(link, styleDefaults?.linkDefaults ?? {}, ITEM_DATA), link);
 
 export const stylePromotedLink = (link: DiagramLinkOptions, { styleDefaults }: DiagramOptions): DiagramLinkOptions =>
   JsonUtils.merge(link, styleDefaults?.promotedLink ?? {}, ITEM_DATA);

@@ -167,8 +167,8 @@ export interface DiagramOptions extends BaseOptions {
   _statusMessageStyle?: CSSStyle;
   _resources?: { readonly expand?: ButtonIcon; readonly collapse?: ButtonIcon };
   _contextHandler?: ContextHandler;
-  /** Ends what a template shows of a node. */
-  _cleanTemplate?: (id: Id) => void;
+  /** Ends what a template shows of a node, or of another kind of item. */
+  _cleanTemplate?: (id: Id, type?: DataContext['type']) => void;
   _fetchDataHandler?: FetchChildren;
 }
 

@@ -59,9 +59,9 @@ async function loadSafely(
   }
 }
 
-/** A row can inherit its fields. */
+/** A copy, since the node belongs to the application. A row can inherit its fields. */
 const withNodes = (node: DiagramNodeOptions, nodes: readonly DiagramNodeOptions[]): DiagramNodeOptions =>
-  Object.assign(Object.create(Object.getPrototypeOf(node)), node, { nodes });
+  Object.assign(Object.create(Object.getPrototypeOf(node)), node, { nodes, _itemData: node._itemData ?? node });
 
 /** Loads level by level what open containers hold and, as long as links end at nodes that nobody knows, what closed ones do. */
 export async function loadContent(content: DiagramContent, rules: LoadingRules): Promise<DiagramContent> {

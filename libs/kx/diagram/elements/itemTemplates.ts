@@ -32,6 +32,13 @@ export class ItemTemplates {
   }
 }
 
+/** Reads "[0.5, 1]". Throws what is wrong with any other text. */
+export function readThresholds(text: string): readonly number[] {
+  const value: unknown = JSON.parse(text);
+  if (Array.isArray(value) && value.every((item) => typeof item === 'number')) return value;
+  throw new TypeError(`${text} is no list of numbers`);
+}
+
 /** Whether two zooms lie on different sides of one of the levels, which are in rising order. */
 export function isThresholdBetween(thresholds: readonly number[], zoom: number, oldZoom: number): boolean {
   const levelOf = (value: number) => thresholds.filter((threshold) => threshold <= value).length;

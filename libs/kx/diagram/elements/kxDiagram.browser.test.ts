@@ -83,6 +83,13 @@ it('draws rows by templates, and tells these of each state', async () => {
   await page.settle();
   await expect.poll(() => textOf('a')).toMatch(/^Depot/);
   expect([opened, element.expanded !== 'all' && element.expanded?.has('A')]).toEqual([['A'], true]);
+
+  const count = element.querySelectorAll('*').length;
+  for (const _ of ['closed', 'open']) {
+    diagram.toggle('A');
+    await page.settle();
+  }
+  expect(element.querySelectorAll('*')).toHaveLength(count);
 });
 
 it('asks for nodes, links and what nodes hold, and keeps a container closed that may not be opened', async () => {

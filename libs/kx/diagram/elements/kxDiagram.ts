@@ -28,7 +28,7 @@ import type { ContentRequest, ItemState } from '../items/itemState.ts';
 import type { JsonDiagramNode } from '../jsonDiagramDataSource.ts';
 import { type ChildNodes, type ListSource, LocalDiagramDataSource } from '../localDiagramDataSource.ts';
 import './itemElements.ts';
-import { ItemTemplates, isThresholdBetween } from './itemTemplates.ts';
+import { ItemTemplates, isThresholdBetween, readThresholds } from './itemTemplates.ts';
 
 type Renderer = (context: PlainRecord) => unknown;
 
@@ -238,7 +238,7 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
     } else if (this.#local && this.store.read('data') === this.#local.source) this.store.write('data', null);
     if (!this.store.read('expanded')) this.store.write('expanded', new KeySetImpl());
     this.store.write('_contextHandler', (request: ContentRequest) => this.#createContext(request));
-    this.store.write('_cleanTemplate', (id: Id) => this.#cleanTemplate(id));
+    this.store.write('_cleanTemplate', (id: Id, type?: unknown) => this.#cleanTemplate(id, type));
     if (this.store.read('nodeData')) this.store.write('_fetchDataHandler', this._getFetchDataHandler('nodeData'));
   }
 
@@ -271,6 +271,8 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
     slot: string,
   ): PlainRecord {
     if (slot === 'tooltipTemplate') return super._TemplateRenderer(context, engine, template, slot);
+    // The diagram draws an item anew without being asked to, as when a container opens.
+    this.#cleanTemplate(context.id, context.type);
     const kept = this.#templates.create(context, engine);
     const drawn = super._TemplateRenderer(kept, engine, template, slot);
     Object.defineProperty(kept, '_templateName', { value: kept, configurable: true });
@@ -299,7 +301,7 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
     const setting = this._TemplateHandler.getDataSet(template)['kx-zoom-thresholds'];
     if (setting === undefined) return null;
     try {
-      const thresholds: readonly number[] = JSON.parse(setting);
+      const thresholds = readThresholds(setting);
       return (context) => {
         const [state, previous] = [context.state, context.previousState];
         if (!isState(state) || !isState(previous)) return null;
@@ -307,7 +309,7 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
         return null;
       };
     } catch (error) {
-      Logger.error("Diagram: 'data-kx-zoom-thresholds' is no list of numbers:", error);
+      Logger.error("Diagram: 'data-kx-zoom-thresholds' can't be read:", error);
       return null;
     }
   }
@@ -333,8 +335,8 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
     if (isState(state)) item?.showDefaultState(state);
   }
 
-  #cleanTemplate(id: Id): void {
-    const kept = this.#templates.take('node', id);
+  #cleanTemplate(id: Id, type: unknown = 'node'): void {
+    const kept = this.#templates.take(type, id);
     if (kept) this._CleanTemplate(kept);
   }
 

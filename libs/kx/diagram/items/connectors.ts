@@ -2,7 +2,7 @@ import { Matrix } from '../../plx/geom/matrix.ts';
 import type { PathCommands } from '../../plx/geom/pathCommands.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import { SolidFill } from '../../plx/scene/solidFill.ts';
-import type { Stroke } from '../../plx/scene/stroke.ts';
+import { Stroke } from '../../plx/scene/stroke.ts';
 import { Path } from '../../plx/shapes/path.ts';
 import { getRouteEnd } from '../layout/routes.ts';
 
@@ -35,10 +35,10 @@ export function createConnector(context: Context, type: string | undefined, stro
   return connector;
 }
 
-/** The sign is filled, so that its colour is all that a stroke tells. One that is open keeps its lines. */
+/** The sign is filled, so that its colour is all that a stroke tells. One that is open keeps its lines, but never with gaps. */
 export function colorConnector(connector: Path, stroke: Stroke): void {
   const isOpen = connector.getCmds() === SIGNS.get('arrowOpen')?.path;
-  if (isOpen) connector.setStroke(stroke);
+  if (isOpen) connector.setStroke(new Stroke(stroke.getColor(), stroke.getAlpha(), stroke.getWidth(), true));
   else connector.setFill(new SolidFill(stroke.getColor() ?? 'currentColor', stroke.getAlpha()));
 }
 

@@ -41,7 +41,7 @@ export class CustomContent {
     return this.#drawn instanceof Displayable ? [this.#drawn.getOuterElem()] : this.#drawn;
   }
 
-  /** Asks a renderer. One that draws nothing leaves what there is. New elements stand before the given one. */
+  /** Asks a renderer. One that draws nothing leaves what there is. New elements stand below the given one, if that is still there. */
   draw(renderer: ItemRenderer, request: Omit<ContentRequest, 'parentElement' | 'rootElement'>, before?: Element): void {
     const kind = this.#kind;
     const handler = this.#view.getOptions()._contextHandler;
@@ -53,6 +53,8 @@ export class CustomContent {
     const result = renderer(handler({ ...request, parentElement, rootElement: this.#result ?? null }));
     const isNothing = result === undefined || result === null;
     if ((isNothing || result === this.#result) && this.#drawn) return;
+    // Child nodes that stand in the old drawing need not be part of the new one.
+    if (before && this.getElements().some((element) => element.contains(before))) parentElement.append(before);
     this.clear();
     if (isNothing) return;
     const list = (Array.isArray(result) ? result : [result]).filter(isSvg);
@@ -61,9 +63,11 @@ export class CustomContent {
       this.#item.addChild(result);
       this.#drawn = result;
     } else if (elements.length > 0) {
-      // The renderer may have put them there by itself, around the child nodes.
-      for (const element of elements)
-        if (!element.contains(parentElement)) parentElement.insertBefore(element, before ?? null);
+      // The renderer may have put the child nodes into what it has drawn.
+      const next = before?.parentNode === parentElement ? before : null;
+      for (const element of elements) {
+        if (!element.contains(parentElement)) parentElement.insertBefore(element, next);
+      }
       this.#drawn = elements;
     } else {
       Logger.error(`Diagram: could not add custom ${kind} content for the ${kind} `, request.dataContext.id, result);

@@ -14,8 +14,8 @@ import { ItemLabel } from './labels.ts';
 import { DiagramLinkUnderlay } from './linkUnderlay.ts';
 import type { DiagramView } from './view.ts';
 
-/** How much wider than the link the line is that shows its state. */
-const FEEDBACK_WIDTH = 2;
+/** How much wider than the link the lines are that show its state. That of the keyboard can be seen around the other one. */
+const [FEEDBACK_WIDTH, FOCUS_WIDTH] = [2, 6];
 
 const NOWHERE: PathCommands = ['M', 0, 0, 'L', 1, 0];
 
@@ -30,6 +30,7 @@ export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
   #shape: Path | undefined;
   #hitArea: DiagramLinkUnderlay | undefined;
   #feedback: DiagramLinkUnderlay | undefined;
+  #focusRing: DiagramLinkUnderlay | undefined;
   #savedStroke: Stroke | undefined;
   readonly #connectors = new Map<'start' | 'end', Path>();
 
@@ -82,6 +83,7 @@ export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
     for (const [end, connector] of this.#connectors) placeConnector(connector, points, end, width);
     this.#hitArea?.setRoute(points, commands, width);
     this.#feedback?.setRoute(points, commands, width);
+    this.#focusRing?.setRoute(points, commands, width);
   }
 
   getWidth(): number {
@@ -126,7 +128,7 @@ export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
     const { id, label, _itemData, _links = [] } = this.data;
     const own = { id, type: this.#isPromoted ? ('promotedLink' as const) : ('link' as const), label };
     const items = _links.map((link) => link._itemData ?? link);
-    if (!this.view.getOptions().nodeData) return { ...own, data: this.#isPromoted ? items : (_itemData ?? this.data) };
+    if (!this.view.getOptions().nodeData) return { ...own, data: this.#isPromoted ? items : _itemData };
     if (!this.#isPromoted) return { ...own, data: this.data, itemData: _itemData };
     return { ...own, data: _links[0]?._noTemplate ? items : _links, itemData: items };
   }
@@ -146,30 +148,30 @@ export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
     this.content.draw(renderer, { ...request, points: this.#points }, this.label?.node?.getOuterElem());
   }
 
-  /** The link itself takes the colour of hovering, and the line below it tells the state. */
+  /** The link itself takes the colour of hovering, and the lines below it tell the state. */
   protected override showState({ hovered, selected, focused }: ItemState): void {
-    if (!this.#shape || !this.#points) return;
-    if (!hovered && !selected && !focused) {
-      if (this.#savedStroke) this.#paint(this.#savedStroke);
-      this.#savedStroke = undefined;
-      this.#feedback?.removeFromParent();
-      this.#feedback?.destroy();
-      this.#feedback = undefined;
-      return;
-    }
+    const stroke = this.getStroke();
+    if (!this.#points || !stroke) return;
     const keepsColor = this.getCtx().getThemeBehavior() === 'fernwick' && selected;
-    const stroke = this.#savedStroke ?? this.#shape.getStroke();
-    if (!hovered || keepsColor) {
-      if (stroke) this.#paint(stroke);
-      this.#savedStroke = undefined;
-    } else if (stroke) {
+    if (hovered && !keepsColor) {
       this.#savedStroke = stroke;
       const [alpha, width] = [stroke.getAlpha(), stroke.getWidth()];
       this.#paint(new Stroke(this.data.hoverInnerColor, alpha, width, stroke.isFixedWidth(), stroke.getDashProps()));
+    } else if (this.#savedStroke) {
+      this.#paint(stroke);
+      this.#savedStroke = undefined;
     }
-    const { selectionColor, hoverOuterColor } = this.data;
-    const color = focused ? Agent.getFocusColor() : selected ? selectionColor : hoverOuterColor;
-    this.#getFeedback(this.#points).setStroke(this.#getFeedbackStroke(color));
+    if (hovered || selected) {
+      this.#feedback ??= this.#createUnderlay(this.#points);
+      const { selectionColor, hoverOuterColor } = this.data;
+      this.#feedback.setStroke(this.#getFeedbackStroke(selected ? selectionColor : hoverOuterColor), FEEDBACK_WIDTH);
+    } else this.#feedback = this.#removeUnderlay(this.#feedback);
+    if (focused) {
+      this.#focusRing ??= this.#createUnderlay(this.#points);
+      const ring = new Stroke(Agent.getFocusColor(), 1, this.#getDrawnWidth() + FOCUS_WIDTH, true);
+      this.#focusRing.setStroke(ring, FOCUS_WIDTH);
+      this.addChildAt(this.#focusRing, 0);
+    } else this.#focusRing = this.#removeUnderlay(this.#focusRing);
   }
 
   get #style(): LinkStroke | undefined {
@@ -182,18 +184,29 @@ export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
 
   #getFeedbackStroke(color: string | undefined): Stroke {
     const dash = this.getCtx().isCustomElement() ? undefined : getUnderlayDash(this.#style);
-    return new Stroke(color, 1, this.getWidth() + FEEDBACK_WIDTH, true, dash);
+    return new Stroke(color, 1, this.#getDrawnWidth() + FEEDBACK_WIDTH, true, dash);
   }
 
-  #getFeedback(points: PathCommands): DiagramLinkUnderlay {
-    if (this.#feedback) return this.#feedback;
-    const feedback = new DiagramLinkUnderlay(this.getCtx(), toCommands(points), new Stroke('#000000'));
-    feedback.setRoute(points, toCommands(points), this.getWidth());
-    for (const end of ['start', 'end'] as const) feedback.addConnector(this.#connectorType(end), end, this.getWidth());
-    feedback.setMouseEnabled(false);
-    this.addChildAt(feedback, 0);
-    this.#feedback = feedback;
-    return feedback;
+  /** Style sheets of the page may have made the line wider. */
+  #getDrawnWidth(): number {
+    const { svgClassName, className } = this.data;
+    const isStyled = svgClassName || className || getStrokeCss(this.#style);
+    const drawn = isStyled && this.#shape && getComputedStyle(this.#shape.getElem()).strokeWidth;
+    return Number.parseFloat(drawn || '') || this.getWidth();
+  }
+
+  #createUnderlay(points: PathCommands): DiagramLinkUnderlay {
+    const underlay = new DiagramLinkUnderlay(this.getCtx(), toCommands(points), new Stroke('#000000'));
+    for (const end of ['start', 'end'] as const) underlay.addConnector(this.#connectorType(end), end, this.getWidth());
+    underlay.setRoute(points, toCommands(points), this.getWidth());
+    underlay.setMouseEnabled(false);
+    this.addChildAt(underlay, 0);
+    return underlay;
+  }
+
+  #removeUnderlay(underlay: DiagramLinkUnderlay | undefined): undefined {
+    underlay?.removeFromParent();
+    underlay?.destroy();
   }
 
   #createShape(points: PathCommands): Path {

@@ -154,7 +154,7 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
   getDataContext(): DataContext {
     const { id, label, _itemData, _noTemplate } = this.data;
     const own = { id, type: 'node', label } as const;
-    if (!this.view.getOptions().nodeData) return { ...own, data: _itemData ?? this.data };
+    if (!this.view.getOptions().nodeData) return { ...own, data: _itemData };
     return { ...own, data: _noTemplate ? _itemData : this.data, itemData: _itemData };
   }
 
@@ -245,8 +245,8 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
   }
 
   protected override drawContent(renderer: ItemRenderer, state: ItemState, previousState: ItemState): void {
-    const dataContext = this.getDataContext();
-    this.content.draw(renderer, { type: 'node', content: this.#getContent(), dataContext, state, previousState });
+    const request = { content: this.#getContent(), dataContext: this.getDataContext(), state, previousState };
+    this.content.draw(renderer, { type: 'node', ...request }, this.#pane?.getOuterElem());
     this.#contentBounds = undefined;
   }
 

@@ -6,10 +6,11 @@ import { createConnector, placeConnector } from './connectors.ts';
 
 type End = 'start' | 'end';
 
-/** A wide line below a link: unseen, it makes the link easy to hit; seen, it shows that the link is hovered or selected. */
+/** A wide line below a link: unseen, it makes the link easy to hit; seen, it shows the link's state. */
 export class DiagramLinkUnderlay extends Path {
   #points: PathCommands;
   readonly #connectors = new Map<End, { readonly type: string; readonly shape: Path }>();
+  #arrowWidth = 2;
 
   constructor(context: Context, points: PathCommands, stroke: Stroke) {
     super(context, points);
@@ -23,8 +24,9 @@ export class DiagramLinkUnderlay extends Path {
     const old = this.#connectors.get(end);
     if (old) this.removeChild(old.shape);
     this.#connectors.delete(end);
-    const shape = createConnector(this.getCtx(), type, this.#getConnectorStroke(type));
-    if (!shape || !type) return;
+    const shape = type && createConnector(this.getCtx(), type, new Stroke(undefined));
+    if (!shape) return;
+    this.#paint(type, shape);
     this.#connectors.set(end, { type, shape });
     placeConnector(shape, this.#points, end, width);
     this.addChild(shape);
@@ -36,19 +38,19 @@ export class DiagramLinkUnderlay extends Path {
     for (const [end, { shape }] of this.#connectors) placeConnector(shape, points, end, width);
   }
 
-  override setStroke(stroke?: Stroke): void {
+  /** Arrows have an outline of their own width, since the line would be too thick for them. */
+  override setStroke(stroke?: Stroke, arrowWidth = 2): void {
     super.setStroke(stroke);
-    // Called by the base constructor as well.
-    for (const { type, shape } of this.#connectors?.values() ?? []) {
-      const own = this.#getConnectorStroke(type);
-      shape.setStroke(own);
-      if (type !== 'arrowOpen') shape.setSolidFill(own.getColor() ?? 'none', own.getAlpha());
-    }
+    this.#arrowWidth = arrowWidth;
+    for (const { type, shape } of this.#connectors.values()) this.#paint(type, shape);
   }
 
-  #getConnectorStroke(type: string | undefined): Stroke {
+  #paint(type: string, connector: Path): void {
     const band = this.getStroke();
-    const isFilled = type === 'arrow' || type === 'arrowConcave';
-    return new Stroke(band?.getColor(), band?.getAlpha(), isFilled ? 2 : band?.getWidth());
+    const isArrow = type === 'arrow' || type === 'arrowConcave';
+    const [color, alpha] = [band?.getColor(), band?.getAlpha()];
+    connector.setStroke(new Stroke(color, alpha, isArrow ? this.#arrowWidth : band?.getWidth(), true));
+    if (isArrow) connector.setSolidFill(color ?? 'none', alpha);
+    else connector.setFill();
   }
 }

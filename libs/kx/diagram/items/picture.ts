@@ -229,9 +229,16 @@ export class DiagramPicture {
     return link;
   }
 
+  /** It may be seen going, but hears of nothing any more. */
+  #retire(item: DiagramNode | DiagramLink): void {
+    item.removeFromParent();
+    this.#gone.push(item);
+    const { id, type } = item.getDataContext();
+    this.#view.getOptions()._cleanTemplate?.(id, type);
+  }
+
   #remove(link: DiagramLink): void {
-    link.removeFromParent();
-    this.#gone.push(link);
+    this.#retire(link);
     drop(this.nodes.get(link.getStartId())?.outgoingLinkIds ?? [], link.getId());
     drop(this.nodes.get(link.getEndId())?.incomingLinkIds ?? [], link.getId());
     this.links.delete(link.getId());
@@ -247,8 +254,7 @@ export class DiagramPicture {
     }
     const siblings = node.parent ? node.parent.children : this.roots;
     siblings.splice(siblings.indexOf(node), 1);
-    node.removeFromParent();
-    this.#gone.push(node);
+    this.#retire(node);
     this.nodes.delete(node.getId());
   }
 }
