@@ -106,9 +106,9 @@ export abstract class TimeComponent<
     [this._viewStartTime, this._viewEndTime] = [held.viewStart, held.viewEnd];
   }
 
-  /** Whether the user is moving what is on show. */
+  /** Whether the user is moving what is on show, or items through it. */
   protected isViewHeld(): boolean {
-    return !!this.#pinch || !!this.#pan?.hasMoved;
+    return !!this.#pinch || !!this.#pan?.hasMoved || !!this.EventManager?.isDraggingItems();
   }
 
   override prepareViewportLength(): void {

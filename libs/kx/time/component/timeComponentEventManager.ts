@@ -63,6 +63,11 @@ export class TimeComponentEventManager<
     if (component.getViewportStartTime() !== start) component.dispatchEvent(component.createViewportChangeEvent());
   }
 
+  /** Whether the user is changing when items are, and not only what is on show. */
+  isDraggingItems(): boolean {
+    return false;
+  }
+
   override endDrag(): boolean {
     const wasDragging = this.#gesture !== undefined;
     const gesture = this.#gesture;

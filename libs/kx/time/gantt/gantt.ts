@@ -11,9 +11,10 @@ import { Stroke } from '../../plx/scene/stroke.ts';
 import { Rect } from '../../plx/shapes/rect.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import { type AnimationMode, TimeAnimationManager } from '../component/timeAnimationManager.ts';
+import { completeDnd } from '../interaction/dnd.ts';
 import { DependencyLayer } from './dependency/dependencyLayer.ts';
 import type { GanttDependencyLine } from './dependency/ganttDependencyLine.ts';
-import { completeDnd } from './dndOptions.ts';
+import { ganttDnd } from './dndNames.ts';
 import { GanttLayers } from './frame/ganttLayers.ts';
 import { renderGridlines } from './frame/gridlines.ts';
 import { renderReferenceAreas, renderReferenceLines, renderTimeCursor } from './frame/referenceObjects.ts';
@@ -30,7 +31,7 @@ import type { DependencyLayoutObject, RowLayoutObject, TaskLayoutObject } from '
 import { isHierarchy } from './layout/rowsLayout.ts';
 import type { GanttOptions } from './options.ts';
 import { GanttDatabody } from './rows/databody.ts';
-import type { GanttRow } from './rows/ganttRow.ts';
+import type { DropEffect, GanttRow } from './rows/ganttRow.ts';
 import { GanttRowAxis } from './rows/ganttRowAxis.ts';
 import { GanttRowLabelContent } from './rows/ganttRowLabelContent.ts';
 import { getStyleClass } from './styleClasses.ts';
@@ -79,7 +80,10 @@ export class Gantt extends GanttPane {
   override SetOptions(options?: GanttOptions): void {
     super.SetOptions(options);
     if (!options) return;
-    this.Options.dnd = completeDnd(this.Options.dnd, this.isTaskMoveEnabled(), this.isTaskResizeEnabled());
+    this.Options.dnd = completeDnd(this.Options.dnd, ganttDnd, {
+      move: this.isTaskMoveEnabled(),
+      resize: this.isTaskResizeEnabled(),
+    });
     // Else tasks would go on looking selected where nothing can be selected any more.
     this.getSelectionHandler()?.clearSelection(true);
     this.setSelectionMode(this.Options.selectionMode);
@@ -99,7 +103,7 @@ export class Gantt extends GanttPane {
     } finally {
       this.#isRendering = false;
     }
-    if (options) this.EventManager.followLayout();
+    if (options) this.EventManager.followData();
     // What the user was at keeps its mark, but can be drawn by another node now.
     if (isFocused && this.#isDrawn) this.EventManager.showFocus(false);
     const animation = this.#animations.getAnimation();
@@ -206,7 +210,8 @@ export class Gantt extends GanttPane {
 
   renderDependencies(): void {
     if (!this.#isDrawn) return;
-    this.#databody.highlight(this.#dependencies.getChains()?.tasks);
+    const isDragging = this.EventManager.getDrag() !== undefined;
+    this.#databody.highlight(isDragging ? undefined : this.#dependencies.getChains()?.tasks);
     this.#dependencies.render(this.getViewPort());
   }
 
@@ -221,9 +226,9 @@ export class Gantt extends GanttPane {
     if (isConcerned && !this.#isRendering) this.renderDependencies();
   }
 
-  /** The row into which dragged tasks would go. */
-  markDropRow(rowObj: RowLayoutObject | undefined): void {
-    this.#databody.markDropRow(rowObj);
+  /** The row over which something is dragged, and whether it takes that. */
+  markDropRow(rowObj: RowLayoutObject | undefined, effect?: DropEffect): void {
+    this.#databody.markDropRow(rowObj, effect);
   }
 
   override select(selection: readonly Id[]): void {

@@ -26,6 +26,7 @@ const classes = {
   timeCursor: 'kx-gantt-time-cursor',
   taskBackdrop: 'kx-gantt-task-backdrop',
   taskProgress: 'kx-gantt-task-progress',
+  taskSummaryProgress: 'kx-gantt-task-summary-progress',
   taskOvertime: 'kx-gantt-task-overtime',
   taskDowntime: 'kx-gantt-task-downtime',
   taskAttribute: 'kx-gantt-task-attribute',
@@ -40,6 +41,8 @@ const classes = {
   baseline: 'kx-gantt-baseline',
   draggable: 'kx-draggable',
   dependencyLine: 'kx-gantt-dependency-line',
+  dependencyStraightLine: 'kx-gantt-dependency-line-straight',
+  dependencyRectilinearLine: 'kx-gantt-dependency-line-rectilinear',
   dependencyLineConnector: 'kx-gantt-dependency-line-connector',
   dependencyLineCustom: 'kx-gantt-dependency-line-custom',
 } as const;

@@ -12,5 +12,5 @@ export function introduceDrag(
   const edge = { move: '', start: 'Start', end: 'End' }[kind];
   const selection = others > 0 ? ResourceUtils.format(texts[`${change}SelectionInfo`], [others]) : undefined;
   const parts = [texts[`${change}${edge}Initiated`], selection, texts[`${change}InitiatedInstruction`]];
-  return parts.filter(Boolean).join('. ');
+  return `${parts.filter(Boolean).join('. ')}.`;
 }

@@ -6,15 +6,16 @@ export class DragStep {
   #index: number;
 
   constructor(scale: TimeScale | undefined) {
-    this.#index = VALID_SCALES.indexOf(isValidScaleName(scale) ? scale : 'days');
+    this.#index = isValidScaleName(scale) ? VALID_SCALES.indexOf(scale) : -1;
   }
 
-  getScale(): TimeScaleName {
-    return VALID_SCALES[this.#index] ?? 'days';
+  /** Undefined for the scale of the axis, where that is one of the application's own. */
+  getScale(): TimeScaleName | undefined {
+    return VALID_SCALES[this.#index];
   }
 
   /** Returns whether the key means anything to it. */
-  handleKey({ keyCode }: ToolkitKeyboardEvent): boolean {
+  handleKey({ keyCode }: Pick<ToolkitKeyboardEvent, 'keyCode'>): boolean {
     const isLonger = keyCode === ToolkitKeyboardEvent.PAGE_UP;
     if (!isLonger && keyCode !== ToolkitKeyboardEvent.PAGE_DOWN) return false;
     this.#index = Math.max(0, Math.min(VALID_SCALES.length - 1, this.#index + (isLonger ? 1 : -1)));

@@ -11,7 +11,8 @@ import type { Displayable } from '../../plx/scene/displayable.ts';
 import { Rect } from '../../plx/shapes/rect.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import { type AnimationMode, TimeAnimationManager } from '../component/timeAnimationManager.ts';
-import { completeDnd } from './dndOptions.ts';
+import { completeDnd } from '../interaction/dnd.ts';
+import { timelineDnd } from './dndNames.ts';
 import type { PageDirection, TimelineNavButton } from './frame/navButton.ts';
 import { NavigationArrows } from './frame/navigationArrows.ts';
 import { renderSeriesGrid } from './frame/seriesGrid.ts';
@@ -71,7 +72,10 @@ export class Timeline extends TimelinePane {
   override SetOptions(options?: TimelineOptions): void {
     super.SetOptions(options);
     if (!options) return;
-    this.Options.dnd = completeDnd(this.Options.dnd, this.isDnDMoveEnabled(), this.isDnDResizeEnabled());
+    this.Options.dnd = completeDnd(this.Options.dnd, timelineDnd, {
+      move: this.isDnDMoveEnabled(),
+      resize: this.isDnDResizeEnabled(),
+    });
     this.setSelectionMode(this.Options.selectionMode);
   }
 
@@ -148,7 +152,7 @@ export class Timeline extends TimelinePane {
   /** The last one where there are no later ones. */
   getFirstItemInView(): TimelineItem | undefined {
     const { viewStart } = this.getViewport();
-    const items = this.series.find((series) => series.getItems().length > 0)?.getOrderedItems() ?? [];
+    const items = this.series.map((series) => series.getOrderedItems()).find(({ length }) => length > 0) ?? [];
     return items.find((item) => item.getTimes().start >= viewStart) ?? items.at(-1);
   }
 
@@ -323,7 +327,8 @@ export class Timeline extends TimelinePane {
   /** What the user was at may have gone with the old data. Else the first item in view gets the keyboard when it comes. */
   #keepFocus(): void {
     const focus = this.EventManager.getFocus();
-    if (focus && (!(focus instanceof TimelineItem) || this.getItems().includes(focus))) return;
+    const isShown = (item: TimelineItem) => this.series.some((series) => series.getOrderedItems().includes(item));
+    if (focus && (!(focus instanceof TimelineItem) || isShown(focus))) return;
     this.EventManager.setFocus(this.getFirstItemInView());
   }
 

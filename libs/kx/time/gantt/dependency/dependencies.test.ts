@@ -1,6 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { GanttDataLayoutManager } from '../layout/dataLayoutManager.ts';
+import type { DependencyType } from '../options.ts';
 import { getChains } from './dependencyChains.ts';
+import { getConflict } from './dependencyEnds.ts';
 import { getRoute, type RouteEnd } from './dependencyRoute.ts';
 
 const bar = (x: number, y: number, side: -1 | 1, reach = 0): RouteEnd => ({ box: { x, y, w: 40, h: 20 }, side, reach });
@@ -100,6 +102,45 @@ describe('a line between two tasks', () => {
   it('goes round what lies between two tasks of a row', () => {
     expect(getRoute(bar(0, 0, 1), bar(200, 0, -1), false)).toHaveLength(6);
   });
+});
+
+it('lets a line keep clear of others that meet the same side in the other direction', () => {
+  const ends = [
+    { ...bar(0, 0, 1), share: 5 },
+    { ...bar(100, 44, -1), share: 5 },
+  ] as const;
+  const [start, out, , , , end] = getRoute(...ends);
+  expect([start, out, end]).toEqual([
+    [40, 15],
+    [45, 15],
+    [100, 49],
+  ]);
+});
+
+it.each<[DependencyType, readonly DependencyType[], readonly DependencyType[], string]>([
+  ['finishStart', [], [], 'none'],
+  ['finishStart', ['finishStart'], ['finishStart'], 'none'],
+  ['finishStart', ['startFinish'], ['finishFinish'], 'predecessor'],
+  ['startFinish', ['finishFinish'], ['finishStart'], 'successor'],
+  ['startStart', ['finishFinish', 'startStart'], ['startFinish'], 'both'],
+])('%s meets others that arrive as %s and leave as %s: %s', (type, arriving, leaving, conflict) => {
+  const layout = new GanttDataLayoutManager();
+  const link = (from: string, to: string) => (each: DependencyType, id: number) => ({
+    id: `${from}${id}`,
+    type: each,
+    predecessorTaskId: from,
+    successorTaskId: to,
+  });
+  layout.calcLayout({
+    rows: [{ id: 1, tasks: ['before', 'one', 'other', 'after'].map((id, start) => ({ id, start })) }],
+    dependencies: [
+      link('one', 'other')(type, 0),
+      ...arriving.map(link('before', 'one')),
+      ...leaving.map(link('other', 'after')),
+    ],
+  });
+  const [dependencyObj] = layout.getDependencyObjs();
+  expect(dependencyObj && getConflict(dependencyObj)).toBe(conflict);
 });
 
 it('finds all that a task waits for, and all that waits for it, in a ring as well', () => {

@@ -9,6 +9,8 @@ export interface RouteEnd {
   readonly side: Side;
   /** How far a label stands out on that side. */
   readonly reach: number;
+  /** How far from the middle the line keeps, where lines in the other direction meet the same side: above as it arrives, else below. */
+  readonly share?: number;
 }
 
 type Place = readonly [x: number, y: number];
@@ -31,15 +33,22 @@ export const getEndPlace = ({ box, side, reach }: RouteEnd): Place => [
  * nothing lies between two tasks of one row.
  */
 export function getRoute(from: RouteEnd, to: RouteEnd, isClear = true): readonly Place[] {
-  const [start, end] = [getEndPlace(from), getEndPlace(to)];
-  const [[startX, startY], [endX, endY]] = [start, end];
+  const [[startX, startMiddle], [endX, endMiddle]] = [getEndPlace(from), getEndPlace(to)];
+  const gap = (endX - startX) * from.side;
+  if (from.side !== to.side && startMiddle === endMiddle && gap >= 0 && isClear) {
+    return [
+      [startX, startMiddle],
+      [endX, endMiddle],
+    ];
+  }
+  const start: Place = [startX, startMiddle + (from.share ?? 0)];
+  const end: Place = [endX, endMiddle - (to.share ?? 0)];
+  const [[, startY], [, endY]] = [start, end];
   if (from.side === to.side) {
     const x = from.side === 1 ? Math.max(startX, endX) + MARGIN : Math.min(startX, endX) - MARGIN;
     return [start, [x, startY], [x, endY], end];
   }
-  const gap = (endX - startX) * from.side;
-  if (startY === endY && gap >= 0 && isClear) return [start, end];
-  const isDown = endY > startY;
+  const isDown = endMiddle > startMiddle;
   // Onto the bar itself, where the one begins about when the other ends.
   const entry = Math.min(ENTRY, to.box.w / 2);
   const isBeyond = isDown ? to.box.y > from.box.y + from.box.h : to.box.y + to.box.h < from.box.y;
@@ -47,8 +56,8 @@ export function getRoute(from: RouteEnd, to: RouteEnd, isClear = true): readonly
     const x = endX + from.side * entry;
     return [start, [x, startY], [x, isDown ? to.box.y : to.box.y + to.box.h]];
   }
-  const between = isDown || startY === endY ? to.box.y - CLEARANCE : to.box.y + to.box.h + CLEARANCE;
-  const [out, back] = [startX + from.side * MARGIN, endX - from.side * MARGIN];
+  const between = isDown || startMiddle === endMiddle ? to.box.y - CLEARANCE : to.box.y + to.box.h + CLEARANCE;
+  const [out, back] = [startX + from.side * (from.share ? LEAST_MARGIN : MARGIN), endX - from.side * MARGIN];
   return [start, [out, startY], [out, between], [back, between], [back, endY], end];
 }
 

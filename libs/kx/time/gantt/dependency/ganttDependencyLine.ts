@@ -9,21 +9,15 @@ import { Path } from '../../../plx/shapes/path.ts';
 import { CSSStyle } from '../../../plx/style/cssStyle.ts';
 import type { Gantt } from '../gantt.ts';
 import type { DependencyLayoutObject, TaskLayoutObject } from '../layout/layoutObjects.ts';
-import type { DependencyType } from '../options.ts';
+import { isMilestone } from '../layout/taskHeights.ts';
 import { getStyleClass } from '../styleClasses.ts';
 import type { GanttTask } from '../task/ganttTask.ts';
+import { dependencyEnds, getConflict } from './dependencyEnds.ts';
 import { drawRoute, getEndPlace, getRoute, type RouteEnd } from './dependencyRoute.ts';
 import { getDependencyText } from './dependencyTexts.ts';
 
 const CORNER_RADIUS = 4;
 const DOT_RADIUS = 3;
-
-const ends: Readonly<Record<DependencyType, readonly ['start' | 'end', 'start' | 'end']>> = {
-  startStart: ['start', 'start'],
-  startFinish: ['start', 'end'],
-  finishStart: ['end', 'start'],
-  finishFinish: ['end', 'end'],
-};
 
 /** The line from one task to another. */
 export class GanttDependencyLine implements Peer {
@@ -120,23 +114,33 @@ export class GanttDependencyLine implements Peer {
 
   #getEnds(): readonly [RouteEnd, RouteEnd] {
     const { predecessorTaskObj, successorTaskObj, type } = this.#dependencyObj;
-    const [from, to] = ends[type];
-    return [this.#getEnd(predecessorTaskObj, from), this.#getEnd(successorTaskObj, to)];
+    const [from, to] = dependencyEnds[type];
+    const conflict = getConflict(this.#dependencyObj);
+    const isShared = (end: 'predecessor' | 'successor') => conflict === end || conflict === 'both';
+    return [
+      this.#getEnd(predecessorTaskObj, from, isShared('predecessor')),
+      this.#getEnd(successorTaskObj, to, isShared('successor')),
+    ];
   }
 
-  #getEnd(task: TaskLayoutObject, end: 'start' | 'end'): RouteEnd {
+  #getEnd(task: TaskLayoutObject, end: 'start' | 'end', isShared: boolean): RouteEnd {
     const isOnRight = (end === 'end') !== this.#gantt.isRTL();
     const box = this.#gantt.getTaskLooks().getBounds(this.#gantt.getShownTaskObj(task));
-    return { box, side: isOnRight ? 1 : -1, reach: this.#gantt.getTask(task).getLabelReach(end) };
+    // A diamond has no more than its tip.
+    const hasRoom = isShared && !isMilestone(task.data, task, this.#gantt.getOptions().taskDefaults ?? {});
+    const reach = this.#gantt.getTask(task).getLabelReach(end);
+    return { box, side: isOnRight ? 1 : -1, reach, share: hasRoom ? box.h / 4 : 0 };
   }
 
   #renderLine(routeEnds: readonly [RouteEnd, RouteEnd]): void {
     const { svgStyle, svgClassName } = this.#dependencyObj.data;
-    const classes = [getStyleClass('dependencyLine'), svgClassName, this.#isFocused && 'kx-focus'];
+    const isStraight = this.#gantt.getOptions().dependencyLineShape === 'straight';
+    const shape = getStyleClass(isStraight ? 'dependencyStraightLine' : 'dependencyRectilinearLine');
+    const classes = [getStyleClass('dependencyLine'), shape, svgClassName, this.#isFocused && 'kx-focus'];
     this.#node.setClassName(classes.filter(Boolean).join(' '));
     this.#node.setStyle(typeof svgStyle === 'string' ? CSSStyle.cssStringToObject(svgStyle) : svgStyle);
     this.#node.addChild(this.#line);
-    if (this.#gantt.getOptions().dependencyLineShape === 'straight') {
+    if (isStraight) {
       this.#renderStraight(routeEnds);
       return;
     }

@@ -1,61 +1,44 @@
+import { Rectangle } from '../../../plx/geom/rectangle.ts';
 import { ToolkitKeyboardEvent } from '../../../plx/input/keyboardEvent.ts';
-import type { DragKind, TimeShift } from '../../interaction/dragKind.ts';
-import { DragStep } from '../../interaction/dragStep.ts';
+import type { DragKind } from '../../interaction/dragKind.ts';
+import { KeyboardDrag } from '../../interaction/keyboardDrag.ts';
 import type { Gantt } from '../gantt.ts';
+import { ROW_PADDING_TOP } from '../ganttStyles.ts';
 import type { GanttTask } from '../task/ganttTask.ts';
 import { TaskDrag } from './taskDrag.ts';
 
 const { LEFT_ARROW, RIGHT_ARROW, UP_ARROW, DOWN_ARROW } = ToolkitKeyboardEvent;
 
-/** A drag by the arrows. */
-export class KeyboardDrag {
-  readonly drag: TaskDrag;
-  readonly #gantt: Gantt;
-  readonly #task: GanttTask;
-  readonly #step: DragStep;
-  #shift: TimeShift = (time) => time;
-
+/** Left and right lead along the time, up and down to other rows. */
+export class TaskKeyboardDrag extends KeyboardDrag<Gantt, TaskDrag> {
   constructor(gantt: Gantt, task: GanttTask, kind: DragKind) {
-    this.#gantt = gantt;
-    this.#task = task;
-    this.drag = new TaskDrag(gantt, task, kind);
-    this.#step = new DragStep(gantt.getTimeAxis().getScale());
+    super(gantt, new TaskDrag(gantt, task, kind));
   }
 
-  /** Returns whether the key means anything to it. */
-  handleKey(event: ToolkitKeyboardEvent): boolean {
+  override handleKey(event: ToolkitKeyboardEvent): boolean {
     const { keyCode } = event;
-    const forward = this.#gantt.isRTL() ? LEFT_ARROW : RIGHT_ARROW;
-    if (keyCode === LEFT_ARROW || keyCode === RIGHT_ARROW) this.#stepTime(keyCode === forward ? 'next' : 'previous');
-    else if (keyCode === UP_ARROW || keyCode === DOWN_ARROW) this.#stepRow(keyCode === UP_ARROW ? -1 : 1);
-    else return this.#step.handleKey(event);
+    if (keyCode !== UP_ARROW && keyCode !== DOWN_ARROW) return super.handleKey(event);
+    const { kind } = this.drag;
+    const row = this.component.getDataLayoutManager().getRowObjs()[
+      this.drag.getRowObj().index + (keyCode === UP_ARROW ? -1 : 1)
+    ];
+    if (row && kind === 'move') this.show(row);
     return true;
   }
 
-  /** As far as the task stays in the chart, and doesn't end before it starts. */
-  #stepTime(direction: 'next' | 'previous'): void {
-    const gantt = this.#gantt;
-    const { kind } = this.drag;
-    const { barStartTime: start, barEndTime: end } = this.drag.getTaskObj();
-    const scale = this.#step.getScale();
-    const step: TimeShift = (time) => gantt.getTimeAxis().getAdjacentDate(time, scale, direction).getTime();
-    const [nextStart, nextEnd] = [kind === 'end' ? start : step(start), kind === 'start' ? end : step(end)];
-    // A task that is moved may stand out of the chart, but not lie beside it.
-    const isInside = (kind === 'start' ? nextStart : nextEnd) >= gantt.getStartTime();
-    const last = kind === 'end' ? nextEnd : nextStart;
-    if (!isInside || nextStart > nextEnd || last > gantt.getEndTime()) return;
-    const before = this.#shift;
-    this.#shift = (time) => step(before(time));
-    this.#show(this.drag.getRowObj());
+  protected override getDirection(keyCode: number): 'next' | 'previous' | undefined {
+    const [on, back] = this.component.isRTL() ? [LEFT_ARROW, RIGHT_ARROW] : [RIGHT_ARROW, LEFT_ARROW];
+    if (keyCode === on) return 'next';
+    return keyCode === back ? 'previous' : undefined;
   }
 
-  #stepRow(step: -1 | 1): void {
-    const row = this.#gantt.getDataLayoutManager().getRowObjs()[this.drag.getRowObj().index + step];
-    if (row && this.drag.kind === 'move') this.#show(row);
-  }
-
-  #show(row: ReturnType<TaskDrag['getRowObj']>): void {
-    this.drag.moveBy(this.#shift, row.y - this.#task.getLayoutObject().rowObj.y, row);
-    this.#gantt.scrollTaskIntoView(this.drag.getTaskObj());
+  /** An end that moves is what the user looks at. Applications hear of what has come into view when the drag ends. */
+  protected override show(row = this.drag.getRowObj()): void {
+    const { component, drag } = this;
+    drag.moveBy(this.shift, row);
+    const { x, y, w, h } = component.getTaskLooks().getBounds(drag.getTaskObj());
+    const isOnRight = (drag.kind === 'end') !== component.isRTL();
+    const box = drag.kind === 'move' ? new Rectangle(x, y, w, h) : new Rectangle(isOnRight ? x + w : x, y, 0, h);
+    component.scrollIntoView(box, ROW_PADDING_TOP);
   }
 }

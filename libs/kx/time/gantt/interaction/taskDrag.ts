@@ -1,7 +1,10 @@
+import { Point } from '../../../plx/geom/point.ts';
 import { EventFactory } from '../../../plx/input/eventFactory.ts';
 import { Container } from '../../../plx/scene/container.ts';
 import type { DragKind, TimeShift } from '../../interaction/dragKind.ts';
+import { getDragged, type TimeDrag } from '../../interaction/timeDrag.ts';
 import type { Gantt } from '../gantt.ts';
+import { ROW_PADDING_TOP } from '../ganttStyles.ts';
 import type { RowLayoutObject, TaskLayoutObject } from '../layout/layoutObjects.ts';
 import { getStyleClass } from '../styleClasses.ts';
 import type { GanttTask } from '../task/ganttTask.ts';
@@ -9,6 +12,7 @@ import { GanttTaskContent } from '../task/ganttTaskContent.ts';
 import { GanttTaskLabel } from '../task/ganttTaskLabel.ts';
 import { GanttTaskShape } from '../task/ganttTaskShape.ts';
 import { getDragContext, getRowContext } from '../task/taskContexts.ts';
+import { getTaskText } from '../task/taskTexts.ts';
 import { getDraggedTimes } from './dragTimes.ts';
 
 const toIso = (time: number | undefined) => (time === undefined ? undefined : new Date(time).toISOString());
@@ -23,15 +27,20 @@ interface Feedback {
   copy: TaskLayoutObject;
 }
 
-/** Tasks on their way to another time or row, or a task of which the user drags an end. Ends with `end`. */
-export class TaskDrag {
+/** Tasks on their way to another time or row, or a task of which the user drags an end. */
+export class TaskDrag implements TimeDrag {
   readonly kind: DragKind;
   readonly #gantt: Gantt;
   readonly #layer: Container;
-  readonly #feedbacks: readonly Feedback[];
+  readonly #feedbacks: readonly [Feedback, ...Feedback[]];
+  /** Where in its new row the task under the pointer would lie. */
+  readonly #dropOutline: GanttTaskShape;
   #rowObj: RowLayoutObject;
+  #shift: TimeShift = (time) => time;
+  /** Undefined where the task lies in its row, and not under a pointer. */
+  #down: number | undefined;
+  #isResting = false;
 
-  /** The other selected tasks go along with a selected one. */
   constructor(gantt: Gantt, task: GanttTask, kind: DragKind) {
     this.#gantt = gantt;
     this.kind = kind;
@@ -39,16 +48,29 @@ export class TaskDrag {
     this.#layer = new Container(gantt.getCtx());
     this.#layer.setMouseEnabled(false);
     gantt.getDragLayer().addChild(this.#layer);
-    const others = task.isSelected() ? gantt.getSelectedTasks().filter((other) => other !== task) : [];
-    this.#feedbacks = [task, ...others].map((each) => this.#createFeedback(each));
-    this.moveBy((time) => time, 0, this.#rowObj);
+    this.#dropOutline = new GanttTaskShape(gantt.getCtx(), getStyleClass('taskDragImage'));
+    if (kind === 'move') this.#layer.addChild(this.#dropOutline);
+    const [first, ...others] = getDragged(task, gantt.getSelectedTasks());
+    this.#feedbacks = [this.#createFeedback(first), ...others.map((each) => this.#createFeedback(each))];
+    this.moveBy(this.#shift, this.#rowObj);
+  }
+
+  getItem(): GanttTask {
+    return this.#feedbacks[0].task;
   }
 
   /** Where the task under the pointer would be. */
   getTaskObj(): TaskLayoutObject {
-    const [first] = this.#feedbacks;
-    if (!first) throw new Error('A drag needs a task');
-    return first.copy;
+    return this.#feedbacks[0].copy;
+  }
+
+  getTimes(): { readonly start: number; readonly end: number } {
+    const { barStartTime: start, barEndTime: end } = this.getTaskObj();
+    return { start, end };
+  }
+
+  getLeastDuration(): number {
+    return 0;
   }
 
   getRowObj(): RowLayoutObject {
@@ -59,30 +81,56 @@ export class TaskDrag {
     return this.#feedbacks.length;
   }
 
+  getText(): string {
+    return getTaskText(this.#gantt, this.getTaskObj());
+  }
+
+  /** Above its middle, or the end that moves. */
+  getTooltipPlace(): Point {
+    const { x, y, w } = this.#gantt.getTaskLooks().getBounds(this.getTaskObj());
+    const isOnRight = (this.kind === 'end') !== this.#gantt.isRTL();
+    return this.#gantt.getStagePoint(new Point(this.kind === 'move' ? x + w / 2 : isOnRight ? x + w : x, y));
+  }
+
   /** Where a dragged task would be. Undefined for the others. */
   findCopy(taskObj: TaskLayoutObject): TaskLayoutObject | undefined {
+    if (this.#isResting) return undefined;
     return this.#feedbacks.find(({ task }) => task.getLayoutObject() === taskObj)?.copy;
   }
 
-  /** From where the tasks were, along the time and down by pixels. The row is that into which the task under the pointer would go. */
-  moveBy(shift: TimeShift, y: number, rowObj: RowLayoutObject): void {
+  /**
+   * From where the tasks were, along the time. The row is that into which the task under the pointer would go. Meanwhile the task can
+   * lie elsewhere, that many pixels below where it was.
+   */
+  moveBy(shift: TimeShift, rowObj: RowLayoutObject, down?: number): void {
     this.#rowObj = rowObj;
+    this.#shift = shift;
+    this.#down = down;
+    this.#show(true);
+    const y = down ?? this.#getWayTo(rowObj);
     for (const feedback of this.#feedbacks) {
       const taskObj = feedback.task.getLayoutObject();
       const row = feedback === this.#feedbacks[0] ? rowObj : taskObj.rowObj;
       feedback.copy = taskObj.copyTo(getDraggedTimes(taskObj, this.kind, shift), row, taskObj.y + y);
       this.#draw(feedback);
     }
-    this.#gantt.renderDependenciesOf(this.#feedbacks.map(({ task }) => task.getLayoutObject()));
+    this.#renderDependencies();
   }
 
-  /** After the data have changed. Returns whether the tasks, and the row into which they would go, are still there. */
-  followLayout(): boolean {
+  rest(): void {
+    if (this.#isResting) return;
+    this.#show(false);
+    for (const feedback of this.#feedbacks) feedback.copy = feedback.task.getLayoutObject();
+    this.#renderDependencies();
+  }
+
+  followData(): boolean {
     const layout = this.#gantt.getDataLayoutManager();
     const rowObj = layout.findRowObj(this.#rowObj.id);
-    this.#rowObj = rowObj ?? this.#rowObj;
     const tasks = this.#feedbacks.map(({ task }) => task);
-    return rowObj !== undefined && tasks.every((task) => layout.findTaskObj(task.getId()) === task.getLayoutObject());
+    if (!rowObj || !tasks.every((task) => layout.findTaskObj(task.getId()) === task.getLayoutObject())) return false;
+    if (!this.#isResting) this.moveBy(this.#shift, rowObj, this.#down);
+    return true;
   }
 
   /** For another length of the content. */
@@ -96,7 +144,6 @@ export class TaskDrag {
     for (const { task } of this.#feedbacks) task.setHidden(false);
   }
 
-  /** What applications hear when the user drops the tasks. `time` is that of the pointer. */
   createEvent(time?: number) {
     const { startTime, endTime, baselineStartTime, baselineEndTime } = this.getTaskObj();
     const [start = '', end = ''] = [toIso(startTime), toIso(endTime)];
@@ -120,6 +167,22 @@ export class TaskDrag {
     });
   }
 
+  /** To its top, where a task of another row would not lie deeper than the row is. */
+  #getWayTo(rowObj: RowLayoutObject): number {
+    const taskObj = this.getItem().getLayoutObject();
+    return rowObj === taskObj.rowObj ? 0 : rowObj.y + ROW_PADDING_TOP - taskObj.y;
+  }
+
+  #show(isShown: boolean): void {
+    this.#isResting = !isShown;
+    this.#layer.setVisible(isShown);
+    for (const { task } of this.#feedbacks) task.setHidden(isShown);
+  }
+
+  #renderDependencies(): void {
+    this.#gantt.renderDependenciesOf(this.#feedbacks.map(({ task }) => task.getLayoutObject()));
+  }
+
   #createFeedback(task: GanttTask): Feedback {
     const context = this.#gantt.getCtx();
     const outline = new GanttTaskShape(context, getStyleClass('taskDragImage'));
@@ -127,15 +190,20 @@ export class TaskDrag {
     this.#layer.addChild(outline);
     this.#layer.addChild(node);
     const content = new GanttTaskContent(this.#gantt, node);
-    task.setHidden(true);
     const label = new GanttTaskLabel(this.#gantt, node, content);
     return { task, outline, node, content, label, copy: task.getLayoutObject() };
   }
 
-  #draw({ task, outline, node, content, label, copy }: Feedback): void {
+  #draw(feedback: Feedback): void {
+    const { task, outline, node, content, label, copy } = feedback;
     const looks = this.#gantt.getTaskLooks();
     const { x, y, w, h } = looks.getBounds(task.getLayoutObject());
     outline.setBoxNumbers([x, y, w, h]);
+    if (feedback === this.#feedbacks[0]) {
+      const there = looks.getBounds(copy);
+      const down = task.getLayoutObject().y + this.#getWayTo(this.#rowObj) - copy.y;
+      this.#dropOutline.setBoxNumbers([there.x, there.y + down, there.w, there.h]);
+    }
     node.setTranslate(this.#gantt.getX(copy.barStartTime), copy.y);
     content.render(copy);
     content.showEffect('selected');

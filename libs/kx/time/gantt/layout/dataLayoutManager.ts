@@ -1,5 +1,6 @@
 import type { Id } from '../../../plx/component/contract.ts';
 import { KeyMap } from '../../../providers/keys/keyMap.ts';
+import { dependencyEnds } from '../dependency/dependencyEnds.ts';
 import type { GanttOptions } from '../options.ts';
 import { layOutDependencies } from './dependenciesLayout.ts';
 import type { DependencyLayoutObject, RowLayoutObject, TaskLayoutObject } from './layoutObjects.ts';
@@ -15,13 +16,6 @@ export interface GanttViewport {
 
 const areMeeting = (start: number, end: number, otherStart: number, otherEnd: number) =>
   start <= otherEnd && end >= otherStart;
-
-const anchors = {
-  finishStart: ['end', 'start'],
-  finishFinish: ['end', 'end'],
-  startStart: ['start', 'start'],
-  startFinish: ['start', 'end'],
-} as const;
 
 const getAnchor = (task: TaskLayoutObject, side: 'start' | 'end') =>
   side === 'start' ? task.barStartTime : task.barEndTime;
@@ -111,7 +105,7 @@ export class GanttDataLayoutManager {
     return this.#dependencyObjs.filter(({ predecessorTaskObj: from, successorTaskObj: to, type }) => {
       const [one, other] = [from.rowObj.index, to.rowObj.index];
       if (Math.max(one, other) < minRowInd || Math.min(one, other) > maxRowInd) return false;
-      const [fromSide, toSide] = anchors[type];
+      const [fromSide, toSide] = dependencyEnds[type];
       const times = [getAnchor(from, fromSide), getAnchor(to, toSide)];
       return areMeeting(Math.min(...times), Math.max(...times), viewStartTime, viewEndTime);
     });

@@ -4,7 +4,7 @@ import type { ViewportChangeKind } from '../ganttPane.ts';
 import type { GanttViewport } from '../layout/dataLayoutManager.ts';
 import type { RowLayoutObject, TaskLayoutObject } from '../layout/layoutObjects.ts';
 import { GanttTask } from '../task/ganttTask.ts';
-import { GanttRow } from './ganttRow.ts';
+import { type DropEffect, GanttRow } from './ganttRow.ts';
 
 const DIMMED = 'kx-gantt-dimmed';
 
@@ -56,8 +56,8 @@ export class GanttDatabody {
     return task;
   }
 
-  markDropRow(rowObj: RowLayoutObject | undefined): void {
-    for (const [each, row] of this.#rows) row.markAsDropTarget(each === rowObj);
+  markDropRow(rowObj: RowLayoutObject | undefined, effect?: DropEffect): void {
+    for (const [each, row] of this.#rows) row.showDropEffect(each === rowObj ? effect : undefined);
   }
 
   /** All others become dim. Without any, none is. */

@@ -10,6 +10,11 @@ import { getStyleClass } from '../styleClasses.ts';
 import type { GanttTask } from '../task/ganttTask.ts';
 import { GanttRowLabelContent } from './ganttRowLabelContent.ts';
 
+/** Whether the row takes what is dragged over it. */
+export type DropEffect = 'active' | 'invalid';
+
+const dropClasses = { active: 'kx-active-drop', invalid: 'kx-invalid-drop' } as const;
+
 /** One row that is in view: its ground, and the tasks that can be seen. */
 export class GanttRow {
   readonly #gantt: Gantt;
@@ -52,8 +57,8 @@ export class GanttRow {
     return this.#label;
   }
 
-  markAsDropTarget(isTarget: boolean): void {
-    this.#background.setClassName(isTarget ? `${getStyleClass('row')} kx-drop` : getStyleClass('row'));
+  showDropEffect(effect: DropEffect | undefined): void {
+    this.#background.setClassName(effect ? `${getStyleClass('row')} ${dropClasses[effect]}` : getStyleClass('row'));
   }
 
   /** The tasks are those to be seen, in the order in which they are painted. */

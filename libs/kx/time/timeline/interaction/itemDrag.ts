@@ -1,5 +1,7 @@
+import type { Point } from '../../../plx/geom/point.ts';
 import { EventFactory } from '../../../plx/input/eventFactory.ts';
 import type { DragKind, TimeShift } from '../../interaction/dragKind.ts';
+import { getDragged, type TimeDrag } from '../../interaction/timeDrag.ts';
 import { getDragContext } from '../items/itemTexts.ts';
 import type { ItemTimes, TimelineItem } from '../items/timelineItem.ts';
 import type { Timeline } from '../timeline.ts';
@@ -15,49 +17,73 @@ export function getDraggedTimes({ start, end }: ItemTimes, kind: DragKind, shift
   return { start, end: Math.max(shift(end), start + shortest) };
 }
 
-/** Items on their way to another time, or an item of which the user drags an end. Ends with `end`. */
-export class ItemDrag {
+/** Items on their way to another time, or an item of which the user drags an end. */
+export class ItemDrag implements TimeDrag {
   readonly kind: DragKind;
   readonly #timeline: Timeline;
   readonly #items: readonly [TimelineItem, ...TimelineItem[]];
+  #shift: TimeShift = (time) => time;
+  #isResting = false;
 
-  /** The other selected items go along with a selected one. */
   constructor(timeline: Timeline, item: TimelineItem, kind: DragKind) {
     this.#timeline = timeline;
     this.kind = kind;
-    const others = item.isSelected() ? timeline.getSelectedItems().filter((other) => other !== item) : [];
-    this.#items = [item, ...others.filter((other) => kind === 'move' || other.isSpan())];
-    this.moveBy((time) => time);
+    const [first, ...others] = getDragged(item, timeline.getSelectedItems());
+    this.#items = [first, ...others.filter((other) => kind === 'move' || other.isSpan())];
+    this.moveBy(this.#shift);
   }
 
-  /** The one under the pointer. */
   getItem(): TimelineItem {
     return this.#items[0];
-  }
-
-  /** Whether the data still have all of them. */
-  isPossible(): boolean {
-    const items = new Set(this.#timeline.getItems());
-    return this.#items.every((item) => items.has(item));
   }
 
   getCount(): number {
     return this.#items.length;
   }
 
+  getTimes(): { readonly start: number; readonly end: number } {
+    const { start, end = start } = this.getItem().getShownTimes();
+    return { start, end };
+  }
+
+  /** So that there is something to be seen of it. */
+  getLeastDuration(): number {
+    const timeline = this.#timeline;
+    return (MIN_DURATION_EVENT * (timeline.getEndTime() - timeline.getStartTime())) / timeline.getContentLength();
+  }
+
+  getText(): string {
+    return this.getItem().getLabel();
+  }
+
+  getTooltipPlace(): Point {
+    return this.getItem().getKeyboardTooltipLocation();
+  }
+
   /** From where the items were. */
   moveBy(shift: TimeShift): void {
-    const timeline = this.#timeline;
-    const range = timeline.getEndTime() - timeline.getStartTime();
-    const least = (MIN_DURATION_EVENT * range) / timeline.getContentLength();
+    this.#shift = shift;
+    this.#isResting = false;
+    const least = this.getLeastDuration();
     for (const item of this.#items) item.setDragTimes(getDraggedTimes(item.getTimes(), this.kind, shift, least));
+  }
+
+  rest(): void {
+    if (!this.#isResting) for (const item of this.#items) item.setDragTimes(undefined);
+    this.#isResting = true;
+  }
+
+  followData(): boolean {
+    const items = new Set(this.#timeline.getItems());
+    if (!this.#items.every((item) => items.has(item))) return false;
+    if (!this.#isResting) this.moveBy(this.#shift);
+    return true;
   }
 
   end(): void {
     for (const item of this.#items) item.setDragTimes(undefined);
   }
 
-  /** What applications hear when the user drops the items. `time` is that of the pointer. */
   createEvent(time?: number) {
     const times = this.getItem().getShownTimes();
     const [start, end] = [toIso(times.start), toIso(times.end ?? times.start)];

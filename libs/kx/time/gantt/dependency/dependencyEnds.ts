@@ -1,0 +1,27 @@
+import type { DependencyLayoutObject } from '../layout/layoutObjects.ts';
+import type { DependencyType } from '../options.ts';
+
+type TaskEnd = 'start' | 'end';
+
+/** From which end of its first task a line leaves, and at which end of the second it arrives. */
+export const dependencyEnds: Readonly<Record<DependencyType, readonly [from: TaskEnd, to: TaskEnd]>> = {
+  finishStart: ['end', 'start'],
+  finishFinish: ['end', 'end'],
+  startStart: ['start', 'start'],
+  startFinish: ['start', 'end'],
+};
+
+export type DependencyConflict = 'none' | 'predecessor' | 'successor' | 'both';
+
+/** At which of its tasks a line would run over others: those that arrive where it leaves, or leave where it arrives. */
+export function getConflict({
+  type,
+  predecessorTaskObj,
+  successorTaskObj,
+}: Pick<DependencyLayoutObject, 'type' | 'predecessorTaskObj' | 'successorTaskObj'>): DependencyConflict {
+  const [from, to] = dependencyEnds[type];
+  const isAtPredecessor = predecessorTaskObj.predecessorDepObjs.some((other) => dependencyEnds[other.type][1] === from);
+  const isAtSuccessor = successorTaskObj.successorDepObjs.some((other) => dependencyEnds[other.type][0] === to);
+  if (isAtPredecessor) return isAtSuccessor ? 'both' : 'predecessor';
+  return isAtSuccessor ? 'successor' : 'none';
+}
