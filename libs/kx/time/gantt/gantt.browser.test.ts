@@ -1,5 +1,6 @@
 import type {} from '@vitest/browser-playwright';
 import { Gantt, type GanttOptions, type GanttRowRecord } from 'kxs/kxgantt-toolkit';
+import { KeySetImpl } from 'kxs/kxkeyset';
 import { type ComponentEvent, Context } from 'kxs/kxplx-toolkit';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
@@ -205,6 +206,15 @@ describe('a drag', () => {
     expect(move && 'baselineStart' in move && Date.parse(String(move.baselineStart))).toBe(start - DAY);
   });
 
+  it('moves a milestone by its middle, and makes a bar of it by its corners', async () => {
+    show({ dnd, rows: [{ id: 1, tasks: [{ id: 'a', start: day(4) }] }] });
+    const { x, right, y, height } = boxOf('a');
+    await drag([(x + right) / 2, y + height / 2], [(x + right) / 2 + 40, y + height / 2]);
+    expect([lastOf('move'), lastOf('resize')]).toMatchObject([{ taskContexts: [{ data: { id: 'a' } }] }, undefined]);
+    await drag([right - 2, y + height / 2], [right + 38, y + height / 2]);
+    expect(lastOf('resize')).toMatchObject({ start: iso(day(4)), typeDetail: 'end' });
+  });
+
   it('never ends a task before it starts', async () => {
     show({ dnd });
     const { x, right, y } = boxOf('b');
@@ -333,7 +343,44 @@ describe('keys', () => {
   });
 });
 
-it('says what a task is', () => {
-  show({ rows: [{ id: 1, label: 'Plan', tasks: [{ id: 1, label: 'Signed', start: day(4) }] }] });
-  expect(gantt.findTask(1)?.getAriaLabel()).toMatch(/^Milestone, Row: Plan; Task: Signed.*Not selected$/);
+it('says what a task is, and after a row was opened from it only that', () => {
+  const tasks = [
+    { id: 1, label: 'Signed', start: day(4), attribute: { rendered: 'on', shortDesc: 'Urgent' } },
+  ] as const;
+  const hierarchy = (expanded: KeySetImpl) => show({ rows: [{ id: 'row', label: 'Plan', tasks, rows: [] }], expanded });
+  const getText = () => gantt.findTask(1)?.getTargetElem()?.getAttribute('aria-label');
+  hierarchy(new KeySetImpl());
+  gantt.getEventManager().showFocus(true);
+  expect(getText()).toMatch(/^Level 0, Milestone, Row: Plan; Task: Signed.*Note: Urgent.*Not selected, Row Collapsed$/);
+  hierarchy(new KeySetImpl(['row']));
+  expect(getText()).toBe('Level 0, Plan. Expanded');
+  gantt.findTask(1)?.setSelected(true);
+  expect(getText()).toMatch(/Selected, Row Expanded$/);
+});
+
+it('tells those that write a tooltip how the task is drawn', () => {
+  const renderer = vi.fn(() => 'Mine');
+  show({ tooltip: { renderer } });
+  expect(gantt.findTask('b')?.getDatatip()).toBe('Mine');
+  const times = { start: iso(day(5)), end: iso(day(7)), height: 16 };
+  const baseline = { start: iso(day(4)), end: iso(day(6)), height: 6 };
+  const color = expect.stringMatching(/^(rgb|#)/);
+  expect(renderer).toHaveBeenCalledWith(
+    expect.objectContaining({ data: expect.objectContaining({ ...times, baseline }), color }),
+  );
+});
+
+it('leaves room for the label of a task that comes into view before another', () => {
+  const tasks = [
+    { id: 'early', label: 'A name of some length', start: day(2), end: day(3) },
+    { id: 'late', label: 'Another of some length', labelPosition: 'start', start: day(6), end: day(7) },
+    { id: 'last', start: day(9), end: day(10) },
+  ] as const;
+  const getTexts = () =>
+    [...host.querySelectorAll('text.kx-gantt-task-label')].map((text) => text.getBoundingClientRect());
+  show({ rows: [{ id: 1, tasks }], viewportStart: day(8), viewportEnd: day(11) });
+  expect(getTexts()).toHaveLength(1);
+  gantt.panBy(-10_000, 0);
+  const [early, late] = getTexts().sort((one, other) => one.x - other.x);
+  expect(late?.x).toBeGreaterThanOrEqual(early?.right ?? Number.NaN);
 });

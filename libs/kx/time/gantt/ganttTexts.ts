@@ -21,6 +21,7 @@ export const strings = {
   labelDowntimeStart: 'Downtime from',
   labelDowntimeEnd: 'Downtime until',
   labelProgress: 'Progress',
+  labelAttribute: 'Note',
 
   stateSelected: 'Selected',
   stateUnselected: 'Not selected',
@@ -31,8 +32,8 @@ export const strings = {
   accessibleTaskTypeSummary: 'Summary',
   accessibleDurationDays: '{0} days',
   accessibleDurationHours: '{0} hours',
-  accessiblePredecessorInfo: 'Waits for {0}',
-  accessibleSuccessorInfo: '{0} wait for it',
+  accessiblePredecessorInfo: 'Predecessors: {0}',
+  accessibleSuccessorInfo: 'Successors: {0}',
   accessibleDependencyInfo: '{0}: {1} to {2}',
   finishStartDependencyAriaDesc: 'Starts when the other ends',
   finishFinishDependencyAriaDesc: 'Ends when the other ends',

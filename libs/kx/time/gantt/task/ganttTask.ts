@@ -12,7 +12,7 @@ import type { TaskLayoutObject } from '../layout/layoutObjects.ts';
 import { getStyleClass } from '../styleClasses.ts';
 import { GanttTaskContent, type TaskEffect, type TaskEnd } from './ganttTaskContent.ts';
 import { GanttTaskLabel } from './ganttTaskLabel.ts';
-import { getTaskAriaLabel, getTaskTooltip } from './taskTexts.ts';
+import { getRowNews, getTaskAriaLabel, getTaskTooltip } from './taskTexts.ts';
 
 interface Drawing {
   readonly node: Container;
@@ -29,6 +29,8 @@ export class GanttTask implements Peer {
   #isHidden = false;
   /** Whether screen readers know it as it is now. */
   #isLabelled = false;
+  /** Whether its row has been opened or closed since, which is all that the user wants to hear then. */
+  #isTellingRow = false;
 
   constructor(gantt: Gantt, taskObj: TaskLayoutObject) {
     this.#gantt = gantt;
@@ -44,6 +46,9 @@ export class GanttTask implements Peer {
   }
 
   setLayoutObject(taskObj: TaskLayoutObject): void {
+    const [before, after] = [this.#taskObj.rowObj, taskObj.rowObj];
+    const isToggled = before.id === after.id && !!before.expanded !== !!after.expanded;
+    this.#isTellingRow = isToggled && this.isShowingKeyboardFocusEffect();
     this.#taskObj = taskObj;
     this.#isLabelled = false;
     // It may have gone from under the pointer.
@@ -90,6 +95,8 @@ export class GanttTask implements Peer {
     if (parent.getChildAt(index) !== node) parent.addChildAt(node, index);
     content.render(this.#taskObj);
     label.render(this.#taskObj);
+    if (isNew) this.#followLabel();
+    node.setCursor(this.isSelectable() ? SelectionEffectUtils.getSelectingCursor() : undefined);
     if (isNew) for (const effect of this.#effects) content.showEffect(effect);
     const animations = this.#gantt.getAnimationManager();
     const at = [this.#gantt.getX(this.#taskObj.barStartTime), this.#taskObj.y];
@@ -117,6 +124,7 @@ export class GanttTask implements Peer {
   }
 
   setSelected(isSelected: boolean): void {
+    this.#isTellingRow = false;
     this.#setEffect('selected', isSelected);
     this.#label();
     this.#gantt.followSelection();
@@ -142,6 +150,9 @@ export class GanttTask implements Peer {
 
   hideKeyboardFocusEffect(): void {
     this.#setEffect('focus', false);
+    if (!this.#isTellingRow) return;
+    this.#isTellingRow = false;
+    this.#drawing?.node.setAriaProperty('label', this.getAriaLabel(), true);
   }
 
   getDisplayables(): readonly Displayable[] {
@@ -168,10 +179,16 @@ export class GanttTask implements Peer {
   }
 
   getDatatip(): TooltipContent | undefined {
-    return getTaskTooltip(this.#gantt, this.#gantt.getShownTaskObj(this.#taskObj));
+    return getTaskTooltip(this.#gantt, this.#gantt.getShownTaskObj(this.#taskObj), this.getDatatipColor());
+  }
+
+  /** That of the bar. */
+  getDatatipColor(): string | undefined {
+    return this.#drawing?.content.getColor();
   }
 
   getAriaLabel(): string {
+    if (this.#isTellingRow) return getRowNews(this.#gantt, this.#taskObj.rowObj);
     return getTaskAriaLabel(this.#gantt, this.#taskObj, this.isSelected());
   }
 
@@ -190,10 +207,23 @@ export class GanttTask implements Peer {
     node.setVisible(!this.#isHidden);
     this.#isLabelled = false;
     this.#drawing = { node, content, label: new GanttTaskLabel(this.#gantt, node, content) };
-    if (this.isSelectable()) node.setCursor(SelectionEffectUtils.getSelectingCursor());
     node.setAriaRole('img');
     this.#gantt.getEventManager().associate(node, this);
     return this.#drawing;
+  }
+
+  /** What stands before a task can need room that the labels after it have taken while it was out of view. */
+  #followLabel(): void {
+    const { nextAdjacentTaskObj: next } = this.#taskObj;
+    if (next) this.#gantt.getTask(next).#renderLabelAgain();
+  }
+
+  #renderLabelAgain(): void {
+    const { label } = this.#drawing ?? {};
+    if (!label) return;
+    const before = label.getPlace();
+    label.render(this.#taskObj);
+    if (label.getPlace() !== before) this.#followLabel();
   }
 
   /** Where the keyboard leads from task to task, screen readers get the label when it comes. */

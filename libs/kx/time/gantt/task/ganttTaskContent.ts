@@ -19,7 +19,7 @@ import { getTaskParts, type PartName, type TaskPart } from './taskParts.ts';
 export type TaskEnd = 'start' | 'end';
 export type TaskEffect = 'selected' | 'hover' | 'focus';
 
-/** In pixels, as far as the bar is long enough. */
+/** In pixels, as far as the task is long enough. */
 const HANDLE_WIDTH = 10;
 
 const partKeys = {
@@ -36,11 +36,14 @@ const effectKeys = { selected: 'taskSelected', hover: 'taskHover', focus: 'taskF
 const toStyle = (style: string | Css | null | undefined) =>
   typeof style === 'string' ? CSSStyle.cssStringToObject(style) : (style ?? undefined);
 
-function getMainKeys({ data }: TaskLayoutObject, { outline }: TaskPart, type: string | undefined): readonly StyleKey[] {
+function getMainKeys({ data }: TaskLayoutObject, { outline }: TaskPart, type: string | undefined): StyleKey[] {
   if (outline === 'diamond') return ['task', 'taskMilestone'];
   const kind = type === 'summary' ? 'taskSummary' : 'taskBar';
   return typeof data.progress?.value === 'number' ? ['task', kind, 'taskUnprogress'] : ['task', kind];
 }
+
+/** How far a diamond stands out from the time that it marks. */
+export const getReach = ({ outline, w, h }: TaskPart): number => (outline === 'diamond' && w === 0 ? h / 2 : 0);
 
 /** Draws the parts of a task, and how it looks while it is selected, hovered or has the keyboard. */
 export class GanttTaskContent {
@@ -83,8 +86,14 @@ export class GanttTaskContent {
     }
     for (const part of this.#parts) this.#renderPart(taskObj, part);
     this.#renderCustom(taskObj);
-    for (const shape of this.#effects.values()) this.#surround(shape);
+    for (const [effect, shape] of this.#effects) this.#surround(shape, effect);
     this.#renderHandles();
+  }
+
+  /** In which the task is drawn. Undefined where the application draws it. */
+  getColor(): string | undefined {
+    const shape = this.getShape('progress') ?? this.getShape('main') ?? this.getShape('baseline');
+    return shape && this.#gantt.getTaskLooks().getFillColor(shape);
   }
 
   /** The end of the task that the node stands for. */
@@ -100,7 +109,7 @@ export class GanttTaskContent {
     shape.setMouseEnabled(false);
     this.#effects.set(effect, shape);
     this.#container.addChildAt(shape, 0);
-    this.#surround(shape);
+    this.#surround(shape, effect);
     if (this.#custom && this.#taskObj) this.#renderCustom(this.#taskObj);
   }
 
@@ -110,11 +119,12 @@ export class GanttTaskContent {
     if (this.#custom && this.#taskObj) this.#renderCustom(this.#taskObj);
   }
 
-  #surround(shape: GanttTaskShape): void {
+  #surround(shape: GanttTaskShape, effect: TaskEffect): void {
     const main = this.getMainPart();
     if (!main) return;
     shape.setOutline(main.outline === 'bracket' ? 'bar' : main.outline, main.radius);
-    shape.surround(this.#mirror(main), TASK_EFFECT_MARGIN);
+    const isClose = effect === 'hover' && this.#gantt.getCtx().getThemeBehavior() !== 'mirel';
+    shape.surround(this.#mirror(main), isClose ? 0 : TASK_EFFECT_MARGIN);
   }
 
   /** What the application draws lies over the bar, which only meets the pointer then. */
@@ -149,13 +159,14 @@ export class GanttTaskContent {
       start: this.#createHandle('taskResizeStartHandle'),
       end: this.#createHandle('taskResizeEndHandle'),
     };
-    // The middle stays free, by which the task itself is dragged.
-    const inside = Math.min(HANDLE_WIDTH, main.w / 3);
-    const outside = Agent.isTouchDevice() ? HANDLE_WIDTH : 2;
     const { y, h } = main;
+    const reach = getReach(main);
+    // The middle stays free, by which the task itself is dragged.
+    const inside = Math.min(HANDLE_WIDTH, (main.w + 2 * reach) / 4);
+    const outside = Agent.isTouchDevice() ? HANDLE_WIDTH : 2;
     for (const [handle, x] of [
-      [this.#handles.start, -outside],
-      [this.#handles.end, main.w - inside],
+      [this.#handles.start, -reach - outside],
+      [this.#handles.end, main.w + reach - inside],
     ] as const) {
       const box = this.#mirror({ x, y, w: inside + outside, h });
       handle.setRect(box.x, box.y, box.w, box.h);
@@ -199,8 +210,9 @@ export class GanttTaskContent {
   #getClass(taskObj: TaskLayoutObject, part: TaskPart): string {
     const { data } = taskObj;
     const { taskDefaults = {} } = this.#gantt.getOptions();
-    const keys =
-      part.name === 'main' ? getMainKeys(taskObj, part, data.type ?? taskDefaults.type) : [partKeys[part.name]];
+    const type = data.type ?? taskDefaults.type;
+    const keys = part.name === 'main' ? getMainKeys(taskObj, part, type) : [partKeys[part.name]];
+    if (part.name === 'progress' && type === 'summary') keys.push('taskSummaryProgress');
     const { taskContent } = this.#gantt.getOptions();
     if (taskContent?.renderer && part.name !== 'baseline') return getStyleClass('taskCustom');
     return [...keys.map(getStyleClass), this.#getLook(data, part.name, 'svgClassName')].filter(Boolean).join(' ');

@@ -9,12 +9,9 @@ import { TASK_LABEL_MARGIN, TASK_PADDING } from '../ganttStyles.ts';
 import type { TaskLayoutObject } from '../layout/layoutObjects.ts';
 import type { TaskLabelPlace } from '../options.ts';
 import { getStyleClass } from '../styleClasses.ts';
-import type { GanttTaskContent } from './ganttTaskContent.ts';
+import { type GanttTaskContent, getReach } from './ganttTaskContent.ts';
 import { chooseLabelPlace } from './labelPlaces.ts';
 import type { TaskPart } from './taskParts.ts';
-
-/** Of a text that is cut. Fewer would say nothing. */
-const LEAST_CHARACTERS = 3;
 
 type Alignment = 'start' | 'center' | 'end';
 
@@ -23,9 +20,6 @@ interface Place {
   readonly x: number;
   readonly alignment: Alignment;
 }
-
-/** How far a diamond stands out from the time that it marks. */
-const getReach = ({ outline, w, h }: TaskPart) => (outline === 'diamond' && w === 0 ? h / 2 : 0);
 
 /** The same, for a task that may not be drawn. */
 const getTimeReach = ({ overallStartTime, overallEndTime, height }: TaskLayoutObject) =>
@@ -43,6 +37,11 @@ export class GanttTaskLabel {
     this.#gantt = gantt;
     this.#container = container;
     this.#content = content;
+  }
+
+  /** Undefined while there is none. */
+  getPlace(): TaskLabelPlace | undefined {
+    return this.#place;
   }
 
   /** How far it reaches beyond an end of the bar, its margins included. */
@@ -76,14 +75,11 @@ export class GanttTaskLabel {
     this.#place = choice.place;
     if (text.getParent() !== this.#container) this.#container.addChild(text);
     const hasRoom = width <= choice.room;
-    if (
-      !hasRoom &&
-      !TextUtils.fitText(text, choice.room, Number.POSITIVE_INFINITY, this.#container, LEAST_CHARACTERS)
-    ) {
+    if (!hasRoom && !TextUtils.fitText(text, choice.room, Number.POSITIVE_INFINITY, this.#container)) {
       this.remove();
       return;
     }
-    this.#placeText(text, choice.place, main, isNew);
+    this.#placeText(text, this.#getPlace(choice.place, taskObj, main), main, isNew);
     this.#colorText(text, choice.place);
   }
 
@@ -115,8 +111,14 @@ export class GanttTaskLabel {
       case 'oProgress':
         return progress && main.w - progress.w - padding;
       default:
-        return main.outline === 'bar' ? main.w - padding : undefined;
+        return main.outline === 'bar' ? this.#getVisibleLength(taskObj, main) - padding : undefined;
     }
+  }
+
+  /** Up to where another task lies over the bar. */
+  #getVisibleLength({ barStartTime: start, nextAdjacentTaskObj: next }: TaskLayoutObject, { w }: TaskPart): number {
+    const { getLength } = this.#gantt.getTaskLooks().getPartRules();
+    return next?.isOverlay ? Math.min(w, getLength(start, next.overallStartTime)) : w;
   }
 
   /** From the beginning of the bar to the next one. */
@@ -149,14 +151,15 @@ export class GanttTaskLabel {
     return baseline?.outline === 'diamond' ? baseline : undefined;
   }
 
-  #getPlace(place: TaskLabelPlace, main: TaskPart): Place {
+  #getPlace(place: TaskLabelPlace, taskObj: TaskLayoutObject, main: TaskPart): Place {
+    const visible = this.#getVisibleLength(taskObj, main);
     const progress = this.#content.getPart('progress')?.w ?? 0;
     const places: Readonly<Record<TaskLabelPlace, Place>> = {
       start: { x: -getReach(main) - TASK_LABEL_MARGIN, alignment: 'end' },
       end: { x: main.w + getReach(main) + TASK_LABEL_MARGIN, alignment: 'start' },
       innerStart: { x: TASK_PADDING, alignment: 'start' },
-      innerCenter: { x: main.w / 2, alignment: 'center' },
-      innerEnd: { x: main.w - TASK_PADDING, alignment: 'end' },
+      innerCenter: { x: visible / 2, alignment: 'center' },
+      innerEnd: { x: visible - TASK_PADDING, alignment: 'end' },
       progress: { x: progress - TASK_PADDING, alignment: 'end' },
       progressStart: { x: TASK_PADDING, alignment: 'start' },
       oProgress: { x: progress + TASK_PADDING, alignment: 'start' },
@@ -164,9 +167,8 @@ export class GanttTaskLabel {
     return places[place];
   }
 
-  #placeText(text: OutputText, place: TaskLabelPlace, main: TaskPart, isNew: boolean): void {
+  #placeText(text: OutputText, { x, alignment }: Place, main: TaskPart, isNew: boolean): void {
     const isRTL = this.#gantt.isRTL();
-    const { x, alignment } = this.#getPlace(place, main);
     if (alignment === 'center') text.alignCenter();
     else if ((alignment === 'start') === isRTL) text.alignRight();
     else text.alignLeft();

@@ -1,9 +1,14 @@
+import { isPlainRecord } from '../../../kernel/plainRecord.ts';
 import { ToolkitUtils } from '../../../plx/scene/toolkitUtils.ts';
 import { sanitizeData } from '../../component/sanitizeData.ts';
 import type { Gantt } from '../gantt.ts';
 import type { RowLayoutObject, TaskLayoutObject } from '../layout/layoutObjects.ts';
 
 export type DataContext = Readonly<Record<string, unknown>>;
+
+interface TaskContext extends DataContext {
+  readonly data: DataContext;
+}
 
 const toIso = (time: number | undefined) => (time === undefined ? undefined : new Date(time).toISOString());
 
@@ -20,7 +25,7 @@ export function getRowContext(gantt: Gantt, { data }: RowLayoutObject): DataCont
 }
 
 /** What they get to know of a task. Where it is being dragged, its times are those that it would get. */
-export function getTaskContext(gantt: Gantt, taskObj: TaskLayoutObject): DataContext {
+export function getTaskContext(gantt: Gantt, taskObj: TaskLayoutObject): TaskContext {
   const { data, rowObj, startTime, endTime, baselineStartTime, baselineEndTime } = taskObj;
   const times = { start: toIso(startTime), end: toIso(endTime) };
   const baseline = data.baseline && {
@@ -31,6 +36,23 @@ export function getTaskContext(gantt: Gantt, taskObj: TaskLayoutObject): DataCon
     rowData: sanitize(rowObj.data, 'row'),
     itemData: data._itemData ?? null,
     component: gantt.getOptions()._widgetConstructor,
+  };
+}
+
+/** For those that write a tooltip, with the colour and the heights that the task is drawn with. */
+export function getTooltipContext(gantt: Gantt, taskObj: TaskLayoutObject, color: string | undefined) {
+  const { height, baselineHeight, progressHeight } = taskObj;
+  const { data, ...others } = getTaskContext(gantt, taskObj);
+  const { baseline, progress } = data;
+  return {
+    ...others,
+    data: {
+      ...data,
+      height,
+      ...(isPlainRecord(baseline) && { baseline: { ...baseline, height: baselineHeight } }),
+      ...(isPlainRecord(progress) && { progress: { ...progress, height: progressHeight } }),
+    },
+    color,
   };
 }
 

@@ -31,6 +31,7 @@ export interface PartRules {
 
 /** Even what is over in a moment has to be seen in a year. */
 const LEAST_WIDTH = 2;
+const OVERLAY_RIM = 1;
 
 /** Round only at the beginning, or only at the end. */
 function roundEnds(radius: string, isRoundAtStart: boolean, isRoundAtEnd: boolean, isRTL: boolean): string {
@@ -84,6 +85,10 @@ function getMain(
   };
 }
 
+/** Whether the task has the strip along its top by which an application marks it. */
+export const hasAttribute = ({ data }: TaskLayoutObject, taskDefaults: TaskDefaults = {}): boolean =>
+  !!data.attribute && (data.attribute.rendered ?? taskDefaults.attribute?.rendered) === 'on';
+
 /** What lies in the bar. It is as round as that where it reaches its corners. */
 function getInner(
   task: TaskLayoutObject,
@@ -115,17 +120,26 @@ function getInner(
   };
   addSpan('overtime', overtimeStartTime, overtimeEndTime, 0, height);
   addSpan('downtime', downtimeStartTime, downtimeEndTime, height - TASK_DOWNTIME_HEIGHT, TASK_DOWNTIME_HEIGHT);
-  if ((data.attribute?.rendered ?? taskDefaults.attribute?.rendered) === 'on' && data.attribute) {
+  if (hasAttribute(task, taskDefaults)) {
     parts.push(add('attribute', { x: 0, y: 0, w: main.w, h: TASK_ATTRIBUTE_HEIGHT }));
   }
   return parts;
+}
+
+/**
+ * The bar itself lets shine through what lies behind it, so that what is done stands out. Where it lies over another one, a rim
+ * keeps the two apart.
+ */
+function getBackdrop({ data, isOverlay }: TaskLayoutObject, main: TaskPart): TaskPart | undefined {
+  if (typeof data.progress?.value !== 'number' && !isOverlay) return undefined;
+  const rim = isOverlay ? OVERLAY_RIM : 0;
+  const { x, y, w, h } = main;
+  return { ...main, name: 'backdrop', x: x - rim, y: y - rim, w: w + 2 * rim, h: h + 2 * rim };
 }
 
 /** In the order in which they are painted. `x` runs along the time, from the beginning of the bar. */
 export function getTaskParts(task: TaskLayoutObject, rules: PartRules): readonly TaskPart[] {
   const [baseline, main] = [getBaseline(task, rules), getMain(task, rules)];
   if (!main || main.outline === 'diamond') return [baseline, main].filter((part) => part !== undefined);
-  // The bar itself lets shine through what lies behind it, so that what is done stands out.
-  const backdrop = typeof task.data.progress?.value === 'number' ? { ...main, name: 'backdrop' as const } : undefined;
-  return [baseline, backdrop, main, ...getInner(task, main, rules)].filter((part) => part !== undefined);
+  return [baseline, getBackdrop(task, main), main, ...getInner(task, main, rules)].filter((part) => part !== undefined);
 }

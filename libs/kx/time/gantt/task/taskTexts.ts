@@ -5,9 +5,10 @@ import { Agent } from '../../../plx/util/agent.ts';
 import { ResourceUtils } from '../../../plx/util/resourceUtils.ts';
 import { getDependencyText } from '../dependency/dependencyTexts.ts';
 import type { Gantt } from '../gantt.ts';
-import type { TaskLayoutObject } from '../layout/layoutObjects.ts';
+import type { RowLayoutObject, TaskLayoutObject } from '../layout/layoutObjects.ts';
 import { isMilestone } from '../layout/taskHeights.ts';
-import { getTaskContext } from './taskContexts.ts';
+import { getTaskContext, getTooltipContext } from './taskContexts.ts';
+import { hasAttribute } from './taskParts.ts';
 
 type Row = readonly [name: string, value: string];
 
@@ -71,6 +72,13 @@ function getRows(gantt: Gantt, task: TaskLayoutObject): readonly Row[] {
     add(labels[key], gantt.getTimeAxis().formatDate(time, valueFormats?.[key]?.converter, 'general'));
   }
   if (typeof data.progress?.value === 'number') add('labelProgress', formatProgress(gantt, data.progress.value));
+  if (hasAttribute(task, taskDefaults)) {
+    const shortDesc = data.attribute?.shortDesc ?? taskDefaults?.attribute?.shortDesc;
+    add(
+      'labelAttribute',
+      Displayable.resolveShortDesc(shortDesc, () => getTaskContext(gantt, task)),
+    );
+  }
   return rows;
 }
 
@@ -79,14 +87,14 @@ function getShortDesc(gantt: Gantt, task: TaskLayoutObject): string | undefined 
   return Displayable.resolveShortDesc(shortDesc, () => getTaskContext(gantt, task));
 }
 
-export function getTaskTooltip(gantt: Gantt, task: TaskLayoutObject): TooltipContent | undefined {
+export function getTaskTooltip(gantt: Gantt, task: TaskLayoutObject, color?: string): TooltipContent | undefined {
   const renderer = gantt.getOptions().tooltip?.renderer;
   const custom =
     renderer &&
     gantt
       .getCtx()
       .getTooltipManager()
-      .getCustomTooltip(renderer, { ...getTaskContext(gantt, task) });
+      .getCustomTooltip(renderer, getTooltipContext(gantt, task, color));
   const shortDesc = custom ?? getShortDesc(gantt, task);
   if (shortDesc) return shortDesc;
   const { createElement } = HtmlTooltipManager;
@@ -129,6 +137,18 @@ function getDependencyInfo(
   });
 }
 
+const getLevel = (gantt: Gantt, { depth }: RowLayoutObject) =>
+  gantt.isRowsHierarchical() && `${gantt.getOptions().translations?.labelLevel} ${depth}`;
+
+/** What a screen reader says when the user has opened or closed a row from one of its tasks. */
+export function getRowNews(gantt: Gantt, rowObj: RowLayoutObject): string {
+  const { labelRow, stateExpanded = '', stateCollapsed = '' } = gantt.getOptions().translations ?? {};
+  const { data, index, expanded } = rowObj;
+  const description = [getLevel(gantt, rowObj), data.label || `${labelRow} ${index + 1}`];
+  const states = expanded === undefined ? [] : [expanded ? stateExpanded : stateCollapsed];
+  return Displayable.generateAriaLabel(description.filter(Boolean).join(', '), states);
+}
+
 /** What a screen reader says of the task. */
 export function getTaskAriaLabel(gantt: Gantt, task: TaskLayoutObject, isSelected: boolean): string {
   const { translations = {}, taskDefaults = {} } = gantt.getOptions();
@@ -138,7 +158,7 @@ export function getTaskAriaLabel(gantt: Gantt, task: TaskLayoutObject, isSelecte
     ? translations.accessibleTaskTypeMilestone
     : (data.type ?? taskDefaults.type) === 'summary' && translations.accessibleTaskTypeSummary;
   const description = [
-    gantt.isRowsHierarchical() && `${translations.labelLevel} ${rowObj.depth}`,
+    getLevel(gantt, rowObj),
     type,
     getTaskText(gantt, task),
     hasDuration && getDuration(gantt, startTime, endTime),
