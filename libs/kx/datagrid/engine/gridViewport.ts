@@ -1,31 +1,22 @@
-import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
-import type { HeaderAxis } from '../contexts.ts';
-import type { GridScrollPosition } from '../options.ts';
-import { findIndexes } from './active/findByKeys.ts';
 import { Anchor } from './anchor.ts';
 import { type Block, fetchBlock } from './fetches.ts';
 import type { GridBlocks } from './gridBlocks.ts';
 import type { GridHost } from './host.ts';
 import type { ViewportPart } from './parts.ts';
 import { watchRows } from './rowMotion.ts';
-import { ScrollScale } from './scrollScale.ts';
+import { Scroller } from './scroller.ts';
+import { describePosition, findStart } from './scrollPositions.ts';
 import { Travel } from './travel.ts';
 import { findKept, findMissing, isStillWanted, type Sights, type Wanted, wantAnew } from './wantedBlocks.ts';
-
-const isSet = <Value>(value: Value | null | undefined): value is Value => value !== null && value !== undefined;
 
 /** How many answers may be too old in a row before one is shown all the same, until the next comes. */
 const mostMissed = 3;
 
 /** Shows the part of the data that the user scrolls to, and has it fetched. */
 export class GridViewport implements ViewportPart {
-  readonly #scales = { row: new ScrollScale(), column: new ScrollScale() };
-  #top = 0;
-  #left = 0;
-  /** What the user sees of the cells at once. */
-  #view = { row: 0, column: 0 };
+  readonly #scroller: Scroller;
   /** Axes on which fetching on has failed. */
   readonly #stopped = { row: false, column: false };
   #filling: Promise<void> | undefined;
@@ -40,31 +31,30 @@ export class GridViewport implements ViewportPart {
   /** How many answers in a row were too old. */
   #missed = 0;
   #frame = 0;
-  /** Where the grid scrolled by itself. */
-  #own: { readonly top: number; readonly left: number } | undefined;
   readonly #travel: Travel;
 
   constructor(
     private readonly host: GridHost,
     private readonly blocks: GridBlocks,
   ) {
+    this.#scroller = new Scroller(host, blocks);
     this.#travel = new Travel(host);
   }
 
   get top(): number {
-    return this.#top;
+    return this.#scroller.place.top;
   }
 
   get left(): number {
-    return this.#left;
+    return this.#scroller.place.left;
   }
 
   get width(): number {
-    return this.#view.column;
+    return this.#scroller.view.column;
   }
 
   get height(): number {
-    return this.#view.row;
+    return this.#scroller.view.row;
   }
 
   get isVirtual(): boolean {
@@ -93,14 +83,13 @@ export class GridViewport implements ViewportPart {
       window.isGrowing = !this.isVirtual;
       window.count = source?.getCount(axis) ?? 0;
     }
-    this.#top = 0;
-    this.#left = 0;
+    this.#scroller.reset();
     host.parts.status.showEmpty(source === undefined);
     this.resize();
     if (!source) return;
     const position = host.read('scrollPosition') ?? {};
     this.#isStarting = true;
-    const start = this.isVirtual ? await this.#findStart(position) : { row: 0, column: 0 };
+    const start = this.isVirtual ? await findStart(host, position) : { row: 0, column: 0 };
     if (run !== this.#run) return;
     await this.#load(wantAnew(this.#sights, start));
     if (run !== this.#run) return;
@@ -141,20 +130,8 @@ export class GridViewport implements ViewportPart {
     else if (!this.#isStarting) await this.start();
   }
 
-  scrollTo({ left = this.#left, top = this.#top }: { readonly left?: number; readonly top?: number }): void {
-    const { frame, windows } = this.host;
-    const [width, height] = [this.width, this.height];
-    const limit = (place: number, total: number, view: number) => Math.max(0, Math.min(place, total - view));
-    this.#top = limit(top, windows.row.total, height);
-    this.#left = limit(left, windows.column.total, width);
-    const sign = getReadingDirection() === 'rtl' ? -1 : 1;
-    const to = {
-      top: this.#scales.row.seek(this.#top, windows.row.total, height),
-      left: this.#scales.column.seek(this.#left, windows.column.total, width) * sign,
-    };
-    this.#own = to;
-    frame.databody.scrollTo({ ...to, behavior: 'instant' });
-    this.#placeLayers();
+  scrollTo({ left = this.left, top = this.top }: { readonly left?: number; readonly top?: number }): void {
+    this.#scroller.goTo({ left, top });
     void this.fill();
   }
 
@@ -163,70 +140,22 @@ export class GridViewport implements ViewportPart {
   }
 
   resize(): void {
-    this.#layOut();
-    const { databody, headers } = this.host.frame;
-    this.#view = {
-      row: Math.max(
-        0,
-        databody.clientHeight - headers.column.element.offsetHeight - headers.columnEnd.element.offsetHeight,
-      ),
-      column: Math.max(0, databody.clientWidth - headers.row.element.offsetWidth - headers.rowEnd.element.offsetWidth),
-    };
-  }
-
-  /** The row and column to begin with. A key that is no longer there leaves it to what stands beside it. */
-  async #findStart(position: GridScrollPosition): Promise<GridPlace<number>> {
-    const { windows, read } = this.host;
-    const { rowKey, columnKey, rowIndex, columnIndex, x, y } = position;
-    const hasKey = (isSet(rowKey) || isSet(columnKey)) && read('scrollToKey') !== 'never';
-    const found = hasKey ? await findIndexes(this.host, { row: rowKey, column: columnKey }) : undefined;
-    const at = (index: number | null | undefined, place: number | null | undefined, axis: GridAxis) =>
-      Math.max(0, found?.[axis] ?? index ?? (isSet(place) ? Math.round(place / windows[axis].average) : 0));
-    return { row: at(rowIndex, y, 'row'), column: at(columnIndex, x, 'column') };
+    this.#scroller.measure();
   }
 
   #follow(event: Event): void {
-    const { databody } = this.host.frame;
-    const { windows, tell } = this.host;
-    const { row, column } = this.#scales;
-    const position = { top: databody.scrollTop, left: Math.abs(databody.scrollLeft) };
-    const own = this.#own;
-    this.#own = undefined;
     // Nobody scrolls a grid that was emptied, but the browser does.
     if (this.#isStarting) return;
-    const isOwn = own && Math.abs(own.top - position.top) < 1 && Math.abs(Math.abs(own.left) - position.left) < 1;
-    if (!isOwn) {
-      const before = [row.ahead, column.ahead];
-      const [top, left] = [this.#top, this.#left];
-      this.#top = row.follow(position.top, windows.row.total, this.height);
-      this.#left = column.follow(position.left, windows.column.total, this.width);
-      if (before[0] !== row.ahead || before[1] !== column.ahead) this.#placeLayers();
-      if (Math.abs(this.#top - top) >= 1 || Math.abs(this.#left - left) >= 1) this.#travel.stop();
-    }
+    if (this.#scroller.follow()) this.#travel.stop();
     this.#frame ||= requestAnimationFrame(() => {
       this.#frame = 0;
-      tell('scroll', null, { scrollX: this.#left, scrollY: this.#top });
+      this.host.tell('scroll', null, { scrollX: this.left, scrollY: this.top });
       void this.fill().then(() => this.#tellPosition(event));
     });
   }
 
   #tellPosition(event?: Event): void {
-    const { windows, cells, headers, write } = this.host;
-    const [rowIndex, columnIndex] = [windows.row.indexAt(this.#top), windows.column.indexAt(this.#left)];
-    const { keys } = cells.at(rowIndex, columnIndex) ?? {};
-    const rowKey = keys?.row ?? headers.at('row', rowIndex)?.key;
-    const columnKey = keys?.column ?? headers.at('column', columnIndex)?.key;
-    const scrollPosition = {
-      x: this.#left,
-      y: this.#top,
-      rowIndex,
-      columnIndex,
-      ...(rowKey !== undefined && { rowKey }),
-      ...(columnKey !== undefined && { columnKey }),
-      offsetX: this.#left - windows.column.placeOf(columnIndex),
-      offsetY: this.#top - windows.row.placeOf(rowIndex),
-    };
-    write({ scrollPosition }, { event });
+    this.host.write({ scrollPosition: describePosition(this.host) }, { event });
   }
 
   async #fill(run: object): Promise<void> {
@@ -249,20 +178,22 @@ export class GridViewport implements ViewportPart {
 
   get #sights(): Sights {
     const { windows } = this.host;
-    const sightOf = (axis: GridAxis, from: number) => ({
+    const { place, goal, view } = this.#scroller;
+    const sightOf = (axis: GridAxis, from: number, to: number) => ({
       window: windows[axis],
       from,
-      length: this.#view[axis],
+      length: view[axis],
+      goal: to + view[axis],
       limit: this.limitOf(axis),
       isStopped: this.#stopped[axis],
     });
-    return { row: sightOf('row', this.#top), column: sightOf('column', this.#left) };
+    return { row: sightOf('row', place.top, goal.top), column: sightOf('column', place.left, goal.left) };
   }
 
   /** The next block that is missing or out of date. */
   #next(): Wanted | undefined {
     // A grid that is hidden, or has left the page, would ask for ever.
-    if (this.#view.row === 0 || this.#view.column === 0) return undefined;
+    if (this.height === 0 || this.width === 0) return undefined;
     const renewal = this.#renewal;
     return renewal ? wantAnew(this.#sights, renewal) : findMissing(this.#sights, this.isVirtual);
   }
@@ -345,7 +276,7 @@ export class GridViewport implements ViewportPart {
     if (side === 'all') this.#allowFetching();
     for (const axis of ['row', 'column'] as const) windows[axis].count = source?.getCount(axis) ?? -1;
     // Those that came among the others turn out larger or smaller than it was thought.
-    const seen = { row: new Anchor(windows.row, this.#top), column: new Anchor(windows.column, this.#left) };
+    const seen = { row: new Anchor(windows.row, this.top), column: new Anchor(windows.column, this.left) };
     const isInPlace = side === 'all' && renewal !== undefined && renewal.row === undefined;
     const moveRows =
       isInPlace || side === 'rowsInside' ? watchRows(this.host, isInPlace ? 'ease-in' : undefined) : null;
@@ -354,15 +285,15 @@ export class GridViewport implements ViewportPart {
     this.#findEnd('column', block, wanted);
     // Only now can the view change: headers get their size with the first block, and bars come when it overflows.
     if (side === 'all' || !this.isVirtual) this.resize();
-    else this.#layOut();
+    else this.#scroller.layOut();
     const still =
       side === 'rowsInside' || side === 'columnsInside'
         ? { top: seen.row.place, left: seen.column.place }
-        : { top: this.#top + moved.row, left: this.#left + moved.column };
+        : { top: this.top + moved.row, left: this.left + moved.column };
     const top = renewal?.row === undefined ? still.top : windows.row.placeOf(renewal.row);
     const { left } = still;
     const isBeyond = top > windows.row.total - this.height || left > windows.column.total - this.width;
-    if (top !== this.#top || left !== this.#left || isBeyond) this.scrollTo({ top, left });
+    if (top !== this.top || left !== this.left || isBeyond) this.scrollTo({ top, left });
     moveRows?.();
     parts.status.showEmpty(windows.row.length === 0 || windows.column.length === 0);
     parts.active.show();
@@ -390,29 +321,5 @@ export class GridViewport implements ViewportPart {
     if (cell && !(isInside(cell.row, rows) && isInside(cell.column, columns))) return;
     const count = rows.end - rows.first + columns.end - columns.first;
     if (count < windows.row.length + windows.column.length) this.blocks.keepOnly(rows, columns);
-  }
-
-  /** Gives the frame the sizes of what is in it. */
-  #layOut(): void {
-    const { frame, windows } = this.host;
-    const sizeOf = (axis: HeaderAxis) => this.blocks.levelSizes(axis).reduce((sum, size) => sum + size, 0);
-    frame.resize({
-      headers: {
-        row: sizeOf('row'),
-        column: sizeOf('column'),
-        rowEnd: sizeOf('rowEnd'),
-        columnEnd: sizeOf('columnEnd'),
-      },
-      width: this.#scales.column.wayOf(windows.column.total),
-      height: this.#scales.row.wayOf(windows.row.total),
-      line: windows.row.average,
-    });
-    this.#placeLayers();
-  }
-
-  /** Layers stand where their data are, less how far these are ahead of the browser. */
-  #placeLayers(): void {
-    const { origin } = this.blocks;
-    this.host.frame.moveLayers(origin.row - this.#scales.row.ahead, origin.column - this.#scales.column.ahead);
   }
 }

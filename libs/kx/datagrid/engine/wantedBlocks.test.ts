@@ -9,7 +9,7 @@ function sightOf(from: number, first: number, end: number, count = 1000): Sight 
   window.jump(first);
   window.append(Array.from({ length: end - first }, () => 30));
   window.isAtEnd = end === count;
-  return { window, from, length: 300, limit: count, isStopped: false };
+  return { window, from, length: 300, goal: from + 300, limit: count, isStopped: false };
 }
 
 const filled = sightOf(0, 0, 20);
@@ -17,6 +17,7 @@ const filled = sightOf(0, 0, 20);
 it.each([
   ['nothing while all is there', sightOf(0, 0, 20), undefined],
   ['the next rows ahead of the user', sightOf(250, 0, 20), ['rowsAfter', 20, 10]],
+  ['all rows up to where the grid goes by itself', { ...sightOf(250, 0, 20), goal: 9000 }, ['rowsAfter', 20, 280]],
   ['the rows before as soon as they are seen', sightOf(290, 10, 40), ['rowsBefore', 0, 10]],
   ['the place to which the user has jumped', sightOf(15_000, 0, 20), ['all', 500, 13]],
   ['the last screen at the end of the data', sightOf(29_700, 0, 20), ['all', 990, 10]],

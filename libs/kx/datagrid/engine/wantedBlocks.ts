@@ -8,6 +8,8 @@ export interface Sight {
   readonly window: AxisWindow;
   readonly from: number;
   readonly length: number;
+  /** The place behind what the user is being taken to, which may lie beyond what is drawn. */
+  readonly goal: number;
   /** The index behind the last one that may be fetched. Infinite while nobody knows. */
   readonly limit: number;
   /** Whether fetching on after the end has failed. */
@@ -31,6 +33,9 @@ const block = { row: 1, column: 0.5 };
 const keptBefore = { row: 0.25, column: 0.25 };
 const keptAfter = { row: 2.25, column: 1.75 };
 
+/** How many rows or columns a request may ask for to get to a place far off. */
+const mostAtOnce = 500;
+
 const countIn = ({ window, length }: Sight, screens: number) =>
   Math.max(1, Math.ceil((length * screens) / window.average));
 
@@ -39,8 +44,11 @@ const isOutOfSight = ({ window, from, length }: Sight) => from >= window.endPixe
 const drawn = (axis: GridAxis, { window }: Sight): GridRange => ({ axis, start: window.first, count: window.length });
 
 function after(axis: GridAxis, sight: Sight): GridRange {
-  const { end } = sight.window;
-  return { axis, start: end, count: Math.max(0, Math.min(countIn(sight, block[axis]), sight.limit - end)) };
+  const { end, endPixel, average } = sight.window;
+  // Where rows are only added at the end, one request leads far, instead of one after the other.
+  const missing = Math.min(mostAtOnce, Math.ceil((sight.goal - endPixel) / average));
+  const count = Math.max(countIn(sight, block[axis]), missing);
+  return { axis, start: end, count: Math.max(0, Math.min(count, sight.limit - end)) };
 }
 
 function before(axis: GridAxis, sight: Sight): GridRange {
