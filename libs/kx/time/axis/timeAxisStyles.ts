@@ -1,8 +1,8 @@
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import type { TimeAxisOptions } from './timeAxisOptions.ts';
 
-/** In pixels. Browsers draw nothing that lies farther out. */
-export const LONGEST_CONTENT = 33_500_000;
+/** In pixels. Farther out than 2 ** 23, Chromium draws no lines, and nothing that is clipped. */
+export const LONGEST_CONTENT = 8_380_000;
 export const BORDER_WIDTH = 1;
 /** The narrowest interval. */
 export const DEFAULT_INTERVAL_WIDTH = 50;

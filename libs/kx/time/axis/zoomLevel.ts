@@ -74,7 +74,7 @@ export function measureZoomLevel(
 }
 
 /** Scales that would need still more room show so few of their labels that the coarser one says as much. */
-const MOST_INTERVALS_A_LABEL = 10;
+const MOST_INTERVALS_A_LABEL = 30;
 
 /**
  * A year of minutes is longer than content can be. So that users reach them all the same, such a scale comes a little before the
