@@ -23,8 +23,15 @@ function getTimes(axis: TimeAxis | undefined, { from, to }: Times, length: numbe
   return axis.getViewportDates(scale, from, to).map((date) => date.getTime());
 }
 
+interface Lines {
+  readonly className: string;
+  readonly commands: PathCommands;
+  /** Unless it is that of the style sheet. */
+  readonly color?: string | undefined;
+}
+
 /** All lines of a kind are one path, which is there from the first time on. */
-function drawLines(container: Container, index: number, className: string, commands: PathCommands): void {
+function drawLines(container: Container, index: number, { className, commands, color }: Lines): void {
   const known = container.getChildAt(index);
   const path = known instanceof Path ? known : new Path(container.getCtx());
   if (!known) {
@@ -32,6 +39,7 @@ function drawLines(container: Container, index: number, className: string, comma
     path.setMouseEnabled(false);
     container.addChild(path);
   }
+  path.setStyle(color ? { stroke: color } : undefined);
   path.setVisible(commands.length > 0);
   if (commands.length > 0) path.setCommandsArray(commands);
 }
@@ -56,7 +64,10 @@ export function renderSeriesGrid(timeline: Timeline, series: TimelineSeries, tim
   const own = new Set(minor);
   const heavy = new Set(minor.length === 0 ? major : major.filter((time) => own.has(time)));
   const [reference] = timeline.getReferenceDates();
-  drawLines(series.grid, 0, 'kx-timeline-minor-line', toCommands(minor.filter((time) => !heavy.has(time))));
-  drawLines(series.grid, 1, 'kx-timeline-major-line', toCommands([...heavy]));
-  drawLines(series.grid, 2, 'kx-timeline-reference-line', toCommands(reference === undefined ? [] : [reference]));
+  const color = timeline.getOptions().styleDefaults?.majorAxis?.separatorColor;
+  const light = toCommands(minor.filter((time) => !heavy.has(time)));
+  drawLines(series.grid, 0, { className: 'kx-timeline-minor-line', commands: light, color });
+  drawLines(series.grid, 1, { className: 'kx-timeline-major-line', commands: toCommands([...heavy]), color });
+  const marked = toCommands(reference === undefined ? [] : [reference]);
+  drawLines(series.grid, 2, { className: 'kx-timeline-reference-line', commands: marked });
 }
