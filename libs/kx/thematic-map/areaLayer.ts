@@ -1,3 +1,4 @@
+import type { TouchedElements } from '../diagram/items/touchedElements.ts';
 import type { ThematicMapAreaLabel } from './items/areaLabel.ts';
 import type { ThematicMapArea } from './items/mapArea.ts';
 import type { MapPanes } from './panes.ts';
@@ -7,16 +8,28 @@ export class ThematicMapAreaLayer {
   readonly areas = new Map<string, ThematicMapArea>();
   readonly labels = new Map<string, ThematicMapAreaLabel>();
 
+  readonly #covered = new Set<string>();
+
   constructor(
     readonly name: string,
     private readonly panes: MapPanes,
+    private readonly touchedElements: TouchedElements,
   ) {}
 
   setAreaRendered(id: string, isRendered: boolean): void {
     const shape = this.areas.get(id)?.shape;
     if (!shape) return;
-    if (!isRendered) shape.removeFromParent();
-    else if (!shape.getParent()) this.panes.areas.addChild(shape);
+    if (isRendered) {
+      this.#covered.delete(id);
+      // One with a finger on it may still be there, but hidden.
+      shape.getElem().style.removeProperty('display');
+      if (!shape.getParent()) this.panes.areas.addChild(shape);
+      return;
+    }
+    this.#covered.add(id);
+    this.touchedElements.retire(shape.getElem(), () => {
+      if (this.#covered.has(id)) shape.removeFromParent();
+    });
   }
 
   setLabelRendered(id: string, isRendered: boolean): void {

@@ -60,7 +60,7 @@ export class ThematicMapJsonParser {
     let side: number | undefined;
     const plan: MapPlan = {
       ...{ view, source, panes, options: layerOptions },
-      layer: new ThematicMapAreaLayer(layerOptions.layer ?? '', panes),
+      layer: new ThematicMapAreaLayer(layerOptions.layer ?? '', panes, view.touchedElements),
       look: readAreaLook(layerOptions, options.styleDefaults),
       styles: options.styleDefaults ?? {},
       getSide() {
@@ -98,6 +98,7 @@ export class ThematicMapJsonParser {
       this.#plan.layer.setLabelRendered(location, true);
     }
     this.ParseDataLayers([next]);
+    isolate(this.picture, this.#plan.source);
     return { old, next };
   }
 

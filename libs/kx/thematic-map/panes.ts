@@ -1,3 +1,4 @@
+import type { TouchedElements } from '../diagram/items/touchedElements.ts';
 import { Matrix } from '../plx/geom/matrix.ts';
 import { Container } from '../plx/scene/container.ts';
 import type { Context } from '../plx/scene/context.ts';
@@ -28,6 +29,16 @@ export class MapPanes {
     this.markers = createPane(this.overlay, 'region');
     this.labels = createPane(this.overlay);
     this.links = createPane(this.overlay, 'region');
+  }
+
+  /** Takes the picture away. Its elements stay as long as a finger is on them. */
+  remove(touchedElements: TouchedElements): void {
+    for (const part of [this.ground, this.overlay]) {
+      touchedElements.retire(part.getElem(), () => {
+        part.removeFromParent();
+        part.destroy();
+      });
+    }
   }
 
   /** Moves everything over the areas to where these are shown by the matrix. */

@@ -134,6 +134,20 @@ it('leaves the user where they are when the data or the size change, and begins 
   expect(map.getPanZoomCanvas()?.getZoom()).toBe(20);
 });
 
+it('leaves the map in the hand of the user while new data come', () => {
+  map.render(options, 440, 240);
+  map.getPanZoomCanvas()?.zoomTo(40, 220, 120);
+  const canvas = () => map.getPanZoomCanvas();
+  const ground = canvas()?.getBackgroundPane().getElem() ?? host;
+  const start = canvas()?.getPanX() ?? 0;
+  mouse('mousedown', ground, 100, 100);
+  mouse('mousemove', ground, 110, 100);
+  map.render({ ...options, pointDataLayers: [{ id: 'places', markers: [{ id: 'n', x: 10, y: 5 }] }] }, 440, 240);
+  mouse('mousemove', ground, 130, 100);
+  expect([canvas()?.getPanX(), middleOf('places:marker[0]')]).toEqual([start + 30, [250, 120]]);
+  expect(host.querySelectorAll('circle')).toHaveLength(1);
+});
+
 it('selects in each set of data by itself', () => {
   map.render(options, 440, 240);
   const find = (subId: string) => map.getAutomation().getDomElementForSubId(subId) ?? host;
@@ -182,10 +196,16 @@ it('shows one area alone with what lies in it', () => {
       .map((item) => item.getId()),
   ).toEqual([1, 'w']);
   expect(middleOf('areas:area[0]')).toEqual([220, 120]);
+  map.updateLayer({ id: 'places', markers: [{ id: 'n', x: 15, y: 5 }] }, false);
+  expect(map.getPicture()?.getNavigableMarkers()).toEqual([]);
 });
 
-it('draws other data without the rest, and moves what is still there', async () => {
+it.each([
+  ['moves what is still there', false],
+  ['shows them at once to users who want no motion', true],
+])('draws other data without the rest, and %s', async (_, isStill) => {
   map.render(options, 440, 240);
+  vi.spyOn(context, 'isOffscreen').mockReturnValue(isStill);
   const base = host.querySelector('path');
   const markers = [
     { id: 'w', x: 5, y: 5 },

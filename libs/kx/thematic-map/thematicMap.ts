@@ -1,7 +1,7 @@
 import { TouchedElements } from '../diagram/items/touchedElements.ts';
 import { compareValues } from '../kernel/equality.ts';
 import { type PanEvent, type PanZoomCanvas, PanZoomComponent, type ZoomEvent } from '../panzoom/index.ts';
-import { Animator } from '../plx/anim/animator.ts';
+import { Animator, isStill } from '../plx/anim/animator.ts';
 import { BlackBoxAnimationHandler } from '../plx/anim/blackBoxAnimationHandler.ts';
 import { DataAnimationHandler } from '../plx/anim/dataAnimationHandler.ts';
 import { Playable } from '../plx/anim/playable.ts';
@@ -45,9 +45,13 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
   readonly #keyboard: ThematicMapKeyboardHandler;
   #parser: ThematicMapJsonParser | undefined;
   #outline: readonly unknown[] = [];
+  /** Whether the new options only have other data for the map that is on show. */
+  #isSameMap = false;
   #bounds = new Rectangle();
   /** At which all of the map is seen. */
   #fittingZoom = 1;
+  /** Of the canvas, when the map was fitted into it. */
+  #fittedSize: ReturnType<PanZoomCanvas['getSize']> | undefined;
   #oldCanvas: PanZoomCanvas | undefined;
   /** Undefined as long as the user has left the map where it was. */
   #chosenView: ChosenView | undefined;
@@ -109,10 +113,8 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     const { old, next } = this.#parser.updateLayer(options, isAreaData);
     next.select(next.getOptions().selection);
     this.#showAt(canvas.getContentPaneMatrix());
-    const animation =
-      next.getOptions().animationOnDataChange === 'auto'
-        ? this.#createDataAnimation(old?.getItems() ?? [], next.getItems())
-        : undefined;
+    const isAnimated = next.getOptions().animationOnDataChange === 'auto' && !isStill(this.getCtx());
+    const animation = isAnimated ? this.#createDataAnimation(old?.getItems() ?? [], next.getItems()) : undefined;
     if (!animation) for (const item of old?.getItems() ?? []) item.remove();
     this.#moveFocus();
     this.FinishRender(animation, () => this.highlight(this.Options.highlightedCategories ?? []));
@@ -143,6 +145,11 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     this.#chosenView = canvas && this.#isViewChosen ? readView(canvas, this.#fittingZoom) : undefined;
   }
 
+  /** Other data must not take the map out of the hand of a user who drags it. */
+  protected override KeepsCanvas(): boolean {
+    return this.#isSameMap;
+  }
+
   /** Until the end of the render, since what is new may come out of it. */
   protected override ReleaseCanvas(canvas: PanZoomCanvas): void {
     this.#disposeOldCanvas();
@@ -150,6 +157,9 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
   }
 
   protected override Render(): void {
+    const old = this.#parser;
+    const outline = getOutline(this.Options);
+    this.#isSameMap = !!old && compareValues(outline, this.#outline);
     super.Render();
     const canvas = this.getPanZoomCanvas();
     if (!canvas) return;
@@ -158,10 +168,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
       this.FinishRender(undefined, () => {});
       return;
     }
-    const old = this.#parser;
-    const outline = getOutline(this.Options);
-    const isSameMap = !!old && compareValues(outline, this.#outline);
-    if (!isSameMap) this.#chosenView = undefined;
+    if (!this.#isSameMap) this.#chosenView = undefined;
     this.#outline = outline;
     this.#themeColors.clear();
     this.#parser = this.#draw(canvas);
@@ -173,13 +180,15 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     for (const layer of this.#parser.picture.dataLayers) layer.select(layer.getOptions().selection);
     this.#moveFocus();
     this.getCtx().setKeyboardFocusArray([this]);
-    const animation = this.#createAnimation(canvas, old?.picture, isSameMap);
+    const animation = this.#createAnimation(canvas, old?.picture);
+    // With another map, the old picture goes with its canvas.
+    if (this.#isSameMap) old?.picture.panes.remove(this.touchedElements);
     if (animation) this.EventManager.removeListeners(this);
     this.FinishRender(animation, () => {
       this.#disposeOldCanvas();
       if (animation) this.EventManager.addListeners(this);
       this.highlight(this.Options.highlightedCategories ?? []);
-      this.#isApproachDue = this.Options.initialZooming === 'auto' && !this.#chosenView;
+      this.#isApproachDue = this.Options.initialZooming === 'auto' && !this.#isViewChosen;
     });
   }
 
@@ -193,6 +202,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
   protected override HandleZoomEvent({ subtype, newZoom, animator, panAndZoom }: ZoomEvent): void {
     const canvas = this.getPanZoomCanvas();
     if (!canvas) return;
+    if (subtype === 'dragZoomBegin') this.#approaching?.stop();
     if (subtype === 'adjustPanConstraints') limitPanning(canvas, this.#bounds, newZoom);
     else if (subtype === 'zooming' || subtype === 'elasticAnimBegin') this.#follow(canvas, animator);
     else if (subtype === 'zoomed') {
@@ -208,6 +218,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
   protected override HandlePanEvent({ subtype, newX, newY, animator }: PanEvent): void {
     const canvas = this.getPanZoomCanvas();
     if (!canvas) return;
+    if (subtype === 'dragPanBegin') this.#approaching?.stop();
     if (subtype === 'elasticAnimBegin' || (subtype === 'panning' && animator)) this.#follow(canvas, animator);
     else if (subtype === 'panning' && newX !== undefined && newY !== undefined) {
       // Drags tell of each step before it is done, and only of the last one afterwards.
@@ -222,29 +233,36 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
 
   #draw(canvas: PanZoomCanvas): ThematicMapJsonParser | undefined {
     const padding = 2 * canvas.getZoomToFitPadding();
-    const [ground, overlay] = [canvas.getContentPane(), new Container(this.getCtx())];
-    canvas.addChild(overlay);
     const size = { width: this.Width - padding, height: this.Height - padding };
-    return ThematicMapJsonParser.parse({ view: this, defaults: this.Defaults, size, ground, overlay }, this.Options);
+    const stage = { view: this, defaults: this.Defaults, size, ground: canvas.getContentPane(), overlay: canvas };
+    return ThematicMapJsonParser.parse(stage, this.Options);
   }
 
   /** All of it, or what the user has chosen to see. */
   #showMap(canvas: PanZoomCanvas): void {
     const picture = this.getPicture();
     if (!picture) return;
-    this.#isPlacing = true;
-    try {
-      this.#bounds = picture.panes.ground.getDimensions();
-      this.#fittingZoom = fitMap(canvas, this.#bounds);
-      if (this.#chosenView) showView(canvas, this.#chosenView, this.#fittingZoom);
-    } finally {
-      this.#isPlacing = false;
-    }
-    this.#isViewChosen = this.#chosenView !== undefined;
+    const isInPlace = this.#isSameMap && this.#chosenView && compareValues(canvas.getSize(), this.#fittedSize);
+    if (!isInPlace) this.#place(canvas, picture);
     canvas.setPanningEnabled(this.Options.panning === 'auto');
     canvas.setZoomingEnabled(this.Options.zooming === 'auto');
     canvas.setAnimDur(this.getAnimDur());
     this.#showAt(canvas.getContentPaneMatrix());
+  }
+
+  #place(canvas: PanZoomCanvas, picture: MapPicture): void {
+    const [x, y] = [canvas.getPanX(), canvas.getPanY()];
+    this.#isPlacing = true;
+    try {
+      this.#bounds = picture.panes.ground.getDimensions();
+      this.#fittingZoom = fitMap(canvas, this.#bounds);
+      this.#fittedSize = canvas.getSize();
+      if (this.#chosenView) showView(canvas, this.#chosenView, this.#fittingZoom);
+    } finally {
+      this.#isPlacing = false;
+    }
+    canvas.getEventManager().shiftDrag(canvas.getPanX() - x, canvas.getPanY() - y);
+    this.#isViewChosen = this.#chosenView !== undefined;
   }
 
   #showAt(matrix: Matrix): void {
@@ -317,7 +335,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     if (this.getCtx().getContainer().contains(document.activeElement)) manager.showFocus(isMarked);
   }
 
-  #createAnimation(canvas: PanZoomCanvas, old: MapPicture | undefined, isSameMap: boolean): Playable | undefined {
+  #createAnimation(canvas: PanZoomCanvas, old: MapPicture | undefined): Playable | undefined {
     const { animationOnDisplay, animationOnMapChange } = this.Options;
     const [context, duration] = [this.getCtx(), this.getAnimDur()];
     const bounds = new Rectangle(0, 0, this.Width, this.Height);
@@ -325,7 +343,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     if (!old) {
       return animationOnDisplay === 'auto' ? getInAnimation(context, ALPHA_FADE, canvas, bounds, duration) : undefined;
     }
-    if (isSameMap) {
+    if (this.#isSameMap) {
       const isAnimated = (each: MapPicture | undefined) =>
         each?.dataLayers.some((layer) => layer.getOptions().animationOnDataChange === 'auto');
       const picture = this.getPicture();
@@ -340,14 +358,15 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     const panes = this.getPicture()?.panes;
     if (!panes) return undefined;
     const going = new Container(this.getCtx());
-    going.setMatrix(panes.markers.getMatrix());
-    panes.overlay.addChild(going);
+    panes.labels.addChild(going);
     const handler = new DataAnimationHandler(this.getCtx(), going, this.getAnimDur());
     handler.constructAnimation(old, next);
     const animation = handler.getAnimation(true);
     Playable.appendOnEnd(animation, () => {
-      going.removeFromParent();
-      going.destroy();
+      this.touchedElements.retire(going.getElem(), () => {
+        going.removeFromParent();
+        going.destroy();
+      });
     });
     return animation;
   }

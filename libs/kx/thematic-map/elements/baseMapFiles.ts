@@ -49,9 +49,13 @@ export function getBundleSuffix(locale: string): string | undefined {
 
 const capitalize = (name: string) => name.charAt(0).toUpperCase() + name.slice(1);
 
-/** Each file calls a function with one record. That is taken out and read, so that nothing in the file ever runs. */
-async function loadRecord<Entry>(path: string): Promise<Entry> {
+/**
+ * Each file calls a function with one record. That is taken out and read, so that nothing in the file ever runs. `absent` stands for
+ * a file that the server doesn't have.
+ */
+async function loadRecord<Entry>(path: string, absent?: Entry): Promise<Entry> {
   const response = await fetch(Config.getResourceUrl(`${FOLDER}${path}.js`));
+  if (response.status === 404 && absent) return absent;
   if (!response.ok) throw new Error(`${response.url} answered ${response.status}`);
   const text = await response.text();
   const call = '.push(';
@@ -59,8 +63,8 @@ async function loadRecord<Entry>(path: string): Promise<Entry> {
 }
 
 /** A file that fails can be asked for again. */
-function loadOnce<Entry>(known: Map<string, Promise<Entry>>, path: string): Promise<Entry> {
-  const loading = known.get(path) ?? loadRecord<Entry>(path);
+function loadOnce<Entry>(known: Map<string, Promise<Entry>>, path: string, absent?: Entry): Promise<Entry> {
+  const loading = known.get(path) ?? loadRecord(path, absent);
   known.set(path, loading);
   loading.catch(() => known.delete(path));
   return loading;
@@ -72,6 +76,8 @@ class BaseMapFiles {
   readonly #bundles = new Map<string, Promise<LabelBundleRecord>>();
   /** The language in which each layer has its names now, by its suffix. Missing for English. */
   readonly #languages = new Map<string, string>();
+  /** Layers whose names could not be loaded. They have the English ones meanwhile. */
+  readonly #unnamed = new Set<string>();
 
   /** Undefined when the layer is there already; else a promise, which is rejected for one that doesn't come. */
   load(basemap: string, layer: string, locale: string): Promise<void> | undefined {
@@ -84,18 +90,28 @@ class BaseMapFiles {
     return this.#loadLayer(basemap, layer, isThere, suffix);
   }
 
+  /** Asks again for names that didn't come. Undefined when there are none; else a promise that tells whether they have come now. */
+  retryNames(basemap: string, layer: string, locale: string): Promise<boolean> | undefined {
+    const name = `${basemap}-${layer}`;
+    if (!this.#unnamed.has(name)) return undefined;
+    return this.#loadLayer(basemap, layer, true, getBundleSuffix(locale)).then(() => !this.#unnamed.has(name));
+  }
+
   async #loadLayer(basemap: string, layer: string, isThere: boolean, suffix: string | undefined): Promise<void> {
     const name = `${basemap}-${layer}`;
     const bundlePath = `resourceBundles/${capitalize(basemap)}${capitalize(layer)}Bundle_${suffix}`;
+    // Many names are the same in several languages, so that not every layer has a file for each.
+    const english: LabelBundleRecord = [basemap, layer, {}];
     const [map, bundle] = await Promise.all([
       isThere ? undefined : loadOnce(this.#maps, `kxthematicmap-${name}`),
-      // Many names are the same in several languages, so that not every layer has a file for each.
-      suffix ? loadOnce(this.#bundles, bundlePath).catch(() => undefined) : undefined,
+      suffix ? loadOnce(this.#bundles, bundlePath, english).catch(() => undefined) : english,
     ]);
     const [maps, , bundles] = PlxBaseMapManager._UNPROCESSED_MAPS;
     if (map) maps.push(map);
     // Without names of its own a language shows the English ones, also after another language.
-    bundles.push(bundle ?? [basemap, layer, {}]);
+    bundles.push(bundle ?? english);
+    if (bundle) this.#unnamed.delete(name);
+    else this.#unnamed.add(name);
     if (suffix) this.#languages.set(name, suffix);
     else this.#languages.delete(name);
   }

@@ -1,5 +1,6 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { createWidget } from 'kxs/kxcomponentcore';
+import { Config } from 'kxs/kxconfig';
 import { KxThematicMap, type MapProvider } from 'kxs/kxthematicmap';
 import { PlxBaseMapManager } from 'kxs/kxthematicmap-toolkit';
 import { expect, it, vi } from 'vitest';
@@ -105,5 +106,38 @@ it('loads a base map in the language of the page, and says when one does not com
     widget.destroy();
     answer.mockRestore();
     error.mockRestore();
+  }
+});
+
+it('asks again for names that did not come, and draws the map meanwhile', async () => {
+  const files = new Map([
+    [
+      'kxthematicmap-europe-continent.js',
+      'x.push(["europe","continent",{"EU":["EU","Europe"]},{"EU":"M0 0L100 0L100 100Z"},{},{"EU":[[0,0,100,50]]},1,[0,0,100,100]]);',
+    ],
+  ]);
+  const answer = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) => {
+    const file = files.get(String(url).split('/').at(-1) ?? '');
+    return new Response(file ?? '', { status: file ? 200 : 503 });
+  });
+  vi.spyOn(Config, 'getLocale').mockReturnValue('sv');
+  const element = document.createElement('div');
+  element.style.height = '200px';
+  page.host.append(element);
+  const areaLayers = [{ layer: 'continent', labelType: 'long' as const }];
+  const widget = createWidget(KxThematicMap, element, { basemap: 'europe', areaLayers });
+  try {
+    await page.settle();
+    expect(element.querySelector('text')?.textContent).toBe('Europe');
+    files.set('EuropeContinentBundle_sv.js', 'x.push(["europe","continent",{"EU":["EU","Europa"]}]);');
+    widget.option({ zooming: 'auto' });
+    await expect.poll(() => element.querySelector('text')?.textContent).toBe('Europa');
+    const count = answer.mock.calls.length;
+    widget.option({ zooming: 'none' });
+    await page.settle();
+    expect(answer.mock.calls).toHaveLength(count);
+  } finally {
+    widget.destroy();
+    vi.restoreAllMocks();
   }
 });

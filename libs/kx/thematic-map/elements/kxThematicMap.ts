@@ -24,7 +24,7 @@ import type { AreaLayerOptions, AreaOptions, DataLayerOptions, LinkOptions, Mark
 import { ThematicMap } from '../thematicMap.ts';
 import { baseMapFiles } from './baseMapFiles.ts';
 import { AREA_DATA, type ElementLayers, POINT_DATA, sortIntoLayers } from './elementLayers.ts';
-import { findAreaDataUpdates, findPointDataUpdates, type LayerUpdate } from './layerUpdates.ts';
+import { findAreaDataUpdates, findPointDataUpdates, hasEndsElsewhere, type LayerUpdate } from './layerUpdates.ts';
 import { locatorToSubId, subIdToLocator } from './mapLocators.ts';
 import { kxThematicMap, type Renderer } from './mapProperties.ts';
 
@@ -46,6 +46,8 @@ const toRenderer = (value: unknown): Renderer | null =>
   typeof value === 'function' ? (context) => value(context) : null;
 const isList = <Item>(value: unknown): value is readonly Item[] => Array.isArray(value);
 const listIn = <Item>(value: unknown): readonly Item[] => (isList<Item>(value) ? value : []);
+
+type BaseMapLayer = Parameters<typeof baseMapFiles.load>;
 
 /** Cities are data of their own, which only few maps need. */
 function namesPlaces({ markers = [], images = [], links = [] }: DataLayerOptions): boolean {
@@ -160,15 +162,24 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
   }
 
   protected override _Render(sizeOnly = false): void {
-    const loading = this.#loadBaseMap();
+    const layers = this.#getBaseMapLayers();
+    const loading = layers.map((layer) => baseMapFiles.load(...layer)).filter((each) => each !== undefined);
     if (loading.length > 0) {
       this.#renderAfter(Promise.all(loading));
       return;
     }
     this.#waiting = undefined;
+    void this.#retryNames(layers);
     const updates = this.#updates;
     this.#updates = [];
-    if (updates.length === 0 || !this._component?.getPicture() || !this._context?.isReadyToRender()) {
+    const isUpdated = (layer: DataLayerOptions) => updates.some(({ options }) => options === layer);
+    const areOthersBound = () => this.#getDataLayers().some((layer) => !isUpdated(layer) && hasEndsElsewhere(layer));
+    if (
+      updates.length === 0 ||
+      areOthersBound() ||
+      !this._component?.getPicture() ||
+      !this._context?.isReadyToRender()
+    ) {
       super._Render(sizeOnly);
       return;
     }
@@ -213,22 +224,20 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
     return subIdToLocator(subId, this.#layers);
   }
 
-  /** What is still to come before the map can be drawn. */
-  #loadBaseMap(): readonly Promise<void>[] {
+  /** What has to be there before the map can be drawn, in the language of the page. */
+  #getBaseMapLayers(): readonly BaseMapLayer[] {
     const [basemap, areaLayers] = [this.store.read('basemap'), listIn<AreaLayerOptions>(this.store.read('areaLayers'))];
     const [first] = areaLayers;
     const isProvided = isPlainRecord(this.store.read('mapProvider')) && !!this.readOption('mapProvider.geo.type');
     if (this.host || isProvided || typeof basemap !== 'string' || !first?.layer) return [];
-    const pointData = listIn<DataLayerOptions>(this.store.read('pointDataLayers'));
-    const data = [
-      ...(first.areaDataLayer ? [first.areaDataLayer] : []),
-      ...(first.pointDataLayers ?? []),
-      ...pointData,
-    ];
-    const layers = [first.layer, ...(data.some(namesPlaces) ? ['cities'] : [])];
-    return layers
-      .map((layer) => baseMapFiles.load(basemap, layer, Config.getLocale()))
-      .filter((loading) => loading !== undefined);
+    const layers = [first.layer, ...(this.#getDataLayers().some(namesPlaces) ? ['cities'] : [])];
+    return layers.map((layer) => [basemap, layer, Config.getLocale()]);
+  }
+
+  /** The map is drawn without them first: nobody has to wait for names that may not come this time either. */
+  async #retryNames(layers: readonly BaseMapLayer[]): Promise<void> {
+    const answers = await Promise.all(layers.map((layer) => baseMapFiles.retryNames(...layer)));
+    if (answers.includes(true) && !this.#waiting && this._context) this._Render();
   }
 
   /** A map that doesn't come leaves the element as it was. The next render asks for it again. */
@@ -254,6 +263,16 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
     const before = this.store.read(name);
     if (name === 'areaLayers') return findAreaDataUpdates(listIn(before), listIn(value));
     return name === 'pointDataLayers' ? findPointDataUpdates(listIn(before), listIn(value)) : undefined;
+  }
+
+  /** All that is shown on the map, by the options as they are. */
+  #getDataLayers(): readonly DataLayerOptions[] {
+    const [first] = listIn<AreaLayerOptions>(this.store.read('areaLayers'));
+    return [
+      ...(first?.areaDataLayer ? [first.areaDataLayer] : []),
+      ...(first?.pointDataLayers ?? []),
+      ...listIn<DataLayerOptions>(this.store.read('pointDataLayers')),
+    ];
   }
 
   #prepare(options: PlainRecord): void {

@@ -1,4 +1,5 @@
 import { compareValues } from '../../kernel/equality.ts';
+import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
 import type { AreaLayerOptions, DataLayerOptions } from '../mapOptions.ts';
 
 /** Data that can be drawn anew while the rest of the map stays. */
@@ -34,4 +35,11 @@ export function findPointDataUpdates(
     return undefined;
   const changed = after.filter((layer, index) => !compareValues(layer, before[index]));
   return changed.length > 0 ? changed.map((options) => ({ options, isAreaData: false })) : undefined;
+}
+
+/** Whether links of the layer end at the data of other ones, with which they have to move. */
+export function hasEndsElsewhere({ areas = [], markers = [], links = [] }: DataLayerOptions): boolean {
+  const own = new KeyAwareSet([...areas, ...markers].map(({ id }) => id));
+  const ends = links.flatMap(({ startLocation, endLocation }) => [startLocation?.id, endLocation?.id]);
+  return ends.some((id) => id !== undefined && id !== null && !own.has(id));
 }

@@ -121,8 +121,10 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
   /** Ends the item without an animation. */
   remove(): void {
     for (const node of this.getDisplayables()) {
-      node.removeFromParent();
-      node.destroy();
+      this.view.touchedElements.retire(node.getElem(), () => {
+        node.removeFromParent();
+        node.destroy();
+      });
     }
   }
 
