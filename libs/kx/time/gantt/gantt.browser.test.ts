@@ -246,6 +246,30 @@ describe('a drag', () => {
     expect(events.filter(({ type }) => type === 'move')).toHaveLength(moves);
     expect(host.querySelectorAll('.kx-gantt-task-bar')).toHaveLength(newRows.flatMap(({ tasks = [] }) => tasks).length);
   });
+
+  it('shows whether a row takes what is over it, for as long as that is there', () => {
+    show();
+    const dataTransfer = new DataTransfer();
+    dataTransfer.setData('text/x-customer', '1');
+    const { x, y } = boxOf('c');
+    const fire = (type: string) =>
+      host.dispatchEvent(
+        new DragEvent(type, { dataTransfer, clientX: x, clientY: y, bubbles: true, cancelable: true }),
+      );
+    const getMarked = () => host.querySelector('[class$="-drop"]')?.getAttribute('class');
+    const seen = [{}, { drop: { rows: { dataTypes: 'text/x-customer' } } }, dnd].map((options) => {
+      show({ dnd: options });
+      fire('dragenter');
+      const marked = getMarked();
+      fire('dragleave');
+      return [marked, getMarked()];
+    });
+    expect(seen).toEqual([
+      [undefined, undefined],
+      ['kx-gantt-row kx-active-drop', undefined],
+      ['kx-gantt-row kx-invalid-drop', undefined],
+    ]);
+  });
 });
 
 describe('keys', () => {
@@ -324,6 +348,34 @@ describe('keys', () => {
     expect(day(30) - day(29)).toBe(23 * 3_600_000);
   });
 
+  it('take a task on from where new data have it', () => {
+    const dnd = { move: { tasks: 'enabled' } } as const;
+    show({ dnd });
+    press('m', { ctrlKey: true });
+    press('ArrowRight');
+    const [one, ...others] = rows;
+    show({ dnd, rows: [{ ...one, tasks: [{ id: 'a', start: day(6), end: day(7) }] }, ...others] });
+    press('Enter');
+    expect(lastOf('move')).toMatchObject({ start: iso(day(7)), end: iso(day(8)) });
+  });
+
+  it('bring a dragged task into view, of which applications hear once it is dropped', () => {
+    const drag = (last: 'Enter' | 'Escape') => {
+      show({ dnd: { move: { tasks: 'enabled' } }, viewportEnd: day(5) });
+      events.length = 0;
+      press('m', { ctrlKey: true });
+      for (let step = 0; step < 4; step += 1) press('ArrowRight');
+      expect(events).toEqual([]);
+      expect(gantt.getViewportStartTime()).toBeGreaterThan(day(1));
+      press(last);
+      return [events.map(({ type }) => type), gantt.getViewportStartTime() === day(1)];
+    };
+    expect([drag('Escape'), drag('Enter')]).toEqual([
+      [[], true],
+      [['viewportChange', 'move'], false],
+    ]);
+  });
+
   it('take a task to another row, and can call that off', () => {
     show({ dnd: { move: { tasks: 'enabled' } } });
     press('m', { ctrlKey: true });
@@ -368,6 +420,25 @@ it('tells those that write a tooltip how the task is drawn', () => {
   expect(renderer).toHaveBeenCalledWith(
     expect.objectContaining({ data: expect.objectContaining({ ...times, baseline }), color }),
   );
+});
+
+it('paints the task that the user is at over its neighbours, and never moves it for that', () => {
+  const tasks = ['a', 'b', 'c'].map((id, at) => ({ id, start: day(2 + at), end: day(3 + at) }));
+  show({ rows: [{ id: 1, tasks }], selection: ['a'] });
+  const nodes = tasks.map(({ id }) => gantt.findTask(id)?.getTargetElem());
+  const row = nodes[0]?.parentElement;
+  const getOrder = () => [...(row?.children ?? [])].map((node) => 'abc'[nodes.indexOf(node)]).join('');
+  expect(getOrder()).toBe('bca');
+  const observer = new MutationObserver(() => {});
+  if (row) observer.observe(row, { childList: true });
+  gantt.findTask('b')?.showHoverEffect();
+  expect(getOrder()).toBe('cab');
+  const moved = observer.takeRecords().flatMap(({ removedNodes }) => [...removedNodes]);
+  observer.disconnect();
+  expect(moved).not.toContain(nodes[1]);
+  gantt.findTask('b')?.hideHoverEffect();
+  gantt.findTask('a')?.setSelected(false);
+  expect(getOrder()).toBe('abc');
 });
 
 it('leaves room for the label of a task that comes into view before another', () => {

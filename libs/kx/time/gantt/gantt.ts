@@ -162,6 +162,11 @@ export class Gantt extends GanttPane {
     return this.#databody.ensureTaskInDOM(taskObj);
   }
 
+  /** After something has changed by which the task comes to lie over others, or below them. */
+  arrangeRowOf(task: GanttTask): void {
+    this.#databody.getRow(task.getLayoutObject().rowObj)?.arrange(task);
+  }
+
   ensureRowInDOM(rowObj: RowLayoutObject): GanttRow {
     return this.#databody.ensureRowInDOM(rowObj);
   }

@@ -24,6 +24,7 @@ export class GanttRow {
   readonly #gridline: Line;
   readonly #areas: Container;
   #rowObj: RowLayoutObject;
+  #tasks: readonly GanttTask[] = [];
   #label: GanttRowLabelContent | undefined;
 
   constructor(gantt: Gantt, layers: GanttLayers, rowObj: RowLayoutObject) {
@@ -61,20 +62,39 @@ export class GanttRow {
     this.#background.setClassName(effect ? `${getStyleClass('row')} ${dropClasses[effect]}` : getStyleClass('row'));
   }
 
-  /** The tasks are those to be seen, in the order in which they are painted. */
+  /** The tasks are those to be seen, in the order of time. */
   render(tasks: readonly GanttTask[], kind: ViewportChangeKind): void {
     if (kind !== 'translate') this.#renderGround();
     if (kind === 'refresh') this.#renderLabel();
-    for (const [index, task] of tasks.entries()) {
-      const node = task.getNode();
-      const isInPlace = node !== undefined && this.#node.getChildAt(index) === node;
-      if (!isInPlace || kind !== 'translate') task.render(this.#node, index);
+    this.#tasks = tasks;
+    for (const task of tasks) {
+      const isInPlace = task.getNode()?.getParent() === this.#node;
+      if (!isInPlace || kind !== 'translate') task.render(this.#node);
+    }
+    this.arrange();
+  }
+
+  /**
+   * Paints those over the others that lie over them, or that the user is at. The task at which something has changed stays where it
+   * is while the others move around it: browsers forget a click or a drag that begins on a node that they lose for a moment.
+   */
+  arrange(changed?: GanttTask): void {
+    const still = changed?.getNode();
+    const nodes = [...this.#tasks]
+      .sort((one, other) => one.getPaintLevel() - other.getPaintLevel())
+      .flatMap((task) => {
+        const node = task.getNode();
+        return node?.getParent() === this.#node ? [node] : [];
+      });
+    for (const [index, node] of nodes.entries()) {
+      if (node === still) this.#clearWayTo(node, index);
+      else this.#node.addChildAt(node, index);
     }
   }
 
   /** Beside those that are in view. */
   addTask(task: GanttTask): void {
-    task.render(this.#node, this.#node.getNumChildren());
+    task.render(this.#node);
   }
 
   remove(): void {
@@ -82,6 +102,12 @@ export class GanttRow {
     for (const node of [this.#node, this.#background, this.#gridline, this.#areas]) {
       node.removeFromParent();
       node.destroy();
+    }
+  }
+
+  #clearWayTo(node: Container, index: number): void {
+    for (let before = this.#node.getChildAt(index); before && before !== node; before = this.#node.getChildAt(index)) {
+      this.#node.addChild(before);
     }
   }
 

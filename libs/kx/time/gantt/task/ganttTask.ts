@@ -88,11 +88,11 @@ export class GanttTask implements Peer {
     else this.#drawing?.node.removeClassName(getStyleClass('taskHighlight'));
   }
 
-  /** Draws it as the child at that place, or brings it up to date. */
-  render(parent: Container, index: number): void {
+  /** Draws it among the other tasks of the row, or brings it up to date. */
+  render(parent: Container): void {
     const isNew = !this.#drawing;
     const { node, content, label } = this.#drawing ?? this.#createDrawing();
-    if (parent.getChildAt(index) !== node) parent.addChildAt(node, index);
+    if (node.getParent() !== parent) parent.addChild(node);
     content.render(this.#taskObj);
     label.render(this.#taskObj);
     if (isNew) this.#followLabel();
@@ -107,6 +107,15 @@ export class GanttTask implements Peer {
     if (!this.#isLabelled) this.#label();
     // Screen readers knew it by a node that has gone out of view.
     if (isNew && this.isShowingKeyboardFocusEffect()) this.#gantt.getEventManager().showFocus(false);
+  }
+
+  /** What is on a higher level is painted later. */
+  getPaintLevel(): number {
+    // Bars that look like one have no edges for the user to see.
+    const isPointedAt = this.#effects.has('hover') || this.isShowingKeyboardFocusEffect();
+    const isRaised = isPointedAt && this.#gantt.getOptions().taskAggregation !== 'on';
+    const level = isRaised ? 2 : this.isSelected() ? 1 : 0;
+    return this.#taskObj.isOverlay ? level + 3 : level;
   }
 
   remove(): void {
@@ -235,9 +244,12 @@ export class GanttTask implements Peer {
   }
 
   #setEffect(effect: TaskEffect, isOn: boolean): void {
+    if (this.#effects.has(effect) === isOn) return;
     if (isOn) this.#effects.add(effect);
     else this.#effects.delete(effect);
-    if (isOn) this.#drawing?.content.showEffect(effect);
-    else this.#drawing?.content.removeEffect(effect);
+    if (!this.#drawing) return;
+    if (isOn) this.#drawing.content.showEffect(effect);
+    else this.#drawing.content.removeEffect(effect);
+    this.#gantt.arrangeRowOf(this);
   }
 }
