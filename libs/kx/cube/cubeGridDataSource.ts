@@ -90,6 +90,14 @@ export class CubeDataGridDataSource extends GridDataSource {
     return 'exact';
   }
 
+  override async indexes(keys: GridPlace<unknown>): Promise<GridPlace<number>> {
+    const find = (axis: GridAxis) => {
+      const places = Array.from({ length: keys[axis] === null ? 0 : this.getCount(axis) }, (_each, index) => index);
+      return places.findIndex((index) => toKey(axisOf(this.cube, axis)?.getPath(index) ?? []) === keys[axis]);
+    };
+    return { row: find('row'), column: find('column') };
+  }
+
   #cut({ axis, start = 0, count }: GridRange): GridRange {
     const left = Math.max(0, this.getCount(axis) - start);
     return { axis, start, count: Math.min(count ?? left, left) };

@@ -199,13 +199,16 @@ export class GridViewport implements ViewportPart {
   }
 
   limitOf(axis: GridAxis): number {
-    const { windows, read, source } = this.host;
+    const { windows, read } = this.host;
     const { maxRowCount, maxColumnCount } = read('scrollPolicyOptions') ?? {};
     const most = axis === 'row' ? maxRowCount : maxColumnCount;
     const limit = !this.isVirtual && most && most > 0 ? most : Number.POSITIVE_INFINITY;
-    const { count } = windows[axis];
-    const isKnown = count >= 0 && source?.getCountPrecision(axis) !== 'estimate';
-    return isKnown ? Math.min(limit, count) : limit;
+    return this.#isCounted(axis) ? Math.min(limit, windows[axis].count) : limit;
+  }
+
+  #isCounted(axis: GridAxis): boolean {
+    const { windows, source } = this.host;
+    return windows[axis].count >= 0 && source?.getCountPrecision(axis) !== 'estimate';
   }
 
   /** Returns false when there is nothing to go on with. */
@@ -256,7 +259,7 @@ export class GridViewport implements ViewportPart {
   async #leaveEditedCell(): Promise<boolean> {
     const { editing } = this.host.parts;
     const { cell } = editing;
-    if (!cell || (await editing.end())) return true;
+    if (!cell || (await editing.end({ isInterrupted: true }))) return true;
     const { windows } = this.host;
     this.scrollTo({ top: windows.row.placeOf(cell.row), left: windows.column.placeOf(cell.column) });
     return false;
@@ -306,9 +309,8 @@ export class GridViewport implements ViewportPart {
     const window = this.host.windows[axis];
     const asked = (axis === 'row' ? rows : columns).count;
     const got = Math.max(cells.getCount(axis), headers[axis]?.start?.getCount() ?? 0);
-    const limit = this.limitOf(axis);
     // A server may send less at once than it was asked for, so a known count has the last word.
-    window.isAtEnd = got === 0 || window.end >= limit || (got < asked && !Number.isFinite(limit));
+    window.isAtEnd = got === 0 || window.end >= this.limitOf(axis) || (got < asked && !this.#isCounted(axis));
   }
 
   #trim(): void {

@@ -53,3 +53,24 @@ it('Keeps the keys of rows that stay', async () => {
   expect((await ask(source, 0, ['row'])).cells.getMetadata({ row: 7, column: 3 })?.keys).toEqual(before);
   expect(await source.indexes({ row: before?.row, column: before?.column })).toEqual({ row: 7, column: 3 });
 });
+
+it('Gives headers that reach down to the cells the keys of their columns', async () => {
+  const provider = new CellProvider(namesOf(50));
+  const fetch = provider.fetchByOffset.bind(provider);
+  provider.fetchByOffset = async (request) => {
+    const result = await fetch(request);
+    const columnHeader = [
+      { index: 2, extent: 2, level: 0, data: 'Both' },
+      { index: 2, level: 1, data: 'One' },
+      { index: 3, level: 1, data: 'Other' },
+      { index: 4, level: 0, depth: 2, data: 'Alone' },
+    ];
+    return { ...result, results: { ...result.results, columnHeader } };
+  };
+  const { cells, headers } = await ask(new DataGridProviderDataGridDataSource(provider), 0, ['column']);
+  const keyAt = (column: number) => cells.getMetadata({ row: 0, column })?.keys.column;
+  const headerAt = (column: number, level: number) => headers.column?.start?.getMetadata(column, level)?.key;
+  expect([headerAt(3, 1), headerAt(4, 0)]).toEqual([keyAt(3), keyAt(4)]);
+  expect(headerAt(3, 0)).toBe(headerAt(2, 0));
+  expect([keyAt(2), keyAt(3)]).not.toContain(headerAt(2, 0));
+});

@@ -147,7 +147,9 @@ export class DataGridProviderHeaderSet implements HeaderSet {
 
   getMetadata(index: number, level = 0) {
     const header = this.#at(index, level);
-    const key = this.keys.get(header?.index ?? index, level, this.getLevelCount(), header?.extent);
+    // One that reaches down to the innermost level shares its key with its cells.
+    const lowest = level + (header?.depth ?? 1) - 1;
+    const key = this.keys.get(header?.index ?? index, lowest, this.getLevelCount(), header?.extent);
     return { ...header?.metadata, key };
   }
 

@@ -61,10 +61,14 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
   }
 
   getRowKey(row: Row): string {
-    const own = read(row, 'kxKey');
-    const key = typeof own === 'string' ? own : (this.#keys.get(row) ?? String(this.#lastKey++));
+    const key = this.#findKey(row) ?? String(this.#lastKey++);
     this.#keys.set(row, key);
     return key;
+  }
+
+  #findKey(row: Row): string | undefined {
+    const own = read(row, 'kxKey');
+    return typeof own === 'string' ? own : this.#keys.get(row);
   }
 
   #findRow(key: unknown): number {
@@ -85,6 +89,14 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
 
   getCountPrecision(): 'exact' {
     return 'exact';
+  }
+
+  /** Gives no row a key for it: nobody can ask for one that has none yet. */
+  override async indexes({ row: key, column }: GridPlace<unknown>): Promise<GridPlace<number>> {
+    return {
+      row: this.rows.findIndex((row) => this.#findKey(row) === key),
+      column: this.#readColumns().findIndex((name) => name === column),
+    };
   }
 
   fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, receivers?: GridReceivers): void {

@@ -1,3 +1,4 @@
+import { equals } from '../../kernel/keyUtils.ts';
 import type { FlatRow, FlattenedTreeDataSource } from './flattenedTree.ts';
 import {
   type CellAnswer,
@@ -174,6 +175,14 @@ export class FlattenedTreeDataGridDataSource extends GridDataSource {
 
   getCountPrecision(axis: GridAxis): 'exact' | 'estimate' {
     return this.getCount(axis) < 0 ? 'estimate' : 'exact';
+  }
+
+  /** Among the rows that were read so far. */
+  override async indexes({ row: key, column }: GridPlace<unknown>): Promise<GridPlace<number>> {
+    return {
+      row: this.view.rows.findIndex((row) => equals(row.key, key)),
+      column: this.options.columns.findIndex((name) => name === column),
+    };
   }
 
   #rowHeaders({ start, count }: GridRange): FlatHeaderSet {

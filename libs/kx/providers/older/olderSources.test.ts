@@ -134,6 +134,8 @@ test.each([
       });
     });
   const [first, , last] = [await keyAt(0), await keyAt(1), await keyAt(2)];
+  expect(await source.indexes({ row: last, column: 'age' })).toEqual({ row: 2, column: 1 });
+  expect(await source.indexes({ row: 'nobody', column: null })).toEqual({ row: -1, column: -1 });
   if (source instanceof CollectionDataGridDataSource) {
     await call((callbacks) => source.sort(null, callbacks));
     expect(await names()).toEqual(['Bea', 'Ann', 'Cas']);
@@ -179,6 +181,10 @@ test('one page of a grid', async () => {
   expect((await readCells(page, 0, 25)).flat()).toEqual([10, 11, 12, 13, 14, 15, 16, 17, 18, 19]);
   expect(asked.mock.calls.at(-1)?.[0][0]).toEqual(range('row', 10, 10));
   expect([page.getPageCount(), page.getEndItemIndex()]).toEqual([3, 19]);
+  const indexes = rows.map((row) => page.indexes({ row: source.getRowKey(row), column: null }));
+  expect((await Promise.all(indexes)).map(({ row }) => row).slice(9, 21)).toEqual([
+    -1, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, -1,
+  ]);
   const changes: GridChange[] = [];
   page.on('change', (change) => changes.push(change));
   const update = (row: number) =>

@@ -233,6 +233,13 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
     return this.dataSource.getCountPrecision(axis);
   }
 
+  /** Only within the page. */
+  override async indexes(keys: GridPlace<unknown>): Promise<GridPlace<number>> {
+    const { row = -1, column = -1 } = (await this.dataSource.indexes?.(keys)) ?? {};
+    const index = row - this.#start;
+    return { row: row >= 0 && index >= 0 && index < this.getCount('row') ? index : -1, column };
+  }
+
   sort(criteria: GridSort | null, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers): void {
     this.dataSource.sort(criteria, callbacks, receivers);
   }

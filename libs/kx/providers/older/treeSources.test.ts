@@ -93,6 +93,7 @@ test('rows that open and close, as a table and as a grid', async () => {
     operation: 'insert',
     keys: [{ row: 'a1' }, { row: 'a11' }, { row: 'a2' }],
   });
+  expect(await grid.indexes({ row: 'a2', column: 'id' })).toEqual({ row: 3, column: 0 });
   expect([table._getMetadata(2), view.getAncestors('a11')]).toEqual([
     expect.objectContaining({ state: 'leaf', depth: 2 }),
     ['a', 'a1'],
