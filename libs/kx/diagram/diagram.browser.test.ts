@@ -144,8 +144,14 @@ it('shows that a link is selected while the keyboard is at it', () => {
   expect(colors()).toEqual(plain);
 });
 
-it('draws a container around what it holds', () => {
-  show({ ...teams, expanded: 'all' });
+it('draws a container around what it holds, and lets the layout place its label before that', () => {
+  const layout = vi.fn((context: DiagramLayoutContext) => {
+    inRow(context);
+    return context.getNodeById('A')?.getLabelBounds()?.w;
+  });
+  const [first, ...others] = teams.nodes ?? [];
+  show({ ...teams, nodes: [{ ...first, label: 'North' }, ...others], expanded: 'all', layout });
+  expect(layout.mock.results[0]?.value).toBeGreaterThan(0);
   // Two icons of 10, the second one 40 below the first.
   expect(diagram.getNodeById('A')?.getContainerBox()?.getDimensions()).toEqual(new Rectangle(0, 0, 50, 90));
   expect([xOf('a1'), xOf('A')]).toEqual([0, 0]);

@@ -12,7 +12,7 @@ export type JsonDiagramData = DiagramData<JsonDiagramNode, DiagramLinkOptions>;
 
 export interface JsonDiagramOptions {
   /** Loads what a node holds or, without a node, what stands at the top. Links can come along with either. */
-  readonly childData?: (parent?: JsonDiagramNode) => PromiseLike<JsonDiagramData>;
+  readonly childData?: (parent?: JsonDiagramNode) => PromiseLike<JsonDiagramData | undefined>;
 }
 
 /** Plain nodes and links, parts of which can wait until somebody wants to see them. What is loaded is written into the nodes. */
@@ -21,7 +21,7 @@ export class JsonDiagramDataSource extends DiagramDataSource<JsonDiagramNode, Di
   /** Callers may hold copies. */
   readonly #nodes = new KeyMap<unknown, JsonDiagramNode>();
   /** By the id of the node; undefined stands for the top. */
-  readonly #loading = new KeyMap<unknown, PromiseLike<JsonDiagramData>>();
+  readonly #loading = new KeyMap<unknown, PromiseLike<JsonDiagramData | undefined>>();
 
   constructor(data?: JsonDiagramData, { childData }: JsonDiagramOptions = {}) {
     super(data);
@@ -51,7 +51,10 @@ export class JsonDiagramDataSource extends DiagramDataSource<JsonDiagramNode, Di
   }
 
   /** What fails to load can be asked for again. The caller hears of the failure. */
-  #fetch(load: NonNullable<JsonDiagramOptions['childData']>, parent?: JsonDiagramNode): PromiseLike<JsonDiagramData> {
+  #fetch(
+    load: NonNullable<JsonDiagramOptions['childData']>,
+    parent?: JsonDiagramNode,
+  ): PromiseLike<JsonDiagramData | undefined> {
     const id = parent?.id;
     const loading = load(parent);
     this.#loading.set(id, loading);
@@ -65,7 +68,8 @@ export class JsonDiagramDataSource extends DiagramDataSource<JsonDiagramNode, Di
     return loading;
   }
 
-  #store(result: JsonDiagramData, parent: JsonDiagramNode | undefined): void {
+  #store(result: JsonDiagramData | undefined, parent: JsonDiagramNode | undefined): void {
+    if (!result) return;
     const { nodes, links } = result;
     if (nodes) {
       if (parent) this.#find(parent).nodes = nodes;

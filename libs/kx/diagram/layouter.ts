@@ -154,7 +154,11 @@ export class DiagramLayouter {
 
   #renderLeaf(node: DiagramNode): void {
     const record = this.#context?.getNodeById(node.getId());
-    if (!record || record.IsRendered || node.isDisclosed()) return;
+    if (!record || record.IsRendered) return;
+    if (node.isDisclosed()) {
+      record.setLabelBounds(node.measureLabel());
+      return;
+    }
     this.#render(record, node);
     if (!this.#isApplied || record.getPosition()) return;
     node.setVisible(false);

@@ -8,8 +8,22 @@ export type ListSource<Item> = Wait<readonly Item[]> | (() => Wait<readonly Item
 
 export type ChildNodes = (parent: JsonDiagramNode) => Wait<readonly JsonDiagramNode[] | null | undefined>;
 
+/** Says how something that the page has in a form of its own is to be drawn. */
+export type ToNode = (item: unknown) => JsonDiagramNode;
+export type ToLink = (item: unknown) => DiagramLinkOptions;
+
+interface LocalOptions {
+  /** Says what a node holds that doesn't say so itself. */
+  readonly childNodes?: ChildNodes | null;
+  readonly toNode?: ToNode | null;
+  readonly toLink?: ToLink | null;
+}
+
 const resolve = async <Item>(source: ListSource<Item>): Promise<readonly Item[]> =>
   (await (typeof source === 'function' ? source() : source)) ?? [];
+
+const describe = <Item extends object>(items: readonly Item[], to: ((item: unknown) => Item) | null | undefined) =>
+  to ? items.map((item) => ({ ...to(item), _itemData: item })) : items;
 
 /** The nodes and links that an element was given, and what its page says of the nodes below them. */
 export class LocalDiagramDataSource extends JsonDiagramDataSource {
@@ -18,13 +32,13 @@ export class LocalDiagramDataSource extends JsonDiagramDataSource {
   constructor(
     nodes: ListSource<JsonDiagramNode>,
     links: ListSource<DiagramLinkOptions>,
-    childNodes?: ChildNodes | null,
+    { childNodes, toNode, toLink }: LocalOptions = {},
   ) {
     super(undefined, {
       async childData(parent) {
-        if (parent) return { nodes: (await childNodes?.(parent)) ?? [] };
+        if (parent) return { nodes: describe((await childNodes?.(parent)) ?? [], toNode) };
         const [ownNodes, ownLinks] = await Promise.all([resolve(nodes), resolve(links)]);
-        return { nodes: ownNodes, links: ownLinks };
+        return { nodes: describe(ownNodes, toNode), links: describe(ownLinks, toLink) };
       },
     });
     this.#childNodes = childNodes;

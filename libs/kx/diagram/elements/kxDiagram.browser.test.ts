@@ -1,6 +1,7 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
-import { Diagram, type DiagramLayoutContext, type KxDiagramElement } from 'kxs/kxdiagram';
+import { createWidget } from 'kxs/kxcomponentcore';
+import { Diagram, type DiagramLayoutContext, KxDiagram, type KxDiagramElement } from 'kxs/kxdiagram';
 import { expect, it, vi } from 'vitest';
 import { findOwner } from '../../plx/scene/owners.ts';
 import { useTestPage } from '../../testing/testPage.ts';
@@ -111,6 +112,30 @@ it('asks for nodes, links and what nodes hold, and keeps a container closed that
   diagram.toggle('A');
   await page.settle();
   expect(diagram.GetAllNodes()).toEqual(['A', 'a', 'B']);
+});
+
+it('lets code of a page make a diagram of nodes in a form of their own, and draw them by itself', async () => {
+  const host = document.createElement('div');
+  Object.assign(host.style, { width: '300px', height: '300px' });
+  page.host.append(host);
+  const people = [{ id: 'x7', name: 'Ada' }];
+  const widget = createWidget(KxDiagram, host, {
+    layout,
+    nodes: () => people,
+    nodeProperties: (person: unknown) => ({ id: 1, label: person === people[0] ? 'Ada' : 'Nobody' }),
+  });
+  await page.settle();
+  expect([host.querySelectorAll('circle').length, host.textContent]).toEqual([1, 'Ada']);
+  const draw = () => document.createElementNS('http://www.w3.org/2000/svg', 'ellipse');
+  for (const [renderer, count] of [
+    [draw, 1],
+    [null, 0],
+  ] as const) {
+    widget.option('renderer', renderer);
+    await page.settle();
+    expect(host.querySelectorAll('ellipse')).toHaveLength(count);
+  }
+  widget.destroy();
 });
 
 it('opens a container as soon as what it holds can be loaded, however often that has failed', async () => {

@@ -24,9 +24,15 @@ import { Diagram } from '../diagram.ts';
 import { strings } from '../diagramDefaults.ts';
 import type { DiagramLayout, DiagramLinkOptions, DiagramNodeOptions, PanZoomState } from '../diagramOptions.ts';
 import { toKeySet } from '../expansion.ts';
-import type { ContentRequest, ItemState } from '../items/itemState.ts';
+import type { ContentRequest, ItemRenderer, ItemRenderers, ItemState } from '../items/itemState.ts';
 import type { JsonDiagramNode } from '../jsonDiagramDataSource.ts';
-import { type ChildNodes, type ListSource, LocalDiagramDataSource } from '../localDiagramDataSource.ts';
+import {
+  type ChildNodes,
+  type ListSource,
+  LocalDiagramDataSource,
+  type ToLink,
+  type ToNode,
+} from '../localDiagramDataSource.ts';
 import './itemElements.ts';
 import { ItemTemplates, isThresholdBetween, readThresholds } from './itemTemplates.ts';
 
@@ -95,7 +101,11 @@ export const kxDiagram = element(
   },
 );
 
-type Options = OptionsOf<typeof kxDiagram>;
+/** Plain widgets can have the renderers of their nodes among the options, and nodes and links in a form of their own. */
+type Options = OptionsOf<typeof kxDiagram> &
+  ItemRenderers & { nodeProperties?: ToNode | null; linkProperties?: ToLink | null };
+
+const NODE_RENDERERS = ['renderer', 'hoverRenderer', 'selectionRenderer', 'focusRenderer', 'zoomRenderer'] as const;
 
 const text = (path: string) => ({ path: `styleDefaults/${path}`, property: StyleProcessor.TEXT });
 const ground = (path: string) => ({ path: `styleDefaults/${path}`, property: 'background-color' });
@@ -109,6 +119,8 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
   readonly #templates = new ItemTemplates();
   /** Kept as long as it has the same nodes and links, since it may have loaded more. */
   #local: { readonly from: readonly unknown[]; readonly source: LocalDiagramDataSource } | undefined;
+  /** Of the widget itself, as `nodeContent` has it now. */
+  #ownRenderer: ItemRenderer | undefined;
 
   /** Opens a container. Listeners can keep it closed if the user has asked for it. */
   expand(nodeId: Id, isVetoable = false): void {
@@ -228,11 +240,14 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
 
   protected override _ProcessOptions(): void {
     super._ProcessOptions();
+    this.#takeRenderers();
     const [nodes, links, childNodes] = [this.option('nodes'), this.option('links'), this.option('childNodes')];
     if (nodes) {
-      const from = [nodes, links, childNodes];
+      const [toNode, toLink] = [this.option('nodeProperties'), this.option('linkProperties')];
+      const from = [nodes, links, childNodes, toNode, toLink];
       if (!this.#local?.from.every((value, index) => value === from[index])) {
-        this.#local = { from, source: new LocalDiagramDataSource(nodes, links, childNodes) };
+        const source = new LocalDiagramDataSource(nodes, links, { childNodes, toNode, toLink });
+        this.#local = { from, source };
       }
       this.store.write('data', this.#local.source);
     } else if (this.#local && this.store.read('data') === this.#local.source) this.store.write('data', null);
@@ -295,6 +310,14 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
 
   get #expanded(): KeySet | 'all' | null | undefined {
     return this.option('expanded');
+  }
+
+  #takeRenderers(): void {
+    const [given, own] = [this.option('nodeContent')?.renderer, this.option('renderer')];
+    if (given ? given !== this.#ownRenderer : !own) return;
+    this.#ownRenderer = own ?? undefined;
+    const renderers = NODE_RENDERERS.map((name) => [name, own && this.option(name)]);
+    this.store.write('nodeContent', Object.fromEntries(renderers));
   }
 
   #createZoomRenderer(template: Element): Renderer | null {

@@ -50,6 +50,8 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
   #box: Rect | undefined;
   #button: IconButton | undefined;
   #selectionShape: Shape | undefined;
+  /** Around what can't show by itself that it is hovered or selected. */
+  #frame: Shape | undefined;
   #hasStateStrokes = false;
   #ring: KeyboardFocusEffect | undefined;
   #dropEffect: Shape | undefined;
@@ -94,15 +96,20 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
       if (this.#isDisclosed) this.#padding = this.#measurePadding();
     } else if (this.#isDisclosed) this.#renderContainer();
     else this.#renderPlain();
-    const { label, labelStyle, showDisclosure } = this.data;
-    this.label = new ItemLabel(this, label, labelStyle);
-    if (this.isContainer && showDisclosure !== 'off') this.#renderButton();
+    this.label = this.#createLabel();
+    if (this.isContainer && this.data.showDisclosure !== 'off') this.#renderButton();
     // A picture could have no buttons in it.
     this.setAriaRole(this.#isDisclosed || this.hasControls() ? 'group' : 'img');
     this.updateAriaLabel();
     this.view.getEventManager()?.associate(this, this);
     const state = this.getState();
     if (state.hovered || state.selected || state.focused) this.showState(state);
+  }
+
+  /** So that the layout can place the label of a container whose content has no places yet. */
+  measureLabel(): Rectangle | undefined {
+    this.label ??= this.#createLabel();
+    return this.getLabelBounds();
   }
 
   /** Lets the application draw the node for another zoom. */
@@ -221,6 +228,7 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     this.#icon = undefined;
     this.#button = undefined;
     this.#selectionShape = undefined;
+    this.#frame = undefined;
     this.#hasStateStrokes = false;
     this.#contentBounds = undefined;
     this.label = undefined;
@@ -253,7 +261,7 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
   protected override showState({ hovered, selected, focused }: ItemState): void {
     const shape = hovered || selected ? this.getSelectionShape() : this.#selectionShape;
     if (shape && !this.#hasStateStrokes) {
-      addStateStrokes(shape, this.data, this.content.isDrawn() ? 'frame' : 'shape');
+      addStateStrokes(shape, this.data, this.#frame ? 'frame' : 'shape');
       this.#hasStateStrokes = true;
     }
     shape?.setSelected(selected);
@@ -266,7 +274,7 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     }
   }
 
-  /** What the application has drawn gets a frame, the first time that one is needed. */
+  /** What the application has drawn gets a frame the first time that one is needed, and so do photos. */
   getSelectionShape(): Shape | undefined {
     if (this.#selectionShape) return this.#selectionShape;
     const bounds = this.getContentBounds();
@@ -274,16 +282,18 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     const frame = new Rect(this.getCtx(), bounds.x, bounds.y, bounds.w, bounds.h);
     frame.setInvisibleFill();
     frame.setStrokeAlignment('outer');
-    frame.setClassName('kx-diagram-frame');
+    if (this.content.isDrawn()) frame.setClassName('kx-diagram-frame');
+    else frame.setCornerRadius(this.data.icon?.borderRadius, this.data.icon?.borderRadius);
     this.addChild(frame);
     // Below the rest. The child nodes may stand inside what the application has drawn, so that they don't tell where that is.
     this.getContainerElem().prepend(frame.getOuterElem());
+    this.#frame = frame;
     this.#selectionShape = frame;
     return frame;
   }
 
-  get #frame(): Shape | undefined {
-    return this.content.isDrawn() ? this.#selectionShape : undefined;
+  #createLabel(): ItemLabel {
+    return new ItemLabel(this, this.data.label, this.data.labelStyle);
   }
 
   #renderPlain(): void {
@@ -300,7 +310,8 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
         this.#icon.setTranslate(x, y);
       }
     }
-    this.#selectionShape = this.#background ?? this.#icon;
+    const isPhoto = icon?.source && !icon.sourceSelected && !icon.sourceHover;
+    this.#selectionShape = this.#background ?? (isPhoto ? undefined : this.#icon);
   }
 
   #getContainerStyle(): CSSStyle {
