@@ -1,8 +1,11 @@
 import { ArrayDataGridDataSource } from 'kxs/kxarraydatagriddatasource';
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { Context } from 'kxs/kxcontext';
 import type { CellContext } from 'kxs/kxdatagrid';
 import 'kxs/kxdatagrid';
+import 'kxs/kxinputnumber';
 import 'kxs/kxinputtext';
+import { ObservableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -121,22 +124,85 @@ it('Writes over a cell by typing, goes on by Enter and Tab, and takes nothing ba
   ]);
 });
 
-it('Keeps what is typed before the field of a cell is there', async () => {
-  let bring = () => {};
+it('Writes each value into its cell, however late the fields come and whatever else the page waits for', async () => {
+  const fields: (() => void)[] = [];
+  const written: unknown[] = [];
   const late = ({ mode, parentElement }: CellContext): void => {
     if (mode !== 'edit') return;
     const end = Context.getContext(parentElement).getBusyContext().addBusyState({ description: 'making a field' });
-    bring = () => {
+    fields.push(() => {
       parentElement.append(document.createElement('input'));
       end();
-    };
+    });
   };
-  const grid = await showGrid(['xxxxx'], { editMode: 'cellEdit', cell: { renderer: late } });
-  await userEvent.keyboard('abc');
-  bring();
-  await vi.waitFor(() => expect(fieldIn(grid)?.value).toBe('abc'));
-  await userEvent.keyboard('d');
-  expect(fieldIn(grid)?.value).toBe('abcd');
+  const grid = await showGrid(['xxxxx', 'xxxxx', 'xxxxx'], { editMode: 'cellEdit', cell: { renderer: late } });
+  grid.addEventListener('kxBeforeEditEnd', (event) => {
+    if (event instanceof CustomEvent) written.push([event.detail.cellContext.indexes.row, fieldIn(grid)?.value]);
+  });
+  const endOther = Context.getPageContext().getBusyContext().addBusyState({ description: 'something else' });
+  await userEvent.keyboard('abx{Backspace}c{Enter}de{Enter}f');
+  for (const row of [0, 1, 2]) {
+    await vi.waitFor(() => expect(fields).toHaveLength(row + 1));
+    fields[row]?.();
+  }
+  await vi.waitFor(() => expect(fieldIn(grid)?.value).toBe('f'));
+  endOther();
+  await userEvent.keyboard('g');
+  expect([written, fieldIn(grid)?.value]).toEqual([
+    [
+      [0, 'abc'],
+      [1, 'de'],
+    ],
+    'fg',
+  ]);
+});
+
+it('Lets fields take over what was written before the page reads it', async () => {
+  const written: unknown[] = [];
+  const grid = await showGrid(['xxxxx'], {
+    editMode: 'cellEdit',
+    cell: {
+      renderer: ({ mode, parentElement }) => {
+        if (mode === 'edit')
+          parentElement.append(Object.assign(document.createElement('kx-input-number'), { value: 12 }));
+      },
+    },
+  });
+  grid.addEventListener('kxBeforeEditEnd', () => written.push(grid.querySelector('kx-input-number')?.value));
+  await press('7{Tab}');
+  expect([written, placeOf(grid)]).toEqual([[7], '0,1']);
+});
+
+it('Writes on where a row has moved to, and into no other when it has gone', async () => {
+  const people = new ObservableArray(['Ada', 'Ben', 'Cleo', 'Dan'].map((name, id) => ({ id, name })));
+  const plain = ({ mode, data, parentElement }: CellContext): void => {
+    const value = String(data);
+    parentElement.append(mode === 'edit' ? Object.assign(document.createElement('input'), { value }) : value);
+  };
+  const grid = Object.assign(document.createElement('kx-data-grid'), {
+    data: new ArrayDataProvider(people, { keyAttributes: 'id' }),
+    ...{ editMode: 'cellEdit', cell: { renderer: plain } },
+  });
+  grid.addEventListener('kxBeforeEditEnd', (event) => {
+    if (!(event instanceof CustomEvent)) return;
+    const { keys, parentElement } = event.detail.cellContext;
+    const name = parentElement.querySelector('input').value;
+    people.value = people.peek().map((each) => (each.id === keys.row ? { ...each, name } : each));
+  });
+  const names = () => people.peek().map(({ name }) => name);
+  page.host.append(grid);
+  await page.settle();
+  grid.focus();
+  await press('{ArrowRight}El');
+  people.value = people.peek().toReversed();
+  await page.settle();
+  await press('la{Enter}');
+  expect(names()).toEqual(['Dan', 'Cleo', 'Ben', 'Ella']);
+  await press('{Control>}{Home}{/Control}{ArrowRight}Fi');
+  people.splice(0, 1);
+  await page.settle();
+  await press('nn');
+  expect([names(), grid.editMode]).toEqual([['Cleo', 'Ben', 'Ella'], 'cellNavigation']);
 });
 
 it('Brings the active cell back into sight for what is typed into it', async () => {

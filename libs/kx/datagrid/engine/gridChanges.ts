@@ -1,3 +1,4 @@
+import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { CellSet, GridAxis, GridChange, GridDataSource } from '../../providers/older/gridContract.ts';
 import type { CellsChange } from '../sources/gridProvider.ts';
@@ -146,7 +147,10 @@ export class GridChanges implements ChangesPart {
     this.#changed = [];
     for (const { axis, at, by, key } of shifts) {
       const index = editing.cell?.[axis];
-      if (by < 0 && index !== undefined && index >= at && index < at - by) this.#leaveLostCell();
+      if (editing.cell && by < 0 && index !== undefined && index >= at && index < at - by) {
+        const lost = this.host.cells.at(editing.cell.row, editing.cell.column)?.keys[axis];
+        editing.lose(shifts.some((each) => each.by > 0 && each.key !== undefined && equals(each.key, lost)));
+      }
       const window = windows[axis];
       const isAmong = by > 0 && window.has(at);
       isTorn ||= isAmong && this.#isMergedAt(axis, at);
@@ -185,13 +189,6 @@ export class GridChanges implements ChangesPart {
     const extent = axis === 'row' ? 'rowExtent' : 'columnExtent';
     for (const cell of this.host.cells.all()) if (cell[axis] < at && cell[axis] + cell[extent] > at) return true;
     return false;
-  }
-
-  /** The page can still take what was written, also where the row has gone meanwhile. */
-  #leaveLostCell(): void {
-    const { editing } = this.host.parts;
-    void editing.end();
-    if (editing.cell) editing.reset?.();
   }
 
   /** Shows the cells that came with a change. Returns false when they have to be fetched. */

@@ -1,13 +1,24 @@
 import { Context } from '../../kernel/busy/context.ts';
+import { contextAttribute } from '../../kernel/busy/scopeName.ts';
 import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
+import { equals } from '../../kernel/keyUtils.ts';
 import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
 import { gridClass } from '../classes.ts';
-import { enterFirstField, typeInto } from './editing/fields.ts';
+import { enterFirstField, typeByKey } from './editing/fields.ts';
 import type { GridHost } from './host.ts';
 import type { KeyContext } from './keys/gridKeys.ts';
 import type { EditingPart } from './parts.ts';
 import type { GridCell } from './types.ts';
 import './editing/editing.css';
+
+interface EndOptions {
+  readonly isCancelled?: boolean;
+  /** Whether the user hasn't asked for it, and may go on writing. */
+  readonly isInterrupted?: boolean;
+  readonly event?: Event;
+  /** Called at once when it has ended, before the data that the page changes for it move anything. */
+  readonly onEnd?: () => void;
+}
 
 interface BeginOptions {
   readonly event?: Event | undefined;
@@ -19,9 +30,11 @@ interface BeginOptions {
 export class GridEditing implements EditingPart {
   #cell: { row: number; column: number } | undefined;
   #isOverwriting = false;
-  /** What was typed before the field was there to take it. */
-  #typed: string | undefined;
+  /** Settles when the field is there, or will never be. */
+  #opening: Promise<boolean> | undefined;
   #entered: HTMLElement | undefined;
+  /** The keys of the cell in which the user wrote when something else ended it. Typing goes on there. */
+  #interrupted: GridPlace<unknown> | undefined;
 
   constructor(private readonly host: GridHost) {}
 
@@ -48,7 +61,6 @@ export class GridEditing implements EditingPart {
 
   reset(): void {
     this.#cell = undefined;
-    this.#typed = undefined;
     this.#entered = undefined;
   }
 
@@ -79,31 +91,34 @@ export class GridEditing implements EditingPart {
   async begin(event?: Event, { isOverwriting = false }: BeginOptions = {}): Promise<boolean> {
     const { host } = this;
     const { current } = host.parts.active;
-    if (current?.type !== 'cell' || !this.isEditable || this.#cell || this.#typed !== undefined) return false;
+    if (current?.type !== 'cell' || !this.isEditable || this.#cell) return false;
     if (!host.cells.at(current.row, current.column)) {
-      this.#keepKey(isOverwriting ? event : undefined);
+      if (isOverwriting) event?.preventDefault();
       await host.parts.viewport.reveal(current);
+      // The user may have gone on to another cell.
+      if (this.#cell || !equals(current, host.parts.active.current)) return false;
     }
     const cell = host.cells.at(current.row, current.column);
-    if (!cell || !this.#mayBegin(cell, event, isOverwriting)) {
-      this.#typed = undefined;
-      return false;
-    }
+    if (!cell || !this.#mayBegin(cell, event, isOverwriting)) return false;
     this.leaveControls({ keepsFocus: true });
     this.#cell = { row: cell.row, column: cell.column };
-    this.#isOverwriting = isOverwriting;
+    this.#isOverwriting = isOverwriting && !equals(this.#interrupted, cell.keys);
+    this.#interrupted = undefined;
+    // So that its field is waited for, and nothing else that the page is busy with.
+    cell.element.toggleAttribute(contextAttribute, true);
     host.parts.blocks.redraw(cell);
     cell.element.classList.add(gridClass.editing, gridClass.active);
     // At once where it can be: the key that began it goes on into the field.
-    if (enterFirstField(cell.element, { isOverwriting })) {
-      this.#bringTyped();
-      void host.parts.viewport.reveal(current);
-      return true;
+    if (!enterFirstField(cell.element, { isOverwriting: this.#isOverwriting })) {
+      if (isOverwriting) event?.preventDefault();
+      this.#opening = this.#enterLater(cell);
+      const isOpen = await this.#opening;
+      this.#opening = undefined;
+      if (!isOpen) return false;
     }
-    if (this.#typed === undefined) this.#keepKey(isOverwriting ? event : undefined);
-    if (await this.#enterLater(cell)) return true;
-    this.#close(cell);
-    return false;
+    if (isOverwriting && event instanceof KeyboardEvent && event.defaultPrevented) typeByKey(event.key);
+    void host.parts.viewport.reveal(current);
+    return true;
   }
 
   #mayBegin(cell: GridCell, event: Event | undefined, isOverwriting: boolean): boolean {
@@ -113,21 +128,19 @@ export class GridEditing implements EditingPart {
     return false;
   }
 
-  /** Keeps what the user types while the cell or its field is still on its way. Returns whether it is. */
-  type(text: string): boolean {
-    if (this.#typed === undefined) return false;
-    if (text.length === 1) this.#typed += text;
-    return true;
-  }
-
-  async end({ isCancelled = false, event }: { isCancelled?: boolean; event?: Event } = {}): Promise<boolean> {
+  async end({ isCancelled = false, isInterrupted = false, event, onEnd }: EndOptions = {}): Promise<boolean> {
     const { host } = this;
+    // What was typed before the field was there belongs into it.
+    if (this.#opening) await this.#opening;
     const place = this.#cell;
     const cell = place && host.cells.at(place.row, place.column);
     if (!cell) {
       this.#cell = undefined;
+      onEnd?.();
       return true;
     }
+    // Fields take over what was written when the focus leaves them, and the page reads it from them.
+    if (!isCancelled && cell.element.contains(document.activeElement)) cell.element.focus({ preventScroll: true });
     const cellContext = host.parts.blocks.contextOf(cell);
     if (!host.tell('beforeEditEnd', event, { cell: cell.element, cellContext, cancelEdit: isCancelled })) {
       enterFirstField(cell.element);
@@ -135,8 +148,22 @@ export class GridEditing implements EditingPart {
       return false;
     }
     this.#close(cell);
+    this.#interrupted = isInterrupted ? cell.keys : undefined;
+    onEnd?.();
     host.parts.changes.resume();
     return true;
+  }
+
+  lose(isMoved: boolean): void {
+    // Whoever goes on typing must not write into the row that has taken its place.
+    if (!isMoved) this.setEditable(false);
+    void this.end({ isInterrupted: isMoved });
+    this.#cell = undefined;
+  }
+
+  /** Called when the user goes on to something else. */
+  forgetInterrupted(): void {
+    this.#interrupted = undefined;
   }
 
   enterControls(): boolean {
@@ -159,20 +186,6 @@ export class GridEditing implements EditingPart {
     if (this.#entered?.contains(target) === false) this.leaveControls({ keepsFocus: true });
   }
 
-  /** Called when the field isn't there yet that a key would write into. */
-  #keepKey(event: Event | undefined): void {
-    this.#typed = '';
-    if (!(event instanceof KeyboardEvent)) return;
-    event.preventDefault();
-    this.type(event.key);
-  }
-
-  #bringTyped(): void {
-    const typed = this.#typed;
-    this.#typed = undefined;
-    if (typed) typeInto(document.activeElement, typed);
-  }
-
   /** Elements of the page may take a moment to make their fields. */
   async #enterLater(cell: GridCell): Promise<boolean> {
     const place = this.#cell;
@@ -180,18 +193,19 @@ export class GridEditing implements EditingPart {
       .getBusyContext()
       .whenReady()
       .catch(() => false);
-    // The user may have left it again.
-    if (this.#cell !== place) return true;
-    if (!enterFirstField(cell.element, { isOverwriting: this.#isOverwriting })) return false;
-    this.#bringTyped();
-    return true;
+    if (this.#cell !== place) return false;
+    const { activeElement } = document;
+    const isElsewhere = activeElement !== document.body && !this.host.root.contains(activeElement);
+    if (!isElsewhere && enterFirstField(cell.element, { isOverwriting: this.#isOverwriting })) return true;
+    this.#close(cell);
+    return false;
   }
 
   #close(cell: GridCell): void {
     const { host } = this;
     this.#cell = undefined;
-    this.#typed = undefined;
     const hadFocus = cell.element.contains(document.activeElement);
+    cell.element.removeAttribute(contextAttribute);
     host.parts.blocks.redraw(cell);
     if (hadFocus) host.root.focus({ preventScroll: true });
     host.parts.active.show();

@@ -1,4 +1,4 @@
-import { getLogicalChildPopup } from '../../kernel/dom/logicalTree.ts';
+import { getLogicalChildPopup, isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
 import type { GridActive } from './gridActive.ts';
 import type { GridEditing } from './gridEditing.ts';
 import type { GridHost } from './host.ts';
@@ -33,23 +33,28 @@ export class GridFocus implements GridPart {
   }
 
   #leave({ relatedTarget }: FocusEvent): void {
-    const { root, frame } = this.host;
+    const { frame } = this.host;
     if (this.#isInside(relatedTarget)) return;
     frame.databody.tabIndex = 0;
     clearTimeout(this.#leaving);
-    this.#leaving = setTimeout(() => {
-      if (this.#isInside(document.activeElement)) return;
-      // What opens out of a cell belongs to it, such as a calendar.
-      const popup = getLogicalChildPopup(root);
-      if (popup) {
-        const follow = (event: Event) => event instanceof FocusEvent && this.#leave(event);
-        popup.addEventListener('focusout', follow, { once: true });
-        return;
-      }
-      this.active.releaseFocus();
-      this.editing.leaveControls({ keepsFocus: true });
-      void this.editing.end();
-    }, leave);
+    this.#leaving = setTimeout(() => this.#end(), leave);
+  }
+
+  #end(): void {
+    const { root } = this.host;
+    const { activeElement } = document;
+    if (this.#isInside(activeElement)) return;
+    // What opens out of a cell belongs to it, such as a calendar. The user may be on the way there, or back.
+    const isPossible =
+      activeElement === document.body || (activeElement && isLogicalAncestorOrSelf(root, activeElement));
+    if (isPossible && getLogicalChildPopup(root)) {
+      // Popups that close may take the focus with them, without a word.
+      this.#leaving = setTimeout(() => this.#end(), leave);
+      return;
+    }
+    this.active.releaseFocus();
+    this.editing.leaveControls({ keepsFocus: true });
+    void this.editing.end();
   }
 
   #isInside(target: EventTarget | null): boolean {

@@ -3,12 +3,14 @@ import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import { isWrittenInto } from '../../kernel/dom/isWrittenInto.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import type { GridAxis } from '../../providers/older/gridContract.ts';
+import { typeByKey } from './editing/fields.ts';
 import type { GridActive } from './gridActive.ts';
 import type { GridEditing } from './gridEditing.ts';
 import type { GridSorting } from './gridSorting.ts';
 import type { GridHost } from './host.ts';
 import { getAction, type KeyAction, type KeyContext, type KeyPress } from './keys/gridKeys.ts';
 import { directionOf, KeyMoves } from './keys/keyMoves.ts';
+import { WaitingKeys } from './keys/waitingKeys.ts';
 import type { GridPart } from './parts.ts';
 import { type GridHeader, indexAxisOf } from './types.ts';
 
@@ -17,6 +19,7 @@ type Handler = (event: KeyboardEvent) => boolean;
 
 /** Does what keys mean in a grid. */
 export class GridInput implements GridPart {
+  readonly #waiting = new WaitingKeys((event) => this.#makeUp(event));
   readonly #moves: KeyMoves;
   readonly #actions: Readonly<Record<KeyAction, Handler>>;
 
@@ -26,7 +29,7 @@ export class GridInput implements GridPart {
     private readonly editing: GridEditing,
     sorting: GridSorting,
   ) {
-    this.#moves = new KeyMoves(host, active, editing);
+    this.#moves = new KeyMoves(host, active, editing, (work) => void this.#waiting.hold(work));
     this.#actions = {
       ...this.#makeMoves(),
       ...this.#makeEdits(),
@@ -51,21 +54,27 @@ export class GridInput implements GridPart {
 
   attach(ended: AbortSignal): void {
     const handleKey = (event: KeyboardEvent) => {
-      if (event.defaultPrevented || !this.#handle(event)) return;
+      // While a character is put together out of several keys, they belong to the field.
+      if (event.defaultPrevented || event.isComposing) return;
+      const isWaiting = this.editing.isEditable && !isWrittenInto(event.target) && this.#waiting.take(event);
+      if (!isWaiting && !this.#handle(event)) return;
       event.preventDefault();
       event.stopPropagation();
     };
     this.host.root.addEventListener('keydown', handleKey, { signal: ended });
   }
 
+  /** Does what a key would have done in time, in a field too. */
+  #makeUp(event: KeyboardEvent): void {
+    const isInField = this.editing.cell !== undefined;
+    if (!this.#handle(event) && isInField) typeByKey(event.key);
+  }
+
   #handle(event: KeyboardEvent): boolean {
     const { editing, active, host } = this;
     const press = pressOf(event);
-    const isInField = isWrittenInto(event.target);
-    const isText = press.key.length === 1 && !press.isMeta && !press.altKey;
-    if (isText && !isInField && editing.type(press.key)) return true;
     if (editing.mode === 'navigation') {
-      if (isInField) return false;
+      if (isWrittenInto(event.target)) return false;
       if (!active.current) return press.key.startsWith('Arrow') && this.#moves.toSight(event);
       if (!host.tell('keydown', event, { cell: active.element })) return true;
     }
@@ -144,7 +153,7 @@ export class GridInput implements GridPart {
   #makeEdits() {
     const { editing, active } = this;
     const end = (isCancelled: boolean) => (event: KeyboardEvent) => {
-      void editing.end({ isCancelled, event });
+      void this.#waiting.hold(editing.end({ isCancelled, event }));
       return true;
     };
     const tab = (cycle: typeof handleActionableTab) => (event: KeyboardEvent) =>
@@ -167,11 +176,11 @@ export class GridInput implements GridPart {
       EDIT: (event) => {
         if (!editing.canEdit) return editing.enterControls();
         editing.setEditable(true, event);
-        void editing.begin(event);
+        void this.#waiting.hold(editing.begin(event));
         return true;
       },
       DATA_ENTRY: (event) => {
-        void editing.begin(event, { isOverwriting: true });
+        void this.#waiting.hold(editing.begin(event, { isOverwriting: true }));
         // The key itself writes into the field that opens.
         return false;
       },
@@ -213,7 +222,8 @@ export class GridInput implements GridPart {
 }
 
 function pressOf(event: KeyboardEvent): KeyPress {
-  const { key, shiftKey, altKey, target } = event;
+  const { key, shiftKey, altKey } = event;
+  const { activeElement } = document;
   // Some layouts write letters by it, while the system says that Control and Alt are held.
   const isLetter = event.getModifierState('AltGraph') && key.length === 1;
   return {
@@ -222,6 +232,11 @@ function pressOf(event: KeyboardEvent): KeyPress {
     altKey: altKey && !isLetter,
     isMeta: isMetaKeyPressed(event) && !isLetter,
     isRtl: getReadingDirection() === 'rtl',
-    isInLines: target instanceof HTMLTextAreaElement,
+    isInLine: isPlainLine(activeElement),
+    isInLines: activeElement instanceof HTMLTextAreaElement,
   };
 }
+
+/** Fields with a list, a calendar or steps have a use of their own for arrow keys. */
+const isPlainLine = (field: Element | null): boolean =>
+  field instanceof HTMLInputElement && field.selectionStart !== null && !field.role && !field.ariaHasPopup;

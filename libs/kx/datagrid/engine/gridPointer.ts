@@ -51,6 +51,9 @@ export class GridPointer implements GridPart {
     const keepText = (event: Event) => {
       if (this.#isSelecting && !isWrittenInto(event.target)) event.preventDefault();
     };
+    // The browser would take the focus to where the press was.
+    const keepFocus = (event: Event) => this.#isRefused && event.preventDefault();
+    databody.addEventListener('mousedown', keepFocus, { signal: ended });
     databody.addEventListener('selectstart', keepText, { signal: ended });
     databody.addEventListener('pointerleave', () => this.#hover([]), { signal: ended });
     databody.addEventListener('click', (event) => this.#click(event), { signal: ended });
@@ -93,10 +96,9 @@ export class GridPointer implements GridPart {
   }
 
   async #leaveEdit(event: PointerEvent, next: GridPlace<number> | undefined): Promise<void> {
-    const hasEnded = await this.editing.end({ event });
-    this.#isRefused = !hasEnded;
-    if (!hasEnded) this.#drawing = undefined;
-    if (hasEnded && next) this.#clickCell(event, placeOf(next));
+    const onEnd = () => next && this.#clickCell(event, placeOf(next));
+    this.#isRefused = !(await this.editing.end({ event, onEnd }));
+    if (this.#isRefused) this.#drawing = undefined;
   }
 
   #enter(event: PointerEvent): void {
@@ -256,6 +258,7 @@ export class GridPointer implements GridPart {
   }
 
   #clickCell(event: MouseEvent, place: GridPlace<number>): void {
+    this.editing.forgetInterrupted();
     const { selection } = this.host.parts;
     if (event.shiftKey && selection.isMultiple) {
       selection.extendTo(place, event);

@@ -158,7 +158,14 @@ export interface EditingPart extends GridPart {
   follow(): void;
   /** False when a listener objected, or the cell can't be edited. */
   begin(event?: Event): Promise<boolean>;
-  end(options?: { readonly isCancelled?: boolean; readonly event?: Event }): Promise<boolean>;
+  end(options?: {
+    readonly isCancelled?: boolean;
+    /** Whether the user hasn't asked for it, and may go on writing. */
+    readonly isInterrupted?: boolean;
+    readonly event?: Event;
+  }): Promise<boolean>;
+  /** Called when the edited row or column goes, or moves elsewhere. The page can still take what was written. */
+  lose(isMoved: boolean): void;
 }
 
 export interface SortingPart extends GridPart {

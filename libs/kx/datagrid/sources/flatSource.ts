@@ -233,12 +233,16 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     );
   }
 
-  #refresh(): void {
+  override restart(): void {
     this.#events.forget();
     this.#readAnew();
     this.#columns = [];
     this.#count = -1;
     this.#isCountOld = true;
+  }
+
+  #refresh(): void {
+    this.restart();
     this.handleEvent('change', { source: this, operation: 'refresh' });
   }
 

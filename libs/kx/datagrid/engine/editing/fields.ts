@@ -1,6 +1,6 @@
 import { enableAllFocusableElements, getFocusableElementsInNode } from '../../../kernel/dom/keyboardFocus.ts';
 
-const isField = (element: Element): element is HTMLInputElement | HTMLTextAreaElement =>
+const isField = (element: Element | null): element is HTMLInputElement | HTMLTextAreaElement =>
   element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement;
 
 /** Moves the focus to the first control inside an element. Returns false when there is none. */
@@ -16,10 +16,11 @@ export function enterFirstField(element: HTMLElement, { isOverwriting = false } 
   return true;
 }
 
-/** Writes a text over what is selected in the field that has the focus, as if the user had typed it there. */
-export function typeInto(field: Element | null, text: string): void {
-  if (!field || !isField(field) || text === '') return;
-  if (field.selectionStart === null) field.value = text;
-  else field.setRangeText(text, field.selectionStart, field.selectionEnd ?? field.value.length, 'end');
-  field.dispatchEvent(new InputEvent('input', { bubbles: true, data: text, inputType: 'insertText' }));
+/** Does in the field that has the focus what a key would have done there, had the field been there in time. */
+export function typeByKey(key: string): void {
+  if (!isField(document.activeElement)) return;
+  // Nothing else writes as the user does: with all events, within the limits of the field, and so that it can be undone.
+  if (key.length === 1) document.execCommand('insertText', false, key);
+  else if (key === 'Backspace') document.execCommand('delete');
+  else if (key === 'Delete') document.execCommand('forwardDelete');
 }

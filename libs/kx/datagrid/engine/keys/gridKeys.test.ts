@@ -48,6 +48,8 @@ it.each<readonly [string, KeyContext, KeyAction | undefined]>([
   ['Enter', { ...columnHeader, columnSort: true, expandCollapse: 'collapsed' }, 'EXPAND'],
   ['a', reading, undefined],
   ['a', writing, 'DATA_ENTRY'],
+  ['Delete', writing, 'DATA_ENTRY'],
+  ['Delete', reading, undefined],
   ['Ctrl a', writing, 'SELECT_ALL'],
   ['Ctrl r', reading, undefined],
   ['Ctrl r', cells, 'FILL'],
@@ -68,6 +70,12 @@ it.each<readonly [string, KeyContext, KeyAction | undefined]>([
   ['F2', { ...writing, currentMode: 'dataEntry' }, 'EXIT_DATA_ENTRY'],
 ])('Takes %s for what it means there: %#', (keys, context, action) => {
   expect(getAction(press(keys), context)).toBe(action);
+});
+
+it('Goes on by arrow keys from a line that was written over, and not from one that is changed', () => {
+  const press = { key: 'ArrowLeft', isInLine: true };
+  const modes = ['dataEntry', 'edit'] as const;
+  expect(modes.map((currentMode) => getAction(press, { ...writing, currentMode }))).toEqual(['FOCUS_LEFT', undefined]);
 });
 
 it('Leaves new lines to fields that have several', () => {

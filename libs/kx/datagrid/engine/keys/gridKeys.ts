@@ -52,7 +52,9 @@ export interface KeyPress {
   /** Whether the key is held that stands for commands on this system. */
   readonly isMeta?: boolean;
   readonly isRtl?: boolean;
-  /** Whether the field that hears the key has several lines. */
+  /** Whether the field that hears the key is a plain line of text. */
+  readonly isInLine?: boolean;
+  /** Whether it has several lines. */
   readonly isInLines?: boolean;
 }
 
@@ -97,6 +99,8 @@ const headersAt = {
 const byTab = ({ shiftKey, isRtl }: KeyPress): KeyAction =>
   Boolean(shiftKey) === Boolean(isRtl) ? 'FOCUS_RIGHT' : 'FOCUS_LEFT';
 
+const isPlain = ({ isInLine, shiftKey, altKey, isMeta }: KeyPress) => isInLine && !(shiftKey || altKey || isMeta);
+
 function inControls({ key, shiftKey }: KeyPress): KeyAction | undefined {
   if (key === 'Tab') return shiftKey ? 'TAB_PREV_IN_CELL' : 'TAB_NEXT_IN_CELL';
   return key === 'Escape' || key === 'F2' ? 'EXIT_ACTIONABLE' : undefined;
@@ -108,6 +112,9 @@ function inEdit(press: KeyPress, { currentMode }: KeyContext): KeyAction | undef
   if (key === 'Escape') return 'CANCEL_EDIT';
   if (key === 'F2') return currentMode === 'edit' ? 'EXIT_EDIT' : 'EXIT_DATA_ENTRY';
   if (key === 'Tab') return byTab(press);
+  const side = sides[key];
+  // As in other sheets, whoever writes over cells goes on by arrow keys. Those who began by F2 or Enter move within the text.
+  if (side && currentMode === 'dataEntry' && isPlain(press)) return `FOCUS_${side}`;
   if (key !== 'Enter' || isInLines) return undefined;
   return shiftKey ? 'FOCUS_UP' : 'FOCUS_DOWN';
 }
@@ -174,6 +181,12 @@ function onCell(press: KeyPress, { readOnly, selection }: KeyContext): KeyAction
     case ' ':
       // The page would scroll.
       return shiftKey && selection ? 'SELECT_ROW' : 'NO_OP';
+    // The field opens with all of its text selected, which these take away.
+    case 'Backspace':
+    case 'Delete':
+    // The accent of a letter that follows.
+    case 'Dead':
+      return readOnly ? undefined : 'DATA_ENTRY';
     default:
       return key.length === 1 && !altKey && !readOnly ? 'DATA_ENTRY' : undefined;
   }

@@ -30,6 +30,8 @@ export class KeyMoves {
     private readonly host: GridHost,
     private readonly active: GridActive,
     private readonly editing: GridEditing,
+    /** Has the next keys wait until the user is where this one leads. */
+    private readonly hold: (arrival: Promise<boolean>) => void,
   ) {}
 
   step(direction: Direction, event: Event): boolean {
@@ -122,34 +124,41 @@ export class KeyMoves {
 
   #go(target: ActiveThing | undefined, event: Event, direction?: Direction): boolean {
     if (this.editing.cell) {
-      void this.#leaveEdit(target, event);
+      this.hold(this.#leaveEdit(target, event));
       return true;
     }
     if (!target) return false;
-    void this.#activate(target, event, direction);
+    this.hold(this.#activate(target, event, direction));
     return true;
   }
 
-  async #leaveEdit(target: ActiveThing | undefined, event: Event): Promise<void> {
-    if (!(await this.editing.end({ event }))) return;
-    if (target?.type !== 'cell') {
-      this.active.focus();
-      return;
-    }
+  async #leaveEdit(target: ActiveThing | undefined, event: Event): Promise<boolean> {
+    const before = this.active.current;
+    let arrival: Promise<boolean> | undefined;
+    const onEnd = () => {
+      if (target?.type === 'cell') arrival = this.#activate(target, event);
+      else this.active.focus();
+    };
+    if (!(await this.editing.end({ event, onEnd }))) return false;
+    if (!arrival) return true;
+    if (!(await arrival)) return false;
     // Keyboards on the screen would otherwise go and come with each cell.
     const isTouch = matchMedia('(pointer: coarse)').matches;
-    if ((await this.#activate(target, event)) && isTouch) await this.editing.begin(event, { isOverwriting: true });
+    if (isTouch && !equals(before, this.active.current)) await this.editing.begin(event, { isOverwriting: true });
+    return true;
   }
 
+  /** Returns whether the user is there. */
   async #activate(target: ActiveThing, event: Event, direction?: Direction): Promise<boolean> {
     const { selection } = this.host.parts;
     const before = this.active.current;
+    this.editing.forgetInterrupted();
     selection.frontier = undefined;
     if (!(await this.active.activate(target, { event }))) {
       // Only a part of something was drawn, and the key has led to another part of it.
       const isInside = before !== undefined && equals(findStart(this.host, target), this.active.current);
       const further = direction && isInside ? moveThing(target, direction, this.#shape) : undefined;
-      return further ? this.#activate(further, event, direction) : false;
+      return further ? this.#activate(further, event, direction) : isInside;
     }
     const { current } = this.active;
     this.#inside = current && { thing: current, place: target };
