@@ -48,12 +48,27 @@ export function renderTimeAxis(axis: TimeAxis, view: TimeAxisView): void {
     const { x, w } = label.getDimensions();
     if (covered.some(([from, to]) => x < to && x + w > from)) content.removeChild(label);
   }
-  // Ticks between the labels would run through them.
-  const times = labelled.length < starts.length - 1 ? labelled.map(([start]) => start) : starts;
-  renderTicks(axis, content, { times, range, covered });
+  renderTicks(axis, content, { times: toTicks(starts, labelled), range, covered });
 }
 
-function getLabelled(axis: TimeAxis, scale: TimeScale, starts: readonly number[]): readonly Stretch[] {
+/** Ticks between the labels would run through them. */
+const toTicks = (starts: readonly number[], labelled: readonly Stretch[]): readonly number[] =>
+  labelled.length < starts.length - 1 ? labelled.map(([start]) => start) : starts;
+
+/** Which of the starts of intervals have a tick on the axis, once its content is that long. */
+export const getTicks = (
+  axis: TimeAxis,
+  scale: TimeScale,
+  starts: readonly number[],
+  contentLength: number,
+): readonly number[] => toTicks(starts, getLabelled(axis, scale, starts, contentLength));
+
+function getLabelled(
+  axis: TimeAxis,
+  scale: TimeScale,
+  starts: readonly number[],
+  contentLength = axis.getContentLength(),
+): readonly Stretch[] {
   if (!isValidScaleName(scale)) return toIntervals(starts);
   const [context, style] = [axis.getCtx(), axis.getLabelStyle()];
   const texts = axis.getDateLabelTexts(
@@ -65,7 +80,7 @@ function getLabelled(axis: TimeAxis, scale: TimeScale, starts: readonly number[]
     : TextUtils.getMaxTextStringWidth(context, texts, style);
   const room = {
     needed: size + 2 * DEFAULT_INTERVAL_PADDING,
-    timePerPixel: (axis.getEndTime() - axis.getStartTime()) / axis.getContentLength(),
+    timePerPixel: (axis.getEndTime() - axis.getStartTime()) / contentLength,
     origin: axis.adjustDate(axis.getStartTime(), scale).getTime(),
   };
   return getLabelledIntervals(starts, scale, room);

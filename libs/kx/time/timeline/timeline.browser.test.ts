@@ -116,6 +116,17 @@ it('gives bars their colours in turn, also to the items that are bars only in th
   expect(bars.map(({ style }) => style.fill)).toEqual(['lime', 'red']);
 });
 
+it('has lines where its axis has ticks, and others where longer intervals begin', () => {
+  const countLines = (kind: string) =>
+    host.querySelector(`.kx-timeline-${kind}-line`)?.getAttribute('d')?.match(/M/g)?.length ?? 0;
+  const majorAxis = { scale: 'weeks' };
+  show([event('a', 4)], { majorAxis });
+  expect([countLines('minor'), countLines('major')]).toEqual([8, 1]);
+  show([event('a', 4)], { majorAxis, end: day(61), viewportEnd: day(61) });
+  expect(countLines('minor')).toBeLessThan(20);
+  expect(countLines('major')).toBe(8);
+});
+
 it('draws only what is near the view, and the rest when somebody asks for it', () => {
   const items = Array.from({ length: 1000 }, (_, index) => ({ id: index, start: day(1) + (index * 10 * DAY) / 1000 }));
   show(items, { viewportEnd: day(2) });
