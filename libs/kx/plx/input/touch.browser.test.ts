@@ -245,8 +245,14 @@ it('An item that can be dragged goes with the finger that has rested on it, and 
   vi.advanceTimersByTime(0);
   finger('move', 72);
   expect(document.body.lastElementChild?.querySelector('svg.kx-drag')).toBeTruthy();
+  // The item below is drawn anew while the finger rests.
+  const below = document.elementFromPoint(72, 10);
+  below?.replaceWith(below.cloneNode(true));
   finger('end', 72);
-  expect(drop.mock.calls.map(([event]) => event.dataTransfer.getData('text/plain'))).toEqual(['0']);
+  // Only with the window does an event know its place on a page that is scrolled.
+  expect(drop.mock.calls.map(([event]) => [event.dataTransfer.getData('text/plain'), event.view])).toEqual([
+    ['0', window],
+  ]);
   expect([document.querySelector('svg.kx-drag'), heard.some((entry) => entry.startsWith('selected'))]).toEqual([
     null,
     false,

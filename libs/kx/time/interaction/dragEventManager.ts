@@ -77,7 +77,7 @@ export abstract class DragEventManager<
 
   /** What can be dragged by itself doesn't drag the content. */
   override _onMouseDragStart(event: ToolkitMouseEvent): boolean {
-    return this.#getGrip(event) === undefined && super._onMouseDragStart(event);
+    return !this.#ongoing && this.#getGrip(event) === undefined && super._onMouseDragStart(event);
   }
 
   /** Whether the options let users change items so. */
@@ -145,6 +145,13 @@ export abstract class DragEventManager<
     });
   }
 
+  /** Where the pointer comes to another node, browsers tell only of that. */
+  protected override OnDndDragEnter(event: ToolkitDragEvent): void {
+    super.OnDndDragEnter(event);
+    this.#lastOver = event;
+    this.#followSoon();
+  }
+
   protected override OnDndDragOver(event: ToolkitDragEvent): void {
     super.OnDndDragOver(event);
     this.#lastOver = event;
@@ -158,8 +165,8 @@ export abstract class DragEventManager<
     this.#followSoon();
   }
 
-  /** Between two nodes of the drawing a drag leaves nothing. */
-  protected isLeaving(event: ToolkitDragEvent): boolean {
+  /** Between two nodes of the drawing the pointer leaves nothing. */
+  protected isLeaving(event: ToolkitMouseEvent): boolean {
     const { relatedTarget } = event.getNativeEvent();
     return !(relatedTarget instanceof Node && this.getCtx().getContainer().contains(relatedTarget));
   }
@@ -177,6 +184,12 @@ export abstract class DragEventManager<
     if (!this.#ongoing?.keys) this.#callOff();
   }
 
+  /** What is dragged by keys can go from under a pointer that rests on it. Its tooltip stays. */
+  protected override OnMouseOut(event: ToolkitMouseEvent): void {
+    super.OnMouseOut(event);
+    if (this.#ongoing?.keys) this.#showPlace(event, this.#ongoing.drag);
+  }
+
   protected override OnBlur(event: BaseEvent): void {
     if (this.#ongoing?.keys) this.#callOff();
     super.OnBlur(event);
@@ -191,6 +204,9 @@ export abstract class DragEventManager<
     const restoreView = this.#keepView();
     const begun = this.createKeyboardDrag(item, kind);
     this.#begin({ drag: begun.drag, keys: begun, originTime: 0, restoreView });
+    // Until it ends, the pointer can't change what the keys are for.
+    this.getComponent()?.registerAndConstructGlassPane();
+    this.getComponent()?.installGlassPane();
     this.#showPlace(event, begun.drag);
     const { translations = {} } = this.getComponent()?.getOptions() ?? {};
     this.#say(introduceDrag(translations, this.thing, kind, begun.drag.getCount() - 1));
@@ -236,6 +252,7 @@ export abstract class DragEventManager<
     this.#ongoing = undefined;
     if (!ongoing) return;
     ongoing.drag.end();
+    if (ongoing.keys) this.getComponent()?.unregisterAndDestroyGlassPane();
     this.ClearDropEffect();
     this.hideTooltip();
     this.followDrag();
@@ -290,6 +307,8 @@ export abstract class DragEventManager<
   #showPlace(event: BaseEvent, drag: Drag): void {
     const at = drag.getTooltipPlace();
     const { x, y } = this.getCtx().stageToPageCoords(at.x, at.y);
+    // The view can have moved on under a pointer that rests.
+    this.SetEventInfo(event, 'tooltipDisplayed', false);
     this.ProcessObjectTooltip(event, x, y, drag.getItem());
   }
 

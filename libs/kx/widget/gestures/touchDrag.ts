@@ -39,7 +39,9 @@ export function dragByTouch(touch: FirstTouch, createPicture?: () => DragPicture
   const dataTransfer = new DataTransfer();
   const getPicture = createPicture ?? catchPicture(dataTransfer);
   const fire = (type: string, target: Element, { clientX, clientY, screenX, screenY }: Place): boolean => {
-    const init = { dataTransfer, clientX, clientY, screenX, screenY, bubbles: true, cancelable: true };
+    // Without the window, its place on the page would leave out how far that is scrolled.
+    const view = window;
+    const init = { dataTransfer, view, clientX, clientY, screenX, screenY, bubbles: true, cancelable: true };
     return target.dispatchEvent(new DragEvent(type, init));
   };
   if (!fire('dragstart', source, touch)) return undefined;
@@ -69,6 +71,8 @@ export function dragByTouch(touch: FirstTouch, createPicture?: () => DragPicture
   const end = (isDropped: boolean) => {
     dragging.abort();
     element.remove();
+    // What was there can have gone while the finger rested, and nobody would hear of the drop from it.
+    if (over && !over.isConnected) over = document.elementFromPoint(last.clientX, last.clientY);
     if (over) fire(isDropped && isAccepted ? 'drop' : 'dragleave', over, last);
     fire('dragend', source, last);
   };

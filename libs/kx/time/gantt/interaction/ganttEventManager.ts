@@ -20,6 +20,9 @@ import { getRowContext, getTaskContext } from '../task/taskContexts.ts';
 import { TaskKeyboardDrag } from './keyboardDrag.ts';
 import { TaskDrag } from './taskDrag.ts';
 
+/** In milliseconds. Of a mouse that rests, browsers go on telling as it drags, but not of a finger. */
+const PAN_TIME = 50;
+
 /** Selects tasks, moves them and changes their ends by mouse, touch and keys, and expands rows. */
 export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDrag> {
   protected override readonly names = ganttDnd;
@@ -27,6 +30,7 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
   /** Where the pointer took hold, in the space of the rows. */
   #gripY = 0;
   #dropEffect: DropEffect | undefined;
+  #panTimer: ReturnType<typeof setTimeout> | undefined;
   /** Selected when a marquee began that adds to the selection. */
   #marqueeBefore: readonly unknown[] = [];
   #marquee: MarqueeHandler | undefined;
@@ -93,12 +97,18 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
   /** An end goes to the pointer itself, wherever that has taken hold of its handle. */
   protected override moveDrag(drag: TaskDrag, event: ToolkitDragEvent, originTime: number): void {
     const isMove = drag.kind === 'move';
-    this.getComponent()?.autoPanOnEdgeDrag(this.#toRows(event), isMove);
+    const before = this.#toRows(event);
+    this.getComponent()?.autoPanOnEdgeDrag(before, isMove);
+    const { x, y } = this.#toRows(event);
+    clearTimeout(this.#panTimer);
+    const isPanned = x !== before.x || y !== before.y;
+    if (isPanned && this.isByTouch) this.#panTimer = setTimeout(() => this.followPointer(), PAN_TIME);
     const { barStartTime, barEndTime } = drag.getItem().getLayoutObject();
     const origin = { move: originTime, start: barStartTime, end: barEndTime }[drag.kind];
     const by = this.getTimeAt(event) - origin;
     const rowObj = (isMove && this.#findRow(event)) || drag.getRowObj();
-    drag.moveBy((time) => time + by, rowObj, isMove ? this.#toRows(event).y - this.#gripY : 0);
+    if (isPanned && this.#dropEffect) this.#markRow(event, this.#dropEffect);
+    drag.moveBy((time) => time + by, rowObj, isMove ? y - this.#gripY : 0);
   }
 
   protected override isOverTarget(event: ToolkitDragEvent): boolean {
@@ -117,6 +127,7 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
 
   /** Meanwhile all tasks can be seen, whatever is selected. */
   protected override followDrag(): void {
+    clearTimeout(this.#panTimer);
     this.getComponent()?.renderDependencies();
   }
 
@@ -170,6 +181,11 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
     gantt?.showTimeCursor(isInside ? gantt.getTime(this.#toRows(event).x) : undefined);
   }
 
+  protected override PreOnMouseOut(event: ToolkitMouseEvent): void {
+    super.PreOnMouseOut(event);
+    if (this.isLeaving(event)) this.getComponent()?.showTimeCursor(undefined);
+  }
+
   protected override ProcessMarqueeEvent(event: MarqueeEvent, point: Point | undefined): void {
     const gantt = this.getComponent();
     const handler = this.getSelectionHandler();
@@ -215,11 +231,11 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
     return true;
   }
 
-  /** What only changes when tasks are stays in its row. */
+  /** Only for what can go to another row. For its own tasks, a drag that has just begun can't tell yet. */
   #markRow(event: ToolkitDragEvent, effect: DropEffect): void {
-    if (this.getDrag() && this.getDrag()?.kind !== 'move') return;
-    this.#dropEffect = effect;
-    this.getComponent()?.markDropRow(this.#findRow(event), effect);
+    const isOwn = this.toItem(this.DragSource?.getDragObject()) !== undefined;
+    this.#dropEffect = isOwn && this.getDrag()?.kind !== 'move' ? undefined : effect;
+    this.getComponent()?.markDropRow(this.#dropEffect && this.#findRow(event), this.#dropEffect);
   }
 
   #getGantt(): Gantt {
