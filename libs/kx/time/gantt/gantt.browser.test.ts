@@ -399,15 +399,16 @@ it('says what a task is, and after a row was opened from it only that', () => {
   const tasks = [
     { id: 1, label: 'Signed', start: day(4), attribute: { rendered: 'on', shortDesc: 'Urgent' } },
   ] as const;
-  const hierarchy = (expanded: KeySetImpl) => show({ rows: [{ id: 'row', label: 'Plan', tasks, rows: [] }], expanded });
+  const hierarchy = (expanded: KeySetImpl) =>
+    show({ rows: [{ id: 'row', label: 'Plan', tasks, rows: [] }], expanded, selection: [1] });
   const getText = () => gantt.findTask(1)?.getTargetElem()?.getAttribute('aria-label');
   hierarchy(new KeySetImpl());
   gantt.getEventManager().showFocus(true);
-  expect(getText()).toMatch(/^Level 0, Milestone, Row: Plan; Task: Signed.*Note: Urgent.*Not selected, Row Collapsed$/);
+  expect(getText()).toMatch(/^Level 0, Milestone, Row: Plan; Task: Signed.*Note: Urgent.*Selected, Row Collapsed$/);
   hierarchy(new KeySetImpl(['row']));
   expect(getText()).toBe('Level 0, Plan. Expanded');
-  gantt.findTask(1)?.setSelected(true);
-  expect(getText()).toMatch(/Selected, Row Expanded$/);
+  gantt.findTask(1)?.setSelected(false);
+  expect(getText()).toMatch(/Not selected, Row Expanded$/);
 });
 
 it('tells those that write a tooltip how the task is drawn', () => {
@@ -439,6 +440,13 @@ it('paints the task that the user is at over its neighbours, and never moves it 
   gantt.findTask('b')?.hideHoverEffect();
   gantt.findTask('a')?.setSelected(false);
   expect(getOrder()).toBe('abc');
+});
+
+it('writes a label in its own style, whatever style sheets say', () => {
+  const labelStyle = 'font-size: 20px; font-style: italic';
+  show({ rows: [{ id: 1, tasks: [{ id: 'a', label: 'Signed', labelStyle, start: day(4) }] }] });
+  const text = host.querySelector('text.kx-gantt-task-label');
+  expect(text && getComputedStyle(text)).toMatchObject({ fontSize: '20px', fontStyle: 'italic' });
 });
 
 it('leaves room for the label of a task that comes into view before another', () => {

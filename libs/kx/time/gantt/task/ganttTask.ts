@@ -132,8 +132,8 @@ export class GanttTask implements Peer {
     return this.#effects.has('selected');
   }
 
-  setSelected(isSelected: boolean): void {
-    this.#isTellingRow = false;
+  setSelected(isSelected: boolean, isInitial = false): void {
+    if (!isInitial) this.#isTellingRow = false;
     this.#setEffect('selected', isSelected);
     this.#label();
     this.#gantt.followSelection();

@@ -1,9 +1,9 @@
 import { CustomContent } from '../../../plx/component/customContent.ts';
 import { Rectangle } from '../../../plx/geom/rectangle.ts';
+import { ClipPath } from '../../../plx/scene/clipPath.ts';
 import type { Container } from '../../../plx/scene/container.ts';
 import type { Displayable } from '../../../plx/scene/displayable.ts';
 import { Rect } from '../../../plx/shapes/rect.ts';
-import { CSSStyle } from '../../../plx/style/cssStyle.ts';
 import type { Css } from '../../../plx/style/styleText.ts';
 import { Agent } from '../../../plx/util/agent.ts';
 import type { Gantt } from '../gantt.ts';
@@ -13,7 +13,8 @@ import type { GanttTaskRecord } from '../options.ts';
 import { getStyleClass, type StyleKey } from '../styleClasses.ts';
 import { GanttTaskShape } from './ganttTaskShape.ts';
 import { getTaskContext } from './taskContexts.ts';
-import type { Box } from './taskOutlines.ts';
+import { toStyle } from './taskLooks.ts';
+import { type Box, getOutline } from './taskOutlines.ts';
 import { getTaskParts, type PartName, type TaskPart } from './taskParts.ts';
 
 export type TaskEnd = 'start' | 'end';
@@ -32,9 +33,6 @@ const partKeys = {
 } as const satisfies Partial<Record<PartName, StyleKey>>;
 
 const effectKeys = { selected: 'taskSelected', hover: 'taskHover', focus: 'taskFocus' } as const;
-
-const toStyle = (style: string | Css | null | undefined) =>
-  typeof style === 'string' ? CSSStyle.cssStringToObject(style) : (style ?? undefined);
 
 function getMainKeys({ data }: TaskLayoutObject, { outline }: TaskPart, type: string | undefined): StyleKey[] {
   if (outline === 'diamond') return ['task', 'taskMilestone'];
@@ -82,9 +80,14 @@ export class GanttTaskContent {
     for (const [name, shape] of this.#shapes) {
       if (this.getPart(name)) continue;
       shape.removeFromParent();
+      shape.destroy();
       this.#shapes.delete(name);
     }
-    for (const part of this.#parts) this.#renderPart(taskObj, part);
+    const clip = this.#parts.some(({ isCut }) => isCut) ? this.#createClip() : undefined;
+    for (const part of this.#parts) {
+      const shape = this.#renderPart(taskObj, part);
+      shape.setClipPath(part.isCut ? clip : undefined);
+    }
     this.#renderCustom(taskObj);
     for (const [effect, shape] of this.#effects) this.#surround(shape, effect);
     this.#renderHandles();
@@ -185,7 +188,14 @@ export class GanttTaskContent {
     return handle;
   }
 
-  #renderPart(taskObj: TaskLayoutObject, part: TaskPart): void {
+  #createClip(): ClipPath {
+    const clip = new ClipPath();
+    const main = this.getPart('main');
+    if (main) clip.addPath(getOutline(main.outline, this.#mirror(main), main.radius));
+    return clip;
+  }
+
+  #renderPart(taskObj: TaskLayoutObject, part: TaskPart): GanttTaskShape {
     const known = this.#shapes.get(part.name);
     const shape = known ?? new GanttTaskShape(this.#gantt.getCtx(), this.#getClass(taskObj, part));
     const { x, y, w, h } = this.#mirror(part);
@@ -200,6 +210,7 @@ export class GanttTaskContent {
     // New parts grow from where they begin.
     const start = known ? undefined : [this.#gantt.isRTL() ? x + w : x, y, 0, h];
     this.#gantt.getAnimationManager().lead(shape, shape.getBoxNumbers, shape.setBoxNumbers, [x, y, w, h], start);
+    return shape;
   }
 
   /** Time can run to the left. */
@@ -220,8 +231,10 @@ export class GanttTaskContent {
 
   /** What is done has the colour of the task, unless it has its own. */
   #getStyle(data: GanttTaskRecord, name: PartName): Css | undefined {
-    const own = this.#getLook(data, name, 'svgStyle');
-    return toStyle(own ?? (name === 'progress' ? this.#getLook(data, 'main', 'svgStyle') : undefined));
+    const own = toStyle(this.#getLook(data, name, 'svgStyle'));
+    if (own || name !== 'progress') return own;
+    const { fill } = toStyle(this.#getLook(data, 'main', 'svgStyle')) ?? {};
+    return fill === undefined ? undefined : { fill };
   }
 
   #getLook<Key extends 'svgClassName' | 'svgStyle'>(data: GanttTaskRecord, name: PartName, key: Key) {

@@ -11,6 +11,7 @@ import type { TaskLabelPlace } from '../options.ts';
 import { getStyleClass } from '../styleClasses.ts';
 import { type GanttTaskContent, getReach } from './ganttTaskContent.ts';
 import { chooseLabelPlace } from './labelPlaces.ts';
+import { toStyle } from './taskLooks.ts';
 import type { TaskPart } from './taskParts.ts';
 
 type Alignment = 'start' | 'center' | 'end';
@@ -58,7 +59,8 @@ export class GanttTaskLabel {
       this.remove();
       return;
     }
-    const style = this.#gantt.getTaskLooks().getLabelStyle(data.labelStyle ?? taskDefaults.labelStyle);
+    const ownStyle = data.labelStyle ?? taskDefaults.labelStyle;
+    const style = this.#gantt.getTaskLooks().getLabelStyle(ownStyle);
     const width = TextUtils.getTextStringWidth(this.#gantt.getCtx(), label, style);
     const preference = data.labelPosition ?? taskDefaults.labelPosition;
     const choice = chooseLabelPlace(preference, main.outline === 'diamond', width, (place) =>
@@ -72,6 +74,8 @@ export class GanttTaskLabel {
     const text = this.#text ?? this.#createText();
     text.setTextString(label);
     text.setCSSStyle(style);
+    // Also by itself: style sheets would win over what the text takes from there.
+    text.setStyle(toStyle(ownStyle));
     this.#place = choice.place;
     if (text.getParent() !== this.#container) this.#container.addChild(text);
     const hasRoom = width <= choice.room;
@@ -111,7 +115,7 @@ export class GanttTaskLabel {
       case 'oProgress':
         return progress && main.w - progress.w - padding;
       default:
-        return main.outline === 'bar' ? this.#getVisibleLength(taskObj, main) - padding : undefined;
+        return main.outline === 'diamond' ? undefined : this.#getVisibleLength(taskObj, main) - padding;
     }
   }
 
@@ -182,7 +186,8 @@ export class GanttTaskLabel {
 
   /** In a bar it has to be read on the colour of that. */
   #colorText(text: OutputText, place: TaskLabelPlace): void {
-    const isOutside = place === 'start' || place === 'end';
+    // A bracket is hollow.
+    const isOutside = place === 'start' || place === 'end' || this.#content.getPart('main')?.outline === 'bracket';
     const shape = this.#content.getShape(place.startsWith('progress') ? 'progress' : 'main');
     const fill = isOutside || !shape ? undefined : this.#gantt.getTaskLooks().getFillColor(shape);
     const color = ColorUtils.getContrastingTextColor(fill);

@@ -10,6 +10,10 @@ import { getTaskParts, type PartRules } from './taskParts.ts';
 
 const USUAL_LABEL = 'font-size: 12px; color: var(--ink, #333333)';
 
+/** Styles of an application come as text or as a record. */
+export const toStyle = (style: string | Css | null | undefined): Css | undefined =>
+  typeof style === 'string' ? CSSStyle.cssStringToObject(style) : (style ?? undefined);
+
 /** What all tasks of a chart have in common. What is slow to find out is found out once for each look, not for each task. */
 export class TaskLooks {
   readonly #gantt: Gantt;

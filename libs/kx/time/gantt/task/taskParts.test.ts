@@ -37,6 +37,11 @@ describe('the parts of a task', () => {
       [{ name: 'backdrop' }, { name: 'main' }, { name: 'progress', w: 25, radius: '4px 0 0 4px' }],
     ],
     [
+      'progress is cut where the corners of the bar differ',
+      { start: 100, end: 200, borderRadius: '12px 0', progress: { value: 0.25 } },
+      [{ name: 'backdrop' }, { name: 'main' }, { name: 'progress', radius: '0', isCut: true }],
+    ],
+    [
       'a baseline can begin before the bar',
       { start: 100, end: 200, baseline: { start: 80, end: 150 } },
       [

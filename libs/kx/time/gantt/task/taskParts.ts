@@ -16,6 +16,8 @@ export interface TaskPart extends Box {
   readonly name: PartName;
   readonly outline: Outline;
   readonly radius: string;
+  /** Only that of it is seen which lies in the bar. */
+  readonly isCut?: boolean;
 }
 
 export interface PartRules {
@@ -89,6 +91,9 @@ function getMain(
 export const hasAttribute = ({ data }: TaskLayoutObject, taskDefaults: TaskDefaults = {}): boolean =>
   !!data.attribute && (data.attribute.rendered ?? taskDefaults.attribute?.rendered) === 'on';
 
+/** Whether corners alone can't keep in the bar what lies there: it is hollow, or its corners differ. */
+const needsCut = ({ outline, radius }: TaskPart) => outline === 'bracket' || /[\s%/]/.test(radius.trim());
+
 /** What lies in the bar. It is as round as that where it reaches its corners. */
 function getInner(
   task: TaskLayoutObject,
@@ -98,7 +103,10 @@ function getInner(
   const { data, height, progressHeight, overtimeStartTime, overtimeEndTime, downtimeStartTime, downtimeEndTime } = task;
   const add = (name: PartName, box: Box, radius?: string): TaskPart => {
     const [isAtStart, isAtEnd] = [box.x <= 0, box.x + box.w >= main.w];
-    return { name, ...box, outline: 'bar', radius: radius ?? roundEnds(main.radius, isAtStart, isAtEnd, isRTL) };
+    const part = { name, ...box, outline: 'bar' } as const;
+    // A bar of progress can be higher than that of the task.
+    if (needsCut(main) && box.h <= main.h) return { ...part, radius: radius ?? '0', isCut: true };
+    return { ...part, radius: radius ?? roundEnds(main.radius, isAtStart, isAtEnd, isRTL) };
   };
   const parts: TaskPart[] = [];
   const progress = data.progress?.value;
