@@ -35,7 +35,7 @@ export const piece: Piece = {
         createWidget(KxThematicMap, drawing, { ...describeMap(sample), panning: 'auto', zooming: 'auto' }),
       );
     };
-    const districts = Object.assign(document.createElement('kx-thematic-map'), createDistricts());
+    const { map, visit } = createDistricts();
     host.append(
       choice(Object.keys(languages), (language) => Config.setLocale(languages[language] ?? 'en', draw)),
       ...drawings.flatMap(({ name, drawing }) => [
@@ -43,7 +43,8 @@ export const piece: Piece = {
         make('div', { className: 'map-card' }, drawing),
       ]),
       make('h3', {}, 'An outline of the page, with visits'),
-      make('div', { className: 'map-card' }, districts),
+      make('div', { className: 'workbench-row' }, visit),
+      make('div', { className: 'map-card' }, map),
     );
     draw();
     return () => {

@@ -10,7 +10,7 @@ export interface AreaLook {
   readonly label: CSSStyle;
 }
 
-const toCss = (style: string | Css | undefined): Css =>
+export const toCss = (style: string | Css | undefined): Css =>
   typeof style === 'string' ? CSSStyle.cssStringToObject(style) : (style ?? {});
 
 export const toStyle = (style: MapStyle | undefined): CSSStyle =>

@@ -92,6 +92,8 @@ export interface DataLayerOptions {
   id?: string;
   areas?: readonly AreaOptions[];
   markers?: readonly MarkerOptions[];
+  /** Other values with which those of the markers are compared, so that the sizes of several layers tell the same. */
+  _comparedValues?: readonly (number | null | undefined)[];
   images?: readonly ImageOptions[];
   links?: readonly LinkOptions[];
   selection?: readonly Id[];
@@ -131,6 +133,8 @@ export interface MapStyleDefaults {
   _areaStyle?: Css;
   labelStyle?: MapStyle;
   hoverBehaviorDelay?: number | string;
+  /** Of the area on which something that the user drags would be dropped. */
+  dropTargetStyle?: string | Css;
   dataAreaDefaults?: AreaOptions;
   dataMarkerDefaults?: MarkerOptions;
   linkDefaults?: LinkOptions;

@@ -127,15 +127,13 @@ export class ThematicMapJsonParser {
   }
 
   #drawItems(layer: ThematicMapDataLayer): void {
-    const { areas = [], markers = [], images = [] } = layer.getOptions();
+    const { areas = [], markers = [], images = [], _comparedValues } = layer.getOptions();
     for (const options of layer.areaLayerName === undefined ? [] : areas) {
       const area = createDataArea(this.#plan, layer, options);
       if (area) layer.areas.push(area);
     }
-    const sizes = calcBubbleSizes(
-      markers.map(({ value }) => value),
-      this.#stage.size,
-    );
+    const values = markers.map(({ value }) => value);
+    const sizes = calcBubbleSizes(values, this.#stage.size, _comparedValues);
     for (const [index, options] of markers.entries()) {
       const marker = createMarker(this.#plan, layer, options, sizes[index]);
       if (marker) layer.markers.push(marker);

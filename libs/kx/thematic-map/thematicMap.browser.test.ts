@@ -223,6 +223,22 @@ it.each([
   expect(base?.isConnected).toBe(true);
 });
 
+it('outlines the area on which the page takes what is dragged', async () => {
+  map.render(options, 440, 240);
+  const outline = () => host.querySelectorAll('path[pointer-events=none]').length;
+  const drag = (type: string, subId: string) =>
+    map
+      .getAutomation()
+      .getDomElementForSubId(subId)
+      ?.dispatchEvent(new DragEvent(type, { bubbles: true, cancelable: true }));
+  const before = outline();
+  host.addEventListener('dragover', (event) => event.preventDefault());
+  drag('dragover', 'areas:area[0]');
+  await expect.poll(outline).toBeGreaterThan(before);
+  drag('drop', 'areas:area[0]');
+  expect(outline()).toBe(before);
+});
+
 it('shows nothing, and is ready, without a map', () => {
   map.render({ basemap: 'atlantis', areaLayers: [] }, 440, 240);
   expect([map.getPicture(), told.at(-1)]).toEqual([undefined, { type: 'ready' }]);

@@ -15,6 +15,7 @@ import type { EventCallback } from '../plx/input/peerManager.ts';
 import { Container } from '../plx/scene/container.ts';
 import type { Context } from '../plx/scene/context.ts';
 import { ThemeColors } from '../plx/style/themeColors.ts';
+import { DropFeedback } from './dropFeedback.ts';
 import type { MapItem } from './items/mapItem.ts';
 import type { MapView } from './items/view.ts';
 import { ThematicMapDefaults } from './mapDefaults.ts';
@@ -43,6 +44,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
   protected override EventManager: ThematicMapEventManager;
   readonly #themeColors = new ThemeColors(this.getCtx().getContainer());
   readonly #keyboard: ThematicMapKeyboardHandler;
+  readonly #dropFeedback: DropFeedback;
   #parser: ThematicMapJsonParser | undefined;
   #outline: readonly unknown[] = [];
   /** Whether the new options only have other data for the map that is on show. */
@@ -68,6 +70,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     this.EventManager.addListeners(this);
     this.#keyboard = new ThematicMapKeyboardHandler(this, this.EventManager);
     this.EventManager.setKeyboardHandler(this.#keyboard);
+    this.#dropFeedback = new DropFeedback(this);
   }
 
   override getEventManager(): ThematicMapEventManager {
@@ -133,6 +136,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     this.#approaching?.setOnEnd(undefined);
     this.#approaching?.stop();
     this.touchedElements.destroy();
+    this.#dropFeedback.destroy();
     super.destroy();
     this.#disposeOldCanvas();
   }

@@ -1,4 +1,6 @@
-import type { KxThematicMapElement, MapProvider } from 'kxs/kxthematicmap';
+import { getSubIdByNode } from 'kxs/kxcomponentcore';
+import type { KxThematicMapElement, MapProvider, MarkerOptions } from 'kxs/kxthematicmap';
+import { make } from '../../make.ts';
 
 const names = ['Harbour', 'Old Town', 'Mills', 'Station', 'Market', 'University', 'Gardens', 'Airport', 'Lakeside'];
 const [columns, radius] = [3, 10];
@@ -30,8 +32,25 @@ const mapProvider: MapProvider = {
   },
 };
 
+const visitsAtFirst = names.map((_, index) => 3 + ((index * 7) % 11));
+
+const describeVisits = (visits: readonly number[]): readonly MarkerOptions[] =>
+  names.map((name, index) => {
+    const { x, y } = centerOf(index);
+    const count = visits[index] ?? 0;
+    return {
+      id: `${name} visits`,
+      x,
+      y: y - 4,
+      value: count,
+      label: String(count),
+      labelPosition: 'bottom',
+      shortDesc: `${count} visits`,
+    };
+  });
+
 /** An outline that the page brings along, with visits as bubbles. */
-export const createDistricts = (): Partial<KxThematicMapElement> => ({
+const describeDistricts = (): Partial<KxThematicMapElement> => ({
   mapProvider,
   labelDisplay: 'auto',
   selectionMode: 'multiple',
@@ -44,17 +63,28 @@ export const createDistricts = (): Partial<KxThematicMapElement> => ({
     opacity: 0.25 + index / 10,
     shortDesc: `${(index + 1) * 12} customers`,
   })),
-  markers: names.map((name, index) => {
-    const { x, y } = centerOf(index);
-    const visits = 3 + ((index * 7) % 11);
-    return {
-      id: `${name} visits`,
-      x,
-      y: y - 4,
-      value: visits,
-      label: String(visits),
-      labelPosition: 'bottom',
-      shortDesc: `${visits} visits`,
-    };
-  }),
+  markers: describeVisits(visitsAtFirst),
 });
+
+/** With a visit that can be dragged to the districts in colours. */
+export function createDistricts(): { readonly map: KxThematicMapElement; readonly visit: HTMLElement } {
+  const map = Object.assign(document.createElement('kx-thematic-map'), describeDistricts());
+  const visit = make('span', { className: 'vkm-chip', draggable: true }, 'Drag this visit to a district in colour');
+  const visits = [...visitsAtFirst];
+  const findDistrict = ({ target }: Event): number | undefined => {
+    const place = target instanceof Node ? getSubIdByNode(map, target) : undefined;
+    if (typeof place !== 'object' || !place || !('subId' in place && 'index' in place)) return undefined;
+    return place.subId === 'kx-thematicmap-area' && typeof place.index === 'number' ? place.index : undefined;
+  };
+  map.addEventListener('dragover', (event) => {
+    if (findDistrict(event) !== undefined) event.preventDefault();
+  });
+  map.addEventListener('drop', (event) => {
+    const index = findDistrict(event);
+    if (index === undefined) return;
+    event.preventDefault();
+    visits[index] = (visits[index] ?? 0) + 1;
+    map.markers = describeVisits(visits);
+  });
+  return { map, visit };
+}

@@ -70,6 +70,7 @@ export function sortIntoLayers(
   const itemsOf = (layer: LayerId): DataLayerOptions => ({
     ...common,
     id: layer,
+    _comparedValues: (markers ?? []).map(({ value }) => value),
     markers: (markers ?? []).filter((_, index) => markerLayers[index] === layer),
     links: (links ?? []).filter((_, index) => linkLayers[index] === layer),
     selection: selected.get(layer) ?? [],

@@ -49,6 +49,7 @@ it('draws rows by templates, and writes back what is selected', async () => {
   const area = map.querySelector('path[fill="#112233"]');
   area?.dispatchEvent(new MouseEvent('click', { bubbles: true, ctrlKey: true }));
   expect(map.selection).toEqual(['A', 1]);
+  expect(area && map.getSubIdByNode(area)).toEqual({ subId: 'kx-thematicmap-area', index: 0 });
   const selectedStroke = area?.getAttribute('stroke');
   map.selection = [1];
   expect(area?.getAttribute('stroke')).not.toBe(selectedStroke);

@@ -59,6 +59,6 @@ export const kxThematicMap = element(
   },
   {
     slots: ['areaTemplate', 'markerTemplate', 'linkTemplate', 'markerContentTemplate', 'tooltipTemplate'],
-    methods: ['renderDefaultHover', 'renderDefaultSelection', 'renderDefaultFocus'],
+    methods: ['renderDefaultHover', 'renderDefaultSelection', 'renderDefaultFocus', 'getNodeBySubId', 'getSubIdByNode'],
   },
 );

@@ -8,12 +8,14 @@ const NARROWEST = 1.3;
 
 /**
  * The diameters of markers whose areas show their values: 0 for a value that can't be shown so, undefined for markers without one.
+ * `compared` are the values of markers elsewhere, which are to be drawn to the same scale.
  */
 export function calcBubbleSizes(
   values: readonly (number | null | undefined)[],
   { width, height }: { readonly width: number; readonly height: number },
+  compared: readonly (number | null | undefined)[] = [],
 ): readonly (number | undefined)[] {
-  const shown = values.filter((value) => typeof value === 'number' && value > 0).map(Number);
+  const shown = [...values, ...compared].filter((value) => typeof value === 'number' && value > 0).map(Number);
   if (shown.length === 0) return values.map(() => undefined);
   const [min, max] = shown.reduce(
     ([least, most], value) => [Math.min(least, value), Math.max(most, value)],

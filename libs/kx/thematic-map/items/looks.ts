@@ -2,6 +2,7 @@ import type { Context } from '../../plx/scene/context.ts';
 import { SolidFill } from '../../plx/scene/solidFill.ts';
 import { Stroke } from '../../plx/scene/stroke.ts';
 import type { Path } from '../../plx/shapes/path.ts';
+import type { Shape } from '../../plx/shapes/shape.ts';
 import type { SimpleMarker } from '../../plx/shapes/simpleMarker.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import type { AreaOptions, LinkOptions, MarkerOptions } from '../mapOptions.ts';
@@ -40,6 +41,15 @@ export function paintMarker(shape: SimpleMarker, marker: MarkerOptions, isScaled
     }
   }
   if (color) shape.setFill(new SolidFill(color, opacity));
+}
+
+const RING_WIDTH = 2;
+
+/** Frames an area or marker in a colour, on a bright line, since what lies below can have any colour. */
+export function paintRing(shape: Shape, color: string, bright: string | undefined): void {
+  shape.setHoverStroke(line(color, RING_WIDTH), line(bright, RING_WIDTH + 3));
+  shape.showHoverEffect();
+  shape.setMouseEnabled(false);
 }
 
 export function paintLink(path: Path, { color, width = 1, _hoverColor, _selectedColor }: LinkOptions): void {

@@ -4,7 +4,6 @@ import type { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
 import type { TooltipContent } from '../../plx/overlay/htmlTooltipManager.ts';
 import { Displayable } from '../../plx/scene/displayable.ts';
-import { Stroke } from '../../plx/scene/stroke.ts';
 import { SelectionEffectUtils } from '../../plx/shapes/selectionEffectUtils.ts';
 import type { Shape } from '../../plx/shapes/shape.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
@@ -12,9 +11,9 @@ import { Agent } from '../../plx/util/agent.ts';
 import type { ThematicMapDataLayer } from '../dataLayer.ts';
 import type { DataLayerOptions, ItemOptions, PlaceOptions } from '../mapOptions.ts';
 import type { ItemState } from './itemState.ts';
+import { paintRing } from './looks.ts';
 import type { MapView } from './view.ts';
 
-const FOCUS_WIDTH = 2;
 const NO_STATE: ItemState = { hovered: false, selected: false, focused: false };
 
 export type StateRenderer = keyof Pick<DataLayerOptions, 'hoverRenderer' | 'selectionRenderer' | 'focusRenderer'>;
@@ -219,13 +218,9 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
     }
     if (!this.#ring) {
       this.#ring = this.createRing();
-      // On a bright line, since the area below can have any colour.
-      const { hoverColor } = this.view.getOptions().styleDefaults?.dataAreaDefaults ?? {};
-      const line = (color: string | undefined, width: number) => new Stroke(color, 1, width, true);
       this.#ring.setFill();
-      this.#ring.setHoverStroke(line(Agent.getFocusColor(), FOCUS_WIDTH), line(hoverColor, FOCUS_WIDTH + 3));
-      this.#ring.showHoverEffect();
-      this.#ring.setMouseEnabled(false);
+      const { hoverColor } = this.view.getOptions().styleDefaults?.dataAreaDefaults ?? {};
+      paintRing(this.#ring, Agent.getFocusColor(), hoverColor);
     }
     const parent = this.getEffectShape();
     if (!parent.contains(this.#ring)) parent.addChild(this.#ring);
