@@ -106,6 +106,17 @@ export class PanZoomCanvas extends CanvasSettings {
     this.#clip();
   }
 
+  /** Whether the limits leave room in the direction in which a pan mainly leads. */
+  canPanBy(dx: number, dy: number): boolean {
+    const { tx, ty } = this.getContentPaneMatrix();
+    if (Math.abs(dx) > Math.abs(dy)) return this.getPanDir() !== 'y' && !isSame(this.ConstrainPanX(tx + dx), tx);
+    return this.getPanDir() !== 'x' && !isSame(this.ConstrainPanY(ty + dy), ty);
+  }
+
+  canZoomTo(zoom: number): boolean {
+    return !isSame(this.ConstrainZoom(zoom), this.getZoom());
+  }
+
   /** Does nothing while panning is disabled. A quiet pan tells no "panned": `writebackPan` does so when the last one is over. */
   panBy(dx: number, dy: number, animator?: Animator, onEnd?: () => void, isQuiet = false): void {
     if (!this.isPanningEnabled()) return;

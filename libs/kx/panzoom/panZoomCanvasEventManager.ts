@@ -8,6 +8,7 @@ import { SvgDocumentUtils } from '../plx/input/svgDocumentUtils.ts';
 import type { ToolkitTouch } from '../plx/input/touch.ts';
 import type { ToolkitTouchEvent } from '../plx/input/touchEvent.ts';
 import type { TouchResponse } from '../plx/input/touchResponse.ts';
+import { WheelTurn } from '../plx/input/wheelTurn.ts';
 import type { Context } from '../plx/scene/context.ts';
 import type { Displayable } from '../plx/scene/displayable.ts';
 import { Agent } from '../plx/util/agent.ts';
@@ -41,6 +42,9 @@ export class PanZoomCanvasEventManager extends EventManager {
   #pinch: { readonly hold: ZoomHold; readonly distance: number } | undefined;
   /** The zoom before the first pinch, until the last finger is lifted. */
   #zoomBefore: number | undefined;
+  /** Whether the finger scrolls the page, since nothing here would have moved with it. */
+  #isLeftToPage = false;
+  readonly #wheel = new WheelTurn();
 
   constructor(context: Context, callback: EventCallback, canvas: PanZoomCanvas) {
     super(context, callback);
@@ -132,14 +136,19 @@ export class PanZoomCanvasEventManager extends EventManager {
   protected override OnMouseWheel(event: ToolkitMouseEvent): void {
     const canvas = this.#canvas;
     if (!event.wheelDelta || !canvas.isZoomingEnabled()) return;
-    PeerManager.consumeEvent(event);
     const notches = Math.max(-1, Math.min(1, event.wheelDelta / NOTCH));
+    const zoom = canvas.getZoom() * (1 + canvas.getZoomIncr() * notches);
+    const isOwn = this.#wheel.isOwn(event.getNativeEvent(), () => canvas.canZoomTo(zoom));
+    // With Ctrl, the page would zoom instead of scrolling.
+    if (!isOwn && !event.ctrlKey) return;
+    PeerManager.consumeEvent(event);
     const at = canvas.isPanningEnabled() ? canvas.GetRelativeMousePosition(event) : undefined;
-    canvas.zoomTo(canvas.getZoom() * (1 + canvas.getZoomIncr() * notches), at?.x, at?.y);
+    canvas.zoomTo(zoom, at?.x, at?.y);
   }
 
   protected override HandleImmediateTouchStartInternal(event: ToolkitTouchEvent): void {
     this.#canvas.setCurrentTouchTargets(event.touches.map(({ target }) => target));
+    this.#isLeftToPage = false;
     this.#drag.stopGliding();
     this.getTouchManager().processAssociatedTouchAttempt(event, (start, touch) => {
       this.ZoomStartTouch(start, touch);
@@ -150,7 +159,7 @@ export class PanZoomCanvasEventManager extends EventManager {
   /** The page may scroll under a finger for which the canvas has no use. */
   protected override HandleImmediateTouchMoveInternal(event: ToolkitTouchEvent): void {
     const touches = this.getTouchManager();
-    const isTaken = touches.getTouchIdsForObj(PAN_TOUCH).length > 0 || touches.getTouchIdsForObj(ZOOM_TOUCH).length > 1;
+    const isTaken = touches.getTouchIdsForObj(ZOOM_TOUCH).length > 1 || this.#takesFinger();
     const isPageScrolling = !event.getNativeEvent().cancelable;
     if (!isTaken || (isPageScrolling && !this.#pinch && !this.#drag.isPanning())) return;
     event.preventDefault();
@@ -210,6 +219,20 @@ export class PanZoomCanvasEventManager extends EventManager {
   protected PanStartTouch(touch: ToolkitTouch): void {
     const isPanned = this.getTouchManager().getTouchIdsForObj(PAN_TOUCH).length > 0;
     if (this.#canvas.isPanningEnabled() && !this.#pinch && !isPanned) this.#panWith(touch);
+  }
+
+  /** Decided by its first move. */
+  #takesFinger(): boolean {
+    const touches = this.getTouchManager();
+    const [id] = touches.getTouchIdsForObj(PAN_TOUCH);
+    const finger = id === undefined ? undefined : touches.getTouchInfo(id)?.touch;
+    const press = this.#drag.getPress();
+    if (!finger || !press || this.#isLeftToPage) return false;
+    if (this.#drag.isPanning() || this.#isHeldByItem(finger)) return true;
+    const [dx, dy] = [finger.pageX - press.x, finger.pageY - press.y];
+    if (dx === 0 && dy === 0) return false;
+    this.#isLeftToPage = !this.#canvas.canPanBy(dx, dy);
+    return !this.#isLeftToPage;
   }
 
   #panWith(finger: ToolkitTouch): void {

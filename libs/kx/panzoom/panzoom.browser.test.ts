@@ -189,9 +189,10 @@ describe('the mouse', () => {
   it('zooms by a step for each notch of the wheel, and by less for the small steps of a touchpad', () => {
     canvas.setMaxZoom(4);
     /** A notch away from the user is 120, as browsers count it. */
-    const turn = (wheelDeltaY: number) => {
+    const turn = (wheelDeltaY: number, timeStamp = 0) => {
       const event = new WheelEvent('wheel', { clientX: 200, clientY: 0, bubbles: true, cancelable: true });
       Object.defineProperty(event, 'wheelDeltaY', { value: wheelDeltaY });
+      Object.defineProperty(event, 'timeStamp', { value: timeStamp });
       return canvas.getElem().dispatchEvent(event);
     };
     expect(turn(120)).toBe(false);
@@ -200,6 +201,9 @@ describe('the mouse', () => {
     expect(canvas.getZoom()).toBeCloseTo(1.05 ** 2);
     turn(-10);
     expect(canvas.getZoom()).toBeCloseTo(1.05 ** 2 * 0.995);
+    // The page scrolls once the wheel has rested at a limit.
+    canvas.setMaxZoom(1.1);
+    expect([turn(120), turn(120), turn(120, 1000), turn(-120, 2000)]).toEqual([false, false, true, false]);
     canvas.setZoomingEnabled(false);
     expect(turn(120)).toBe(true);
   });
@@ -258,6 +262,23 @@ describe('fingers', () => {
     finger('end', 150);
     vi.advanceTimersByTime(1000);
     expect([canvas.getZoom() > 1, canvas.IsElasticConstraints()]).toEqual([true, false]);
+  });
+
+  it('scroll the page where they would move nothing, which is decided when they begin', () => {
+    canvas.setMinPanY(0);
+    canvas.setMaxPanY(0);
+    const drag = (...ways: readonly (readonly [x: number, y: number])[]) => {
+      finger('start', 100);
+      const isLeft = ways.map(([x, y]) => finger('move', x, y));
+      vi.advanceTimersByTime(100);
+      finger('end', ...(ways.at(-1) ?? [100, 100]));
+      return isLeft;
+    };
+    expect(drag([102, 130], [150, 130])).toEqual([true, true]);
+    expect(place()).toEqual([0, 0, 1]);
+    expect(drag([150, 102], [150, 200])).toEqual([false, false]);
+    vi.advanceTimersByTime(1000);
+    expect(place()).toEqual([50, 0, 1]);
   });
 
   it('point at items once they have rested on one, and pan otherwise', () => {
