@@ -325,7 +325,8 @@ export class Gantt extends GanttPane {
     const duration = CSSStyle.getTimeMilliseconds(this.Defaults.getAnimationDuration(this.Options)) ?? 0;
     let mode: AnimationMode = 'none';
     if (isFirst && isIRAnimationEnabled) mode = 'onDisplay';
-    else if (wasDrawn && isDCAnimationEnabled) mode = 'dataChange';
+    // Nothing flies about while the user drags.
+    else if (wasDrawn && isDCAnimationEnabled && !this.EventManager.isDraggingItems()) mode = 'dataChange';
     return new TimeAnimationManager(this.getCtx(), mode, duration / 1000);
   }
 

@@ -41,13 +41,15 @@ export const strings = {
   startFinishDependencyAriaDesc: 'Ends when the other starts',
 
   taskMoveInitiated: 'Moving the task',
-  taskMoveInitiatedInstruction: 'Left and right change when, up and down the row. Enter drops it, Escape calls it off',
+  taskMoveInitiatedInstruction:
+    'Left and right change when, up and down the row, page up and page down the step. Enter drops it, Escape calls it off',
   taskMoveSelectionInfo: 'With {0} more',
   taskMoveFinalized: 'Moved',
   taskMoveCancelled: 'Not moved',
   taskResizeStartInitiated: 'Changing the start',
   taskResizeEndInitiated: 'Changing the end',
-  taskResizeInitiatedInstruction: 'Left and right change it. Enter keeps it, Escape calls it off',
+  taskResizeInitiatedInstruction:
+    'Left and right change it, page up and page down the step. Enter keeps it, Escape calls it off',
   taskResizeSelectionInfo: 'With {0} more',
   taskResizeFinalized: 'Changed',
   taskResizeCancelled: 'Not changed',

@@ -132,6 +132,8 @@ export abstract class DragEventManager<
   }
 
   protected override OnDndDragStart(event: ToolkitDragEvent): void {
+    // Browsers don't tell of the end of a drag whose source has left the page.
+    if (!this.#ongoing?.keys) this.#callOff();
     // A drag by keys is under way.
     if (this.#ongoing) event.preventDefault();
     else super.OnDndDragStart(event);

@@ -299,16 +299,16 @@ describe('keys', () => {
   });
 
   it.each([
-    ['drop an item over new data', 'a', 1],
-    ['drop none that new data have no more', 'b', 0],
-  ])('%s', (_, id, resizes) => {
-    const dnd = { resize: { items: 'enabled' } } as const;
-    show([span('a', 2, 4)], { dnd });
+    ['drop an item over new data, from where these have it', 'a', [iso(day(7))]],
+    ['drop none that new data have no more', 'b', []],
+  ])('%s', (_, id, ends) => {
+    const options = { dnd: { resize: { items: 'enabled' } }, animationOnDataChange: 'auto' } as const;
+    show([span('a', 2, 4)], options);
     press('e', { altKey: true });
     press('ArrowRight');
-    show([span(id, 2, 4)], { dnd });
+    show([span(id, 2, 6)], options);
     press('Enter');
-    expect(events.filter(({ type }) => type === 'resize')).toHaveLength(resizes);
+    expect(events.flatMap((event) => (event.type === 'resize' && 'end' in event ? [event.end] : []))).toEqual(ends);
   });
 });
 

@@ -266,9 +266,10 @@ export class Timeline extends TimelinePane {
     const duration = CSSStyle.getTimeMilliseconds(this.Defaults.getAnimationDuration(this.Options)) ?? 0;
     let mode: AnimationMode = 'none';
     if (!wasDrawn && animationOnDisplay === 'auto') mode = 'onDisplay';
-    // Nothing moves from one direction of the time to the other.
+    // Nothing moves from one direction of the time to the other, nor while the user drags.
     const isSameDirection = this.series[0]?.getBand().isVertical === this._isVertical;
-    if (wasDrawn && isSameDirection && animationOnDataChange === 'auto') mode = 'dataChange';
+    const isStill = !isSameDirection || this.EventManager.isDraggingItems();
+    if (wasDrawn && !isStill && animationOnDataChange === 'auto') mode = 'dataChange';
     return new TimeAnimationManager(this.getCtx(), mode, duration / 1000, true);
   }
 

@@ -29,13 +29,15 @@ export const strings = {
   navArrowDisabledState: 'Disabled',
 
   itemMoveInitiated: 'Moving the item',
-  itemMoveInitiatedInstruction: 'Left and right change when. Enter drops it, Escape calls it off',
+  itemMoveInitiatedInstruction:
+    'The arrows change when, page up and page down the step. Enter drops it, Escape calls it off',
   itemMoveSelectionInfo: 'With {0} more',
   itemMoveFinalized: 'Moved',
   itemMoveCancelled: 'Not moved',
   itemResizeStartInitiated: 'Changing the start',
   itemResizeEndInitiated: 'Changing the end',
-  itemResizeInitiatedInstruction: 'Left and right change it. Enter keeps it, Escape calls it off',
+  itemResizeInitiatedInstruction:
+    'The arrows change it, page up and page down the step. Enter keeps it, Escape calls it off',
   itemResizeSelectionInfo: 'With {0} more',
   itemResizeFinalized: 'Changed',
   itemResizeCancelled: 'Not changed',
