@@ -126,8 +126,9 @@ export class GanttTaskContent {
     const main = this.getMainPart();
     if (!main) return;
     shape.setOutline(main.outline === 'bracket' ? 'bar' : main.outline, main.radius);
+    // Half of the line, which so begins right where the task ends.
     const isClose = effect === 'hover' && this.#gantt.getCtx().getThemeBehavior() !== 'mirel';
-    shape.surround(this.#mirror(main), isClose ? 0 : TASK_EFFECT_MARGIN);
+    shape.surround(this.#mirror(main), isClose ? TASK_EFFECT_MARGIN / 2 : TASK_EFFECT_MARGIN);
   }
 
   /** What the application draws lies over the bar, which only meets the pointer then. */
