@@ -108,3 +108,19 @@ it.each(['kx-menu', 'ul'] as const)('lends its words and commands to a menu of t
   await userEvent.keyboard('{Escape}');
   await page.settle();
 });
+
+it('Shows all other cells and headers when the page fails to draw some', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const renderer = ({ data }: { readonly data?: unknown }) => {
+    if (data === 'C1' || data === '1/1') throw new Error('Nobody thought of that');
+    return `<${data}>`;
+  };
+  const header = { column: { renderer, style: 'width: 100px; height: 40px' } };
+  const grid = await showGrid(page, { data: new NumberSource(2, 2), header, cell: { renderer } });
+  const texts = [...grid.querySelectorAll('.kx-datagrid-column-header-cell, .kx-datagrid-cell')].map(
+    (each) => each.textContent,
+  );
+  expect(texts).toEqual(['<C0>', 'C1', '<0/0>', '<0/1>', '<1/0>', '1/1']);
+  expect(log).toHaveBeenCalledTimes(2);
+  log.mockRestore();
+});

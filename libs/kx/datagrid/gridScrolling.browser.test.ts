@@ -102,6 +102,22 @@ it('Takes nobody elsewhere who has scrolled on before the place that the page wa
   expect([textAt(grid, 70, 50), grid.scrollPosition]).toMatchObject(['30000/0', { rowIndex: 30_000, y: 900_000 }]);
 });
 
+it('Leads back to the last rows when a provider has fewer than it counts', async () => {
+  const data = new CellProvider(Array.from({ length: 100 }, (_each, index) => `R${index}`));
+  const fetch = data.fetchByOffset.bind(data);
+  data.fetchByOffset = async (request) => ({ ...(await fetch(request)), totalRowCount: 5000 });
+  const grid = await showGrid(page, { data });
+  await scroll(grid, { top: 120_000 });
+  await page.settle();
+  expect(textAt(grid, 110, 300)).toMatch(/^R\d+\/0$/);
+  for (let times = 0; times < 3; times++) {
+    await scroll(grid, { top: 150_000 });
+    await page.settle();
+  }
+  expect(textAt(grid, 110, 620)).toBe('R99/0');
+  expect(bodyOf(grid).scrollHeight).toBe(100 * 30 + 40);
+});
+
 it('Fills a page that has become larger while the user scrolls', async () => {
   const grid = await showGrid(page, { data: new NumberSource(1000, 30) });
   await scroll(grid, { top: 900 });

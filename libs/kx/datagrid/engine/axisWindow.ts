@@ -10,8 +10,8 @@ export class AxisWindow {
   /** Ends of what is drawn, from `#start` on. */
   #ends: number[] = [];
   #open: Span | undefined;
-  /** The number of all rows or columns; -1 while it is unknown. */
-  count = -1;
+  #count = -1;
+  #limit = Number.POSITIVE_INFINITY;
   /** Whether nothing follows what is drawn. */
   isAtEnd = false;
   /** Whether the average is from before any of the data was seen. */
@@ -23,6 +23,21 @@ export class AxisWindow {
     /** The size of one that nobody has seen yet. */
     public average: number,
   ) {}
+
+  /** The number of all rows or columns; -1 while it is unknown. */
+  get count(): number {
+    return Math.min(this.#count, this.#limit);
+  }
+
+  set count(count: number) {
+    if (count !== this.#count) this.#limit = Number.POSITIVE_INFINITY;
+    this.#count = count;
+  }
+
+  /** Called when a source has nothing from an index on, though it counts on more. */
+  limitCount(index: number): void {
+    this.#limit = index;
+  }
 
   get first(): number {
     return this.#first;

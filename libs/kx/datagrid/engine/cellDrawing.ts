@@ -2,7 +2,7 @@ import { getUniqueId } from '../../elements/uniqueId.ts';
 import { gridClass } from '../classes.ts';
 import type { CellContext } from '../contexts.ts';
 import { DataGridProviderDataGridDataSource } from '../sources/gridProviderSource.ts';
-import { applyRule, insertDrawn, insertNodes, insertText, valueIn } from './drawing.ts';
+import { applyRule, insertDrawn, insertNodes, insertText, startDrawing, valueIn } from './drawing.ts';
 import type { GridHost } from './host.ts';
 import { isBanded } from './lines.ts';
 import type { GridCell } from './types.ts';
@@ -36,7 +36,8 @@ export class CellDrawing {
     const { read, drawTemplate } = this.host;
     const { className, style, renderer, template } = read('cell') ?? {};
     const bands = read('bandingInterval');
-    return (cell) => {
+    const attempt = startDrawing();
+    const fill = (cell: GridCell) => {
       const { element } = cell;
       const context = () => this.contextOf(cell);
       const own = applyRule(className, context);
@@ -52,5 +53,13 @@ export class CellDrawing {
       if (nodes) insertNodes(element, nodes);
       else insertText(element, cell.data);
     };
+    return (cell) =>
+      attempt(
+        () => fill(cell),
+        () => {
+          cell.element.className = gridClass.cell;
+          insertText(cell.element, cell.data);
+        },
+      );
   }
 }

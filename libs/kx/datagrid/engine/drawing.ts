@@ -1,4 +1,5 @@
 import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
+import { Logger } from '../../kernel/logger.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import { isRecord } from '../../providers/values.ts';
 
@@ -31,4 +32,21 @@ export function insertNodes(element: HTMLElement, nodes: readonly Node[]): void 
 export function applyRule<Context>(rule: unknown, context: () => Context): string | undefined {
   const value: unknown = typeof rule === 'function' ? rule(context()) : rule;
   return typeof value === 'string' && value !== '' ? value : undefined;
+}
+
+/**
+ * Returns what lets the page draw things. One that it can't draw is left to the grid, since it must not keep all others from being
+ * seen. Only the first failure is logged.
+ */
+export function startDrawing(): (draw: () => void, drawInstead: () => void) => void {
+  let hasFailed = false;
+  return (draw, drawInstead) => {
+    try {
+      draw();
+    } catch (reason) {
+      if (!hasFailed) Logger.error('The page could not draw a part of a grid:', reason);
+      hasFailed = true;
+      drawInstead();
+    }
+  };
 }

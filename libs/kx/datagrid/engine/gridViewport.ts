@@ -22,7 +22,7 @@ export class GridViewport implements ViewportPart {
   #filling: Promise<void> | undefined;
   #isDue = false;
   /** Set while what is drawn is out of date. */
-  #renewal: { readonly row?: number } | undefined;
+  #renewal: Partial<GridPlace<number>> | undefined;
   /** Changes with each start, after which former answers count no more. */
   #run = {};
   #isStarting = false;
@@ -81,6 +81,7 @@ export class GridViewport implements ViewportPart {
       window.jump(0);
       window.isGuessed = true;
       window.isGrowing = !this.isVirtual;
+      window.limitCount(Number.POSITIVE_INFINITY);
       window.count = source?.getCount(axis) ?? 0;
     }
     this.#scroller.reset();
@@ -274,13 +275,19 @@ export class GridViewport implements ViewportPart {
     if ((isBetween('row') && isEmpty('row')) || (isBetween('column') && isEmpty('column'))) {
       throw new RangeError('A source has nothing where its data go on');
     }
+    for (const axis of ['row', 'column'] as const) windows[axis].count = source?.getCount(axis) ?? -1;
+    if (side === 'all') {
+      const isBeyond = (['row', 'column'] as const).filter((axis) => isEmpty(axis) && block.cells.getStart(axis) > 0);
+      for (const axis of isBeyond) this.#turnBack(axis, block.cells.getStart(axis));
+      if (isBeyond.length > 0) return;
+      this.#allowFetching();
+    }
     const renewal = this.#renewal;
     this.#renewal = undefined;
-    if (side === 'all') this.#allowFetching();
-    for (const axis of ['row', 'column'] as const) windows[axis].count = source?.getCount(axis) ?? -1;
     // Those that came among the others turn out larger or smaller than it was thought.
     const seen = { row: new Anchor(windows.row, this.top), column: new Anchor(windows.column, this.left) };
-    const isInPlace = side === 'all' && renewal !== undefined && renewal.row === undefined;
+    const isInPlace =
+      side === 'all' && renewal !== undefined && renewal.row === undefined && renewal.column === undefined;
     const moveRows =
       isInPlace || side === 'rowsInside' ? watchRows(this.host, isInPlace ? 'ease-in' : undefined) : null;
     const moved = this.blocks.draw(block, side, at);
@@ -294,7 +301,7 @@ export class GridViewport implements ViewportPart {
         ? { top: seen.row.place, left: seen.column.place }
         : { top: this.top + moved.row, left: this.left + moved.column };
     const top = renewal?.row === undefined ? still.top : windows.row.placeOf(renewal.row);
-    const { left } = still;
+    const left = renewal?.column === undefined ? still.left : windows.column.placeOf(renewal.column);
     const isBeyond = top > windows.row.total - this.height || left > windows.column.total - this.width;
     if (top !== this.top || left !== this.left || isBeyond) this.scrollTo({ top, left });
     moveRows?.();
@@ -303,12 +310,21 @@ export class GridViewport implements ViewportPart {
     parts.texts.summarize();
   }
 
+  /** Where a source has less than it counts, users who have gone beyond are led half the way back, until there is something. */
+  #turnBack(axis: GridAxis, index: number): void {
+    const window = this.host.windows[axis];
+    const seen = window.end < index ? window.end : 0;
+    window.limitCount(index);
+    this.#renewal = { ...this.#renewal, [axis]: Math.floor((seen + index) / 2) };
+  }
+
   #findEnd(axis: GridAxis, { cells, headers }: Block, { rows, columns, side }: Wanted): void {
     const isExtended = side === 'all' || side === (axis === 'row' ? 'rowsAfter' : 'columnsAfter');
     if (!isExtended) return;
     const window = this.host.windows[axis];
     const asked = (axis === 'row' ? rows : columns).count;
     const got = Math.max(cells.getCount(axis), headers[axis]?.start?.getCount() ?? 0);
+    if (got === 0) window.limitCount(window.end);
     // A server may send less at once than it was asked for, so a known count has the last word.
     window.isAtEnd = got === 0 || window.end >= this.limitOf(axis) || (got < asked && !this.#isCounted(axis));
   }

@@ -1,9 +1,10 @@
 import { getUniqueId } from '../../elements/uniqueId.ts';
+import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { GridAxis, HeaderSet } from '../../providers/older/gridContract.ts';
 import { gridClass, headerClassOf } from '../classes.ts';
 import type { HeaderAxis, HeaderContext } from '../contexts.ts';
-import { applyRule, insertDrawn, insertNodes, insertText, valueIn } from './drawing.ts';
+import { applyRule, insertDrawn, insertNodes, insertText, startDrawing, valueIn } from './drawing.ts';
 import type { GridHost } from './host.ts';
 import type { Look } from './sizeBook.ts';
 import type { GridHeader } from './types.ts';
@@ -17,6 +18,8 @@ interface Stretch {
 
 /** Makes headers, and fills them with what the page or the data have for them. */
 export class HeaderDrawing {
+  #attempt = startDrawing();
+
   constructor(private readonly host: GridHost) {}
 
   contextOf(header: GridHeader): HeaderContext {
@@ -28,6 +31,7 @@ export class HeaderDrawing {
 
   draw(axis: HeaderAxis, set: HeaderSet, { start, count, isBefore }: Stretch): void {
     const fragment = document.createDocumentFragment();
+    this.#attempt = startDrawing();
     // What a header may do depends on whether it is an innermost one, so all levels are there from the first on.
     this.host.headers.level(axis, set.getLevelCount() - 1);
     const indexes = Array.from({ length: Math.min(count, set.getCount()) }, (_each, at) => start + at);
@@ -99,14 +103,19 @@ export class HeaderDrawing {
     if (look.style) element.style.cssText = look.style;
     const name = document.createElement('span');
     name.className = isSpanning ? `${gridClass.headerName} ${gridClass.groupName}` : gridClass.headerName;
-    if (options?.renderer) insertDrawn(name, options.renderer(context()));
-    else {
+    const fill = () => {
+      if (options?.renderer) {
+        insertDrawn(name, options.renderer(context()));
+        return;
+      }
       const nodes = drawTemplate([options?.template, `${axis}HeaderTemplate`], context);
       if (nodes) insertNodes(name, nodes);
       else insertText(name, data);
-    }
+    };
+    this.#attempt(fill, () => insertText(name, data));
     // A function of the page may have filled the header by itself.
     if (name.hasChildNodes()) element.append(name);
+    else disableAllFocusableElements(element);
     parts.sorting.decorate(header);
     return header;
   }

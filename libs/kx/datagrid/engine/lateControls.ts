@@ -2,6 +2,7 @@ import { Context } from '../../kernel/busy/context.ts';
 import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
 
 const isMade = (element: Element): boolean =>
+  element.childElementCount > 0 &&
   [...element.getElementsByTagName('*')].some(({ localName }) => localName.includes('-'));
 
 /**

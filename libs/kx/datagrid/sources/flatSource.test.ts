@@ -82,3 +82,19 @@ it('Begins anew after an attempt to read on has failed', async () => {
   await expect(read(source, 0, 5)).rejects.toThrow('The line is down');
   expect((await read(source, 3, 1)).names).toEqual(['Row 3']);
 });
+
+it('Reads all rows anew when a page has its grid drawn anew', async () => {
+  const rows = rowsFrom(0, 3);
+  const provider = new SequentialProvider([], { keyAttributes: 'id' });
+  // It tells nobody of its changes.
+  vi.spyOn(provider, 'getTotalSize').mockImplementation(async () => rows.length);
+  vi.spyOn(provider, 'fetchFirst').mockImplementation((parameters) =>
+    new ArrayDataProvider([...rows], { keyAttributes: 'id' }).fetchFirst(parameters),
+  );
+  const source = new DataProviderDataGridDataSource(provider);
+  await read(source, 0, 9);
+  rows.unshift(...rowsFrom(50, 1));
+  source.restart();
+  expect((await read(source, 0, 9)).keys).toEqual(['k50', 'k0', 'k1', 'k2']);
+  expect(source.getCount('row')).toBe(4);
+});
