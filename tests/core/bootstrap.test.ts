@@ -80,13 +80,56 @@ test("a company's own definition and texts take the place of the packaged ones",
   expect([session().version, await translations()]).toEqual(['own', texts]);
 });
 
+/** A line on which no request goes on before `pass`, which waits until all that are named have been sent. */
+function createSlowLine({ runtime }: SignedInPhone) {
+  const { http } = runtime.platform;
+  const send = http.request.bind(http);
+  const waiting = new Map<string, () => void>();
+  http.request = async (request) => {
+    await new Promise<void>((pass) => waiting.set(new URL(request.url).pathname, pass));
+    return send(request);
+  };
+  const pass = async (...addresses: string[]) => {
+    await expect.poll(() => [...waiting.keys()]).toEqual(expect.arrayContaining(addresses));
+    for (const each of waiting.values()) each();
+    waiting.clear();
+  };
+  const open = () => {
+    http.request = send;
+  };
+  return { pass, open };
+}
+
+test('on a slow line a first sign-in waits for few answers, and asks nothing twice', async () => {
+  const texts = { 'labels.accounts': 'Kunden' };
+  const translations = { version: '3', content: { de: texts } };
+  const signedIn = await connect({ ...sampleSeed, app: { ...sampleSeed.app, translations } });
+  const { applicationId } = packaged;
+  const line = createSlowLine(signedIn);
+  const starting = signIn();
+  await line.pass(
+    '/crmRestApi/resources/latest',
+    '/mobileRestApi/userSettings',
+    `/mobileRestApi/definitions/${applicationId}`,
+    `/mobileRestApi/settings/${applicationId}`,
+  );
+  await line.pass('/mobileRestApi/userAccess', `/mobileRestApi/translations/${applicationId}`, '/searchApi/entities');
+  line.open();
+  expect(await starting).toBe(true);
+  expect(await translation.TranslationMetaDataProvider.getInstance().fetchTranslationData()).toEqual(texts);
+  expect(await services.ElasticEntityHandler.getInstance().getAllResourceNames()).toContain('accounts');
+  const asked = signedIn.server.requests.all.map(({ path }) => path);
+  expect(asked.filter((path, index) => asked.indexOf(path) !== index)).toEqual([]);
+});
+
 test('signing out leaves nothing of the user but his preferences', async () => {
   const { phone, server } = await connect();
   await signIn();
   const preferences = services.UserPreferencesProvider.getInstance();
   await preferences.setPreference('hasUserLoggedOut', 'FALSE');
   await Utility.syncAndFlushAll();
-  expect(server.requests.to('POST /mobileRestApi/logs/performance')).toHaveLength(1);
+  // The start uploads it too, and may have done so before.
+  expect(server.requests.to('POST /mobileRestApi/logs/performance')).not.toEqual([]);
   expect(session().user).toBeUndefined();
   expect(await preferences.getPreference('hasUserLoggedOut')).toBe('FALSE');
 

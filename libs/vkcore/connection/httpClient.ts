@@ -4,9 +4,11 @@ import { toError } from '../errors/toError.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { CoreSession } from '../model/coreSession.ts';
 import { Hook } from '../runtime/hook.ts';
+import { Runtime } from '../runtime/runtime.ts';
 import { watchUser } from '../runtime/watchUser.ts';
 import { getUserLocale } from '../util/userLocale.ts';
 import { isAddressOf } from './connection.ts';
+import { EarlyAnswers } from './earlyAnswers.ts';
 import { encodeBody } from './exchange.ts';
 import { joinHeaders, type RequestHeaders } from './headers.ts';
 import { traceRequest } from './requestTrace.ts';
@@ -55,6 +57,14 @@ export class HttpClient extends ServiceAddresses {
     return this.doFetch(url, 'POST', body, headers ?? (await this.headersFor(url)));
   }
 
+  /** Sends a GET before its turn. The same one, sent later, is answered by what came for this. */
+  async getEarly(url: string): Promise<void> {
+    const address = this.addressOf(url);
+    const headers = await this.headersFor(url);
+    const ask = () => VKCoreWorkerManager.networkRequest(address, headers, 'GET', undefined, false, this.signal);
+    Runtime.current.get(EarlyAnswers).send(address, headers, ask);
+  }
+
   /** What every request for business objects carries. */
   async getRequestHeaders(): Promise<Record<string, string>> {
     return joinHeaders(this.#plainHeaders, CoreSession.current.properties?.authHeaders);
@@ -92,15 +102,18 @@ export class HttpClient extends ServiceAddresses {
     const data = encodeBody(body);
     const done = traceRequest(address, method, data);
     const throwIfLeft = watchUser();
+    const isRead = method.toUpperCase() === 'GET';
+    const early = isRead && !isBinary ? Runtime.current.get(EarlyAnswers).take(address, headers) : undefined;
     let response: RestResponse;
     try {
-      response = await VKCoreWorkerManager.networkRequest(address, headers, method, data, isBinary, this.signal);
+      response = await (early ??
+        VKCoreWorkerManager.networkRequest(address, headers, method, data, isBinary, this.signal));
     } catch (error) {
       done();
       throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, toError(error).message, error);
     }
     done(response);
-    if (method.toUpperCase() === 'GET') throwIfLeft();
+    if (isRead) throwIfLeft();
     return response;
   }
 }

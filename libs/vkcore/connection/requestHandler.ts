@@ -147,15 +147,13 @@ export class RequestHandler extends HttpClient {
     sandboxName?: string,
     otherVersion?: string,
   ): Promise<RestResponse | undefined> {
-    const urlFor = (known: string) =>
-      `${this.getMetadataUrl()}/${encodeURIComponent(applicationId)}?appVersion=${known}` +
-      `&versionCompatibilityExp=${encodeURIComponent(compatibilityExpression)}`;
+    const urlFor = (known: string) => this.getAppDefinitionUrl(known, compatibilityExpression, applicationId);
     return this.#download(urlFor(version), otherVersion ? { sandboxName, url: urlFor(otherVersion) } : undefined);
   }
 
   @RestResponseCheck
   getAppSettings(settingsId: string, sandboxName?: string): Promise<RestResponse | undefined> {
-    const url = `${this.getAppSettingsRestApiUrl()}/${encodeURIComponent(settingsId)}`;
+    const url = this.getAppSettingsUrl(settingsId);
     return this.#download(url, { sandboxName, url });
   }
 

@@ -39,6 +39,17 @@ export class ServiceAddresses {
     return `${this.getMobileRestApiUrl()}/settings`;
   }
 
+  getAppDefinitionUrl(version: string, compatibilityExpression: string, applicationId: string): string {
+    return (
+      `${this.getMetadataUrl()}/${encodeURIComponent(applicationId)}?appVersion=${version}` +
+      `&versionCompatibilityExp=${encodeURIComponent(compatibilityExpression)}`
+    );
+  }
+
+  getAppSettingsUrl(settingsId: string): string {
+    return `${this.getAppSettingsRestApiUrl()}/${encodeURIComponent(settingsId)}`;
+  }
+
   getGraphQLBaseUrl(): string {
     return this.#at('/graphqlApi');
   }

@@ -58,12 +58,18 @@ export const downloadScripts = new Hook<() => Promise<void>>(async () => {});
 export const forgetScripts = new Hook<() => void>(() => {});
 
 export interface SearchService {
+  /** Sends the request of the next `fetchEntities` already. For a device that knows none yet. */
+  askEarly(): Promise<void>;
   fetchEntities(): Promise<void>;
   /** Whether the service finds records of a type. */
   finds(resource: string): Promise<boolean>;
 }
 
-export const searchService = new Hook<SearchService>({ fetchEntities: async () => {}, finds: async () => false });
+export const searchService = new Hook<SearchService>({
+  askEarly: async () => {},
+  fetchEntities: async () => {},
+  finds: async () => false,
+});
 
 /** The definition of the running demonstration, if one runs. */
 export const demoDefinition = new Hook<() => Promise<ApplicationDefinition | undefined>>(async () => undefined);

@@ -57,12 +57,16 @@ export class MetadataProviderFactory {
   #definition: ApplicationDefinition | undefined;
   #settings: AppSettings | undefined;
   #default: Promise<ApplicationDefinition | undefined> | undefined;
+  #isAsked: Promise<void> | undefined;
 
-  /** All callers that ask while it loads share one loading. After a failure the next one begins anew. */
-  static getInstance(): Promise<MetadataProviderFactory> {
+  /**
+   * All callers that ask while it loads share one loading. After a failure the next one begins anew, with the instance
+   * that `prepare` returned, if there is one.
+   */
+  static getInstance(prepared?: MetadataProviderFactory): Promise<MetadataProviderFactory> {
     const registered = registrations();
     if (!registered.instance) {
-      const started = new MetadataProviderFactory().#load();
+      const started = (prepared ?? new MetadataProviderFactory()).#load();
       registered.instance = started;
       started.then(
         // One that was released while it loaded must not take the place of its successor.
@@ -73,6 +77,13 @@ export class MetadataProviderFactory {
       );
     }
     return registered.instance;
+  }
+
+  /** For a device that has nothing yet: asks the server already, though the instance may be loaded only later. */
+  static prepare(): MetadataProviderFactory {
+    const factory = new MetadataProviderFactory();
+    factory.#isAsked = factory.#ask('', '');
+    return factory;
   }
 
   /**
@@ -111,9 +122,27 @@ export class MetadataProviderFactory {
       VKCoreLogger.getLogger().error(message);
       throw new VKCoreError(VKCoreErrorCode.DEFAULT_APP_PROVIDER_NOT_SET, message);
     }
+    this.#isAsked ??= this.#ask(this.#text(Constants.APP_DEF_VERSION), this.#text(Constants.APP_DEF_COMPATIBILITY));
+    await this.#isAsked;
     await this.initAppDefinition();
     await this.initAppSettings();
     return this;
+  }
+
+  /**
+   * Sends the requests for definition and settings together, ahead of the steps that take their answers. Never rejects:
+   * what could not be sent now is sent by these.
+   */
+  async #ask(knownVersion: string, knownExpression: string): Promise<void> {
+    try {
+      if (DeviceInfoProvider.getInstance().isOffline() || isInDemoMode() || (await this.#isPackagedWanted())) return;
+      const { version, expression, id } = await this.#describeWanted(knownVersion, knownExpression);
+      const handler = await getRequestHandler();
+      await handler.getEarly(handler.getAppDefinitionUrl(version, expression, id));
+      await handler.getEarly(handler.getAppSettingsUrl(id));
+    } catch (error) {
+      VKCoreLogger.getLogger().error('The application definition could not be asked for ahead: ', error);
+    }
   }
 
   async #readStored(): Promise<boolean> {
@@ -194,16 +223,21 @@ export class MetadataProviderFactory {
     return packaged;
   }
 
-  async checkForNewAppDefinition(version: string, expression: string): Promise<ApplicationDefinition> {
+  /** What the server is asked for. `version` and `expression` are those of the last definition, or empty. */
+  async #describeWanted(version: string, expression: string) {
     const id = this.#text(Constants.APP_DEF_ID);
     const isAllKnown = version && expression && id;
     const known = isAllKnown ? undefined : ((await readDefinition()) ?? (await this.#readPackaged()));
-    const wanted = {
+    return {
       version: version || known?.applicationVersion || '',
       expression:
         registrations().compatibilityExpression ?? (expression || known?.versionCompatibilityExpression || ''),
       id: id || known?.applicationId || '',
     };
+  }
+
+  async checkForNewAppDefinition(version: string, expression: string): Promise<ApplicationDefinition> {
+    const wanted = await this.#describeWanted(version, expression);
     // Only a server with another sandbox than before asks for it, and reading it takes time.
     const defaultVersion =
       this.#text(Constants.APP_DEF_SANDBOX_NAME) && (await this.#readPackaged())?.applicationVersion;

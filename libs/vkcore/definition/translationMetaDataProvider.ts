@@ -46,6 +46,13 @@ export class TranslationMetaDataProvider {
     await Promise.all([this.#download('app'), this.#download('bot')]);
   }
 
+  /** Sends the requests of `downloadTranslations` already. */
+  async askEarly(): Promise<void> {
+    const handler = await getRequestHandler();
+    const addresses = await Promise.all([this.#findNews('app'), this.#findNews('bot')]);
+    await Promise.all(addresses.map((news) => news && handler.getEarly(`${news.url}?${news.query}`)));
+  }
+
   /** What the server has. Empty when the company has no texts of its own, or no more. */
   #toldVersion(kind: Kind): string {
     return String(WebStoreFactory.getLocalStore().get(kinds[kind].versionKey));
@@ -57,18 +64,24 @@ export class TranslationMetaDataProvider {
     return { version: String(document.version), texts: document.texts };
   }
 
-  async #download(kind: Kind): Promise<void> {
+  /** Where the server has texts that the device lacks. */
+  async #findNews(kind: Kind) {
     const version = this.#toldVersion(kind);
-    if (!version) return;
+    const stored = version ? await this.#read(kind) : undefined;
+    if (!version || stored?.version === version) return undefined;
+    const language = getUserLocale();
+    const query = new URLSearchParams({ type: kind, language, version: stored?.version ?? '' }).toString();
+    const id = encodeURIComponent(getLoadedDefinition()?.applicationId ?? '');
+    const url = `${(await getRequestHandler()).getMobileRestApiUrl()}/translations/${id}`;
+    return { version, language, url, query };
+  }
+
+  async #download(kind: Kind): Promise<void> {
     try {
-      const stored = await this.#read(kind);
-      if (stored?.version === version) return;
-      const language = getUserLocale();
-      const query = new URLSearchParams({ type: kind, language, version: stored?.version ?? '' });
-      const handler = await getRequestHandler();
-      const id = encodeURIComponent(getLoadedDefinition()?.applicationId ?? '');
-      const url = `${handler.getMobileRestApiUrl()}/translations/${id}`;
-      const answer = await handler.invokeMetadataService(url, query.toString());
+      const news = await this.#findNews(kind);
+      if (!news) return;
+      const { version, language, url, query } = news;
+      const answer = await (await getRequestHandler()).invokeMetadataService(url, query);
       if (answer?.status !== 200 || !isTexts(answer.data)) return;
       await (await kinds[kind].getStore())?.upsert(language, undefined, { version, texts: answer.data });
     } catch (error) {

@@ -1,3 +1,4 @@
+import { EarlyAnswers } from '../connection/earlyAnswers.ts';
 import { answerPatience } from '../connection/exchange.ts';
 import type { RequestHeaders } from '../connection/headers.ts';
 import { Constants } from '../constants/index.ts';
@@ -118,6 +119,7 @@ export class AuthenticationManager {
       // What is left of them would be sent with the next user's credentials.
       if (properties.userName !== this.getVKCoreProperties()?.userName) await finishWrites.current();
       WebStoreFactory.getSessionStore().flushAll();
+      runtime.get(EarlyAnswers).forget();
       updateVKCoreProperties(properties);
       const finish = await startSession(properties, AbortSignal.any([this.#session.signal, runtime.ended]));
       this.upToDate = finish();

@@ -163,6 +163,30 @@ test('a first start gives up when the server goes silent, and the next one finds
   expect(await bootstrap()).toBe(true);
 });
 
+test.each([
+  ['refused', { status: 503 }],
+  ['lost', new Error('The line is dead')],
+])('a definition that is %s while the user is still unknown is asked for again', async (_, failure) => {
+  const { definitions = {}, ...others } = phone.answers;
+  const outcomes = [failure, definitions];
+  let answerUser = () => {};
+  const userAnswer = new Promise<void>((resolve) => {
+    answerUser = resolve;
+  });
+  phone.http.answer(async ({ url }) => {
+    if (url.endsWith('/userSettings')) await userAnswer;
+    const isDefinition = url.includes('/definitions/');
+    const answer = isDefinition
+      ? outcomes.shift()
+      : Object.entries(others).find(([name]) => url.includes(`/${name}`))?.[1];
+    if (isDefinition) setTimeout(answerUser);
+    if (answer instanceof Error) throw answer;
+    return answer ?? { status: 404 };
+  });
+  await bootstrap();
+  expect([MetadataProviderFactory.getCachedAppDefinition()?.applicationVersion, outcomes]).toEqual(['new', []]);
+});
+
 test('an error that the server answers with fails the start, a dropped line does not', async () => {
   await bootstrap();
   phone.answers.userSettings = { status: 403 };

@@ -1,6 +1,6 @@
 import { AppCacheManager } from '../definition/appCacheManager.ts';
 import { isInDemoMode } from '../definition/demoMode.ts';
-import { downloadScripts, localRecords, traverseResources } from '../definition/hooks.ts';
+import { downloadScripts, localRecords, searchService, traverseResources } from '../definition/hooks.ts';
 import { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
 import { closeFormerUsersData, forgetOfflineSwitches } from '../definition/offlineSwitches.ts';
 import { TranslationMetaDataProvider } from '../definition/translationMetaDataProvider.ts';
@@ -72,6 +72,12 @@ async function openKeptData({ startsFromDevice }: VKCoreProperties): Promise<Met
   return MetadataProviderFactory.openStored();
 }
 
+/** Sends what is asked next, as soon as the user's rights are known: the home page waits for the answers. */
+function askAhead(kept: KeptData): void {
+  void begin('The early download of translations', () => TranslationMetaDataProvider.getInstance().askEarly());
+  if (kept === 'dropped') void begin('The early look at the search service', () => searchService.current.askEarly());
+}
+
 /** Learns from the server who the user is, and what the app shall be for them. `kept` is what they work with meanwhile. */
 async function meetServer(
   { channelLanguage }: VKCoreProperties,
@@ -82,6 +88,9 @@ async function meetServer(
   const asked = fetchUserSettings(device);
   // Without a server it does not matter how that ends.
   asked.catch(() => {});
+  // With data on the device, it depends on the user what it still has of the definition.
+  const prepared =
+    kept || AppCacheManager.getInstance().getCacheOwner() ? undefined : MetadataProviderFactory.prepare();
   await findServer(over);
   const settings = await (device.isOffline() ? fetchUserSettings(device) : asked);
   over.throwIfAborted();
@@ -93,8 +102,9 @@ async function meetServer(
   await setUserLocale(data !== 'dropped', channelLanguage);
   if (!kept) MetadataProviderFactory.release();
   else if (await kept.renew()) forgetOfflineSwitches();
-  const factory = kept ?? (await MetadataProviderFactory.getInstance());
+  const factory = kept ?? (await MetadataProviderFactory.getInstance(prepared));
   over.throwIfAborted();
+  if (!kept && device.isOnline() && data !== 'closed') askAhead(data);
   if (!(await fetchUserAccess(device))) {
     const message = 'bootstrap() Failed. Unable to get local or remote or user access';
     throw new VKCoreError(VKCoreErrorCode.BOOTSTRAP_USER_ACCESS_ERROR, message);

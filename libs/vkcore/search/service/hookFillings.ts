@@ -16,7 +16,8 @@ import { canAnswer, fetchListPage, type PageQuery, readListPage } from './listPa
 import type { SavedSearchQuery } from './savedSearchRequest.ts';
 import { fetchSavedSearchResults, readSavedSearchResults } from './savedSearchResults.ts';
 import { refreshSchema } from './schemaRefresh.ts';
-import { SearchSchema } from './searchSchema.ts';
+import { sendEarly } from './searchCalls.ts';
+import { entitiesPath, SearchSchema } from './searchSchema.ts';
 import { toSearchFields } from './translation.ts';
 
 const provider = ElasticDataProvider.getInstance;
@@ -63,6 +64,7 @@ export const records: SearchRecords = {
 };
 
 export const service: SearchService = {
+  askEarly: () => sendEarly(entitiesPath),
   async fetchEntities() {
     // Another user may have signed in, or the stored documents were cleared for another language.
     SearchSchema.current.forget();

@@ -17,6 +17,7 @@ export function registerSearchService(runtime: Runtime): void {
     getSortableAttributes: lazy(({ records }) => records.getSortableAttributes),
   });
   runtime.fill(searchService, {
+    askEarly: lazy(({ service }) => service.askEarly),
     fetchEntities() {
       setElasticServerAvailable();
       return lazy(({ service }) => service.fetchEntities)();

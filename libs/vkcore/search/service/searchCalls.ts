@@ -56,3 +56,11 @@ export async function fetchItems<Item>(path: string, worstStatus?: number): Prom
   };
   return itemsOf(await callService(call, worstStatus));
 }
+
+/** Sends the request of a later `fetchItems` already. */
+export async function sendEarly(path: string): Promise<void> {
+  if (!canCallService()) return;
+  const handler = await getRequestHandler();
+  handler.signal = AbortSignal.timeout(patience);
+  await handler.getEarly(`${handler.getSearchUrl()}/${path}`);
+}

@@ -27,6 +27,8 @@ export interface ResourceSchema {
 /** Without its schema the service is of no use, so a refusal of it counts as much as a failure. */
 const refused = 400;
 
+export const entitiesPath = 'entities?limit=500&accessible=true';
+
 const unreadProperties = 'excludeProperties=links';
 
 export const getSearchLanguage = (): string => LanguageCodeMapper.getMappedUserLocale(getUserLocale());
@@ -108,7 +110,7 @@ function byKey<Item, Value>(items: readonly Item[], key: keyof Item, Type: new (
 }
 
 async function fetchEntities(): Promise<ElasticEntityJson[] | undefined> {
-  const items = await fetchItems<ElasticEntityJson>('entities?limit=500&accessible=true', refused);
+  const items = await fetchItems<ElasticEntityJson>(entitiesPath, refused);
   setEntitiesFetchedFlag();
   if (items) setCurrentTimeToFlag(Constants.LAST_REFRESHED_ELASTIC_ENTITIES);
   return items;
