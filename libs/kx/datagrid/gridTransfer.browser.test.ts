@@ -1,20 +1,19 @@
 import { ArrayDataGridDataSource } from 'kxs/kxarraydatagriddatasource';
 import type { GridSelectionRange } from 'kxs/kxdatagrid';
 import 'kxs/kxdatagrid';
+import { DataGridProviderRefreshEvent } from 'kxs/kxdatagridprovider';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import type { DataGridProvider, GridProviderRequest } from './sources/gridProvider.ts';
+import { ProviderEventTarget } from '../providers/eventTarget.ts';
+import type { DataGridProvider, GridProviderEvents, GridProviderRequest } from './sources/gridProvider.ts';
 
 type Grid = HTMLElementTagNameMap['kx-data-grid'];
 
 const page = useTestPage();
 
 /** Twenty rows and columns of cells that are fetched by their place. */
-class Cells implements DataGridProvider {
-  addEventListener(): void {}
-  removeEventListener(): void {}
-
+class Cells extends ProviderEventTarget<GridProviderEvents> implements DataGridProvider {
   async fetchByOffset({ rowOffset, columnOffset, rowCount, columnCount }: GridProviderRequest) {
     const [rows, columns] = [Math.min(rowCount, 20 - rowOffset), Math.min(columnCount, 20 - columnOffset)];
     const databody = Array.from({ length: rows * columns }, (_each, at) => {
@@ -102,6 +101,23 @@ it('Asks the page to copy, cut, paste and fill ranges', async () => {
     ['Fill', 'down', '2,0,2,1', '3,0,4,1'],
     ['Fill', 'end', '2,0,4,0', '2,1,4,1'],
   ]);
+});
+
+it('Names the corners of ranges by their keys, and forgets what was copied when other cells may stand there', async () => {
+  const { grid, asked } = await showCells();
+  const ranges: unknown[] = [];
+  grid.addEventListener(
+    'kxCopyRequest',
+    (event) => event instanceof CustomEvent && ranges.push(event.detail.sourceRange),
+  );
+  await press('{ArrowDown}{Shift>}{ArrowRight}{/Shift}{Control>}c{/Control}');
+  expect(ranges).toEqual([
+    expect.objectContaining({ startKey: { row: '1', column: '0' }, endKey: { row: '1', column: '1' } }),
+  ]);
+  if (grid.data instanceof Cells) grid.data.dispatchEvent(new DataGridProviderRefreshEvent());
+  await page.settle();
+  await press('{Control>}v{/Control}');
+  expect([outlined(grid), asked.at(-1)]).toEqual([0, ['Paste', 'unknown', undefined, '1,0,1,1']]);
 });
 
 it('Fills where the corner of the selection is dragged to', async () => {

@@ -81,6 +81,8 @@ export class GridChanges implements ChangesPart {
     if (changes.some(({ operation }) => operation === 'sync')) this.#forgetPlace();
     if (changes.some(({ operation }) => ['refresh', 'reset', 'sync'].includes(operation))) {
       this.#due = 'start';
+      // Other cells may stand in the place of those that were copied.
+      parts.transfer.cancel();
       void this.#fetch();
       return;
     }

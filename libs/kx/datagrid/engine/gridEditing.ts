@@ -60,7 +60,7 @@ export class GridEditing implements EditingPart {
   }
 
   reset(): void {
-    this.#cell = undefined;
+    this.#put(undefined);
     this.#entered = undefined;
   }
 
@@ -101,7 +101,7 @@ export class GridEditing implements EditingPart {
     const cell = host.cells.at(current.row, current.column);
     if (!cell || !this.#mayBegin(cell, event, isOverwriting)) return false;
     this.leaveControls({ keepsFocus: true });
-    this.#cell = { row: cell.row, column: cell.column };
+    this.#put(cell);
     this.#isOverwriting = isOverwriting && !equals(this.#interrupted, cell.keys);
     this.#interrupted = undefined;
     // So that its field is waited for, and nothing else that the page is busy with.
@@ -135,7 +135,7 @@ export class GridEditing implements EditingPart {
     const place = this.#cell;
     const cell = place && host.cells.at(place.row, place.column);
     if (!cell) {
-      this.#cell = undefined;
+      this.#put(undefined);
       onEnd?.();
       return true;
     }
@@ -158,7 +158,7 @@ export class GridEditing implements EditingPart {
     // Whoever goes on typing must not write into the row that has taken its place.
     if (!isMoved) this.setEditable(false);
     void this.end({ isInterrupted: isMoved });
-    this.#cell = undefined;
+    this.#put(undefined);
   }
 
   /** Called when the user goes on to something else. */
@@ -201,9 +201,15 @@ export class GridEditing implements EditingPart {
     return false;
   }
 
+  #put(cell: GridPlace<number> | undefined): void {
+    this.#cell = cell && { row: cell.row, column: cell.column };
+    // Handles of the selection would lie over the field.
+    this.host.frame.databody.toggleAttribute('data-editing', cell !== undefined);
+  }
+
   #close(cell: GridCell): void {
     const { host } = this;
-    this.#cell = undefined;
+    this.#put(undefined);
     const hadFocus = cell.element.contains(document.activeElement);
     cell.element.removeAttribute(contextAttribute);
     host.parts.blocks.redraw(cell);

@@ -1,5 +1,6 @@
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
+import type { GridSelectionRange } from '../options.ts';
 import {
   type CellRange,
   countCells,
@@ -126,13 +127,16 @@ export class GridSelection implements SelectionPart {
     if (!isSame) this.#tell(event);
   }
 
+  describe(range: CellRange): GridSelectionRange {
+    return writeRange(range, (axis, index) => this.#keys.at(axis, index), this.unit === 'row' ? 'row' : 'cell');
+  }
+
   /** Pages that keep a selection need the keys of its corners, also of those that are out of sight. */
   #tell(event: Event | undefined): void {
     const ranges = this.#ranges;
     const write = () => {
       if (ranges !== this.#ranges) return;
-      const unit = this.unit === 'row' ? 'row' : 'cell';
-      const selection = ranges.map((range) => writeRange(range, (axis, index) => this.#keys.at(axis, index), unit));
+      const selection = ranges.map((range) => this.describe(range));
       this.#told = selection;
       this.host.write({ selection }, { event, isTold: true });
     };

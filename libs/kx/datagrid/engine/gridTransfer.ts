@@ -1,4 +1,5 @@
 import type { GridAxis } from '../../providers/older/gridContract.ts';
+import type { GridSelectionRange } from '../options.ts';
 import { DataGridProviderDataGridDataSource } from '../sources/gridProviderSource.ts';
 import { type CellRange, rangeBetween, shiftRange } from './cellRanges.ts';
 import type { GridHost } from './host.ts';
@@ -7,18 +8,16 @@ import { FillHandle } from './transfer/fillHandle.ts';
 import { RangeBox } from './transfer/rangeBox.ts';
 import './transfer/transfer.css';
 
-/** As requests have it: -1 stands for the last row or column. */
-const toRequest = ({ start, end }: CellRange) => ({
-  startIndex: { row: start.row, column: start.column },
-  endIndex: {
-    row: end.row === Number.POSITIVE_INFINITY ? -1 : end.row,
-    column: end.column === Number.POSITIVE_INFINITY ? -1 : end.column,
-  },
-});
+interface Source {
+  readonly action: 'cut' | 'copy';
+  readonly range: CellRange;
+  /** As the page was told of it. */
+  readonly told: GridSelectionRange;
+}
 
 /** Cuts, copies, pastes and fills ranges of cells. All that changes data is left to the page, which is asked by an event. */
 export class GridTransfer implements TransferPart {
-  #source: { readonly action: 'cut' | 'copy'; readonly range: CellRange } | undefined;
+  #source: Source | undefined;
   /** Whether the page agreed to what was taken. */
   #isShown = false;
   readonly #box: RangeBox;
@@ -59,14 +58,16 @@ export class GridTransfer implements TransferPart {
   shift(axis: GridAxis, at: number, by: number): void {
     const source = this.#source;
     const range = source && shiftRange(source.range, axis, at, by);
-    this.#source = range && { action: source.action, range };
+    // Its corners may be others by now, such as where the first row has gone.
+    this.#source = range && { ...source, range, told: this.host.parts.selection.describe(range) };
   }
 
   take(action: 'cut' | 'copy', event: Event): boolean {
     const range = this.#ranges.at(-1);
     if (!this.may(action) || !range) return false;
-    this.#source = { action, range };
-    this.#isShown = this.host.tell(`${action}Request`, event, { action, sourceRange: toRequest(range) });
+    const sourceRange = this.host.parts.selection.describe(range);
+    this.#source = { action, range, told: sourceRange };
+    this.#isShown = this.host.tell(`${action}Request`, event, { action, sourceRange });
     this.placed();
     return true;
   }
@@ -77,9 +78,11 @@ export class GridTransfer implements TransferPart {
     const source = this.#source;
     // What was taken in here goes into one place; what comes from elsewhere, to the first.
     if (!target || (source && others.length > 0)) return true;
-    const detail = source
-      ? { action: source.action, sourceRange: toRequest(source.range), targetRange: toRequest(target) }
-      : { action: 'unknown', sourceRange: {}, targetRange: toRequest(target) };
+    const detail = {
+      action: source?.action ?? 'unknown',
+      sourceRange: source?.told ?? {},
+      targetRange: this.host.parts.selection.describe(target),
+    };
     if (this.host.tell('pasteRequest', event, detail)) this.cancel();
     return true;
   }
@@ -121,7 +124,8 @@ export class GridTransfer implements TransferPart {
   }
 
   #requestFill(action: 'down' | 'end' | 'flood', source: CellRange, target: CellRange, event: Event): void {
-    const detail = { action, sourceRange: toRequest(source), targetRange: toRequest(target) };
+    const { selection } = this.host.parts;
+    const detail = { action, sourceRange: selection.describe(source), targetRange: selection.describe(target) };
     if (this.host.tell('fillRequest', event, detail)) this.cancel();
   }
 }

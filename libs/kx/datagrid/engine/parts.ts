@@ -1,5 +1,6 @@
 import type { GridAxis, GridPlace, GridSort } from '../../providers/older/gridContract.ts';
 import type { CellContext, HeaderAxis, HeaderContext, LabelContext } from '../contexts.ts';
+import type { GridSelectionRange } from '../options.ts';
 import type { CellRange } from './cellRanges.ts';
 import type { Block } from './fetches.ts';
 import type { GridCell, GridHeader } from './types.ts';
@@ -144,6 +145,8 @@ export interface SelectionPart extends GridPart {
   ): void;
   selectAll(event?: Event): void;
   clear(event?: Event): void;
+  /** As pages are told of a range, with the keys of its corners as far as they are known. */
+  describe(range: CellRange): GridSelectionRange;
   /** Rows or columns came, or went where `by` is below 0. */
   shift(axis: GridAxis, at: number, by: number): void;
   /** Marks cells that were just drawn. */
