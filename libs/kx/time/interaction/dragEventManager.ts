@@ -314,12 +314,16 @@ export abstract class DragEventManager<
     this.ProcessObjectTooltip(event, x, y, drag.getItem());
   }
 
-  #sayPlace(drag: Drag, withOthers = false): void {
+  /** A key is always answered, also where it leads nowhere. A finger that hardly moves is not. */
+  #sayPlace(drag: Drag, isByFinger = false): void {
     const { translations = {} } = this.getComponent()?.getOptions() ?? {};
-    const others = withOthers ? drag.getCount() - 1 : 0;
+    const others = isByFinger ? drag.getCount() - 1 : 0;
     const info = ResourceUtils.format(translations[`${this.thing}MoveSelectionInfo`], [others]);
-    const text = AriaUtils.processAriaLabel(drag.getText()) ?? '';
-    this.#say(others > 0 && info ? `${text}. ${info}` : text);
+    const place = AriaUtils.processAriaLabel(drag.getText()) ?? '';
+    const text = others > 0 && info ? `${place}. ${info}` : place;
+    if (isByFinger && text === this.#said) return;
+    this.#said = text;
+    this.#say(text);
   }
 
   #sayEnd({ kind }: Drag, end: 'Finalized' | 'Cancelled'): void {
@@ -327,11 +331,8 @@ export abstract class DragEventManager<
     this.#say(this.getComponent()?.getOptions().translations?.[`${this.thing}${change}${end}`]);
   }
 
-  /** Nothing is said twice in a row, as a finger that hardly moves would have it. */
   #say(text: string | undefined): void {
-    if (!text || text === this.#said) return;
-    this.#said = text;
-    this.getComponent()?.updateLiveRegionText(text);
+    if (text) this.getComponent()?.updateLiveRegionText(text);
   }
 
   /** The items of another component are nothing to this one, unless the application has given them a type that it accepts here. */
