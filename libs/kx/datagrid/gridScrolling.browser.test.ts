@@ -128,6 +128,17 @@ it('Fills a page that has become larger while the user scrolls', async () => {
   await expect.poll(last).toBeGreaterThan((900 + 4900) / 30);
 });
 
+it('Leaves half of a narrow screen to the cells, however wide the headers are', async () => {
+  const grid = await showGrid(page, { data: new NumberSource(50, 5) });
+  const widthOfHeader = () => grid.querySelector<HTMLElement>('.kx-datagrid-row-header-cell')?.offsetWidth;
+  const half = () => Math.floor(bodyOf(grid).clientWidth / 2);
+  grid.style.inlineSize = '100px';
+  await expect.poll(widthOfHeader).toBe(half());
+  await expect.poll(() => textAt(grid, half() + 5, 50)).toBe('0/0');
+  grid.style.inlineSize = '400px';
+  await expect.poll(widthOfHeader).toBe(60);
+});
+
 it('Draws a merged cell as one, wherever the user comes from, and no other cell below it', async () => {
   const data = new CellProvider(Array.from({ length: 500 }, (_each, index) => `R${index}`));
   data.merged = [{ rowIndex: 50, rowExtent: 60, columnIndex: 6, columnExtent: 9, data: 'All' }];

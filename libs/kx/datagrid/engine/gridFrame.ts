@@ -56,6 +56,9 @@ export class GridFrame {
     bottom: make(`${gridClass.band} kx-datagrid-band-bottom`),
   };
 
+  /** How wide the scroller is, as far as it was measured. */
+  room = Number.POSITIVE_INFINITY;
+
   constructor(
     readonly root: HTMLElement,
     id: string,

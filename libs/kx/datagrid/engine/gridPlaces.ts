@@ -26,8 +26,18 @@ export class GridPlaces {
     this.#levels.clear();
   }
 
-  /** How thick each level of the headers of an axis is. */
+  /** How thick each level of the headers of an axis is. On a narrow screen, those of rows leave at least half of it to the cells. */
   levelSizes(axis: HeaderAxis): readonly number[] {
+    const found = this.#findSizes(axis);
+    if (indexAxisOf(axis) !== 'row') return found;
+    const other = this.#findSizes(axis === 'row' ? 'rowEnd' : 'row');
+    const sum = [...found, ...other].reduce((all, size) => all + size, 0);
+    const share = this.host.frame.room / 2 / sum;
+    const isGiven = (level: number) => this.host.sizes.getLevel(axis, level) !== undefined;
+    return share >= 1 ? found : found.map((size, level) => (isGiven(level) ? size : Math.floor(size * share)));
+  }
+
+  #findSizes(axis: HeaderAxis): readonly number[] {
     const { headers, sizes } = this.host;
     return Array.from({ length: headers.levelCount(axis) }, (_each, level) => {
       const name = `${axis} ${level}`;

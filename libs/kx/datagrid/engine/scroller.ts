@@ -81,8 +81,13 @@ export class Scroller {
 
   /** Finds out how much the user sees, once the frame has the sizes of what is in it. */
   measure(): void {
+    const { frame } = this.host;
+    const { databody, headers } = frame;
+    const thickness = () => [...this.blocks.levelSizes('row'), ...this.blocks.levelSizes('rowEnd')].join();
+    const before = thickness();
+    frame.room = databody.clientWidth;
+    if (before !== thickness()) this.blocks.place();
     this.layOut();
-    const { databody, headers } = this.host.frame;
     const thick = headers.column.element.offsetHeight + headers.columnEnd.element.offsetHeight;
     const wide = headers.row.element.offsetWidth + headers.rowEnd.element.offsetWidth;
     this.#view = {
