@@ -6,7 +6,7 @@ import { KeySetImpl } from 'kxs/kxkeyset';
 import 'kxs/kxtable';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
-import { createProjects, type Project, type Projects, states } from './samples/projects.ts';
+import { createProjects, type Project, type Projects, places, states } from './samples/projects.ts';
 import './gantt.css';
 
 type Gantt = HTMLElementTagNameMap['kx-gantt'];
@@ -122,6 +122,11 @@ const toPhase = ({ id, label, tasks }: Project): Phase => ({
 
 const samples: Readonly<Record<string, () => HTMLElement>> = {
   'Every state': () => createGantt('Every state', states, { ...fineAxes, gridlines: { horizontal: 'visible' } }),
+  'Tasks over each other, and places of labels': () =>
+    createGantt('Tasks over each other, and places of labels', places, {
+      ...fineAxes,
+      taskDefaults: { overlap: { behavior: 'overlay' } },
+    }),
   '2,000 rows': () =>
     createGantt('2,000 rows', createProjects(2000, 20, 10_000), {
       ...axes,

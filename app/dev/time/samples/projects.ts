@@ -139,3 +139,50 @@ export const states: Projects = {
     { id: '4', predecessorTaskId: 'milestone', successorTaskId: 'lateMilestone' },
   ],
 };
+
+/** One row for each way in which tasks can share their room, with each other and with their labels. */
+export const places: Projects = {
+  start: day(1),
+  end: day(14),
+  rows: [
+    {
+      id: 'over',
+      label: 'Over each other',
+      tasks: [
+        { taskId: 'over1', label: 'Survey', start: day(2), end: day(6) },
+        { taskId: 'over2', label: 'Drawings', start: day(4), end: day(8) },
+        { taskId: 'over3', label: 'Permit', start: day(6), end: day(10) },
+      ],
+    },
+    {
+      id: 'inside',
+      label: 'Labels inside',
+      tasks: [
+        { taskId: 'inside1', label: 'Start', labelPosition: 'innerStart', start: day(2), end: day(5) },
+        { taskId: 'inside2', label: 'Centre', labelPosition: 'innerCenter', start: day(5), end: day(8) },
+        { taskId: 'inside3', label: 'End', labelPosition: 'innerEnd', start: day(8), end: day(11) },
+      ],
+    },
+    {
+      id: 'progress',
+      label: 'In the progress',
+      tasks: (['progressStart', 'progress', 'oProgress'] as const).map((labelPosition, index) => ({
+        taskId: labelPosition,
+        label: 'Wiring',
+        labelPosition,
+        progress: { value: 0.6 },
+        start: day(2 + 3 * index),
+        end: day(5 + 3 * index),
+      })),
+    },
+    {
+      id: 'beside',
+      label: 'Beside',
+      tasks: [
+        { taskId: 'beside1', label: 'Before', labelPosition: 'start', start: day(4), end: day(6) },
+        { taskId: 'beside2', label: 'Urgent', labelStyle: { fontWeight: 'bold' }, start: day(9), end: day(9) },
+      ],
+    },
+  ],
+  dependencies: [],
+};

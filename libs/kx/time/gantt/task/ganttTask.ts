@@ -96,6 +96,8 @@ export class GanttTask implements Peer {
     content.render(this.#taskObj);
     label.render(this.#taskObj);
     if (isNew) this.#followLabel();
+    if (this.#gantt.isTaskMoveEnabled()) node.addClassName(getStyleClass('draggable'));
+    else node.removeClassName(getStyleClass('draggable'));
     node.setCursor(this.isSelectable() ? SelectionEffectUtils.getSelectingCursor() : undefined);
     if (isNew) for (const effect of this.#effects) content.showEffect(effect);
     const animations = this.#gantt.getAnimationManager();

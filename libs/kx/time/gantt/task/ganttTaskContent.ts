@@ -126,9 +126,11 @@ export class GanttTaskContent {
     const main = this.getMainPart();
     if (!main) return;
     shape.setOutline(main.outline === 'bracket' ? 'bar' : main.outline, main.radius);
+    const isMirel = this.#gantt.getCtx().getThemeBehavior() === 'mirel';
     // Half of the line, which so begins right where the task ends.
-    const isClose = effect === 'hover' && this.#gantt.getCtx().getThemeBehavior() !== 'mirel';
+    const isClose = effect === 'hover' && !isMirel;
     shape.surround(this.#mirror(main), isClose ? TASK_EFFECT_MARGIN / 2 : TASK_EFFECT_MARGIN);
+    if (isMirel && effect !== 'selected') shape.setStyle({ fill: 'none', stroke: this.getColor() });
   }
 
   /** What the application draws lies over the bar, which only meets the pointer then. */
