@@ -351,6 +351,30 @@ it('leads keys around nodes, into containers, and along links', () => {
   expect(['A', 'B']).toContain(press(OUT));
 });
 
+it('leads keys into a visualisation that the page draws for a node, and back', () => {
+  const inner = new Diagram(context);
+  const draw = ({ id }: Readonly<Record<string, unknown>>) => {
+    if (id === 'a') inner.render({ nodes: [{ id: 'x' }, { id: 'y' }], layout: inRow }, 200, 200);
+    return id === 'a' ? inner : document.createElementNS('http://www.w3.org/2000/svg', 'g');
+  };
+  show({ ...two, nodeContent: { renderer: draw }, _contextHandler: ({ dataContext }) => dataContext });
+  const [TAB, RIGHT] = [9, 39];
+  const press = (keyCode: number, shiftKey = false) => {
+    const event = new KeyboardEvent('keydown', { keyCode, shiftKey, bubbles: true, cancelable: true });
+    context.getKeyboardInput().dispatch(event, false);
+    return [diagram, inner].map((one) => one.getEventManager().getFocus()?.getId?.());
+  };
+  press(TAB);
+  expect([press(TAB), press(RIGHT)]).toEqual([
+    ['a', 'x'],
+    ['a', 'y'],
+  ]);
+  expect([press(TAB, true), press(RIGHT)]).toEqual([
+    ['a', 'y'],
+    ['b', 'y'],
+  ]);
+});
+
 it('leaves the focus at the same control when it is drawn anew, and at the item when that has none any more', () => {
   const press = (keyCode: number) => {
     const event = new KeyboardEvent('keydown', { keyCode, bubbles: true, cancelable: true });

@@ -219,7 +219,6 @@ export class Diagram extends DiagramScene {
     picture.addNodes(content.nodes);
     picture.addLinks(content.links);
     pane.addChildAt(picture.root, 0);
-    this.getCtx().setKeyboardFocusArray([this]);
     this.#layOut();
   }
 
@@ -298,6 +297,8 @@ export class Diagram extends DiagramScene {
       this.#showViewport(canvas);
     }
     allowInput(canvas, this.Options);
+    // Visualisations inside nodes ask for the keyboard as well, when they are drawn.
+    this.getCtx().setKeyboardFocusArray([this]);
     this.#showOverview(canvas, isNew);
     this.StopAnimation(true);
     this.#refreshEmptyText(picture.nodes.size === 0);

@@ -7,6 +7,7 @@ import { EventFactory } from '../plx/input/eventFactory.ts';
 import { EventManager } from '../plx/input/eventManager.ts';
 import { ToolkitKeyboardEvent } from '../plx/input/keyboardEvent.ts';
 import type { ToolkitMouseEvent } from '../plx/input/mouseEvent.ts';
+import { PeerManager } from '../plx/input/peerManager.ts';
 import type { TouchResponse } from '../plx/input/touchResponse.ts';
 import { ToolkitUtils } from '../plx/scene/toolkitUtils.ts';
 import { CSSStyle } from '../plx/style/cssStyle.ts';
@@ -38,6 +39,8 @@ class DiagramRolloverHandler extends CategoryRolloverHandler {
 /** Lets nodes be dragged, things be dropped on the diagram, and links be drawn from the ports of nodes. */
 export class DiagramEventManager extends EventManager<DiagramScene> {
   #hovered: Peer | undefined;
+  /** Whether keys go to a visualisation inside the node that has the keyboard. */
+  #isInside = false;
   #rollover: { readonly peer: Peer; readonly isOver: boolean } | undefined;
   /** The part of the dragged node from which a link is drawn. */
   #dragPort: Element | undefined;
@@ -79,6 +82,10 @@ export class DiagramEventManager extends EventManager<DiagramScene> {
   protected override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
     const diagram = this.getComponent();
     const focus = this.getFocus();
+    if (focus instanceof DiagramNode && this.#passInside(event, focus)) {
+      PeerManager.consumeEvent(event);
+      return true;
+    }
     if (event.keyCode === ToolkitKeyboardEvent.TAB && focus && diagram) {
       if (diagram.focusKeeper.controls.handleTab(event)) return true;
       diagram.focusKeeper.controls.disable();
@@ -105,6 +112,24 @@ export class DiagramEventManager extends EventManager<DiagramScene> {
 
   protected override isDndSupported(): boolean {
     return true;
+  }
+
+  /** Tab leads into a visualisation that stands in a node, and Shift+Tab back to the node. Returns whether the key was for that. */
+  #passInside(event: ToolkitKeyboardEvent, node: DiagramNode): boolean {
+    const inner = node.getInnerManager();
+    const wasInside = this.#isInside;
+    const isTab = event.keyCode === ToolkitKeyboardEvent.TAB;
+    const isEntering = isTab && !event.shiftKey && !wasInside && node.isShowingKeyboardFocusEffect();
+    this.#isInside = !!inner && (isTab ? isEntering : wasInside);
+    if (this.#isInside) {
+      if (isEntering) node.hideKeyboardFocusEffect();
+      inner?.handleKeyboardEvent(event);
+    } else if (inner && wasInside) {
+      inner.hideKeyboardFocusEffect();
+      this.showFocus(true);
+      return event.shiftKey;
+    }
+    return this.#isInside;
   }
 
   /** What is dragged by itself doesn't move the whole diagram. */

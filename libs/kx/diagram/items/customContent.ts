@@ -1,4 +1,5 @@
 import { Logger } from '../../kernel/logger.ts';
+import { BaseComponent } from '../../plx/component/baseComponent.ts';
 import type { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { Container } from '../../plx/scene/container.ts';
 import { Displayable } from '../../plx/scene/displayable.ts';
@@ -34,6 +35,11 @@ export class CustomContent {
 
   isDrawn(): boolean {
     return this.#drawn !== undefined;
+  }
+
+  /** Another visualisation, drawn together with the diagram. */
+  getComponent(): BaseComponent | undefined {
+    return this.#drawn instanceof BaseComponent ? this.#drawn : undefined;
   }
 
   getElements(): readonly SVGElement[] {

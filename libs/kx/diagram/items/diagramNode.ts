@@ -2,6 +2,7 @@ import type { DataAnimationHandler } from '../../plx/anim/dataAnimationHandler.t
 import type { Id, Peer } from '../../plx/component/contract.ts';
 import type { IconButton } from '../../plx/controls/iconButton.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { EventManager } from '../../plx/input/eventManager.ts';
 import { KeyboardFocusEffect } from '../../plx/input/keyboardFocusEffect.ts';
 import { Container } from '../../plx/scene/container.ts';
 import { Rect } from '../../plx/shapes/rect.ts';
@@ -148,6 +149,11 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     const isSame = (['top', 'right', 'bottom', 'left'] as const).every((side) => padding[side] === old[side]);
     this.#padding = padding;
     if (!isSame && this.#isDisclosed) this.render();
+  }
+
+  /** Of a visualisation that the application has drawn for the node. */
+  getInnerManager(): EventManager | undefined {
+    return this.content.getComponent()?.getEventManager();
   }
 
   getIcon(): NodeMarker | undefined {
