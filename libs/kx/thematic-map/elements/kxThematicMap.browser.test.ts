@@ -55,6 +55,29 @@ it('draws rows by templates, and writes back what is selected', async () => {
   expect(area?.getAttribute('stroke')).not.toBe(selectedStroke);
 });
 
+it.each([
+  ['what the application says', () => ({ insert: 'Mine' }), 'Mine'],
+  ['what the map would say where the application has nothing to say', () => undefined, 'A'],
+  [
+    'what the map would say after a failure',
+    () => {
+      throw new Error('no words');
+    },
+    'A',
+  ],
+  ['nothing where the application wants that', () => ({ preventDefault: true }), undefined],
+])('tells of an area %s', async (_, renderer, expected) => {
+  vi.spyOn(Logger, 'warn').mockImplementation(() => {});
+  const areas = [{ id: 'A', location: 'A', color: '#112233' }];
+  const called = vi.fn(renderer);
+  const map = await page.show('<kx-thematic-map>', { mapProvider, areas, tooltip: { renderer: called } });
+  map.querySelector('path[fill="#112233"]')?.dispatchEvent(new MouseEvent('mousemove', { bubbles: true }));
+  expect(called).toHaveBeenCalledOnce();
+  const tips = [...document.querySelectorAll<HTMLElement>('[id^=_plxTooltip]')];
+  expect(tips.find((tip) => tip.style.visibility === 'visible')?.textContent || undefined).toBe(expected);
+  vi.restoreAllMocks();
+});
+
 it('loads a base map in the language of the page, and says when one does not come', async () => {
   const files: Record<string, string> = {
     'kxthematicmap-australia-countries.js':

@@ -137,6 +137,13 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
     ];
   }
 
+  protected override _FixCustomRenderers(options: PlainRecord): void {
+    const { tooltip } = options;
+    const render = isPlainRecord(tooltip) ? toRenderer(tooltip.renderer) : null;
+    if (this.host && render) options.tooltip = { renderer: this.#addDefaultTooltip(render) };
+    super._FixCustomRenderers(options);
+  }
+
   protected override _WrapInlineTemplateRenderer(render: Renderer, slot: string, path: string): Renderer | null {
     const template = this._TemplateHandler.getTemplate(slot);
     const kind = /^(hover|selection|focus)Renderer$/.exec(path)?.[1];
@@ -277,8 +284,8 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
 
   #prepare(options: PlainRecord): void {
     const { tooltip } = options;
-    const render = isPlainRecord(tooltip) && typeof tooltip.renderer === 'function' ? tooltip.renderer : undefined;
-    options._tooltip = render ? (context: PlainRecord) => this.#renderTooltip((given) => render(given), context) : null;
+    const render = isPlainRecord(tooltip) ? toRenderer(tooltip.renderer) : null;
+    options._tooltip = this.host ? render : render && this.#addDefaultTooltip(render);
     if (this.host) this.#sortData(options);
     else {
       options.areaLayers = listIn<AreaLayerOptions>(options.areaLayers).map((layer) => ({
@@ -321,17 +328,20 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
     return new Map(isPlainRecord(selection) ? Object.entries(selection).map(([id, keys]) => [id, listIn(keys)]) : []);
   }
 
-  /** What the application says of an item; without that, what the map would say. */
-  #renderTooltip(render: Renderer, context: PlainRecord): unknown {
-    const { parentElement } = context;
-    try {
-      const drawn = render(context);
-      const isFilled = parentElement instanceof Element && parentElement.hasChildNodes();
-      return drawn || (isFilled ? null : context.tooltip);
-    } catch (error) {
-      Logger.warn('Showing default tooltip. ', error);
-      return context.tooltip;
-    }
+  /** Where the application says nothing of an item, the map says what it would say by itself. */
+  #addDefaultTooltip(render: Renderer): Renderer {
+    return (context) => {
+      const { parentElement, tooltip } = context;
+      const byDefault = this.host ? { insert: tooltip } : tooltip;
+      try {
+        const drawn = render(context);
+        const isFilled = parentElement instanceof Element && parentElement.hasChildNodes();
+        return drawn || (isFilled ? null : byDefault);
+      } catch (error) {
+        Logger.warn('Showing default tooltip. ', error);
+        return byDefault;
+      }
+    };
   }
 
   #createContext({ data, ...request }: ContentRequest): PlainRecord {

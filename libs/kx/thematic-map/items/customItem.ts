@@ -5,6 +5,7 @@ import { Displayable } from '../../plx/scene/displayable.ts';
 import { DisplayableUtils } from '../../plx/scene/displayableUtils.ts';
 import { Stroke } from '../../plx/scene/stroke.ts';
 import { Rect } from '../../plx/shapes/rect.ts';
+import { Agent } from '../../plx/util/agent.ts';
 import type { AreaOptions } from '../mapOptions.ts';
 
 /** What a renderer of the application has drawn. */
@@ -51,6 +52,17 @@ export class ThematicMapCustomItem extends Container {
 
   getRootElem(): Content {
     return this.#content;
+  }
+
+  /** Screen readers of phones take the frame for the item, since it covers all that the application has drawn. */
+  override setAriaRole(role?: string, isForNow = false): void {
+    if (Agent.isTouchDevice()) this.#frame.setAriaRole(role, isForNow);
+    else super.setAriaRole(role, isForNow);
+  }
+
+  override setAriaProperty(name: string, value: unknown, isForNow = false): void {
+    if (Agent.isTouchDevice()) this.#frame.setAriaProperty(name, value, isForNow);
+    else super.setAriaProperty(name, value, isForNow);
   }
 
   updateRootElem(content: Content): void {
