@@ -89,6 +89,22 @@ it('stacks items of one date, and lets those beside an upright axis cover each o
   expect(countOverlaps()).toBe(3);
 });
 
+it('lays the item that the user is at over the others, and puts it back afterwards', () => {
+  show(
+    ['a', 'b', 'c'].map((id) => event(id, 4)),
+    { orientation: 'vertical' },
+  );
+  const order = () => [...host.querySelectorAll('.kx-timeline-item')].map(({ textContent }) => textContent).join('');
+  const item = itemOf('a');
+  item?.showHoverEffect();
+  expect(order()).toBe('bca');
+  item?.hideHoverEffect();
+  expect(order()).toBe('abc');
+  item?.setSelected(true);
+  timeline.panBy(0, 1);
+  expect(order()).toBe('bca');
+});
+
 it('shows only what lies in its range, and what reaches into it', () => {
   const items = [
     event('before', -2),
@@ -156,6 +172,8 @@ it('turns pages up to the ends of the range', () => {
     timeline.turnPage(direction);
     return [timeline.getViewportStartTime(), timeline.startPanAllowed(), timeline.endPanAllowed()];
   };
+  expect(visit('next')).toEqual([day(7), true, true]);
+  timeline.getEventManager().panBy(-0.25, 0);
   expect(visit('next')).toEqual([day(7), true, true]);
   expect(visit('next')).toEqual([day(8), true, false]);
   expect(host.querySelectorAll('.kx-timeline-nav-arrow-disabled')).toHaveLength(1);

@@ -10,6 +10,7 @@ import type { Context } from '../../plx/scene/context.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 import { Rect } from '../../plx/shapes/rect.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import { Agent } from '../../plx/util/agent.ts';
 import { type AnimationMode, TimeAnimationManager } from '../component/timeAnimationManager.ts';
 import { completeDnd } from '../interaction/dnd.ts';
 import { timelineDnd } from './dndNames.ts';
@@ -309,6 +310,7 @@ export class Timeline extends TimelinePane {
     this.renderTimeZoomCanvas(this._canvas);
     const content = this.getTimeZoomCanvas();
     for (const { node } of this.series) content?.addChild(node);
+    this.#leadToSeries();
     for (const axis of [this.axes.major, this.axes.minor]) if (axis) content?.addChild(axis);
     this.#scrollbars.render();
     this.showView('scale');
@@ -323,6 +325,14 @@ export class Timeline extends TimelinePane {
       this.#keepFocus();
     }
     this.renderZoomControls(getZoomControls(this));
+  }
+
+  /** By touch, screen readers go from the timeline to its items first. */
+  #leadToSeries(): void {
+    const node = this.series[0]?.node;
+    if (!node || !Agent.isTouchDevice()) return;
+    node.setId(`_plxTimelineSeries${this.getCtx().getStage().getId()}`, true);
+    this.setAriaProperty('flowto', node.getId());
   }
 
   /** What the user was at may have gone with the old data. Else the first item in view gets the keyboard when it comes. */

@@ -327,7 +327,8 @@ export abstract class TimelinePane extends TimeComponent<TimelineOptions, Timeli
     if (start === viewStart) return;
     this.setViewport({ viewStart: start, viewEnd: start + viewEnd - viewStart, contentLength });
     this.applyTimeZoomCanvasPosition();
-    this.showView('translate');
+    // Texts stand where they can be seen on this page.
+    this.showView('scale');
     this.dispatchEvent(this.createViewportChangeEvent());
   }
 }

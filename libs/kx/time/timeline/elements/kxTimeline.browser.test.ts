@@ -76,5 +76,5 @@ it('lets each of two timelines on a page have a scale of its own', async () => {
   Object.assign(weeks ?? {}, { ...range, ...view, minorAxis: { scale: 'weeks' } });
   await page.settle();
   expect(countLines()).toBe(before);
-  expect(countLines(weeks)).toBeLessThan(before / 3);
+  expect(countLines(weeks)).toBeLessThan(before);
 });

@@ -41,19 +41,20 @@ export class SeriesLabels {
   render(series: readonly TimelineSeries[], boxes: readonly Box[]): void {
     this.clear();
     const records = this.#timeline.getOptions().series ?? [];
-    for (const [index, { length }] of series.map((one) => one.getOrderedItems()).entries()) {
+    for (const [index, one] of series.entries()) {
       const [box, record] = [boxes[index], records[index]];
       if (!box || !record) continue;
-      if (record.label) this.#addLabel(record.label, index, box);
-      if (length === 0) this.#addEmptyText(record.emptyText, box);
+      if (record.label) this.#addLabel(record.label, index, box, one.getStyle()?.fill);
+      if (one.getOrderedItems().length === 0) this.#addEmptyText(record.emptyText, index, box);
     }
   }
 
-  #addLabel(label: string, index: number, { x, y, w, h }: Box): void {
+  /** The colour is that of the series, unless it has none of its own. */
+  #addLabel(label: string, index: number, { x, y, w, h }: Box, color: unknown): void {
     const context = this.#timeline.getCtx();
     const [isVertical, isMirrored] = [this.#timeline.isVertical(), this.#timeline.isRTL()];
     const buttons = index === 0 && !this.#timeline.isDiscreteNavigationMode() ? BUTTON_ROOM : 0;
-    const text = new OutputText(context, label);
+    const text = new OutputText(context, label, 0, 0, `sl_s${index}`);
     text.setCSSStyle(new CSSStyle(this.#timeline.getOptions().styleDefaults?.series?.labelStyle));
     text.setClassName('kx-timeline-series-label');
     const { w: wanted, h: height } = text.getDimensions();
@@ -63,16 +64,17 @@ export class SeriesLabels {
     // Away from the axis: the second series of a horizontal timeline lies below it.
     const top = index === 0 || isVertical ? y + SPACING : y + h - height - SPACING;
     const [padded, high] = [width + 2 * PADDING, height + 2 * PADDING];
-    const ground = new Rect(context, left - PADDING, top - PADDING, padded, high);
+    const ground = new Rect(context, left - PADDING, top - PADDING, padded, high, `slb_s${index}`);
     ground.setCornerRadius(3).setClassName('kx-timeline-series-label-ground');
+    ground.setStyle(typeof color === 'string' ? { fill: color } : undefined);
     this.node.addChild(ground);
     text.setX(left).setY(top);
     if (!TextUtils.fitText(text, width + 1, Number.POSITIVE_INFINITY, this.node)) ground.removeFromParent();
   }
 
-  #addEmptyText(emptyText: string | undefined, { x, y, w, h }: Box): void {
+  #addEmptyText(emptyText: string | undefined, index: number, { x, y, w, h }: Box): void {
     const { translations, _statusMessageStyle: style } = this.#timeline.getOptions();
-    const text = new OutputText(this.#timeline.getCtx(), emptyText ?? translations?.labelNoData);
+    const text = new OutputText(this.#timeline.getCtx(), emptyText ?? translations?.labelNoData, 0, 0, `et_s${index}`);
     text.setCSSStyle(style);
     text.setClassName('kx-timeline-no-data-message');
     text.alignCenter();

@@ -10,11 +10,9 @@ const IMAGE_SIZE = 16;
 
 const toText = (value: unknown, usual: string) => (typeof value === 'string' ? value : usual);
 
-/** In the corner where the time begins. */
+/** In the corner of the first series where reading begins. */
 export function getZoomControls(timeline: Timeline): ZoomControlOptions {
-  const { x, y, w } = timeline.getSeriesBox(
-    timeline.isVertical() && timeline.isRTL() ? timeline.getSeries().length - 1 : 0,
-  );
+  const { x, y, w } = timeline.getSeriesBox(0);
   const { zoomIn, zoomOut } = timeline.getOptions()._resources ?? {};
   const common = { imageSize: IMAGE_SIZE, posX: timeline.isRTL() ? x + w - PADDING - DIAMETER : x + PADDING };
   const posY = y + PADDING;

@@ -47,6 +47,13 @@ export class TimelineEventManager extends DragEventManager<Timeline, TimelineIte
     else this.addListeners(timeline);
   }
 
+  /** Keys that lead along the time turn pages where the user does. */
+  override panBy(shareX: number, shareY: number): void {
+    const timeline = this.#timeline;
+    if (shareX === 0 || !timeline.isDiscreteNavigationMode()) super.panBy(shareX, shareY);
+    else if (timeline.hasValidOptions()) timeline.turnPage(shareX > 0 ? 'next' : 'previous');
+  }
+
   override destroy(): void {
     this.#edgePan.end();
     this.controls.leave();

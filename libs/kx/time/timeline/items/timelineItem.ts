@@ -153,7 +153,8 @@ export class TimelineItem implements Peer {
     const { start, end = start } = this.getShownTimes();
     const [from, to] = [this.#timeline.getOffsetOf(start), this.#timeline.getOffsetOf(end)];
     const extent = { from, to, isSpan: this.isSpan(), ...this.#size };
-    this.#place = placeItem(extent, this.#timeline.getContentLength(), this.#timeline.isVertical());
+    const timeline = this.#timeline;
+    this.#place = placeItem(extent, timeline.getContentLength(), timeline.isVertical(), timeline.getViewRange());
     this.#isMoved = true;
   }
 
@@ -250,6 +251,7 @@ export class TimelineItem implements Peer {
   hideHoverEffect(isByOverview = false): void {
     this.#setEffect('hover', false);
     if (!isByOverview) this.#timeline.getOverview().showHighlighted(this.#id, false);
+    this.series.lowerItem(this);
   }
 
   isShowingKeyboardFocusEffect(): boolean {
@@ -265,6 +267,7 @@ export class TimelineItem implements Peer {
 
   hideKeyboardFocusEffect(): void {
     this.#setEffect('focus', false);
+    this.series.lowerItem(this);
   }
 
   /** Whether its line to the axis stands out. */

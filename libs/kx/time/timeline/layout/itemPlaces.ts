@@ -44,11 +44,18 @@ const whole = (location: number, along: number, length: number): ItemPlace => ({
 const keepInside = (along: number, length: number, contentLength: number) =>
   Math.max(0, Math.min(contentLength - length, along));
 
-function placeSpan({ from, to, width }: ItemExtent, contentLength: number): ItemPlace {
+interface Part {
+  readonly from: number;
+  readonly to: number;
+}
+
+/** A text that has no room in its span stands behind it, or before it where only that can be seen. */
+function placeSpan({ from, to, width }: ItemExtent, contentLength: number, view: Part): ItemPlace {
   const span = Math.max(MIN_DURATION_EVENT, to - from);
   if (width <= span + TOLERANCE) return whole(from, from, span);
   const beside = CONTENT_BUBBLE_SPACING + width;
-  const isBefore = from + span + beside > contentLength && from >= beside;
+  const hasRoomOnlyBefore = (part: Part) => from + span + beside > part.to && from - beside >= part.from;
+  const isBefore = hasRoomOnlyBefore({ from: 0, to: contentLength }) || (from < view.to && hasRoomOnlyBefore(view));
   return {
     location: from,
     along: isBefore ? from - beside : from,
@@ -59,9 +66,15 @@ function placeSpan({ from, to, width }: ItemExtent, contentLength: number): Item
   };
 }
 
-export function placeItem(item: ItemExtent, contentLength: number, isVertical: boolean): ItemPlace {
+/** The view is what can be seen of the content. */
+export function placeItem(
+  item: ItemExtent,
+  contentLength: number,
+  isVertical: boolean,
+  view: Part = { from: 0, to: contentLength },
+): ItemPlace {
   const { from, to, isSpan, width, height } = item;
-  if (isSpan) return isVertical ? whole(from, from, Math.max(height, to - from)) : placeSpan(item, contentLength);
+  if (isSpan) return isVertical ? whole(from, from, Math.max(height, to - from)) : placeSpan(item, contentLength, view);
   const location = from + Math.min(DURATION_FEELER_OFFSET, (to - from) / 2);
   const [length, before] = isVertical ? [height, height / 2] : [width, BUBBLE_OFFSET];
   return whole(location, keepInside(location - before, length, contentLength), length);

@@ -19,7 +19,7 @@ describe('bubbles', () => {
 
   const event: ItemExtent = { from: 100, to: 100, isSpan: false, width: 60, height: 32 };
   const span: ItemExtent = { from: 100, to: 140, isSpan: true, width: 60, height: 32 };
-  it.each<[string, ItemExtent, object]>([
+  it.each<[string, ItemExtent, object, { readonly from: number; readonly to: number }?]>([
     ['over its date', event, { location: 100, along: 84, length: 60 }],
     ['inside the range at its end', { ...event, from: 395, to: 395 }, { location: 395, along: 340 }],
     ['with its line in its bar', { ...event, to: 300 }, { location: 110 }],
@@ -31,9 +31,16 @@ describe('bubbles', () => {
       { ...span, from: 350, to: 390 },
       { along: 286, cardAt: 64, contentAt: 0 },
     ],
+    ['with a text before its span where it would leave the view', span, { along: 36 }, { from: 30, to: 190 }],
+    [
+      'with a text behind its span where the view has room on neither side',
+      span,
+      { along: 100 },
+      { from: 50, to: 190 },
+    ],
     ['as long as it can be seen', { ...span, to: 101, width: 5 }, { length: 12 }],
-  ])('stand %s', (_, item, place) => {
-    expect(placeItem(item, 400, false)).toMatchObject(place);
+  ])('stand %s', (_, item, place, view) => {
+    expect(placeItem(item, 400, false, view)).toMatchObject(place);
   });
 });
 

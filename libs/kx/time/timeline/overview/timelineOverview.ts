@@ -20,7 +20,7 @@ import { getOverviewTicks } from './overviewTicks.ts';
 
 /** Of markers beside a vertical strip, where there is no room to stack them. */
 const SMALL = 4;
-const [BAR_SIZE, BAR_LEVEL_SIZE] = [4, 4];
+const [BAR_SIZE, BAR_LEVEL_SIZE] = [9, 5];
 
 /** The whole range of a timeline in a strip: each item is a marker, or a bar where it lasts. */
 export class TimelineOverview extends Overview {

@@ -90,6 +90,14 @@ export class TimelineSeries {
     return sanitizeData({ emptyText, id, itemLayout, label, svgStyle, items }, 'series');
   }
 
+  /** Of its ground, where the application has one. */
+  getStyle() {
+    const { svgStyle } = this.#record;
+    const fill = this.#timeline.getOptions().styleDefaults?.series?.backgroundColor;
+    const own = typeof svgStyle === 'string' ? CSSStyle.cssStringToObject(svgStyle) : svgStyle;
+    return fill || own ? { ...(fill && { fill }), ...own } : undefined;
+  }
+
   /** By which the bar of an item is told from others. */
   getBarColor(item: TimelineItem): string {
     return this.#bars.getColor(item);
@@ -135,7 +143,7 @@ export class TimelineSeries {
     for (const item of this.#items) if (!item.isInRange()) item.remove();
     this.#bars.setItems(this.#ordered);
     this.#measureContents();
-    this.#background.setStyle(this.#getStyle());
+    this.#background.setStyle(this.getStyle());
     this.node.setAriaRole('group');
     const { labelAndValue, labelSeries } = this.#timeline.getOptions().translations ?? {};
     this.node.setAriaProperty(
@@ -165,7 +173,7 @@ export class TimelineSeries {
   showRange(range: ShownRange): void {
     const [near, far] = [this.#scroll - RING_MARGIN, this.#scroll + this.#band.size + RING_MARGIN];
     let index = 0;
-    for (const item of this.#ordered) {
+    for (const item of this.#getDrawOrder()) {
       const { along, length, near: from, depth } = item.getBox();
       const isNear = along <= range.to && along + length >= range.from && from <= far && from + depth >= near;
       if (isNear) item.render(this.#bubbles, index++, this.#band);
@@ -186,13 +194,20 @@ export class TimelineSeries {
     this.renderActiveFeelers();
   }
 
-  /** Bubbles can cover each other where they are not stacked. */
+  /** Lays the item over the others while the user is at it. */
   raiseItem(item: TimelineItem): void {
     const node = item.getNode();
-    const isCovered = this.#band.isVertical || this.#timeline.isRandomLayout();
-    if (node && isCovered && this.#bubbles.getChildAt(this.#bubbles.getNumChildren() - 1) !== node) {
+    if (node && this.#isOverlapping() && this.#bubbles.getChildAt(this.#bubbles.getNumChildren() - 1) !== node) {
       this.#bubbles.addChild(node);
     }
+  }
+
+  /** Puts the item back among the others, unless the user has selected it or is still at it. */
+  lowerItem(item: TimelineItem): void {
+    const node = item.getNode();
+    if (!node || !this.#isOverlapping() || item.isActive()) return;
+    const drawn = this.#getDrawOrder().filter((one) => one.isDrawn());
+    this.#bubbles.addChildAt(node, drawn.indexOf(item));
   }
 
   /** Away from the axis, as far as there are items. */
@@ -220,6 +235,18 @@ export class TimelineSeries {
     for (const item of this.#items) item.destroy();
     this.node.removeFromParent();
     this.node.destroy();
+  }
+
+  /** Whether bubbles can cover each other, since they are not stacked. */
+  #isOverlapping(): boolean {
+    return this.#band.isVertical || this.#timeline.isRandomLayout();
+  }
+
+  /** Where bubbles cover each other, those that the user is at come last. */
+  #getDrawOrder(): readonly TimelineItem[] {
+    return this.#isOverlapping()
+      ? this.#ordered.toSorted((one, other) => Number(one.isActive()) - Number(other.isActive()))
+      : this.#ordered;
   }
 
   #drawFeelers(path: Path, items: readonly TimelineItem[]): void {
@@ -296,12 +323,5 @@ export class TimelineSeries {
     }
     probe.removeChildren();
     probe.removeFromParent();
-  }
-
-  #getStyle() {
-    const { svgStyle } = this.#record;
-    const fill = this.#timeline.getOptions().styleDefaults?.series?.backgroundColor;
-    const own = typeof svgStyle === 'string' ? CSSStyle.cssStringToObject(svgStyle) : svgStyle;
-    return fill || own ? { ...(fill && { fill }), ...own } : undefined;
   }
 }
