@@ -36,6 +36,12 @@ it.each([
   expect([document.documentElement.dir, getBotLanguage()]).toEqual([direction, 'en']);
 });
 
+it('a page that began as the phone is written turns to the language that the company has chosen', async () => {
+  document.documentElement.dir = 'rtl';
+  await speak('en');
+  await vi.waitFor(() => expect(document.documentElement.dir).toBe('ltr'));
+});
+
 it('the company has its own words, also on screens that come later, until its user signs out', async () => {
   void Config.addStrings({ root: { testWords: { deal: 'Opportunity', won: 'Won', lost: 'Lost' } } });
   await speak('fr', {

@@ -25,11 +25,13 @@ function findLocale(): string {
 export function setLocale(): void {
   try {
     const locale = findLocale();
-    if (!locale || Config.getLocale() === locale) return;
+    const { documentElement: page } = document;
+    const direction = localesWrittenFromTheRight.has(locale) ? 'rtl' : 'ltr';
+    // The login goes by the phone, whose language need not be the one that the company has chosen.
+    if (!locale || (Config.getLocale() === locale && page.dir === direction)) return;
     Config.setLocale(locale, () => {
-      const { documentElement: page } = document;
       page.lang = locale;
-      page.dir = localesWrittenFromTheRight.has(locale) ? 'rtl' : 'ltr';
+      page.dir = direction;
     });
   } catch (error) {
     log.VKCoreLogger.getLogger().error('The language of the user could not be set: ', error);

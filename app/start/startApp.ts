@@ -1,6 +1,6 @@
 import { bindNodes } from 'kxs/kxbindingprovider';
 import type { Platform } from 'platform';
-import { log, type Runtime, startCoreForSignIn } from 'vkcore';
+import { log, type Runtime, startCoreForSignIn, util } from 'vkcore';
 import { obeyManagement } from '../config/emmUtils.ts';
 import { receiveLinks } from '../navigation/deepLinking.ts';
 import { setNotificationHandlers } from '../navigation/notificationUtils.ts';
@@ -11,6 +11,8 @@ import { manageLifeCycle } from './lifeCycleManager.ts';
 /** Brings the start page to life, beginning with the login. */
 export function startApp(platform: Platform, page: HTMLElement): Runtime {
   const runtime = startCoreForSignIn(platform);
+  // The login has English texts only, yet the page must not turn round under the user's eyes after it.
+  if (util.Utility.getUserLocale() === 'ar') document.documentElement.dir = 'rtl';
   obeyManagement(runtime);
   manageLifeCycle(runtime);
   receiveLinks(runtime);

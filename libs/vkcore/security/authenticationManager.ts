@@ -19,12 +19,17 @@ import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { handleLogSync } from './logSync.ts';
 import { isOfflineReadEnabledFromCachedAppDef } from './serverReach.ts';
 import { initSessionProperties, updateVKCoreProperties } from './sessionProperties.ts';
-import { startSession } from './startSession.ts';
 import { fetchNamedRoutes, fetchUserAccess, fetchUserInfo, fetchUserSettings } from './userFetches.ts';
 import { setUserLocale } from './userLocale.ts';
 
 /** Milliseconds until a server that does not begin to answer counts as silent. The user has nothing else to look at. */
 const startPatience = 20_000;
+
+/** The login needs none of it. */
+async function loadStart() {
+  const [start] = await Promise.all([import('./startSession.ts'), loadRecordsHalf.current()]);
+  return start;
+}
 
 /** Starts the core for the user who has signed in. */
 export class AuthenticationManager {
@@ -53,7 +58,7 @@ export class AuthenticationManager {
 
   /** Loads the code that a start will need, for the time while the user still writes their password. */
   async prepare(): Promise<void> {
-    await loadRecordsHalf.current();
+    await loadStart();
   }
 
   /** Fails with a `VKCoreError`. Starts run one after the other, since each begins with an empty session. */
@@ -114,7 +119,7 @@ export class AuthenticationManager {
     this.#session.abort();
     this.#session = new AbortController();
     try {
-      await loadRecordsHalf.current();
+      const { startSession } = await loadStart();
       await stopPriming.current();
       // What is left of them would be sent with the next user's credentials.
       if (properties.userName !== this.getVKCoreProperties()?.userName) await finishWrites.current();
