@@ -128,6 +128,22 @@ it('Fills a page that has become larger while the user scrolls', async () => {
   await expect.poll(last).toBeGreaterThan((900 + 4900) / 30);
 });
 
+it('Shows its cells when it comes back to a page that it had left while they were on their way', async () => {
+  const data = new NumberSource(50, 5);
+  const waiting: (() => void)[] = [];
+  data.answer = (send) => waiting.push(send);
+  const showing = showGrid(page, { data });
+  await expect.poll(() => waiting.length).toBe(1);
+  const grid = page.host.querySelector('kx-data-grid');
+  grid?.remove();
+  data.answer = (send) => send();
+  waiting[0]?.();
+  await showing;
+  page.host.append(await showing);
+  await page.settle();
+  expect(textAt(await showing, 70, 50)).toBe('0/0');
+});
+
 it('Leaves half of a narrow screen to the cells, however wide the headers are', async () => {
   const grid = await showGrid(page, { data: new NumberSource(50, 5) });
   const widthOfHeader = () => grid.querySelector<HTMLElement>('.kx-datagrid-row-header-cell')?.offsetWidth;

@@ -134,7 +134,10 @@ export class AxisWindow {
 
   /** Takes the average of sizes for those that nobody has seen yet. */
   learn(sizes: readonly number[]): void {
-    this.average = sizes.reduce((sum, size) => sum + size, 0) / sizes.length;
+    const average = sizes.reduce((sum, size) => sum + size, 0) / sizes.length;
+    // Nothing has a size in a grid that is hidden, or has left the page.
+    if (!(average > 0)) return;
+    this.average = average;
     this.isGuessed = false;
   }
 

@@ -87,7 +87,10 @@ export class GridViewport implements ViewportPart {
     this.#scroller.reset();
     host.parts.status.showEmpty(source === undefined);
     this.resize();
-    if (!source) return;
+    if (!source) {
+      host.parts.texts.summarize();
+      return;
+    }
     const position = host.read('scrollPosition') ?? {};
     this.#isStarting = true;
     const start = this.isVirtual ? await findStart(host, position) : { row: 0, column: 0 };
