@@ -88,6 +88,8 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   /** Draws the grid anew from its options. */
   override refresh(): void {
     super.refresh();
+    // The page can still take what the user is writing.
+    void this.#parts.editing.end({ isInterrupted: true });
     for (const part of this.#allParts) part.reset?.();
     this.#chosen?.source?.restart?.();
     void this.#start();
