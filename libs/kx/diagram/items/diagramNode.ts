@@ -16,6 +16,7 @@ import { NodeSnapshot } from '../animation/snapshot.ts';
 import type { DiagramNodeOptions } from '../diagramOptions.ts';
 import type { ContainerPadding } from '../layout/layoutNode.ts';
 import { createContainerButton } from './containerButton.ts';
+import { measurePadding, readPadding } from './containerPadding.ts';
 import { DiagramItem } from './diagramItem.ts';
 import type { ContainerContent, DataContext, ItemRenderer, ItemRenderers, ItemState } from './itemState.ts';
 import { ItemLabel } from './labels.ts';
@@ -94,11 +95,14 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     const renderer = this.getRenderers()?.renderer;
     if (renderer) {
       this.drawCustomContent(renderer);
-      if (this.#isDisclosed) this.#padding = this.#measurePadding();
+      const zoom = this.view.getPanZoomCanvas()?.getZoom() ?? 1;
+      if (this.#isDisclosed) this.#padding = measurePadding(this.getElem(), this.GetChildNodePane().getElem(), zoom);
     } else if (this.#isDisclosed) this.#renderContainer();
     else this.#renderPlain();
     this.label = this.#createLabel();
     if (this.isContainer && this.data.showDisclosure !== 'off') this.#renderButton();
+    // For style sheets of the page.
+    this.getElem().classList.toggle('kx-draggable', this.#isDraggable());
     // A picture could have no buttons in it.
     this.setAriaRole(this.#isDisclosed || this.hasControls() ? 'group' : 'img');
     this.updateAriaLabel();
@@ -135,12 +139,7 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
 
   /** Read from the style once; from then on it is what the layout makes of it. */
   getContainerPadding(): ContainerPadding {
-    if (this.#padding) return this.#padding;
-    const style = this.#getContainerStyle();
-    const [top, right, bottom, left] = ['top', 'right', 'bottom', 'left'].map((side) =>
-      style.getPadding(`padding-${side}`),
-    );
-    this.#padding = { top: top ?? 0, right: right ?? 0, bottom: bottom ?? 0, left: left ?? 0 };
+    this.#padding ??= readPadding(this.#getContainerStyle());
     return this.#padding;
   }
 
@@ -298,6 +297,10 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     return frame;
   }
 
+  #isDraggable(): boolean {
+    return Object.keys(this.view.getOptions().dnd?.drag?.nodes ?? {}).length > 0;
+  }
+
   #createLabel(): ItemLabel {
     return new ItemLabel(this, this.data.label, this.data.labelStyle);
   }
@@ -377,21 +380,6 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
   private ConvertCoordSpaceRectOf(icon: NodeMarker): Rectangle | undefined {
     const box = icon.GetElemDimensionsWithStroke();
     return box && new Rectangle(box.x + icon.getTranslateX(), box.y + icon.getTranslateY(), box.w, box.h);
-  }
-
-  /** As the application has drawn it around the child nodes. */
-  #measurePadding(): ContainerPadding {
-    const zoom = this.view.getPanZoomCanvas()?.getZoom() ?? 1;
-    const [own, inner] = [this.getElem(), this.GetChildNodePane().getElem()].map((element) =>
-      element.getBoundingClientRect(),
-    );
-    if (!own || !inner) return { top: 0, right: 0, bottom: 0, left: 0 };
-    return {
-      top: (inner.top - own.top) / zoom,
-      right: (own.right - inner.right) / zoom,
-      bottom: (own.bottom - inner.bottom) / zoom,
-      left: (inner.left - own.left) / zoom,
-    };
   }
 
   #showRing(): void {
