@@ -38,8 +38,8 @@ export function renderTimeAxis(axis: TimeAxis, view: TimeAxisView): void {
   band.addChild(content);
 
   const range = { from: view._viewStartTime ?? axis.getStartTime(), to: view._viewEndTime ?? axis.getEndTime() };
-  if (isValidScaleName(scale) && countIntervals(range.to - range.from, scale) > MOST_INTERVALS) return;
-  const starts = axis.getViewportDates(scale, range.from, range.to).map((date) => date.getTime());
+  const starts = getStarts(axis, scale, range);
+  if (!starts) return;
   const labelled = getLabelled(axis, scale, starts);
   const labels = renderLabels(axis, content, { scale, labelled, range });
   const { _referenceObjects: references } = view;
@@ -49,6 +49,12 @@ export function renderTimeAxis(axis: TimeAxis, view: TimeAxisView): void {
     if (covered.some(([from, to]) => x < to && x + w > from)) content.removeChild(label);
   }
   renderTicks(axis, content, { times: toTicks(starts, labelled), range, covered });
+}
+
+/** Undefined where there are too many. */
+function getStarts(axis: TimeAxis, scale: TimeScale, { from, to }: Range): readonly number[] | undefined {
+  if (isValidScaleName(scale) && countIntervals(to - from, scale) > MOST_INTERVALS) return undefined;
+  return axis.getViewportDates(scale, from, to).map((date) => date.getTime());
 }
 
 /** Ticks between the labels would run through them. */
@@ -62,6 +68,13 @@ export const getTicks = (
   starts: readonly number[],
   contentLength: number,
 ): readonly number[] => toTicks(starts, getLabelled(axis, scale, starts, contentLength));
+
+/** The same, for what is in view. */
+export function getTicksInView(axis: TimeAxis, range: Range, contentLength: number): readonly number[] {
+  const scale = axis.getScale();
+  const starts = scale === undefined ? undefined : getStarts(axis, scale, range);
+  return scale === undefined || !starts ? [] : getTicks(axis, scale, starts, contentLength);
+}
 
 function getLabelled(
   axis: TimeAxis,

@@ -64,12 +64,14 @@ export class TimeAnimationManager {
 
   /** Calls `remove` once the node can't be seen any more. */
   fadeOut(node: Displayable, remove: () => void): void {
-    if (this.#mode === 'none') {
-      remove();
-      return;
-    }
-    this.#goers.push(node);
-    this.#endings.push(remove);
+    if (this.#mode !== 'none') this.#goers.push(node);
+    this.atEnd(remove);
+  }
+
+  /** Calls back when all is where it goes, in the order of the calls. Without an animation it is so at once. */
+  atEnd(callback: () => void): void {
+    if (this.#mode === 'none') callback();
+    else this.#endings.push(callback);
   }
 
   /** Undefined where there is nothing to be seen of it. */
@@ -77,15 +79,19 @@ export class TimeAnimationManager {
     const fadeOut = this.#goers.length > 0 ? new AnimFadeOut(this.#context, this.#goers, this.#duration) : undefined;
     const fadeIn = this.#comers.length > 0 ? new AnimFadeIn(this.#context, this.#comers, this.#duration) : undefined;
     const stages = [fadeOut, this.#hasMoves ? this.#moves : undefined, fadeIn].filter((stage) => stage !== undefined);
-    if (stages.length === 0) return undefined;
+    const end = () => {
+      for (const callback of this.#endings) callback();
+    };
+    if (stages.length === 0) {
+      end();
+      return undefined;
+    }
     // What comes last is not to be seen before its turn.
     fadeIn?.initialize();
     const animation = this.#isStaged
       ? new SequentialPlayable(this.#context, stages)
       : new ParallelPlayable(this.#context, stages);
-    Playable.appendOnEnd(animation, () => {
-      for (const end of this.#endings) end();
-    });
+    Playable.appendOnEnd(animation, end);
     return animation;
   }
 }

@@ -463,3 +463,62 @@ it('leaves room for the label of a task that comes into view before another', ()
   const [early, late] = getTexts().sort((one, other) => one.x - other.x);
   expect(late?.x).toBeGreaterThanOrEqual(early?.right ?? Number.NaN);
 });
+
+it('has lines where its axes have ticks, however many intervals there are', () => {
+  const countLines = () =>
+    host.querySelector('.kx-gantt-minor-vertical-gridline')?.getAttribute('d')?.match(/M/g)?.length ?? 0;
+  show();
+  expect(countLines()).toBe(9);
+  show({ minorAxis: { scale: 'minutes' } });
+  expect(countLines()).toBeLessThan(10);
+});
+
+describe('new data that come with an animation', () => {
+  const options: GanttOptions = {
+    animationOnDataChange: 'auto',
+    _resources: { animationDuration: 30 },
+    rowAxis: { rendered: 'on' },
+  };
+  const countBars = () => host.querySelectorAll('.kx-gantt-task-bar').length;
+  const isOver = () => vi.waitFor(() => expect(events.some(({ type }) => type === 'ready')).toBe(true));
+  const [one, two] = rows;
+
+  it('let go slowly of what is deleted, and change colours at the end', async () => {
+    show(options);
+    events.length = 0;
+    const tasks = [{ id: 'a', svgClassName: 'urgent', start: day(6), end: day(8) }];
+    show({ ...options, rows: [{ ...one, tasks }] });
+    expect([countBars(), host.querySelector('.urgent'), host.textContent?.includes('Two')]).toEqual([3, null, true]);
+    await isOver();
+    expect([countBars(), host.textContent?.includes('Two')]).toEqual([1, false]);
+    expect(host.querySelector('.urgent')).toBe(gantt.findTask('a')?.getMainElem());
+    expect(boxOf('a').x).toBeGreaterThan(200);
+  });
+
+  it('are as they should be at once when something else comes in between', () => {
+    show(options);
+    show({ ...options, rows: [{ ...two, tasks: [{ id: 'a', svgClassName: 'urgent', start: day(6) }] }] });
+    gantt.render(undefined, WIDTH, HEIGHT);
+    expect([countBars(), host.querySelectorAll('.urgent').length]).toEqual([0, 1]);
+  });
+
+  it('change colours also where nothing moves', () => {
+    show(options);
+    show({ ...options, taskDefaults: { svgClassName: 'urgent' } });
+    expect(host.querySelectorAll('.urgent')).toHaveLength(3);
+  });
+});
+
+it('tells those that describe a row, or draw its label, what it is made of', () => {
+  const shortDesc = vi.fn(() => 'Mine');
+  const renderer = vi.fn(() => 'Drawn');
+  const [row, work] = [{ name: 'Row' }, { name: 'Work' }];
+  const record = { id: 1, label: 'One', shortDesc, _itemData: row };
+  const tasks = [{ id: 'a', start: day(2), _itemData: work }];
+  const rowData = { getChildDataProvider: () => null };
+  show({ rows: [{ ...record, tasks }], rowData, rowAxis: { rendered: 'on', label: { renderer } } });
+  expect(shortDesc).toHaveBeenCalledWith({ data: expect.objectContaining({ id: 1, label: 'One' }), itemData: row });
+  expect(renderer).toHaveBeenCalledWith(
+    expect.objectContaining({ data: row, itemData: [work], depth: 0, leaf: true, maxWidth: -1 }),
+  );
+});

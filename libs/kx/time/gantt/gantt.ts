@@ -56,6 +56,8 @@ export class Gantt extends GanttPane {
   #isHierarchical = false;
   #isDrawn = false;
   #isRendering = false;
+  /** Whether the pointer does nothing. */
+  #isPaused = false;
   #emptyText: Container | undefined;
 
   constructor(context: Context, callback?: EventCallback) {
@@ -108,8 +110,10 @@ export class Gantt extends GanttPane {
     if (isFocused && this.#isDrawn) this.EventManager.showFocus(false);
     const animation = this.#animations.getAnimation();
     this.#animations = new TimeAnimationManager(this.getCtx());
-    if (animation) this.#layers.dependencies.setVisible(false);
-    this.FinishRender(animation, () => this.#layers.dependencies.setVisible(true));
+    if (animation) this.#beginAnimation();
+    this.FinishRender(animation, () => {
+      if (animation) this.#endAnimation();
+    });
   }
 
   override getEventManager(): GanttEventManager {
@@ -281,6 +285,11 @@ export class Gantt extends GanttPane {
 
   protected override drawContent(kind: ViewportChangeKind): void {
     if (!this.#isDrawn) return;
+    if (kind === 'scale' && this.Animation) {
+      // What is on its way would go to where it belonged before.
+      this.StopAnimation(true);
+      this.RenderComplete();
+    }
     this.#layers.clip(this.getDatabodyStart(), this.getContentLength(), this.getDatabodyHeight());
     renderReferenceAreas(this, this.#layers.referenceAreas);
     renderReferenceLines(this, this.#layers.referenceLines);
@@ -312,8 +321,9 @@ export class Gantt extends GanttPane {
     super.render(options, width, height);
     this.#animations = this.#createAnimations(wasDrawn, isFirst);
     this.#isHierarchical = isHierarchy(this.Options);
+    const formerRowObjs = this.layout.getRowObjs();
     this.layout.calcLayout(this.Options);
-    this.#databody.followLayout();
+    this.#databody.followLayout(formerRowObjs);
     this.#dependencies.clear();
     const isDndEnabled = this.isTaskMoveEnabled() || this.isTaskResizeEnabled();
     if (isDndEnabled) this.renderAriaLiveRegion(`_plxGanttAriaLiveRegion${this.getCtx().getStage().getId()}`);
@@ -326,8 +336,22 @@ export class Gantt extends GanttPane {
     let mode: AnimationMode = 'none';
     if (isFirst && isIRAnimationEnabled) mode = 'onDisplay';
     // Nothing flies about while the user drags.
-    else if (wasDrawn && isDCAnimationEnabled && !this.EventManager.isDraggingItems()) mode = 'dataChange';
+    else if (wasDrawn && isDCAnimationEnabled && !this.isViewHeld()) mode = 'dataChange';
     return new TimeAnimationManager(this.getCtx(), mode, duration / 1000);
+  }
+
+  /** Lines would lead to where the tasks will be. Where the user can drag tasks, nothing is to stop them. */
+  #beginAnimation(): void {
+    this.#layers.dependencies.setVisible(false);
+    this.#isPaused = !this.isTaskMoveEnabled() && !this.isTaskResizeEnabled();
+    if (this.#isPaused) this.EventManager.removeListeners(this);
+  }
+
+  #endAnimation(): void {
+    this.#layers.dependencies.setVisible(true);
+    if (this.#isPaused) this.EventManager.addListeners(this);
+    this.#isPaused = false;
+    if (this.#isDrawn) this.#databody.render(this.getViewPort(), 'translate');
   }
 
   /** Finds out how much room there is for the time, and how long it is. */

@@ -2,6 +2,7 @@ import type { PathCommands } from '../../../plx/geom/pathCommands.ts';
 import type { Container } from '../../../plx/scene/container.ts';
 import { Path } from '../../../plx/shapes/path.ts';
 import type { TimeAxis } from '../../axis/timeAxis.ts';
+import { getTicksInView } from '../../axis/timeAxisRenderer.ts';
 import type { Gantt } from '../gantt.ts';
 import type { GanttViewport } from '../layout/dataLayoutManager.ts';
 import { getStyleClass, type StyleKey } from '../styleClasses.ts';
@@ -20,19 +21,18 @@ function haveCommonGrid({ major, minor }: { readonly major: TimeAxis; readonly m
   }).every(Boolean);
 }
 
-function getTimes(axis: TimeAxis | undefined, { viewStartTime: from, viewEndTime: to }: GanttViewport): Times {
-  const scale = axis?.getScale();
-  if (!axis || scale === undefined) return [];
-  const times = axis.getViewportDates(scale, from, to).map((date) => date.getTime());
-  return times.filter((time) => time > from && time < to);
+/** The lines go on from the ticks of the axis. */
+function getTimes(gantt: Gantt, axis: TimeAxis, { viewStartTime: from, viewEndTime: to }: GanttViewport): Times {
+  const ticks = getTicksInView(axis, { from, to }, gantt.getContentLength());
+  return ticks.filter((time) => time > from && time < to);
 }
 
 /** Some looks draw the lines of one axis alone. Else those of the major axis are heavier, if the others fit to them. */
 function getLines(gantt: Gantt, viewport: GanttViewport): { readonly major: Times; readonly minor: Times } {
   const [majorAxis, minorAxis] = [gantt.getMajorAxis(), gantt.getMinorAxis()];
-  const minor = getTimes(minorAxis, viewport);
+  const minor = getTimes(gantt, minorAxis, viewport);
   if (!majorAxis) return { major: [], minor };
-  const major = getTimes(majorAxis, viewport);
+  const major = getTimes(gantt, majorAxis, viewport);
   if (gantt.getCtx().getThemeBehavior() === 'mirel') return { major, minor: [] };
   if (!haveCommonGrid({ major: majorAxis, minor: minorAxis })) return { major: [], minor };
   const heavy = new Set(major);

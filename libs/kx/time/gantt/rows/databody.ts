@@ -1,3 +1,5 @@
+import type { Id } from '../../../plx/component/contract.ts';
+import { KeyMap } from '../../../providers/keys/keyMap.ts';
 import type { GanttLayers } from '../frame/ganttLayers.ts';
 import type { Gantt } from '../gantt.ts';
 import type { ViewportChangeKind } from '../ganttPane.ts';
@@ -20,6 +22,8 @@ export class GanttDatabody {
   /** A task can go from one row to another. */
   #drawn: ReadonlySet<GanttTask> = new Set();
   #highlighted: ReadonlySet<TaskLayoutObject> | undefined;
+  /** Where the rows were before the data changed, by their ids, while that can be seen. */
+  #formerTops: KeyMap<Id, number> | undefined;
 
   constructor(gantt: Gantt, layers: GanttLayers) {
     this.#gantt = gantt;
@@ -73,30 +77,37 @@ export class GanttDatabody {
   render(viewport: GanttViewport, kind: ViewportChangeKind): void {
     const { minRowInd, maxRowInd, viewStartTime, viewEndTime } = viewport;
     const layout = this.#gantt.getDataLayoutManager();
-    for (const [rowObj, row] of this.#rows) {
-      if (rowObj.index >= minRowInd && rowObj.index <= maxRowInd) continue;
-      row.remove();
+    const leaving = [...this.#rows.keys()].filter(({ index }) => index < minRowInd || index > maxRowInd);
+    // Those that data push out of view are seen on their way. They are taken out with the next change of the view.
+    const isMoving = this.#gantt.getAnimationManager().getAnimationMode() === 'dataChange';
+    for (const rowObj of isMoving ? [] : leaving) {
+      this.#rows.get(rowObj)?.remove();
       this.#rows.delete(rowObj);
     }
     const inView = layout.getRowObjs().slice(minRowInd, maxRowInd + 1);
-    const tasksOfRows = inView.map((rowObj) => {
+    const shown = isMoving ? [...inView, ...leaving] : inView;
+    const tasksOfRows = shown.map((rowObj) => {
       const taskObjs = layout.findTaskObjsInView(rowObj, viewStartTime, viewEndTime);
       return taskObjs.map((taskObj) => this.getTask(taskObj));
     });
     const tasks = new Set(tasksOfRows.flat());
     for (const task of this.#drawn) if (!tasks.has(task)) task.remove();
     this.#drawn = tasks;
-    for (const [index, rowObj] of inView.entries()) {
+    for (const [index, rowObj] of shown.entries()) {
       const known = this.#rows.get(rowObj);
       const row = known ?? new GanttRow(this.#gantt, this.#layers, rowObj);
       this.#rows.set(rowObj, row);
-      row.render(tasksOfRows[index] ?? [], known ? kind : 'refresh');
+      const formerY = known ? undefined : this.#formerTops?.get(rowObj.id);
+      row.render(tasksOfRows[index] ?? [], known ? kind : 'refresh', formerY);
     }
+    this.#formerTops = undefined;
   }
 
   /** After a new layout. Rows and tasks that are still there, by their ids, stay as they are drawn until they are drawn anew. */
-  followLayout(): void {
+  followLayout(formerRowObjs: readonly RowLayoutObject[]): void {
     const layout = this.#gantt.getDataLayoutManager();
+    const isMoving = this.#gantt.getAnimationManager().getAnimationMode() === 'dataChange';
+    this.#formerTops = isMoving ? new KeyMap(formerRowObjs.map(({ id, y }) => [id, y])) : undefined;
     const [rows, tasks] = [this.#rows, this.#tasks];
     this.#rows = new Map();
     this.#tasks = new Map();

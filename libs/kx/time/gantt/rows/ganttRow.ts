@@ -23,6 +23,8 @@ export class GanttRow {
   readonly #background: Rect;
   readonly #gridline: Line;
   readonly #areas: Container;
+  /** Where the ground is drawn, which can be on its way. */
+  #place: readonly number[] | undefined;
   #rowObj: RowLayoutObject;
   #tasks: readonly GanttTask[] = [];
   #label: GanttRowLabelContent | undefined;
@@ -62,10 +64,10 @@ export class GanttRow {
     this.#background.setClassName(effect ? `${getStyleClass('row')} ${dropClasses[effect]}` : getStyleClass('row'));
   }
 
-  /** The tasks are those to be seen, in the order of time. */
-  render(tasks: readonly GanttTask[], kind: ViewportChangeKind): void {
-    if (kind !== 'translate') this.#renderGround();
-    if (kind === 'refresh') this.#renderLabel();
+  /** The tasks are those to be seen, in the order of time. A row that comes into view can have been elsewhere before. */
+  render(tasks: readonly GanttTask[], kind: ViewportChangeKind, formerY?: number): void {
+    if (kind !== 'translate') this.#renderGround(formerY);
+    if (kind === 'refresh') this.#renderLabel(formerY);
     this.#tasks = tasks;
     for (const task of tasks) {
       const isInPlace = task.getNode()?.getParent() === this.#node;
@@ -100,8 +102,10 @@ export class GanttRow {
   remove(): void {
     this.#label?.remove();
     for (const node of [this.#node, this.#background, this.#gridline, this.#areas]) {
-      node.removeFromParent();
-      node.destroy();
+      this.#gantt.getAnimationManager().fadeOut(node, () => {
+        node.removeFromParent();
+        node.destroy();
+      });
     }
   }
 
@@ -111,31 +115,46 @@ export class GanttRow {
     }
   }
 
-  #renderLabel(): void {
+  #renderLabel(formerY: number | undefined): void {
     const axis = this.#gantt.getRowAxis();
     if (axis) {
       this.#label ??= new GanttRowLabelContent(this.#gantt, axis, this.#rowObj);
-      this.#label.render(this.#rowObj);
+      this.#label.render(this.#rowObj, formerY);
     } else {
       this.#label?.remove();
       this.#label = undefined;
     }
   }
 
-  #renderGround(): void {
+  #renderGround(formerY: number | undefined): void {
     const { y, height, data } = this.#rowObj;
-    const length = this.#gantt.getContentLength();
-    this.#background.setRect(0, y, length, height);
-    if (this.#gantt.getOptions().gridlines?.horizontal === 'visible') {
-      this.#gridline
-        .setX2(length)
-        .setY1(y + height + 0.5)
-        .setY2(y + height + 0.5);
-      if (!this.#gridline.getParent()) this.#layers.rowBackgrounds.addChild(this.#gridline);
-    } else {
-      this.#gridline.removeFromParent();
-    }
+    if (this.#gantt.getOptions().gridlines?.horizontal !== 'visible') this.#gridline.removeFromParent();
+    else if (!this.#gridline.getParent()) this.#layers.rowBackgrounds.addChild(this.#gridline);
     this.#areas.removeChildren();
     renderAreas(this.#gantt, this.#areas, data.referenceObjects ?? [], { y, height }, 'rowReferenceArea');
+    const animations = this.#gantt.getAnimationManager();
+    const isNew = !this.#place;
+    const getPlace = () => this.#place ?? [y, height];
+    const setPlace = (place: readonly number[]) => this.#placeGround(place);
+    animations.lead(this, getPlace, setPlace, [y, height], isNew ? [formerY ?? y, height] : undefined);
+    if (!isNew || animations.getAnimationMode() !== 'dataChange') return;
+    if (formerY === undefined) {
+      for (const node of [this.#background, this.#gridline, this.#areas]) animations.fadeIn(node);
+      return;
+    }
+    // Its tasks come with it.
+    const getShift = () => [this.#node.getTranslateY()];
+    const setShift = ([shift = 0]: readonly number[]) => this.#node.setTranslateY(shift);
+    animations.lead(this.#node, getShift, setShift, [0], [formerY - y]);
+  }
+
+  #placeGround(place: readonly number[]): void {
+    const [y = 0, height = 0] = place;
+    const length = this.#gantt.getContentLength();
+    const bottom = y + height + 0.5;
+    this.#place = place;
+    this.#background.setRect(0, y, length, height);
+    this.#gridline.setX2(length).setY1(bottom).setY2(bottom);
+    this.#areas.setTranslateY(y - this.#rowObj.y);
   }
 }

@@ -81,7 +81,7 @@ export class GanttRowLabelContent implements Peer {
     return this.#rowObj;
   }
 
-  render(rowObj: RowLayoutObject): void {
+  render(rowObj: RowLayoutObject, formerY?: number): void {
     this.#rowObj = rowObj;
     const width = this.#axis.getWidth();
     this.#background.setRect(0, 0, width, rowObj.height);
@@ -98,13 +98,17 @@ export class GanttRowLabelContent implements Peer {
     const getAt = () => [this.#node.getTranslateY()];
     const setAt = ([y = 0]: readonly number[]) => this.#node.setTranslateY(y);
     const animations = this.#gantt.getAnimationManager();
-    animations.lead(this.#node, getAt, setAt, [rowObj.y], isNew ? [rowObj.y] : undefined);
-    if (isNew && animations.getAnimationMode() === 'dataChange') animations.fadeIn(this.#node);
+    animations.lead(this.#node, getAt, setAt, [rowObj.y], isNew ? [formerY ?? rowObj.y] : undefined);
+    const isComing = isNew && formerY === undefined;
+    if (isComing && animations.getAnimationMode() === 'dataChange') animations.fadeIn(this.#node);
   }
 
   remove(): void {
-    this.#node.removeFromParent();
-    this.#node.destroy();
+    this.#node.setMouseEnabled(false);
+    this.#gantt.getAnimationManager().fadeOut(this.#node, () => {
+      this.#node.removeFromParent();
+      this.#node.destroy();
+    });
   }
 
   getDisplayables(): readonly Displayable[] {
@@ -147,7 +151,10 @@ export class GanttRowLabelContent implements Peer {
   getAriaLabel(): string {
     const { translations = {} } = this.#gantt.getOptions();
     const { data, depth, expanded } = this.#rowObj;
-    const description = Displayable.resolveShortDesc(data.shortDesc, () => getRowContext(this.#gantt, this.#rowObj));
+    const description = Displayable.resolveShortDesc(data.shortDesc, () => ({
+      data: getRowContext(this.#gantt, this.#rowObj).rowData,
+      itemData: data._itemData,
+    }));
     const level = this.#gantt.isRowsHierarchical() ? `${translations.labelLevel} ${depth}, ` : '';
     const state = expanded ? translations.stateExpanded : translations.stateCollapsed;
     return Displayable.generateAriaLabel(
@@ -213,12 +220,13 @@ export class GanttRowLabelContent implements Peer {
 /** Without a limit, for which -1 stands, the application may take as much room as it likes. */
 function createCustomContent(gantt: Gantt, rowObj: RowLayoutObject, maxWidth: number): CustomContent {
   const { data, height, depth, expanded, parent } = rowObj;
-  const { rowAxis, rowData } = gantt.getOptions();
+  const { rowAxis, rowData, taskData } = gantt.getOptions();
   const content = new CustomContent(gantt.getCtx());
   content.setClassName(getStyleClass('rowLabel'));
   content.setStyle(typeof data.labelStyle === 'string' ? CSSStyle.cssStringToObject(data.labelStyle) : data.labelStyle);
   const context = {
     ...getRowContext(gantt, rowObj),
+    itemData: rowData || taskData ? (data.tasks ?? []).map(({ _itemData }) => _itemData) : undefined,
     maxWidth,
     maxHeight: height,
     data: rowData ? data._itemData : null,

@@ -94,7 +94,7 @@ export class GanttTask implements Peer {
     const { node, content, label } = this.#drawing ?? this.#createDrawing();
     if (node.getParent() !== parent) parent.addChild(node);
     content.render(this.#taskObj);
-    label.render(this.#taskObj);
+    label.render(this.#taskObj, isNew);
     if (isNew) this.#followLabel();
     if (this.#gantt.isTaskMoveEnabled()) node.addClassName(getStyleClass('draggable'));
     else node.removeClassName(getStyleClass('draggable'));
@@ -121,9 +121,15 @@ export class GanttTask implements Peer {
   }
 
   remove(): void {
-    this.#drawing?.node.removeFromParent();
-    this.#drawing?.node.destroy();
+    const { node } = this.#drawing ?? {};
     this.#drawing = undefined;
+    if (!node) return;
+    // While it fades, the user can't do anything with it any more.
+    node.setMouseEnabled(false);
+    this.#gantt.getAnimationManager().fadeOut(node, () => {
+      node.removeFromParent();
+      node.destroy();
+    });
   }
 
   isSelectable(): boolean {

@@ -206,13 +206,18 @@ export class GanttTaskContent {
     if (!known) {
       this.#shapes.set(part.name, shape);
       this.#container.addChild(shape);
-    } else {
-      shape.setClassName(this.#getClass(taskObj, part));
     }
-    shape.setStyle(this.#getStyle(taskObj.data, part.name));
+    const animations = this.#gantt.getAnimationManager();
+    const style = () => {
+      shape.setClassName(this.#getClass(taskObj, part));
+      shape.setStyle(this.#getStyle(taskObj.data, part.name));
+    };
+    // What was there keeps its colours until it is where it goes.
+    if (known) animations.atEnd(style);
+    else style();
     // New parts grow from where they begin.
-    const start = known ? undefined : [this.#gantt.isRTL() ? x + w : x, y, 0, h];
-    this.#gantt.getAnimationManager().lead(shape, shape.getBoxNumbers, shape.setBoxNumbers, [x, y, w, h], start);
+    const start = part.name === 'attribute' ? [x, y, w, 0] : [this.#gantt.isRTL() ? x + w : x, y, 0, h];
+    animations.lead(shape, shape.getBoxNumbers, shape.setBoxNumbers, [x, y, w, h], known ? undefined : start);
     return shape;
   }
 

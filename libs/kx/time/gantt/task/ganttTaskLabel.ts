@@ -50,7 +50,7 @@ export class GanttTaskLabel {
     return this.#text && this.#place === place ? this.#text.getDimensions().w + 2 * TASK_LABEL_MARGIN : 0;
   }
 
-  render(taskObj: TaskLayoutObject): void {
+  render(taskObj: TaskLayoutObject, isNewTask = false): void {
     const { data } = taskObj;
     const { taskDefaults = {} } = this.#gantt.getOptions();
     const label = data.label ?? taskDefaults.label;
@@ -83,8 +83,12 @@ export class GanttTaskLabel {
       this.remove();
       return;
     }
-    this.#placeText(text, this.#getPlace(choice.place, taskObj, main), main, isNew);
-    this.#colorText(text, choice.place);
+    const comesFrom = isNewTask ? 'bar' : isNew ? 'nowhere' : 'before';
+    this.#placeText(text, this.#getPlace(choice.place, taskObj, main), main, comesFrom);
+    const color = () => this.#colorText(text, choice.place);
+    if (comesFrom !== 'before') color();
+    // A bar that was there before keeps its colour until then.
+    if (comesFrom !== 'bar') this.#gantt.getAnimationManager().atEnd(color);
   }
 
   remove(): void {
@@ -171,17 +175,20 @@ export class GanttTaskLabel {
     return places[place];
   }
 
-  #placeText(text: OutputText, { x, alignment }: Place, main: TaskPart, isNew: boolean): void {
+  /** The label of a new task slides out of the beginning of its bar. */
+  #placeText(text: OutputText, { x, alignment }: Place, main: TaskPart, comesFrom: 'bar' | 'nowhere' | 'before'): void {
     const isRTL = this.#gantt.isRTL();
     if (alignment === 'center') text.alignCenter();
     else if ((alignment === 'start') === isRTL) text.alignRight();
     else text.alignLeft();
     const animations = this.#gantt.getAnimationManager();
-    if (isNew) animations.fadeIn(text);
+    if (comesFrom === 'nowhere') animations.fadeIn(text);
     const getAt = () => [text.getX(), text.getY()];
     const setAt = ([left = 0, top = 0]: readonly number[]) => text.setX(left).setY(top);
-    const at = [isRTL ? -x : x, main.y + main.h / 2];
-    animations.lead(text, getAt, setAt, at, isNew ? at : undefined);
+    const y = main.y + main.h / 2;
+    const at = [isRTL ? -x : x, y];
+    const starts = { bar: [0, y], nowhere: at, before: undefined };
+    animations.lead(text, getAt, setAt, at, starts[comesFrom]);
   }
 
   /** In a bar it has to be read on the colour of that. */
