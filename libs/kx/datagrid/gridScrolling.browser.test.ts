@@ -132,7 +132,8 @@ it('Shows its cells when it comes back to a page that it had left while they wer
   const data = new NumberSource(50, 5);
   const waiting: (() => void)[] = [];
   data.answer = (send) => waiting.push(send);
-  const showing = showGrid(page, { data });
+  // Sizes that the page gives in pixels need no measuring.
+  const showing = showGrid(page, { data, header: {} });
   await expect.poll(() => waiting.length).toBe(1);
   const grid = page.host.querySelector('kx-data-grid');
   grid?.remove();
@@ -141,7 +142,7 @@ it('Shows its cells when it comes back to a page that it had left while they wer
   await showing;
   page.host.append(await showing);
   await page.settle();
-  expect(textAt(await showing, 70, 50)).toBe('0/0');
+  expect(textAt(await showing, 130, 60)).toBe('0/0');
 });
 
 it('Leaves half of a narrow screen to the cells, however wide the headers are', async () => {

@@ -18,7 +18,9 @@ it('Shows the right rows of a provider that can only go on, wherever the user sc
   );
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const grid = await showGrid(page, { data: new SequentialProvider(rows, { keyAttributes: 'C0' }) });
-  expect(log).toHaveBeenCalledOnce();
+  expect(log.mock.calls.map((words) => words.join(' '))).toEqual([
+    expect.stringContaining('does not support fetchByOffset and scrollPolicy is set to scroll'),
+  ]);
   log.mockRestore();
   expect(grid.scrollPolicy).toBe('auto');
   // Such a grid grows at its ends, so that the user gets no further at once than to the end of what is there.
