@@ -66,8 +66,9 @@ export class RowDrag {
   }
 
   #place(row: number, way: number, slot: RowSlot): void {
-    const { windows } = this.host;
+    const { windows, frame } = this.host;
     const size = windows.row.sizeOf(row);
+    frame.databody.toggleAttribute('data-moving', true);
     for (const [element, index] of this.#elements) {
       const isDragged = index === row;
       element.classList.toggle(draggedClass, isDragged);
@@ -79,6 +80,7 @@ export class RowDrag {
 
   #putBack(): void {
     this.#box.hide();
+    this.host.frame.databody.removeAttribute('data-moving');
     for (const [element] of this.#elements) {
       element.classList.remove(draggedClass);
       element.style.translate = '';
