@@ -14,7 +14,7 @@ import { calcBubbleSizes } from './items/bubbleSizes.ts';
 import type { MapItem } from './items/mapItem.ts';
 import type { MapView } from './items/view.ts';
 import type { ThematicMapDefaults } from './mapDefaults.ts';
-import type { DataLayerOptions, ThematicMapOptions } from './mapOptions.ts';
+import type { DataLayerOptions, PlaceOptions, ThematicMapOptions } from './mapOptions.ts';
 import { MapPicture } from './mapPicture.ts';
 import { type MapSource, openBaseMap, openMapProvider } from './mapSource.ts';
 import { MapPanes } from './panes.ts';
@@ -92,14 +92,23 @@ export class ThematicMapJsonParser {
       (layer) => (layer.areaLayerName !== undefined) === isAreaData && layer.getId() === next.getId(),
     );
     const [old] = index < 0 ? [] : dataLayers.splice(index, 1);
-    for (const { location } of [...(old?.areas ?? []), ...(old?.markers ?? [])].map((item) => item.getPlace())) {
-      if (!location) continue;
-      this.#plan.layer.setAreaRendered(location, true);
-      this.#plan.layer.setLabelRendered(location, true);
-    }
+    if (old && isAreaData) this.#uncover(old, next.getOptions());
     this.ParseDataLayers([next]);
     isolate(this.picture, this.#plan.source);
     return { old, next };
+  }
+
+  /** Shows the areas of the map itself, and their names, where the next data don't take their place again. */
+  #uncover(old: ThematicMapDataLayer, { areas = [], markers = [], images = [] }: DataLayerOptions): void {
+    const { layer } = this.#plan;
+    const placesOf = (items: readonly PlaceOptions[]) => new Set(items.map(({ location }) => location));
+    const [covered, named] = [placesOf(areas), placesOf([...areas, ...markers, ...images])];
+    for (const location of placesOf(old.areas.map((area) => area.getPlace()))) {
+      if (location && !covered.has(location)) layer.setAreaRendered(location, true);
+    }
+    for (const location of placesOf([...old.areas, ...old.markers].map((item) => item.getPlace()))) {
+      if (location && !named.has(location)) layer.setLabelRendered(location, true);
+    }
   }
 
   /** Links come last, since they can end at the items of any layer. */

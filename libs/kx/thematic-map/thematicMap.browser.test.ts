@@ -207,8 +207,10 @@ it.each([
   map.render(options, 440, 240);
   vi.spyOn(context, 'isOffscreen').mockReturnValue(isStill);
   const base = host.querySelector('path');
+  const countTexts = () => textsOnShow().length;
+  const texts = countTexts();
   const markers = [
-    { id: 'w', x: 5, y: 5 },
+    { id: 'w', location: 'A' },
     { id: 'n', x: 10, y: 9 },
   ];
   map.updateLayer({ id: 'places', markers, animationOnDataChange: 'auto' }, false);
@@ -221,6 +223,11 @@ it.each([
   ).toEqual(['w', 'n']);
   await vi.waitFor(() => expect(host.querySelectorAll('circle')).toHaveLength(2));
   expect(base?.isConnected).toBe(true);
+  map.updateLayer({ id: 'places', markers: [] }, false);
+  expect(countTexts()).toBe(texts);
+  // Without data, the area is the map's own again.
+  map.updateLayer({ id: 'areas', areas: [] }, true);
+  expect([host.querySelectorAll('path[fill="#ff0000"]').length, countTexts()]).toEqual([0, texts]);
 });
 
 it('outlines the area on which the page takes what is dragged', async () => {

@@ -5,7 +5,7 @@ import { ColorUtils } from '../../plx/style/colorUtils.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import { toStyle } from '../areaLook.ts';
-import type { MapBox } from '../baseMapRecord.ts';
+import type { AreaPaths, MapBox } from '../baseMapRecord.ts';
 import type { ThematicMapDataLayer } from '../dataLayer.ts';
 import { shrinkToRoom } from '../geoJson.ts';
 import { ThematicMapAreaLabel } from '../items/areaLabel.ts';
@@ -16,12 +16,21 @@ import { ThematicMapArea } from '../items/mapArea.ts';
 import type { AreaOptions } from '../mapOptions.ts';
 import { getAreaName, type MapPlan, withDefaults } from './plan.ts';
 
-/** Layers with very many areas don't say where names have room. The browser measures them sooner than anybody else. */
-function findBoxes({ source }: MapPlan, id: string, shape: Path): readonly MapBox[] {
-  const known = source.boxes[id];
+const measured = new WeakMap<AreaPaths, Map<string, readonly MapBox[]>>();
+
+/**
+ * Layers with very many areas don't say where names have room. The browser measures them sooner than anybody else, but not soon
+ * enough to do so for every change of the data.
+ */
+function findBoxes({ source: { areas, boxes } }: MapPlan, id: string, shape: Path): readonly MapBox[] {
+  const all = measured.get(areas) ?? new Map<string, readonly MapBox[]>();
+  measured.set(areas, all);
+  const known = boxes[id] ?? all.get(id);
   if (known) return known;
   const { x, y, w, h } = shape.getDimensions();
-  return [shrinkToRoom([x, y, w, h])];
+  const found = [shrinkToRoom([x, y, w, h])];
+  all.set(id, found);
+  return found;
 }
 
 interface Ground {

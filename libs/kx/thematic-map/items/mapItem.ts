@@ -121,7 +121,9 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
   remove(): void {
     for (const node of this.getDisplayables()) {
       this.view.touchedElements.retire(node.getElem(), () => {
-        node.removeFromParent();
+        // The old ones stand first. Among thousands, `removeChild` would look for each from the end.
+        const parent = node.getParent();
+        parent?.removeChildAt(parent.getChildIndex(node));
         node.destroy();
       });
     }
