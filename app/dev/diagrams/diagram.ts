@@ -4,6 +4,7 @@ import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import { renderCard, team } from './samples/cards.ts';
 import { layOutContainers, layOutNetwork, layOutTree } from './samples/layouts.ts';
+import { createLines } from './samples/lines.ts';
 import { createNetwork, createOrganisation, createRegions } from './samples/people.ts';
 import './diagram.css';
 
@@ -41,6 +42,7 @@ const samples: Readonly<Record<string, () => Partial<KxDiagramElement>>> = {
     nodeContent: { renderer: renderCard },
     layout: (context) => layOutContainers(context, 1, isRightToLeft()),
   }),
+  'Lines and the signs at their ends': () => ({ ...free, ...createLines() }),
   'Nothing to draw': () => ({ nodes: [], links: [] }),
 };
 
