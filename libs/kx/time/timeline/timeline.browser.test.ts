@@ -351,15 +351,23 @@ it('leads items to new places one stage after another, and lets nobody meet them
   expect(lastOf('selection')).toMatchObject({ selection: ['a'] });
 });
 
-it('reads out what an item is, and shows what applications draw for it', () => {
+it('reads out what an item is, and shows what applications draw for it, but not while the user is in it', async () => {
   const draw = vi.fn<(context: Readonly<Record<string, unknown>>) => SVGElement>(() => {
     const box = document.createElementNS('http://www.w3.org/2000/svg', 'rect');
+    box.tabIndex = 0;
     for (const side of ['width', 'height']) box.setAttribute(side, '50');
     return box;
   });
   show([event('a', 4, { description: 'Signed' })], { itemBubbleContentRenderer: draw });
   expect(cardOf('a').width).toBe(50);
+  const control = host.querySelector<SVGElement>('[tabindex]');
+  control?.focus();
+  draw.mockClear();
   itemOf('a')?.setSelected(true);
+  await new Promise((resolve) => requestAnimationFrame(resolve));
+  expect(document.activeElement).toBe(control);
+  control?.blur();
+  await vi.waitFor(() => expect(draw).toHaveBeenCalledOnce());
   expect(draw.mock.lastCall?.[0]).toMatchObject({ state: { selected: true }, previousState: { selected: false } });
-  expect(itemOf('a')?.getAriaLabel()).toMatch(/a\. Signed\. Selected$/);
+  expect(itemOf('a')?.getAriaLabel()).toMatch(/a\. Signed\. Selected, Has controls/);
 });

@@ -1,5 +1,4 @@
 import type { Id, Peer } from '../../../plx/component/contract.ts';
-import { CustomContent } from '../../../plx/component/customContent.ts';
 import { Point } from '../../../plx/geom/point.ts';
 import { Rectangle } from '../../../plx/geom/rectangle.ts';
 import type { BaseEvent } from '../../../plx/input/baseEvent.ts';
@@ -17,6 +16,7 @@ import type { TimelineSeries } from '../series/timelineSeries.ts';
 import type { Timeline } from '../timeline.ts';
 import { MIN_DURATION_EVENT } from '../timelineStyles.ts';
 import { Bubble, type ItemEffect } from './bubble.ts';
+import { BubbleContent } from './bubbleContent.ts';
 import type { Size } from './itemLooks.ts';
 import { renderItemText } from './itemText.ts';
 import { getItemContext, getItemText, getItemTooltip } from './itemTexts.ts';
@@ -41,8 +41,9 @@ export class TimelineItem implements Peer {
   #dragTimes: ItemTimes | undefined;
   #size: Size = { width: 0, height: 0 };
   /** What the application draws, where it does. */
-  #custom: { readonly content: CustomContent; readonly durationWidth: number | undefined } | undefined;
-  #previousState: ItemState = { focused: false, hovered: false, selected: false };
+  #custom: { readonly content: BubbleContent; readonly durationWidth: number | undefined } | undefined;
+  /** When the application has last drawn it. */
+  #drawnState: ItemState = { focused: false, hovered: false, selected: false };
   #place = nowhere;
   #near = 0;
   #bubble: Bubble | undefined;
@@ -126,7 +127,7 @@ export class TimelineItem implements Peer {
   }
 
   /** Draws what the application has for it, out of the picture. Returns it where it has to be measured. */
-  prepareContent(): CustomContent | undefined {
+  prepareContent(): BubbleContent | undefined {
     const { itemBubbleContentRenderer: renderer } = this.#timeline.getOptions();
     if (!renderer) {
       this.#size = this.#timeline.getItemLooks().measure(this.#record, this.series.getBubbleRoom());
@@ -135,10 +136,10 @@ export class TimelineItem implements Peer {
     const durationWidth = this.#getDurationWidth();
     if (this.#custom && this.#custom.durationWidth === durationWidth) return undefined;
     this.#custom?.content.destroy();
-    const content = new CustomContent(this.#timeline.getCtx());
+    const content = new BubbleContent(this.#timeline.getCtx());
     this.#custom = { content, durationWidth };
     this.#isStale = true;
-    if (content.renderContent(renderer, this.getRendererContext(), new Rectangle())) return content;
+    if (this.#drawContent(content)) return content;
     this.#custom = undefined;
     this.#size = this.#timeline.getItemLooks().measure(this.#record, this.series.getBubbleRoom());
     return undefined;
@@ -319,7 +320,7 @@ export class TimelineItem implements Peer {
   getRendererContext(): Record<string, unknown> {
     return {
       ...getItemContext(this.#timeline, this),
-      previousState: this.#previousState,
+      previousState: this.#drawnState,
       state: this.#getState(),
       durationWidth: this.#getDurationWidth(),
     };
@@ -358,6 +359,14 @@ export class TimelineItem implements Peer {
     return bubble;
   }
 
+  /** False when the application draws nothing. */
+  #drawContent(content: BubbleContent): boolean {
+    const { itemBubbleContentRenderer: renderer } = this.#timeline.getOptions();
+    const context = this.getRendererContext();
+    this.#drawnState = this.#getState();
+    return content.renderContent(renderer, context, new Rectangle());
+  }
+
   #renderContent(bubble: Bubble): void {
     this.#isStale = false;
     const isSpan = this.isSpan();
@@ -382,15 +391,12 @@ export class TimelineItem implements Peer {
 
   #setEffect(effect: ItemEffect, isOn: boolean): void {
     if (this.#effects.has(effect) === isOn) return;
-    const before = this.#getState();
     if (isOn) this.#effects.add(effect);
     else this.#effects.delete(effect);
     this.#bubble?.showEffect(effect, isOn);
     this.series.renderActiveFeelers();
-    if (!this.#custom || effect === 'dragged') return;
     // What the application draws can depend on the state.
-    this.#previousState = before;
-    const { itemBubbleContentRenderer: renderer } = this.#timeline.getOptions();
-    this.#custom.content.renderContent(renderer, this.getRendererContext(), new Rectangle());
+    const content = effect === 'dragged' ? undefined : this.#custom?.content;
+    content?.renewSoon(() => this.#drawContent(content));
   }
 }

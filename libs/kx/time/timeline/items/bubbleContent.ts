@@ -1,0 +1,34 @@
+import { disableAllFocusableElements } from '../../../kernel/dom/keyboardFocus.ts';
+import { isLogicalAncestorOrSelf } from '../../../kernel/dom/logicalTree.ts';
+import { CustomContent } from '../../../plx/component/customContent.ts';
+
+/** What an application draws in a bubble. Users can be at a control in it, which they would lose if it were drawn anew. */
+export class BubbleContent extends CustomContent {
+  readonly #ended = new AbortController();
+  #frame = 0;
+
+  /** Its controls are no stops of the Tab key: users go to them from the item. */
+  override renderContent(...drawing: Parameters<CustomContent['renderContent']>): boolean {
+    const hasContent = super.renderContent(...drawing);
+    disableAllFocusableElements(this.getElem());
+    return hasContent;
+  }
+
+  /** Calls `draw` with the next frame, or once the user has left. Only the last of several calls counts. */
+  renewSoon(draw: () => void): void {
+    cancelAnimationFrame(this.#frame);
+    this.#frame = requestAnimationFrame(() => {
+      const { activeElement } = document;
+      const { signal } = this.#ended;
+      const isInUse = activeElement && isLogicalAncestorOrSelf(this.getElem(), activeElement);
+      if (isInUse) document.addEventListener('focusout', () => this.renewSoon(draw), { once: true, signal });
+      else draw();
+    });
+  }
+
+  override destroy(): void {
+    cancelAnimationFrame(this.#frame);
+    this.#ended.abort();
+    super.destroy();
+  }
+}
