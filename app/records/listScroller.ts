@@ -70,6 +70,8 @@ export class ListScroller {
     // Cards that were far may stand near in another order.
     const redraw = () => requestAnimationFrame(() => !signal.aborted && this.#drawNear(this.place?.index ?? 0));
     signal.addEventListener('abort', list.cards.items.subscribe(redraw));
+    // Of a long list that the user comes back to, only the last cards are drawn, wherever they had scrolled to.
+    redraw();
   }
 
   toTop(): void {
@@ -131,8 +133,8 @@ export class ListScroller {
   #setDrawn(at: number, isDrawn: boolean, height: string): void {
     const element = this.#cards?.[at];
     const card = this.list.cards.items.peek()[at];
-    if (!card || !(element instanceof HTMLElement) || (!isDrawn && element.contains(document.activeElement))) return;
-    element.style.blockSize = height;
+    if (!card || (!isDrawn && element?.contains(document.activeElement))) return;
+    if (element instanceof HTMLElement) element.style.blockSize = height;
     card.isDrawn.value = isDrawn;
   }
 

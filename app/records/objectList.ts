@@ -6,7 +6,7 @@ import { Constants } from '../vocabulary/index.ts';
 import { type ListChoice, requestFor } from './listRequest.ts';
 import { byRelevance, type ListSort, type Sort, type SortChoice } from './listSort.ts';
 import type { CardPlan } from './recordCards.ts';
-import { RecordList } from './recordList.ts';
+import { type ListReach, RecordList } from './recordList.ts';
 import { readRememberedSort, rememberSort } from './rememberedSort.ts';
 import { listSource, recentsSource } from './rowSource.ts';
 import { type SavedSearch, SavedSearches } from './savedSearches.ts';
@@ -17,7 +17,7 @@ const { LIST_SEARCH_ACTION, LIST_SEARCH_CANCEL_ACTION, SAVED_SEARCH_CLOSE, SAVED
 /** What the user had before them when they went on to another screen. */
 export interface ListPlace {
   readonly choice: ListChoice;
-  readonly topIndex: number;
+  readonly reach: ListReach;
 }
 
 /** The list of one object, as its saved search, the searched text and the order make it. */
@@ -61,7 +61,7 @@ export class ObjectList {
 
   /** Recent records have another order each time. */
   get place(): ListPlace | undefined {
-    return this.showRecents.peek() ? undefined : { choice: this.#choice, topIndex: this.records.currentTopItemIndex };
+    return this.showRecents.peek() ? undefined : { choice: this.#choice, reach: this.records.reach };
   }
 
   start(place?: ListPlace): void {
@@ -69,7 +69,7 @@ export class ObjectList {
       this.#placeToResume = place;
       this.#choice = place.choice;
       this.searchText.value = place.choice.searchText ?? '';
-      this.records.resume(this.#source, place.topIndex);
+      this.records.resume(this.#source, place.reach);
     }
     this.searches.start();
     void this._checkForElastic();

@@ -211,7 +211,7 @@ it.for([
   ['fails', 95],
 ] as const)('takes a long list up where it was left, and keeps its length while page two %s', async ([, length]) => {
   deviceAnswers(await pageOf(100));
-  list.resume(sourceFor(), 80);
+  list.resume(sourceFor(), { topIndex: 80 });
   expect(shown()).toEqual(['filled', 95]);
   const first = await pageOf(50, { hasMore: true });
   bothAnswer(first);
@@ -221,6 +221,17 @@ it.for([
   expect(names()).toHaveLength(95);
   readToEnd();
   expect(names()).toHaveLength(length === 99 ? 99 : 100);
+});
+
+it('keeps its length when the user leaves it again while it is being read anew', async () => {
+  deviceAnswers(await pageOf(100));
+  list.resume(sourceFor(), { topIndex: 80 });
+  bothAnswer(await pageOf(50, { hasMore: true }));
+  const { reach } = list;
+  list.end();
+  list = new RecordList({ stateId: key, objectName, template: { primaryItem, itemKey: { name: 'PartyId' } } });
+  list.resume(sourceFor(), reach);
+  expect(shown()).toEqual(['filled', 95]);
 });
 
 it('asks once for the picture of each record that has a card, and shows it there', async () => {
@@ -304,6 +315,6 @@ it('lists the items of a record by what is searched in them, and what was picked
 
 it('shows at once what a card of the home page has', async () => {
   store.dispatch({ type: 'FETCH_HOME_PAGE_CARD_DATA_SUCCESS', key: objectName, data: await pageOf(20) });
-  list.resume({ ...homeCardSource(key, { objectName }, {}), fetch: () => {} }, 0);
+  list.resume({ ...homeCardSource(key, { objectName }, {}), fetch: () => {} }, { topIndex: 0 });
   expect([...shown(), names()[0]]).toEqual(['filled', 15, 'Account 1']);
 });

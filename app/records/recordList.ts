@@ -24,6 +24,13 @@ export interface ListPlan extends CardPlan {
   readonly windowSizes?: WindowSizes;
 }
 
+/** How far the user had come, for the way back. */
+export interface ListReach {
+  readonly topIndex: number;
+  /** What the cards showed while the list was being read again: until that is done, the store has its first pages only. */
+  readonly shown?: RecordPage | undefined;
+}
+
 /** Least milliseconds between two answers that are drawn. */
 const drawingPause = 300;
 
@@ -84,8 +91,9 @@ export class RecordList {
     ];
   }
 
-  get currentTopItemIndex(): number {
-    return this.#window.currentTopItemIndex;
+  get reach(): ListReach {
+    const isIncomplete = this.#isCatchingUp || this.#entry?.isLoading;
+    return { topIndex: this.#window.currentTopItemIndex, shown: isIncomplete ? this.#page : undefined };
   }
 
   /** As the store has it, for writes that hand it back. */
@@ -122,15 +130,17 @@ export class RecordList {
     this.#fetch();
   }
 
-  /** Shows at once what the store still has of a question, as far as the user had come, and then brings it up to date. */
-  resume(source: RowSource, topIndex: number): void {
+  /** Shows at once what is still known of a question, as far as the user had come, and then brings it up to date. */
+  resume(source: RowSource, { topIndex, shown }: ListReach): void {
     const { data, isLoading } = source.read(state.store.getState()) ?? {};
-    if (!data?.rows.length || isLoading) {
+    const stored = isLoading ? undefined : data;
+    const known = shown && shown.rows.length > (stored?.rows.length ?? 0) ? shown : stored;
+    if (!known?.rows.length) {
       this.open(source);
       return;
     }
     this.#follow(source, topIndex);
-    this.#keep(data);
+    this.#keep(known);
     this.refresh();
   }
 

@@ -10,7 +10,7 @@ import { wordsOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import type { SearchActionDetail } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { collapseOffset, ListScroller, type ScrollPlace } from '../../records/listScroller.ts';
-import { RecordList } from '../../records/recordList.ts';
+import { type ListReach, RecordList } from '../../records/recordList.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { listSource } from '../../records/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
@@ -46,7 +46,7 @@ const { REPORT_CONFIG_RESOURCE_NAME: objectName } = Constants;
 
 /** For the way back. */
 interface Kept {
-  left: { readonly topIndex: number; readonly searchText: string; readonly scroll: ScrollPlace | undefined };
+  left: { readonly reach: ListReach; readonly searchText: string; readonly scroll: ScrollPlace | undefined };
 }
 
 /** A report as the user arranges it. */
@@ -194,7 +194,7 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
       () => list.end(),
       () => this.personalise.end(),
     );
-    if (left) list.resume(this.#findSource(), left.topIndex);
+    if (left) list.resume(this.#findSource(), left.reach);
     else list.open(this.#findSource());
     this.#list.value = list;
     const container = page?.querySelector<HTMLElement>('#list-vertical-strip-container');
@@ -208,8 +208,8 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
   }
 
   protected override close(): void {
-    const topIndex = this.#list.peek()?.currentTopItemIndex ?? 0;
-    this.routerState.left = { topIndex, searchText: this.searchText.peek(), scroll: this.#scroller?.place };
+    const reach = this.#list.peek()?.reach ?? { topIndex: 0 };
+    this.routerState.left = { reach, searchText: this.searchText.peek(), scroll: this.#scroller?.place };
   }
 
   #search(text: string): void {

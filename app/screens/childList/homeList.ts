@@ -59,7 +59,7 @@ export async function openHomeList(
       }
       filter.searchText = place?.searchText ?? '';
       if (!place && order.asked) list.records.open(findSource());
-      else list.records.resume(findSource(), place?.topIndex ?? 0);
+      else list.records.resume(findSource(), place?.reach ?? { topIndex: 0 });
     },
     search(searchText) {
       filter.searchText = searchText;

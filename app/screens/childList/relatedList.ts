@@ -89,7 +89,7 @@ export async function openRelatedList(
     canCreate: observable(type.canCreate),
     start(place) {
       searchText = place?.searchText ?? '';
-      if (place) records.resume(findSource(), place.topIndex);
+      if (place) records.resume(findSource(), place.reach);
       else records.open(findSource());
     },
     search(text) {

@@ -52,7 +52,7 @@ export async function openReportList(
     order,
     start(place) {
       searchText = place?.searchText ?? '';
-      if (place) list.records.resume(findSource(), place.topIndex);
+      if (place) list.records.resume(findSource(), place.reach);
       else list.records.open(findSource());
     },
     search(text) {

@@ -4,14 +4,14 @@ import type {
   CardContextualActionDetail,
   CardDetail,
 } from '../../kestrix-composites/kx-vkm/card/index.ts';
-import type { RecordList } from '../../records/recordList.ts';
+import type { ListReach, RecordList } from '../../records/recordList.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
 import type { EntityDetails } from '../../userAccess/entityDetails.ts';
 import type { ListOrder } from './listOrder.ts';
 
 /** What the user had before them when they went on to another screen. */
 export interface ListPlace {
-  readonly topIndex: number;
+  readonly reach: ListReach;
   readonly searchText: string;
 }
 

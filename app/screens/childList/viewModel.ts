@@ -107,9 +107,11 @@ export default class ChildListViewModel extends RecordScreen<'childList', Kept> 
 
   protected override close(): void {
     const list = this.list.peek();
-    const { currentTopItemIndex: topIndex } = list?.records ?? { currentTopItemIndex: 0 };
     const searchText = this.searchText.peek();
-    this.routerState.left = list && { place: { topIndex, searchText }, scroll: this.#scroller?.place };
+    this.routerState.left = list && {
+      place: { reach: list.records.reach, searchText },
+      scroll: this.#scroller?.place,
+    };
   }
 
   readonly search = ({ detail }: CustomEvent<SearchActionDetail>): void => {

@@ -1,0 +1,36 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { actions, model, type Runtime, state } from 'vkcore';
+import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
+import { ListScroller } from './listScroller.ts';
+import { RecordList } from './recordList.ts';
+import { listSource } from './rowSource.ts';
+
+const [key, objectName] = ['list-1', 'accounts'];
+const element = document.createElement('div');
+let runtime: Runtime;
+let list: RecordList;
+let scroller: ListScroller;
+
+beforeEach(async () => {
+  runtime = await startOffline();
+  const rows = await Promise.all(Array.from({ length: 200 }, (_, at) => sampleRecord(objectName, { PartyId: at + 1 })));
+  const page = Object.assign(new model.CollectionOfRows(), { rows, querySuccessful: true });
+  state.store.dispatch(actions.fetchObjectsSuccess(key, page, { objectName }));
+  list = new RecordList({ stateId: key, objectName, template: { itemKey: { name: 'PartyId' } } });
+  list.resume({ ...listSource(key, { objectName }), fetch: () => {} }, { topIndex: 190 });
+  element.innerHTML = `<ul class="record-list">${'<li></li>'.repeat(200)}</ul><div class="record-list-end"></div>`;
+  document.body.append(element);
+});
+
+afterEach(() => {
+  scroller.end();
+  list.end();
+  element.remove();
+  runtime.end();
+});
+
+test.each([0, 40])('who comes back to card %i of a long list finds it drawn', async (index) => {
+  scroller = new ListScroller(element, list, () => {});
+  if (index > 0) void scroller.returnTo({ index, top: 0 });
+  await expect.poll(() => list.cards.items.peek()[index]?.isDrawn.peek()).toBe(true);
+});
