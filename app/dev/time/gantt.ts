@@ -93,6 +93,9 @@ function createPair(projects: Projects): HTMLElement {
   gantt.addEventListener('kxScrollPositionChange', () => {
     table.scrollPosition = { y: gantt.scrollPosition?.y ?? 0 };
   });
+  table.addEventListener('scrollPositionChanged', () => {
+    gantt.scrollPosition = { y: table.scrollPosition?.y ?? 0 };
+  });
   return make('div', { className: 'gantt-pair' }, table, gantt);
 }
 

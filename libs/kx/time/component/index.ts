@@ -1,5 +1,6 @@
 export type { ViewportChangeEvent } from '../options.ts';
-export { TimeComponent, type WheelStep } from './timeComponent.ts';
+export { TimeComponent } from './timeComponent.ts';
 export { TimeComponentEventManager } from './timeComponentEventManager.ts';
 export { TimeComponentKeyboardHandler } from './timeComponentKeyboardHandler.ts';
+export type { WheelStep } from './wheelStep.ts';
 export type { ZoomButtonOptions, ZoomControlOptions } from './zoomControls.ts';

@@ -1,45 +1,28 @@
 import './timeComponent.css';
 import type { ComponentEvent } from '../../plx/component/contract.ts';
 import type { SimpleScrollbar } from '../../plx/controls/simpleScrollbar.ts';
-import type { TransientButton } from '../../plx/controls/transientButton.ts';
 import { Point } from '../../plx/geom/point.ts';
 import type { EventFactory } from '../../plx/input/eventFactory.ts';
 import { GlassPane } from '../../plx/input/glassPane.ts';
 import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
 import { PeerManager } from '../../plx/input/peerManager.ts';
-import { linesOfWheel } from '../../plx/input/wheelSteps.ts';
 import { WheelTurn } from '../../plx/input/wheelTurn.ts';
 import type { Container } from '../../plx/scene/container.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 import { ToolkitUtils } from '../../plx/scene/toolkitUtils.ts';
 import type { CSSStyle } from '../../plx/style/cssStyle.ts';
 import type { TimeComponentOptions, TimeProperties } from '../options.ts';
+import { DragSwitch } from './dragSwitch.ts';
 import { LiveRegion } from './liveRegion.ts';
 import { sanitizeData } from './sanitizeData.ts';
 import { createScrollbarStyle, SCROLLBAR_PADDING } from './scrollbarStyles.ts';
 import { TimeCanvas } from './timeCanvas.ts';
 import type { TimeComponentEventManager } from './timeComponentEventManager.ts';
 import { panViewport, zoomViewport } from './viewport.ts';
-import { renderZoomButton, type ZoomControlOptions } from './zoomControls.ts';
+import { getWheelStep, type WheelStep } from './wheelStep.ts';
+import { type ZoomControlOptions, ZoomControls } from './zoomControls.ts';
 
 type ScrollbarEvent = ReturnType<(typeof EventFactory)['newSimpleScrollbarEvent']>;
-
-/** What a turn of the wheel asks for. */
-export interface WheelStep {
-  /** In lines, positive to the left. */
-  readonly wheelDeltaX: number | undefined;
-  /** Undefined where the wheel turned only sideways. */
-  readonly zoom:
-    | {
-        /** Under the pointer. */
-        readonly zoomTime: number;
-        /** Where the pointer is, from the start of the canvas. */
-        readonly zoomCompLoc: number;
-        /** By how much the content grows. */
-        readonly zoomWheelDelta: number;
-      }
-    | undefined;
-}
 
 interface Pinch {
   readonly time: number;
@@ -47,8 +30,6 @@ interface Pinch {
   readonly contentLength: number;
 }
 
-/** How much of a wider zoom one line of the wheel is. */
-const ZOOM_PER_LINE = 0.02;
 /** In pixels. What lies no farther beyond an edge is on show. */
 const ROUNDING = 0.5;
 
@@ -77,11 +58,11 @@ export abstract class TimeComponent<
   protected abstract override EventManager: TimeComponentEventManager | undefined;
   protected timeDirScrollbar: SimpleScrollbar | undefined;
   readonly #contentDirScrollbars: (SimpleScrollbar | undefined)[] = [];
-  #zoomIn: TransientButton | undefined;
-  #zoomOut: TransientButton | undefined;
+  readonly #zoomControls = new ZoomControls();
   #liveRegion: LiveRegion | undefined;
   #glassPane: GlassPane | undefined;
-  readonly #dragging = { isPanOn: false, isMarqueeOn: false, isPanHeld: false, isMarqueeHeld: false };
+  readonly #panning = new DragSwitch();
+  readonly #marquee = new DragSwitch();
   #pan: { readonly last: Point; readonly hasMoved: boolean } | undefined;
   #pinch: Pinch | undefined;
   readonly #wheel = new WheelTurn();
@@ -168,56 +149,47 @@ export abstract class TimeComponent<
     return this.#contentDirScrollbars[index];
   }
 
-  /** What the options allow is told with `isByOptions`. Without it a drag is only held off for a while, or let go on. */
+  /** See `DragSwitch`. */
   SetPanningEnabled(isEnabled: boolean, isByOptions = false): void {
-    if (isByOptions) this.#dragging.isPanOn = isEnabled;
-    this.#dragging.isPanHeld = !isByOptions && !isEnabled;
+    this.#panning.set(isEnabled, isByOptions);
     this.#showDraggable();
   }
 
   IsPanningEnabled(): boolean {
-    return this.#dragging.isPanOn && !this.#dragging.isPanHeld;
+    return this.#panning.isEnabled();
   }
 
   SetMarqueeEnabled(isEnabled: boolean, isByOptions = false): void {
-    if (isByOptions) this.#dragging.isMarqueeOn = isEnabled;
-    this.#dragging.isMarqueeHeld = !isByOptions && !isEnabled;
+    this.#marquee.set(isEnabled, isByOptions);
     this.#showDraggable();
   }
 
   IsMarqueeEnabled(): boolean {
-    return this.#dragging.isMarqueeOn && !this.#dragging.isMarqueeHeld;
+    return this.#marquee.isEnabled();
   }
 
-  renderZoomControls({ zoomInProps, zoomOutProps }: ZoomControlOptions): void {
+  renderZoomControls(options: ZoomControlOptions): void {
     const [canvas, manager] = [this._canvas, this.EventManager];
-    if (!this.isZoomingEnabled()) this.#removeZoomControls();
+    if (!this.isZoomingEnabled()) this.#zoomControls.remove();
     else if (canvas && manager) {
-      const { tooltipZoomIn, tooltipZoomOut } = this.Options.translations ?? {};
-      this.#zoomIn = renderZoomButton(this.#zoomIn, canvas, manager, zoomInProps, {
-        tooltip: tooltipZoomIn,
-        onPress: () => manager.HandleZoomInClick(),
-      });
-      this.#zoomOut = renderZoomButton(this.#zoomOut, canvas, manager, zoomOutProps, {
-        tooltip: tooltipZoomOut,
-        onPress: () => manager.HandleZoomOutClick(),
-      });
+      this.#zoomControls.render(canvas, manager, options, this.Options.translations);
       this.#showZoomLimits();
     }
   }
 
   enableZoomButton(isZoomIn: boolean): void {
-    (isZoomIn ? this.#zoomIn : this.#zoomOut)?.setEnabled(true);
+    this.#zoomControls.setEnabled(isZoomIn, true);
   }
 
   disableZoomButton(isZoomIn: boolean): void {
-    (isZoomIn ? this.#zoomIn : this.#zoomOut)?.setEnabled(false);
+    this.#zoomControls.setEnabled(isZoomIn, false);
   }
 
   /** Takes the event from the page. Undefined where it is left to the page, since nothing here would follow the wheel. */
   HandleMouseWheel(event: ToolkitMouseEvent): WheelStep | undefined {
     if (!this.isDrawn()) return undefined;
-    const step = this.#getWheelStep(event);
+    const offset = this.getOffset(this.getCtx().pageToStageCoords(event.pageX, event.pageY));
+    const step = getWheelStep(event, offset, (at) => this.getTimeAt(at));
     if (!this.#wheel.isOwn(event.getNativeEvent(), () => this.canFollowWheel(event, step))) return undefined;
     PeerManager.consumeEvent(event);
     return step;
@@ -365,7 +337,7 @@ export abstract class TimeComponent<
 
   /** Makes room for the text that says why there is nothing to see. */
   clearComponent(): void {
-    this.#removeZoomControls();
+    this.#zoomControls.remove();
     this.getTimeZoomCanvas()?.removeFromParent();
     for (const scrollbar of [this.timeDirScrollbar, ...this.#contentDirScrollbars]) scrollbar?.removeFromParent();
   }
@@ -405,15 +377,6 @@ export abstract class TimeComponent<
     return false;
   }
 
-  #getWheelStep(event: ToolkitMouseEvent): WheelStep {
-    const native = event.getNativeEvent();
-    const wheelDeltaX = native instanceof WheelEvent ? linesAcross(native) : undefined;
-    if (!event.wheelDelta) return { wheelDeltaX, zoom: undefined };
-    const zoomCompLoc = this.getOffset(this.getCtx().pageToStageCoords(event.pageX, event.pageY));
-    const zoomTime = this.getTimeAt(zoomCompLoc);
-    return { wheelDeltaX, zoom: { zoomTime, zoomCompLoc, zoomWheelDelta: ZOOM_PER_LINE * event.wheelDelta + 1 } };
-  }
-
   #getLongest(): number {
     return Math.max(this._canvasLength, this.getTimeAxis()?.getMaxContentLength() ?? Number.POSITIVE_INFINITY);
   }
@@ -423,29 +386,12 @@ export abstract class TimeComponent<
   }
 
   #showZoomLimits(length = this.getContentLength()): void {
-    this.#zoomIn?.setEnabled(length < this.#getLongest());
-    this.#zoomOut?.setEnabled(length > this._canvasLength);
-  }
-
-  #removeZoomControls(): void {
-    for (const button of [this.#zoomIn, this.#zoomOut]) {
-      button?.removeFromParent();
-      button?.destroy();
-    }
-    this.#zoomIn = undefined;
-    this.#zoomOut = undefined;
+    this.#zoomControls.setEnabled(true, length < this.#getLongest());
+    this.#zoomControls.setEnabled(false, length > this._canvasLength);
   }
 
   #showDraggable(): void {
-    const { isPanOn, isMarqueeOn } = this.#dragging;
-    if (isPanOn || isMarqueeOn) this.addClassName('kx-plx-time-draggable');
+    if (this.#panning.isAllowed() || this.#marquee.isAllowed()) this.addClassName('kx-plx-time-draggable');
     else this.removeClassName('kx-plx-time-draggable');
   }
-}
-
-function linesAcross(native: WheelEvent): number | undefined {
-  const { deltaX, deltaMode } = native;
-  // Not every browser has it, and none of them promises it.
-  const legacy = 'wheelDeltaX' in native ? native.wheelDeltaX : undefined;
-  return linesOfWheel(typeof legacy === 'number' ? { wheelDeltaY: legacy } : { deltaY: deltaX, deltaMode });
 }

@@ -16,13 +16,18 @@ export interface ZoomControlOptions {
   readonly zoomOutProps: ZoomButtonOptions;
 }
 
+interface Texts {
+  readonly tooltipZoomIn?: string;
+  readonly tooltipZoomOut?: string;
+}
+
 interface Press {
   readonly tooltip: string | undefined;
   readonly onPress: () => void;
 }
 
 /** Puts the button into its place, and makes it first where there is none. Undefined without an icon. */
-export function renderZoomButton(
+function renderZoomButton(
   known: TransientButton | undefined,
   canvas: Container,
   manager: TimeComponentEventManager,
@@ -50,4 +55,39 @@ function createZoomButton(
   const button = new TransientButton(context, style, imageSize, onPress);
   manager.associate(button, button);
   return button;
+}
+
+/** The two buttons by which the user zooms. */
+export class ZoomControls {
+  #zoomIn: TransientButton | undefined;
+  #zoomOut: TransientButton | undefined;
+
+  render(
+    canvas: Container,
+    manager: TimeComponentEventManager,
+    { zoomInProps, zoomOutProps }: ZoomControlOptions,
+    { tooltipZoomIn, tooltipZoomOut }: Texts = {},
+  ): void {
+    this.#zoomIn = renderZoomButton(this.#zoomIn, canvas, manager, zoomInProps, {
+      tooltip: tooltipZoomIn,
+      onPress: () => manager.HandleZoomInClick(),
+    });
+    this.#zoomOut = renderZoomButton(this.#zoomOut, canvas, manager, zoomOutProps, {
+      tooltip: tooltipZoomOut,
+      onPress: () => manager.HandleZoomOutClick(),
+    });
+  }
+
+  setEnabled(isZoomIn: boolean, isEnabled: boolean): void {
+    (isZoomIn ? this.#zoomIn : this.#zoomOut)?.setEnabled(isEnabled);
+  }
+
+  remove(): void {
+    for (const button of [this.#zoomIn, this.#zoomOut]) {
+      button?.removeFromParent();
+      button?.destroy();
+    }
+    this.#zoomIn = undefined;
+    this.#zoomOut = undefined;
+  }
 }

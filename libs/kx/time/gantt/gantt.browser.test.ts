@@ -444,9 +444,12 @@ it('paints the task that the user is at over its neighbours, and never moves it 
 
 it('writes a label in its own style, whatever style sheets say', () => {
   const labelStyle = 'font-size: 20px; font-style: italic';
-  show({ rows: [{ id: 1, tasks: [{ id: 'a', label: 'Signed', labelStyle, start: day(4) }] }] });
-  const text = host.querySelector('text.kx-gantt-task-label');
-  expect(text && getComputedStyle(text)).toMatchObject({ fontSize: '20px', fontStyle: 'italic' });
+  const tasks = [{ id: 'a', label: 'Signed', labelStyle, start: day(4) }];
+  show({ rows: [{ id: 1, label: 'One', labelStyle, tasks }], rowAxis: { rendered: 'on' } });
+  for (const kind of ['task', 'row']) {
+    const text = host.querySelector(`text.kx-gantt-${kind}-label`);
+    expect(text && getComputedStyle(text)).toMatchObject({ fontSize: '20px', fontStyle: 'italic' });
+  }
 });
 
 it('leaves room for the label of a task that comes into view before another', () => {

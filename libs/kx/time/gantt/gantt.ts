@@ -1,22 +1,20 @@
 import './gantt.css';
-import { BaseComponent } from '../../plx/component/baseComponent.ts';
 import type { Id } from '../../plx/component/contract.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
-import { MarqueeHandler } from '../../plx/input/marqueeHandler.ts';
 import type { EventCallback } from '../../plx/input/peerManager.ts';
 import { Container } from '../../plx/scene/container.ts';
 import type { Context } from '../../plx/scene/context.ts';
-import { SolidFill } from '../../plx/scene/solidFill.ts';
-import { Stroke } from '../../plx/scene/stroke.ts';
 import { Rect } from '../../plx/shapes/rect.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
-import { type AnimationMode, TimeAnimationManager } from '../component/timeAnimationManager.ts';
+import type { AnimationMode, TimeAnimationManager } from '../component/timeAnimationManager.ts';
 import { completeDnd } from '../interaction/dnd.ts';
 import { DependencyLayer } from './dependency/dependencyLayer.ts';
 import type { GanttDependencyLine } from './dependency/ganttDependencyLine.ts';
 import { ganttDnd } from './dndNames.ts';
+import { renderEmptyText } from './frame/emptyText.ts';
 import { GanttLayers } from './frame/ganttLayers.ts';
 import { renderGridlines } from './frame/gridlines.ts';
+import { createMarquee } from './frame/marquee.ts';
 import { renderReferenceAreas, renderReferenceLines, renderTimeCursor } from './frame/referenceObjects.ts';
 import { GanttScrollbars } from './frame/scrollbars.ts';
 import { getZoomControls } from './frame/zoomControls.ts';
@@ -25,6 +23,7 @@ import { GanttDefaults } from './ganttDefaults.ts';
 import { GanttPane, type ViewportChangeKind } from './ganttPane.ts';
 import { type GanttProperties, parseGanttOptions } from './ganttParser.ts';
 import { ROW_AXIS_GAP, ROW_PADDING_TOP } from './ganttStyles.ts';
+import { GanttTransition } from './ganttTransition.ts';
 import { GanttDependencyNavigation } from './interaction/ganttDependencyNavigation.ts';
 import { GanttEventManager } from './interaction/ganttEventManager.ts';
 import type { DependencyLayoutObject, RowLayoutObject, TaskLayoutObject } from './layout/layoutObjects.ts';
@@ -51,13 +50,11 @@ export class Gantt extends GanttPane {
   readonly #rowAxis = new GanttRowAxis(this);
   /** Meets the pointer where there is nothing else. */
   readonly #ground: Rect;
-  #animations: TimeAnimationManager;
+  readonly #transition: GanttTransition;
   #animationModes = { isIRAnimationEnabled: false, isDCAnimationEnabled: false };
   #isHierarchical = false;
   #isDrawn = false;
   #isRendering = false;
-  /** Whether the pointer does nothing. */
-  #isPaused = false;
   #emptyText: Container | undefined;
 
   constructor(context: Context, callback?: EventCallback) {
@@ -67,8 +64,8 @@ export class Gantt extends GanttPane {
     this.EventManager.addListeners(this);
     this.#navigation = new GanttDependencyNavigation(this.EventManager, this);
     this.EventManager.setKeyboardHandler(this.#navigation);
-    this.#animations = new TimeAnimationManager(context);
     this.#layers = new GanttLayers(context);
+    this.#transition = new GanttTransition(this, this.#layers.dependencies);
     this.#databody = new GanttDatabody(this, this.#layers);
     this.#dependencies = new DependencyLayer(this, this.#layers.dependencies);
     this.#scrollbars = new GanttScrollbars(this);
@@ -108,11 +105,12 @@ export class Gantt extends GanttPane {
     if (options) this.EventManager.followData();
     // What the user was at keeps its mark, but can be drawn by another node now.
     if (isFocused && this.#isDrawn) this.EventManager.showFocus(false);
-    const animation = this.#animations.getAnimation();
-    this.#animations = new TimeAnimationManager(this.getCtx());
-    if (animation) this.#beginAnimation();
+    const animation = this.#transition.begin();
     this.FinishRender(animation, () => {
-      if (animation) this.#endAnimation();
+      if (!animation) return;
+      this.#transition.end();
+      // Rows that have moved out of view go.
+      if (this.#isDrawn) this.#databody.render(this.getViewPort(), 'translate');
     });
   }
 
@@ -125,7 +123,7 @@ export class Gantt extends GanttPane {
   }
 
   getAnimationManager(): TimeAnimationManager {
-    return this.#animations;
+    return this.#transition.getAnimations();
   }
 
   getNavigation(): GanttDependencyNavigation {
@@ -293,7 +291,7 @@ export class Gantt extends GanttPane {
     this.#layers.clip(this.getDatabodyStart(), this.getContentLength(), this.getDatabodyHeight());
     renderReferenceAreas(this, this.#layers.referenceAreas);
     renderReferenceLines(this, this.#layers.referenceLines);
-    this.#prepareMarquee();
+    this.EventManager.setMarqueeSelectHandler(createMarquee(this, this.#layers.marquee));
     this.#scrollbars.render();
     this.showView(kind);
     this.EventManager.getDrag()?.render();
@@ -319,7 +317,7 @@ export class Gantt extends GanttPane {
     const wasDrawn = this.#isDrawn;
     const isFirst = this.layout.getRowObjs().length === 0;
     super.render(options, width, height);
-    this.#animations = this.#createAnimations(wasDrawn, isFirst);
+    this.#prepareTransition(wasDrawn, isFirst);
     this.#isHierarchical = isHierarchy(this.Options);
     const formerRowObjs = this.layout.getRowObjs();
     this.layout.calcLayout(this.Options);
@@ -330,28 +328,14 @@ export class Gantt extends GanttPane {
     else this.removeAriaLiveRegion();
   }
 
-  #createAnimations(wasDrawn: boolean, isFirst: boolean): TimeAnimationManager {
+  #prepareTransition(wasDrawn: boolean, isFirst: boolean): void {
     const { isIRAnimationEnabled, isDCAnimationEnabled } = this.#animationModes;
     const duration = CSSStyle.getTimeMilliseconds(this.Defaults.getAnimationDuration(this.Options)) ?? 0;
     let mode: AnimationMode = 'none';
     if (isFirst && isIRAnimationEnabled) mode = 'onDisplay';
     // Nothing flies about while the user drags.
     else if (wasDrawn && isDCAnimationEnabled && !this.isViewHeld()) mode = 'dataChange';
-    return new TimeAnimationManager(this.getCtx(), mode, duration / 1000);
-  }
-
-  /** Lines would lead to where the tasks will be. Where the user can drag tasks, nothing is to stop them. */
-  #beginAnimation(): void {
-    this.#layers.dependencies.setVisible(false);
-    this.#isPaused = !this.isTaskMoveEnabled() && !this.isTaskResizeEnabled();
-    if (this.#isPaused) this.EventManager.removeListeners(this);
-  }
-
-  #endAnimation(): void {
-    this.#layers.dependencies.setVisible(true);
-    if (this.#isPaused) this.EventManager.addListeners(this);
-    this.#isPaused = false;
-    if (this.#isDrawn) this.#databody.render(this.getViewPort(), 'translate');
+    this.#transition.prepare(mode, duration);
   }
 
   /** Finds out how much room there is for the time, and how long it is. */
@@ -394,16 +378,7 @@ export class Gantt extends GanttPane {
 
   /** The first one in view, or else the first one below. */
   findFirstTask(): GanttTask | undefined {
-    const { minRowInd, maxRowInd, viewStartTime, viewEndTime } = this.getViewPort();
-    const rows = this.layout.getRowObjs();
-    const isInView = ({ barStartTime, barEndTime }: TaskLayoutObject) =>
-      barStartTime < viewEndTime && barEndTime >= viewStartTime;
-    for (const { taskObjs } of rows.slice(minRowInd, maxRowInd + 1)) {
-      const taskObj = taskObjs.find(isInView);
-      if (taskObj) return this.getTask(taskObj);
-    }
-    const row = rows.find((each) => each.index >= minRowInd && this.getReachableTaskObjs(each).length > 0);
-    const [first] = row ? this.getReachableTaskObjs(row) : [];
+    const first = this.findFirstTaskObj();
     return first && this.getTask(first);
   }
 
@@ -428,39 +403,10 @@ export class Gantt extends GanttPane {
   }
 
   #drawEmptyText(): void {
-    const { translations = {}, _statusMessageStyle: style } = this.Options;
-    const { labelNoData = '', labelInvalidData = '' } = translations;
-    const isValid = this.hasValidOptions();
     this.clearComponent();
     this.#databody.clear();
     this.#dependencies.clear();
     this.#rowAxis.node.removeFromParent();
-    if (!this._canvas) return;
-    const text = isValid ? labelNoData : labelInvalidData;
-    this.#emptyText = BaseComponent.renderEmptyText(
-      this._canvas,
-      text,
-      this.getCanvasBounds(),
-      this.EventManager,
-      style,
-    );
-    this.#emptyText.setClassName(getStyleClass('nodata'));
-  }
-
-  /** Lets the user select what lies in a rectangle. */
-  #prepareMarquee(): void {
-    const { selectionMode, dragMode } = this.Options;
-    if (selectionMode !== 'multiple' || dragMode !== 'select') {
-      this.EventManager.setMarqueeSelectHandler(undefined);
-      return;
-    }
-    const bounds = new Rectangle(1, 1, this.getContentLength() - 1, this.layout.getContentHeight() - 1);
-    const options = {
-      fill: new SolidFill('var(--accent)', 0.12),
-      stroke: new Stroke('var(--accent)'),
-      isHorizontalAllowed: true,
-      isVerticalAllowed: true,
-    };
-    this.EventManager.setMarqueeSelectHandler(new MarqueeHandler(this.#layers.marquee, bounds, bounds, options));
+    this.#emptyText = this._canvas && renderEmptyText(this, this._canvas, this.getCanvasBounds());
   }
 }

@@ -7,7 +7,8 @@ import type { Context } from '../../plx/scene/context.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import type { TimeAxis } from '../axis/timeAxis.ts';
 import { TimeAxisUtils } from '../axis/timeAxisUtils.ts';
-import { TimeComponent, type WheelStep } from '../component/timeComponent.ts';
+import { TimeComponent } from '../component/timeComponent.ts';
+import type { WheelStep } from '../component/wheelStep.ts';
 import { GanttAxes } from './frame/ganttAxes.ts';
 import type { GanttProperties } from './ganttParser.ts';
 import { AUTO_PAN_EDGE_THRESHOLD, CHART_STROKE_WIDTH } from './ganttStyles.ts';
@@ -138,6 +139,20 @@ export abstract class GanttPane extends TimeComponent<GanttOptions, GanttPropert
 
   getReachableTaskObjs({ taskObjs }: RowLayoutObject): readonly TaskLayoutObject[] {
     return taskObjs.filter((taskObj) => this.isReachable(taskObj));
+  }
+
+  /** The first one in view, or else the first one below. */
+  findFirstTaskObj(): TaskLayoutObject | undefined {
+    const { minRowInd, maxRowInd, viewStartTime, viewEndTime } = this.getViewPort();
+    const rows = this.layout.getRowObjs();
+    const isInView = ({ barStartTime, barEndTime }: TaskLayoutObject) =>
+      barStartTime < viewEndTime && barEndTime >= viewStartTime;
+    for (const { taskObjs } of rows.slice(minRowInd, maxRowInd + 1)) {
+      const taskObj = taskObjs.find(isInView);
+      if (taskObj) return taskObj;
+    }
+    const row = rows.find((each) => each.index >= minRowInd && this.getReachableTaskObjs(each).length > 0);
+    return row && this.getReachableTaskObjs(row)[0];
   }
 
   /** Where the rows begin below the axes, from the top of the canvas. */

@@ -12,7 +12,7 @@ import {
 } from '../../../elements/property.ts';
 import { plxProperties } from '../../../plx/base/index.ts';
 import type { DataProvider } from '../../../providers/contract.ts';
-import type { KeySet } from '../../../providers/keys/keySet.ts';
+import { ExpandedKeySet, type KeySet } from '../../../providers/keys/keySet.ts';
 import { strings } from '../ganttTexts.ts';
 import { attributeLook, baselineLook, progressLook, taskLook } from './itemElements.ts';
 
@@ -64,7 +64,7 @@ export const kxGantt = element(
     }).or({}),
     dragMode: oneOf('pan', 'select').or('pan'),
     /** The rows of a hierarchy that show their children. */
-    expanded: object<KeySet>().writeback(),
+    expanded: object<KeySet>().or(new ExpandedKeySet()).writeback(),
     gridlines: record({ horizontal: visibility, vertical: visibility }).or({}),
     referenceObjects: list(anything()).or([]),
     rowAxis: record({ rendered: onOff, width: string, maxWidth: string, label: renderer }).or({}),

@@ -69,7 +69,6 @@ it('fetches the rows below a row when it opens, and closes it again', async () =
   const gantt = await page.show('<kx-gantt></kx-gantt>', {
     ...range,
     rowData: new ArrayTreeDataProvider(tree, { keyAttributes: 'id' }),
-    expanded: new KeySetImpl(),
   });
   const heard: string[] = [];
   for (const type of ['kxExpand', 'kxCollapse']) gantt.addEventListener(type, () => heard.push(type));

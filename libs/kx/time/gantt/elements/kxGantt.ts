@@ -209,9 +209,9 @@ export class KxGantt extends PlxBaseComponent<OptionsOf<typeof kxGantt>, Gantt> 
         return;
       }
       this._UserOptionChange('expanded', type === 'expand' ? expanded.add([key]) : expanded.delete([key]));
+      this._Render();
       const id = 'id' in event ? { id: event.id } : {};
       this._trigger(type, null, type === 'expand' ? { rowData, ...id, itemData } : { rowData, itemData });
-      this._Render();
     };
     if (event.type === 'collapse') {
       show();

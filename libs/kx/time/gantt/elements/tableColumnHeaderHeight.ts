@@ -1,3 +1,4 @@
+import '../gantt.css';
 import { ThemeUtils } from '../../../kernel/theme/themeUtils.ts';
 import { getAxisHeight } from '../axisHeights.ts';
 import type { GanttOptions } from '../options.ts';

@@ -22,12 +22,17 @@ import {
 import type { RowLayoutObject } from '../layout/layoutObjects.ts';
 import { getStyleClass } from '../styleClasses.ts';
 import { getRowContext } from '../task/taskContexts.ts';
+import { toStyle } from '../task/taskLooks.ts';
 import type { GanttRowAxis } from './ganttRowAxis.ts';
 
 const USUAL_STYLE = 'font-size: 14px; color: var(--ink, #333333)';
 const ICON_SIZE = 14;
 
-const getStyle = (gantt: Gantt) => new CSSStyle(gantt.getOptions().styleDefaults?.rowLabelStyle ?? USUAL_STYLE);
+function getStyle(gantt: Gantt, { data }: RowLayoutObject): CSSStyle {
+  const style = new CSSStyle(gantt.getOptions().styleDefaults?.rowLabelStyle ?? USUAL_STYLE);
+  style.parseInlineStyle(data.labelStyle);
+  return style;
+}
 
 /** How far the label stands in. In a hierarchy there is room for the button before all labels. */
 function getIndent(gantt: Gantt, { depth }: RowLayoutObject): number {
@@ -68,7 +73,7 @@ export class GanttRowLabelContent implements Peer {
   static measure(gantt: Gantt, rowObj: RowLayoutObject): number {
     const indent = getIndent(gantt, rowObj);
     if (!gantt.getOptions().rowAxis?.label?.renderer) {
-      return indent + TextUtils.getTextStringWidth(gantt.getCtx(), rowObj.data.label, getStyle(gantt));
+      return indent + TextUtils.getTextStringWidth(gantt.getCtx(), rowObj.data.label, getStyle(gantt, rowObj));
     }
     const content = createCustomContent(gantt, rowObj, -1);
     gantt.addChild(content);
@@ -177,7 +182,9 @@ export class GanttRowLabelContent implements Peer {
     const { data, height } = this.#rowObj;
     if (this.#gantt.getOptions().rowAxis?.label?.renderer) return createCustomContent(this.#gantt, this.#rowObj, room);
     const text = new OutputText(this.#gantt.getCtx(), data.label);
-    text.setCSSStyle(getStyle(this.#gantt));
+    text.setCSSStyle(getStyle(this.#gantt, this.#rowObj));
+    // Also by itself: style sheets would win over what the text takes from there.
+    text.setStyle(toStyle(data.labelStyle));
     text.setClassName(getStyleClass('rowLabel'));
     text.setY(height / 2);
     text.alignMiddle();
@@ -223,7 +230,7 @@ function createCustomContent(gantt: Gantt, rowObj: RowLayoutObject, maxWidth: nu
   const { rowAxis, rowData, taskData } = gantt.getOptions();
   const content = new CustomContent(gantt.getCtx());
   content.setClassName(getStyleClass('rowLabel'));
-  content.setStyle(typeof data.labelStyle === 'string' ? CSSStyle.cssStringToObject(data.labelStyle) : data.labelStyle);
+  content.setStyle(toStyle(data.labelStyle));
   const context = {
     ...getRowContext(gantt, rowObj),
     itemData: rowData || taskData ? (data.tasks ?? []).map(({ _itemData }) => _itemData) : undefined,
