@@ -103,6 +103,13 @@ it('It follows its owner, and shows the same range in another size', () => {
 it('Strips of others add what they show below the borders, and hear of the pointer there', () => {
   class Marked extends Overview {
     readonly marker = new Rect(context, 300, 10, 20, 20, 'mark');
+    readonly inside = new Rect(context, 140, 20, 20, 20, 'inside');
+
+    protected override renderData(width: number, height: number) {
+      super.renderData(width, height);
+      this.inside.setInvisibleFill();
+      this.addToWindow(this.inside);
+    }
 
     protected override Parse(given: OverviewOptions) {
       return {
@@ -112,7 +119,7 @@ it('Strips of others add what they show below the borders, and hear of the point
       };
     }
   }
-  const marked = new Marked(context, () => undefined);
+  const marked = new Marked(context, (event) => (told = [...told, event.type === 'overview' && event.subtype]));
   overview = marked;
   context.getStage().addChild(marked);
   marked.render({ ...options, currentTime: 5000 }, 400, 60);
@@ -122,4 +129,7 @@ it('Strips of others add what they show below the borders, and hear of the point
   expect([ids.includes('ocd'), ids.includes('label0'), ids.includes('label1')]).toEqual([false, true, false]);
   const range = marked.getChildAt(ids.indexOf('ftr'));
   expect([range && marked.isMovable(range), marked.isMovable(marked.marker)]).toEqual([true, false]);
+  expect(document.elementFromPoint(150, 30)).toBe(marked.inside.getElem());
+  drag(150, 160);
+  expect(told).toEqual(['dropCallback', 'scrollPos', 'scrollEnd']);
 });

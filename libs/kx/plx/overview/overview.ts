@@ -3,6 +3,7 @@ import { Animator } from '../anim/animator.ts';
 import { CustomAnimation } from '../anim/customAnimation.ts';
 import { BaseComponent } from '../component/baseComponent.ts';
 import type { BaseComponentDefaults } from '../component/baseComponentDefaults.ts';
+import { Point } from '../geom/point.ts';
 import { EventFactory } from '../input/eventFactory.ts';
 import type { ToolkitMouseEvent } from '../input/mouseEvent.ts';
 import type { EventCallback } from '../input/peerManager.ts';
@@ -179,9 +180,9 @@ export class Overview extends BaseComponent<OverviewOptions> {
     return undefined;
   }
 
-  /** Points are those of the stage. Returns whether the drag is the strip's. */
+  /** Points are those of the stage. Returns whether the drag is the strip's. What lies on the window drags it too. */
   beginDragPan({ target }: { readonly target: Displayable | undefined }, x: number, y: number): boolean {
-    if (!target || !this.isMovable(target)) return false;
+    if (!target || !(this.isMovable(target) || (this.#getForeign(target) && this.#isOnWindow(x, y)))) return false;
     this.#begin(this.#frame?.getEdge(target), x, y);
     return true;
   }
@@ -252,6 +253,12 @@ export class Overview extends BaseComponent<OverviewOptions> {
       this.addChild(createCurrentTime(this, currentTime));
     }
     this.#frame?.addWindowTo(this);
+  }
+
+  /** Between the window and its handles. */
+  protected addToWindow(node: Displayable): void {
+    const grip = this.#frame?.getFirstGrip();
+    this.addChildAt(node, grip ? this.getChildIndex(grip) : this.getNumChildren());
   }
 
   #begin(edge: WindowEdge | undefined, x: number, y: number): void {
@@ -340,6 +347,14 @@ export class Overview extends BaseComponent<OverviewOptions> {
     this.StopAnimation();
     this.Animation = animation;
     animation.play();
+  }
+
+  #isOnWindow(x: number, y: number): boolean {
+    const point = this.stageToLocal(new Point(x, y));
+    return (['x', 'y'] as const).every((direction) => {
+      const { start, size } = this.#getSpan(direction);
+      return point[direction] >= start && point[direction] <= start + size;
+    });
   }
 
   #isWindow(node: Displayable): boolean {

@@ -44,8 +44,9 @@ export class OverviewEventManager extends EventManager<Overview> {
     if (!place || !isOne) return false;
     const { x, y } = this.getCtx().pageToStageCoords(place.pageX, place.pageY);
     const isTaken = overview.beginDragPan(event, x, y);
-    // What is around the strip would drag as well.
-    if (isTaken) event.stopPropagation();
+    // What is around the strip would drag as well. A tap still becomes a click.
+    if (isTaken && this.isByTouch) event.getNativeEvent().stopPropagation();
+    else if (isTaken) event.stopPropagation();
     return isTaken;
   }
 

@@ -1,4 +1,4 @@
-import type { Container } from '../scene/container.ts';
+import { Container } from '../scene/container.ts';
 import type { Context } from '../scene/context.ts';
 import type { Displayable } from '../scene/displayable.ts';
 import { Stroke } from '../scene/stroke.ts';
@@ -41,6 +41,7 @@ const setLine = (line: Line, x1: number, y1: number, x2: number, y2: number) =>
 export class WindowFrame {
   /** What the user drags. It is empty, so that what lies below it can be seen. */
   readonly window: Rect;
+  readonly #grips: Container;
   readonly #ground: Rect;
   readonly #settings: FrameSettings;
   readonly #handles: readonly WindowHandle[];
@@ -67,6 +68,8 @@ export class WindowFrame {
     this.window = createRect(context, 'window', undefined);
     this.window.setCursor('move');
     this.window.setClassName('kx-plx-overview-window');
+    this.#grips = new Container(context, 'g', 'grips');
+    this.#grips.setClassName('kx-plx-overview-handles');
     const handleOf = (edge: WindowEdge) => new WindowHandle(context, edge, style);
     const edgesOf = (direction: Direction, edge: WindowEdge['edge']) =>
       settings.sizable.includes(direction) ? [handleOf({ direction, edge })] : [];
@@ -76,7 +79,7 @@ export class WindowFrame {
       ...edgesOf('y', 'last'),
       ...edgesOf('x', 'last'),
     ];
-    for (const node of this.#handles.flatMap(({ nodes }) => nodes)) this.window.addChild(node);
+    for (const node of this.#handles.flatMap(({ nodes }) => nodes)) this.#grips.addChild(node);
     const { borderTopColor, borderTopStyle } = style;
     this.#borders = {
       left: createLine(context, 'lh', style.windowBorderLeftColor, style.windowBorderLeftStyle),
@@ -93,7 +96,13 @@ export class WindowFrame {
   }
 
   addWindowTo(strip: Container): void {
-    for (const node of [...this.#outerTargets.keys(), this.window]) strip.addChild(node);
+    for (const node of [this.window, ...this.#outerTargets.keys(), this.#grips]) strip.addChild(node);
+  }
+
+  /** The first of the nodes above the window by which its edges are moved. */
+  getFirstGrip(): Displayable {
+    const [first = this.#grips] = this.#outerTargets.keys();
+    return first;
   }
 
   /** They stay above all that the strip shows. */
@@ -114,7 +123,7 @@ export class WindowFrame {
   /** Moves what there is. Nothing is made anew while the user drags. */
   place(x: Span, y: Span, width: number, height: number): void {
     const targetSize = HANDLE_SIZE[this.#settings.isByTouch ? 'touch' : 'mouse'];
-    this.window.setTranslate(x.start, y.start);
+    for (const node of [this.window, this.#grips]) node.setTranslate(x.start, y.start);
     this.window.setWidth(x.size).setHeight(y.size);
     this.#ground.setRect(x.start, y.start, x.size, y.size);
     for (const handle of this.#handles) handle.place(x.size, y.size, targetSize);

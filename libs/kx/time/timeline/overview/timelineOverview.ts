@@ -67,14 +67,14 @@ export class TimelineOverview extends Overview {
     return { ...super.Parse(options), timeAxisInfo: { ticks: getOverviewTicks(this.#timeline, this.#getLength()) } };
   }
 
-  /** The window lies over the markers, or it could not be dragged where there are many. */
+  /** The markers lie on the window, which is dragged by them too. */
   protected override renderData(width: number, height: number): void {
     this.#shapes.clear();
     this.#items.clear();
+    super.renderData(width, height);
     const items = this.#timeline.getItems().filter((item) => item.isInRange());
     this.#addBars(items.filter((item) => item.hasDuration()));
     this.#addMarkers(items.filter((item) => !item.hasDuration()));
-    super.renderData(width, height);
   }
 
   #getLength(): number {
@@ -135,7 +135,7 @@ export class TimelineOverview extends Overview {
   #add(item: TimelineItem, shape: SimpleMarker | Rect): void {
     this.#shapes.set(item.getId(), shape);
     this.#items.set(shape, item);
-    this.addChild(shape);
+    this.addToWindow(shape);
     if (item.isSelected()) shape.addClassName('kx-selected');
   }
 
