@@ -49,6 +49,8 @@ test(
   patience,
   () =>
     withList(async (list, { page }) => {
+      const advice = 'Create a task: Call Kerrigan Cold Storage';
+      await page.locator('.home-cards').getByText(advice).waitFor();
       await list.open('Accounts');
       await list.search('kerrigan');
       await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);
@@ -64,6 +66,9 @@ test(
       await isOpen(page, 'Kerrigan Cold Storage');
       await summary(page).getByText('Call before the quote expires').waitFor();
       expect(await strip(page, 'Notes').count()).toBe(0);
+      const head = page.locator('.summary-head');
+      await head.getByText(advice).waitFor();
+      expect(await head.innerText()).not.toContain('LOGISTICS');
 
       answer();
       await strip(page, 'Notes').getByRole('button', { name: 'Spoke with Ronan Kerrigan.' }).waitFor();

@@ -2,7 +2,13 @@ import type { LayoutField } from '../layout/layoutField.ts';
 import { isEmpty, isValues, type Values } from './record.ts';
 
 /** The lists of one object type, as the store has them: by attribute path, with "_" and the parent's value behind it. */
-export type LovSlices = Readonly<Record<string, { readonly data?: readonly Values[] | undefined } | undefined>>;
+export type LovSlices = Readonly<Record<string, LovSlice | undefined>>;
+
+interface LovSlice {
+  readonly data?: readonly Values[] | undefined;
+  /** Leaves out codes, since their texts are on the way. Screens that set it have to fill their fields again. */
+  readonly isAwaited?: boolean;
+}
 
 type LovField = Pick<LayoutField, 'name' | 'parentLovName' | 'lookupAttribute' | 'meaningAttribute'>;
 
@@ -39,7 +45,9 @@ export class ListsOfValues {
   read(field: LovField, value: unknown, owner: CodeOwner): unknown {
     if (isEmpty(value)) return null;
     if (!this.slices) return value;
-    const meanings = this.#read(field, this.find(field, owner));
+    const list = this.find(field, owner);
+    if (!list && this.slices[field.name]?.isAwaited) return findLocalized(field, value, owner) ?? '';
+    const meanings = this.#read(field, list);
     const readPart = (part: unknown) =>
       meanings?.get(String(part)) ?? findLocalized(field, part, owner) ?? (isValues(part) ? '' : part);
     return typeof value === 'string' ? value.split(',').map(readPart).join(', ') : readPart(value);

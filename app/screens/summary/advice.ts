@@ -5,6 +5,7 @@ import { convertObjectNameToGQLObjectName } from '../../recordActions/recommenda
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { isEmpty } from '../../templates/record.ts';
 import {
+  getCollectionOfRows,
   handleStateUpdate,
   populateRecommendationIntoListTemplate,
   populateSalesSuggestionsIntoListTemplate,
@@ -74,7 +75,8 @@ export class Advice {
       ({ detail }) => detail[stateId]?.suggestions,
       (slice) =>
         this.#show(() => {
-          const rows = handleStateUpdate(slice);
+          // The device knows what the home page has shown, long before a slow server answers for this record.
+          const rows = slice?.stage === 'device' ? getCollectionOfRows(slice.data) : handleStateUpdate(slice);
           if (typeof rows === 'string') return;
           const own = rows.filter((each) => isAbout(each, row));
           populateSalesSuggestionsIntoListTemplate(own, this.#template, this.items);

@@ -64,6 +64,7 @@ export class RecordPage {
 
   /** The card that was tapped, until the record itself is there. */
   #tapped: model.Row | undefined;
+  #isAdvised = false;
   #isToReadAgain = false;
   /** Whether a write has ended since the page last asked for the record. */
   #isOvertaken = () => true;
@@ -121,11 +122,10 @@ export class RecordPage {
 
   /** Whoever taps a card sees at once whose page it is, and can call from there, however slow the line is. */
   introduce(row: model.Row): void {
-    const { objectName, plan } = this;
     this.#tapped = row;
     this.itemKey.value = row.get(this.itemKey.name);
-    populateRowDataIntoDetailTemplates(plan.template.slice(0, 1), row, state.store.getState().lov, objectName);
-    updateFieldsInSummary(row.currentValues, plan.template, objectName);
+    this.#fillHead(row);
+    this.#advise(row);
   }
 
   /** Fills all sections. What comes from elsewhere is asked for with the first row. */
@@ -137,7 +137,7 @@ export class RecordPage {
     batch(() => {
       this.showChildCreate.value = isRowUpdatable(row);
       populateRowDataIntoDetailTemplates(plan.template, row, state.store.getState().lov, objectName);
-      updateFieldsInSummary(row.currentValues, plan.template, objectName);
+      this.#fillHead(row);
       this.#showStatus();
       this.#showSyncStatus();
       this.contextualActions.value = getContextualActionsToBeRendered(plan.template[0]?.contextualActions, row);
@@ -145,6 +145,37 @@ export class RecordPage {
     for (const section of plan.template.filter(isChild)) void loadItemPictures(this.visit, section, row);
     this.#showPicture(row);
     if (isFirst) this.#loadRest(row);
+  }
+
+  /** Without the codes that would turn into texts a moment later. */
+  #fillHead(row: model.Row): void {
+    const { objectName, plan } = this;
+    const { lov } = state.store.getState();
+    const awaited = Object.fromEntries(this.#awaitedLists.map((name) => [name, { isAwaited: true }]));
+    const lists = { ...lov, [objectName]: { ...lov[objectName], ...awaited } };
+    batch(() => {
+      populateRowDataIntoDetailTemplates(plan.template.slice(0, 1), row, lists, objectName);
+      updateFieldsInSummary(row.currentValues, plan.template, objectName);
+    });
+  }
+
+  /** The fields of the head whose lists may still come. They are asked for with the record. */
+  get #awaitedLists(): readonly string[] {
+    const { lov, detail } = state.store.getState();
+    const { stage } = detail[this.#stateId] ?? {};
+    const isRead = stage === 'final' || stage === 'failed';
+    const names = getLovFieldsForSummary(this.plan.template.slice(0, 1)).map(({ name }) => name);
+    return names.filter((name) => {
+      const { data, error, isLoading = false } = lov[this.objectName]?.[name] ?? {};
+      return !data && !error && (isLoading || !isRead);
+    });
+  }
+
+  /** Early: what is suggested stands above the rest of the page, and would push that down. */
+  #advise(row: model.Row): void {
+    if (this.#isAdvised) return;
+    this.#isAdvised = true;
+    void this.advice.load(row);
   }
 
   /** The card that the user has come from need not know of it, and a save may have brought another one. */
@@ -202,13 +233,20 @@ export class RecordPage {
       }
     }
     void this.reports?.load();
-    void this.advice.load(row);
+    this.#advise(row);
     if (objectName === 'appointments') void this.series.handleRecurAppt(row.get('RecurSeriesId'));
   }
 
   #followLists(): void {
     const { objectName, visit, plan } = this;
     const lists = () => state.store.getState().lov[objectName];
+    visit.follow(
+      () => this.#awaitedLists.join(),
+      () => {
+        const row = this.currentRow ?? this.#tapped;
+        if (row) this.#fillHead(row);
+      },
+    );
     visit.followLists(objectName, getLovFieldsForSummary(plan.template), (fields) => {
       const values = this.currentRow?.currentValues;
       if (!values) return;
