@@ -157,6 +157,36 @@ it('Writes each value into its cell, however late the fields come and whatever e
   ]);
 });
 
+it('Writes over no cell that was just written when the next row could not be fetched, but into that row once it comes', async () => {
+  const written: unknown[] = [];
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const grid = await showGrid(
+    Array.from({ length: 500 }, () => 'xxxxx'),
+    editable,
+  );
+  grid.addEventListener('kxBeforeEditEnd', (event) => {
+    if (event instanceof CustomEvent) written.push([event.detail.cellContext.indexes.row, fieldIn(grid)?.value]);
+  });
+  const fetch = vi.spyOn(Object(grid.data), 'fetchCells').mockImplementation((...[, callbacks]) => {
+    Object(callbacks).error(new Error('No network'));
+  });
+  const last = Math.max(
+    ...[...grid.querySelectorAll('.kx-datagrid-cell')].map((cell) => Number(cell.textContent?.slice(1))),
+  );
+  grid.currentCell = { type: 'cell', indexes: { row: last, column: 0 } };
+  await page.settle();
+  await press('{Enter}one{Enter}');
+  await press('two{Enter}');
+  expect([placeOf(grid), fieldIn(grid), written]).toEqual([`${last},0`, null, [[last, 'one']]]);
+  fetch.mockRestore();
+  log.mockRestore();
+  grid.querySelector<HTMLElement>('[role="alert"] button')?.click();
+  await page.settle();
+  grid.focus();
+  await press('three{Enter}');
+  expect(written.slice(1)).toEqual([[last + 1, 'three']]);
+});
+
 it('Lets fields take over what was written before the page reads it', async () => {
   const written: unknown[] = [];
   const grid = await showGrid(['xxxxx'], {

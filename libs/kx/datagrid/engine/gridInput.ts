@@ -174,12 +174,16 @@ export class GridInput implements GridPart {
       EDITABLE: setEditable(true),
       EXIT_EDITABLE: setEditable(false),
       EDIT: (event) => {
+        // By the Enter key the user only wanted to get on.
+        if (event.key === 'Enter' && this.#moves.resume(event)) return true;
         if (!editing.canEdit) return editing.enterControls();
         editing.setEditable(true, event);
         void this.#waiting.hold(editing.begin(event));
         return true;
       },
       DATA_ENTRY: (event) => {
+        // Not into the cell that was written last, from which the user could not get on.
+        if (this.#moves.resume(event)) return this.#waiting.take(event);
         void this.#waiting.hold(editing.begin(event, { isOverwriting: true }));
         // The key itself writes into the field that opens.
         return false;

@@ -25,6 +25,8 @@ const isFilled = ({ element }: GridCell) => element.childElementCount > 0 || ele
 export class KeyMoves {
   /** Where a key has led within something that spans several rows or columns, so that the next ones lead on from there. */
   #inside: { readonly thing: ActiveThing; readonly place: ActiveThing } | undefined;
+  /** Where the user wanted to go on writing, and from where, when the cells there could not be fetched. */
+  #missed: { readonly from: ActiveThing | undefined; readonly target: ActiveThing } | undefined;
 
   constructor(
     private readonly host: GridHost,
@@ -38,6 +40,18 @@ export class KeyMoves {
     const { current } = this.active;
     const from = this.#inside?.thing === current ? this.#inside?.place : current;
     return this.#go(from && moveThing(from, direction, this.#shape), event, direction);
+  }
+
+  /**
+   * Tries once more to take the user to the cell that they were to write into next. Returns false where there is none, and what they
+   * write is meant for the cell in which they are.
+   */
+  resume(event: Event): boolean {
+    const missed = this.#missed;
+    this.#missed = undefined;
+    if (!missed || !equals(missed.from, this.active.current)) return false;
+    this.hold(this.#writeOnAt(missed.target, event));
+    return true;
   }
 
   /** To where filled cells end or begin. The data's own end stands for places that nobody has seen yet. */
@@ -136,7 +150,7 @@ export class KeyMoves {
     const before = this.active.current;
     let arrival: Promise<boolean> | undefined;
     const onEnd = () => {
-      if (target?.type === 'cell') arrival = this.#activate(target, event);
+      if (target?.type === 'cell') arrival = this.#writeOnAt(target, event);
       else this.active.focus();
     };
     if (!(await this.editing.end({ event, onEnd }))) return false;
@@ -146,6 +160,12 @@ export class KeyMoves {
     const isTouch = matchMedia('(pointer: coarse)').matches;
     if (isTouch && !equals(before, this.active.current)) await this.editing.begin(event, { isOverwriting: true });
     return true;
+  }
+
+  async #writeOnAt(target: ActiveThing, event: Event): Promise<boolean> {
+    const isThere = await this.#activate(target, event);
+    if (!isThere && !findStart(this.host, target)) this.#missed = { from: this.active.current, target };
+    return isThere;
   }
 
   /** Returns whether the user is there. */
