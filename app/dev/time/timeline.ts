@@ -3,6 +3,7 @@ import 'kxs/kxtimeline';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import { createEvents, type Events, states, type TimelineEvent } from './samples/events.ts';
+import { createVisitRenderer } from './samples/visits.ts';
 import './timeline.css';
 
 type Timeline = HTMLElementTagNameMap['kx-timeline'];
@@ -90,6 +91,8 @@ const samples: Readonly<Record<string, () => HTMLElement>> = {
       viewportStart: inMay,
       viewportEnd: inMay + 21 * 86_400_000,
     }),
+  'Own content': () =>
+    createTimeline('Own content', only(states, 'Deals'), { itemBubbleContentRenderer: createVisitRenderer() }),
   'No events': () => createTimeline('No events', { ...states, items: [] }),
   'Wrong dates': () => createTimeline('Wrong dates', { ...states, end: states.start }),
 };
