@@ -33,9 +33,14 @@ export interface AdditionPart<Key = unknown, Row = unknown> extends MutationPart
   readonly afterKeys?: readonly (Key | null)[];
 }
 
+export interface RemovalPart<Key = unknown, Row = unknown> extends MutationPart<Key, Row> {
+  /** The rows will come back, so that whoever selected them need not do it again. */
+  readonly transient?: boolean;
+}
+
 /** To be applied in this order. A row that is in both `remove` and `add` has moved. */
 export interface MutationDetail<Key = unknown, Row = unknown> {
-  readonly remove?: MutationPart<Key, Row> | null | undefined;
+  readonly remove?: RemovalPart<Key, Row> | null | undefined;
   readonly add?: AdditionPart<Key, Row> | null | undefined;
   readonly update?: MutationPart<Key, Row> | null | undefined;
 }

@@ -85,8 +85,13 @@ export interface ScrollPositionPart extends TablePart {
 }
 
 export interface BodyPart extends TablePart {
-  /** Takes the place of the rows from `start` on: of all of them without one. */
-  draw(records: readonly RowRecord[], start?: number): Promise<void>;
+  /** Takes the place of all rows on show. */
+  draw(records: readonly RowRecord[]): Promise<void>;
+  /** Draws rows below the others: at once where the user waits for them, or else in idle time, until the signal aborts. */
+  append(
+    records: readonly RowRecord[],
+    how: { readonly isAwaited: boolean; readonly signal: AbortSignal },
+  ): Promise<void>;
   /** Draws rows that came, each before the row that has its place now, and returns them. */
   insert(entries: readonly { readonly at: number; readonly record: RowRecord }[]): readonly TableRow[];
   remove(rows: readonly TableRow[]): void;

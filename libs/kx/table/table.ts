@@ -216,6 +216,15 @@ export class Table extends BaseComponent<TableOptions> {
     this.#draw();
   }
 
+  /** Browsers scroll back to the top whatever moves in the page. */
+  override _NotifyAttached(): void {
+    super._NotifyAttached();
+    const { layout, scrollPosition } = this.#parts;
+    layout.notify('attached');
+    scrollPosition.handleNewRows('same');
+    void this.#host.queue.add(() => {});
+  }
+
   /** A table that only moves keeps its rows. */
   protected override _VerifyConnectedForSetup(): boolean {
     return true;
@@ -291,12 +300,13 @@ export class Table extends BaseComponent<TableOptions> {
   }
 
   #followSize(signal: AbortSignal): void {
-    const { layout, data } = this.#parts;
+    const { layout, data, scrollPosition } = this.#parts;
     const follow = () => {
       if (!layout.isResized) return;
       layout.notify('resize');
       if (this.#host.queue.isBusy) return;
       layout.refresh(true);
+      scrollPosition.resume();
       data.fillViewport();
     };
     addResizeListener(this.#root, follow, 50, true);

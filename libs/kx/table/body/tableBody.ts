@@ -1,3 +1,4 @@
+import { inSlices } from '../../collections/loading/slices.ts';
 import { Context } from '../../kernel/busy/context.ts';
 import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
 import { equals } from '../../kernel/keyUtils.ts';
@@ -14,25 +15,47 @@ export class TableBody implements BodyPart {
 
   constructor(private readonly host: TableHost) {}
 
-  async draw(records: readonly RowRecord[], start = 0): Promise<void> {
-    await this.#draw(records, start);
+  async draw(records: readonly RowRecord[]): Promise<void> {
+    await this.#draw(records);
     // It may show sums of the rows.
     await this.host.parts.header.drawFooter();
   }
 
-  async #draw(records: readonly RowRecord[], start: number): Promise<void> {
+  async append(
+    records: readonly RowRecord[],
+    { isAwaited, signal }: { readonly isAwaited: boolean; readonly signal: AbortSignal },
+  ): Promise<void> {
+    const { rows, parts } = this.host;
+    const drawing = new RowDrawing(this.host);
+    const last = rows.at(rows.length - 1);
+    const isSeen = last === undefined || parts.layout.overflowOfRow(last.element).end <= 0;
+    const all: TableRow[] = [];
+    const add = (slice: readonly RowRecord[]) => {
+      const drawn = slice.map((record) => this.#make(record, drawing));
+      parts.layout.prepare(drawn);
+      this.#place(rows.length, drawn);
+      all.push(...drawn);
+    };
+    if (isAwaited || isSeen) add(records);
+    else await inSlices(records, add, { signal, isWaiting: false });
+    if (signal.aborted) return;
+    if (drawing.hasControls) await this.finish(all);
+    await parts.header.drawFooter();
+  }
+
+  async #draw(records: readonly RowRecord[]): Promise<void> {
     const { rows, parts, columns } = this.host;
-    if (start === 0 && this.#rearrange(records)) return;
-    const edited = start === 0 ? rows.get(parts.editing.row?.key) : undefined;
+    if (this.#rearrange(records)) return;
+    const edited = rows.get(parts.editing.row?.key);
     const kept = edited && records.find(({ key }) => equals(key, edited.key));
-    this.remove(rows.all.slice(start).filter((row) => !kept || row !== edited));
-    if (start === 0 && !parts.addRow.element) await parts.addRow.draw();
+    this.remove(rows.all.filter((row) => !kept || row !== edited));
+    if (!parts.addRow.element) await parts.addRow.draw();
     if (records.length === 0 && rows.length === 0) {
       parts.status.showEmpty();
       return;
     }
     const drawing = new RowDrawing(this.host);
-    if (start === 0) this.#plainColumns = drawing.hasRenderers ? undefined : columns.all;
+    this.#plainColumns = drawing.hasRenderers ? undefined : columns.all;
     const drawn = records.flatMap((record) => (record === kept ? [] : this.#make(record, drawing)));
     parts.layout.prepare(drawn);
     if (edited && kept) {
@@ -42,7 +65,7 @@ export class TableBody implements BodyPart {
       this.#place(0, drawn.slice(0, at));
       this.#place(at + 1, drawn.slice(at));
     } else {
-      this.#place(start, drawn);
+      this.#place(0, drawn);
     }
     if (drawing.hasControls) await this.finish(drawn);
   }

@@ -1,6 +1,6 @@
 import { getAddEventKeysResult } from '../../collections/common/keyLists.ts';
 import { equals } from '../../kernel/keyUtils.ts';
-import type { AdditionPart, MutationDetail, MutationPart } from '../../providers/events.ts';
+import type { AdditionPart, MutationDetail, MutationPart, RemovalPart } from '../../providers/events.ts';
 import type { TableHost } from '../host.ts';
 import type { TableRow } from '../rows.ts';
 import { RowAnimations } from './rowAnimations.ts';
@@ -32,7 +32,7 @@ export class Mutations {
     parts.active.resume();
   }
 
-  async #remove({ keys }: MutationPart, moved: ReadonlySet<unknown> | undefined): Promise<void> {
+  async #remove({ keys, transient }: RemovalPart, moved: ReadonlySet<unknown> | undefined): Promise<void> {
     const { parts, rows } = this.host;
     const gone = [...keys].filter((key) => !moved?.has(key));
     const removed = rows.all.filter(({ key }) => keys.has(key));
@@ -43,7 +43,7 @@ export class Mutations {
       parts.layout.notify('rowsRemoved');
       parts.layout.keepPlace(() => parts.body.remove(removed));
     }
-    if (gone.length === 0) return;
+    if (gone.length === 0 || transient) return;
     // "All rows" meant those that are gone, and not others that come after them.
     const isEmptied = rows.length === 0 && gone.length === keys.size && !parts.data.hasMore;
     if (isEmptied) parts.selection.clearRows();

@@ -1,5 +1,6 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { DataProviderMutationEvent, DataProviderRefreshEvent } from 'kxs/kxdataprovider';
+import { KeySetImpl } from 'kxs/kxkeyset';
 import { Logger } from 'kxs/kxlogger';
 import { observableArray } from 'kxs/kxobservable';
 import type { CellContext } from 'kxs/kxtable';
@@ -111,6 +112,35 @@ it('Stays at its row when the columns change, and begins at the top with other d
   table.data = providerOf(many.map(({ people }) => ({ id: `Village ${people}`, people })));
   await page.settle();
   expect(firstSeen(table)).toBe('Village 0');
+});
+
+it('Stays where it is scrolled when it moves in the page, also while it is hidden', async () => {
+  const table = await showTable(page, { data: providerOf(many), scrollPolicy: 'loadAll' });
+  scrollerOf(table).scrollTop = 300;
+  await expect.poll(() => table.scrollPosition?.y).toBe(300);
+  page.host.prepend(table);
+  await page.settle();
+  expect(scrollerOf(table).scrollTop).toBe(300);
+  page.host.hidden = true;
+  document.body.prepend(page.host);
+  await page.settle();
+  page.host.hidden = false;
+  await expect.poll(() => scrollerOf(table).scrollTop).toBe(300);
+});
+
+it('Keeps rows selected that only leave for a while', async () => {
+  const { data } = changing(towns);
+  const selected = { row: new KeySetImpl(['Cork', 'Dingle']) };
+  const table = await showTable(page, { data, selectionMode: { row: 'multiple' }, selected });
+  const leave = (id: string, transient: boolean) =>
+    data.dispatchEvent(new DataProviderMutationEvent({ remove: { keys: new Set([id]), transient } }));
+  leave('Cork', true);
+  leave('Dingle', false);
+  await page.settle();
+  expect([shown(textsIn(table)), towns.filter(({ id }) => table.selected?.row?.has(id)).length]).toEqual([
+    ['Galway', 'Kerry', 'Mallow'],
+    1,
+  ]);
 });
 
 it('Ends the edit of a row that leaves the data', async () => {

@@ -255,7 +255,7 @@ export class TableData implements DataPart {
         };
         return true;
       },
-      success: (block) => this.#take(block),
+      success: (block) => this.#take(block, false),
       error: (reason) => {
         // Without a reason, it only tells that the last rows are still on their way.
         if (reason !== undefined) this.#failBlock(reason);
@@ -263,7 +263,7 @@ export class TableData implements DataPart {
     });
   }
 
-  #take({ value, done, maxCountLimit }: LoadedBlock): void {
+  #take({ value, done, maxCountLimit }: LoadedBlock, isAwaited: boolean): void {
     const { queue, rows, parts } = this.host;
     const { signal } = this.#run;
     if (this.#hasBlockFailed && done && !value?.data.length) {
@@ -276,8 +276,9 @@ export class TableData implements DataPart {
     const add = async () => {
       if (signal.aborted) return;
       parts.layout.notify('rowsAdded');
+      if (items.length > 0) await parts.body.append(this.#recordsOf(items, rows.length), { isAwaited, signal });
+      if (signal.aborted) return;
       this.#endBlock?.();
-      if (items.length > 0) await parts.body.draw(this.#recordsOf(items, rows.length), rows.length);
       this.#isCut = Boolean(maxCountLimit && !done);
       if (done || maxCountLimit) this.#stopLoading();
     };
@@ -291,7 +292,7 @@ export class TableData implements DataPart {
     this.#isChecking = true;
     try {
       const block = await loader.checkViewport(isForced);
-      if (block && loader === this.#loader) this.#take(block);
+      if (block && loader === this.#loader) this.#take(block, true);
     } catch (reason) {
       if (loader === this.#loader) this.#failBlock(reason);
     } finally {

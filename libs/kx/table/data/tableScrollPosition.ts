@@ -46,8 +46,10 @@ export class TableScrollPosition implements ScrollPositionPart {
 
   resume(): void {
     const wanted = this.#wanted;
-    const { data, status } = this.host.parts;
+    const { data, status, layout } = this.host.parts;
     if (data.isWaiting || status.isEmptyShown) return;
+    // What can't be seen can't be scrolled. It goes there when it shows.
+    if (layout.scroller.clientHeight === 0 && !this.#isWish) return;
     if (wanted && !this.#go(wanted) && data.hasMore) {
       this.#listen();
       data.fillViewport(true);

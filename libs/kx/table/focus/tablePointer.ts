@@ -18,7 +18,7 @@ export class TablePointer {
   /** Whether a listener kept the row that was current when the mouse went down. */
   #isRefused = false;
   #hintedColumn: number | undefined;
-  #hovered: Element | undefined;
+  #hovered: readonly Element[] = [];
   #isTouch = false;
 
   constructor(
@@ -33,7 +33,7 @@ export class TablePointer {
     table.addEventListener('pointerdown', (event) => this.#press(event), { signal });
     table.addEventListener('pointerover', (event) => this.#enter(event), { signal });
     const leave = (event: PointerEvent) => {
-      this.#hover(undefined);
+      this.#hover([]);
       this.#hint(event);
     };
     table.addEventListener('pointerleave', leave, { signal });
@@ -69,7 +69,7 @@ export class TablePointer {
   #enter(event: PointerEvent): void {
     const { rows, read, parts } = this.host;
     const row = rows.around(event.target);
-    this.#hover(row);
+    this.#hover(row ? this.#partsOfRow(row) : this.#partsOfHeader(event));
     this.#hint(event);
     if (event.buttons === 0) this.#anchor = undefined;
     const index = rows.indexOf(row);
@@ -99,12 +99,28 @@ export class TablePointer {
     if (column !== undefined) parts.sorting.hint(column, true);
   }
 
-  #hover(row: TableRow | undefined): void {
-    const element = (this.host.read('selectionMode')?.row ?? 'none') === 'none' ? undefined : row?.element;
-    if (element === this.#hovered) return;
-    for (const each of [this.#hovered, ...(this.#hovered?.children ?? [])]) each?.classList.remove(hoverClass);
-    this.#hovered = element;
-    for (const each of [element, ...(element?.children ?? [])]) each?.classList.add(hoverClass);
+  #canSelect(axis: 'row' | 'column'): boolean {
+    return (this.host.read('selectionMode')?.[axis] ?? 'none') !== 'none';
+  }
+
+  #partsOfRow({ element }: TableRow): readonly Element[] {
+    return this.#canSelect('row') ? [element, ...element.children] : [];
+  }
+
+  /** The cell of a column that can be selected, and the icon that sorts it. */
+  #partsOfHeader({ target, pointerType }: PointerEvent): readonly Element[] {
+    const { frame } = this.host;
+    if (pointerType !== 'mouse' || !(target instanceof Element) || !frame.headerRow.contains(target)) return [];
+    const column = frame.columnAt(target) ?? -1;
+    const cell = column >= 0 && this.#canSelect('column') ? frame.headerCell(column) : undefined;
+    const icon = target.closest(`.${tableClass.sortIconContainer}`);
+    return [...(cell ? [cell] : []), ...(icon ? [icon, ...icon.children] : [])];
+  }
+
+  #hover(elements: readonly Element[]): void {
+    for (const each of this.#hovered) each.classList.remove(hoverClass);
+    for (const each of elements) each.classList.add(hoverClass);
+    this.#hovered = elements;
   }
 
   #click(event: MouseEvent): void {

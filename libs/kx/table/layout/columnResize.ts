@@ -3,6 +3,7 @@ import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { followPointer } from '../../widget/gestures/followPointer.ts';
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
+import { ColumnLine } from './columnLine.ts';
 import type { ColumnWidths } from './columnWidths.ts';
 
 /** How near to the edge between two columns a pointer has to be. Fingers are less exact. */
@@ -14,11 +15,15 @@ type Pair = readonly [before: number, after: number];
 export class ColumnResize {
   /** Ends what is under way and leaves the columns as they were. */
   #end: (() => void) | undefined;
+  /** Stands for the edge in the older layout, where the columns themselves wait for the end. */
+  readonly #line: ColumnLine;
 
   constructor(
     private readonly host: TableHost,
     private readonly widths: ColumnWidths,
-  ) {}
+  ) {
+    this.#line = new ColumnLine(host, tableClass.resizeLine);
+  }
 
   get isRunning(): boolean {
     return this.#end !== undefined;
@@ -54,8 +59,11 @@ export class ColumnResize {
     const own = [widths.of(before), widths.of(after)] as const;
     const least = [widths.leastOf(before), widths.leastOf(after)] as const;
     const direction = getReadingDirection() === 'rtl' ? -1 : 1;
-    let current = new Map<number, number>();
-    this.#mark(after, true);
+    let current: ReadonlyMap<number, number> | undefined;
+    const isOlder = host.theme.layout === 'legacy';
+    const edge = host.frame.headerCell(after)?.getBoundingClientRect()[direction === 1 ? 'left' : 'right'] ?? 0;
+    if (isOlder) this.#line.show(edge);
+    else this.#mark(after, true);
     // Nothing else may change the table in the meantime. By the time that others are done, the user may be as well.
     const { promise: isOver, resolve } = new Deferred<void>();
     void host.queue.add(() => isOver);
@@ -66,14 +74,23 @@ export class ColumnResize {
         [before, width],
         [after, own[0] + own[1] - width],
       ]);
-      widths.preview(current);
+      if (!isOlder) {
+        widths.preview(current);
+      } else if (wanted > 0 && wanted < own[0] + own[1]) {
+        this.#line.show(edge + (width - own[0]) * direction);
+      } else {
+        // Beside the two columns, the user lets go of the edge.
+        this.#line.hide();
+        current = undefined;
+      }
     };
     const end = (last?: PointerEvent) => {
       if (last) move(last);
       resolve();
       this.#end = undefined;
       this.#mark(after, false);
-      if (last && Math.abs(last.pageX - event.pageX) > 2) finish(current, last);
+      this.#line.hide();
+      if (last && current && Math.abs(last.pageX - event.pageX) > 2) finish(current, last);
       else
         widths.preview(
           new Map([

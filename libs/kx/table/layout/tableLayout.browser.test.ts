@@ -136,6 +136,27 @@ it('Scrolls the rows between header and footer where the theme wants that', asyn
   expect(widthsIn(table)).toEqual([200, 200, 200]);
 });
 
+it('Shows where an edge between columns is dragged to there, and moves it in the end', async () => {
+  page.host.style.inlineSize = '400px';
+  const columns = ['a', 'b', 'c'].map((id) => column(id, { width: 100, resizable: 'enabled' }));
+  const table = await showOlder({ columns });
+  const cell = table.querySelectorAll('th')[1] ?? table;
+  const { right } = cell.getBoundingClientRect();
+  const finger = putFingerDown(cell, 0.98);
+  finger.move(cell, 0.5);
+  const line = () => table.querySelector('.kx-table-column-header-resize-indicator')?.getBoundingClientRect();
+  const widths = () => widthsIn(table).slice(0, 2);
+  expect([widths(), Math.round((line()?.left ?? 0) - right)]).toEqual([[100, 100], -48]);
+  finger.lift();
+  await page.settle();
+  expect([widths(), line()]).toEqual([[100, 52], undefined]);
+  const other = putFingerDown(cell, 0.98);
+  other.move(table, 0);
+  other.lift();
+  await page.settle();
+  expect(widths()).toEqual([100, 52]);
+});
+
 it('Lets fingers drag a range of rows by its ends there', async () => {
   const table = await showOlder({ selectionMode: { row: 'multiple' } });
   const selected = () => textsIn(table, '.kx-selected.kx-table-body-row').map((text) => text.split(' ')[0]);

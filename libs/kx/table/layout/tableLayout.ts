@@ -5,6 +5,7 @@ import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
 import type { LayoutPart, Overflow, Size, TableUpdate } from '../parts.ts';
 import type { TableRow } from '../rows.ts';
+import { ColumnLine } from './columnLine.ts';
 import { ColumnResize } from './columnResize.ts';
 import { ColumnWidths } from './columnWidths.ts';
 import { FrozenColumns, type ScrollState } from './frozenColumns.ts';
@@ -35,12 +36,13 @@ export class TableLayout implements LayoutPart {
   #ownPosition: { readonly top: number; readonly left: number } | undefined;
   #overflows = { x: false, y: false };
   #fitted: Size | undefined;
-  #dropLine: HTMLElement | undefined;
+  readonly #dropLine: ColumnLine;
 
   constructor(private readonly host: TableHost) {
     this.#widths = new ColumnWidths(host);
     this.#frozen = new FrozenColumns(host, this.#widths);
     this.#resize = new ColumnResize(host, this.#widths);
+    this.#dropLine = new ColumnLine(host, 'kx-table-column-drop-line');
   }
 
   attach(ended: AbortSignal): void {
@@ -255,25 +257,19 @@ export class TableLayout implements LayoutPart {
   }
 
   showColumnDrop(column: number, side: 'before' | 'after'): void {
-    const { root, frame } = this.host;
+    const { frame } = this.host;
     const cell = frame.headerCell(column) ?? frame.headerRow;
     if (this.#isOlder) {
       this.hideColumnDrop();
       cell.classList.add(side === 'before' ? tableClass.dropBeforeColumn : tableClass.dropAfterColumn);
       return;
     }
-    this.#dropLine ??= document.createElement('div');
-    this.#dropLine.className = 'kx-table-column-drop-line';
-    const [inner, outer] = [cell.getBoundingClientRect(), root.getBoundingClientRect()];
-    const isLeft = (side === 'before') === (getReadingDirection() !== 'rtl');
-    this.#dropLine.style.left = `${(isLeft ? inner.left : inner.right) - outer.left}px`;
-    this.#dropLine.style.top = `${inner.top - outer.top}px`;
-    this.#dropLine.style.height = `${Math.min(frame.scroller.clientHeight, frame.table.offsetHeight)}px`;
-    root.append(this.#dropLine);
+    const { left, right } = cell.getBoundingClientRect();
+    this.#dropLine.show((side === 'before') === (getReadingDirection() !== 'rtl') ? left : right);
   }
 
   hideColumnDrop(): void {
-    this.#dropLine?.remove();
+    this.#dropLine.hide();
     if (!this.#isOlder) return;
     const classes = [tableClass.dropBeforeColumn, tableClass.dropAfterColumn];
     const { headerRow } = this.host.frame;

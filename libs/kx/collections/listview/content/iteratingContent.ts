@@ -5,8 +5,8 @@ import { itemsOf } from '../../../providers/iteration.ts';
 import { ProviderEvents } from '../../common/providerEvents.ts';
 import type { LoadedBlock } from '../../loading/blockLoader.ts';
 import { DomScroller } from '../../loading/domScroller.ts';
+import { inSlices } from '../../loading/slices.ts';
 import { Level } from '../level.ts';
-import { inSlices } from '../slices.ts';
 import type { ContentHandler, ContentOwner } from './contentHandler.ts';
 
 interface FirstRows {
