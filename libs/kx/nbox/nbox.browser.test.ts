@@ -142,15 +142,17 @@ it('dims those who are not highlighted, and counts the others', () => {
   ]);
 });
 
-it('lets people move to another cell, and then has them in their order', async () => {
+it('lets people move to another cell, and then has them in their order and counts them there', async () => {
   const nodes = people(3, 'low', 'a');
-  show({ nodes });
+  const cells = ['a', 'b'].map((column) => ({ row: 'low', column, showCount: 'on' as const }));
+  show({ nodes, cells });
   events.length = 0;
   const moved = nodes.map((node) => ({ ...node, column: 'b' }));
-  show({ nodes: moved, animationOnDataChange: 'auto', animationDuration: 50 });
+  show({ nodes: moved, cells, animationOnDataChange: 'auto', animationDuration: 50 });
   await vi.waitFor(() => expect(events.map(({ type }) => type)).toContain('ready'));
-  const cell = nbox.getPicture()?.cells[1]?.getElem();
-  expect(textsOf(cell)).toEqual(['P0', 'P1', 'P2']);
+  const [left, cell] = nbox.getPicture()?.cells ?? [];
+  expect([textsOf(left?.getElem()), textsOf(cell?.getElem())]).toEqual([['0'], ['3', 'P0', 'P1', 'P2']]);
+  expect(textsOf(host).filter((text) => /^\d$/.test(text ?? ''))).toEqual(['0', '3']);
   expect(drawnNodes().map((node) => node.getAlpha())).toEqual([1, 1, 1]);
 });
 
@@ -162,6 +164,20 @@ it('forgets a maximum that no longer exists, and says when there is no grid', ()
   ]);
   show({ rows: [] });
   expect(host.textContent).toBe('No data to display');
+  show({ nodes: [], emptyText: 'Not loaded' });
+  expect(host.textContent).toBe('Not loaded');
+});
+
+it('lays the pattern of a style sheet over the avatars of its colour', () => {
+  const picture = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg"/>')}`;
+  const sheet = new CSSStyleSheet();
+  sheet.replaceSync(`.kx-nbox-node-initials-teal { background-image: url("${picture}") }`);
+  document.adoptedStyleSheets.push(sheet);
+  const icons = ['teal', 'red'].map((background) => ({ initials: 'AB', background }));
+  show({ nodes: icons.map((icon, index) => ({ ...person(String(index), 'low', 'a'), icon })) });
+  document.adoptedStyleSheets = document.adoptedStyleSheets.filter((each) => each !== sheet);
+  const pictures = drawnNodes().map((node) => node.getElem().querySelector('image')?.getAttribute('href'));
+  expect(pictures).toEqual([picture, undefined]);
 });
 
 it.each([

@@ -9,6 +9,7 @@ import { EventFactory } from '../plx/input/eventFactory.ts';
 import type { EventCallback } from '../plx/input/peerManager.ts';
 import { Container } from '../plx/scene/container.ts';
 import type { Context } from '../plx/scene/context.ts';
+import { ToolkitUtils } from '../plx/scene/toolkitUtils.ts';
 import { CSSStyle } from '../plx/style/cssStyle.ts';
 import { ThemeColors } from '../plx/style/themeColors.ts';
 import { Agent } from '../plx/util/agent.ts';
@@ -33,6 +34,8 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
   protected override EventManager: NBoxEventManager;
   model = new NBoxModel({});
   readonly #themeColors = new ThemeColors(this.getCtx().getContainer());
+  /** By class. Read once for a picture, since each reading can cost a layout. */
+  readonly #patterns = new Map<string, string>();
   #picture: NBoxPicture | undefined;
   /** By its id, what the user was at. */
   #wantedFocus: Id;
@@ -64,6 +67,15 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     return this.#themeColors.resolve(color);
   }
 
+  getAvatarPattern(className: string): string | undefined {
+    let pattern = this.#patterns.get(className);
+    if (pattern === undefined) {
+      pattern = ToolkitUtils.getImageUrl(this.getCtx(), className);
+      this.#patterns.set(className, pattern);
+    }
+    return pattern === className ? undefined : pattern;
+  }
+
   getPicture(): NBoxPicture | undefined {
     return this.#picture;
   }
@@ -79,6 +91,7 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     [this.Width, this.Height] = [width, height];
     this.EventManager.hideTooltip();
     this.#themeColors.clear();
+    this.#patterns.clear();
     this.model = new NBoxModel(this.Options);
     if (this.model.hasWrongMaximum) this.#clearMaximum();
     this.setSelectionMode(this.Options.selectionMode);
@@ -102,8 +115,10 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
 
   #draw(container: Container): NBoxPicture {
     const bounds = new Rectangle(0, 0, this.Width, this.Height);
-    if (this.model.hasData) return new NBoxRenderer(this, container).render(bounds);
-    const text = this.Options.translations?.labelNoData ?? '';
+    const { emptyText, translations } = this.Options;
+    const isMissing = emptyText !== undefined && this.model.nodes.length === 0;
+    if (this.model.hasData && !isMissing) return new NBoxRenderer(this, container).render(bounds);
+    const text = emptyText ?? translations?.labelNoData ?? '';
     BaseComponent.renderEmptyText(container, text, bounds, this.EventManager, this.Options._statusMessageStyle);
     return { container, cells: [], nodes: new Map(), bubbles: [], overflows: new Map(), drawer: undefined };
   }

@@ -115,6 +115,7 @@ export class NBoxDataAnimationHandler extends DataAnimationHandler {
       const before = gone.get(node.getId());
       gone.delete(node.getId());
       const end = ends.get(node);
+      if (before) node.animateColors(this, before);
       if (before && end && this.old.getCellOf(node.getId()) !== this.next.getCellOf(node.getId())) {
         this.#fly(node, before.localToStage(new Point(0, 0)), end);
         before.setAlpha(0);

@@ -103,6 +103,8 @@ export interface NBoxStyles {
   readonly cellDefaults?: {
     readonly backgroundColor?: string;
     readonly maximizedBackgroundColor?: string;
+    /** As browsers compute `box-shadow`. */
+    readonly _panelShadow?: string;
     readonly borderRadius?: number;
     readonly labelStyle?: CSSStyle;
     readonly countLabelStyle?: CSSStyle;
@@ -158,6 +160,8 @@ export interface NBoxOptions extends BaseOptions {
   hoverBehavior?: string;
   labelTruncation?: 'on' | 'ifRequired';
   touchResponse?: 'auto' | 'touchStart';
+  /** In place of the grid, where there are no nodes because they could not be loaded. */
+  emptyText?: string;
   styleDefaults?: NBoxStyles;
   __layout?: NBoxLayoutValues;
   _statusMessageStyle?: CSSStyle;

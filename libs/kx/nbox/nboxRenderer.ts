@@ -7,6 +7,7 @@ import { Agent } from '../plx/util/agent.ts';
 import { layoutGroups } from './model/forceLayout.ts';
 import { getCellDims } from './model/grid.ts';
 import { compareSizes } from './model/groups.ts';
+import { spreadOut } from './model/spreadOut.ts';
 import type { NBoxBand } from './nboxOptions.ts';
 import { NBoxCategoryNode } from './parts/categoryNode.ts';
 import { NBoxDrawer } from './parts/drawer.ts';
@@ -225,13 +226,20 @@ export class NBoxRenderer {
   #renderBubblesAcross(grid: Rectangle): void {
     const { model } = this.view;
     const scale = Math.sqrt((grid.w * grid.h * ACROSS_SHARE) / model.nodes.length);
-    this.#bubbles = model.groups.toSorted(compareSizes).map((group) => {
+    const groups = model.groups.toSorted(compareSizes);
+    const places = groups.map((group) => {
       const places = model.getMembers(group).map((member) => model.getPlace(member));
       const mean = (axis: 0 | 1) => places.reduce((sum, place) => sum + place[axis], 0) / places.length;
       const x = this.#isRightToLeft ? 1 - mean(0) : mean(0);
-      const bubble = new NBoxCategoryNode(this.view, group, scale * Math.sqrt(group.members.length));
-      bubble.render(this.container, grid.x + x * grid.w, grid.y + (1 - mean(1)) * grid.h, ACROSS_ALPHA);
-      return bubble;
+      const side = scale * Math.sqrt(group.members.length);
+      return { x: grid.x + x * grid.w, y: grid.y + (1 - mean(1)) * grid.h, side };
+    });
+    this.#bubbles = spreadOut(places, grid).flatMap(({ x, y, side }, index) => {
+      const group = groups[index];
+      if (!group) return [];
+      const bubble = new NBoxCategoryNode(this.view, group, side);
+      bubble.render(this.container, x, y, ACROSS_ALPHA);
+      return [bubble];
     });
   }
 

@@ -115,8 +115,16 @@ export class KxNBox extends PlxBaseComponent<OptionsOf<typeof kxNBox>, NBox> {
     return {
       ...super._GetChildStyleClasses(),
       'kx-nbox-title': [text('columnsTitleStyle'), text('rowsTitleStyle')],
-      'kx-nbox-label': [text('columnLabelStyle'), text('rowLabelStyle')],
-      'kx-nbox-cell': [ground('cellDefaults/backgroundColor'), text('cellDefaults/labelStyle')],
+      'kx-nbox-label': [
+        text('columnLabelStyle'),
+        text('rowLabelStyle'),
+        { path: '_statusMessageStyle', property: StyleProcessor.TEXT },
+      ],
+      'kx-nbox-cell': [
+        ground('cellDefaults/backgroundColor'),
+        text('cellDefaults/labelStyle'),
+        { path: 'styleDefaults/cellDefaults/_panelShadow', property: 'box-shadow' },
+      ],
       'kx-nbox-cell-count': [text('cellDefaults/countLabelStyle'), text('cellDefaults/bodyCountLabelStyle')],
       'kx-nbox-cell-maximized': ground('cellDefaults/maximizedBackgroundColor'),
       'kx-nbox-node': [

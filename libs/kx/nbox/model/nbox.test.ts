@@ -5,6 +5,7 @@ import { layoutGroups } from './forceLayout.ts';
 import { type Grid, getCellDims } from './grid.ts';
 import { getGroupLook } from './groups.ts';
 import { NBoxModel } from './nboxModel.ts';
+import { spreadOut } from './spreadOut.ts';
 
 const band = (...ids: readonly string[]) => ids.map((id) => ({ id }));
 const node = (id: string, more: Partial<NBoxNodeOptions> = {}): NBoxNodeOptions => ({
@@ -104,4 +105,17 @@ test('bubbles lie side by side in a wide cell, and two at one point leave each o
     100,
   );
   expect([...same.positions.values()].every((place) => Number.isFinite(place.x + place.y))).toBe(true);
+});
+
+test('bubbles that would cover each other stand side by side, and others stay where they are', () => {
+  const grid = new Rectangle(0, 0, 300, 210);
+  const alone = { x: 40, y: 40, side: 20 };
+  const crowd = Array.from({ length: 8 }, (_, index) => ({ x: 200 + index * 1e-9, y: 190, side: 30 }));
+  const places = spreadOut([alone, ...crowd], grid);
+  expect(places[0]).toEqual(alone);
+  for (const [index, { x, y, side }] of places.entries()) {
+    for (const other of places.slice(index + 1)) {
+      expect(Math.max(Math.abs(other.x - x), Math.abs(other.y - y))).toBeGreaterThan((side + other.side) / 2);
+    }
+  }
 });

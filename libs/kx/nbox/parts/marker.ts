@@ -8,7 +8,7 @@ import { SimpleMarker } from '../../plx/shapes/simpleMarker.ts';
 import type { NBoxMarker } from '../nboxOptions.ts';
 import { toStyle } from './view.ts';
 
-interface Box {
+export interface MarkerBox {
   readonly x: number;
   readonly y: number;
   readonly w: number;
@@ -18,7 +18,7 @@ interface Box {
 /** A picture, or a shape in its own colour or in one that can be seen on its ground. The place is that of its middle. */
 export function createMarker(
   context: Context,
-  { x, y, w, h }: Box,
+  { x, y, w, h }: MarkerBox,
   marker: NBoxMarker,
   contrast: string,
   ground: string,

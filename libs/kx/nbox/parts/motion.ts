@@ -4,6 +4,8 @@ import type { DataAnimationHandler } from '../../plx/anim/dataAnimationHandler.t
 import { Matrix } from '../../plx/geom/matrix.ts';
 import { Point } from '../../plx/geom/point.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
+import { SolidFill } from '../../plx/scene/solidFill.ts';
+import type { NBoxView } from './view.ts';
 
 /** In this order the steps of a change follow each other. */
 export const Phase = { delete: 0, update: 1, insert: 2 } as const;
@@ -45,6 +47,26 @@ export function keep(part: Displayable, handler: DataAnimationHandler): void {
   const { x, y } = part.localToStage(new Point(0, 0));
   handler.getDeleteContainer().addChild(part);
   part.setTranslate(x, y);
+}
+
+/** Takes a part of the old picture out of sight while it moves along with what it belonged to. */
+export function fadeAway(part: Displayable, { x, y }: Point, handler: DataAnimationHandler): void {
+  keep(part, handler);
+  moveTo(part, part.getMatrix().translate(x, y), handler);
+  fadeOut(part, handler, Phase.update);
+}
+
+/** Leads the colour of a shape or a text from that of the old one to its own. */
+export function changeColor(view: NBoxView, part: Displayable, old: Displayable, handler: DataAnimationHandler): void {
+  const [from, to] = [old.getFill(), part.getFill()];
+  if (!(from instanceof SolidFill) || !(to instanceof SolidFill) || from.equals(to)) return;
+  // Only plain colours have others between them.
+  const resolve = (fill: SolidFill) => new SolidFill(view.resolveColor(fill.getColor()), fill.getAlpha());
+  const animation = new CustomAnimation(part.getCtx(), undefined, handler.getAnimDur());
+  part.setFill(resolve(from));
+  animation.getAnimator().addProp(Animator.TYPE_FILL, part, part.getFill, part.setFill, resolve(to));
+  animation.setOnEnd(() => part.setFill(to));
+  handler.add(animation, Phase.update);
 }
 
 /** The transform that puts a box of this size over a square around a point. */

@@ -16,7 +16,8 @@ import { Agent } from '../../plx/util/agent.ts';
 import { ResourceUtils } from '../../plx/util/resourceUtils.ts';
 import type { NBoxCellOptions } from '../nboxOptions.ts';
 import { FocusablePart } from './focusable.ts';
-import { fadeIn, moveFrom, moveTo, Phase } from './motion.ts';
+import { changeColor, fadeAway, fadeIn, moveFrom, moveTo, Phase } from './motion.ts';
+import { toShadow } from './panelShadow.ts';
 import { createText, type NBoxView, toStyle } from './view.ts';
 
 const CLOSE_SIZE = 16;
@@ -24,7 +25,8 @@ const CLOSE_SIZE = 16;
 const COUNT_GAP = 3;
 
 interface Header {
-  readonly texts: readonly OutputText[];
+  readonly label?: OutputText | undefined;
+  readonly count?: OutputText | undefined;
   readonly height: number;
   /** From the edge to where the nodes begin. */
   readonly room: number;
@@ -53,7 +55,7 @@ export class NBoxCell extends FocusablePart {
   #childArea = new Rectangle();
   #background: Rect | undefined;
   #body: Container | undefined;
-  #header: Header = { texts: [], height: 0, room: 0, isVertical: false, isShown: true, hasCount: false };
+  #header: Header = { height: 0, room: 0, isVertical: false, isShown: true, hasCount: false };
   #closeButton: IconButton | undefined;
   /** Stands for nodes that are not drawn. */
   #bodyCount: OutputText | undefined;
@@ -71,7 +73,12 @@ export class NBoxCell extends FocusablePart {
   /** The header of all cells is as high as the highest one. */
   render(container: Container, { x, y, w, h }: Rectangle, labelHeight: number): void {
     const { cellGap, cellInnerPadding: padding, cellLabelGap } = this.view.getLayout();
-    const { backgroundColor, maximizedBackgroundColor, borderRadius } = this.view.getStyles().cellDefaults ?? {};
+    const {
+      backgroundColor,
+      maximizedBackgroundColor,
+      borderRadius,
+      _panelShadow: panelShadow,
+    } = this.view.getStyles().cellDefaults ?? {};
     const [width, height] = [Math.max(0, w - cellGap), Math.max(0, h - cellGap)];
     this.#size = new Rectangle(0, 0, width, height);
     container.addChild(this);
@@ -84,6 +91,8 @@ export class NBoxCell extends FocusablePart {
     if (style) background.setCSSStyle(style);
     const name = this.cell.svgClassName ?? this.cell.className;
     if (name) background.setClassName(name);
+    const shadow = toShadow(panelShadow);
+    if (shadow) background.addDrawEffect(shadow);
     this.#background = background;
     this.addChild(background);
     const shown = this.isMaximized ? Math.max(labelHeight, CLOSE_SIZE) : labelHeight;
@@ -91,7 +100,7 @@ export class NBoxCell extends FocusablePart {
     const isVertical = this.#isLabelVertical(width, height);
     const { showCount } = this.view.getStyles().cellDefaults ?? {};
     const hasCount = (this.cell.showCount ?? showCount) === 'on';
-    this.#header = { texts: [], height: shown, room: header, isVertical, isShown: true, hasCount };
+    this.#header = { height: shown, room: header, isVertical, isShown: true, hasCount };
     const room = (extent: number, taken: number) => Math.max(0, extent - taken);
     this.#childArea = isVertical
       ? new Rectangle(header, padding, room(width, header + padding), room(height, 2 * padding))
@@ -127,9 +136,11 @@ export class NBoxCell extends FocusablePart {
 
   /** Again when other nodes are highlighted. */
   renderHeader(): void {
-    for (const text of this.#header.texts) text.removeFromParent();
-    if (!this.#header.isShown) return;
-    const { height, isVertical, hasCount } = this.#header;
+    const { label: oldLabel, count: oldCount, ...header } = this.#header;
+    for (const text of [oldLabel, oldCount]) text?.removeFromParent();
+    this.#header = header;
+    if (!header.isShown) return;
+    const { height, isVertical, hasCount } = header;
     const { cellInnerPadding: padding } = this.view.getLayout();
     const { labelStyle, countLabelStyle } = this.view.getStyles().cellDefaults ?? {};
     const isRightToLeft = Agent.isRightToLeft(this.getCtx());
@@ -141,8 +152,8 @@ export class NBoxCell extends FocusablePart {
     const room = length - 2 * padding - closeRoom;
     const isShown = label && TextUtils.fitText(label, room - countWidth, height || Number.POSITIVE_INFINITY, this);
     const isCounted = count && TextUtils.fitText(count, room, height || Number.POSITIVE_INFINITY, this);
-    const texts = [isShown ? label : undefined, isCounted ? count : undefined].filter((text) => text !== undefined);
-    this.#header = { ...this.#header, texts };
+    this.#header = { ...header, label: isShown ? label : undefined, count: isCounted ? count : undefined };
+    const texts = [this.#header.label, this.#header.count].filter((text) => text !== undefined);
     const total =
       texts.reduce((sum, text) => sum + text.getDimensions().w, 0) + padding * Math.max(0, texts.length - 1);
     const align = this.cell.labelHalign ?? 'start';
@@ -265,7 +276,10 @@ export class NBoxCell extends FocusablePart {
   animateUpdate(handler: DataAnimationHandler, old: NBoxCell): void {
     const background = this.#background;
     if (!background || !old.#background) return;
-    moveFrom(this, old.localToStage(new Point(0, 0)), handler);
+    const [start, end] = [old, this].map((cell) => cell.localToStage(new Point(0, 0)));
+    if (!start || !end) return;
+    const way = new Point(end.x - start.x, end.y - start.y);
+    moveFrom(this, start, handler);
     const animation = new CustomAnimation(this.getCtx(), undefined, handler.getAnimDur());
     const animator = animation.getAnimator();
     const { w, h } = this.#size;
@@ -273,13 +287,44 @@ export class NBoxCell extends FocusablePart {
     animator.addProp(Animator.TYPE_NUMBER, background, background.getWidth, background.setWidth, w);
     animator.addProp(Animator.TYPE_NUMBER, background, background.getHeight, background.setHeight, h);
     handler.add(animation, Phase.update);
-    const button = this.#closeButton;
-    if (button && !old.#closeButton) {
-      const end = button.getMatrix();
-      button.setTranslateX(Agent.isRightToLeft(this.getCtx()) ? end.tx : end.tx - (w - old.#size.w));
-      moveTo(button, end, handler);
-      fadeIn(button, handler, Phase.update);
-    }
-    if (this.#bodyCount && !old.#bodyCount) fadeIn(this.#bodyCount, handler, Phase.update);
+    changeColor(this.view, background, old.#background, handler);
+    const [header, oldHeader] = [this.#header, old.#header];
+    const isTurned = header.isVertical !== oldHeader.isVertical;
+    animateText(header.label, oldHeader.label, { way, isOther: isTurned }, handler);
+    const isOtherCount = header.count?.getTextString() !== oldHeader.count?.getTextString();
+    animateText(header.count, oldHeader.count, { way, isOther: isTurned || isOtherCount }, handler);
+    const isOtherBody = this.#bodyCount?.getTextString() !== old.#bodyCount?.getTextString();
+    animateText(this.#bodyCount, old.#bodyCount, { way, isOther: isOtherBody }, handler);
+    this.#animateCloseButton(old, way, handler);
   }
+
+  /** It goes with the corner of the cell. */
+  #animateCloseButton(old: NBoxCell, way: Point, handler: DataAnimationHandler): void {
+    const [button, oldButton] = [this.#closeButton, old.#closeButton];
+    const growth = Agent.isRightToLeft(this.getCtx()) ? 0 : this.#size.w - old.#size.w;
+    if (button) {
+      const end = button.getMatrix();
+      button.setTranslateX(end.tx - growth);
+      moveTo(button, end, handler);
+      if (!oldButton) fadeIn(button, handler, Phase.update);
+    } else if (oldButton) fadeAway(oldButton, new Point(way.x + growth, way.y), handler);
+  }
+}
+
+/** Takes a text from the place of the old one in its cell. One that says something else takes turns with it. */
+function animateText(
+  text: OutputText | undefined,
+  old: OutputText | undefined,
+  { way, isOther }: { readonly way: Point; readonly isOther: boolean },
+  handler: DataAnimationHandler,
+): void {
+  if (old && (!text || isOther)) fadeAway(old, way, handler);
+  if (!text) return;
+  if (!old || isOther) {
+    fadeIn(text, handler, old ? Phase.insert : Phase.update);
+    return;
+  }
+  const end = text.getMatrix();
+  text.setMatrix(old.getMatrix().translate(old.getX() - text.getX(), old.getY() - text.getY()));
+  moveTo(text, end, handler);
 }

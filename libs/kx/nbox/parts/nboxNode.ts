@@ -1,21 +1,34 @@
+import type { DataAnimationHandler } from '../../plx/anim/dataAnimationHandler.ts';
 import type { Id } from '../../plx/component/contract.ts';
+import { PathUtils } from '../../plx/geom/pathUtils.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
+import { ClipPath } from '../../plx/scene/clipPath.ts';
 import type { Container } from '../../plx/scene/container.ts';
 import { Displayable } from '../../plx/scene/displayable.ts';
 import { SolidFill } from '../../plx/scene/solidFill.ts';
 import { Stroke } from '../../plx/scene/stroke.ts';
+import { ImageMarker } from '../../plx/shapes/imageMarker.ts';
 import { Rect } from '../../plx/shapes/rect.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import { TextUtils } from '../../plx/text/textUtils.ts';
 import { Agent } from '../../plx/util/agent.ts';
-import type { NBoxNodeOptions } from '../nboxOptions.ts';
-import { createMarker } from './marker.ts';
+import type { NBoxIcon, NBoxNodeOptions } from '../nboxOptions.ts';
+import { createMarker, type MarkerBox } from './marker.ts';
+import { changeColor } from './motion.ts';
 import { getNodeWidth, type NodeLayout } from './nodeLayout.ts';
 import { SelectablePart } from './selectable.ts';
 import { createText, getContrastTo, type NBoxView, toStyle } from './view.ts';
 
+type PaintedPart = 'background' | 'indicator' | 'indicatorIcon' | 'icon' | 'label' | 'secondaryLabel';
+
+/** The pictures that lie over avatars are squares of this side, of which the avatar shows the middle. */
+const PATTERN_SIZE = 44;
+
 /** One item: its indicator, its icon and its names, side by side. */
 export class NBoxNode extends SelectablePart {
+  /** What has a colour that can change with the data. */
+  readonly #painted = new Map<PaintedPart, Displayable>();
+
   constructor(
     view: NBoxView,
     private readonly node: NBoxNodeOptions,
@@ -77,6 +90,18 @@ export class NBoxNode extends SelectablePart {
     return this.#color;
   }
 
+  animateColors(handler: DataAnimationHandler, old: NBoxNode): void {
+    for (const [name, part] of this.#painted) {
+      const before = old.#painted.get(name);
+      if (before) changeColor(this.view, part, before, handler);
+    }
+  }
+
+  #add(name: PaintedPart, part: Displayable): void {
+    this.addChild(part);
+    this.#painted.set(name, part);
+  }
+
   getAriaLabel(): string {
     const { stateSelected = '', stateUnselected = '' } = this.view.getOptions().translations ?? {};
     const state = this.isSelected() ? stateSelected : stateUnselected;
@@ -110,7 +135,7 @@ export class NBoxNode extends SelectablePart {
     const name = this.node.svgClassName ?? this.node.className;
     if (name) background.setClassName(name);
     this.addChild(frame);
-    this.addChild(background);
+    this.#add('background', background);
   }
 
   #renderIndicator(): void {
@@ -121,13 +146,13 @@ export class NBoxNode extends SelectablePart {
     if (indicatorColor) {
       const band = new Rect(this.getCtx(), x, 0, width, height);
       band.setFill(new SolidFill(indicatorColor));
-      this.addChild(band);
+      this.#add('indicator', band);
     }
     if (!indicatorIcon) return;
     const icon = { ...this.view.getStyles().nodeDefaults?.indicatorIconDefaults, ...indicatorIcon };
     const ground = indicatorColor ?? this.#color;
     const box = { x: x + width / 2, y: height / 2, w: icon.width ?? 0, h: icon.height ?? 0 };
-    this.addChild(createMarker(this.getCtx(), box, icon, getContrastTo(this.view, ground), ground));
+    this.#add('indicatorIcon', createMarker(this.getCtx(), box, icon, getContrastTo(this.view, ground), ground));
   }
 
   #renderIcon(): void {
@@ -139,17 +164,36 @@ export class NBoxNode extends SelectablePart {
     const size = Math.min(width, height) - 2 * padding;
     const box = { x: this.#getStart('icon') + width / 2, y: height / 2, w: icon.width ?? size, h: icon.height ?? size };
     if (!icon.initials || icon.source) {
-      this.addChild(createMarker(context, box, icon, getContrastTo(this.view, this.#color), this.#color));
+      this.#add('icon', createMarker(context, box, icon, getContrastTo(this.view, this.#color), this.#color));
       return;
     }
-    const { background = 'neutral' } = icon;
-    const avatar = createMarker(context, box, { shape: 'rectangle' }, this.#color, this.#color);
-    avatar.setClassName(`kx-nbox-node-initials-${background}`);
+    this.#renderAvatar(box, icon);
     const initials = createText(context, icon.initials, undefined, 'center');
     initials.setClassName(`kx-nbox-node-initials${label && !secondaryLabel ? '' : ' kx-nbox-node-initials-lg'}`);
     initials.setX(box.x).setY(box.y);
-    this.addChild(avatar);
     this.addChild(initials);
+  }
+
+  /** What lies behind initials: a colour, and over it a pattern where style sheets have one. */
+  #renderAvatar(box: MarkerBox, { background = 'neutral', borderRadius }: NBoxIcon): void {
+    const context = this.getCtx();
+    const radius = borderRadius === undefined ? {} : { borderRadius };
+    const name = `kx-nbox-node-initials-${background}`;
+    const ground = createMarker(context, box, { shape: 'rectangle', ...radius }, this.#color, this.#color);
+    const common = background === 'neutral' ? '' : ` kx-avatar-bg-${background}`;
+    ground.setClassName(`kx-nbox-node-initials-bg-color${common} ${name}`);
+    this.#add('icon', ground);
+    const source = this.view.getAvatarPattern(name);
+    if (source === undefined) return;
+    const { x, y, w, h } = box;
+    const pattern = new ImageMarker(context, x, y, PATTERN_SIZE, PATTERN_SIZE, { source });
+    pattern.setClassName('kx-nbox-node-initials-background-pattern');
+    pattern.setMouseEnabled(false);
+    const outline = [x - w / 2, y - h / 2, w, h] as const;
+    const clip = new ClipPath();
+    clip.addPath(PathUtils.rectangleWithBorderRadius(...outline, borderRadius, Math.min(w, h), '0'));
+    pattern.setClipPath(clip);
+    this.addChild(pattern);
   }
 
   #renderLabels(): void {
@@ -162,14 +206,20 @@ export class NBoxNode extends SelectablePart {
     if (!label || room <= 0) return;
     const isRightToLeft = Agent.isRightToLeft(this.getCtx());
     const x = isRightToLeft ? width - startGap : this.#getStart('label') + startGap;
-    const write = (text: string, style: CSSStyle | undefined) => {
+    const write = (part: PaintedPart, text: string, style: CSSStyle | undefined) => {
       const node = createText(this.getCtx(), text, style, isRightToLeft ? 'right' : 'left');
       node.setFill(new SolidFill(style?.getStyle(CSSStyle.COLOR) ?? getContrastTo(this.view, this.#color)));
       node.setX(x).setY(height / 2);
-      return TextUtils.fitText(node, room, height, this) ? node : undefined;
+      if (!TextUtils.fitText(node, room, height, this)) return undefined;
+      this.#painted.set(part, node);
+      return node;
     };
-    const first = write(label, secondaryLabel ? labelStyle?.clone().setStyle('font-weight', '600') : labelStyle);
-    const second = secondaryLabel ? write(secondaryLabel, secondaryLabelStyle) : undefined;
+    const first = write(
+      'label',
+      label,
+      secondaryLabel ? labelStyle?.clone().setStyle('font-weight', '600') : labelStyle,
+    );
+    const second = secondaryLabel ? write('secondaryLabel', secondaryLabel, secondaryLabelStyle) : undefined;
     if (!second) return;
     const [above, below] = [first?.getDimensions().h ?? 0, second.getDimensions().h];
     const top = (height - above - below - nodeInterLabelGap) / 2;

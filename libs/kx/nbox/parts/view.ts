@@ -15,6 +15,8 @@ export interface NBoxView {
   getLayout(): NBoxLayoutValues;
   getStyles(): NBoxStyles;
   resolveColor(color: string): string;
+  /** The address of the picture that style sheets lay over avatars of a class, if any. */
+  getAvatarPattern(className: string): string | undefined;
   isSelectionSupported(): boolean;
   getEventManager(): EventManager;
   /** The user wants to see this; what is shown changes with the options. */

@@ -1,0 +1,48 @@
+import type { Rectangle } from '../../plx/geom/rectangle.ts';
+
+export interface Square {
+  /** Of its middle. */
+  readonly x: number;
+  readonly y: number;
+  readonly side: number;
+}
+
+const GAP = 2;
+/** The time grows with the third power of their number, and what comes after so many is small. */
+const MOST = 50;
+
+/** Half a pixel is nothing, and keeps rounding from making neighbours of squares that touch. */
+const covers = (one: Square, other: Square) =>
+  Math.max(Math.abs(one.x - other.x), Math.abs(one.y - other.y)) < (one.side + other.side) / 2 + GAP - 0.5;
+
+/** The nearest place in the room at which a square covers none of the others. Its own where there is none. */
+function findFreePlace(square: Square, others: readonly Square[], room: Rectangle): Square {
+  const half = square.side / 2;
+  const beside = (axis: 'x' | 'y', start: number, end: number) => {
+    const edges = others.flatMap((other) => {
+      const apart = half + other.side / 2 + GAP;
+      return [other[axis] - apart, other[axis] + apart];
+    });
+    return [square[axis], ...edges].filter((at) => at >= start + half && at <= end - half);
+  };
+  let [best, least] = [square, Number.POSITIVE_INFINITY];
+  const rows = beside('y', room.y, room.y + room.h);
+  for (const x of beside('x', room.x, room.x + room.w)) {
+    for (const y of rows) {
+      const distance = Math.hypot(x - square.x, y - square.y);
+      const place = { x, y, side: square.side };
+      if (distance < least && !others.some((other) => covers(place, other))) [best, least] = [place, distance];
+    }
+  }
+  return best;
+}
+
+/** Moves squares that would cover an earlier one beside it. All others stay where they are. */
+export function spreadOut(squares: readonly Square[], room: Rectangle): readonly Square[] {
+  const placed: Square[] = [];
+  for (const square of squares) {
+    const isFree = placed.length >= MOST || !placed.some((other) => covers(square, other));
+    placed.push(isFree ? square : findFreePlace(square, placed, room));
+  }
+  return placed;
+}
