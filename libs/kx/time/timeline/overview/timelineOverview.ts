@@ -21,6 +21,8 @@ import { getOverviewTicks } from './overviewTicks.ts';
 /** Of markers beside a vertical strip, where there is no room to stack them. */
 const SMALL = 4;
 const [BAR_SIZE, BAR_LEVEL_SIZE] = [9, 5];
+/** An hour of a year would not be seen. */
+const LEAST_BAR_LENGTH = 2;
 
 /** The whole range of a timeline in a strip: each item is a marker, or a bar where it lasts. */
 export class TimelineOverview extends Overview {
@@ -121,7 +123,7 @@ export class TimelineOverview extends Overview {
       const [item, span] = [ordered[index], spans[index]];
       if (!item || !span) continue;
       const ends = [this.getTimePosition(span.start), this.getTimePosition(span.end)];
-      const [from, length] = [Math.min(...ends), Math.abs((ends[1] ?? 0) - (ends[0] ?? 0))];
+      const [from, length] = [Math.min(...ends), Math.max(LEAST_BAR_LENGTH, Math.abs((ends[1] ?? 0) - (ends[0] ?? 0)))];
       const thickness = BAR_SIZE + BAR_LEVEL_SIZE * (levels[index] ?? 1);
       const bar = this.isVertical()
         ? new Rect(this.getCtx(), this.isRTL() ? 0 : this.Width - thickness, from, thickness, length)

@@ -7,6 +7,9 @@ import type { Timeline } from '../timeline.ts';
 import { DURATION_COLORS, DURATION_LEVEL_SIZE, DURATION_RADIUS, DURATION_SIZE } from '../timelineStyles.ts';
 import type { ShownRange } from './timelineSeries.ts';
 
+/** In pixels. Of a shorter bar only the border would be seen. */
+const LEAST_LENGTH = 3;
+
 /** Bars at the axis that show how long items last. */
 export class DurationBars {
   readonly node: Container;
@@ -66,7 +69,9 @@ export class DurationBars {
       const shape = this.#shapes.get(item) ?? this.#create(item, level);
       // The corners at the axis are out of sight.
       const depth = this.getThickness(item) + DURATION_RADIUS;
-      shape.setRect(toRectangle(band, { along: from, length: to - from, near: -DURATION_RADIUS, depth }));
+      shape.setRect(
+        toRectangle(band, { along: from, length: Math.max(LEAST_LENGTH, to - from), near: -DURATION_RADIUS, depth }),
+      );
     }
   }
 
