@@ -135,6 +135,17 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
     void this.#start();
   }
 
+  /** Data often outlive the grids that show them, and must not hold these. */
+  protected override _ReleaseResources(): void {
+    super._ReleaseResources();
+    this.#leaveSource();
+  }
+
+  override _NotifyAttached(): void {
+    super._NotifyAttached();
+    if (this.element.clientHeight > 0) this.#parts.viewport.comeBack();
+  }
+
   /** A grid that only moves keeps its cells. */
   protected override _VerifyConnectedForSetup(): boolean {
     return true;
@@ -176,7 +187,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   #choose(): void {
     const data = this.option('data');
     if (this.#chosen && data === this.#data) return;
-    this.#chosen?.destroy();
+    this.#leaveSource();
     this.#data = data;
     this.#chosen = chooseSource(data, this.option('scrollPolicy') ?? null);
     this.#parts.changes.follow(this.#chosen.source);
@@ -185,25 +196,37 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
     }
   }
 
+  #leaveSource(): void {
+    this.#parts.changes.follow(undefined);
+    this.#chosen?.destroy();
+    this.#chosen = undefined;
+  }
+
   async #start(): Promise<void> {
     this.#choose();
     const hasTemplates = Object.values(getElementState(this.element)?.getSlotMap() ?? {}).some((nodes) =>
       nodes.some((node) => node instanceof HTMLTemplateElement),
     );
     if (hasTemplates) this.#engine ??= await Config.__getTemplateEngine({ customElement: this.element });
-    if (this.element.clientHeight === 0) return;
-    await this.#parts.viewport.start();
+    const { viewport } = this.#parts;
+    if (this.element.clientHeight === 0) {
+      viewport.expire();
+      return;
+    }
+    await viewport.start();
     this._trigger('ready');
   }
 
   #followSize(signal: AbortSignal): void {
+    const { viewport } = this.#parts;
     let wasHidden = this.element.clientHeight === 0;
     const follow = () => {
       const isHidden = this.element.clientHeight === 0;
-      if (wasHidden && !isHidden) void this.#start();
-      else if (!isHidden) {
-        this.#parts.viewport.resize();
-        void this.#parts.viewport.fill();
+      if (wasHidden && !isHidden) {
+        if (!viewport.comeBack()) void this.#start();
+      } else if (!isHidden) {
+        viewport.resize();
+        void viewport.fill();
       }
       wasHidden = isHidden;
     };

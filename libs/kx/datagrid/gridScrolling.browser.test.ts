@@ -1,6 +1,7 @@
 import { Cube, CubeAggregation, CubeDataGridDataSource } from 'kxs/kxcube';
 import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, expect, it, vi } from 'vitest';
+import { addResizeListener } from '../kernel/dom/resize/resizeListeners.ts';
 import { bodyOf, NumberSource, scroll, showGrid, textAt } from './datagrid.testing.ts';
 import { CellProvider } from './sources/cellProvider.testing.ts';
 
@@ -143,6 +144,27 @@ it('Shows its cells when it comes back to a page that it had left while they wer
   page.host.append(await showing);
   await page.settle();
   expect(textAt(await showing, 130, 60)).toBe('0/0');
+});
+
+it('Keeps the place of the user when it moves in the page or was hidden, and fetches nothing for it', async () => {
+  const data = new NumberSource(500, 30);
+  const grid = await showGrid(page, { data });
+  await scroll(grid, { top: 3000, left: 500 });
+  await page.settle();
+  const seen = () => textAt(grid, 110, 50);
+  const { length } = data.asked;
+  const frame = document.createElement('div');
+  page.host.append(frame);
+  frame.append(grid);
+  expect(seen()).toBe('100/5');
+  // Called after the grid itself has heard of it.
+  const isNoticed = new Promise((resolve) => addResizeListener(grid, resolve, 50, true));
+  frame.hidden = true;
+  await isNoticed;
+  frame.hidden = false;
+  await expect.poll(seen).toBe('100/5');
+  await page.settle();
+  expect(data.asked).toHaveLength(length);
 });
 
 it('Leaves half of a narrow screen to the cells, however wide the headers are', async () => {

@@ -63,7 +63,8 @@ export class GridChanges implements ChangesPart {
       const changes = this.#waiting;
       this.#waiting = [];
       // A grid that is out of sight starts anew when it is shown.
-      if (this.host.root.clientHeight > 0) this.#apply(changes);
+      if (this.host.root.clientHeight === 0) this.host.parts.viewport.expire();
+      else this.#apply(changes);
     });
   };
 

@@ -58,9 +58,15 @@ export class GridPointer implements GridPart {
     databody.addEventListener('pointerleave', () => this.#hover([]), { signal: ended });
     databody.addEventListener('click', (event) => this.#click(event), { signal: ended });
     databody.addEventListener('dblclick', (event) => void this.#edit(event), { signal: ended });
-    ended.addEventListener('abort', () => this.#stopEdges?.());
-    window.addEventListener('pointerup', () => this.#release(), { signal: ended });
-    window.addEventListener('pointercancel', () => this.#release(), { signal: ended });
+  }
+
+  connect(resources: AbortSignal): void {
+    window.addEventListener('pointerup', () => this.#release(), { signal: resources });
+    window.addEventListener('pointercancel', () => this.#release(), { signal: resources });
+    resources.addEventListener('abort', () => {
+      this.#stopEdges?.();
+      this.#drawing = undefined;
+    });
   }
 
   reset(): void {

@@ -34,7 +34,10 @@ export class GridResize implements ResizePart {
       if (this.#end) event.preventDefault();
     };
     databody.addEventListener('touchmove', hold, { passive: false, signal: ended });
-    ended.addEventListener('abort', () => this.#end?.());
+  }
+
+  connect(resources: AbortSignal): void {
+    resources.addEventListener('abort', () => this.#end?.());
   }
 
   reset(): void {

@@ -24,8 +24,8 @@ export class GridRowMove implements RowMovePart {
     this.#drag = new RowDrag(host, (row, slot) => void this.#drop(row, slot));
   }
 
-  attach(ended: AbortSignal): void {
-    ended.addEventListener('abort', () => this.#drag.stop());
+  connect(resources: AbortSignal): void {
+    resources.addEventListener('abort', () => this.#drag.stop());
   }
 
   reset(): void {

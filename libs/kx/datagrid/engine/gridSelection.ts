@@ -81,11 +81,6 @@ export class GridSelection implements SelectionPart {
 
   attach(ended: AbortSignal): void {
     this.#handles.attach(ended);
-    const release = () => {
-      this.#removal = undefined;
-    };
-    window.addEventListener('pointerup', release, { signal: ended });
-    window.addEventListener('pointercancel', release, { signal: ended });
   }
 
   reset(): void {
@@ -97,7 +92,13 @@ export class GridSelection implements SelectionPart {
     this.#wanted.resume();
   }
 
-  connect(): void {
+  connect(resources: AbortSignal): void {
+    const release = () => {
+      this.#removal = undefined;
+    };
+    window.addEventListener('pointerup', release, { signal: resources });
+    window.addEventListener('pointercancel', release, { signal: resources });
+    resources.addEventListener('abort', () => this.#handles.stop());
     this.follow();
   }
 

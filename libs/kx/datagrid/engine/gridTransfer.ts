@@ -28,8 +28,8 @@ export class GridTransfer implements TransferPart {
     this.#handle = new FillHandle(host, (source, target, event) => this.#requestFill('flood', source, target, event));
   }
 
-  attach(ended: AbortSignal): void {
-    ended.addEventListener('abort', () => this.#handle.stop());
+  connect(resources: AbortSignal): void {
+    resources.addEventListener('abort', () => this.#handle.stop());
   }
 
   reset(): void {

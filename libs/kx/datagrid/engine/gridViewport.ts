@@ -26,6 +26,8 @@ export class GridViewport implements ViewportPart {
   /** Changes with each start, after which former answers count no more. */
   #run = {};
   #isStarting = false;
+  /** Whether what is drawn can be shown again after the grid was out of sight. */
+  #isWhole = false;
   /** Changes with the data: answers that are still on their way may be from before. */
   #revision = {};
   /** How many answers in a row were too old. */
@@ -71,6 +73,7 @@ export class GridViewport implements ViewportPart {
     const { host } = this;
     const run = {};
     this.#run = run;
+    this.#isWhole = false;
     this.#filling = undefined;
     this.#renewal = undefined;
     this.#allowFetching();
@@ -95,9 +98,10 @@ export class GridViewport implements ViewportPart {
     this.#isStarting = true;
     const start = this.isVirtual ? await findStart(host, position) : { row: 0, column: 0 };
     if (run !== this.#run) return;
-    await this.#load(wantAnew(this.#sights, start));
+    const isLoaded = await this.#load(wantAnew(this.#sights, start));
     if (run !== this.#run) return;
     this.#isStarting = false;
+    this.#isWhole = isLoaded && this.height > 0;
     // The browser may still stand where the user was before.
     this.scrollTo({ top: host.windows.row.placeOf(start.row), left: host.windows.column.placeOf(start.column) });
     await this.fill();
@@ -110,6 +114,18 @@ export class GridViewport implements ViewportPart {
     if (!position) return;
     await this.host.tasks.during('scrolling to another position', () => this.#travel.follow(position));
     if (position === this.host.read('scrollPosition')) this.#tellPosition();
+  }
+
+  comeBack(): boolean {
+    if (!this.#isWhole) return false;
+    this.resize();
+    // Browsers scroll back to the top whatever moves in the page.
+    this.scrollTo({});
+    return true;
+  }
+
+  expire(): void {
+    this.#isWhole = false;
   }
 
   fill(): Promise<void> {
@@ -145,11 +161,13 @@ export class GridViewport implements ViewportPart {
 
   resize(): void {
     this.#scroller.measure();
+    // What is drawn out of sight can't be measured.
+    if (this.height === 0) this.#isWhole = false;
   }
 
   #follow(event: Event): void {
-    // Nobody scrolls a grid that was emptied, but the browser does.
-    if (this.#isStarting) return;
+    // Nobody scrolls a grid that was emptied or hidden, but the browser does.
+    if (this.#isStarting || this.host.root.clientHeight === 0) return;
     if (this.#scroller.follow()) this.#travel.stop();
     this.#frame ||= requestAnimationFrame(() => {
       this.#frame = 0;
@@ -241,6 +259,7 @@ export class GridViewport implements ViewportPart {
     } catch (reason) {
       if (run !== this.#run) return false;
       Logger.error('The cells of a grid could not be loaded:', reason);
+      this.#isWhole = false;
       if (wanted.side === 'rowsAfter') this.#stopped.row = true;
       if (wanted.side === 'columnsAfter') this.#stopped.column = true;
       parts.status.showFailure(() => {

@@ -76,6 +76,10 @@ export interface ViewportPart extends GridPart {
   start(): Promise<void>;
   /** Goes where the page has put that option. */
   follow(): Promise<void>;
+  /** Called when the grid can be seen again. Returns false when what it showed before is out of date or was never whole. */
+  comeBack(): boolean;
+  /** Called when the data have changed while the grid was out of sight. */
+  expire(): void;
   /** Fetches what is missing, and settles when nothing is. */
   fill(): Promise<void>;
   /** The same after rows or columns came or went: what is on its way may be from before. */

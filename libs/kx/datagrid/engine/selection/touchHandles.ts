@@ -48,7 +48,10 @@ export class TouchHandles {
     for (const corner of ['start', 'end'] as const) {
       this.#elements[corner].addEventListener('pointerdown', (event) => this.#press(corner, event), { signal: ended });
     }
-    ended.addEventListener('abort', () => this.#end?.());
+  }
+
+  stop(): void {
+    this.#end?.();
   }
 
   /** Without a range, they go. */
