@@ -135,6 +135,10 @@ it('tells of what is on show only when that has changed', () => {
   gantt.contDragPan(100, 90);
   gantt.endDragPan();
   expect(told()).toEqual([{ type: 'scrollPositionChange', y: 142, rowIndex: 3, offsetY: 10 }]);
+  gantt.scroll({ y: 142 });
+  expect(told()).toEqual([]);
+  gantt.scroll({ y: 10_000 });
+  expect(told()).toHaveLength(1);
 });
 
 it('keeps what is selected while it is out of view, and when the data change', () => {

@@ -36,6 +36,9 @@ function getStepIntoView([from, to]: Stretch, [viewFrom, viewTo]: Stretch, isBeg
   return before < 0 ? before : Math.max(0, after);
 }
 
+const isPartOf = (position: ScrollPosition, whole: ScrollPosition): boolean =>
+  (['y', 'rowIndex', 'offsetY'] as const).every((key) => position[key] === undefined || position[key] === whole[key]);
+
 /** Knows where rows and times lie, and which of them are in view. */
 export abstract class GanttPane extends TimeComponent<GanttOptions, GanttProperties> {
   protected readonly axes: GanttAxes;
@@ -291,7 +294,9 @@ export abstract class GanttPane extends TimeComponent<GanttOptions, GanttPropert
   protected scrollToPosition(position: ScrollPosition): boolean {
     const { y, rowIndex, offsetY = 0 } = position;
     const row = rowIndex === undefined ? undefined : this.layout.getRowObjs()[rowIndex];
-    this.#toldPosition = position;
+    // A part of what it was told is as good as all of that, or a chart and a table that follow each other would never come to rest.
+    const isTold = (y ?? rowIndex) !== undefined && isPartOf(position, this.#toldPosition);
+    if (!isTold) this.#toldPosition = position;
     return this.scrollTo(this.getDatabodyStart() - (y ?? (row ? row.y + offsetY : 0)));
   }
 
