@@ -131,6 +131,11 @@ export const leads = objectType(
       'edit',
       'delete',
     ],
-    actionConditions: { retireLead: "@StatusCode != 'RETIRED'", rejectLead: "@StatusCode != 'REJECTED'" },
+    actionConditions: {
+      qualifyLead: "@StatusCode != 'QUALIFIED' && @StatusCode != 'CONVERTED'",
+      convertLeadToOpty: "@StatusCode != 'CONVERTED'",
+      retireLead: "@StatusCode != 'RETIRED'",
+      rejectLead: "@StatusCode != 'REJECTED'",
+    },
   },
 );

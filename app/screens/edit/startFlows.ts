@@ -1,4 +1,5 @@
 import { actions, type model, state } from 'vkcore';
+import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { getCurrentRow } from '../../navigation/actionHandler.ts';
 import type { ChildObject, RelatedObject } from '../../navigation/navigationParameters.ts';
 import { findChildItems, isManyToMany } from '../../navigation/recordFacts.ts';
@@ -7,6 +8,7 @@ import { getRowStack } from '../../navigation/rowStack.ts';
 import type { EditParameters } from '../../navigation/stateParameters.ts';
 import { fetchFormLists } from '../../records/form/formLists.ts';
 import { readNewerRecord, readRecord } from '../../records/readRecord.ts';
+import { toPairs } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { awaitShownRecord } from '../../records/shownRecord.ts';
 import { findPreparedRow } from '../../templates/assistantHandover.ts';
@@ -26,8 +28,7 @@ export interface Subject {
 }
 
 /** A new record takes over what the one has that it was created from. */
-function relate(row: model.Row, { props }: RelatedObject, source: model.Row | undefined): void {
-  if (!source) return;
+function relate(row: model.Row, { props }: RelatedObject, source: model.Row): void {
   const { fieldMapping = [], associateAsChild } = props ?? {};
   const values = Object.fromEntries(
     fieldMapping.flatMap(({ sourceKey, targetKey }) => {
@@ -38,6 +39,22 @@ function relate(row: model.Row, { props }: RelatedObject, source: model.Row | un
   const collection = typeof associateAsChild === 'string' && associateAsChild;
   const target = collection ? row.getChildRow(collection, row.addNewChildRow(collection)) : row.currentValues;
   Object.assign(target ?? {}, values);
+}
+
+/** The form shows records by their names, and the relation to the one that the new record was created from has only its key. */
+async function repeatNames(row: model.Row, objectName: string, source: model.Row): Promise<void> {
+  const layout = await getLayout(objectName, ViewTypes.EDIT, row);
+  if (!Array.isArray(layout)) return;
+  const fields = layout.flatMap((section) => (section.kind === 'collection' ? section.items : []));
+  for (const { props } of fields) {
+    const [link, ...names] = toPairs(props?.fieldMapping);
+    if (!link || props?.targetEntity !== source._getResourceName()) continue;
+    const key = row.get(link.sourceKey);
+    if (isEmpty(key) || key !== source.get(link.targetKey)) continue;
+    for (const { sourceKey, targetKey } of names) {
+      if (isEmpty(row.get(sourceKey))) row.currentValues[sourceKey] = source.get(targetKey);
+    }
+  }
 }
 
 async function create(visit: ScreenVisit, parameters: EditParameters): Promise<model.Row | undefined> {
@@ -58,7 +75,11 @@ async function create(visit: ScreenVisit, parameters: EditParameters): Promise<m
   }
   applySuggestion(row, parameters);
   // Two records that meet in a child collection do not name each other.
-  if (relatedObject && !isManyToMany(relatedObject)) relate(row, relatedObject, getCurrentRow());
+  const source = getCurrentRow();
+  if (relatedObject && source && !isManyToMany(relatedObject)) {
+    relate(row, relatedObject, source);
+    await repeatNames(row, objectName, source);
+  }
   return row;
 }
 
