@@ -366,6 +366,9 @@ it('reads out what an item is, and shows what applications draw for it, but not 
   itemOf('a')?.setSelected(true);
   await new Promise((resolve) => requestAnimationFrame(resolve));
   expect(document.activeElement).toBe(control);
+  timeline.render(undefined, WIDTH, HEIGHT - 20);
+  show([event('a', 4, { description: 'Signed' })], { itemBubbleContentRenderer: draw, selection: ['a'] });
+  expect([document.activeElement, draw.mock.calls.length]).toEqual([control, 0]);
   control?.blur();
   await vi.waitFor(() => expect(draw).toHaveBeenCalledOnce());
   expect(draw.mock.lastCall?.[0]).toMatchObject({ state: { selected: true }, previousState: { selected: false } });

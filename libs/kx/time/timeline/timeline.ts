@@ -83,6 +83,7 @@ export class Timeline extends TimelinePane {
   override render(options?: TimelineOptions, width = this.Width, height = this.Height): void {
     this.StopAnimation(true);
     const isFocused = this.getCtx().getContainer().matches(':focus-within');
+    const control = document.activeElement;
     const isFocusMarked = this.EventManager.getFocus()?.isShowingKeyboardFocusEffect?.() ?? false;
     const wasDrawn = this.#isDrawn;
     if (options) super.render(options, width, height);
@@ -96,6 +97,9 @@ export class Timeline extends TimelinePane {
     if (options) this.EventManager.followData();
     // What the user was at can be drawn by another node now.
     if (isFocused && this.#isDrawn) this.EventManager.showFocus(isFocusMarked);
+    // Browsers take the keyboard from a control that is moved on the page.
+    const isLost = isFocused && control !== document.activeElement;
+    if (isLost && (control instanceof HTMLElement || control instanceof SVGElement)) control.focus();
     const animation = this.#animations.getAnimation();
     this.#animations = new TimeAnimationManager(this.getCtx());
     if (animation) this.EventManager.setPaused(true);

@@ -14,14 +14,18 @@ export class BubbleContent extends CustomContent {
     return hasContent;
   }
 
+  /** Whether the user is at a control in it, or in a popup of one. */
+  isInUse(): boolean {
+    const { activeElement } = document;
+    return !!activeElement && isLogicalAncestorOrSelf(this.getElem(), activeElement);
+  }
+
   /** Calls `draw` with the next frame, or once the user has left. Only the last of several calls counts. */
   renewSoon(draw: () => void): void {
     cancelAnimationFrame(this.#frame);
     this.#frame = requestAnimationFrame(() => {
-      const { activeElement } = document;
       const { signal } = this.#ended;
-      const isInUse = activeElement && isLogicalAncestorOrSelf(this.getElem(), activeElement);
-      if (isInUse) document.addEventListener('focusout', () => this.renewSoon(draw), { once: true, signal });
+      if (this.isInUse()) document.addEventListener('focusout', () => this.renewSoon(draw), { once: true, signal });
       else draw();
     });
   }

@@ -66,8 +66,9 @@ export class TimelineItem implements Peer {
     this.#id = id;
     this.#times = { start: toTime(record.start) ?? 0, end: toTime(record.end) };
     this.#dragTimes = undefined;
-    this.#custom?.content.destroy();
-    this.#custom = undefined;
+    const content = this.#custom?.content;
+    if (content?.isInUse()) content.renewSoon(() => this.#drawContent(content));
+    else this.#dropContent();
     this.#isStale = true;
     // It may have gone from under the pointer.
     for (const effect of ['hover', 'dragged'] as const) {
@@ -130,12 +131,14 @@ export class TimelineItem implements Peer {
   prepareContent(): BubbleContent | undefined {
     const { itemBubbleContentRenderer: renderer } = this.#timeline.getOptions();
     if (!renderer) {
+      this.#dropContent();
       this.#size = this.#timeline.getItemLooks().measure(this.#record, this.series.getBubbleRoom());
       return undefined;
     }
     const durationWidth = this.#getDurationWidth();
-    if (this.#custom && this.#custom.durationWidth === durationWidth) return undefined;
-    this.#custom?.content.destroy();
+    if (this.#custom && (this.#custom.durationWidth === durationWidth || this.#custom.content.isInUse()))
+      return undefined;
+    this.#dropContent();
     const content = new BubbleContent(this.#timeline.getCtx());
     this.#custom = { content, durationWidth };
     this.#isStale = true;
@@ -211,8 +214,7 @@ export class TimelineItem implements Peer {
 
   destroy(): void {
     this.remove();
-    this.#custom?.content.destroy();
-    this.#custom = undefined;
+    this.#dropContent();
   }
 
   /** What a drag changes that begins there. */
@@ -365,6 +367,11 @@ export class TimelineItem implements Peer {
     const context = this.getRendererContext();
     this.#drawnState = this.#getState();
     return content.renderContent(renderer, context, new Rectangle());
+  }
+
+  #dropContent(): void {
+    this.#custom?.content.destroy();
+    this.#custom = undefined;
   }
 
   #renderContent(bubble: Bubble): void {
