@@ -26,6 +26,7 @@ export const forms = {
   },
   errorMessages: {
     CHILDCOMMIT_FAILED: 'This was not saved. Try again.',
+    ENDS_BEFORE_START: 'The end has to be after the start',
     FIELD_REQUIRED: 'Fill this in',
     RECORD_GONE: 'Somebody has deleted this record. The change can’t be saved any more.',
     SAVE_FAILED: 'The change was not saved. Try again.',

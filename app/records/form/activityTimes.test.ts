@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { handleEditEvents } from './activityTimes.ts';
+import { handleEditEvents, judgeTimes } from './activityTimes.ts';
 
 const [ActivityStartDate, ActivityEndDate] = ['2026-02-27T09:00:00+00:00', '2026-02-27T10:30:00+00:00'];
 const hours = { ActivityStartDate, ActivityEndDate };
@@ -18,4 +18,14 @@ test.each([
 
 test('other records keep their times apart', () => {
   expect(handleEditEvents('tasks', 'ActivityStartDate', later, hours)).toEqual({ ActivityStartDate: later });
+});
+
+test.each([
+  ['appointments', '2026-02-28T02:30:00+02:00', undefined],
+  ['appointments', ActivityStartDate, undefined],
+  ['appointments', '2026-02-27T10:30:00+02:00', 'errorMessages.ENDS_BEFORE_START'],
+  ['tasks', '2026-02-27T10:30:00+02:00', undefined],
+])('%s that begin at nine and end at %s', (type, to, fault) => {
+  const values = { ActivityStartDate, ActivityEndDate: to };
+  expect(judgeTimes(type, { name: 'ActivityEndDate', readonly: false }, values)).toBe(fault);
 });

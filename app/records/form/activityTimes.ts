@@ -1,4 +1,6 @@
-import type { FormField } from '../../layout/layoutField.ts';
+import { unwrap } from 'kxs/kxobservable';
+import type { TextKey } from '../../i18n/textKey.ts';
+import type { Changeable, FormField } from '../../layout/layoutField.ts';
 import { readWholeDays } from '../../templates/activityDates.ts';
 import type { Values } from '../../templates/record.ts';
 
@@ -13,6 +15,17 @@ export function handleAllDayFlag(objectType: string, fields: readonly FormField[
   for (const { name, dateOnly } of fields) {
     if (dateOnly && (name === start || name === end)) dateOnly.value = isWholeDay(objectType, values);
   }
+}
+
+/** Says what is wrong with the value of a field beside that of another one. Undefined when nothing is. */
+export function judgeTimes(
+  objectType: string,
+  { name, readonly }: { readonly name: string; readonly readonly: Changeable<boolean> },
+  { [start]: from, [end]: to }: Values,
+): TextKey | undefined {
+  if (!timed.includes(objectType) || name !== end || unwrap(readonly)) return undefined;
+  const isTurned = typeof from === 'string' && typeof to === 'string' && Date.parse(to) < Date.parse(from);
+  return isTurned ? 'errorMessages.ENDS_BEFORE_START' : undefined;
 }
 
 const pad = (part: number) => String(part).padStart(2, '0');

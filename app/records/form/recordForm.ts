@@ -14,7 +14,7 @@ import { isEmpty, itemsOf } from '../../templates/record.ts';
 import { populateRowDataIntoEditTemplates } from '../../templates/rowTemplateUtils.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
-import { handleAllDayFlag, handleEditEvents } from './activityTimes.ts';
+import { handleAllDayFlag, handleEditEvents, judgeTimes } from './activityTimes.ts';
 import { joinAddress } from './formattedAddress.ts';
 import { formFieldsOf, isInline } from './formSections.ts';
 import { FormOrigins, toRecordValue } from './formValues.ts';
@@ -312,11 +312,15 @@ export class RecordForm {
     batch(() => {
       for (const section of this.sections.peek()) {
         const { values, index, childName } = this.#targetOf(section);
+        const type = childName ?? this.plan.request.objectName;
         // An item that nobody has begun is not missing.
         const isBegun = childName === undefined || (index >= 0 && !(isInline(section) && section.child.hidden.peek()));
         for (const field of formFieldsOf(section)) {
           const { valid, invalidMessage } = field.props;
-          const fault = isBegun && !field.hidden.peek() ? judgeField(field, values, this.plan) : undefined;
+          const fault =
+            isBegun && !field.hidden.peek()
+              ? (judgeField(field, values, this.plan) ?? judgeTimes(type, field, values))
+              : undefined;
           // A field that is touched may hold a text that the form is yet to hear of.
           const isShown = fault && !(isLenient && !this.#written.has(field) && isLeftEmpty(field, values));
           valid.value = !isShown;
