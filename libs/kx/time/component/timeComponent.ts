@@ -339,6 +339,8 @@ export abstract class TimeComponent<
   clearComponent(): void {
     this.#zoomControls.remove();
     this.getTimeZoomCanvas()?.removeFromParent();
+    // The text has all the room, also where labels stood.
+    this._canvas?.setClipPath();
     for (const scrollbar of [this.timeDirScrollbar, ...this.#contentDirScrollbars]) scrollbar?.removeFromParent();
   }
 

@@ -77,6 +77,9 @@ describe('without anything to draw', () => {
   ])('says why: %s', (_, options, text) => {
     show(options);
     expect(host.textContent).toBe(text);
+    show({ rowAxis: { rendered: 'on' } });
+    show(options);
+    expect(host.querySelector('.kx-gantt-no-data-message')?.closest('[clip-path]')).toBeNull();
     show();
     expect(host.textContent).not.toContain(text);
     expect(gantt.findTask('a')?.getNode()).toBeDefined();

@@ -66,6 +66,7 @@ export class GanttRowAxis {
     this.#region.setClipPath(clip);
     const edge = gantt.isRTL() ? 0.5 : width - 0.5;
     this.#divider.setX1(edge).setX2(edge).setY1(0).setY2(height);
+    this.#divider.setVisible(gantt.getCtx().getThemeBehavior() !== 'mirel');
   }
 
   setTranslateY(y: number): void {
