@@ -16,6 +16,8 @@ export class TableInput implements TablePart {
   readonly #keyboard: TableKeyboard;
   readonly #pointer: TablePointer;
   #leaving: ReturnType<typeof setTimeout> | undefined;
+  /** Whether the user has pressed a key since they last pointed at something. What they point at must not move. */
+  #isByKeys = false;
 
   constructor(
     private readonly host: TableHost,
@@ -32,6 +34,8 @@ export class TableInput implements TablePart {
     table.tabIndex = Number.parseInt(root.getAttribute('tabindex') ?? '', 10) === -1 ? -1 : 0;
     root.addEventListener('focusin', (event) => this.#enter(event), { signal: ended });
     root.addEventListener('focusout', (event) => this.#leave(event), { signal: ended });
+    table.addEventListener('pointerdown', () => this.#setByKeys(false), { capture: true, signal: ended });
+    table.addEventListener('keydown', () => this.#setByKeys(true), { capture: true, signal: ended });
     const handleKey = (event: KeyboardEvent) => {
       if (!event.defaultPrevented && this.#keyboard.handle(event)) {
         event.preventDefault();
@@ -43,6 +47,10 @@ export class TableInput implements TablePart {
       clearTimeout(this.#leaving);
       this.#keyboard.ring.destroy();
     });
+  }
+
+  #setByKeys(isByKeys: boolean): void {
+    this.#isByKeys = isByKeys;
   }
 
   connect(resources: AbortSignal): void {
@@ -67,6 +75,9 @@ export class TableInput implements TablePart {
       return;
     }
     this.#enterControls(target);
+    // Browsers know nothing of the frozen columns that may cover a field.
+    const column = host.frame.columnAt(target);
+    if (column !== undefined && this.#isByKeys) active.revealColumn(column);
   }
 
   #enterControls(target: EventTarget | null): void {

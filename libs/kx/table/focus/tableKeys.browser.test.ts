@@ -126,6 +126,21 @@ it('Opens a row for the page as often as it asks, and keeps what was written the
   expect((await openKerry())?.value).toBe('Kerry');
 });
 
+it('Brings a field that the Tab key leads to out from under the frozen columns', async () => {
+  page.host.style.inlineSize = '400px';
+  const columns = [150, 200, 400].map((width, at) => ({
+    ...{ field: 'id', renderer: editor, width },
+    frozenEdge: at === 0 ? ('start' as const) : null,
+  }));
+  const table = await showTable(page, { editMode: 'rowEdit', columns });
+  const scroller = table.querySelector('.kx-table-scroller') ?? table;
+  scroller.scrollLeft = 1000;
+  await press(table, '{ArrowDown}{F2}');
+  await press(table, '{Tab}');
+  const [frozen, next] = [...rowOf(table, '').cells].map((cell) => cell.getBoundingClientRect());
+  expect([document.activeElement?.closest('td')?.cellIndex, next?.left]).toEqual([1, frozen?.right]);
+});
+
 it.each(['{Enter}', '{Tab}', '{F2}'])('Has fields hand over what was typed before %s ends the edit', async (key) => {
   const renderer = ({ cellContext, data, parentElement }: CellContext) => {
     if (cellContext.mode !== 'edit') return String(data);

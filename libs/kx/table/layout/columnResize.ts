@@ -110,10 +110,12 @@ export class ColumnResize {
   }
 
   #mark(column: number, isResized: boolean): void {
-    const { frame, rows } = this.host;
+    const { frame, rows, parts } = this.host;
+    const { element } = parts.addRow;
     const cells = [
       frame.headerCell(column),
       frame.footerCell(column),
+      element && frame.cell({ element }, column),
       ...rows.all.map((row) => frame.cell(row, column)),
     ];
     for (const cell of cells) cell?.classList.toggle(tableClass.resizedCell, isResized);
