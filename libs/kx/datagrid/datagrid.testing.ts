@@ -48,11 +48,15 @@ export function reduceMotion(): void {
   onTestFinished(() => query.mockRestore());
 }
 
-/** A grid with rows of 30 px, columns of 100 px, and 600 px of height for its cells. */
-export async function showGrid(page: ReturnType<typeof useTestPage>, given: Partial<Grid>): Promise<Grid> {
+/** A grid with rows of 30 px, columns of 100 px, and headers of 40 px above them. */
+export async function showGrid(
+  page: ReturnType<typeof useTestPage>,
+  given: Partial<Grid>,
+  blockSize = '640px',
+): Promise<Grid> {
   const header = { row: { style: 'height: 30px; width: 60px' }, column: { style: 'width: 100px; height: 40px' } };
   const grid = Object.assign(document.createElement('kx-data-grid'), { scrollPolicy: 'scroll', header, ...given });
-  Object.assign(grid.style, { blockSize: '640px', inlineSize: '460px' });
+  Object.assign(grid.style, { blockSize, inlineSize: '460px' });
   page.host.append(grid);
   await page.settle();
   return grid;

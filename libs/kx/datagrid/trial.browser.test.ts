@@ -110,13 +110,15 @@ it('Shows what a simple model says, whatever the user and the data do', { timeou
   const model = new Model();
   model.rows = Array.from({ length: 100_000 }, () => model.make());
   const column = { sortable: 'enable', resizable: { width: 'enable' }, style: 'width: 100px; height: 40px' } as const;
-  const grid = await showGrid(page, {
+  const options = {
     data: model,
     header: { row: { style: 'height: 30px' }, column },
     cell: { renderer },
     selectionMode: { cell: 'single' },
     editMode: 'cellNavigation',
-  });
+  } as const;
+  // Nearly all the time goes into laying out and painting cells, and what is drawn and fetched goes by screens, small or large.
+  const grid = await showGrid(page, options, '340px');
   const pick = <Item>(items: readonly Item[]): Item => {
     const item = items[random(items.length)];
     if (!item) throw new Error('The grid shows nothing');
@@ -146,7 +148,7 @@ it('Shows what a simple model says, whatever the user and the data do', { timeou
   const steps: Readonly<Record<string, () => unknown>> = {
     'scroll a little': () =>
       scroll(grid, {
-        top: bodyOf(grid).scrollTop + random(900) - 400,
+        top: bodyOf(grid).scrollTop + random(450) - 200,
         left: bodyOf(grid).scrollLeft + random(300) - 140,
       }),
     'scroll far': () => scroll(grid, { top: random(model.rows.length * rowHeight), left: random(columnCount * 100) }),
@@ -156,7 +158,7 @@ it('Shows what a simple model says, whatever the user and the data do', { timeou
       const cell = pick(whole());
       select(cell);
       cell.element.dispatchEvent(new MouseEvent('dblclick', { bubbles: true, cancelable: true }));
-      await expect.poll(() => grid.querySelector('input')).not.toBeNull();
+      await expect.poll(() => grid.querySelector('input'), { interval: 2 }).not.toBeNull();
       const text = `new ${random(1000)}`;
       model.rows[cell.row]?.changed.set(cell.column, text);
       const range = { rowOffset: cell.row, columnOffset: cell.column, rowCount: 1, columnCount: 1 };
@@ -207,6 +209,6 @@ it('Shows what a simple model says, whatever the user and the data do', { timeou
     expect(cells.map(read), `after ${step} ${done.slice(-4)}`).toEqual(cells.map(tell));
     const [rows, columns] = [new Set(cells.map(({ row }) => row)), new Set(cells.map((cell) => cell.column))];
     expect(cells.length, `without gaps after ${step} ${done.slice(-4)}`).toBe(rows.size * columns.size);
-    expect(rows.size).toBeGreaterThanOrEqual(19);
+    expect(rows.size).toBeGreaterThanOrEqual(9);
   }
 });

@@ -83,11 +83,16 @@ export class Scroller {
   measure(): void {
     const { frame } = this.host;
     const { databody, headers } = frame;
-    const thickness = () => [...this.blocks.levelSizes('row'), ...this.blocks.levelSizes('rowEnd')].join();
-    const before = thickness();
-    frame.room = databody.clientWidth;
-    if (before !== thickness()) this.blocks.place();
     this.layOut();
+    // Asked for only now, since each question has the browser lay out all that was written before.
+    const room = databody.clientWidth;
+    if (room !== frame.room) {
+      const thickness = () => [...this.blocks.levelSizes('row'), ...this.blocks.levelSizes('rowEnd')].join();
+      const before = thickness();
+      frame.room = room;
+      if (before !== thickness()) this.blocks.place();
+      this.layOut();
+    }
     const thick = headers.column.element.offsetHeight + headers.columnEnd.element.offsetHeight;
     const wide = headers.row.element.offsetWidth + headers.rowEnd.element.offsetWidth;
     this.#view = {
