@@ -1,5 +1,5 @@
 import { NBox, type NBoxNodeOptions, type NBoxOptions } from 'kxs/kxnbox-toolkit';
-import { type ComponentEvent, Context } from 'kxs/kxplx-toolkit';
+import { Agent, type ComponentEvent, Context } from 'kxs/kxplx-toolkit';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { locatorToSubId, subIdToLocator } from './elements/locators.ts';
 
@@ -22,18 +22,23 @@ beforeEach(() => {
   context = new Context(host);
   for (const side of ['width', 'height'] as const) context.getSvgDocument().style[side] = '100%';
   events.length = 0;
-  // As its element does: what the user changes becomes an option, and is drawn when the component asks for it.
+  addNBox();
+});
+
+/** It does as its element does: what the user changes becomes an option, and is drawn when the component asks for it. */
+function addNBox(): void {
   nbox = new NBox(context, (event) => {
     events.push(event);
     if (event.type === 'optionChange') options = { ...options, [event.key]: event.value };
     if (event.type === 'plxRender') nbox.render(options, 390, 400);
   });
   context.getStage().addChild(nbox);
-});
+}
 
 afterEach(() => {
   context.destroy();
   host.remove();
+  Agent.setTouchDevice(undefined);
 });
 
 function show(more: NBoxOptions, width = 390, height = 400): void {
@@ -166,6 +171,28 @@ it('forgets a maximum that no longer exists, and says when there is no grid', ()
   expect(host.textContent).toBe('No data to display');
   show({ nodes: [], emptyText: 'Not loaded' });
   expect(host.textContent).toBe('Not loaded');
+});
+
+it('scrolls under a finger that has rested on somebody, and selects nobody', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  Agent.setTouchDevice(true);
+  addNBox();
+  show({ nodes: people(30, 'low', 'b'), maximizedRow: 'low', maximizedColumn: 'b' });
+  const target = drawnNodes()[3]?.getTargetElem() ?? host;
+  const { x, y } = target.getBoundingClientRect();
+  const clientX = x + 20;
+  const touch = (type: string, clientY: number) => {
+    const finger = new Touch({ identifier: 1, target, clientX, clientY, pageX: clientX, pageY: clientY });
+    const touches = type === 'touchend' ? [] : [finger];
+    target.dispatchEvent(new TouchEvent(type, { touches, changedTouches: [finger], bubbles: true, cancelable: true }));
+  };
+  touch('touchstart', y + 5);
+  vi.advanceTimersByTime(300);
+  for (const way of [10, 30, 50]) touch('touchmove', y + 5 - way);
+  touch('touchend', y - 45);
+  vi.useRealTimers();
+  expect(target.getBoundingClientRect().y).toBeLessThan(y - 20);
+  expect(events.filter(({ type }) => type === 'selection')).toEqual([]);
 });
 
 it('lays the pattern of a style sheet over the avatars of its colour', () => {

@@ -7,6 +7,8 @@ import { ToolkitKeyboardEvent } from '../plx/input/keyboardEvent.ts';
 import { KeyboardHandler } from '../plx/input/keyboardHandler.ts';
 import type { ToolkitMouseEvent } from '../plx/input/mouseEvent.ts';
 import { PeerManager } from '../plx/input/peerManager.ts';
+import type { ToolkitTouchEvent } from '../plx/input/touchEvent.ts';
+import { TouchManager } from '../plx/input/touchManager.ts';
 import type { TouchResponse } from '../plx/input/touchResponse.ts';
 import type { Displayable } from '../plx/scene/displayable.ts';
 import { CSSStyle } from '../plx/style/cssStyle.ts';
@@ -48,6 +50,16 @@ export class NBoxEventManager extends EventManager<NBox> {
     const nbox = this.getComponent();
     if (nbox?.isScrolling()) return 'touchHold';
     return nbox?.getOptions().touchResponse ?? 'auto';
+  }
+
+  /** A finger that rests before it scrolls chooses nobody, unless it takes somebody along. */
+  protected override HandleImmediateTouchMoveInternal(event: ToolkitTouchEvent): void {
+    if (this.DragSource?.hasCandidate() || !this.getComponent()?.isScrolling()) return;
+    const touches = this.getTouchManager();
+    for (const touch of event.changedTouches) {
+      const { isHeld, touchMoved } = touches.getTouchInfo(touch.identifier) ?? {};
+      if (isHeld && touchMoved) touches.performAssociatedTouchEnd(touch, TouchManager.HOVER_TOUCH_KEY);
+    }
   }
 
   /** A part is one thing, whichever of its shapes is under the pointer. */

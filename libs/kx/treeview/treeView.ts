@@ -12,6 +12,7 @@ import { Stroke } from '../plx/scene/stroke.ts';
 import type { Shape } from '../plx/shapes/shape.ts';
 import { CSSStyle } from '../plx/style/cssStyle.ts';
 import { ThemeColors } from '../plx/style/themeColors.ts';
+import { Agent } from '../plx/util/agent.ts';
 import type { Breadcrumbs } from './breadcrumbs/breadcrumbs.ts';
 import { TreeBreadcrumbsRenderer } from './breadcrumbs/treeBreadcrumbsRenderer.ts';
 import { idOfOptions, TreeViewDataUtils } from './treeData.ts';
@@ -187,8 +188,9 @@ export abstract class TreeView<
     const { sizeLabel, colorLabel } = this.Options;
     const line = TreeViewLegendUtils._renderLabels(this.getCtx(), this, container, space.w, sizeLabel, colorLabel);
     if (!line) return;
-    const { h } = line.getDimensions();
-    line.setTranslate(space.x, space.y + space.h - h);
+    const { w, h } = line.getDimensions();
+    const start = Agent.isRightToLeft(this.getCtx()) ? space.w - w : 0;
+    line.setTranslate(space.x + start, space.y + space.h - h);
     space.h = Math.max(0, space.h - h - 6);
   }
 

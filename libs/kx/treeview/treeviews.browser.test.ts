@@ -206,6 +206,12 @@ describe('a sunburst', () => {
     ]);
   });
 
+  it('leads keys from its middle to a sector that reaches around it', () => {
+    const view = drawSunburst({});
+    press(40);
+    expect(view.getEventManager().getFocus()?.getId?.()).toBe('ie');
+  });
+
   it('stops turning where the mouse is released beside it', () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     drawSunburst({ rotation: 'on' });

@@ -149,7 +149,11 @@ export class Breadcrumbs extends Container {
       text.setX(place(at));
       peer.setTruncated(text.isTruncated());
       peer.setDrillable(index < last);
-      if (index < last) text.setCursor('pointer');
+      text.setAriaProperty('hidden', undefined);
+      if (index < last) {
+        text.setCursor('pointer');
+        text.setAriaRole('link');
+      }
       this.#eventManager.associate(text, peer);
       at += isShown ? text.getDimensions().w : 0;
       if (index < last) this.addChild(separator(place(at + CRUMB_GAP)));

@@ -351,9 +351,20 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
     const last = this.getLastVisitedChild();
     if (last?.isDrawn() && isInHalf(last.#middle)) return last;
     const below = this.getChildNodes().filter((node) => node.isDrawn());
-    const next = KeyboardHandler.getNextAdjacentNavigable<SunburstNode>(this, event, below) ?? this;
+    const adjacent = KeyboardHandler.getNextAdjacentNavigable<SunburstNode>(this, event, below) ?? this;
+    const next = adjacent === this ? this.#findNearest(below, event) : adjacent;
     next.MarkAsLastVisitedChild();
     return next;
+  }
+
+  /** The boxes of wide sectors reach around the centre, so that none of them lies beside it. */
+  #findNearest(nodes: readonly SunburstNode[], { keyCode }: ToolkitKeyboardEvent): SunburstNode {
+    const wanted = this.getParentNode() ? this.#middle : keyCode === UP_ARROW ? 270 : 90;
+    const distanceOf = (node: SunburstNode) => {
+      const distance = Math.abs(node.#middle - wanted);
+      return Math.min(distance, 360 - distance);
+    };
+    return nodes.toSorted((one, other) => distanceOf(one) - distanceOf(other))[0] ?? this;
   }
 
   /** By the shorter way round. */
