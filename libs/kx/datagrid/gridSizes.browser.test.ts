@@ -126,6 +126,15 @@ it('sizes the last column under a header of several, and headers at the end towa
   const ends = () => [0, 1].map((level) => headerAt(grid, 'rowEnd', 0, level).offsetWidth);
   drag(headerAt(grid, 'column', 0), 'right', [-40]);
   expect(widths()).toEqual([100, 100, 60, 100]);
+  const fitAt = (index: number, level: number) => {
+    const element = headerAt(grid, 'column', index, level);
+    const { right, top } = element.getBoundingClientRect();
+    element.dispatchEvent(new MouseEvent('dblclick', { clientX: right - 2, clientY: top + 20, bubbles: true }));
+  };
+  fitAt(0, 0);
+  expect(widths()).toEqual([100, 100, 60, 100]);
+  fitAt(0, 1);
+  expect(widths()[0]).toBeLessThan(100);
   drag(headerAt(grid, 'rowEnd', 0, 1), 'left', [-15]);
   drag(headerAt(grid, 'rowEnd', 0, 0), 'left', [10]);
   expect(ends()).toEqual([50, 75]);

@@ -85,7 +85,8 @@ export class GridResize implements ResizePart {
 
   fit(event: MouseEvent): boolean {
     const sizable = this.#finder.at(event);
-    if (!sizable || sizable.level !== undefined) return false;
+    // The edge of a group is that of its last column, which is hardly what is meant.
+    if (!sizable || sizable.level !== undefined || sizable.isLastOfGroup) return false;
     this.#fit(sizable);
     return true;
   }
