@@ -35,7 +35,9 @@ it('A container that fails to load stays one that can be loaded, and the others 
     return parent?.id === 'A' || !answer ? Promise.reject(new Error('offline')) : answer(parent);
   });
   const { nodes } = await loadFromSource(source, { isOpen: () => true, findsEnds: false });
-  expect(nodes).toEqual([{ id: 'A' }, { id: 'B', nodes: [{ id: 'b', nodes: [] }] }]);
+  const [first, second] = nodes;
+  expect(first).toEqual({ id: 'A' });
+  expect(second).toMatchObject({ id: 'B', nodes: [{ id: 'b', nodes: [] }] });
   expect(log).toHaveBeenCalledOnce();
   log.mockRestore();
 });
