@@ -68,6 +68,8 @@ export class GridFrame {
       headers[axis].element.id = `${id}:${axis}Header`;
     }
     databody.id = `${id}:databody`;
+    corners.topEnd.id = `${id}:chSbSpacer`;
+    corners.bottomStart.id = `${id}:rhSbSpacer`;
     databody.tabIndex = 0;
     bands.top.append(corners.topStart, headers.column.element, corners.topEnd);
     bands.middle.append(headers.row.element, cells.element, headers.rowEnd.element);
