@@ -237,7 +237,8 @@ export class RecordList {
 
   #step(): void {
     const isPageDue = this.#window.step();
-    this.#grow();
+    // Scrolling tells of itself while the browser makes a frame, which new cards would hold up.
+    this.#growth ??= setTimeout(() => this.#grow());
     if (isPageDue) this.#loadMore();
   }
 
