@@ -201,8 +201,14 @@ export abstract class DragEventManager<
   protected handleDragKey(event: ToolkitKeyboardEvent): boolean {
     const { keys } = this.#ongoing ?? {};
     if (keys) return this.#dragByKey(keys, event);
-    const [item, kind] = [this.toItem(this.getFocus()), getDragKind(event)];
-    if (this.#ongoing || !item || !kind || !this.isAbleTo(getChange(kind))) return false;
+    const [focus, kind] = [this.getFocus(), getDragKind(event)];
+    if (this.#ongoing || !focus || !kind || !this.isAbleTo(getChange(kind))) return false;
+    const item = this.toItem(focus);
+    if (!item) {
+      // Else the key would open a menu of the browser on items that can't be dragged.
+      event.preventDefault();
+      return true;
+    }
     const restoreView = this.#keepView();
     const begun = this.createKeyboardDrag(item, kind);
     this.#begin({ drag: begun.drag, keys: begun, originTime: 0, restoreView });
@@ -274,6 +280,8 @@ export abstract class DragEventManager<
     const ongoing = this.#ongoing;
     this.#end();
     ongoing?.restoreView();
+    // They know of the pages that were turned meanwhile.
+    if (ongoing) this.#tellView();
     if (ongoing?.keys) this.#sayEnd(ongoing.drag, 'Cancelled');
   }
 

@@ -264,6 +264,17 @@ describe('a drag', () => {
     });
   });
 
+  it('changes the ends of an item beside an upright axis at its top and bottom', async () => {
+    show([span('a', 4, 8)], { dnd, orientation: 'vertical' });
+    const { x, bottom } = cardOf('a');
+    const dayLength = timeline.getCanvasLength() / 10;
+    await drag([x + 5, bottom - 2], [x + 5, bottom - 2 + dayLength]);
+    const resized = lastOf('resize');
+    expect(resized).toMatchObject({ start: iso(day(4)), typeDetail: 'end' });
+    const end = resized && 'end' in resized ? Date.parse(String(resized.end)) : 0;
+    expect(end / DAY).toBeCloseTo(day(9) / DAY, 1);
+  });
+
   it('leaves all as it was when it is called off', async () => {
     show([span('a', 2, 4)], { dnd });
     const before = cardOf('a');
@@ -274,7 +285,7 @@ describe('a drag', () => {
 });
 
 describe('keys', () => {
-  const codes = { ArrowLeft: 37, ArrowUp: 38, ArrowRight: 39, ArrowDown: 40, Enter: 13, Escape: 27, e: 69 };
+  const codes = { ArrowLeft: 37, ArrowUp: 38, ArrowRight: 39, ArrowDown: 40, Enter: 13, Escape: 27, e: 69, m: 77 };
   const press = (key: keyof typeof codes, more: KeyboardEventInit = {}) => {
     const pressed = new KeyboardEvent('keydown', {
       key,
@@ -314,6 +325,16 @@ describe('keys', () => {
       value: iso(day(5)),
       typeDetail: 'end',
     });
+  });
+
+  it('lead back to the page on which a drag began that is called off, of which applications hear', () => {
+    const pages = { viewportNavigationMode: 'discrete', viewportStart: day(4), viewportEnd: day(7) } as const;
+    show([span('a', 4, 6)], { ...pages, dnd: { move: { items: 'enabled' } } });
+    press('m', { ctrlKey: true });
+    timeline.turnPage('next');
+    expect(lastOf('viewportChange')).toMatchObject({ viewportStart: iso(day(7)) });
+    press('Escape');
+    expect(lastOf('viewportChange')).toMatchObject({ viewportStart: iso(day(4)) });
   });
 
   it.each([

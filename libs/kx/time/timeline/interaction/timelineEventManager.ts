@@ -87,6 +87,7 @@ export class TimelineEventManager extends DragEventManager<Timeline, TimelineIte
   }
 
   protected override moveDrag(drag: ItemDrag, event: ToolkitDragEvent, originTime: number): void {
+    this.#edgePan.follow(this.getCtx().pageToStageCoords(event.pageX, event.pageY));
     const by = this.getTimeAt(event) - originTime;
     drag.moveBy((time) => time + by);
   }
@@ -120,7 +121,7 @@ export class TimelineEventManager extends DragEventManager<Timeline, TimelineIte
 
   protected override OnDndDragOver(event: ToolkitDragEvent): void {
     super.OnDndDragOver(event);
-    if (this.getDrag()) this.#edgePan.follow(this.getCtx().pageToStageCoords(event.pageX, event.pageY));
+    if (!event.getNativeEvent().defaultPrevented) this.#edgePan.end();
   }
 
   protected override OnDndDragLeave(event: ToolkitDragEvent): void {
@@ -151,6 +152,7 @@ export class TimelineEventManager extends DragEventManager<Timeline, TimelineIte
     if (event.keyCode !== ToolkitKeyboardEvent.ESCAPE && event.keyCode !== F2) return true;
     this.controls.leave();
     this.getCtx().getContainer().focus();
+    this.showFocus(true);
     PeerManager.consumeEvent(event);
     return true;
   }

@@ -65,7 +65,7 @@ export class Bubble {
     this.#card.setRect(x, 0, w, box.h);
     this.#ring.setRect(x - RING_MARGIN, -RING_MARGIN, w + 2 * RING_MARGIN, box.h + 2 * RING_MARGIN);
     this.#content.setTranslateX(isVertical ? 0 : toX(contentAt, contentWidth));
-    this.#placeHandles(isMirrored);
+    this.#placeHandles(isVertical, isMirrored);
   }
 
   showEffect(effect: ItemEffect, isOn: boolean): void {
@@ -99,14 +99,21 @@ export class Bubble {
     return names.map((name) => handleClasses.get(name)).find(Boolean);
   }
 
-  #placeHandles(isMirrored: boolean): void {
+  /** At the ends along the time, which runs down beside an upright axis. */
+  #placeHandles(isVertical: boolean, isMirrored: boolean): void {
     const [x, width, height] = [this.#card.getX(), this.#card.getWidth(), this.#card.getHeight()];
+    const [from, length] = isVertical ? [0, height] : [x, width];
     // The middle stays free, by which the item itself is dragged.
-    const inside = Math.min(HANDLE_WIDTH, width / 3);
+    const inside = Math.min(HANDLE_WIDTH, length / 3);
     const outside = Agent.isTouchDevice() ? HANDLE_WIDTH : 2;
-    const ends = [x - outside, x + width - inside];
-    for (const [index, at] of (isMirrored ? ends.reverse() : ends).entries()) {
-      this.#handles[index]?.setRect(at, 0, inside + outside, height);
+    const ends = [from - outside, from + length - inside];
+    if (isMirrored && !isVertical) ends.reverse();
+    for (const [index, handle] of this.#handles.entries()) {
+      const at = ends[index] ?? from;
+      if (isVertical) handle.addClassName('kx-timeline-upright');
+      else handle.removeClassName('kx-timeline-upright');
+      const thickness = inside + outside;
+      handle.setRect(...(isVertical ? ([x, at, width, thickness] as const) : ([at, 0, thickness, height] as const)));
     }
   }
 }
