@@ -15,47 +15,56 @@ export interface ForceLayout {
   readonly positions: ReadonlyMap<string, Vector>;
 }
 
-const COOLING = 0.98;
 const COLD = 0.005;
+/** So many groups in one cell are dots. They begin close together, since the way from a spiral would take seconds. */
+const MANY = 200;
 const PULL = -0.25;
-const QUARTER = Math.PI / 2;
 /** Two groups at one point have no direction in which to leave each other. */
-const APART = { x: 1e-6, y: 0 };
+const APART = 1e-6;
 
-/** How far apart two squares touch that lie in this direction from each other. */
-function getTouchingDistance({ x, y }: Vector, sides: number): number {
-  const angle = ((Math.atan2(y, x) % QUARTER) + QUARTER) % QUARTER;
-  return (0.5 * sides) / (angle < QUARTER / 2 ? Math.cos(angle) : Math.sin(angle));
+const placeOnSpiral = (count: number): readonly Vector[] =>
+  Array.from({ length: count }, (_, index) => {
+    const angle = (index * 2 * Math.PI) / count;
+    return { x: index * Math.cos(angle), y: index * Math.sin(angle) };
+  });
+
+/** As the seeds of a sunflower lie. */
+function placeInDisc(groups: readonly SizedGroup[]): readonly Vector[] {
+  let area = 0;
+  return groups.map(({ size }, index) => {
+    const [radius, angle] = [Math.sqrt(area / Math.PI), index * Math.PI * (3 - Math.sqrt(5))];
+    area += size;
+    return { x: radius * Math.cos(angle), y: radius * Math.sin(angle) };
+  });
 }
 
 /** Packs groups, the largest first, so that they take the shape of the room. */
 export function layoutGroups(groups: readonly SizedGroup[], width: number, height: number): ForceLayout {
-  const step = (2 * Math.PI) / groups.length;
   const longer = Math.max(width, height);
   const pull = { x: (PULL * height) / longer, y: (PULL * width) / longer };
   const roots = groups.map(({ size }) => Math.sqrt(size));
-  let places: readonly Vector[] = groups.map((_, index) => ({
-    x: index * Math.cos(index * step),
-    y: index * Math.sin(index * step),
-  }));
-  for (let heat = 1; heat > COLD; heat *= COOLING) {
+  const areMany = groups.length > MANY;
+  const cooling = areMany ? 0.85 : 0.98;
+  let places = areMany ? placeInDisc(groups) : placeOnSpiral(groups.length);
+  for (let heat = 1; heat > COLD; heat *= cooling) {
     const before = places;
     places = before.map((place, index) => {
-      const size = groups[index]?.size ?? 0;
+      const [size, root] = [groups[index]?.size ?? 0, roots[index] ?? 0];
       let { x, y } = { x: place.x + heat * pull.x * place.x, y: place.y + heat * pull.y * place.y };
-      for (const [at, other] of before.entries()) {
-        if (at === index) continue;
-        const isSame = place.x === other.x && place.y === other.y;
-        const way = isSame
-          ? { x: at < index ? APART.x : -APART.x, y: 0 }
-          : { x: place.x - other.x, y: place.y - other.y };
-        const length = Math.hypot(way.x, way.y);
-        const touching = getTouchingDistance(way, (roots[index] ?? 0) + (roots[at] ?? 0));
+      for (let at = 0; at < before.length; at++) {
+        const other = before[at];
+        if (at === index || !other) continue;
+        const touching = (root + (roots[at] ?? 0)) / 2;
+        let wayX = place.x - other.x;
+        const wayY = place.y - other.y;
+        if (wayX === 0 && wayY === 0) wayX = at < index ? APART : -APART;
+        // Squares touch where the longer of the two ways is as long as half their sides.
+        const length = Math.max(Math.abs(wayX), Math.abs(wayY));
         if (length >= touching) continue;
         const weight = groups[at]?.size ?? 0;
-        const push = (1 - heat) * (weight / (size + weight)) * ((touching - length) / length);
-        x += way.x * push;
-        y += way.y * push;
+        const push = (1 - heat) * (weight / (size + weight)) * (touching / length - 1);
+        x += wayX * push;
+        y += wayY * push;
       }
       return { x, y };
     });

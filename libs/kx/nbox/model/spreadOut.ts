@@ -9,7 +9,7 @@ export interface Square {
 
 const GAP = 2;
 /** The time grows with the third power of their number, and what comes after so many is small. */
-const MOST = 50;
+const MOST = 100;
 
 /** Half a pixel is nothing, and keeps rounding from making neighbours of squares that touch. */
 const covers = (one: Square, other: Square) =>
