@@ -300,13 +300,12 @@ export class Table extends BaseComponent<TableOptions> {
   }
 
   #followSize(signal: AbortSignal): void {
-    const { layout, data, scrollPosition } = this.#parts;
+    const { layout, data } = this.#parts;
     const follow = () => {
       if (!layout.isResized) return;
       layout.notify('resize');
       if (this.#host.queue.isBusy) return;
       layout.refresh(true);
-      scrollPosition.resume();
       data.fillViewport();
     };
     addResizeListener(this.#root, follow, 50, true);

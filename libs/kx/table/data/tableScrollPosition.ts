@@ -30,6 +30,8 @@ export class TableScrollPosition implements ScrollPositionPart {
   #arrive: (() => void) | undefined;
   /** Listens, while rows are still to come, for a user who has gone on. */
   #waiting: AbortController | undefined;
+  /** Looks out for the table while it is hidden. */
+  #hidden: ResizeObserver | undefined;
 
   constructor(private readonly host: TableHost) {}
 
@@ -41,15 +43,20 @@ export class TableScrollPosition implements ScrollPositionPart {
   }
 
   connect(resources: AbortSignal): void {
-    resources.addEventListener('abort', () => this.#giveUp());
+    resources.addEventListener('abort', () => {
+      this.#forgetHidden();
+      this.#giveUp();
+    });
   }
 
   resume(): void {
     const wanted = this.#wanted;
     const { data, status, layout } = this.host.parts;
     if (data.isWaiting || status.isEmptyShown) return;
-    // What can't be seen can't be scrolled. It goes there when it shows.
-    if (layout.scroller.clientHeight === 0 && !this.#isWish) return;
+    if (layout.scroller.clientHeight === 0) {
+      this.#resumeWhenShown(layout.scroller);
+      return;
+    }
     if (wanted && !this.#go(wanted) && data.hasMore) {
       this.#listen();
       data.fillViewport(true);
@@ -141,6 +148,21 @@ export class TableScrollPosition implements ScrollPositionPart {
     if (isFar || (data.hasMore && isSet(top) && top > scrollHeight - clientHeight)) return false;
     layout.scrollTo({ ...(isSet(left) && { x: Math.max(0, left) }), ...(isSet(top) && { y: Math.max(0, top) }) });
     return true;
+  }
+
+  /** What is hidden can't be scrolled. */
+  #resumeWhenShown(scroller: HTMLElement): void {
+    this.#hidden ??= new ResizeObserver(() => {
+      if (scroller.clientHeight === 0) return;
+      this.#forgetHidden();
+      this.resume();
+    });
+    this.#hidden.observe(scroller);
+  }
+
+  #forgetHidden(): void {
+    this.#hidden?.disconnect();
+    this.#hidden = undefined;
   }
 
   #listen(): void {

@@ -70,6 +70,7 @@ export class TableInput implements TablePart {
     this.#keyboard.ring.handleFocus(comesFromInside);
     editing.handleFocus(target);
     if (target === host.table) {
+      editing.setActionable(false, { keepsFocus: true });
       if (active.current) active.showRing(this.#keyboard.ring.isShown);
       else if (this.#keyboard.ring.isShown) active.resume();
       return;

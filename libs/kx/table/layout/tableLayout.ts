@@ -12,15 +12,7 @@ import { FrozenColumns, type ScrollState } from './frozenColumns.ts';
 import { toPixels } from './sizes.ts';
 
 /** After these, all columns are measured again. */
-const measured: readonly TableUpdate[] = [
-  'refresh',
-  'dataRefresh',
-  'attached',
-  'shown',
-  'resize',
-  'columnResize',
-  'columnReorder',
-];
+const measured: readonly TableUpdate[] = ['refresh', 'dataRefresh', 'attached', 'shown', 'resize', 'columnReorder'];
 
 /** Sizes a table whose header, footer and frozen columns stay while the rest scrolls. */
 export class TableLayout implements LayoutPart {
@@ -231,12 +223,14 @@ export class TableLayout implements LayoutPart {
   setWidths(widths: ReadonlyMap<number, number>, event?: Event): void {
     const { columns, write, read, queue } = this.host;
     const least = (index: number, width: number) => Math.round(Math.max(width, this.#widths.leastOf(index)));
+    const next = new Map([...widths].map(([index, width]) => [index, least(index, width)]));
     const definitions = (read('columns') ?? []).map((definition, index) => {
-      const width = widths.get(index);
-      return width === undefined ? definition : { ...definition, width: least(index, width) };
+      const width = next.get(index);
+      return width === undefined ? definition : { ...definition, width };
     });
     write({ columns: definitions }, { event, isTold: true });
     columns.forget();
+    this.#widths.preview(next);
     this.notify('columnResize');
     void queue.add(() => {});
   }
@@ -244,7 +238,11 @@ export class TableLayout implements LayoutPart {
   async openWidthForm(column: number): Promise<void> {
     const { askForWidth } = await import('./widthForm.ts');
     const width = await askForWidth(this.host, column, this.widthOf(column));
-    if (width !== undefined) this.setWidths(new Map([[column, width]]));
+    if (width !== undefined) {
+      // The other columns take or leave the difference.
+      this.notify('resize');
+      this.setWidths(new Map([[column, width]]));
+    }
     this.host.parts.active.focus();
   }
 
