@@ -312,7 +312,7 @@ export class TimelineItem implements Peer {
     const { stateSelected = '', stateUnselected = '', accessibleContainsControls = '' } = translations;
     const states = [
       ...(this.isSelectable() ? [this.isSelected() ? stateSelected : stateUnselected] : []),
-      ...(this.#bubble && this.#timeline.hasControls(this.#bubble.node.getElem()) ? [accessibleContainsControls] : []),
+      ...(this.#hasControls() ? [accessibleContainsControls] : []),
     ];
     // The states follow after a full stop of their own.
     return Displayable.generateAriaLabel(this.getLabel().replace(/\.$/, ''), states);
@@ -353,7 +353,6 @@ export class TimelineItem implements Peer {
     const node = new Container(context);
     node.setClassName('kx-timeline-item');
     if (this.isSelectable()) node.setCursor(SelectionEffectUtils.getSelectingCursor());
-    node.setAriaRole('img');
     const bubble = new Bubble(context, node);
     for (const effect of this.#effects) bubble.showEffect(effect, true);
     this.#timeline.getEventManager().associate(node, this);
@@ -367,6 +366,10 @@ export class TimelineItem implements Peer {
     const context = this.getRendererContext();
     this.#drawnState = this.#getState();
     return content.renderContent(renderer, context, new Rectangle());
+  }
+
+  #hasControls(): boolean {
+    return this.#bubble !== undefined && this.#timeline.hasControls(this.#bubble.node.getElem());
   }
 
   #dropContent(): void {
@@ -392,7 +395,11 @@ export class TimelineItem implements Peer {
   /** Where the keyboard leads from item to item, screen readers get the label when it comes. */
   #label(): void {
     const { node } = this.#bubble ?? {};
-    if (!node || (Agent.deferAriaCreation() && !this.isShowingKeyboardFocusEffect())) return;
+    if (!node) return;
+    // Screen readers pass over all that is in an image.
+    const isFocused = this.isShowingKeyboardFocusEffect();
+    node.setAriaRole(this.#hasControls() ? 'group' : 'img', isFocused);
+    if (Agent.deferAriaCreation() && !isFocused) return;
     node.setAriaProperty('label', this.getAriaLabel(), true);
   }
 
