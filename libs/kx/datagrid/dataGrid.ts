@@ -81,6 +81,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   #data: unknown;
   #chosen: ChosenSource | undefined;
   #engine: BindingTemplateEngine | undefined;
+  #latestStart = {};
   readonly #lateRefresh = new LateRefresh(this.#host.tasks, () => {
     if (!this.resources.aborted) this.refresh();
   });
@@ -143,7 +144,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
 
   override _NotifyAttached(): void {
     super._NotifyAttached();
-    if (this.element.clientHeight > 0) this.#parts.viewport.comeBack();
+    if (this.element.clientHeight > 0) this.#parts.viewport.goOn({ wasAway: true });
   }
 
   /** A grid that only moves keeps its cells. */
@@ -207,7 +208,10 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
     const hasTemplates = Object.values(getElementState(this.element)?.getSlotMap() ?? {}).some((nodes) =>
       nodes.some((node) => node instanceof HTMLTemplateElement),
     );
+    const latest = {};
+    this.#latestStart = latest;
     if (hasTemplates) this.#engine ??= await Config.__getTemplateEngine({ customElement: this.element });
+    if (latest !== this.#latestStart) return;
     const { viewport } = this.#parts;
     if (this.element.clientHeight === 0) {
       viewport.expire();
@@ -218,17 +222,11 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   }
 
   #followSize(signal: AbortSignal): void {
-    const { viewport } = this.#parts;
-    let wasHidden = this.element.clientHeight === 0;
+    let wasAway = this.element.clientHeight === 0;
     const follow = () => {
-      const isHidden = this.element.clientHeight === 0;
-      if (wasHidden && !isHidden) {
-        if (!viewport.comeBack()) void this.#start();
-      } else if (!isHidden) {
-        viewport.resize();
-        void viewport.fill();
-      }
-      wasHidden = isHidden;
+      const isAway = this.element.clientHeight === 0;
+      if (!isAway && !this.#parts.viewport.goOn({ wasAway })) void this.#start();
+      wasAway = isAway;
     };
     addResizeListener(this.element, follow, 50, true);
     signal.addEventListener('abort', () => removeResizeListener(this.element, follow));

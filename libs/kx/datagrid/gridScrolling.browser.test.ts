@@ -165,6 +165,12 @@ it('Keeps the place of the user when it moves in the page or was hidden, and fet
   await expect.poll(seen).toBe('100/5');
   await page.settle();
   expect(data.asked).toHaveLength(length);
+  frame.hidden = true;
+  data.handleEvent('change', { source: data, operation: 'refresh' });
+  // Once the browser has drawn the page without it.
+  for (const _frame of [1, 2]) await new Promise(requestAnimationFrame);
+  frame.hidden = false;
+  await expect.poll(() => data.asked.length).toBeGreaterThan(length);
 });
 
 it('Leaves half of a narrow screen to the cells, however wide the headers are', async () => {

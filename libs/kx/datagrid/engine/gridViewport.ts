@@ -26,7 +26,7 @@ export class GridViewport implements ViewportPart {
   /** Changes with each start, after which former answers count no more. */
   #run = {};
   #isStarting = false;
-  /** Whether what is drawn can be shown again after the grid was out of sight. */
+  /** Whether the grid can go on with what it shows, also after it was out of sight. */
   #isWhole = false;
   /** Changes with the data: answers that are still on their way may be from before. */
   #revision = {};
@@ -91,6 +91,7 @@ export class GridViewport implements ViewportPart {
     host.parts.status.showEmpty(source === undefined);
     this.resize();
     if (!source) {
+      this.#isWhole = this.height > 0;
       host.parts.texts.summarize();
       return;
     }
@@ -98,10 +99,10 @@ export class GridViewport implements ViewportPart {
     this.#isStarting = true;
     const start = this.isVirtual ? await findStart(host, position) : { row: 0, column: 0 };
     if (run !== this.#run) return;
-    const isLoaded = await this.#load(wantAnew(this.#sights, start));
+    await this.#load(wantAnew(this.#sights, start));
     if (run !== this.#run) return;
     this.#isStarting = false;
-    this.#isWhole = isLoaded && this.height > 0;
+    this.#isWhole = this.height > 0;
     // The browser may still stand where the user was before.
     this.scrollTo({ top: host.windows.row.placeOf(start.row), left: host.windows.column.placeOf(start.column) });
     await this.fill();
@@ -116,15 +117,19 @@ export class GridViewport implements ViewportPart {
     if (position === this.host.read('scrollPosition')) this.#tellPosition();
   }
 
-  comeBack(): boolean {
-    if (!this.#isWhole) return false;
+  goOn({ wasAway }: { readonly wasAway: boolean }): boolean {
+    if (!this.#isWhole) return this.#isStarting;
     this.resize();
     // Browsers scroll back to the top whatever moves in the page.
-    this.scrollTo({});
+    if (wasAway) this.scrollTo({});
+    else void this.fill();
     return true;
   }
 
   expire(): void {
+    // What is on its way is from before, too.
+    this.#run = {};
+    this.#isStarting = false;
     this.#isWhole = false;
   }
 
@@ -259,7 +264,6 @@ export class GridViewport implements ViewportPart {
     } catch (reason) {
       if (run !== this.#run) return false;
       Logger.error('The cells of a grid could not be loaded:', reason);
-      this.#isWhole = false;
       if (wanted.side === 'rowsAfter') this.#stopped.row = true;
       if (wanted.side === 'columnsAfter') this.#stopped.column = true;
       parts.status.showFailure(() => {

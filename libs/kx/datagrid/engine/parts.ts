@@ -76,8 +76,8 @@ export interface ViewportPart extends GridPart {
   start(): Promise<void>;
   /** Goes where the page has put that option. */
   follow(): Promise<void>;
-  /** Called when the grid can be seen again. Returns false when what it showed before is out of date or was never whole. */
-  comeBack(): boolean;
+  /** Called when the grid has another size or, after it was away, can be seen again. Returns false when it has to start anew. */
+  goOn(change: { readonly wasAway: boolean }): boolean;
   /** Called when the data have changed while the grid was out of sight. */
   expire(): void;
   /** Fetches what is missing, and settles when nothing is. */
