@@ -9,7 +9,11 @@ const resources = '/crmRestApi/resources/latest';
 /** So that the day's calls are over, at whatever hour this runs. */
 const twoDaysAgo = () => new Date(Date.now() - 2 * 86_400_000);
 
-async function findOnServer(server: CrmServer, type: string, condition: string): Promise<readonly unknown[]> {
+async function findOnServer(
+  server: CrmServer,
+  type: string,
+  condition: string,
+): Promise<readonly { readonly LeadId?: number }[]> {
   const answer = await fetch(`${server.url}${resources}/${type}?q=${encodeURIComponent(condition)}`, {
     headers: signInHeaders,
   });
@@ -75,11 +79,20 @@ test('a call needs no report, and a lead becomes an opportunity', patience, () =
       expect(JSON.stringify(server.requests.all.map(({ body }) => body))).toContain('"DismissFlag":true');
 
       await list.open('Leads');
-      const [lead = ''] = await list.filled();
+      const [lead = '', taken = ''] = await list.filled();
       await list.act(lead, 'Convert to opportunity');
       await list.card(lead).getByText('Converted').waitFor();
       expect(await findOnServer(server, 'opportunities', `Name='${lead}'`)).toHaveLength(1);
-      await list.act(lead, 'Convert to opportunity');
+
+      // A colleague was faster.
+      const [{ LeadId = 0 } = {}] = await findOnServer(server, 'leads', `Name='${taken}'`);
+      const converted = await fetch(`${server.url}${resources}/leads/${LeadId}`, {
+        method: 'PATCH',
+        headers: { ...signInHeaders, 'Content-Type': 'application/json' },
+        body: JSON.stringify({ StatusCode: 'CONVERTED' }),
+      });
+      expect(converted.status).toBe(200);
+      await list.act(taken, 'Convert to opportunity');
       await page.getByText('This lead is an opportunity already').waitFor();
     },
     { server: { seed: createSeed({ today: twoDaysAgo() }) } },
