@@ -23,6 +23,10 @@ const fields = [
 const makeField = (name: string, label: string, value: unknown) =>
   make('input', { className: 'dev-tables-field', name, ariaLabel: label, value: String(value ?? '') });
 
+/** Numbers of phones are read from the left in all languages. */
+const makeText = (name: string, value: unknown) =>
+  make('bdi', { dir: name === 'PhoneNumber' ? 'ltr' : 'auto' }, String(value ?? ''));
+
 const columns: readonly ColumnDefinition[] = fields.map(([field, headerText], index) => ({
   id: field,
   headerText,
@@ -31,7 +35,7 @@ const columns: readonly ColumnDefinition[] = fields.map(([field, headerText], in
   minWidth: 110,
   frozenEdge: index === 0 ? 'start' : null,
   renderer: ({ cellContext, data }: CellContext) =>
-    cellContext.mode === 'edit' ? makeField(field, headerText, data) : String(data ?? ''),
+    cellContext.mode === 'edit' ? makeField(field, headerText, data) : makeText(field, data),
 }));
 
 /** What the user wrote in the fields of a row. */
