@@ -87,9 +87,10 @@ export abstract class TimeComponent<
     [this._viewStartTime, this._viewEndTime] = [held.viewStart, held.viewEnd];
   }
 
-  /** Whether the user is moving what is on show, or items through it. */
+  /** Whether the user is moving what is on show, or something through it. */
   protected isViewHeld(): boolean {
-    return !!this.#pinch || !!this.#pan?.hasMoved || !!this.EventManager?.isDraggingItems();
+    const manager = this.EventManager;
+    return !!this.#pinch || !!this.#pan?.hasMoved || !!manager?.isDraggingItems() || !!manager?.isDrawingMarquee();
   }
 
   override prepareViewportLength(): void {

@@ -15,7 +15,8 @@ const SLACK = 3;
 /** By how much the content grows with a press on a zoom button. */
 const ZOOM_STEP = 1.5;
 
-type Gesture = 'pan' | 'marquee' | 'pinch';
+/** A marquee goes on with the handler that began it, also when the component has been drawn anew since. */
+type Gesture = 'pan' | 'pinch' | MarqueeHandler;
 
 /** Pans, zooms and draws marquees by mouse and touch. */
 export class TimeComponentEventManager<
@@ -68,8 +69,11 @@ export class TimeComponentEventManager<
     return false;
   }
 
+  isDrawingMarquee(): boolean {
+    return typeof this.#gesture === 'object';
+  }
+
   override endDrag(): boolean {
-    const wasDragging = this.#gesture !== undefined;
     const gesture = this.#gesture;
     this.#gesture = undefined;
     this.#stagePosition = undefined;
@@ -79,10 +83,10 @@ export class TimeComponentEventManager<
     else if (gesture === 'pan') {
       component?.endDragPan();
       component?.unregisterAndDestroyGlassPane();
-    } else if (gesture === 'marquee') {
-      this.#tellMarquee(this._getDragHandler()?.processDragEnd(undefined, true));
+    } else if (gesture) {
+      this.#endMarquee(gesture.processDragEnd(undefined, true));
     }
-    return wasDragging;
+    return gesture !== undefined;
   }
 
   override destroy(): void {
@@ -106,7 +110,7 @@ export class TimeComponentEventManager<
     }
     const handler = this._getDragHandler(point);
     if (!handler || !component.IsMarqueeEnabled()) return this.#decline();
-    this.#gesture = 'marquee';
+    this.#gesture = handler;
     this.#tellMarquee(handler.processDragStart(point, event.ctrlKey), point);
     component.setCursor(handler.getCursor(point));
     return true;
@@ -117,16 +121,17 @@ export class TimeComponentEventManager<
     const component = this.getComponent();
     if (this.#gesture === 'pan') {
       if (component?.contDragPan(point.x, point.y)) component.installGlassPane();
-    } else if (this.#gesture === 'marquee') {
-      this.#tellMarquee(this._getDragHandler(point)?.processDragMove(point, event.ctrlKey), point);
+    } else if (typeof this.#gesture === 'object') {
+      this.#tellMarquee(this.#gesture.processDragMove(point, event.ctrlKey), point);
     }
   }
 
   _onMouseDragEnd(event: ToolkitMouseEvent): void {
     const point = this._getRelativePosition(event.pageX, event.pageY);
-    if (this.#gesture === 'marquee') {
+    if (typeof this.#gesture === 'object') {
+      const marquee = this.#gesture;
       this.#gesture = undefined;
-      this.#tellMarquee(this._getDragHandler(point)?.processDragEnd(point, event.ctrlKey), point);
+      this.#endMarquee(marquee.processDragEnd(point, event.ctrlKey), point);
     }
     this.endDrag();
     this.#showCursor(point);
@@ -153,7 +158,7 @@ export class TimeComponentEventManager<
     } else {
       const handler = this._getDragHandler(point);
       if (!handler || !component.IsMarqueeEnabled()) return this.#decline();
-      this.#gesture = 'marquee';
+      this.#gesture = handler;
       this.#tellMarquee(handler.processDragStart(point, true), point);
     }
     this.#followLostTouches(event);
@@ -172,8 +177,8 @@ export class TimeComponentEventManager<
     event.preventDefault();
     this.hideTooltip();
     if (this.#gesture === 'pan') this.getComponent()?.contDragPan(point.x, point.y);
-    else if (this.#gesture === 'marquee') {
-      this.#tellMarquee(this._getDragHandler(point)?.processDragMove(point, true), point);
+    else if (typeof this.#gesture === 'object') {
+      this.#tellMarquee(this.#gesture.processDragMove(point, true), point);
     } else if (second) {
       const other = this._getRelativePosition(second.pageX, second.pageY);
       this.getComponent()?.contPinchZoom(point.x, point.y, other.x, other.y);
@@ -194,6 +199,12 @@ export class TimeComponentEventManager<
     const stage = this.#stagePosition ?? this.getCtx().getStageAbsolutePosition();
     if (this.#gesture) this.#stagePosition = stage;
     return new Point(pageX - stage.x, pageY - stage.y);
+  }
+
+  /** Applications only hear of it when the view is another one than before. */
+  protected tellView(): void {
+    const component = this.getComponent();
+    if (component?.hasValidOptions()) component.dispatchEvent(component.createViewportChangeEvent());
   }
 
   /** Components select here what lies in the marquee. The point is that of the pointer, on the stage. */
@@ -257,6 +268,12 @@ export class TimeComponentEventManager<
     } else {
       component.setCursor('inherit');
     }
+  }
+
+  /** It can have moved what is on show. */
+  #endMarquee(event: MarqueeEvent | undefined, point?: Point): void {
+    this.#tellMarquee(event, point);
+    this.tellView();
   }
 
   #tellMarquee(event: MarqueeEvent | undefined, point?: Point): void {

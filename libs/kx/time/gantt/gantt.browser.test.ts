@@ -279,6 +279,35 @@ describe('a drag', () => {
   });
 });
 
+it('goes on with a marquee over new data, and tells where it has led', () => {
+  const options = { dragMode: 'select', end: day(21) } as const;
+  show(options);
+  const { x, y, width } = boxOf('a');
+  const at = (type: string, clientX: number) => {
+    const place = { clientX, clientY: y + 5, bubbles: true, cancelable: true };
+    document.elementFromPoint(clientX, y + 5)?.dispatchEvent(new MouseEvent(type, place));
+  };
+  at('mousedown', x - 10);
+  at('mousemove', WIDTH - 15);
+  at('mousemove', x + width / 2);
+  show(options);
+  // It swallows clicks for a moment.
+  vi.useFakeTimers();
+  at('mouseup', x + width / 2);
+  vi.advanceTimersByTime(100);
+  vi.useRealTimers();
+  expect(lastOf('selection')).toMatchObject({ selection: ['a'] });
+  expect(lastOf('viewportChange')).toBeDefined();
+  const { x: left, y: top } = boxOf('a');
+  expect(
+    gantt
+      .findTask('a')
+      ?.getNode()
+      ?.getElem()
+      .contains(document.elementFromPoint(left + 5, top + 5)),
+  ).toBe(true);
+});
+
 describe('keys', () => {
   const codes = { ArrowLeft: 37, ArrowUp: 38, ArrowRight: 39, ArrowDown: 40, Enter: 13, Escape: 27, m: 77, '>': 190 };
   const press = (key: keyof typeof codes, more: KeyboardEventInit = {}) => {

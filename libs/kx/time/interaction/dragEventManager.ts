@@ -67,7 +67,7 @@ export abstract class DragEventManager<
     }
     this.#end();
     if (ongoing.keys) this.#sayEnd(ongoing.drag, 'Cancelled');
-    this.#tellView();
+    this.tellView();
   }
 
   override destroy(): void {
@@ -270,7 +270,7 @@ export abstract class DragEventManager<
   #drop({ drag, keys }: Ongoing<Component, Drag>, time?: number): void {
     const dropped = drag.createEvent(time);
     this.#end();
-    this.#tellView();
+    this.tellView();
     this.getComponent()?.dispatchEvent(dropped);
     if (keys || this.isByTouch) this.#sayEnd(drag, 'Finalized');
   }
@@ -281,7 +281,7 @@ export abstract class DragEventManager<
     this.#end();
     ongoing?.restoreView();
     // They know of the pages that were turned meanwhile.
-    if (ongoing) this.#tellView();
+    if (ongoing) this.tellView();
     if (ongoing?.keys) this.#sayEnd(ongoing.drag, 'Cancelled');
   }
 
@@ -306,11 +306,6 @@ export abstract class DragEventManager<
     return () => {
       if (component?.getStartTime() === start && component?.getEndTime() === end) restore();
     };
-  }
-
-  #tellView(): void {
-    const component = this.getComponent();
-    if (component?.hasValidOptions()) component.dispatchEvent(component.createViewportChangeEvent());
   }
 
   /** The tooltip of the item tells when it would be. */

@@ -190,20 +190,21 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
     const gantt = this.getComponent();
     const handler = this.getSelectionHandler();
     if (!gantt || !handler) return;
-    if (event.subtype === 'start') this.#marqueeBefore = event.ctrlKey ? handler.getSelectedIds() : [];
-    else if (event.subtype === 'end') this.fireSelectionEvent();
-    else {
-      if (point) gantt.autoPanOnEdgeDrag(gantt.getRowsPoint(point));
-      const { x = 0, y = 0, w = 0, h = 0 } = event;
-      const times = [gantt.getTime(x), gantt.getTime(x + w)];
-      const inside = gantt.getDataLayoutManager().getTaskObjsInBBox(y, y + h, Math.min(...times), Math.max(...times));
-      const before = this.#marqueeBefore.flatMap((id) => gantt.findTask(id) ?? []);
-      handler.processMarquee(
-        this.#marqueeBefore,
-        before,
-        inside.map((taskObj) => gantt.getTask(taskObj)),
-      );
+    if (event.subtype === 'start') {
+      this.#marqueeBefore = event.ctrlKey ? handler.getSelectedIds() : [];
+      return;
     }
+    if (event.subtype === 'move' && point) gantt.autoPanOnEdgeDrag(gantt.getRowsPoint(point));
+    const { x = 0, y = 0, w = 0, h = 0 } = event;
+    const times = [gantt.getTime(x), gantt.getTime(x + w)];
+    const inside = gantt.getDataLayoutManager().getTaskObjsInBBox(y, y + h, Math.min(...times), Math.max(...times));
+    const before = this.#marqueeBefore.flatMap((id) => gantt.findTask(id) ?? []);
+    handler.processMarquee(
+      this.#marqueeBefore,
+      before,
+      inside.map((taskObj) => gantt.getTask(taskObj)),
+    );
+    if (event.subtype === 'end') this.fireSelectionEvent();
   }
 
   protected override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
