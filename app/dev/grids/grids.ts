@@ -3,7 +3,6 @@ import { ArrayDataGridDataSource } from 'kxs/kxarraydatagriddatasource';
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { Cube, CubeAggregation, CubeDataGridDataSource } from 'kxs/kxcube';
 import 'kxs/kxdatagrid';
-import type { CellContext } from 'kxs/kxdatagrid';
 import { choice } from '../choice.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
@@ -29,12 +28,6 @@ function readCell(row: Record<string | symbol, unknown>, name: string | symbol):
   return typeof name === 'string' && name.startsWith('C') ? Number(row.index) * Number(name.slice(1)) : undefined;
 }
 
-function fieldOrText({ mode, data, parentElement }: CellContext): void {
-  const value = String(data ?? '');
-  if (mode === 'edit') parentElement.append(make('input', { className: 'dev-grids-field', value, ariaLabel: 'Value' }));
-  else parentElement.append(value);
-}
-
 /** Deals by products in rows, and by quarters with their months in columns. */
 function pivot(): CubeDataGridDataSource {
   const deals = Array.from({ length: 400 }, (_each, index) => ({
@@ -57,7 +50,6 @@ const samples: Readonly<Record<string, () => Partial<Grid>>> = {
   'A million rows': () => ({ data: numbers(1_000_000, 20), scrollPolicy: 'scroll' }),
   'A few': () => ({ data: numbers(4, 3) }),
   'Added at the end': () => ({ data: numbers(2000, 8) }),
-  Editing: () => ({ data: numbers(50, 8), editMode: 'cellNavigation', cell: { renderer: fieldOrText } }),
   Pivot: () => ({ data: pivot(), scrollPolicy: 'scroll' }),
   'Rows of a provider': () => ({
     data: new ArrayDataProvider(accounts, { keyAttributes: 'PartyId' }),

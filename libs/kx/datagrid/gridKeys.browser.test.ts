@@ -251,6 +251,16 @@ it('Brings the active cell back into sight for what is typed into it', async () 
   expect([fieldIn(grid)?.value, placeOf(grid)]).toEqual(['abc', '0,0']);
 });
 
+it('Scrolls on by keys when the active cell is out of sight', async () => {
+  const lines = Array.from({ length: 500 }, () => 'xxxxx');
+  const grid = await showGrid(lines, { scrollPolicy: 'scroll' });
+  const body = page.find('.kx-datagrid-databody');
+  body.scrollTo({ top: 10_000, behavior: 'instant' });
+  await vi.waitFor(() => expect(grid.querySelector('.kx-datagrid-active')).toBeNull());
+  await userEvent.keyboard('{PageDown}');
+  await vi.waitFor(() => expect(body.scrollTop).toBeGreaterThan(10_000));
+});
+
 it('Stays in a cell while the page does not accept it, and leaves when the user goes elsewhere', async () => {
   const grid = await showGrid(['xxxxx', 'xxxxx'], { ...editable, editMode: 'cellEdit' });
   const refuse = (event: Event) => event.preventDefault();

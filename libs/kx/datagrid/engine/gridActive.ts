@@ -196,7 +196,7 @@ export class GridActive implements ActivePart {
     this.#hasFocus = true;
     const { element } = this;
     if (element) element.focus({ preventScroll: true });
-    else this.host.root.focus({ preventScroll: true });
+    else this.host.frame.databody.focus({ preventScroll: true });
   }
 
   /** The user has gone elsewhere, so that nothing here takes the focus back. */

@@ -270,9 +270,9 @@ export class GridBlocks implements BlocksPart {
     element.remove();
   }
 
-  /** Keys go on to work when the active cell leaves the page. */
+  /** Keys go on to work when the active cell leaves the page, also those by which the browser scrolls. */
   #keepFocus(element: HTMLElement): void {
-    if (element.contains(document.activeElement)) this.host.root.focus({ preventScroll: true });
+    if (element.contains(document.activeElement)) this.host.frame.databody.focus({ preventScroll: true });
   }
 }
 
