@@ -155,6 +155,16 @@ it('draws only what is near the view, and the rest when somebody asks for it', (
   expect(automation.getDomElementForSubId('timelineItem[1][0]')).toBeUndefined();
 });
 
+it('forgets that the pointer was over an item that has gone out of view', () => {
+  show([event('a', 2), event('b', 7)], { viewportEnd: day(4), overview: { rendered: 'on' } });
+  const countPointedAt = () => host.querySelectorAll('.kx-hover').length;
+  itemOf('a')?.showHoverEffect();
+  expect(countPointedAt()).toBe(2);
+  timeline.panBy(2 * WIDTH, 0);
+  timeline.panBy(-2 * WIDTH, 0);
+  expect([itemOf('a')?.isDrawn(), countPointedAt()]).toEqual([true, 0]);
+});
+
 it('goes to finer scales as the user zooms in, and tells of it once', () => {
   show([event('a', 4)], { minorAxis: { scale: 'days', zoomOrder: ['days', 'hours'] }, viewportEnd: day(3) });
   events.length = 0;

@@ -121,6 +121,8 @@ export class GanttTask implements Peer {
   }
 
   remove(): void {
+    // No pointer leaves what is gone.
+    this.hideHoverEffect();
     const { node } = this.#drawing ?? {};
     this.#drawing = undefined;
     if (!node) return;

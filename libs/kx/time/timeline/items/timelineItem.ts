@@ -205,6 +205,8 @@ export class TimelineItem implements Peer {
 
   /** Takes away what is drawn of it. */
   remove(): void {
+    // No pointer leaves what is gone.
+    if (this.#effects.has('hover')) this.hideHoverEffect();
     this.#bubble?.node.removeFromParent();
     // The content is needed again when the item comes back.
     this.#custom?.content.removeFromParent();
