@@ -3,6 +3,7 @@ import type { KxDiagramElement } from 'kxs/kxdiagram';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import { renderCard, team } from './samples/cards.ts';
+import { createFigures } from './samples/figures.ts';
 import { layOutContainers, layOutNetwork, layOutTree } from './samples/layouts.ts';
 import { createLines } from './samples/lines.ts';
 import { createNetwork, createOrganisation, createRegions } from './samples/people.ts';
@@ -54,6 +55,10 @@ export const piece: Piece = {
       const diagram = Object.assign(document.createElement('kx-diagram'), create());
       host.append(make('h3', {}, name), make('div', { className: 'diagram-card' }, diagram));
     }
+    host.append(
+      make('h3', {}, 'Charts that a template draws'),
+      make('div', { className: 'diagram-card' }, createFigures(isRightToLeft)),
+    );
     return undefined;
   },
 };

@@ -235,6 +235,21 @@ export class Diagram extends DiagramScene {
     this.#drawnZoom = canvas.getZoom();
     const context = layouter.prepare(this.#oldContext);
     this.#oldContext = undefined;
+    const coming = picture.getComingContent();
+    if (!coming) {
+      this.#place(context, turn);
+      return;
+    }
+    this.#beginWaiting();
+    const place = () => {
+      if (turn !== this.#turn) return;
+      layouter.drawNodes();
+      this.#place(context, turn);
+    };
+    void coming.then(() => this.#attempt(place));
+  }
+
+  #place(context: DiagramLayoutContext, turn: number): void {
     context.setComponentSize({ x: 0, y: 0, w: this.Width, h: this.Height });
     // A change that has no places yet is still to be told.
     if (this.IsResize() && !this.#isLayoutAtWork) context.setEventData(undefined);
@@ -244,8 +259,7 @@ export class Diagram extends DiagramScene {
       this.#finish();
       return;
     }
-    this.#isLayoutAtWork = true;
-    if (!this.#isRendered) picture.root.setVisible(false);
+    this.#beginWaiting();
     const finish = () => {
       if (turn === this.#turn) this.#attempt(() => this.#finish());
     };
@@ -253,6 +267,12 @@ export class Diagram extends DiagramScene {
       Logger.error('Diagram: the layout failed', error);
       finish();
     });
+  }
+
+  /** The old picture stays on show meanwhile. */
+  #beginWaiting(): void {
+    this.#isLayoutAtWork = true;
+    if (!this.#isRendered) this.picture?.root.setVisible(false);
   }
 
   /** What fails leaves everything where it was, and the diagram usable. */

@@ -63,8 +63,13 @@ export class DiagramLayouter {
       for (const node of this.#picture.roots) context.addNode(this.createNode(node, previous));
       for (const link of this.#picture.links.values()) this.addLink(link, previous);
     }
-    for (const node of this.#allNodes()) this.#renderLeaf(node);
+    this.drawNodes();
     return this.#context;
+  }
+
+  /** Draws the nodes that are not drawn, or have got content since then. */
+  drawNodes(): void {
+    for (const node of this.#allNodes()) this.#renderLeaf(node);
   }
 
   /** With those inside it, which the context then knows as well. */
@@ -154,7 +159,7 @@ export class DiagramLayouter {
 
   #renderLeaf(node: DiagramNode): void {
     const record = this.#context?.getNodeById(node.getId());
-    if (!record || record.IsRendered) return;
+    if (!record || (record.IsRendered && !node.hasNewContent())) return;
     if (node.isDisclosed()) {
       record.setLabelBounds(node.measureLabel());
       return;

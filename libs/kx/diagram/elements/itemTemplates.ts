@@ -21,6 +21,10 @@ export class ItemTemplates {
     if (kept) for (const [name, value] of Object.entries(context)) if (name in kept) kept[name] = value;
   }
 
+  get(type: unknown, id: Id): PlainRecord | undefined {
+    return this.#contexts.get([type, id]);
+  }
+
   take(type: unknown, id: Id): PlainRecord | undefined {
     const kept = this.#contexts.get([type, id]);
     this.#contexts.delete([type, id]);

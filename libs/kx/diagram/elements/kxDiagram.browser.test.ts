@@ -2,6 +2,7 @@ import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import { createWidget } from 'kxs/kxcomponentcore';
 import { Diagram, type DiagramLayoutContext, KxDiagram, type KxDiagramElement } from 'kxs/kxdiagram';
+import 'kxs/kxgauge';
 import { expect, it, vi } from 'vitest';
 import { findOwner } from '../../plx/scene/owners.ts';
 import { useTestPage } from '../../testing/testPage.ts';
@@ -91,6 +92,38 @@ it('draws rows by templates, and tells these of each state', async () => {
     await page.settle();
   }
   expect(element.querySelectorAll('*')).toHaveLength(count);
+});
+
+it('gives a visualisation in a template its room in the node, also when the diagram is drawn anew', async () => {
+  const nodes = new ArrayDataProvider([{ id: 'A' }, { id: 'B' }], { keyAttributes: 'id' });
+  const widths: (number | undefined)[] = [];
+  const measure = (context: DiagramLayoutContext) => {
+    widths.push(...['A', 'B'].map((id) => context.getNodeById(id)?.getBounds()?.w));
+    layout(context);
+  };
+  await page.bind(
+    `<kx-diagram node-data="[[nodes]]" layout="[[layout]]">
+      <template slot="nodeContentTemplate" data-kx-as="item">
+        <kx-status-meter-gauge value="40"></kx-status-meter-gauge>
+      </template>
+    </kx-diagram>`,
+    { nodes, layout: measure },
+  );
+  await page.settle();
+  const element = page.host.querySelector('kx-diagram');
+  if (!element) throw new Error('There is no diagram');
+  const count = element.querySelectorAll('*').length;
+  const drawn = () =>
+    ['A', 'B'].map((id) => drawnBy(element).getNodeById(id)?.getElem().querySelectorAll('path, rect').length);
+  const before = drawn();
+  expect(before[0]).toBeGreaterThan(0);
+  expect(before[1]).toBe(before[0]);
+  element.layout = (context) => measure(context);
+  await page.settle();
+  expect([drawn(), element.querySelectorAll('*').length]).toEqual([before, count]);
+  const [width] = widths;
+  expect(width).toBeGreaterThan(0);
+  expect(widths).toEqual([width, width, width, width]);
 });
 
 it('asks for nodes, links and what nodes hold, and keeps a container closed that may not be opened', async () => {

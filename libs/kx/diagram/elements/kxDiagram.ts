@@ -1,6 +1,8 @@
 import './diagram.css';
 import { type ElementOf, element } from '../../elements/element.ts';
 import { anything, list, number, object, oneOf, onlyBound, record, string } from '../../elements/property.ts';
+import { getElementState, isElementRegistered } from '../../elements/registry.ts';
+import { Context as PageContext } from '../../kernel/busy/context.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { isPlainRecord, type PlainRecord } from '../../kernel/plainRecord.ts';
 import type { BindingTemplateEngine } from '../../kernel/templateEngine.ts';
@@ -8,6 +10,7 @@ import {
   type ChildStyleClasses,
   type DataConfigs,
   PlxBaseComponent,
+  type PlxComponent,
   plxProperties,
   type RendererOption,
   StyleProcessor,
@@ -306,6 +309,42 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
       this.#templates.merge(context);
       return null;
     };
+  }
+
+  /** A visualisation in a template is made only after that has run, and the diagram waits for it. */
+  protected override _WrapCustomElementRenderer(renderer: unknown): unknown {
+    const wrapped = super._WrapCustomElementRenderer(renderer);
+    if (typeof wrapped !== 'function') return wrapped;
+    return (context: PlainRecord): unknown => {
+      const drawn: unknown = wrapped(context);
+      const isForNode = context.type === 'node' && isState(context.state);
+      if (!isForNode || !(drawn instanceof HTMLElement) || !isElementRegistered(drawn.tagName)) return drawn;
+      if (!context.content) return this.#loadVisualisation(drawn, context.id);
+      Logger.error(`Diagram: nodes can't stand inside <${drawn.localName}>, so that it is left out around them`);
+      this.#cleanTemplate(context.id);
+      return null;
+    };
+  }
+
+  async #loadVisualisation(element: HTMLElement, id: Id): Promise<PlxComponent | HTMLElement | null> {
+    const template = this.#templates.get('node', id);
+    // A scope of its own, since the page waits for the diagram.
+    element.dataset.kxContext = '';
+    // An element that fails says so itself.
+    await getElementState(element)
+      ?.GetCreatedPromise()
+      ?.catch(() => undefined);
+    const component = this._GetPlxComponent(element, template);
+    if (this.#templates.get('node', id) !== template) {
+      this._CleanTemplate(template);
+      return null;
+    }
+    if (!component) return element;
+    // Until it stands in its node, it lies over the diagram.
+    component.setVisible(false);
+    await PageContext.getContext(element).getBusyContext().whenReady();
+    component.setVisible(true);
+    return component;
   }
 
   get #expanded(): KeySet | 'all' | null | undefined {

@@ -26,6 +26,9 @@ export class CustomContent {
   /** As the renderer gave it. */
   #result: unknown;
   #drawn: Drawn | undefined;
+  #coming: Promise<unknown> | undefined;
+  /** What was coming, until it is drawn. */
+  #arrived: { readonly result: unknown } | undefined;
 
   constructor(item: Container, view: DiagramView, kind: 'node' | 'link') {
     this.#item = item;
@@ -35,6 +38,15 @@ export class CustomContent {
 
   isDrawn(): boolean {
     return this.#drawn !== undefined;
+  }
+
+  /** Settles once there is what the renderer has promised. Undefined where nothing has to be waited for. */
+  getComing(): Promise<unknown> | undefined {
+    return this.#coming;
+  }
+
+  hasArrived(): boolean {
+    return this.#arrived !== undefined;
   }
 
   /** Another visualisation, drawn together with the diagram. */
@@ -47,7 +59,10 @@ export class CustomContent {
     return this.#drawn instanceof Displayable ? [this.#drawn.getOuterElem()] : this.#drawn;
   }
 
-  /** Asks a renderer. One that draws nothing leaves what there is. New elements stand below the given one, if that is still there. */
+  /**
+   * Asks a renderer, unless there is still to draw what one has promised. One that draws nothing leaves what there is. New elements
+   * stand below the given one, if that is still there.
+   */
   draw(renderer: ItemRenderer, request: Omit<ContentRequest, 'parentElement' | 'rootElement'>, before?: Element): void {
     const kind = this.#kind;
     const handler = this.#view.getOptions()._contextHandler;
@@ -56,7 +71,15 @@ export class CustomContent {
       return;
     }
     const parentElement = this.#item.getContainerElem();
-    const result = renderer(handler({ ...request, parentElement, rootElement: this.#result ?? null }));
+    const arrived = this.#arrived;
+    this.#arrived = undefined;
+    const result = arrived
+      ? arrived.result
+      : renderer(handler({ ...request, parentElement, rootElement: this.#result ?? null }));
+    if (result instanceof Promise) {
+      this.#await(result);
+      return;
+    }
     const isNothing = result === undefined || result === null;
     if ((isNothing || result === this.#result) && this.#drawn) return;
     // Child nodes that stand in the old drawing need not be part of the new one.
@@ -88,6 +111,22 @@ export class CustomContent {
     this.#result = undefined;
     if (drawn instanceof Displayable) this.#item.removeChild(drawn);
     else for (const element of drawn ?? []) this.#view.touchedElements.retire(element);
+  }
+
+  #await(result: Promise<unknown>): void {
+    const wait = async () => {
+      let value: unknown;
+      try {
+        value = await result;
+      } catch (error) {
+        Logger.error(`Diagram: custom ${this.#kind} content did not come`, error);
+      }
+      if (this.#coming !== coming) return;
+      this.#coming = undefined;
+      this.#arrived = { result: value };
+    };
+    const coming = wait();
+    this.#coming = coming;
   }
 
   /** In the space of the item. */

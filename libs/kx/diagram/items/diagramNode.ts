@@ -111,6 +111,15 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     if (state.hovered || state.selected || state.focused) this.showState(state);
   }
 
+  getComingContent(): Promise<unknown> | undefined {
+    return this.content.getComing();
+  }
+
+  /** Whether there is content that came after the node was drawn. */
+  hasNewContent(): boolean {
+    return this.content.hasArrived();
+  }
+
   /** So that the layout can place the label of a container whose content has no places yet. */
   measureLabel(): Rectangle | undefined {
     this.label ??= this.#createLabel();

@@ -139,6 +139,12 @@ export class DiagramPicture {
     return added;
   }
 
+  /** Settles when all is there that the page has promised to draw. Undefined where nothing has to be waited for. */
+  getComingContent(): Promise<unknown> | undefined {
+    const coming = [...this.nodes.values()].flatMap((node) => node.getComingContent() ?? []);
+    return coming.length > 0 ? Promise.all(coming) : undefined;
+  }
+
   /** The link itself, or the one that stands for it. */
   getLinkFor(id: Id): DiagramLink | undefined {
     return this.links.get(id) ?? this.links.get(this.#promotedIdOfLink.get(id));

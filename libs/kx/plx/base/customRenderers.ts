@@ -115,11 +115,11 @@ export abstract class CustomRenderers<
   /** Lets go of all that belongs to the drawing. */
   protected abstract _EndDrawing(): void;
 
-  /** The component of a visualisation that is drawn inside this one, until the next drawing. */
-  protected _GetPlxComponent(element: Element): PlxComponent | undefined {
+  /** The component of a visualisation that is drawn inside this one, until the template of that name goes. */
+  protected _GetPlxComponent(element: Element, templateName?: unknown): PlxComponent | undefined {
     const widget = getWidget(element, CustomRenderers);
     if (!widget) return undefined;
-    this._AddTemplate({ _templateName: widget, _templateCleanup: () => widget._EndDrawing() });
+    this._AddTemplate({ _templateName: templateName ?? widget, _templateCleanup: () => widget._EndDrawing() });
     return widget._component;
   }
 
