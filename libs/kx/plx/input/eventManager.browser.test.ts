@@ -223,6 +223,16 @@ describe('mouse', () => {
     ]);
   });
 
+  it('knows which item the pointer has left, also when a part of it was taken away from under the pointer', () => {
+    const chart = new Chart('chart', context.getStage());
+    const hideHoverEffect = vi.fn<() => void>();
+    Object.assign(chart.dots[1] ?? {}, { hideHoverEffect });
+    point(chart, 1, 'mouseover', { relatedTarget: elementOf(chart, 1) });
+    expect(hideHoverEffect).not.toHaveBeenCalled();
+    point(chart, 2, 'mouseover', { relatedTarget: elementOf(chart, 1) });
+    expect(hideHoverEffect).toHaveBeenCalledOnce();
+  });
+
   it('shows the tooltip of the innermost component alone, until the pointer leaves the item or Escape is pressed', () => {
     const chart = new Chart('chart', context.getStage());
     const legend = new Chart('legend', chart);
