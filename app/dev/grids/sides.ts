@@ -1,4 +1,5 @@
 import 'kxs/kxdatagrid';
+import type { HeaderContext } from 'kxs/kxdatagrid';
 import type {
   DataGridProvider,
   GridProviderEvents,
@@ -22,11 +23,11 @@ class Visits extends ProviderEventTarget<GridProviderEvents> implements DataGrid
     const columnCount = Math.min(request.columnCount, size.columns - columnOffset);
     const rows = Array.from({ length: rowCount }, (_each, at) => rowOffset + at);
     const columns = Array.from({ length: columnCount }, (_each, at) => columnOffset + at);
-    const headers = (indexes: readonly number[], groups: readonly string[], extent: number, name: string) => [
+    const headers = (indexes: readonly number[], groups: readonly string[], extent: number, name = '') => [
       ...groups
         .map((data, at) => ({ index: at * extent, extent, level: 0, data }))
         .filter(({ index }) => indexes.some((each) => each >= index && each < index + extent)),
-      ...indexes.map((index) => ({ index, level: 1, data: `${name} ${index + 1}` })),
+      ...indexes.map((index) => ({ index, level: 1, data: `${name}${index + 1}` })),
     ];
     const labels = (outer: string, inner: string) => [outer, inner].map((data, level) => ({ level, data }));
     return {
@@ -35,10 +36,10 @@ class Visits extends ProviderEventTarget<GridProviderEvents> implements DataGrid
         databody: rows.flatMap((rowIndex) =>
           columns.map((columnIndex) => ({ rowIndex, columnIndex, data: (rowIndex * 7 + columnIndex * 5) % 13 })),
         ),
-        rowHeader: headers(rows, areas, 6, 'Rep'),
-        rowEndHeader: headers(rows, areas, 6, 'Car'),
-        columnHeader: headers(columns, quarters, 3, 'Month'),
-        columnEndHeader: headers(columns, quarters, 3, 'Sum'),
+        rowHeader: headers(rows, areas, 6),
+        rowEndHeader: headers(rows, areas, 6),
+        columnHeader: headers(columns, quarters, 3, 'Month '),
+        columnEndHeader: headers(columns, quarters, 3, 'Sum '),
         rowHeaderLabel: labels('Area', 'Rep'),
         rowEndHeaderLabel: labels('Area', 'Car'),
         columnHeaderLabel: labels('Quarter', 'Month'),
@@ -52,12 +53,13 @@ export const piece: Piece = {
   title: 'Grids with headers on all sides',
   render(host) {
     host.dataset.kxBindingProvider = 'none';
+    const common = { resizable: { width: 'enable', height: 'enable' }, sortable: 'disable' } as const;
+    // Both sides with two levels each take half of a phone.
     const narrow = {
-      resizable: { width: 'enable', height: 'enable' },
-      sortable: 'disable',
-      style: 'width: 64px',
-    } as const;
-    const wide = { ...narrow, style: 'width: 88px; height: 32px' };
+      ...common,
+      style: ({ level }: HeaderContext) => `width: ${level === 0 ? 76 : 56}px; padding-inline: 4px`,
+    };
+    const wide = { ...common, style: 'width: 88px; height: 32px' };
     const grid = Object.assign(document.createElement('kx-data-grid'), {
       data: new Visits(),
       scrollPolicy: 'scroll',
