@@ -117,7 +117,7 @@ it('keeps the range that the user has come to for the next render, and tells of 
 });
 
 it('says that its data could not be loaded, and draws them once they come', async () => {
-  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const log = vi.spyOn(console, 'error').mockReturnValue();
   const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
   const fetch = vi.spyOn(data, 'fetchFirst').mockImplementation(() => {
     throw new Error('No network');
@@ -126,6 +126,7 @@ it('says that its data could not be loaded, and draws them once they come', asyn
   await page.settle();
   expect(page.host.textContent).toContain('The data could not be loaded');
   fetch.mockRestore();
+  log.mockRestore();
   data.dispatchEvent(new DataProviderRefreshEvent());
   await page.settle();
   expect([barsIn(page.host).length, page.host.textContent?.includes('could not')]).toEqual([3, false]);

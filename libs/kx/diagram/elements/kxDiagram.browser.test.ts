@@ -112,15 +112,17 @@ it('gives a visualisation in a template its room in the node, also when the diag
   await page.settle();
   const element = page.host.querySelector('kx-diagram');
   if (!element) throw new Error('There is no diagram');
-  const count = element.querySelectorAll('*').length;
+  // Gauges get a rectangle for the pointer once that is over them.
+  const countAll = () => element.querySelectorAll(':not(rect)').length;
+  const count = countAll();
   const drawn = () =>
-    ['A', 'B'].map((id) => drawnBy(element).getNodeById(id)?.getElem().querySelectorAll('path, rect').length);
+    ['A', 'B'].map((id) => drawnBy(element).getNodeById(id)?.getElem().querySelectorAll('path').length);
   const before = drawn();
   expect(before[0]).toBeGreaterThan(0);
   expect(before[1]).toBe(before[0]);
   element.layout = (context) => measure(context);
   await page.settle();
-  expect([drawn(), element.querySelectorAll('*').length]).toEqual([before, count]);
+  expect([drawn(), countAll()]).toEqual([before, count]);
   const [width] = widths;
   expect(width).toBeGreaterThan(0);
   expect(widths).toEqual([width, width, width, width]);

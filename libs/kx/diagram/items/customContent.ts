@@ -1,6 +1,6 @@
 import { Logger } from '../../kernel/logger.ts';
 import { BaseComponent } from '../../plx/component/baseComponent.ts';
-import type { Rectangle } from '../../plx/geom/rectangle.ts';
+import { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { Container } from '../../plx/scene/container.ts';
 import { Displayable } from '../../plx/scene/displayable.ts';
 import { DisplayableUtils } from '../../plx/scene/displayableUtils.ts';
@@ -132,6 +132,9 @@ export class CustomContent {
   /** In the space of the item. */
   getBox(): Rectangle | undefined {
     const drawn = this.#drawn;
+    // Of a visualisation all of its room counts, whatever it has drawn there so far.
+    const component = this.getComponent();
+    if (component?.getWidth()) return new Rectangle(0, 0, component.getWidth(), component.getHeight());
     if (drawn instanceof Displayable) return drawn.getDimensions(this.#item);
     return drawn?.[0] && DisplayableUtils.getSvgDimensions(drawn[0]);
   }

@@ -1,3 +1,6 @@
+/** Milliseconds between two presses of the Escape key after which nothing is waited for any longer. */
+const patience = 1000;
+
 /**
  * Keeps the keys that the user presses while the cell or field that they are meant for is still on its way. Whoever writes down a
  * column faster than the data come would otherwise write into the cell before.
@@ -26,7 +29,8 @@ export class WaitingKeys {
   /** Returns whether the key has to wait. */
   take(event: KeyboardEvent): boolean {
     if (this.#works.size === 0) return false;
-    if (event.key === 'Escape' && this.#events.at(-1)?.key === 'Escape') {
+    const first = this.#events.find(({ key }) => key === 'Escape');
+    if (event.key === 'Escape' && first && event.timeStamp - first.timeStamp > patience) {
       // Whatever it is, the user has waited long enough.
       this.#works = new Set();
       this.#events = [];
