@@ -12,18 +12,10 @@ import {
 import { ProviderEventTarget } from 'kxs/kxeventtarget';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
+import { randomFrom } from '../testing/randomFrom.ts';
 import { bodyOf, type Grid, reduceMotion, scroll, showGrid } from './datagrid.testing.ts';
 
 const page = useTestPage();
-
-/** The same numbers for the same seed, so that a failure can be repeated. */
-function randomFrom(seed: number): (below: number) => number {
-  let state = seed;
-  return (below) => {
-    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
-    return Math.floor((state / 2 ** 32) * below);
-  };
-}
 
 const rowHeight = 30;
 const columnCount = 40;

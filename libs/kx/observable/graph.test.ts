@@ -1,14 +1,6 @@
 import { batch, computed, type Observable, observable, type ReadonlyObservable, watch } from 'kxs/kxobservable';
 import { describe, expect, it } from 'vitest';
-
-/** The same numbers for the same seed, so that a failure can be repeated. */
-function randomFrom(seed: number): (below: number) => number {
-  let state = seed;
-  return (below) => {
-    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
-    return Math.floor((state / 2 ** 32) * below);
-  };
-}
+import { randomFrom } from '../testing/randomFrom.ts';
 
 /** A value made from some of those before it. Which ones it reads depends on what the first one says. */
 interface Formula {

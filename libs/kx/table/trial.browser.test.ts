@@ -4,18 +4,10 @@ import { observableArray } from 'kxs/kxobservable';
 import type { CellContext } from 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
+import { randomFrom } from '../testing/randomFrom.ts';
 import { rowOf, showTable, type Town, takeUp } from './table.testing.ts';
 
 const page = useTestPage();
-
-/** The same numbers for the same seed, so that a failure can be repeated. */
-function randomFrom(seed: number): (below: number) => number {
-  let state = seed;
-  return (below) => {
-    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
-    return Math.floor((state / 2 ** 32) * below);
-  };
-}
 
 const fields = ['id', 'people', 'note'] as const;
 type Field = (typeof fields)[number];

@@ -1,9 +1,7 @@
 import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
 import type { GridScrollPosition } from '../options.ts';
-import { findIndexes } from './active/findByKeys.ts';
+import { findIndexes, isSet } from './active/findByKeys.ts';
 import type { GridHost } from './host.ts';
-
-const isSet = <Value>(value: Value | null | undefined): value is Value => value !== null && value !== undefined;
 
 /** The row and column to begin with. A key that is no longer there leaves it to what stands beside it. */
 export async function findStart(host: GridHost, position: GridScrollPosition): Promise<GridPlace<number>> {

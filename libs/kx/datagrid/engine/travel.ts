@@ -1,14 +1,12 @@
 import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
 import type { GridScrollPosition } from '../options.ts';
-import { findDrawnIndex, findIndexes } from './active/findByKeys.ts';
+import { findDrawnIndex, findIndexes, isSet } from './active/findByKeys.ts';
 import type { GridHost } from './host.ts';
 
 interface Position {
   readonly top?: number | undefined;
   readonly left?: number | undefined;
 }
-
-const isSet = (value: unknown) => value !== undefined && value !== null;
 
 /** Takes the user to rows and columns that may be far off. */
 export class Travel {

@@ -2,6 +2,7 @@ import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import type { MutationDetail } from 'kxs/kxdataprovider';
 import { batch, type ObservableArray, observableArray } from 'kxs/kxobservable';
 import { describe, expect, it } from 'vitest';
+import { randomFrom } from '../../testing/randomFrom.ts';
 
 interface Row {
   readonly id: number;
@@ -9,15 +10,6 @@ interface Row {
 }
 
 const rowsOf = (...ids: readonly number[]): Row[] => ids.map((id) => ({ id, version: 0 }));
-
-/** The same numbers for the same seed, so that a failure can be repeated. */
-function randomFrom(seed: number): (below: number) => number {
-  let state = seed;
-  return (below) => {
-    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
-    return Math.floor((state / 2 ** 32) * below);
-  };
-}
 
 /** Takes out, moves, renews and adds some rows in one go. */
 function changeAtRandom(rows: ObservableArray<Row>, random: (below: number) => number, newId: number): void {

@@ -3,6 +3,7 @@ import { BufferingDataProvider } from 'kxs/kxbufferingdataprovider';
 import type { FetchListParameters, MutationDetail } from 'kxs/kxdataprovider';
 import { observableArray } from 'kxs/kxobservable';
 import { expect, it, vi } from 'vitest';
+import { randomFrom } from '../../testing/randomFrom.ts';
 
 interface Row {
   readonly id?: unknown;
@@ -27,15 +28,6 @@ function createProvider(ids: readonly number[] = [0, 1, 2, 3, 4]) {
     });
   });
   return { rows, base, provider, takeTold: () => told.splice(0) };
-}
-
-/** The same numbers for the same seed, so that a failure can be repeated. */
-function randomFrom(seed: number): (below: number) => number {
-  let state = seed;
-  return (below) => {
-    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
-    return Math.floor((state / 2 ** 32) * below);
-  };
 }
 
 const namesIn = async (provider: BufferingDataProvider<Row>, parameters: FetchListParameters = {}) => {

@@ -4,10 +4,10 @@ import type { GridAxis, GridPlace } from '../../../providers/older/gridContract.
 import { DataProviderDataGridDataSource } from '../../sources/flatSource.ts';
 import type { GridHost } from '../host.ts';
 
-const isKey = (key: unknown) => key !== undefined && key !== null;
+export const isSet = <Value>(value: Value | null | undefined): value is Value => value !== null && value !== undefined;
 
 export function findDrawnIndex({ cells }: GridHost, axis: GridAxis, key: unknown): number | undefined {
-  if (!isKey(key)) return undefined;
+  if (!isSet(key)) return undefined;
   for (const cell of cells.all()) if (equals(cell.keys[axis], key)) return cell[axis];
   return undefined;
 }
@@ -28,8 +28,8 @@ export async function findIndexes(
     column: findDrawnIndex(host, 'column', keys.column),
   };
   const missing = {
-    row: drawn.row === undefined && isKey(keys.row) ? keys.row : null,
-    column: drawn.column === undefined && isKey(keys.column) ? keys.column : null,
+    row: drawn.row === undefined && isSet(keys.row) ? keys.row : null,
+    column: drawn.column === undefined && isSet(keys.column) ? keys.column : null,
   };
   const { source, tasks } = host;
   if ((missing.row === null && missing.column === null) || !source?.indexes) return drawn;
