@@ -102,6 +102,17 @@ it.each([
   vi.restoreAllMocks();
 });
 
+it('says that its data could not be loaded, and not that there are none', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  const childData = () => Promise.reject(new Error('offline'));
+  show({ data: new JsonDiagramDataSource(undefined, { childData }), emptyText: 'No teams' });
+  await vi.waitFor(() => expect(host.textContent).toContain('The data could not be loaded'));
+  show({ nodes: [], emptyText: 'No teams' });
+  expect(host.textContent).toContain('No teams');
+  expect(host.textContent).not.toContain('could not be loaded');
+  vi.restoreAllMocks();
+});
+
 it('shows links between closed containers as one, and each by itself once they are open', () => {
   show(teams);
   const [promoted] = diagram.GetAllLinkObjects();

@@ -1,3 +1,4 @@
+import { Translations } from '../kernel/l10n/translations.ts';
 import { Logger } from '../kernel/logger.ts';
 import type { PanEvent, PanZoomCanvas, ZoomEvent } from '../panzoom/index.ts';
 import { BlackBoxAnimationHandler } from '../plx/anim/blackBoxAnimationHandler.ts';
@@ -40,6 +41,7 @@ export class Diagram extends DiagramScene {
   #isDestroyed = false;
   #emptyText: TextNode | undefined;
   #overview: DiagramOverview | undefined;
+  #hasLoadingFailed = false;
   #isLayoutAtWork = false;
   #isChangingData = false;
   #isPanZoomReset = false;
@@ -215,6 +217,7 @@ export class Diagram extends DiagramScene {
       isContainer: (node) => isContainer(node, this.Options),
     });
     this.setPicture(picture);
+    this.#hasLoadingFailed = content.hasFailed ?? false;
     this.#source.follow(this.Options.data);
     picture.addNodes(content.nodes);
     picture.addLinks(content.links);
@@ -400,7 +403,10 @@ export class Diagram extends DiagramScene {
     this.#emptyText?.removeFromParent();
     this.#emptyText?.destroy();
     const { emptyText, translations, _statusMessageStyle: style } = this.Options;
-    const text = isEmpty ? emptyText || translations?.labelNoData : undefined;
+    const whyEmpty = this.#hasLoadingFailed
+      ? Translations.getTranslatedString('kx-plxBaseComponent.msgFetchFailed')
+      : emptyText || translations?.labelNoData;
+    const text = isEmpty ? whyEmpty : undefined;
     const room = new Rectangle(0, 0, this.Width, this.Height);
     this.#emptyText = text ? renderEmptyText(this, text, room, this.EventManager, style) : undefined;
   }

@@ -9,6 +9,8 @@ export interface DiagramContent {
   readonly links: readonly DiagramLinkOptions[];
   /** What a source has answered. It tells its listeners of the same objects. */
   readonly answers?: ReadonlySet<unknown>;
+  /** It is empty only because the source could not be read. */
+  readonly hasFailed?: boolean;
 }
 
 /** Loads what a container holds. Undefined where that is nothing. */
@@ -116,7 +118,7 @@ export async function loadFromSource(
   };
   let top: DiagramData<DiagramNodeOptions, DiagramLinkOptions> | undefined;
   try {
-    top = await ask();
+    top = (await ask()) ?? {};
   } catch (error) {
     Logger.error('Diagram: the nodes and links could not be loaded', error);
   }
@@ -128,5 +130,5 @@ export async function loadFromSource(
       loadChildren: ask,
     },
   );
-  return { ...content, answers };
+  return { ...content, answers, hasFailed: !top };
 }
