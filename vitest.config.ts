@@ -27,6 +27,8 @@ const shared = {
   testTimeout: 30_000,
   // Whoever runs the tests learns which of them needed it.
   retry: 1,
+  // What a test replaced must not stay so for those after it.
+  restoreMocks: true,
   setupFiles: ['tests/support/patience.ts'],
   expect: { poll: { timeout: 20_000 } },
 };

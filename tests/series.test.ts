@@ -44,10 +44,10 @@ test('a weekly appointment has one date moved and one deleted, and its pages say
     await choose('Edit', 'This appointment');
     await expect.poll(() => field('Subject').inputValue()).toBe(subject);
     expect(await field('Repeats').count()).toBe(0);
-    const moved = new Date(Date.now() + 9 * 86_400_000);
+    const start = await field('Start').inputValue();
+    const moved = new Date(Date.parse(start) + 2 * 86_400_000);
     const day = moved.toLocaleDateString('en-US', { month: 'short', day: 'numeric', year: 'numeric' });
-    const hour = /\d\d:\d\d$/.exec(await field('Start').inputValue())?.[0];
-    await field('Start').fill(`${day}, ${hour}`);
+    await field('Start').fill(`${day}, ${/\d\d:\d\d$/.exec(start)?.[0]}`);
     await field('Start').press('Tab');
     await list.press('Save');
     await expect.poll(() => readDays(server)).toEqual([0, 9, 14]);
