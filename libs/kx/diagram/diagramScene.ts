@@ -1,4 +1,4 @@
-import { type PanZoomCanvas, PanZoomComponent } from '../panzoom/index.ts';
+import { type PanZoomCanvas, PanZoomComponent, TouchedElements } from '../panzoom/index.ts';
 import { Animator } from '../plx/anim/animator.ts';
 import type { ComponentEvent, Id, Peer } from '../plx/component/contract.ts';
 import type { Rectangle } from '../plx/geom/rectangle.ts';
@@ -16,7 +16,6 @@ import type { DiagramItem } from './items/diagramItem.ts';
 import type { DiagramLink } from './items/diagramLink.ts';
 import { DiagramNode } from './items/diagramNode.ts';
 import type { DiagramPicture } from './items/picture.ts';
-import { TouchedElements } from './items/touchedElements.ts';
 import type { DiagramView } from './items/view.ts';
 import type { LayoutPoint } from './layout/layoutItem.ts';
 import { DiagramLayouter } from './layouter.ts';

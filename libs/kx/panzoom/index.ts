@@ -3,3 +3,4 @@ export { type CanvasView, type PanEvent, PanZoomCanvas, type ZoomEvent } from '.
 export { PanZoomCanvasEventManager } from './panZoomCanvasEventManager.ts';
 export { PanZoomCanvasKeyboardHandler } from './panZoomCanvasKeyboardHandler.ts';
 export { PanZoomComponent } from './panZoomComponent.ts';
+export { TouchedElements } from './touchedElements.ts';

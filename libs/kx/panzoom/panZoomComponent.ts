@@ -9,7 +9,8 @@ import { type PanEvent, PanZoomCanvas, type ZoomEvent } from './panZoomCanvas.ts
 
 /**
  * The base of what is drawn on a canvas to pan and zoom. Each picture has a canvas of its own, unless `KeepsCanvas` says otherwise;
- * only the size of the canvas changes with that of the component. Subclasses draw in `Render`, after the one of this class, and tell "ready" when they have drawn.
+ * only the size of the canvas changes with that of the component. Subclasses draw in `Render`, after the one of this class, and tell
+ * "ready" when they have drawn.
  */
 export abstract class PanZoomComponent<Options extends BaseOptions = BaseOptions> extends BaseComponent<Options> {
   #canvas: PanZoomCanvas | undefined;

@@ -1,4 +1,4 @@
-import type { TouchedElements } from '../diagram/items/touchedElements.ts';
+import type { TouchedElements } from '../panzoom/index.ts';
 import type { ThematicMapAreaLabel } from './items/areaLabel.ts';
 import type { ThematicMapArea } from './items/mapArea.ts';
 import type { MapPanes } from './panes.ts';

@@ -1,6 +1,11 @@
-import { TouchedElements } from '../diagram/items/touchedElements.ts';
 import { compareValues } from '../kernel/equality.ts';
-import { type PanEvent, type PanZoomCanvas, PanZoomComponent, type ZoomEvent } from '../panzoom/index.ts';
+import {
+  type PanEvent,
+  type PanZoomCanvas,
+  PanZoomComponent,
+  TouchedElements,
+  type ZoomEvent,
+} from '../panzoom/index.ts';
 import { Animator, isStill } from '../plx/anim/animator.ts';
 import { BlackBoxAnimationHandler } from '../plx/anim/blackBoxAnimationHandler.ts';
 import { DataAnimationHandler } from '../plx/anim/dataAnimationHandler.ts';

@@ -1,10 +1,9 @@
-import type { PanZoomCanvas } from '../../panzoom/index.ts';
+import type { PanZoomCanvas, TouchedElements } from '../../panzoom/index.ts';
 import type { Id, Peer } from '../../plx/component/contract.ts';
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
 import type { EventManager } from '../../plx/input/eventManager.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import type { DiagramOptions } from '../diagramOptions.ts';
-import type { TouchedElements } from './touchedElements.ts';
 
 /** The diagram as its nodes and links see it. */
 export interface DiagramView {

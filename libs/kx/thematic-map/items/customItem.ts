@@ -1,4 +1,4 @@
-import type { TouchedElements } from '../../diagram/items/touchedElements.ts';
+import type { TouchedElements } from '../../panzoom/index.ts';
 import { Container } from '../../plx/scene/container.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import { Displayable } from '../../plx/scene/displayable.ts';

@@ -1,4 +1,4 @@
-import type { TouchedElements } from '../../diagram/items/touchedElements.ts';
+import type { TouchedElements } from '../../panzoom/index.ts';
 import type { Peer } from '../../plx/component/contract.ts';
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
 import type { EventManager } from '../../plx/input/eventManager.ts';
