@@ -105,7 +105,7 @@ export class SparkChart extends BaseComponent<SparkChartOptions> {
     this.Defaults = new SparkChartDefaults(context);
     context.getStage().setCursor('');
     const manager = new SparkChartEventManager(context, (event) => this.dispatchEvent(event), this);
-    if (!Agent.isTouchDevice()) manager.setKeyboardHandler(new KeyboardHandler(manager));
+    manager.setKeyboardHandler(new KeyboardHandler(manager));
     manager.addListeners(this);
     this.EventManager = manager;
     this.#chart = new Chart(context, (event) => this.#follow(event));

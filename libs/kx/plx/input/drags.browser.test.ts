@@ -95,10 +95,10 @@ it('A pan tells its last step and the whole way, and by keys it follows the read
 });
 
 describe('a drag by the mouse', () => {
-  const fire = (target: EventTarget, type: string) =>
-    target.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true }));
+  const fire = (target: EventTarget, type: string, detail = 1) =>
+    target.dispatchEvent(new MouseEvent(type, { detail, bubbles: true, cancelable: true }));
 
-  it('goes on outside its node, and its click reaches nobody', () => {
+  it('goes on outside its node, and its own click reaches nobody, but every other one does', () => {
     vi.useFakeTimers();
     const node = new Rect(context, 0, 0, 50, 50);
     plot.addChild(node);
@@ -118,6 +118,16 @@ describe('a drag by the mouse', () => {
     fire(node.getElem(), 'click');
     expect(heard).toEqual(['start', 'move', 'end']);
     expect(document.body.style.userSelect).toBe('');
+    fire(node.getElem(), 'click');
+    expect(heard.splice(0)).toEqual(['start', 'move', 'end', 'click']);
+
+    for (const type of ['mousedown', 'mousemove', 'mouseup']) fire(node.getElem(), type);
+    fire(node.getElem(), 'click', 0);
+    fire(node.getElem(), 'pointerdown');
+    fire(node.getElem(), 'click');
+    expect(heard.splice(0)).toEqual(['start', 'move', 'end', 'click', 'click']);
+
+    for (const type of ['mousedown', 'mousemove', 'mouseup']) fire(node.getElem(), type);
     vi.advanceTimersByTime(50);
     fire(node.getElem(), 'click');
     fire(node.getElem(), 'mousedown');

@@ -267,7 +267,8 @@ describe('touch', () => {
 });
 
 describe('keyboard', () => {
-  it('goes from item to item by arrows, and from part to part by Tab', () => {
+  it.each(['a desk', 'a tablet'])('goes from item to item by arrows, and from part to part by Tab, on %s', (place) => {
+    Agent.setTouchDevice(place === 'a tablet');
     const [chart, legend] = [new Chart('chart', context.getStage()), new Chart('legend', context.getStage())];
     context.setKeyboardFocusArray([chart, legend]);
     const where = () => [marked(chart), marked(legend), tip()];

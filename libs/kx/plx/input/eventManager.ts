@@ -26,6 +26,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   addListeners(node: Displayable | undefined): void {
     if (node && this.isByTouch) this.#addTouchListeners(node);
     else if (node) this.#addMouseListeners(node);
+    if (node) this.#addKeyListeners(node);
     this.AddDndListeners();
   }
 
@@ -190,6 +191,9 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     this.Listen<ToolkitMouseEvent>(node, 'mousedown', (event) => this.PreOnMouseDown(event));
     this.Listen<ToolkitMouseEvent>(node, 'mouseup', (event) => this.OnMouseUp(event));
     this.Listen<ToolkitMouseEvent>(node, 'wheel', (event) => this.OnMouseWheel(event), { passive: false });
+  }
+
+  #addKeyListeners(node: Displayable): void {
     this.Listen<ToolkitKeyboardEvent>(node, 'keydown', (event) => this.OnKeyDown(event));
     this.Listen<ToolkitKeyboardEvent>(node, 'keyup', (event) => this.OnKeyUp(event));
     this.Listen<BaseEvent>(node, 'focus', (event) => this.OnFocus(event));

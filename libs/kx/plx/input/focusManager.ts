@@ -28,7 +28,7 @@ export abstract class FocusManager<Component extends ManagedComponent = ManagedC
   extends SelectionManager<Component>
   implements ComponentKeyboardHandler
 {
-  /** A component works by touch or by mouse and keys, all its life. */
+  /** A component's pointer is a finger or a mouse, all its life. Keys it always takes: tablets have keyboards, too. */
   protected readonly isByTouch = Agent.isTouchDevice();
   /** Whether the item with the keyboard is marked when the focus comes: not after a click. */
   protected isFocusShown = false;
@@ -40,7 +40,7 @@ export abstract class FocusManager<Component extends ManagedComponent = ManagedC
   #focusTimer: ReturnType<typeof setTimeout> | undefined;
 
   setKeyboardHandler(handler: KeyboardHandler | undefined): void {
-    if (!this.isByTouch) this.#keyboardHandler = handler;
+    this.#keyboardHandler = handler;
   }
 
   getKeyboardHandler(): KeyboardHandler | undefined {

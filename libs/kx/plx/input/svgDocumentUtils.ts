@@ -61,11 +61,19 @@ function holdTextSelection(): () => void {
   return () => void Object.assign(style, { userSelect, webkitUserSelect });
 }
 
-function swallowNextClick(): void {
+/** The click that the browser makes of the drag's end. One that no pointer made, or that a new press leads to, is somebody else's. */
+function swallowOwnClick(): void {
   const swallowing = new AbortController();
-  const { signal } = swallowing;
-  document.addEventListener('click', (event) => event.stopPropagation(), { capture: true, signal });
-  setTimeout(() => swallowing.abort(), CLICK_DELAY);
+  const options = { capture: true, signal: swallowing.signal };
+  const end = () => swallowing.abort();
+  const swallow = (event: MouseEvent) => {
+    if (event.detail === 0) return;
+    event.stopPropagation();
+    end();
+  };
+  document.addEventListener('click', swallow, options);
+  document.addEventListener('pointerdown', end, options);
+  setTimeout(end, CLICK_DELAY);
 }
 
 /**
@@ -97,7 +105,7 @@ function addDragListeners(node: Displayable, listeners: DragListeners): () => vo
     });
     const onEnd = wrap((event) => {
       stop?.();
-      if (types === byMouse && (hasMoved || listeners.blocksClick)) swallowNextClick();
+      if (types === byMouse && (hasMoved || listeners.blocksClick)) swallowOwnClick();
       listeners.end(event);
     });
     // Not passive, so that a drag can keep the page from scrolling.
