@@ -87,6 +87,19 @@ it('gives all columns that are selected as a whole the width of the one that is 
   expect(widthsIn(grid)).toEqual([100, 130, 120, 130, 130, 100]);
 });
 
+it('sizes selected columns that are out of sight once they come into view', async () => {
+  const selection = [{ startIndex: { row: 0, column: 1 }, endIndex: { row: -1, column: 30 } }];
+  const grid = await show({ data: new NumberSource(8, 40), selectionMode: { cell: 'multiple' }, selection });
+  drag(headerAt(grid, 'column', 2), 'right', [30]);
+  const told = followSizes(grid);
+  for (const columnIndex of [28, 0, 28]) {
+    grid.scrollPosition = { columnIndex };
+    await page.settle();
+  }
+  expect([30, 31].map((index) => headerAt(grid, 'column', index).offsetWidth)).toEqual([130, 100]);
+  expect(told.filter((each) => String(each) === 'C30,130px')).toHaveLength(1);
+});
+
 it.each(['ltr', 'rtl'])('follows the pointer back only from where a column has stopped (%s)', async (direction) => {
   document.documentElement.dir = direction;
   const grid = await show({ selectionMode: { cell: 'multiple' } });

@@ -124,6 +124,7 @@ export class GridBlocks implements BlocksPart {
   shift(axis: GridAxis, at: number, by: number): void {
     const { cells, headers, windows } = this.host;
     windows[axis].shift(at, by);
+    this.host.parts.resize.shift(axis, at, by);
     const gone = [...cells.shift(axis, at, by), ...headers.shift(axis, at, by), ...headers.shift(endOf[axis], at, by)];
     for (const { element } of gone) this.#remove(element);
   }
@@ -206,7 +207,10 @@ export class GridBlocks implements BlocksPart {
     const { headers, sizes } = this.host;
     const dimension = axis === 'row' ? 'height' : 'width';
     const header = headers.at(axis, index) ?? headers.at(endOf[axis], index);
-    if (header) return sizes.find(dimension, header.key, header.look);
+    if (header) {
+      this.host.parts.resize.arrive(axis, index);
+      return sizes.find(dimension, header.key, header.look);
+    }
     const other = axis === 'row' ? 'column' : 'row';
     const place = { row: cells.getStart('row'), column: cells.getStart('column'), [axis]: index };
     const key = cells.getCount(other) > 0 ? cells.getMetadata(place)?.keys[axis] : index;

@@ -1,12 +1,27 @@
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
+import type { GridAxis } from '../../providers/older/gridContract.ts';
 import { followPointer } from '../../widget/gestures/followPointer.ts';
+import type { HeaderAxis } from '../contexts.ts';
+import { covers, wholeLines } from './cellRanges.ts';
 import type { GridHost } from './host.ts';
 import type { ActiveThing, ResizePart } from './parts.ts';
 import { measureContent } from './resize/contentSize.ts';
 import { type Dimension, growsBack, lineOf, type Sizable, SizableFinder } from './resize/edges.ts';
 import { ResizeLine } from './resize/resizeLine.ts';
 import { limitsOf, within } from './resize/sizeLimits.ts';
+import { UnseenLines } from './resize/unseenLines.ts';
+import type { Span } from './spans.ts';
 import { indexAxisOf } from './types.ts';
+
+/** A new size, as the page is told of it. */
+interface SizeChange {
+  readonly oldDimensions: Readonly<Record<Dimension, number>>;
+  readonly newDimensions: Readonly<Record<Dimension, number>>;
+  readonly size: string;
+}
+
+/** A size for rows or columns that were selected out of sight. */
+type UnseenSize = Pick<Sizable, 'axis' | 'dimension'> & { readonly size: number; readonly change: SizeChange };
 
 /** Lets the user size columns, rows and the levels of their headers. */
 export class GridResize implements ResizePart {
@@ -16,6 +31,7 @@ export class GridResize implements ResizePart {
   #end: (() => void) | undefined;
   /** Whether the click to come belongs to a drag, which may have ended beside the edge. */
   #isClickSpent = false;
+  readonly #unseen = { row: new UnseenLines<UnseenSize>(), column: new UnseenLines<UnseenSize>() };
 
   constructor(private readonly host: GridHost) {
     this.#finder = new SizableFinder(host);
@@ -42,6 +58,21 @@ export class GridResize implements ResizePart {
 
   reset(): void {
     this.#end?.();
+    this.#unseen.row.clear();
+    this.#unseen.column.clear();
+  }
+
+  shift(axis: GridAxis, at: number, by: number): void {
+    this.#unseen[axis].shift(at, by);
+  }
+
+  arrive(along: GridAxis, index: number): void {
+    const found = this.#unseen[along].take(index);
+    const sizable = found && this.#sizableAt(found.axis, index, found.dimension);
+    if (!sizable) return;
+    this.#keep(sizable, found.size);
+    // Whoever hears of it may change the grid, which is still being drawn.
+    queueMicrotask(() => this.#tell(sizable, found.change));
   }
 
   isOnEdge(event: MouseEvent): boolean {
@@ -78,7 +109,7 @@ export class GridResize implements ResizePart {
       if (!last) this.#apply([sizable], before);
       else if (size !== before) this.#finish(sizable, before, size, last);
     };
-    this.#end = followPointer(event, { move, end });
+    this.#end = followPointer(event, { move, end, canEscape: () => true });
     event.preventDefault();
     return true;
   }
@@ -115,47 +146,57 @@ export class GridResize implements ResizePart {
   }
 
   #apply(all: readonly Sizable[], size: number): void {
-    const { windows, sizes, parts, headers } = this.host;
+    const { windows, parts } = this.host;
     for (const sizable of all) {
-      const { axis, dimension, header, level } = sizable;
-      const along = indexAxisOf(axis);
-      if (level !== undefined) sizes.setLevel(axis, level, size);
-      else {
-        const index = lineOf(sizable);
-        // Where there are headers on both sides, those at the start have the say.
-        sizes.set(dimension, (headers.at(along, index) ?? header).key, size);
-        windows[along].resize(index, size);
-      }
+      this.#keep(sizable, size);
+      if (sizable.level === undefined) windows[indexAxisOf(sizable.axis)].resize(lineOf(sizable), size);
     }
     parts.blocks.place();
     parts.viewport.resize();
   }
 
-  /** Columns or rows that are selected together get the same size. */
+  /** For whenever it is drawn again. */
+  #keep(sizable: Sizable, size: number): void {
+    const { sizes, headers } = this.host;
+    const { axis, dimension, header, level } = sizable;
+    if (level !== undefined) sizes.setLevel(axis, level, size);
+    // Where there are headers on both sides, those at the start have the say.
+    else sizes.set(dimension, (headers.at(indexAxisOf(axis), lineOf(sizable)) ?? header).key, size);
+  }
+
+  /** Columns or rows that are selected together get the same size. Those out of sight have it once they come into view. */
   #finish(sizable: Sizable, before: number, after: number, event?: Event): void {
-    const { host } = this;
-    const { dimension } = sizable;
-    const all = this.#selectedWith(sizable);
-    const others = all.filter(({ header }) => header !== sizable.header);
-    if (others.length > 0) this.#apply(others, after);
-    const { width, height } = sizable.header.element.getBoundingClientRect();
-    for (const { axis, header } of all) {
-      host.tell('resize', event, {
-        axis,
-        header: header.key,
-        oldDimensions: { width, height, [dimension]: before },
-        newDimensions: { width, height, [dimension]: after },
-        size: `${after}px`,
-      });
+    const { axis, dimension, header } = sizable;
+    const { width, height } = header.element.getBoundingClientRect();
+    const change = {
+      oldDimensions: { width, height, [dimension]: before },
+      newDimensions: { width, height, [dimension]: after },
+      size: `${after}px`,
+    };
+    const lines = this.#selectedWith(sizable);
+    const all = lines ? this.#onShow(sizable, lines) : [sizable];
+    if (lines) {
+      const along = indexAxisOf(axis);
+      const { [along]: window } = this.host.windows;
+      this.#unseen[along].set(lines, { axis, dimension, size: after, change });
+      this.#unseen[along].leaveOut({ index: window.first, extent: window.length });
+      if (lines.extent === Number.POSITIVE_INFINITY) window.average = after;
+      this.#apply(all, after);
     }
-    void host.parts.viewport.fill();
+    for (const each of all) this.#tell(each, change, event);
+    void this.host.parts.viewport.fill();
+  }
+
+  #tell({ axis, header }: Sizable, change: SizeChange, event?: Event): void {
+    this.host.tell('resize', event, { axis, header: header.key, ...change });
   }
 
   #fit(sizable: Sizable): void {
     const { host } = this;
     const axis = indexAxisOf(sizable.axis);
     const most = axis === 'row' ? host.parts.viewport.height : host.parts.viewport.width;
-    for (const each of this.#selectedWith(sizable)) {
+    const lines = this.#selectedWith(sizable);
+    for (const each of lines ? this.#onShow(sizable, lines) : [sizable]) {
       if (each.level !== undefined) continue;
       const { least } = limitsOf(host, each);
       // Rows of plain text stay as high as a finger needs them.
@@ -166,24 +207,25 @@ export class GridResize implements ResizePart {
     void host.parts.viewport.fill();
   }
 
-  /** All rows or columns on show that are selected as a whole with this one, or it alone. */
-  #selectedWith(sizable: Sizable): readonly Sizable[] {
-    const { axis, dimension, level: sizedLevel, isLastOfGroup } = sizable;
+  /** The rows or columns that are selected as a whole together with this one. */
+  #selectedWith({ level, isLastOfGroup, axis, header }: Sizable): Span | undefined {
     const [range, ...others] = this.host.parts.selection.ranges;
-    if (sizedLevel !== undefined || isLastOfGroup || !range || others.length > 0) return [sizable];
+    if (level !== undefined || isLastOfGroup || !range || others.length > 0) return undefined;
     const along = indexAxisOf(axis);
-    const across = along === 'row' ? 'column' : 'row';
-    const { start, end } = range;
-    const line = lineOf(sizable);
-    const isWhole = start[across] === 0 && end[across] === Number.POSITIVE_INFINITY;
-    if (!isWhole || line < start[along] || line > end[along]) return [sizable];
-    const window = this.host.windows[along];
-    const first = Math.max(window.first, start[along]);
-    const count = Math.min(window.end - 1, end[along]) - first + 1;
-    const type = 'header' as const;
+    if (!covers(range, wholeLines(along, header.index, header.index))) return undefined;
+    return { index: range.start[along], extent: range.end[along] - range.start[along] + 1 };
+  }
+
+  /** Those of them that are drawn, on the same side. */
+  #onShow({ axis, dimension }: Sizable, { index, extent }: Span): readonly Sizable[] {
+    const { first, end } = this.host.windows[indexAxisOf(axis)];
+    const start = Math.max(first, index);
+    const count = Math.min(end, index + extent) - start;
+    return Array.from({ length: count }, (_each, at) => this.#sizableAt(axis, start + at, dimension) ?? []).flat();
+  }
+
+  #sizableAt(axis: HeaderAxis, index: number, dimension: Dimension): Sizable | undefined {
     const level = this.host.headers.levelCount(axis) - 1;
-    return Array.from({ length: count }, (_each, at) => first + at).flatMap(
-      (index) => this.#finder.of({ type, axis, index, level }, dimension) ?? [],
-    );
+    return this.#finder.of({ type: 'header', axis, index, level }, dimension);
   }
 }

@@ -84,8 +84,8 @@ export interface ViewportPart extends GridPart {
   fill(): Promise<void>;
   /** The same after rows or columns came or went: what is on its way may be from before. */
   refill(): Promise<void>;
-  /** Fetches what is drawn once more, and leaves the user where they are or takes them to another row. */
-  reload(from?: { readonly row?: number }): Promise<void>;
+  /** Fetches what is drawn once more, and leaves the user where they are or takes them to another row or column. */
+  reload(from?: Partial<GridPlace<number>>): Promise<void>;
   scrollTo(place: { readonly left?: number; readonly top?: number }): void;
   /**
    * Scrolls no further than it has to, and settles when the row and column are drawn, can't be fetched, or the user has scrolled
@@ -202,6 +202,10 @@ export interface ResizePart extends GridPart {
   /** In pixels, as far as its limits allow. */
   resizeBy(thing: ActiveThing, dimension: 'width' | 'height', change: number, event?: Event): void;
   fitToContent(thing: ActiveThing, dimension: 'width' | 'height'): void;
+  /** Called when the headers of a row or column were just drawn, before their sizes count. */
+  arrive(axis: GridAxis, index: number): void;
+  /** Rows or columns came, or went where `by` is below 0. */
+  shift(axis: GridAxis, at: number, by: number): void;
 }
 
 export interface TransferPart extends GridPart {

@@ -3,7 +3,7 @@ import { equals } from '../../../kernel/keyUtils.ts';
 import type { GridAxis, GridPlace } from '../../../providers/older/gridContract.ts';
 import type { HeaderAxis } from '../../contexts.ts';
 import { findStart } from '../active/currentCell.ts';
-import { everything } from '../cellRanges.ts';
+import { wholeLines } from '../cellRanges.ts';
 import type { GridActive } from '../gridActive.ts';
 import type { GridEditing } from '../gridEditing.ts';
 import type { GridHost } from '../host.ts';
@@ -126,10 +126,8 @@ export class KeyMoves {
     if (next < 0 || next >= this.#shape.counts[along]) return true;
     const [from, to] = [headerAt(index), headerAt(next)];
     selection.frontier = { row: -1, column: -1, [along]: next };
-    const range = {
-      start: { ...everything.start, [along]: Math.min(from.index, to.index) },
-      end: { ...everything.end, [along]: Math.max(from.index + from.extent, to.index + to.extent) - 1 },
-    };
+    const last = Math.max(from.index + from.extent, to.index + to.extent) - 1;
+    const range = wholeLines(along, Math.min(from.index, to.index), last);
     selection.set([...selection.ranges.slice(0, -1), range], event);
     texts.announce(along === 'row' ? 'accessibleRowSelected' : 'accessibleColumnSelected', { [along]: next + 1 });
     void viewport.reveal(selection.frontier);

@@ -1,4 +1,5 @@
 import type { GridAxis } from '../../../providers/older/gridContract.ts';
+import { covers, isWholeAlong, wholeLines } from '../cellRanges.ts';
 import type { GridHost } from '../host.ts';
 import type { ActiveThing, SortDirection } from '../parts.ts';
 import { type Dimension, dimensionOf } from '../resize/edges.ts';
@@ -107,12 +108,9 @@ export class GridOffer {
     if (thing.type === 'label') return undefined;
     return (['row', 'column'] as const).find((axis) => {
       const index = thing.type === 'cell' ? thing[axis] : indexAxisOf(thing.axis) === axis ? thing.index : undefined;
-      const across = axis === 'row' ? 'column' : 'row';
-      return this.host.parts.selection.ranges.some(({ start, end }) => {
-        const isWhole = start[across] === 0 && end[across] === Number.POSITIVE_INFINITY;
-        const isAll = start[axis] === 0 && end[axis] === Number.POSITIVE_INFINITY;
-        return isWhole && !isAll && index !== undefined && index >= start[axis] && index <= end[axis];
-      });
+      if (index === undefined) return false;
+      const lines = wholeLines(axis, index, index);
+      return this.host.parts.selection.ranges.some((range) => covers(range, lines) && !isWholeAlong(range, axis));
     });
   }
 

@@ -24,8 +24,10 @@ function roomAround(element: HTMLElement, dimension: Dimension): number {
   return Math.round(lengths.reduce((sum, length) => sum + Number.parseFloat(length), icon));
 }
 
+const hasFingers = () => matchMedia('(pointer: coarse)').matches;
+
 /** Between which sizes something has to stay, so that its edge can be found again. */
-export function limitsOf(host: GridHost, sizable: Sizable, isTouch = false): SizeLimits {
+export function limitsOf(host: GridHost, sizable: Sizable, isTouch = hasFingers()): SizeLimits {
   const { frame, parts } = host;
   const { axis, dimension, header, level } = sizable;
   const alone = Math.max(2 * (isTouch ? reach.touch : reach.mouse), roomAround(header.element, dimension));

@@ -1,0 +1,14 @@
+import { expect, it } from 'vitest';
+import { UnseenLines } from './unseenLines.ts';
+
+it('Gives each row once what was meant for it last, wherever it has moved', () => {
+  const lines = new UnseenLines<string>();
+  lines.set({ index: 10, extent: Number.POSITIVE_INFINITY }, 'high');
+  lines.set({ index: 20, extent: 5 }, 'low');
+  const take = (...indexes: readonly number[]) => indexes.map((index) => lines.take(index));
+  expect(take(9, 10, 10, 19, 20, 24, 25)).toEqual([undefined, 'high', undefined, 'high', 'low', 'low', 'high']);
+  lines.shift(0, 3);
+  expect(take(13, 14, 24, 25)).toEqual([undefined, 'high', 'low', 'low']);
+  lines.shift(16, -10);
+  expect(take(15, 16, 17, 18, 1_000_000)).toEqual(['high', 'low', undefined, undefined, 'high']);
+});
