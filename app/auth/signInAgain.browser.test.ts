@@ -69,3 +69,54 @@ test('who puts it off is asked again only for something that he does', async () 
   await vi.waitFor(() => expect(dialog()).toBeNull());
   button.remove();
 });
+
+test('who puts it off while the server takes its time goes on at once', async () => {
+  let asked = () => {};
+  const isAsked = new Promise<void>((resolve) => {
+    asked = resolve;
+  });
+  let refuse = () => {};
+  phone.http.answer(async () => {
+    asked();
+    await new Promise<void>((resolve) => {
+      refuse = resolve;
+    });
+    return { status: 401, data: {} };
+  });
+  const done = LoginService.getInstance().handleAuthenticationException();
+  await answer('old');
+  await isAsked;
+  await userEvent.click(page.getByRole('button', { name: 'Not now' }));
+  await expect.element(page.getByRole('button', { name: 'Not now' })).not.toBeInTheDocument();
+  refuse();
+  await done;
+  expect(document.querySelector('dialog')).toBeNull();
+});
+
+test('a phone whose server turns away what it remembers asks its user, and does not try on by itself', async () => {
+  runtime.end();
+  const device = new SimulatedPhone();
+  let status = 200;
+  let tries = 0;
+  device.http.answer(() => {
+    tries++;
+    return { status, data: {} };
+  });
+  runtime = startCore(await device.start());
+  const service = LoginService.getInstance();
+  const environment = JSON.stringify({ hostUrl: 'crm.test', hostSSO: false });
+  await services.UserPreferencesProvider.getInstance().setPreference('userenv', environment);
+  const remembered = { autoLogin_ui_preference_key: true, remember_credentials_ui_preference_key: true };
+  const credentials = { username_key: 'kim', password_key: 'old', ...remembered };
+  await service.initiateBasicAuthFlow((_, handler) => handler.submit(credentials), 'crm.test');
+
+  [status, tries] = [403, 0];
+  const done = service.handleAuthenticationException();
+  await expect.element(page.getByRole('button', { name: 'Not now' })).toBeVisible();
+  expect(tries).toBe(1);
+  status = 200;
+  await answer('new');
+  await done;
+  expect(tries).toBe(2);
+  device.kill();
+});

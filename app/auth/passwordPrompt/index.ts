@@ -39,6 +39,8 @@ export async function askPasswordAgain(service: LoginService, host: string): Pro
         return true;
       } catch (error) {
         if (errorCodeOf(error) === VKErrors.AUTH_CANCELLED) return false;
+        // A phone would go on with the password that it remembers, and never ask.
+        service.disableAutoLogin();
         tell(error);
       }
     }

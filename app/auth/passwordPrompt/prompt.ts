@@ -10,6 +10,8 @@ import { SignInError } from '../signInError.ts';
 import view from './view.html?raw';
 import './prompt.css';
 
+const putOff = () => new SignInError(VKErrors.AUTH_CANCELLED, 'The user does not sign in now');
+
 /** Asks for the user's password over whatever they are doing. */
 export class PasswordPrompt {
   /** Why the password before was not enough. */
@@ -21,6 +23,8 @@ export class PasswordPrompt {
 
   readonly #dialog = document.createElement('dialog');
   readonly #endBindings: () => void;
+  /** A password may still be checked then. Should it be right, all the better. */
+  #isPutOff = false;
   #accept: ((password: string) => void) | undefined;
   #refuse: ((reason: SignInError) => void) | undefined;
 
@@ -33,7 +37,7 @@ export class PasswordPrompt {
     dialog.setAttribute('aria-labelledby', 'password-prompt-title');
     dialog.append(...HtmlUtils.stringToNodeArray(view));
     this.#endBindings = bindNodes(dialog, { $data: this });
-    // By the back button or Escape. It closes when the answer is known.
+    // By the back button or Escape.
     dialog.addEventListener('cancel', this.cancel);
     document.body.append(dialog);
   }
@@ -41,6 +45,7 @@ export class PasswordPrompt {
   readonly text = (key: KeyIn<'login'>, ...values: readonly string[]): string => translate(`login.${key}`, ...values);
 
   tell(message: string): void {
+    if (this.#isPutOff) return;
     this.message.value = message;
     this.passwordField.isInvalid.value = true;
     announce(message, messageLevel.IMMEDIATE);
@@ -48,6 +53,7 @@ export class PasswordPrompt {
 
   /** Rejects when the user does not want to now. */
   ask(): Promise<string> {
+    if (this.#isPutOff) return Promise.reject(putOff());
     this.isLoading.value = false;
     if (!this.#dialog.open) this.#dialog.showModal();
     return new Promise((resolve, reject) => {
@@ -66,9 +72,10 @@ export class PasswordPrompt {
     this.#accept?.(password);
   };
 
-  readonly cancel = (event: Event): void => {
-    event.preventDefault();
-    this.#refuse?.(new SignInError(VKErrors.AUTH_CANCELLED, 'The user does not sign in now'));
+  readonly cancel = (): void => {
+    this.#isPutOff = true;
+    this.#dialog.close();
+    this.#refuse?.(putOff());
   };
 
   close(): void {
