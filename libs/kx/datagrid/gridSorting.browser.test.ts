@@ -1,7 +1,7 @@
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { type Grid, NumberSource, scroll, showGrid, textAt } from './datagrid.testing.ts';
+import { bodyOf, type Grid, NumberSource, scroll, showGrid, textAt } from './datagrid.testing.ts';
 
 const page = useTestPage();
 
@@ -54,19 +54,23 @@ it('Sorts by the last column that was chosen while another sort was under way, a
   expect(sortedIn(grid)).toEqual(['C2 ascending']);
 });
 
-it('Takes the user to the first row, and the active cell along when its row is there', async () => {
+it('Takes the user to the active cell, wherever its row is by then, or else to the first row', async () => {
   const grid = await showGrid(page, { data: new NumberSource(1000, 4), header: sortable });
-  const last = () => grid.querySelector('.kx-datagrid-active')?.textContent;
+  const sort = async (name: string) => {
+    iconOf(grid, name).click();
+    await page.settle();
+  };
   await userEvent.click(grid.querySelectorAll('.kx-datagrid-cell')[0] ?? grid);
-  expect(last()).toBe('0/0');
-  iconOf(grid, 'C1').click();
-  await page.settle();
-  expect(last()).toBe('0/0');
   await scroll(grid, { top: 9000 });
-  iconOf(grid, 'C1').click();
-  await page.settle();
-  expect(textAt(grid, 170, 50)).toBe('999/1');
-  expect(grid.currentCell).toBeNull();
+  await sort('C1');
+  expect([textAt(grid, 70, 50), grid.querySelector('.kx-datagrid-active')?.textContent]).toEqual(['0/0', '0/0']);
+  await sort('C1');
+  expect(grid.querySelector('.kx-datagrid-active')?.textContent).toBe('0/0');
+  expect(grid.currentCell).toMatchObject({ indexes: { row: 999, column: 0 } });
+  expect(bodyOf(grid).scrollTop).toBeGreaterThan(29_000);
+  grid.currentCell = null;
+  await sort('C2');
+  expect([textAt(grid, 170, 50), bodyOf(grid).scrollTop, grid.currentCell]).toEqual(['0/1', 0, null]);
 });
 
 it('Stays with the row whose header is active, and selects no other row that comes in its place', async () => {

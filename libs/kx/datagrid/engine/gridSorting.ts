@@ -3,10 +3,12 @@ import { Logger } from '../../kernel/logger.ts';
 import type { GridAxis, GridSort } from '../../providers/older/gridContract.ts';
 import { gridClass } from '../classes.ts';
 import { DataGridProviderDataGridDataSource } from '../sources/gridProviderSource.ts';
-import { wholeLines } from './cellRanges.ts';
+import { findDrawn } from './active/currentCell.ts';
+import { askForIndexes, isSet } from './active/findByKeys.ts';
+import { isWholeAlong, wholeLines } from './cellRanges.ts';
 import { applyRule } from './drawing.ts';
 import type { GridHost } from './host.ts';
-import type { ActiveThing, SortDirection, SortingPart } from './parts.ts';
+import type { SortDirection, SortingPart } from './parts.ts';
 import { type GridHeader, headerAxes, indexAxisOf } from './types.ts';
 import './sorting.css';
 
@@ -144,9 +146,10 @@ export class GridSorting implements SortingPart {
         source.sort(criterion, { success: () => resolve(), error: reject });
       });
       if (source !== host.source) return;
-      await this.#showSorted();
+      const moved = criterion.axis === 'column' ? 'row' : 'column';
+      await this.#showSorted(moved);
       host.tell('sort', event, { header: criterion.key, direction: criterion.direction, axis: criterion.axis });
-      await this.#restorePlace(criterion.axis === 'column' ? 'row' : 'column', event);
+      await this.#restorePlace(moved, event);
     } catch (reason) {
       Logger.error('A grid could not be sorted:', reason);
       this.#sorted = before;
@@ -156,27 +159,42 @@ export class GridSorting implements SortingPart {
     }
   }
 
-  /** Where the first row is in sight, the user stays where they are. From further down they are taken there. */
-  async #showSorted(): Promise<void> {
-    const { viewport } = this.host.parts;
-    const isAtTop = viewport.top < this.host.windows.row.sizeOf(0);
-    await viewport.reload(isAtTop || !viewport.isVirtual ? {} : { row: 0 });
+  /** Takes the user to where the active cell or header is by now or, without one, to the beginning. Whoever sees that stays. */
+  async #showSorted(moved: GridAxis): Promise<void> {
+    const { windows, parts } = this.host;
+    const { viewport } = parts;
+    const active = await this.#findActive(moved);
+    const index = active ?? 0;
+    const window = windows[moved];
+    const [from, length] = moved === 'row' ? [viewport.top, viewport.height] : [viewport.left, viewport.width];
+    const [start, end] = [window.placeOf(index), window.placeOf(index + 1)];
+    const isInSight = end > from && start < from + length;
+    await viewport.reload(isInSight || !viewport.isVirtual ? {} : { [moved]: index });
+    if (active !== undefined && window.has(active)) await viewport.reveal({ row: -1, column: -1, [moved]: active });
+  }
+
+  async #findActive(axis: GridAxis): Promise<number | undefined> {
+    const current = this.host.read('currentCell');
+    const isAlong = current?.type === 'header' && indexAxisOf(current.axis) === axis;
+    const key = current?.type === 'cell' ? current.keys?.[axis] : isAlong ? current.key : undefined;
+    if (!isSet(key)) return undefined;
+    return (await askForIndexes(this.host, { row: null, column: null, [axis]: key }))?.[axis];
   }
 
   /** The active cell or header goes along with its row, as long as that is near. What was selected would be other rows by now. */
-  async #restorePlace(sorted: GridAxis, event: Event | undefined): Promise<void> {
-    const { active, selection } = this.host.parts;
+  async #restorePlace(moved: GridAxis, event: Event | undefined): Promise<void> {
+    const { host } = this;
+    const { active, selection } = host.parts;
     const { current } = active;
-    const across = selection.ranges.filter(
-      ({ start, end }) => start[sorted] === 0 && end[sorted] === Number.POSITIVE_INFINITY,
-    );
+    const across = selection.ranges.filter((range) => isWholeAlong(range, moved));
     const wasSelected = across.length < selection.ranges.length;
-    const isMoved = current?.type === 'cell' || (current?.type === 'header' && indexAxisOf(current.axis) === sorted);
+    const isMoved = current?.type === 'cell' || (current?.type === 'header' && indexAxisOf(current.axis) === moved);
     if (!isMoved) {
       selection.set(across, event);
       return;
     }
-    const place = this.#findAgain();
+    const told = host.read('currentCell');
+    const place = told ? findDrawn(host, told) : undefined;
     if (place) await active.activate(place, { ...(event && { event }), isStill: true });
     // A listener may have objected, and the place is that of another row.
     if (!place || !equals(active.current, place)) {
@@ -184,24 +202,8 @@ export class GridSorting implements SortingPart {
       selection.clear(event);
     } else if (wasSelected && place.type === 'cell') selection.select(place, event && { event });
     else if (wasSelected && place.type === 'header') {
-      selection.set([wholeLines(sorted, place.index, place.index)], event);
+      selection.set([wholeLines(moved, place.index, place.index)], event);
     }
-  }
-
-  /** Where the keys of the active cell or header are by now, among those that are drawn. */
-  #findAgain(): ActiveThing | undefined {
-    const { cells, headers, read } = this.host;
-    const told = read('currentCell');
-    if (told?.type === 'header') {
-      const found = headers.of(told.axis).find(({ key }) => equals(key, told.key));
-      return found && { type: 'header', axis: found.axis, index: found.index, level: found.level };
-    }
-    if (told?.type !== 'cell') return undefined;
-    for (const { keys, row, column } of cells.all()) {
-      const isSame = equals(keys.row, told.keys?.row) && equals(keys.column, told.keys?.column);
-      if (isSame) return { type: 'cell', row, column };
-    }
-    return undefined;
   }
 
   #mark(criterion: GridSort): void {

@@ -146,7 +146,7 @@ export class GridViewport implements ViewportPart {
     return this.fill();
   }
 
-  async reload(from: { readonly row?: number } = {}): Promise<void> {
+  async reload(from: Partial<GridPlace<number>> = {}): Promise<void> {
     const { row, column } = this.host.windows;
     const isEmpty = row.length === 0 || column.length === 0;
     this.#revision = {};

@@ -4,6 +4,8 @@ import type { GridAxis, GridPlace } from '../../../providers/older/gridContract.
 import { DataProviderDataGridDataSource } from '../../sources/flatSource.ts';
 import type { GridHost } from '../host.ts';
 
+type Found = GridPlace<number | undefined>;
+
 export const isSet = <Value>(value: Value | null | undefined): value is Value => value !== null && value !== undefined;
 
 export function findDrawnIndex({ cells }: GridHost, axis: GridAxis, key: unknown): number | undefined {
@@ -19,10 +21,7 @@ function mayAsk({ source, read }: GridHost): boolean {
 }
 
 /** Finds the row and the column with these keys, wherever they are in the data. Undefined when the source would take long for it. */
-export async function findIndexes(
-  host: GridHost,
-  keys: Partial<GridPlace<unknown>>,
-): Promise<GridPlace<number | undefined> | undefined> {
+export async function findIndexes(host: GridHost, keys: Partial<GridPlace<unknown>>): Promise<Found | undefined> {
   const drawn = {
     row: findDrawnIndex(host, 'row', keys.row),
     column: findDrawnIndex(host, 'column', keys.column),
@@ -31,15 +30,21 @@ export async function findIndexes(
     row: drawn.row === undefined && isSet(keys.row) ? keys.row : null,
     column: drawn.column === undefined && isSet(keys.column) ? keys.column : null,
   };
+  if ((missing.row === null && missing.column === null) || !host.source?.indexes) return drawn;
+  const found = await askForIndexes(host, missing);
+  return found && { row: found.row ?? drawn.row, column: found.column ?? drawn.column };
+}
+
+/** The same whatever is drawn, which may be out of date. Null stands for an axis that nobody asks about. */
+export async function askForIndexes(host: GridHost, keys: GridPlace<unknown>): Promise<Found | undefined> {
   const { source, tasks } = host;
-  if ((missing.row === null && missing.column === null) || !source?.indexes) return drawn;
   if (!mayAsk(host)) return undefined;
   try {
-    const found = await tasks.during('looking for a row', async () => source.indexes?.(missing));
-    const at = (axis: GridAxis) => (found && missing[axis] !== null && found[axis] >= 0 ? found[axis] : drawn[axis]);
+    const found = await tasks.during('looking for a row', async () => source?.indexes?.(keys));
+    const at = (axis: GridAxis) => (found && isSet(keys[axis]) && found[axis] >= 0 ? found[axis] : undefined);
     return { row: at('row'), column: at('column') };
   } catch (reason) {
     Logger.error('A row of a grid could not be looked for:', reason);
-    return drawn;
+    return { row: undefined, column: undefined };
   }
 }
