@@ -13,10 +13,10 @@ export function follow<Selected>(
 ): () => void {
   let before = select(store.getState());
   return store.subscribe(() => {
-    const selected = select(store.getState());
-    if (Object.is(selected, before)) return;
-    before = selected;
     try {
+      const selected = select(store.getState());
+      if (Object.is(selected, before)) return;
+      before = selected;
       listener(selected);
     } catch (error) {
       // The code that dispatched can do nothing about a fault in a screen.

@@ -49,6 +49,23 @@ it('tells of changes of what is followed, and of no others, though a listener fa
   expect(heard).toEqual([true, false]);
 });
 
+it('tells the others of a change, though one can not even look at it', () => {
+  vi.spyOn(VKCoreLogger.getLogger(), 'error').mockReturnValue();
+  const heard = vi.fn();
+  let isGone = false;
+  state.follow(
+    ({ common }) => {
+      if (isGone) throw new Error('The screen has gone');
+      return common.isOffline;
+    },
+    () => {},
+  );
+  state.follow(({ common }) => common.isOffline, heard);
+  isGone = true;
+  store.dispatch(actions.networkStateUpdate(true));
+  expect(heard).toHaveBeenCalledExactlyOnceWith(true);
+});
+
 it('gives what a function action gives, and logs only the plain actions of it', async () => {
   const logAction = vi.spyOn(ActionUsageLogger.getInstance(), 'logAction');
   const result = store.dispatch(async (dispatch, getState) => {

@@ -1,3 +1,4 @@
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { passTime } from '../../runtime/wait.ts';
 import { store } from '../../state/store.ts';
@@ -38,7 +39,7 @@ export class QueueAnnouncer {
         await this.#publish();
       } catch (error) {
         // A run that has ended lets nobody finish.
-        if (!this.#ended.aborted) throw error;
+        if (!this.#ended.aborted) VKCoreLogger.getLogger().error('The waiting writes could not be shown: ', error);
       }
       await wait(Math.max(shortestPause, restFactor * (Date.now() - start)), this.#ended);
     }

@@ -1,0 +1,28 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { expect, it, vi } from 'vitest';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { sampleShape } from '../../model/sampleLibrary.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { passTime } from '../../runtime/wait.ts';
+import { store } from '../../state/store.ts';
+import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import { startSample } from '../sampleDatabase.ts';
+import { PendingTransactionProcessor } from './pendingTransactionProcessor.ts';
+import { QueueAnnouncer } from './queueAnnouncer.ts';
+import { SampleWriter } from './sampleWrites.ts';
+
+it('tells the screens of later writes, also when the queue could not be read before', async () => {
+  const manager = await startSample(new SimulatedPhone());
+  const runtime = Runtime.current;
+  WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
+  runtime.fill(passTime, async () => {});
+  const failure = vi.spyOn(VKCoreLogger.getLogger(), 'error').mockReturnValue();
+  vi.spyOn(PendingTransactionProcessor.getInstance(), 'getPTQEntriesWithRows').mockRejectedValueOnce(new Error('busy'));
+  QueueAnnouncer.getInstance().announce();
+  await vi.waitFor(() => expect(failure).toHaveBeenCalled());
+
+  await new SampleWriter(manager, sampleShape()).create({ Name: 'Anchor' });
+  QueueAnnouncer.getInstance().announce();
+  await expect.poll(() => store.getState().ptq.transactions?.data?.length).toBe(1);
+  runtime.end();
+});
