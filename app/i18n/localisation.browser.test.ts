@@ -30,6 +30,7 @@ it.each([
   ['fr-FR', 'fr', 'ltr'],
   ['en-IE', 'en-IE', 'ltr'],
   ['ar-AE', 'ar-AE', 'rtl'],
+  ['ar-US', 'ar-US', 'rtl'],
 ])('the page is written as in %s', async (locale, language, direction) => {
   await speak(locale);
   await vi.waitFor(() => expect(document.documentElement.lang).toMatch(new RegExp(`^${language}`)));

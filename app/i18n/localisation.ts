@@ -2,10 +2,7 @@ import { Config } from 'kxs/kxconfig';
 import { log, Runtime, translation, util } from 'vkcore';
 import { AVAILABLE_BOT_LANGUAGES } from '../vocabulary/assistant.ts';
 import { CompanyTexts } from './companyTexts.ts';
-
-const regionsWrittenFromTheRight =
-  'AE BH DJ DZ EG EH ER IL IQ JO KM KW LB LY MA MR OM PS QA SA SD SO SS SY TD TN YE'.split(' ');
-const localesWrittenFromTheRight = new Set(['ar', ...regionsWrittenFromTheRight.map((region) => `ar-${region}`)]);
+import { directionOf } from './direction.ts';
 
 const languageOf = (locale: string) => locale.split('-', 1)[0];
 const digitsOf = (locale: string) => new Intl.NumberFormat(locale).resolvedOptions().numberingSystem;
@@ -26,7 +23,7 @@ export function setLocale(): void {
   try {
     const locale = findLocale();
     const { documentElement: page } = document;
-    const direction = localesWrittenFromTheRight.has(locale) ? 'rtl' : 'ltr';
+    const direction = directionOf(locale);
     // The login goes by the phone, whose language need not be the one that the company has chosen.
     if (!locale || (Config.getLocale() === locale && page.dir === direction)) return;
     Config.setLocale(locale, () => {

@@ -2,6 +2,7 @@ import { bindNodes } from 'kxs/kxbindingprovider';
 import type { Platform } from 'platform';
 import { log, type Runtime, startCoreForSignIn, util } from 'vkcore';
 import { obeyManagement } from '../config/emmUtils.ts';
+import { directionOf } from '../i18n/direction.ts';
 import { receiveLinks } from '../navigation/deepLinking.ts';
 import { setNotificationHandlers } from '../navigation/notificationUtils.ts';
 import { AppController } from './appController.ts';
@@ -12,7 +13,7 @@ import { manageLifeCycle } from './lifeCycleManager.ts';
 export function startApp(platform: Platform, page: HTMLElement): Runtime {
   const runtime = startCoreForSignIn(platform);
   // The login has English texts only, yet the page must not turn round under the user's eyes after it.
-  if (util.Utility.getUserLocale() === 'ar') document.documentElement.dir = 'rtl';
+  document.documentElement.dir = directionOf(util.Utility.getUserLocale());
   obeyManagement(runtime);
   manageLifeCycle(runtime);
   receiveLinks(runtime);

@@ -1,6 +1,7 @@
 import { unwrap } from 'kxs/kxobservable';
 import type { TextKey } from '../../i18n/textKey.ts';
 import type { Changeable, FormField } from '../../layout/layoutField.ts';
+import { toLocalIso } from '../../shell/formatting/moments.ts';
 import { readWholeDays } from '../../templates/activityDates.ts';
 import type { Values } from '../../templates/record.ts';
 
@@ -28,13 +29,6 @@ export function judgeTimes(
   return isTurned ? 'errorMessages.ENDS_BEFORE_START' : undefined;
 }
 
-const pad = (part: number) => String(part).padStart(2, '0');
-
-function toLocalDay(moment: string): string {
-  const date = new Date(moment);
-  return `${date.getFullYear()}-${pad(date.getMonth() + 1)}-${pad(date.getDate())}`;
-}
-
 /**
  * What is to be written for a new value of a field. The end follows the start, so that an appointment stays as long as it
  * was, and a whole day stays one.
@@ -45,7 +39,7 @@ export function handleEditEvents(objectType: string, name: string, value: unknow
   if (!isTime || typeof value !== 'string' || typeof from !== 'string' || typeof to !== 'string')
     return { [name]: value };
   if (isWholeDay(objectType, values)) {
-    const [day, zone] = [toLocalDay(value), from.slice(19)];
+    const [day, zone] = [toLocalIso(new Date(value)).slice(0, 10), from.slice(19)];
     return { ...(name === start && { [start]: `${day}T00:00:00${zone}` }), [end]: `${day}T23:59:59${zone}` };
   }
   const moved = Date.parse(to) + Date.parse(value) - Date.parse(from);

@@ -1,4 +1,5 @@
 import { isSet, monthOf } from '../../../reminders/recurrence.ts';
+import { daysBetween } from '../../../shell/formatting/moments.ts';
 import type { Values } from '../../../templates/record.ts';
 
 /*
@@ -42,14 +43,6 @@ function addDays(moment: Date, days: number): Date {
 }
 
 const startOfDay = (moment: Date) => new Date(moment.getFullYear(), moment.getMonth(), moment.getDate());
-
-/** Some days have 23 or 25 hours. */
-const daysBetween = (start: Date, end: Date): number =>
-  Math.round(
-    (Date.UTC(end.getFullYear(), end.getMonth(), end.getDate()) -
-      Date.UTC(start.getFullYear(), start.getMonth(), start.getDate())) /
-      86_400_000,
-  );
 
 /** The day of a month that a pattern such as "the second Tuesday" means. Any other pattern than the first four: the last. */
 export function getDateBasedOnPattern(year: number, month: number, pattern: unknown, weekday: unknown): number {
