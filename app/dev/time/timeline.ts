@@ -91,6 +91,12 @@ const samples: Readonly<Record<string, () => HTMLElement>> = {
       viewportStart: inMay,
       viewportEnd: inMay + 21 * 86_400_000,
     }),
+  'Page by page, over a page': () =>
+    createTimeline('Page by page, over a page', only(states, 'Projects'), {
+      viewportNavigationMode: 'discrete',
+      viewportStart: states.start + 7 * 86_400_000,
+      viewportEnd: states.start + 14 * 86_400_000,
+    }),
   'Own content': () =>
     createTimeline('Own content', only(states, 'Deals'), { itemBubbleContentRenderer: createVisitRenderer() }),
   'No events': () => createTimeline('No events', { ...states, items: [] }),

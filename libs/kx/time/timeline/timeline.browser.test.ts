@@ -227,7 +227,10 @@ it('shows each item in its overview as the item wants it', () => {
   const markers = [...host.querySelectorAll('.kx-timeline-marker')];
   expect(markers.map(({ localName }) => localName)).toEqual(['circle', 'circle', 'circle', 'path', 'polygon']);
   const fills = markers.map((marker) => marker.getAttribute('fill'));
-  expect(fills).toEqual([null, expect.stringMatching(/^url/), expect.not.stringMatching(/^url/), null, null]);
+  const shaded = expect.stringMatching(/^url/);
+  expect(fills).toEqual([shaded, shaded, 'red', shaded, shaded]);
+  const rims = markers.map((marker) => marker.getAttribute('stroke'));
+  expect(rims.slice(0, 2)).toEqual(['var(--series-5)', 'red']);
 });
 
 describe('a drag', () => {

@@ -158,7 +158,9 @@ export class TimelineItem implements Peer {
     const [from, to] = [this.#timeline.getOffsetOf(start), this.#timeline.getOffsetOf(end)];
     const extent = { from, to, isSpan: this.isSpan(), ...this.#size };
     const timeline = this.#timeline;
-    this.#place = placeItem(extent, timeline.getContentLength(), timeline.isVertical(), timeline.getViewRange());
+    // What an application draws is made for the whole span.
+    const view = { ...timeline.getViewRange(), isPage: timeline.isDiscreteNavigationMode() && !this.#custom };
+    this.#place = placeItem(extent, timeline.getContentLength(), timeline.isVertical(), view);
     this.#isMoved = true;
   }
 

@@ -49,10 +49,26 @@ interface Part {
   readonly to: number;
 }
 
+/** What can be seen of the content. */
+interface View extends Part {
+  /** Whether the user turns pages, and so can't bring the rest of an item into view. */
+  readonly isPage?: boolean;
+}
+
+/** Whether a text has no room in that part of its span which lies on the page, but can be read beside it. */
+function isCutByPage({ from, to, width }: ItemExtent, contentLength: number, page: Part): boolean {
+  const seen = Math.min(to, page.to) - Math.max(from, page.from);
+  const beside = CONTENT_BUBBLE_SPACING + width;
+  if (seen <= 0 || width <= seen + TOLERANCE) return false;
+  return from < page.from ? to < page.to && to + beside <= contentLength : from - beside >= page.from;
+}
+
 /** A text that has no room in its span stands behind it, or before it where only that can be seen. */
-function placeSpan({ from, to, width }: ItemExtent, contentLength: number, view: Part): ItemPlace {
+function placeSpan(item: ItemExtent, contentLength: number, view: View): ItemPlace {
+  const { from, to, width } = item;
   const span = Math.max(MIN_DURATION_EVENT, to - from);
-  if (width <= span + TOLERANCE) return whole(from, from, span);
+  const isCut = view.isPage === true && isCutByPage(item, contentLength, view);
+  if (width <= span + TOLERANCE && !isCut) return whole(from, from, span);
   const beside = CONTENT_BUBBLE_SPACING + width;
   const hasRoomOnlyBefore = (part: Part) => from + span + beside > part.to && from - beside >= part.from;
   const isBefore = hasRoomOnlyBefore({ from: 0, to: contentLength }) || (from < view.to && hasRoomOnlyBefore(view));
@@ -66,12 +82,11 @@ function placeSpan({ from, to, width }: ItemExtent, contentLength: number, view:
   };
 }
 
-/** The view is what can be seen of the content. */
 export function placeItem(
   item: ItemExtent,
   contentLength: number,
   isVertical: boolean,
-  view: Part = { from: 0, to: contentLength },
+  view: View = { from: 0, to: contentLength },
 ): ItemPlace {
   const { from, to, isSpan, width, height } = item;
   if (isSpan) return isVertical ? whole(from, from, Math.max(height, to - from)) : placeSpan(item, contentLength, view);

@@ -19,12 +19,13 @@ describe('bubbles', () => {
 
   const event: ItemExtent = { from: 100, to: 100, isSpan: false, width: 60, height: 32 };
   const span: ItemExtent = { from: 100, to: 140, isSpan: true, width: 60, height: 32 };
-  it.each<[string, ItemExtent, object, { readonly from: number; readonly to: number }?]>([
+  const long: ItemExtent = { ...span, to: 200 };
+  it.each<[string, ItemExtent, object, Parameters<typeof placeItem>[3]?]>([
     ['over its date', event, { location: 100, along: 84, length: 60 }],
     ['inside the range at its end', { ...event, from: 395, to: 395 }, { location: 395, along: 340 }],
     ['with its line in its bar', { ...event, to: 300 }, { location: 110 }],
     ['with its line in the middle of a short bar', { ...event, to: 106 }, { location: 103 }],
-    ['with a text that has room in its span', { ...span, to: 200 }, { along: 100, length: 100, contentAt: 0 }],
+    ['with a text that has room in its span', long, { along: 100, length: 100, contentAt: 0 }],
     ['with a text behind its span', span, { along: 100, length: 104, cardLength: 40, contentAt: 44 }],
     [
       'with a text before its span at the end',
@@ -37,6 +38,30 @@ describe('bubbles', () => {
       span,
       { along: 100 },
       { from: 50, to: 190 },
+    ],
+    [
+      'with a text behind a span that ends on the page',
+      long,
+      { along: 100, contentAt: 104 },
+      { from: 150, to: 300, isPage: true },
+    ],
+    [
+      'with a text before a span that begins on the page',
+      long,
+      { along: 36, cardAt: 64, contentAt: 0 },
+      { from: 0, to: 150, isPage: true },
+    ],
+    [
+      'with a text in a span that has enough of it on the page',
+      long,
+      { along: 100, length: 100 },
+      { from: 130, to: 300, isPage: true },
+    ],
+    [
+      'with a text in a span where the page has no room beside it',
+      long,
+      { along: 100, length: 100 },
+      { from: 80, to: 150, isPage: true },
     ],
     ['as long as it can be seen', { ...span, to: 101, width: 5 }, { length: 12 }],
   ])('stand %s', (_, item, place, view) => {

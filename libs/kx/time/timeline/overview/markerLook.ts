@@ -1,7 +1,9 @@
 import { LinearGradientFill } from '../../../plx/scene/gradientFill.ts';
 import { SolidFill } from '../../../plx/scene/solidFill.ts';
+import { Stroke } from '../../../plx/scene/stroke.ts';
 import type { MarkerType } from '../../../plx/shapes/simpleMarker.ts';
 import { ColorUtils } from '../../../plx/style/colorUtils.ts';
+import { Agent } from '../../../plx/util/agent.ts';
 import type { MarkerLook as GivenLook } from '../options.ts';
 
 export interface MarkerLook {
@@ -26,24 +28,47 @@ export function getMarkerLook(given: GivenLook, isVertical: boolean): MarkerLook
   return { shape: isVertical ? 'rectangle' : (shapes.get(markerShape) ?? 'circle'), scaleX, scaleY };
 }
 
+/** Of markers without a colour of their own. */
+const DEFAULT_COLOR = 'var(--series-5)';
+/** In a strip that lies. Beside an upright timeline markers are too small to be pale. */
+const DEFAULT_OPACITY = 0.75;
+
 /** By how much the colour of a marker is lighter on one side, and darker on the other. */
 const SHADE = 0.5;
 const [ROUND_ANGLE, USUAL_ANGLE] = [250, 180];
 
-/** The fills of one strip. Markers of the same colour share theirs, so that many of them cost no more than a few. */
-export class MarkerFills {
-  readonly #fills = new Map<string, SolidFill | LinearGradientFill>();
+export interface MarkerPaint {
+  readonly fill: SolidFill | LinearGradientFill;
+  readonly stroke: Stroke;
+}
 
-  get(color: string, isRound: boolean, isShaded: boolean): SolidFill | LinearGradientFill {
-    const key = `${isShaded} ${isRound} ${color}`;
-    const fill = this.#fills.get(key) ?? createFill(color, isRound, isShaded);
-    this.#fills.set(key, fill);
-    return fill;
+/** Paints the markers of one strip. Those that look the same share their paint, so that many of them cost no more than a few. */
+export class MarkerPaints {
+  readonly #isVertical: boolean;
+  readonly #paints = new Map<string, MarkerPaint>();
+
+  constructor(isVertical: boolean) {
+    this.#isVertical = isVertical;
+  }
+
+  get(given: GivenLook, isRound: boolean): MarkerPaint {
+    const { markerFillColor, markerGradientFill, markerOpacity } = given;
+    const color = markerFillColor ?? DEFAULT_COLOR;
+    const opacity = markerOpacity ?? (this.#isVertical ? 1 : DEFAULT_OPACITY);
+    const rimOpacity = markerFillColor === undefined && markerOpacity === undefined ? 1 : opacity;
+    const isShaded = markerGradientFill === undefined && !Agent.isTouchDevice();
+    const key = [isShaded, isRound, opacity, rimOpacity, color].join(' ');
+    const known = this.#paints.get(key);
+    if (known) return known;
+    const fill = isShaded ? createShadedFill(color, opacity, isRound) : new SolidFill(color, opacity);
+    const paint = { fill, stroke: new Stroke(color, rimOpacity) };
+    this.#paints.set(key, paint);
+    return paint;
   }
 }
 
-function createFill(color: string, isRound: boolean, isShaded: boolean): SolidFill | LinearGradientFill {
-  if (!isShaded) return new SolidFill(color);
+function createShadedFill(color: string, opacity: number, isRound: boolean): LinearGradientFill {
   const colors = [ColorUtils.getBrighter(color, SHADE), color, ColorUtils.getDarker(color, SHADE)];
-  return new LinearGradientFill(isRound ? ROUND_ANGLE : USUAL_ANGLE, colors);
+  const opacities = colors.map(() => opacity);
+  return new LinearGradientFill(isRound ? ROUND_ANGLE : USUAL_ANGLE, colors, opacities);
 }

@@ -9,12 +9,11 @@ import type { Context } from '../../../plx/scene/context.ts';
 import type { Displayable } from '../../../plx/scene/displayable.ts';
 import { Rect } from '../../../plx/shapes/rect.ts';
 import { SimpleMarker } from '../../../plx/shapes/simpleMarker.ts';
-import { Agent } from '../../../plx/util/agent.ts';
 import { KeyMap } from '../../../providers/keys/keyMap.ts';
 import type { TimelineItem } from '../items/timelineItem.ts';
 import { getDurationLevels } from '../layout/durationLevels.ts';
 import type { Timeline } from '../timeline.ts';
-import { getMarkerLook, MarkerFills } from './markerLook.ts';
+import { getMarkerLook, MarkerPaints } from './markerLook.ts';
 import { placeMarkers } from './markerPlaces.ts';
 import { getOverviewTicks } from './overviewTicks.ts';
 
@@ -94,17 +93,16 @@ export class TimelineOverview extends Overview {
     const { size, offsets } = isVertical
       ? { size: SMALL, offsets: [] }
       : placeMarkers(markers, this.Height - this.getTimeAxisHeight());
-    const fills = new MarkerFills();
+    const paints = new MarkerPaints(isVertical);
     for (const [index, { item, at, shape, scaleX, scaleY }] of markers.entries()) {
       const [width, height] = [size * scaleX, size * scaleY];
       const across = (offsets[index] ?? SMALL) + height / 2;
       const [x, y] = isVertical ? [this.isRTL() ? across : this.Width - across, at] : [at, across];
-      const { markerFillColor: color, markerGradientFill, markerOpacity } = item.record;
       const marker = new SimpleMarker(context, shape, x, y, width, height);
       marker.setClassName('kx-timeline-marker');
-      const isShaded = markerGradientFill === undefined && !Agent.isTouchDevice();
-      if (color) marker.setFill(fills.get(color, shape === 'circle', isShaded));
-      if (markerOpacity !== undefined) marker.setAlpha(markerOpacity);
+      const { fill, stroke } = paints.get(item.record, shape === 'circle');
+      marker.setFill(fill);
+      marker.setStroke(stroke);
       this.#add(item, marker);
     }
   }
