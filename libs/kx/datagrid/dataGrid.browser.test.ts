@@ -32,6 +32,19 @@ it('takes over as it stands what needs no other cells', async () => {
   await expect.poll(() => grid.scrollPosition?.y).toBe(15_010);
 });
 
+it('closes its last row and column with a line where there is room behind them', async () => {
+  const grid = await showGrid(page, { data: new NumberSource(3, 3) });
+  const linesOf = (index: number) => {
+    const cell = grid.getNodeBySubId({ subId: 'kx-datagrid-cell', rowIndex: index, columnIndex: index });
+    const { borderInlineEndColor, borderBlockEndColor } = getComputedStyle(cell instanceof Element ? cell : grid);
+    return [borderInlineEndColor, borderBlockEndColor].map((colour) => colour !== 'rgba(0, 0, 0, 0)');
+  };
+  expect(linesOf(2)).toEqual([true, true]);
+  grid.style.inlineSize = '300px';
+  await expect.poll(() => linesOf(2)).toEqual([false, true]);
+  expect(linesOf(1)).toEqual([true, true]);
+});
+
 it('reads a tree anew when the page has it drawn anew', async () => {
   const tree = new JsonTreeDataSource(['Cork', 'Sligo'].map((id) => ({ attr: { id } })));
   const view = new FlattenedTreeDataSource(tree);

@@ -1,5 +1,6 @@
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import type { HeaderAxis } from '../contexts.ts';
+import { EdgeLines } from './edgeLines.ts';
 import type { GridBlocks } from './gridBlocks.ts';
 import type { GridHost } from './host.ts';
 import { ScrollScale } from './scrollScale.ts';
@@ -17,11 +18,14 @@ export class Scroller {
   #view = { row: 0, column: 0 };
   /** Where the grid scrolled by itself. */
   #own: Position | undefined;
+  readonly #edgeLines: EdgeLines;
 
   constructor(
     private readonly host: GridHost,
     private readonly blocks: GridBlocks,
-  ) {}
+  ) {
+    this.#edgeLines = new EdgeLines(host);
+  }
 
   get place(): Position {
     return this.#place;
@@ -83,7 +87,7 @@ export class Scroller {
   measure(): void {
     const { frame } = this.host;
     const { databody, headers } = frame;
-    this.layOut();
+    this.#resizeFrame();
     // Asked for only now, since each question has the browser lay out all that was written before.
     const room = databody.clientWidth;
     if (room !== frame.room) {
@@ -91,7 +95,7 @@ export class Scroller {
       const before = thickness();
       frame.room = room;
       if (before !== thickness()) this.blocks.place();
-      this.layOut();
+      this.#resizeFrame();
     }
     const thick = headers.column.element.offsetHeight + headers.columnEnd.element.offsetHeight;
     const wide = headers.row.element.offsetWidth + headers.rowEnd.element.offsetWidth;
@@ -99,10 +103,16 @@ export class Scroller {
       row: Math.max(0, databody.clientHeight - thick),
       column: Math.max(0, databody.clientWidth - wide),
     };
+    this.#edgeLines.show(this.#view);
   }
 
   /** Gives the frame the sizes of what is in it. */
   layOut(): void {
+    this.#resizeFrame();
+    this.#edgeLines.show(this.#view);
+  }
+
+  #resizeFrame(): void {
     const { frame, windows } = this.host;
     const sizeOf = (axis: HeaderAxis) => this.blocks.levelSizes(axis).reduce((sum, size) => sum + size, 0);
     frame.resize({
