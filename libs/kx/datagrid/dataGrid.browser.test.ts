@@ -50,9 +50,12 @@ it('reads a tree anew when the page has it drawn anew', async () => {
   const view = new FlattenedTreeDataSource(tree);
   const grid = await showGrid(page, { data: new FlattenedTreeDataGridDataSource(view, { columns: ['id'] }) });
   const read = vi.spyOn(tree, 'fetchChildren');
+  const shown: unknown[] = [];
+  grid.addEventListener('kxReady', () => shown.push(textAt(grid, 50, 50)));
+  grid.refresh();
   grid.refresh();
   await expect.poll(() => read.mock.calls.length).toBeGreaterThan(0);
-  await expect.poll(() => textAt(grid, 50, 50)).toBe('Cork');
+  await expect.poll(() => shown).toEqual(['Cork']);
 });
 
 it('names its parts for those who automate pages', async () => {

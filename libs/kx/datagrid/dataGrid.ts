@@ -218,7 +218,8 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
       return;
     }
     await viewport.start();
-    this._trigger('ready');
+    // One that began since tells it itself.
+    if (latest === this.#latestStart) this._trigger('ready');
   }
 
   #followSize(signal: AbortSignal): void {

@@ -66,6 +66,10 @@ export class GridResize implements ResizePart {
     this.#unseen[axis].shift(at, by);
   }
 
+  reorder(axis: GridAxis): void {
+    this.#unseen[axis].reorder();
+  }
+
   arrive(along: GridAxis, index: number): void {
     const found = this.#unseen[along].take(index);
     const sizable = found && this.#sizableAt(found.axis, index, found.dimension);

@@ -147,6 +147,7 @@ export class GridSorting implements SortingPart {
       });
       if (source !== host.source) return;
       const moved = criterion.axis === 'column' ? 'row' : 'column';
+      parts.resize.reorder(moved);
       await this.#showSorted(moved);
       host.tell('sort', event, { header: criterion.key, direction: criterion.direction, axis: criterion.axis });
       await this.#restorePlace(moved, event);

@@ -16,11 +16,10 @@ export class GridStatus implements StatusPart {
   constructor(private readonly host: GridHost) {}
 
   attach(ended: AbortSignal): void {
-    const { root, id, translate } = this.host;
+    const { root, id } = this.host;
     this.#loading.className = gridClass.status;
     this.#loading.role = 'status';
     this.#loading.hidden = true;
-    this.#loading.textContent = translate('msgFetchingData');
     this.#message.className = gridClass.emptyText;
     this.#message.id = `${id}:empty`;
     this.#message.hidden = true;
@@ -33,6 +32,7 @@ export class GridStatus implements StatusPart {
     this.#count++;
     this.#timer ??= setTimeout(() => {
       this.#loading.hidden = false;
+      this.#loading.textContent = this.host.translate('msgFetchingData');
     }, toMilliseconds(delay));
     let isOver = false;
     return () => {

@@ -206,6 +206,8 @@ export interface ResizePart extends GridPart {
   arrive(axis: GridAxis, index: number): void;
   /** Rows or columns came, or went where `by` is below 0. */
   shift(axis: GridAxis, at: number, by: number): void;
+  /** Called when the rows or columns were sorted. */
+  reorder(axis: GridAxis): void;
 }
 
 export interface TransferPart extends GridPart {

@@ -11,4 +11,7 @@ it('Gives each row once what was meant for it last, wherever it has moved', () =
   expect(take(13, 14, 24, 25)).toEqual([undefined, 'high', 'low', 'low']);
   lines.shift(16, -10);
   expect(take(15, 16, 17, 18, 1_000_000)).toEqual(['high', 'low', undefined, undefined, 'high']);
+  lines.set({ index: 4, extent: 2 }, 'low');
+  lines.reorder();
+  expect(take(4, 900)).toEqual(['high', 'high']);
 });

@@ -29,6 +29,12 @@ export class UnseenLines<Gift> {
     this.#spans = [];
   }
 
+  /** Called when all stand elsewhere. What only some were to get is lost, since nobody knows where these are. */
+  reorder(): void {
+    const rest = this.#spans.find(({ extent }) => extent === Number.POSITIVE_INFINITY);
+    this.#spans = rest ? [{ ...rest, index: 0 }] : [];
+  }
+
   /** They get nothing more. */
   leaveOut({ index, extent }: Span): void {
     this.#spans = this.#spans.flatMap((span) => {
