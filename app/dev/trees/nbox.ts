@@ -62,6 +62,18 @@ const odd: readonly NBoxNodeOptions[] = [
   { id: 'nowhere', row: 'none', column: 'low', label: 'Without a place' },
 ];
 
+const picture = `data:image/svg+xml,${encodeURIComponent(
+  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 9"><rect width="9" height="9" fill="teal"/><circle cx="4.5" cy="4" r="3" fill="white"/></svg>',
+)}`;
+
+/** All nodes are as large as the first one, and its icon has a size of its own. */
+const iconSizes: readonly NBoxNodeOptions[] = [
+  { id: 'small', column: 'low', icon: { source: picture, width: 20, height: 20 } },
+  { id: 'shape', column: 'medium', icon: { shape: 'diamond', color: 'var(--accent)' } },
+  { id: 'wide', column: 'high', icon: { source: picture, width: 90, height: 60, borderRadius: '8px' } },
+  { id: 'initials', column: 'high', icon: { initials: 'AB', background: 'teal' } },
+].map((node, index) => ({ ...node, row: 'high', label: names[index] ?? '' }));
+
 type Sample = readonly [people: readonly NBoxNodeOptions[], properties?: Readonly<Record<string, unknown>>];
 
 const samples: Readonly<Record<string, Sample>> = {
@@ -73,6 +85,9 @@ const samples: Readonly<Record<string, Sample>> = {
   'Only their numbers': [createPeople(60), { cellContent: 'counts' }],
   'Five thousand': [createPeople(5000), { maximizedRow: 'low', maximizedColumn: 'low' }],
   'Long names, foreign ones, none, and somebody without a place': [odd],
+  'Icons of other sizes': [iconSizes],
+  'Icons that are wider than a cell': [iconSizes.slice(2)],
+  'Icons alone': [iconSizes.slice(1).map(({ label: _, ...node }) => node)],
   Nobody: [[]],
 };
 

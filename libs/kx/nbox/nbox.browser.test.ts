@@ -195,6 +195,19 @@ it('scrolls under a finger that has rested on somebody, and selects nobody', () 
   expect(events.filter(({ type }) => type === 'selection')).toEqual([]);
 });
 
+it('gives all icons the room that the first one needs, and cuts off what is larger', () => {
+  const nodes = [{ width: 20, height: 20 }, { width: 90, height: 90 }, {}].map((size, index) => ({
+    ...person(String(index), 'low', 'a'),
+    label: 'Ann',
+    icon: { source: 'data:,', ...size },
+  }));
+  show({ nodes });
+  const icons = drawnNodes().map((node) => node.getElem().querySelector('image'));
+  expect(icons.map((icon) => icon?.getAttribute('width'))).toEqual(['20', '90', '20']);
+  const areCut = icons.map((icon) => icon?.closest('[clip-path] [clip-path]') !== null);
+  expect(areCut).toEqual([false, true, false]);
+});
+
 it('lays the pattern of a style sheet over the avatars of its colour', () => {
   const picture = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg"/>')}`;
   const sheet = new CSSStyleSheet();

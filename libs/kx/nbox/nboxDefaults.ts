@@ -92,6 +92,14 @@ export class NBoxDefaults extends BaseComponentDefaults<NBoxOptions> {
               secondaryLabelStyle: new CSSStyle(FONT_FAMILY_MIREL_11),
               categoryLabelStyle: new CSSStyle(FONT_FAMILY_MIREL_BOLD_12),
               indicatorIconDefaults: { shape: 'circle', width: 10, height: 10, pattern: 'none', borderWidth: 0 },
+              iconDefaults: {
+                preferredSize: 32,
+                preferredSizeTouch: 40,
+                preferredSizeNoLabel: 32,
+                sourcePaddingRatio: 0,
+                shapePaddingRatio: 0.15,
+                backgroundSize: 44,
+              },
             },
             drawerDefaults: {
               background: '#e9e9e9',

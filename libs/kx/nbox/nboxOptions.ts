@@ -29,6 +29,17 @@ export interface NBoxIcon extends NBoxMarker {
   readonly initials?: string;
   /** By name, the colour behind the initials. */
   readonly background?: string;
+  /** The side of the pattern that style sheets can lay over the background. */
+  readonly backgroundSize?: number;
+  /** The side of the icon with its padding, where the names need less. An icon has it unless `width` and `height` say otherwise. */
+  readonly preferredSize?: number;
+  readonly preferredSizeTouch?: number;
+  /** Where there are no names. */
+  readonly preferredSizeNoLabel?: number | string;
+  /** What stays free on each side of a picture or of initials, as a share of the whole. */
+  readonly sourcePaddingRatio?: number;
+  /** Of a shape. */
+  readonly shapePaddingRatio?: number;
 }
 
 export interface NBoxNodeOptions extends Styled {
@@ -124,6 +135,7 @@ export interface NBoxStyles {
     readonly secondaryLabelStyle?: CSSStyle;
     readonly categoryLabelStyle?: CSSStyle;
     readonly indicatorIconDefaults?: NBoxMarker;
+    readonly iconDefaults?: NBoxIcon;
   };
   readonly drawerDefaults?: {
     readonly background?: string;

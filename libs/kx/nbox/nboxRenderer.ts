@@ -1,4 +1,5 @@
 import { Rectangle } from '../plx/geom/rectangle.ts';
+import { ClipPath } from '../plx/scene/clipPath.ts';
 import type { Container } from '../plx/scene/container.ts';
 import type { CSSStyle } from '../plx/style/cssStyle.ts';
 import type { OutputText } from '../plx/text/outputText.ts';
@@ -213,10 +214,13 @@ export class NBoxRenderer {
   }
 
   #placeNodes(indexes: readonly number[], layout: NodeLayout, area: Rectangle, container: Container): void {
+    const { borderRadius } = this.view.getStyles().nodeDefaults ?? {};
+    const outline = new ClipPath();
+    outline.addRect(0, 0, getNodeWidth(layout), layout.height, borderRadius, borderRadius);
     for (const [place, index] of indexes.entries()) {
       const data = this.view.model.nodes[index];
       if (!data) continue;
-      const node = new NBoxNode(this.view, data, layout);
+      const node = new NBoxNode(this.view, data, layout, outline);
       const { x, y } = this.#getSlot(place, layout, area);
       node.render(container, x, y);
       this.#nodes.set(index, node);

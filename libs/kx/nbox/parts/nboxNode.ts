@@ -3,7 +3,7 @@ import type { Id } from '../../plx/component/contract.ts';
 import { PathUtils } from '../../plx/geom/pathUtils.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import { ClipPath } from '../../plx/scene/clipPath.ts';
-import type { Container } from '../../plx/scene/container.ts';
+import { Container } from '../../plx/scene/container.ts';
 import { Displayable } from '../../plx/scene/displayable.ts';
 import { SolidFill } from '../../plx/scene/solidFill.ts';
 import { Stroke } from '../../plx/scene/stroke.ts';
@@ -15,24 +15,24 @@ import { Agent } from '../../plx/util/agent.ts';
 import type { NBoxIcon, NBoxNodeOptions } from '../nboxOptions.ts';
 import { createMarker, type MarkerBox } from './marker.ts';
 import { changeColor } from './motion.ts';
-import { getNodeWidth, type NodeLayout } from './nodeLayout.ts';
+import { getIcon, getIconPadding, getNodeWidth, type NodeLayout } from './nodeLayout.ts';
 import { SelectablePart } from './selectable.ts';
 import { createText, getContrastTo, type NBoxView, toStyle } from './view.ts';
 
 type PaintedPart = 'background' | 'indicator' | 'indicatorIcon' | 'icon' | 'label' | 'secondaryLabel';
 
-/** The pictures that lie over avatars are squares of this side, of which the avatar shows the middle. */
-const PATTERN_SIZE = 44;
-
 /** One item: its indicator, its icon and its names, side by side. */
 export class NBoxNode extends SelectablePart {
   /** What has a colour that can change with the data. */
   readonly #painted = new Map<PaintedPart, Displayable>();
+  #cut: Container | undefined;
 
+  /** The outline is that of all nodes with this layout. */
   constructor(
     view: NBoxView,
     private readonly node: NBoxNodeOptions,
     private readonly layout: NodeLayout,
+    private readonly outline: ClipPath,
   ) {
     super(view);
   }
@@ -97,9 +97,20 @@ export class NBoxNode extends SelectablePart {
     }
   }
 
-  #add(name: PaintedPart, part: Displayable): void {
-    this.addChild(part);
+  #add(name: PaintedPart, part: Displayable, parent: Container = this): void {
+    parent.addChild(part);
     this.#painted.set(name, part);
+  }
+
+  /** For icons that would stick out of the node, or over its round corners. They can have clip paths of their own. */
+  #getCut(): Container {
+    if (!this.#cut) {
+      this.#cut = new Container(this.getCtx());
+      this.#cut.setMouseEnabled(false);
+      this.#cut.setClipPath(this.outline);
+      this.addChild(this.#cut);
+    }
+    return this.#cut;
   }
 
   getAriaLabel(): string {
@@ -146,54 +157,77 @@ export class NBoxNode extends SelectablePart {
     if (indicatorColor) {
       const band = new Rect(this.getCtx(), x, 0, width, height);
       band.setFill(new SolidFill(indicatorColor));
+      band.setClipPath(this.outline);
       this.#add('indicator', band);
     }
     if (!indicatorIcon) return;
     const icon = { ...this.view.getStyles().nodeDefaults?.indicatorIconDefaults, ...indicatorIcon };
     const ground = indicatorColor ?? this.#color;
     const box = { x: x + width / 2, y: height / 2, w: icon.width ?? 0, h: icon.height ?? 0 };
-    this.#add('indicatorIcon', createMarker(this.getCtx(), box, icon, getContrastTo(this.view, ground), ground));
+    const parent = box.w > width ? this.#getCut() : this;
+    this.#add(
+      'indicatorIcon',
+      createMarker(this.getCtx(), box, icon, getContrastTo(this.view, ground), ground),
+      parent,
+    );
   }
 
   #renderIcon(): void {
-    const { icon, label, secondaryLabel } = this.node;
-    const { icon: width, height } = this.layout;
-    if (!icon || width === 0) return;
+    const { label, secondaryLabel } = this.node;
+    const { icon: section, wholeIcon, height, indicator, label: labelSection } = this.layout;
+    const icon = getIcon(this.view, this.node);
+    if (!icon || section === 0) return;
     const context = this.getCtx();
-    const padding = icon.source || icon.initials ? 0 : height * 0.15;
-    const size = Math.min(width, height) - 2 * padding;
-    const box = { x: this.#getStart('icon') + width / 2, y: height / 2, w: icon.width ?? size, h: icon.height ?? size };
+    const free = 2 * getIconPadding(icon, height);
+    // Where it has to be cut off, its beginning can be seen.
+    const x = this.#getStart('icon') + Math.max(section, wholeIcon) / 2;
+    const box = { x, y: height / 2, w: icon.width ?? wholeIcon - free, h: icon.height ?? height - free };
+    const isAtEdge = indicator === 0 || labelSection === 0;
+    const parent = this.#cutOff(box, section, isAtEdge ? this.#getCut() : this);
     if (!icon.initials || icon.source) {
-      this.#add('icon', createMarker(context, box, icon, getContrastTo(this.view, this.#color), this.#color));
+      this.#add('icon', createMarker(context, box, icon, getContrastTo(this.view, this.#color), this.#color), parent);
       return;
     }
-    this.#renderAvatar(box, icon);
+    this.#renderAvatar(box, icon, parent);
     const initials = createText(context, icon.initials, undefined, 'center');
     initials.setClassName(`kx-nbox-node-initials${label && !secondaryLabel ? '' : ' kx-nbox-node-initials-lg'}`);
     initials.setX(box.x).setY(box.y);
-    this.addChild(initials);
+    parent.addChild(initials);
+  }
+
+  /** An icon that is larger than those of the other nodes leaves the names in sight. */
+  #cutOff({ w, h }: MarkerBox, section: number, parent: Container): Container {
+    const { height } = this.layout;
+    if (w <= section && h <= height) return parent;
+    const [room, clip] = [new Container(this.getCtx()), new ClipPath()];
+    clip.addRect(this.#getStart('icon'), 0, section, height);
+    room.setMouseEnabled(false);
+    room.setClipPath(clip);
+    parent.addChild(room);
+    return room;
   }
 
   /** What lies behind initials: a colour, and over it a pattern where style sheets have one. */
-  #renderAvatar(box: MarkerBox, { background = 'neutral', borderRadius }: NBoxIcon): void {
+  #renderAvatar(box: MarkerBox, icon: NBoxIcon, parent: Container): void {
+    const { background = 'neutral', backgroundSize = 0, borderRadius } = icon;
     const context = this.getCtx();
     const radius = borderRadius === undefined ? {} : { borderRadius };
     const name = `kx-nbox-node-initials-${background}`;
     const ground = createMarker(context, box, { shape: 'rectangle', ...radius }, this.#color, this.#color);
     const common = background === 'neutral' ? '' : ` kx-avatar-bg-${background}`;
     ground.setClassName(`kx-nbox-node-initials-bg-color${common} ${name}`);
-    this.#add('icon', ground);
+    this.#add('icon', ground, parent);
     const source = this.view.getAvatarPattern(name);
     if (source === undefined) return;
     const { x, y, w, h } = box;
-    const pattern = new ImageMarker(context, x, y, PATTERN_SIZE, PATTERN_SIZE, { source });
+    const pattern = new ImageMarker(context, x, y, backgroundSize, backgroundSize, { source });
     pattern.setClassName('kx-nbox-node-initials-background-pattern');
     pattern.setMouseEnabled(false);
     const outline = [x - w / 2, y - h / 2, w, h] as const;
     const clip = new ClipPath();
     clip.addPath(PathUtils.rectangleWithBorderRadius(...outline, borderRadius, Math.min(w, h), '0'));
     pattern.setClipPath(clip);
-    this.addChild(pattern);
+    parent.addChild(pattern);
   }
 
   #renderLabels(): void {
