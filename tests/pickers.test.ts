@@ -34,7 +34,8 @@ test('two contacts are picked for a deal, and a third that is created on the way
     await page.getByLabel('Last name').fill('Rook');
     await list.press('Save');
     await expect.poll(() => lines(page)).toEqual([second, third, 'Ada Rook']);
-    await list.press('Add');
+    // The second tap must not lead on from the deal.
+    await page.getByRole('button', { name: 'Add', exact: true }).dblclick();
     await expect.poll(() => page.locator('main h1:visible').allInnerTexts()).toEqual([deal]);
     await expect.poll(() => strip(page, 'Contacts').innerText()).toMatch(/^Contacts\s+4/);
     const joined = () =>

@@ -116,6 +116,12 @@ export class VkRouter {
     return this.#shown?.stateId.peek() !== this.#current?.id;
   }
 
+  /** Whether the user still sees a screen that they have left, and that no way leads back to. */
+  get isLeaving(): boolean {
+    const shown = this.#shown?.stateId.peek();
+    return shown !== undefined && !this.#visit(shown);
+  }
+
   getCurrentStateId(): string {
     return this.#current?.id ?? '';
   }

@@ -15,6 +15,7 @@ import type { PageModule } from '../shell/pageModule.ts';
 import { type MissingScreen, tellMissingScreen, VkRouter } from '../shell/router.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { initialize } from './coreConfig.ts';
+import { ignoreLateTaps } from './lateTaps.ts';
 
 void Config.addStrings({ root: navigation });
 
@@ -35,6 +36,7 @@ export function manageLifeCycle(runtime: Runtime): void {
   // It does not bubble.
   document.addEventListener('bootstrapComplete', fillDrawer, { ...options, capture: true });
   followBackButton(runtime);
+  ignoreLateTaps(runtime);
   const handler = () => import('./applicationHandler.ts');
   util.AppHandler.setOnResume(async () => (await handler()).resumeApplication());
   util.AppHandler.setOnPause(async () => (await handler()).pauseApplication());
