@@ -118,5 +118,9 @@ test('a phone whose server turns away what it remembers asks its user, and does 
   await answer('new');
   await done;
   expect(tries).toBe(2);
+
+  // The server refuses something else, which signing in does not mend.
+  await service.handleAuthenticationException();
+  expect(tries).toBe(2);
   device.kill();
 });

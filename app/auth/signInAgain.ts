@@ -1,4 +1,4 @@
-import { log, services, util, webstore } from 'vkcore';
+import { log, Runtime, services, util, webstore } from 'vkcore';
 import { VkRouter } from '../shell/router.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants } from '../vocabulary/index.ts';
@@ -8,6 +8,13 @@ import { parsePasswordOption } from './passwordOption.ts';
 import { errorCodeOf } from './signInError.ts';
 import { SignInPause } from './signInPause.ts';
 import { parseEnvironment, type UserEnvironment } from './userEnvironment.ts';
+
+/** Milliseconds in which a server that has accepted a user is taken at its word. */
+const trust = 60_000;
+
+class Renewal {
+  last = Number.NEGATIVE_INFINITY;
+}
 
 type Preferences = Readonly<Record<string, unknown>>;
 
@@ -38,7 +45,14 @@ async function renew(
 
 /** The server no longer accepts the user's requests. What they do goes on, and nothing of it is lost. */
 export async function signInAgain(service: LoginService): Promise<void> {
-  if (SignInPause.getInstance().isUntouched) return;
+  const pause = SignInPause.getInstance();
+  if (pause.isUntouched) return;
+  const renewal = Runtime.current.get(Renewal);
+  // The server knows the user, and refuses what the app asks for all the same. It would go round for ever.
+  if (performance.now() - renewal.last < trust) {
+    pause.begin();
+    return;
+  }
   const keys = [
     Constants.USER_ENVIRONMENT_DETAILS,
     Constants.PASSWORD_PROFILE_OPTION,
@@ -52,9 +66,10 @@ export async function signInAgain(service: LoginService): Promise<void> {
     const isRenewed = await renew(service, environment, kept);
     await service.updateLoginHeaders();
     if (!isRenewed) {
-      SignInPause.getInstance().begin();
+      pause.begin();
       return;
     }
+    renewal.last = performance.now();
     (await import('./resumeWrites.ts')).resumeWrites();
   } catch (error) {
     log.VKCoreLogger.getLogger().error('loginService: handleAuthenticationException', errorCodeOf(error));

@@ -150,6 +150,21 @@ it('takes no refusal of another server for the end of the session', async () => 
   expect(told).toHaveBeenCalledTimes(1);
 });
 
+it('asks nobody to sign in again for a request from before they have', async () => {
+  const signIn = (token: string) => {
+    CoreSession.current.properties = { authHeaders: { Authorization: token } };
+  };
+  const { handler } = await start(() => {
+    signIn('Bearer 2');
+    return { status: 401 };
+  });
+  signIn('Bearer 1');
+  const told = vi.fn();
+  runtime?.fill(sessionExpired, told);
+  await handler.get('https://crm.test/1');
+  expect(told).not.toHaveBeenCalled();
+});
+
 it('reads answers like fetch does, for calls beside the core’s own', async () => {
   await start(() => ({ status: 202, data: { items: [] } }));
   const answer = await nativeFetch('https://crm.test/config');

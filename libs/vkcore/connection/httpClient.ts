@@ -21,6 +21,9 @@ export const sessionExpired = new Hook<() => void>(() => {});
 /** Whether a request that begins now is worth asking the user to sign in again. */
 export const isSignInWorthwhile = new Hook<() => boolean>(() => true);
 
+/** Another object after each sign-in. */
+const currentCredentials = () => CoreSession.current.properties?.authHeaders;
+
 /** Sends requests to the signed-in server and its services, and tells the logs of them. */
 export class HttpClient extends ServiceAddresses {
   /** Gives up what is on its way, and all that follows. */
@@ -38,9 +41,11 @@ export class HttpClient extends ServiceAddresses {
     checkUnauthorized = true,
   ): Promise<RestResponse> {
     const isWorthwhile = isSignInWorthwhile.current();
+    const credentials = currentCredentials();
     const response = await this.#send(url, method, body, headers, false);
-    // Another server was never shown the session's credentials, so its refusal says nothing of them.
-    if (checkUnauthorized && isWorthwhile && this.#isOwn(url)) this.checkUnAuthorizedStatus(response);
+    // Another server was never shown the session's credentials, and a slow one speaks of those before the last sign-in.
+    const isOfSession = this.#isOwn(url) && credentials === currentCredentials();
+    if (checkUnauthorized && isWorthwhile && isOfSession) this.checkUnAuthorizedStatus(response);
     return response;
   }
 
@@ -67,7 +72,7 @@ export class HttpClient extends ServiceAddresses {
 
   /** What every request for business objects carries. */
   async getRequestHeaders(): Promise<Record<string, string>> {
-    return joinHeaders(this.#plainHeaders, CoreSession.current.properties?.authHeaders);
+    return joinHeaders(this.#plainHeaders, currentCredentials());
   }
 
   getUserLocale(): string {
