@@ -138,6 +138,8 @@ test.for<[string, boolean, Fault]>([
   await sendWaiting();
   await expect.poll(() => manager().usePTQForCommit()).toBe(false);
   expect(notesOf(await open()).filter((text) => text === 'QQ==')).toHaveLength(1);
+  // Screens that show it by its local key hear that it has another one.
+  expect(firstKey in (store.getState().ptq.processed?.accounts ?? {})).toBe(mayWait);
 });
 
 test.for([false, true])(

@@ -79,9 +79,10 @@ export async function finishSave(replay: Replay, save: Save, saved: Row): Promis
   await publish(replay, first, saved);
 }
 
-/** Screens know a new record by its local key, and show values that the server kept against the user's. */
+/** Screens know new records and items by their local keys, and show values that the server kept against the user's. */
 async function publish(replay: Replay, first: Entry, saved: Row): Promise<void> {
-  if (first.type !== create && !saved.getConflictValues()) return;
+  const hasNewItems = Object.keys(saved.localToRemoteKeyMap).length > 0;
+  if (first.type !== create && !hasNewItems && !saved.getConflictValues()) return;
   if (first.type === create) saved.oldLocalKey = first.primaryKey;
   if (replay.getWritesOfRecord(first).length > 1) {
     // Later changes may still wait.
