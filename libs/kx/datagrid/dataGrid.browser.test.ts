@@ -40,7 +40,7 @@ it('closes its last row and column with a line where there is room behind them',
     return [borderInlineEndColor, borderBlockEndColor].map((colour) => colour !== 'rgba(0, 0, 0, 0)');
   };
   expect(linesOf(2)).toEqual([true, true]);
-  grid.style.inlineSize = '300px';
+  grid.style.inlineSize = '360px';
   await expect.poll(() => linesOf(2)).toEqual([false, true]);
   expect(linesOf(1)).toEqual([true, true]);
 });

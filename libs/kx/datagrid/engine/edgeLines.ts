@@ -1,38 +1,40 @@
 import type { GridAxis } from '../../providers/older/gridContract.ts';
 import type { GridHost } from './host.ts';
-import { endOf, type GridCell, type GridHeader } from './types.ts';
+import { endOf } from './types.ts';
 
-const names = { row: 'data-last-row', column: 'data-last-column' } as const;
+const names = { row: 'data-edge-row', column: 'data-edge-column' } as const;
 
-/** Marks the last row and column where a line follows on them anyway: that of the headers beyond, or the edge of the grid. */
+/** Marks the row and column that end just where headers on the far side or the edge of the grid follow, which need no second line. */
 export class EdgeLines {
   readonly #marked: Record<GridAxis, ReadonlySet<Element>> = { row: new Set(), column: new Set() };
 
   constructor(private readonly host: GridHost) {}
 
-  /** `view` is how much of the cells is seen at once. */
-  show(view: Readonly<Record<GridAxis, number>>): void {
+  /** `end` is how far the user sees, from the start of the data. */
+  show(axis: GridAxis, end: number): void {
     const { windows, headers } = this.host;
-    for (const axis of ['row', 'column'] as const) {
-      const { isAtEnd, total } = windows[axis];
-      const hasHeaders = headers.levelCount(endOf[axis === 'row' ? 'column' : 'row']) > 0;
-      const last = new Set(isAtEnd && (hasHeaders || total >= view[axis]) ? this.#findLast(axis) : []);
-      for (const element of this.#marked[axis]) if (!last.has(element)) element.removeAttribute(names[axis]);
-      for (const element of last) element.toggleAttribute(names[axis], true);
-      this.#marked[axis] = last;
-    }
+    const window = windows[axis];
+    const hasHeaders = headers.levelCount(endOf[axis === 'row' ? 'column' : 'row']) > 0;
+    const edge = hasHeaders ? Math.min(end, window.total) : end;
+    const index = window.indexAt(edge - 1);
+    const isOnEdge = window.has(index) && Math.abs(window.placeOf(index + 1) - edge) < 1;
+    const found = new Set(isOnEdge ? this.#findAll(axis, index) : []);
+    for (const element of this.#marked[axis]) if (!found.has(element)) element.removeAttribute(names[axis]);
+    for (const element of found) element.toggleAttribute(names[axis], true);
+    this.#marked[axis] = found;
   }
 
-  #findLast(axis: GridAxis): readonly Element[] {
+  /** The cells and headers that end with a row or column. */
+  #findAll(axis: GridAxis, index: number): readonly Element[] {
     const { windows, cells, headers } = this.host;
-    const index = windows[axis].end - 1;
-    const across = windows[axis === 'row' ? 'column' : 'row'];
-    const found: (GridCell | GridHeader | undefined)[] = [...headers.of(axis), ...headers.of(endOf[axis])].filter(
-      (header) => header.index + header.extent > index,
-    );
-    for (let at = across.first; at < across.end; at++) {
-      found.push(axis === 'row' ? cells.at(index, at) : cells.at(at, index));
+    const [across, extent] = axis === 'row' ? (['column', 'rowExtent'] as const) : (['row', 'columnExtent'] as const);
+    const found = [...headers.of(axis), ...headers.of(endOf[axis])]
+      .filter((header) => header.index + header.extent - 1 === index)
+      .map(({ element }) => element);
+    for (let at = windows[across].first; at < windows[across].end; at++) {
+      const cell = axis === 'row' ? cells.at(index, at) : cells.at(at, index);
+      if (cell && cell[axis] + cell[extent] - 1 === index) found.push(cell.element);
     }
-    return found.flatMap((each) => each?.element ?? []);
+    return found;
   }
 }

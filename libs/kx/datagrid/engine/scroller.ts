@@ -64,6 +64,7 @@ export class Scroller {
     };
     this.#goal = this.#place;
     if (ahead[0] !== row.ahead || ahead[1] !== column.ahead) this.#placeLayers();
+    this.#showEdgeLines();
     return Math.abs(this.#place.top - before.top) >= 1 || Math.abs(this.#place.left - before.left) >= 1;
   }
 
@@ -81,6 +82,7 @@ export class Scroller {
     this.#own = to;
     frame.databody.scrollTo({ ...to, behavior: 'instant' });
     this.#placeLayers();
+    this.#showEdgeLines();
   }
 
   /** Finds out how much the user sees, once the frame has the sizes of what is in it. */
@@ -103,13 +105,13 @@ export class Scroller {
       row: Math.max(0, databody.clientHeight - thick),
       column: Math.max(0, databody.clientWidth - wide),
     };
-    this.#edgeLines.show(this.#view);
+    this.#showEdgeLines();
   }
 
   /** Gives the frame the sizes of what is in it. */
   layOut(): void {
     this.#resizeFrame();
-    this.#edgeLines.show(this.#view);
+    this.#showEdgeLines();
   }
 
   #resizeFrame(): void {
@@ -127,6 +129,11 @@ export class Scroller {
       line: windows.row.average,
     });
     this.#placeLayers();
+  }
+
+  #showEdgeLines(): void {
+    this.#edgeLines.show('row', this.#place.top + this.#view.row);
+    this.#edgeLines.show('column', this.#place.left + this.#view.column);
   }
 
   /** Layers stand where their data are, less how far these are ahead of the browser. */
