@@ -134,7 +134,6 @@ measure({
 measure({ name: 'table/sort 500 rows', goal: 1, ...onBoth((table) => table.sort('column0')) });
 measure({
   name: 'table/change one cell of 500 rows',
-  // Browsers lay out a table as a whole, and theirs is none. Users see both in the next frame.
-  limit: 16,
+  goal: 1,
   ...onBoth((table) => table.change({ ...rows[3], id: 3, column2: 'Changed' })),
 });

@@ -26,8 +26,9 @@ import { type RowRecord, TableRows } from './rows.ts';
 import { TableSlots } from './slots.ts';
 import { TaskQueue } from './taskQueue.ts';
 import { getTableTheme } from './theme.ts';
-import './layout/olderLayout.css';
 import './table.css';
+import './layout/rows.css';
+import './layout/olderLayout.css';
 
 declare global {
   interface HTMLElementTagNameMap {

@@ -58,7 +58,10 @@ export class RowDrawing {
     const row = this.#drawWhole(record, element);
     row.id ||= element.id;
     row.classList.add(tableClass.row);
-    for (const [index, cell] of [...row.cells].entries()) this.#complete(cell, row, index);
+    for (const [index, cell] of [...row.cells].entries()) {
+      this.#complete(cell, row, index);
+      if (cell.hasAttribute('colspan')) cell.style.gridColumn = `span ${cell.colSpan}`;
+    }
     orderCells(row, this.host.parts.dnd.columnOrder);
     this.#addSelector(record, row);
     return row;

@@ -93,9 +93,8 @@ export class TableStatus implements StatusPart {
     row.role = 'alert';
     const content = make('div', 'kx-table-message');
     content.append(message, button);
-    const cell = this.#makeWideCell('', content);
-    if (host.frame.hasFooter) cell.style.insetBlockEnd = `${host.frame.footer.offsetHeight}px`;
-    row.append(cell);
+    if (host.frame.hasFooter) row.style.insetBlockEnd = `${host.frame.footer.offsetHeight}px`;
+    row.append(this.#makeWideCell('', content));
     host.frame.body.append(row);
     this.#failure = row;
   }
@@ -106,7 +105,6 @@ export class TableStatus implements StatusPart {
     const cells = [...element.cells];
     for (const cell of cells) cell.classList.add(tableClass.hiddenCell);
     const cover = this.#makeWideCell(tableClass.skeletonCell, ...makeSkeletons(1));
-    cover.style.insetBlockStart = cells[0]?.style.insetBlockStart ?? '';
     element.prepend(cover);
     return () => {
       cover.remove();

@@ -41,16 +41,17 @@ export class ColumnWidths {
       ? widthOf(frame.headerSelectorCell ?? (first && frame.selectorCellOf(first)))
       : 0;
     const natural = columns.all.map((_column, index) => widthOf(cellOf(index)));
-    table.classList.add(fittedClass);
+    // The room is that of the older layout's rows only once these scroll by themselves.
+    if (area === frame.body) table.classList.add(fittedClass);
     const room = area.clientWidth - this.#selector;
     const isFixed = read('layout') === 'fixed';
     const widths = fill(isFixed ? this.#share(natural, room) : this.#bound(natural, room), room);
     if (widths.every((width) => width === 0)) return;
     this.#applied = widths;
     this.#write();
+    table.classList.add(fittedClass);
     // In the older layout, the rows are wider than the table, and scroll in it.
     if (area === frame.body) return;
-    table.style.tableLayout = 'fixed';
     table.style.width = `${this.#selector + sumOf(widths)}px`;
   }
 
@@ -71,13 +72,14 @@ export class ColumnWidths {
   /** Lets the browser find out what each column needs beside those whose widths are given. */
   #free(): void {
     const { frame, table, columns, hasSelectorColumn, read } = this.host;
-    table.classList.remove(fittedClass);
-    table.style.tableLayout = '';
     table.style.width = '';
+    // There, all that counts is which columns can be seen, for which the browser need not build the rows twice.
+    const isFixed = read('layout') === 'fixed';
+    table.classList.toggle(fittedClass, isFixed);
     for (const column of frame.columnGroup.children) {
       if (column instanceof HTMLElement) column.removeAttribute('style');
     }
-    if (read('layout') === 'fixed') return;
+    if (isFixed) return;
     for (const [index, { width }] of columns.all.entries()) {
       const column = frame.columnGroup.children[hasSelectorColumn ? index + 1 : index];
       const given = toPixels(width, table);
@@ -124,8 +126,8 @@ export class ColumnWidths {
     const { frame, table, hasSelectorColumn } = this.host;
     const elements = [...frame.columnGroup.children];
     const widths = hasSelectorColumn ? [this.#selector, ...this.#applied] : this.#applied;
-    // For layouts in which each row is a grid.
-    table.style.setProperty('--kx-table-columns', widths.map((width) => `${width}px`).join(' '));
+    const shown = widths.filter((width) => width > 0);
+    table.style.setProperty('--kx-table-columns', shown.map((width) => `${width}px`).join(' '));
     for (const [index, width] of widths.entries()) {
       const column = elements[index];
       if (!(column instanceof HTMLElement)) continue;

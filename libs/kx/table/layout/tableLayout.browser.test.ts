@@ -1,4 +1,5 @@
 import { KeySetImpl } from 'kxs/kxkeyset';
+import type { RowContext } from 'kxs/kxtable';
 import { putFingerDown, useTestPage } from 'kxs/kxtestpage';
 import { ThemeUtils } from 'kxs/kxthemeutils';
 import { afterEach, expect, it, vi } from 'vitest';
@@ -117,6 +118,31 @@ async function showOlder(given: Partial<Table>): Promise<Table> {
     theme.mockRestore();
   }
 }
+
+it.each([
+  ['sticky', showTable.bind(undefined, page)],
+  ['older', showOlder],
+])('Keeps all cells below their headers, whatever some rows hide or span (%s)', async (_layout, show) => {
+  const style = 'display: none';
+  const columns = ['a', 'b', 'c', 'd'].map((id, at) =>
+    column(id, { footerRenderer: () => id, ...(at === 0 && { headerStyle: style, footerStyle: style, style }) }),
+  );
+  const renderer = ({ parentElement }: RowContext) => {
+    const cells = [1, 2, 1].map((colSpan) => Object.assign(document.createElement('td'), { colSpan }));
+    parentElement.append(...cells);
+  };
+  const table = await show({ columns, row: { renderer } });
+  const leftsIn = (row: string) =>
+    [...table.querySelectorAll(`${row} > *`)].map((cell) => Math.round(cell.getBoundingClientRect().left));
+  const [hidden, b = 0, c, d = 0] = leftsIn('thead tr');
+  expect([b < d, leftsIn('tfoot tr'), leftsIn('tbody tr:last-child')]).toEqual([
+    true,
+    [hidden, b, c, d],
+    [hidden, b, d],
+  ]);
+  const [rows, footer] = ['tbody', 'tfoot'].map((name) => table.querySelector(name)?.getBoundingClientRect());
+  expect(footer?.top).toBeGreaterThanOrEqual(rows?.bottom ?? Number.NaN);
+});
 
 it('Scrolls the rows between header and footer where the theme wants that', async () => {
   page.host.style.inlineSize = '400px';

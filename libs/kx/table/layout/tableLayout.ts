@@ -144,8 +144,7 @@ export class TableLayout implements LayoutPart {
   placeAddRow(): void {
     const { element } = this.host.parts.addRow;
     if (!element) return;
-    const top = `${this.#covered.top + this.#offsetOf('scrollerOffsetTop')}px`;
-    for (const cell of element.cells) cell.style.insetBlockStart = top;
+    element.style.insetBlockStart = `${this.#covered.top + this.#offsetOf('scrollerOffsetTop')}px`;
   }
 
   scrollTo({ x, y }: { readonly x?: number; readonly y?: number }): void {

@@ -26,7 +26,7 @@ export function makeRowsImage({ frame, parts }: TableHost, rows: readonly HTMLEl
     const [top, width] = [`${place.top - corner.top}px`, `${place.width}px`];
     // The picture has a ground of its own.
     const ground = { background: '', boxShadow: '' };
-    Object.assign(copy.style, { ...ground, position: 'absolute', display: 'table', tableLayout: 'fixed', top, width });
+    Object.assign(copy.style, { ...ground, position: 'absolute', top, width });
     for (const cell of copy.children) if (cell instanceof HTMLElement) cell.style.background = '';
     image.append(copy);
   }
