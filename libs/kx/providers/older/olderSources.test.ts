@@ -180,6 +180,7 @@ test('one page of a grid', async () => {
   await page.setPage(1, { pageSize: 10 });
   expect((await readCells(page, 0, 25)).flat()).toEqual([10, 11, 12, 13, 14, 15, 16, 17, 18, 19]);
   expect(asked.mock.calls.at(-1)?.[0][0]).toEqual(range('row', 10, 10));
+  await readCells(page, 0, 4);
   expect([page.getPageCount(), page.getEndItemIndex()]).toEqual([3, 19]);
   const indexes = rows.map((row) => page.indexes({ row: source.getRowKey(row), column: null }));
   expect((await Promise.all(indexes)).map(({ row }) => row).slice(9, 21)).toEqual([

@@ -86,9 +86,13 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
 
   getPage = () => this.#page;
   getStartItemIndex = () => this.#start;
-  getEndItemIndex = () => this.#endIndex;
   totalSize = () => this.dataSource.getCount('row');
   totalSizeConfidence = () => (this.dataSource.getCountPrecision('row') === 'exact' ? 'actual' : 'unknown');
+
+  getEndItemIndex(): number {
+    const total = this.totalSize();
+    return total < 0 ? this.#endIndex : Math.min(this.#endIndex, total - 1);
+  }
 
   getPageCount(): number {
     const total = this.totalSize();
@@ -179,7 +183,9 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
         success: (cells, answered) => {
           if (this.#cellRequest !== request) return;
           const count = cells.getCount('row');
-          this.#endIndex = (rangeOf(answered, 'row')?.start ?? this.#start) + count - 1;
+          const last = (rangeOf(answered, 'row')?.start ?? this.#start) + count - 1;
+          // Grids ask for the rows of a page as the user gets to them.
+          if (last < this.#start + this.#pageSize) this.#endIndex = Math.max(this.#endIndex, last);
           this.handleEvent('sync', { data: Array.from({ length: count }, () => undefined), startIndex: this.#start });
           succeed(
             callbacks,
@@ -197,6 +203,7 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
     switch (change.operation) {
       case 'refresh':
         this.#page = 0;
+        this.#endIndex = -1;
         this.#shown &&= { ...this.#shown, page: 0 };
         this.handleEvent('change', { source: this, operation: 'sync', pageSize: this.#pageSize });
         this.handleEvent('refresh', undefined);
