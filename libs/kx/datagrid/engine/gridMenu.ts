@@ -10,6 +10,7 @@ import type { GridHost } from './host.ts';
 import { type GridAction, GridOffer } from './menu/gridOffer.ts';
 import type { GridPart } from './parts.ts';
 import { type FoundThing, findThing } from './things.ts';
+import './menu/icons.css';
 
 const texts = {
   resize: 'labelResize',
@@ -45,6 +46,12 @@ const groups = {
 
 const membersOf: Partial<Record<Command, readonly Command[]>> = groups;
 
+const icons: Partial<Record<Command, string>> = {
+  cutCells: 'kx-ux-ico-cut',
+  copyCells: 'kx-ux-ico-copy',
+  pasteCells: 'kx-ux-ico-paste',
+};
+
 /** Other names of commands. */
 const meanings: Partial<Record<Command, GridAction>> = { resizeColumn: 'resizeWidth', resizeRow: 'resizeHeight' };
 
@@ -66,7 +73,7 @@ export class GridMenu implements GridPart {
 
   constructor(private readonly host: GridHost) {
     const wordsOf = (command: Command) => host.translate(texts[command]);
-    this.#commands = new MenuCommands('kx-datagrid-', { isCommand, wordsOf, groups });
+    this.#commands = new MenuCommands('kx-datagrid-', { isCommand, wordsOf, groups, icons });
     this.#offer = new GridOffer(host);
   }
 

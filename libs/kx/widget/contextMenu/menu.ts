@@ -3,6 +3,7 @@ import type { MenuGesture } from '../gestures/contextMenuGesture.ts';
 
 /** The element `kx-menu`, or the widget "kxMenu" on a plain element. */
 export interface Menu {
+  /** `submenuOptions` place menus that open beside an entry. Those in a `kx-menu` open below it, and need no place. */
   open(event: Event, options: object, submenuOptions?: object): unknown;
 }
 

@@ -7,6 +7,8 @@ interface CommandRules<Command extends string> {
   readonly wordsOf: (command: Command) => string;
   /** Entries that only lead to others, which stand below them. */
   readonly groups?: Partial<Record<Command, readonly Command[]>>;
+  /** The classes of what stands before the words. */
+  readonly icons?: Partial<Record<Command, string>>;
 }
 
 /**
@@ -31,7 +33,7 @@ export class MenuCommands<Command extends string> {
   make(command: Command, tag: 'kx-option' | 'li' = 'kx-option'): HTMLElement {
     const entry = document.createElement(tag);
     entry.setAttribute('data-kx-command', this.prefix + command);
-    this.#word(entry, this.rules.wordsOf(command));
+    this.#word(entry, command);
     return entry;
   }
 
@@ -44,7 +46,7 @@ export class MenuCommands<Command extends string> {
       const command = this.commandOf(entry);
       if (!command) continue;
       entries.set(entry, command);
-      if (getLabel(entry) === '' || this.#worded.has(entry)) this.#word(entry, this.rules.wordsOf(command));
+      if (getLabel(entry) === '' || this.#worded.has(entry)) this.#word(entry, command);
     }
     return entries;
   }
@@ -69,9 +71,11 @@ export class MenuCommands<Command extends string> {
     if (this.#worded.has(entry)) setLabel(entry, words);
   }
 
-  #word(entry: HTMLElement, words: string): void {
+  #word(entry: HTMLElement, command: Command): void {
+    setLabel(entry, this.rules.wordsOf(command));
+    const icon = this.rules.icons?.[command];
+    if (icon && !this.#worded.has(entry) && entry.localName === 'kx-option') addIcon(entry, icon);
     this.#worded.add(entry);
-    setLabel(entry, words);
   }
 
   /** Puts the other commands below an entry that stands for a group, unless the page has done so. */
@@ -85,4 +89,12 @@ export class MenuCommands<Command extends string> {
     submenu.append(...members.map((member) => this.make(member, isOption ? 'kx-option' : 'li')));
     relocatingSlots(() => entry.append(submenu));
   }
+}
+
+/** Icons of the page stay. */
+function addIcon(entry: HTMLElement, className: string): void {
+  if (entry.querySelector(':scope > [slot="startIcon"]')) return;
+  const icon = document.createElement('span');
+  Object.assign(icon, { slot: 'startIcon', className, ariaHidden: 'true' });
+  relocatingSlots(() => entry.prepend(icon));
 }
