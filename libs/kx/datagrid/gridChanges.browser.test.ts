@@ -83,18 +83,34 @@ it('Stays with the active cell and the selection', async () => {
   expect(grid.selection).toEqual([]);
 });
 
+/** What moves in a grid after a change, by what it says and which of its properties change. */
+async function motionsAfter(change: () => void): Promise<readonly string[]> {
+  const moved = vi.spyOn(Element.prototype, 'animate');
+  change();
+  await page.settle();
+  const seen = moved.mock.calls.map(([frames], at) => {
+    const element = moved.mock.contexts[at];
+    return `${element instanceof Element ? element.textContent : ''} ${Object.keys(Object(frames))}`;
+  });
+  moved.mockRestore();
+  return seen;
+}
+
 it.each([false, true])('Moves rows to their new places, unless the user wants no motion: %s', async (isReduced) => {
   const { data, grid } = await showProvider();
   if (isReduced) reduceMotion();
-  const moved = vi.spyOn(Element.prototype, 'animate');
-  data.insert(2, ['New']);
-  await page.settle();
-  const texts = moved.mock.contexts.map((element) => (element instanceof Element ? element.textContent : ''));
-  moved.mockRestore();
-  const seen = ['R0/0', 'New/0', 'R2/0', 'R15/0', 'R60/0'].filter((text) => texts.includes(text));
-  expect(seen).toEqual(isReduced ? [] : ['New/0', 'R2/0', 'R15/0']);
+  const come = await motionsAfter(() => data.insert(2, ['New']));
+  const expected = ['New/0 opacity', 'R2/0 transform', 'R15/0 transform'];
+  expect(['R0/0 transform', ...expected, 'R60/0 transform'].filter((text) => come.includes(text))).toEqual(
+    isReduced ? [] : expected,
+  );
   expect(column(grid, 4)).toEqual(['R0/0', 'R1/0', 'New/0', 'R2/0']);
-  expect(grid.getAnimations({ subtree: true })).toEqual([]);
+  const go = await motionsAfter(() => data.remove(0, 1));
+  expect(['R0/0 opacity', 'R0 opacity', 'New/0 transform'].filter((text) => go.includes(text))).toHaveLength(
+    isReduced ? 0 : 3,
+  );
+  expect(column(grid, 2)).toEqual(['R1/0', 'New/0']);
+  expect([grid.textContent.includes('R0/0'), grid.getAnimations({ subtree: true })]).toEqual([false, []]);
 });
 
 it('Lets the user go on writing into a cell, and tells the page where it is by then', async () => {
@@ -179,7 +195,8 @@ it('Joins merged cells that go on in the next block, wherever the user comes fro
   }
 });
 
-it('Knows to which group a row belongs that comes between two, also while the user writes', async () => {
+/** Rows in two groups, by the first letters of their names. */
+function grouped(): CellProvider {
   const data = new CellProvider([...namesOf(5, 'A'), ...namesOf(50, 'B')]);
   const fetch = data.fetchByOffset.bind(data);
   data.fetchByOffset = async (request) => {
@@ -192,6 +209,24 @@ it('Knows to which group a row belongs that comes between two, also while the us
     const rows = answer.results.rowHeader?.map((header) => ({ ...header, level: 1 })) ?? [];
     return { ...answer, results: { ...answer.results, rowHeader: [...groups, ...rows] } };
   };
+  return data;
+}
+
+it('Moves groups along with their rows', async () => {
+  const data = grouped();
+  const grid = await showGrid(page, { data });
+  const go = await motionsAfter(() => data.remove(1, 2));
+  expect(go).toEqual(
+    expect.arrayContaining(['A blockSize', 'B transform', 'B1 transform', 'B1/0 transform', 'A1/0 opacity']),
+  );
+  const come = await motionsAfter(() => data.insert(1, ['A new']));
+  expect(come).toEqual(expect.arrayContaining(['A blockSize', 'B transform', 'B1/0 transform', 'A new/0 opacity']));
+  expect(column(grid, 5)).toEqual(['A0', 'A new', 'A3', 'A4', 'B0']);
+  expect(grid.getAnimations({ subtree: true })).toEqual([]);
+});
+
+it('Knows to which group a row belongs that comes between two, also while the user writes', async () => {
+  const data = grouped();
   const renderer = () => document.createElement('input');
   const grid = await showGrid(page, { data, editMode: 'cellEdit', cell: { renderer } });
   press(grid, 170, 55);

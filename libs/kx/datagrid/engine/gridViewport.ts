@@ -315,7 +315,7 @@ export class GridViewport implements ViewportPart {
     const isInPlace =
       side === 'all' && renewal !== undefined && renewal.row === undefined && renewal.column === undefined;
     const moveRows =
-      isInPlace || side === 'rowsInside' ? watchRows(this.host, isInPlace ? 'ease-in' : undefined) : null;
+      isInPlace || side === 'rowsInside' ? watchRows(this.host, isInPlace ? 'redrawn' : 'changed') : null;
     const moved = this.blocks.draw(block, side, at);
     this.#findEnd('row', block, wanted);
     this.#findEnd('column', block, wanted);
