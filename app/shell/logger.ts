@@ -1,5 +1,5 @@
 import { Logger } from 'kxs/kxlogger';
-import { log, util } from 'vkcore';
+import { log, Runtime, util } from 'vkcore';
 import { readDeveloperSettings } from './developerSettings.ts';
 
 /**
@@ -9,6 +9,24 @@ import { readDeveloperSettings } from './developerSettings.ts';
 export function joinLogs(): void {
   if (!util.Utility.isOnDevice() && !import.meta.env.DEV) log.VKCoreLogger.getLogger().enableDocumentStoreLogging();
   Logger.option('writer', log.VKCoreLogger.getLogger().getLogWriter());
+  logStrayFailures(Runtime.current);
+}
+
+/** So many say what is wrong. One that comes with every frame, or from the log itself, would never end. */
+const mostStrayFailures = 50;
+
+/** What no code has caught is in the log too, or nobody could tell why a button does nothing. */
+export function logStrayFailures({ ended }: Runtime, page: EventTarget = globalThis): void {
+  const logger = log.VKCoreLogger.getLogger();
+  let count = 0;
+  const note = (error: unknown) => {
+    // Browsers tell of some things without an error, such as of a layout that took another round.
+    if (error && ++count <= mostStrayFailures) logger.error('Nobody has caught this: ', error);
+  };
+  page.addEventListener('error', (event) => event instanceof ErrorEvent && note(event.error), { signal: ended });
+  page.addEventListener('unhandledrejection', (event) => event instanceof PromiseRejectionEvent && note(event.reason), {
+    signal: ended,
+  });
 }
 
 export function getLogger(): typeof Logger {
