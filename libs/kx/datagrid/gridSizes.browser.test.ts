@@ -1,3 +1,4 @@
+import type { CellContext } from 'kxs/kxdatagrid';
 import type { GridProviderRequest, GridProviderResult } from 'kxs/kxdatagridprovider';
 import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, expect, it } from 'vitest';
@@ -157,10 +158,17 @@ it('sizes the last column under a header of several, and headers at the end towa
 
 it('offers in its menu what can be done at the place where it opens, such as to say a width', async () => {
   const sortable = { ...header.column, sortable: 'enable' } as const;
-  const grid = await show({ header: { ...header, column: sortable }, selectionMode: { cell: 'multiple' } });
+  const link = Object.assign(document.createElement('a'), { href: '#', textContent: 'Cork' });
+  const renderer = ({ indexes }: CellContext) => (indexes.row + indexes.column > 0 ? 'Sligo' : link);
+  const columns = { ...header, column: sortable };
+  const grid = await show({ header: columns, selectionMode: { cell: 'multiple' }, cell: { renderer } });
   const told = followSizes(grid);
-  const open = async (element: Element) => {
+  const ask = (element: Element) =>
     element.dispatchEvent(new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType: 'mouse' }));
+  // Links have a menu of the browser.
+  expect(ask(link)).toBe(true);
+  const open = async (element: Element) => {
+    expect(ask(element)).toBe(false);
     await page.settle();
     return [...document.querySelectorAll<HTMLElement>('kx-menu [data-kx-command]')]
       .filter(({ hidden }) => !hidden)

@@ -119,7 +119,7 @@ export class GridMenu implements GridPart {
     let inner = target instanceof Element ? target : null;
     if (isWrittenInto(target)) return undefined;
     for (; inner && inner !== found?.element && found?.element.contains(inner); inner = inner.parentElement) {
-      if (inner instanceof HTMLElement && inner.tabIndex >= 0 && isActionableElement(inner)) return undefined;
+      if (isActionableElement(inner)) return undefined;
     }
     return found;
   }
