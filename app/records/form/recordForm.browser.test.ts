@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { actions, type model, type Runtime, scripting, services, state } from 'vkcore';
 import { AppScriptsProvider } from '../../common/appScriptsProvider.ts';
+import { FormLayouts } from '../../layout/formLayouts.ts';
 import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
 import { ScreenVisit } from '../screenVisit.ts';
 import { RecordForm } from './recordForm.ts';
@@ -77,6 +78,16 @@ describe('a form for a record', () => {
     write(form, 'EmailAddress', 'ann@example.com');
     expect(await form.check()).toBe(true);
     expect(form.row.get('OrganizationName')).toBe('Harbour Ice');
+  });
+
+  it('stays as it is when the company has no other for what a script makes of the record', async () => {
+    const row = await saved('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'OPEN', WinProb: 10 });
+    const form = await open('opportunities', row);
+    const sections = form.sections.peek();
+    vi.spyOn(FormLayouts.prototype, 'choose').mockReturnValue(undefined);
+    write(form, 'SalesStage', 'PROPOSAL');
+    expect(await form.check()).toBe(true);
+    expect([form.sections.peek(), form.row.get('SalesStage')]).toEqual([sections, 'PROPOSAL']);
   });
 
   it('shows what scripts make of a change, and waits for them before it is saved', async () => {

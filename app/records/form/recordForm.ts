@@ -181,8 +181,9 @@ export class RecordForm {
     const { childName, request, suggested, without = [] } = this.plan;
     const { row, values } = this;
     this.#keepSuggested(this.#effects.collect());
-    const sections = this.layouts.choose(row, childName ? values : undefined);
-    if (!sections) throw new Error(`No form of ${request.objectName} is for this record`);
+    // A company may have no form for what a record becomes by an edit. What the user has written is still to be saved.
+    const sections = this.layouts.choose(row, childName ? values : undefined) ?? this.sections.peek();
+    if (sections.length === 0) throw new Error(`No form of ${request.objectName} is for this record`);
     batch(() => {
       this.#giveUpOverwritten();
       const record = childName ? { currentValues: values } : row;
