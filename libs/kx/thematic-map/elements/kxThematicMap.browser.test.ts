@@ -96,8 +96,10 @@ it('loads a base map in the language of the page, and says when one does not com
     await page.settle();
     expect(error).toHaveBeenCalledOnce();
     expect(element.querySelector('path')).toBeNull();
+    expect(element.textContent).toBe('The data could not be loaded');
     widget.option({ basemap: 'australia' });
     await page.settle();
+    expect(element.textContent).not.toContain('could not be loaded');
     expect(element.querySelectorAll('path')).toHaveLength(1);
     expect(PlxBaseMapManager.getAreaLabels('australia', 'countries').AUS?.[1]).toBe('Australia');
     // Other data leave the rest of the map as it is.

@@ -3,6 +3,7 @@ import './itemElements.ts';
 import type { ElementOf } from '../../elements/element.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { Config } from '../../kernel/l10n/config.ts';
+import { Translations } from '../../kernel/l10n/translations.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { isPlainRecord, type PlainRecord } from '../../kernel/plainRecord.ts';
 import {
@@ -13,8 +14,11 @@ import {
   StyleProcessor,
 } from '../../plx/base/index.ts';
 import type { ComponentEvent, Id } from '../../plx/component/contract.ts';
+import { renderEmptyText } from '../../plx/component/emptyText.ts';
+import { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { EventCallback } from '../../plx/input/peerManager.ts';
 import type { Context } from '../../plx/scene/context.ts';
+import type { MultilineText } from '../../plx/text/multilineText.ts';
 import type { NoClonePaths } from '../../plx/util/jsonUtils.ts';
 import type { SubIdLocator } from '../../widget/baseComponent.ts';
 import { defineWidget, type OptionsOf } from '../../widget/bridge/defineWidget.ts';
@@ -65,6 +69,8 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
   #updates: readonly LayerUpdate[] = [];
   /** Of the newest render that waits for a base map. */
   #waiting: Promise<unknown> | undefined;
+  /** Says in the place of the first map that it didn't come. */
+  #notice: MultilineText | undefined;
 
   /** Renderers call these with their context, to add to what the map does by itself. */
   renderDefaultHover(context: PlainRecord): void {
@@ -176,6 +182,7 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
       return;
     }
     this.#waiting = undefined;
+    this.#removeNotice();
     void this.#retryNames(layers);
     const updates = this.#updates;
     this.#updates = [];
@@ -247,7 +254,7 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
     if (answers.includes(true) && !this.#waiting && this._context) this._Render();
   }
 
-  /** A map that doesn't come leaves the element as it was. The next render asks for it again. */
+  /** A map that doesn't come leaves the one before in its place. The next render asks for it again. */
   #renderAfter(loading: Promise<unknown>): void {
     this._NotReady();
     this.#waiting = loading;
@@ -260,9 +267,24 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
         Logger.error('Thematic map: the base map could not be loaded', error);
         if (!isNewest()) return;
         this.#waiting = undefined;
+        this.#tellFailure();
         this._MakeReady();
       },
     );
+  }
+
+  #tellFailure(): void {
+    this.#removeNotice();
+    if (!this._component || this._component.getPicture()) return;
+    const room = new Rectangle(0, 0, this.element.clientWidth, this.element.clientHeight);
+    const text = Translations.getTranslatedString('kx-plxBaseComponent.msgFetchFailed');
+    this.#notice = renderEmptyText(this._component, text, room);
+  }
+
+  #removeNotice(): void {
+    this.#notice?.removeFromParent();
+    this.#notice?.destroy();
+    this.#notice = undefined;
   }
 
   #findUpdates(name: string, value: unknown): readonly LayerUpdate[] | undefined {
