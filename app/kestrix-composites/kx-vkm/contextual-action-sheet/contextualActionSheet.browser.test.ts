@@ -67,6 +67,20 @@ it.each([
   expect(styleOf('.contextual-action-sheet-item-container')?.maxHeight).toBe(maxHeight);
 });
 
+it('moves up for a question that is longer than the menu', async () => {
+  vi.stubGlobal('innerHeight', 600);
+  card.style.top = '570px';
+  card.style.width = '160px';
+  open([{ ...remove, children: { ...remove.children, text: 'This cannot be undone. '.repeat(5) } }]);
+  await press('Delete');
+  const list = document.querySelector('.contextual-action-sheet-item-container');
+  await vi.waitFor(() => {
+    expect(list?.textContent).toContain('Series');
+    expect(list?.clientHeight).toBe(list?.scrollHeight);
+    expect(list?.getBoundingClientRect().bottom).toBeLessThanOrEqual(600);
+  }, 10_000);
+});
+
 it('answers a pick among children with a plain copy of their parent', async () => {
   const live = { ...remove, run() {}, busy: observable(false) };
   open([live]);

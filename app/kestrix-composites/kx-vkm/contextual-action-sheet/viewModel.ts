@@ -84,6 +84,7 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
       this.childActions.value = action.children.childActions;
       this.parentAction.value = parent ?? action;
       this.#popup.show();
+      requestAnimationFrame(() => this.#makeRoom());
       return;
     }
     const callback = this.#callback;
@@ -165,6 +166,18 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
       minHeight: `${Math.max(0, Math.min(card.bottom, innerHeight) - top)}px`,
     });
     list.style.maxHeight = `${maxListHeight}px`;
+  }
+
+  /** A question over several lines can need more than the menu had before, and all of its answers are to be seen. */
+  #makeRoom(): void {
+    const list = this.#panel?.lastElementChild;
+    if (!this.#frame || !this.#panel || !(list instanceof HTMLElement)) return;
+    const safeTop = Number.parseFloat(getComputedStyle(this.#frame).paddingTop) || 0;
+    const top = Number.parseFloat(this.#panel.style.top);
+    const rise = Math.min(list.scrollHeight - list.clientHeight, top - safeTop);
+    if (!(rise > 0)) return;
+    this.#panel.style.top = `${top - rise}px`;
+    list.style.maxHeight = `${Number.parseFloat(list.style.maxHeight) + rise}px`;
   }
 
   #focusSoon(find: () => HTMLElement | null | undefined): void {
