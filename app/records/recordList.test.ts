@@ -5,7 +5,7 @@ import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
 import { keyOf } from '../templates/templateItem.ts';
 import { RecordList } from './recordList.ts';
 import { RecordSelection } from './recordSelection.ts';
-import { childSource, homeCardSource, listSource } from './rowSource.ts';
+import { childSource, listSource } from './rowSource.ts';
 
 const { store } = state;
 const [key, objectName] = ['list-1', 'accounts'];
@@ -311,10 +311,4 @@ it('lists the items of a record by what is searched in them, and what was picked
   expect([search('Crate'), search('')]).toEqual([['Crate'], ['Pallet', 'Crate']]);
   expect(list.cards.items.value.map(({ selected }) => selected.value)).toEqual([true, false]);
   expect(selection.records.value).toEqual([{ currentValues: items[0] }]);
-});
-
-it('shows at once what a card of the home page has', async () => {
-  store.dispatch({ type: 'FETCH_HOME_PAGE_CARD_DATA_SUCCESS', key: objectName, data: await pageOf(20) });
-  list.resume({ ...homeCardSource(key, { objectName }, {}), fetch: () => {} }, { topIndex: 0 });
-  expect([...shown(), names()[0]]).toEqual(['filled', 15, 'Account 1']);
 });

@@ -70,32 +70,6 @@ function readOnChange<Entry extends object>(toPage: (entry: Entry) => RowsEntry)
   };
 }
 
-/** The records of a card of the home page, which shares them. */
-export function homeCardSource(key: string, request: actions.RouteDef, cardSetting: unknown): RowSource {
-  const read = readOnChange<NonNullable<state.State['home'][string]>>(({ data, ...entry }) => ({
-    ...entry,
-    data: data?.rows,
-  }));
-  return {
-    read: ({ home }) => read(home[request.objectName]),
-    fetch: () => void state.store.dispatch(actions.fetchHomePageCard(key, request, cardSetting)),
-  };
-}
-
-/** What news services say about companies. Without a query, what is known of them already. */
-export function newsSource(
-  key: string,
-  lumafactQuery?: Parameters<typeof actions.fetchLumafact>[1]['lumafactQuery'],
-): RowSource {
-  const read = readOnChange<state.SliceEntry<unknown>>(({ data, ...entry }) => ({
-    ...entry,
-    data: data === undefined ? data : pageOf(shapeLumafactData(isValues(data) ? data : undefined).map(toItem)),
-  }));
-  const source: RowSource = { read: ({ lumafact }) => read(lumafact[key]) };
-  if (!lumafactQuery) return source;
-  return { ...source, fetch: () => void state.store.dispatch(actions.fetchLumafact(key, { lumafactQuery })) };
-}
-
 /** All news of one company, page by page. The store has the last page alone. */
 export function companyNewsSource(key: string, companyId: string): RowSource {
   let before: readonly ShownRecord[] = [];

@@ -18,7 +18,7 @@ import { getMappedQueryParams } from '../../util/queryParams.ts';
 import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotRestRequest, type SavedSearchMatchResult } from '../contract/botRestRequest.ts';
-import { BotResponseType, KeywordSearchResponseType, SavedSearchResponseType } from '../contract/responseTypes.ts';
+import { KeywordSearchResponseType, SavedSearchResponseType } from '../contract/responseTypes.ts';
 import { BotLimits, BotQueryTypes, BotResponseTypes } from '../contract/vocabulary.ts';
 import { addActivityParams } from '../language/params.ts';
 import { logBotUsage } from './usage.ts';
@@ -284,6 +284,3 @@ export async function handleDetailFetch(request: BotQueryRequest, result: BotQue
   }
   return result;
 }
-
-/** For what needs no record of how its rows were found. */
-export const plainResponse = (type: BotResponseTypes): BotResponseType => new BotResponseType(type);
