@@ -33,13 +33,17 @@ it('tells once of a new record, also on the next screen, and leads to it', async
 const methodName = 'convertLeadToOpty';
 
 it.each([
-  [{ type: 'CUSTOM_METHOD_SUCCESS', methodName }, 'confirmation', 'The lead is an opportunity now.'],
-  [{ type: 'CUSTOM_METHOD_ERROR', methodName, error: 'No budget' }, 'error', 'No budget'],
-  [{ type: 'CUSTOM_METHOD_ERROR', methodName, error: '' }, 'error', 'The lead could not be converted.'],
+  [{ type: 'CUSTOM_METHOD_SUCCESS', methodName }, 'confirmation', 'Ice plant is an opportunity now.'],
+  [
+    { type: 'CUSTOM_METHOD_ERROR', methodName, error: 'No budget' },
+    'error',
+    'Ice plant could not be converted: No budget',
+  ],
+  [{ type: 'CUSTOM_METHOD_ERROR', methodName, error: '' }, 'error', 'Ice plant could not be converted.'],
 ] as const)('tells how the conversion of a lead ended: %o', async (outcome, severity, message) => {
   const { dispatch } = state.store;
   const key = 'list-1-commit';
-  commitPathSubscription(`row.${key}`);
+  commitPathSubscription(`row.${key}`, 'Ice plant');
   PageMessages.getInstance().show({ message: '', messageId: 'convertLeadInProgress7', isToastBanner: true });
   dispatch({ type: 'COMMIT_LOADING', key, isLoading: true });
   dispatch({ type: 'COMMIT_SUCCESS', key });

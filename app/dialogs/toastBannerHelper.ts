@@ -14,6 +14,9 @@ const translate = (key: KeyIn<'toastBanner'>, ...values: readonly unknown[]) =>
 
 const banner = { isToastBanner: true, autoTimeout: Constants.BANNER_TIMER } as const;
 
+/** In milliseconds. Longer than the others: the user may be busy with something else when a lead is refused. */
+const refusalTime = 30_000;
+
 /** Screens tell of a record as they hand over to each other, and the user hears it once. */
 async function showRecordBanner(about: PageMessage, objectName: string, key: unknown): Promise<void> {
   if (!(await util.Utility.isToastBannerFeatureActive())) return;
@@ -51,24 +54,31 @@ export function showExistingAssociatedRecordToastBanner(
 }
 
 /** Follows a lead that is about to be converted, and tells how that ended, whichever screen the user is on by then. */
-export function commitPathSubscription(path: string): void {
+export function commitPathSubscription(path: string, name = ''): void {
   const key = path.slice('row.'.length);
+  const lead = name || translate('untitledLead');
   const end = state.follow(
     ({ row }) => row[key],
     (outcome) => {
       if (outcome?.isLoading !== false || outcome.methodName !== 'convertLeadToOpty') return;
       end();
-      void showConversion(outcome.success ? undefined : outcome.error || translate('leadNotConverted'));
+      void showConversion(lead, outcome);
     },
   );
 }
 
-async function showConversion(error: string | undefined): Promise<void> {
+interface Conversion {
+  readonly success?: boolean | undefined;
+  readonly error?: string | undefined;
+}
+
+async function showConversion(lead: string, { success, error }: Conversion): Promise<void> {
   const messages = PageMessages.getInstance();
   messages.remove(({ messageId }) => messageId?.startsWith('convertLeadInProgress') === true);
-  if (error) {
-    messages.show({ message: error, type: 'MESSAGE_TYPE_ERROR', isToastBanner: true });
+  if (!success) {
+    const message = error ? translate('leadRefused', lead, error) : translate('leadNotConverted', lead);
+    messages.show({ ...banner, autoTimeout: refusalTime, message, type: 'MESSAGE_TYPE_ERROR' });
   } else if (await util.Utility.isToastBannerFeatureActive()) {
-    messages.show({ ...banner, message: translate('leadConverted'), type: 'MESSAGE_TYPE_CONFIRMATION' });
+    messages.show({ ...banner, message: translate('leadConverted', lead), type: 'MESSAGE_TYPE_CONFIRMATION' });
   }
 }

@@ -19,7 +19,9 @@ export const dialogs = {
     untitled: 'The record',
     review: 'Open',
     leadConversionProgressMessage: 'The lead is on its way to becoming an opportunity.',
-    leadConverted: 'The lead is an opportunity now.',
-    leadNotConverted: 'The lead could not be converted.',
+    leadConverted: '{0} is an opportunity now.',
+    leadNotConverted: '{0} could not be converted.',
+    leadRefused: '{0} could not be converted: {1}',
+    untitledLead: 'The lead',
   },
 };

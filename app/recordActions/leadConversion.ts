@@ -9,7 +9,7 @@ const progressBannerTime = 5000;
 /** Tells the user how a lead becomes an opportunity. A conversion that waits in the queue is told of there. */
 export async function followLeadConversion(stateId: string, lead: model.Row): Promise<void> {
   if (util.Utility.isOnline() && !(await util.Utility.isDeferredWriteEnabled())) {
-    commitPathSubscription(`row.${stateId}-commit`);
+    commitPathSubscription(`row.${stateId}-commit`, String(lead.get('Name') ?? ''));
   }
   if (!(await util.Utility.isToastBannerFeatureActive())) return;
   showMessage({
