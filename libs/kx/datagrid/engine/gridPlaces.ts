@@ -26,22 +26,28 @@ export class GridPlaces {
     this.#levels.clear();
   }
 
-  /** How thick each level of the headers of an axis is. On a narrow screen, those of rows leave at least half of it to the cells. */
+  /**
+   * How thick each level of the headers of an axis is. On a narrow screen, those of rows leave at least half of it to the cells, unless
+   * the user has sized them.
+   */
   levelSizes(axis: HeaderAxis): readonly number[] {
-    const found = this.#findSizes(axis);
-    if (indexAxisOf(axis) !== 'row') return found;
-    const other = this.#findSizes(axis === 'row' ? 'rowEnd' : 'row');
-    const sum = [...found, ...other].reduce((all, size) => all + size, 0);
-    const share = this.host.frame.room / 2 / sum;
-    const isGiven = (level: number) => this.host.sizes.getLevel(axis, level) !== undefined;
-    return share >= 1 ? found : found.map((size, level) => (isGiven(level) ? size : Math.floor(size * share)));
+    const usual = this.#findUsualSizes(axis);
+    const share = indexAxisOf(axis) === 'row' ? this.#shareOfRows() : 1;
+    return usual.map(
+      (size, level) => this.host.sizes.getLevel(axis, level) ?? (share < 1 ? Math.floor(size * share) : size),
+    );
   }
 
-  #findSizes(axis: HeaderAxis): readonly number[] {
-    const { headers, sizes } = this.host;
-    return Array.from({ length: headers.levelCount(axis) }, (_each, level) => {
+  /** How much of their usual size the headers of rows have. */
+  #shareOfRows(): number {
+    const all = [...this.#findUsualSizes('row'), ...this.#findUsualSizes('rowEnd')];
+    return this.host.frame.room / 2 / all.reduce((sum, size) => sum + size, 0);
+  }
+
+  #findUsualSizes(axis: HeaderAxis): readonly number[] {
+    return Array.from({ length: this.host.headers.levelCount(axis) }, (_each, level) => {
       const name = `${axis} ${level}`;
-      const known = sizes.getLevel(axis, level) ?? this.#levels.get(name);
+      const known = this.#levels.get(name);
       if (known !== undefined) return known;
       const size = this.#measureLevel(axis, level);
       if (size > 0) this.#levels.set(name, size);
