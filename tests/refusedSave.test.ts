@@ -22,6 +22,10 @@ async function leaveBeforeRefusal(page: Page, list: ListPage, save: string) {
   const isSent = page.waitForRequest((request) => isWrite(request) && request.url().includes('/crmRestApi/'));
   await list.press(save);
   await isSent;
+  // It would not be saved.
+  expect(
+    await page.locator('main :is(input, textarea, [contenteditable]):visible:not([inert], [inert] *)').count(),
+  ).toBe(0);
   await list.press('Back');
   await expect.poll(() => page.getByRole('button', { name: 'Saving' }).count()).toBe(0);
   refuse();
