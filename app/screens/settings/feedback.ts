@@ -26,8 +26,10 @@ export class Feedback {
 
   readonly focusComments = (): void => logGesture(Constants.SETTINGS_COMMENTS_FOCUS);
 
+  readonly leaveComments = (): void => logGesture(Constants.SETTINGS_COMMENTS_BLUR);
+
+  /** With each letter: a tap on the button need not take the focus from the field. */
   readonly keepComments = ({ currentTarget }: Event): void => {
-    logGesture(Constants.SETTINGS_COMMENTS_BLUR);
     if (currentTarget instanceof HTMLTextAreaElement) this.#comments = currentTarget.value;
   };
 
