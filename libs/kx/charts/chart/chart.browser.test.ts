@@ -104,7 +104,7 @@ it('leaves no picture of other data when it fails, and recovers with the next re
   expect([chart.getNumChildren(), readyCount()]).toEqual([1, 2]);
 });
 
-it('says by touch what the nearest point of a line is worth, until the next finger comes', () => {
+it('says by touch what the nearest point of a line is worth, until the next finger comes, and by keys as well', () => {
   Agent.setTouchDevice(true);
   draw({ ...bars, type: 'line' });
   const tip = () => document.querySelector<HTMLElement>('[id^=_plxDataCursor]');
@@ -114,6 +114,10 @@ it('says by touch what the nearest point of a line is worth, until the next fing
   expect(tip()?.textContent).toContain('Site survey');
   document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   expect(tip()?.style.visibility ?? 'hidden').toBe('hidden');
+
+  host.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', keyCode: 9, bubbles: true }));
+  const manager = context.getTooltipManager();
+  expect([manager.isShown(), manager.getTooltipElem().textContent]).toEqual([true, expect.stringContaining('Hot')]);
 });
 
 it('has a text for each item by touch, which tells what is selected', async () => {

@@ -288,14 +288,14 @@ describe('keyboard', () => {
     host.dispatchEvent(new FocusEvent('blur'));
   });
 
-  it('marks the item when Tab came from outside, and only once when it was pressed here', () => {
+  it('marks the item when Tab came from outside until the focus leaves, and only once when it was pressed here', () => {
     const chart = new Chart('chart', context.getStage());
     context.setKeyboardFocusArray([chart]);
     host.dispatchEvent(new FocusEvent('focus'));
     press('Tab', 9, {}, 'keyup');
-    expect(marked(chart)).toBe(0);
+    expect([marked(chart), tip()]).toEqual([0, 'chart 0']);
     host.dispatchEvent(new FocusEvent('blur'));
-    expect(marked(chart)).toBe(-1);
+    expect([marked(chart), tip(), heard.at(-1)]).toEqual([-1, undefined, 'out 0']);
     host.dispatchEvent(new FocusEvent('focus'));
     press('Tab', 9);
     press('Tab', 9, {}, 'keyup');

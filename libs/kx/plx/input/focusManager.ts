@@ -165,9 +165,14 @@ export abstract class FocusManager<Component extends ManagedComponent = ManagedC
     event.stopPropagation();
   }
 
-  protected OnBlur(_event: BaseEvent): void {
+  /** What the keys have brought out goes with them. What the pointer has, stays. */
+  protected OnBlur(event: BaseEvent): void {
     this.#isKeyDown = false;
-    this.hideKeyboardFocusEffect();
+    const peer = this.getFocus();
+    if (!peer?.isShowingKeyboardFocusEffect?.()) return;
+    peer.hideKeyboardFocusEffect?.();
+    this.ProcessRolloverEvent(event, peer, false);
+    this.hideTooltip();
   }
 
   /** Marks the item that has the keyboard, and shows what it has to say. */

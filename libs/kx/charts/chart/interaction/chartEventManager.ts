@@ -25,6 +25,7 @@ const isDrillable = (peer: Peer): peer is Drillable =>
 /** What the user does with a chart. */
 export class ChartEventManager extends ChartDropManager {
   readonly labels = new LateLabels();
+  #isFocusComing = false;
 
   hideHoverFeedback(): void {
     this.hideTooltip();
@@ -86,9 +87,18 @@ export class ChartEventManager extends ChartDropManager {
     return this.dataCursor !== undefined || super.IsTapShown();
   }
 
+  /** The data cursor has a tip of its own, but it only follows pointers. */
   override getTooltipsEnabled(peer?: Peer): boolean {
     const isItem = peer !== undefined && 'getSeriesIndex' in peer;
-    return !(this.dataCursor && isItem) && super.getTooltipsEnabled(peer);
+    const isByCursor = this.dataCursor !== undefined && isItem && !this.#isFocusComing;
+    return !isByCursor && super.getTooltipsEnabled(peer);
+  }
+
+  override ShowFocusEffect(event: BaseEvent, peer: Peer): void {
+    this.dataCursor?.processEnd();
+    this.#isFocusComing = true;
+    super.ShowFocusEffect(event, peer);
+    this.#isFocusComing = false;
   }
 
   protected override OnDblClickInternal(event: ToolkitMouseEvent): void {

@@ -27,6 +27,9 @@ const ANGLE_TOLERANCE = 0.001;
 /** The baseline is to stand out from the other lines. */
 const BASELINE_SHADE = 0.6;
 
+/** How near the lines of two groups around a circle may end, in pixels. A thousand of them would hide the values. */
+const SPOKE_GAP = 8;
+
 /** Screens of phones draw smooth lines as sharp as others, and in the right place. */
 const isHintingAllowed = () => !(Agent.isTouchDevice() && globalThis.devicePixelRatio <= 1);
 
@@ -78,8 +81,11 @@ function renderGridlines(
   );
 
   const isCircular = position === 'radial' || position === 'tangential';
+  const step =
+    position === 'tangential' ? Math.ceil((SPOKE_GAP * coords.length) / (4 * QUARTER * chart.getRadius())) : 1;
   let path = '';
-  for (const coord of coords) {
+  for (const [index, coord] of coords.entries()) {
+    if (index % step !== 0) continue;
     if (coord === baseline) {
       renderGridline(chart, container, position, coord, baselineStroke, space);
     } else if (isCircular) {

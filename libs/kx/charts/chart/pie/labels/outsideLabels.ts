@@ -17,6 +17,8 @@ import { _isTextLabel } from './sliceTexts.ts';
 /** In parts of the radius. */
 const _OUTSIDE_LABEL_DISTANCE = 1.05;
 const _MAX_LINES_PER_LABEL = 3;
+/** Between the last label of one side and the first of the other, above or below the middle of the pie. */
+const SIDE_GAP = 6;
 /** Below labels of several lines, so that each is seen to be one. */
 const MARGIN = 4;
 const BOTH_HALVES = { upper: true, lower: true };
@@ -67,7 +69,9 @@ function placeNextToSlice(pie: PieChart, slice: PieSlice, side: Side, isAlone: b
   const isBeside = angle < 15 || angle > 345 || (angle > 165 && angle < 195);
   const above = isBeside ? height / 2 : angle > 15 && angle < 165 ? height : 0;
   const aside = isBeside ? 0.2 * height * (side.isLeft ? -1 : 1) : 0;
-  label.x = anchor.x + aside - (isAlone ? width / 2 : 0);
+  const x = anchor.x + aside;
+  if (isAlone) label.x = x - width / 2;
+  else label.x = side.isLeft ? Math.min(x, form.cx - SIDE_GAP / 2) : Math.max(x, form.cx + SIDE_GAP / 2);
   label.y = anchor.y - above + _adjustForDepth(angle, form.depth);
   return isInFrame(label, side) ? label : undefined;
 }
