@@ -1,5 +1,5 @@
 import axe from 'axe-core';
-import { createSeed } from 'crm-server';
+import { type CrmServer, createSeed } from 'crm-server';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
@@ -13,25 +13,27 @@ const appointment = (page: Page, title: string) =>
   page.locator('.calendar-vertical-strip-item').filter({ hasText: title }).first();
 const topDay = (page: Page) => page.locator('#display-date-container button').innerText();
 
+/** What the calendar has asked the server for, without the month's dots. */
+const ranges = ({ requests }: CrmServer) =>
+  requests.all
+    .map(({ body }) => JSON.stringify(body))
+    .filter((body) => body?.includes('"SortDate"') && body.includes('499'));
+
 async function choose(page: Page, ...choices: readonly string[]): Promise<void> {
   for (const choice of choices) await page.locator('.vkm-modal').getByText(choice, { exact: true }).last().click();
 }
 
 test('a salesperson looks a month ahead, opens an appointment, and tells its people that she runs late', patience, () =>
   travel(
-    async ({ page, server: { requests } }) => {
+    async ({ page, server: crm }) => {
       await page.clock.setSystemTime(morning);
       const list = new ListPage(page);
       await list.signIn();
-      const ranges = () =>
-        requests.all
-          .map(({ body }) => JSON.stringify(body))
-          .filter((body) => body?.includes('"SortDate"') && body.includes('499'));
       await list.open('Appointments');
       await appointment(page, 'Freezer retrofit, site walk').waitFor();
-      await expect.poll(ranges).toHaveLength(1);
-      expect(ranges()[0]).toContain('2026-02-23T00:00:00.000+0000');
-      expect(ranges()[0]).toContain('2026-04-09T');
+      await expect.poll(() => ranges(crm)).toHaveLength(1);
+      expect(ranges(crm)[0]).toContain('2026-02-23T00:00:00.000+0000');
+      expect(ranges(crm)[0]).toContain('2026-04-09T');
       await expect.poll(() => topDay(page)).toContain('Today');
       // There it stays when earlier days join the list.
       await page.locator('#calendar-2026-03-05').waitFor({ state: 'attached' });
@@ -125,12 +127,13 @@ test('west of Greenwich a whole day has its dot on that day, and offline no far 
 
 test('near both ends of a short list, the user gets the later days first', patience, () =>
   travel(
-    async ({ page }) => {
+    async ({ page, server: crm }) => {
       await page.clock.setSystemTime(morning);
       const list = new ListPage(page);
       await list.signIn();
       await list.open('Appointments');
-      await appointment(page, 'Freezer retrofit, site walk').waitFor();
+      // The phone shows the appointments that it knows of before it has asked for all.
+      await expect.poll(() => ranges(crm)).toHaveLength(1);
 
       const asked: string[] = [];
       const address = '**/searchApi/search';

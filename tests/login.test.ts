@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { travel } from './support/journey.ts';
-import { acceptLicence, salesperson, signIn } from './support/signIn.ts';
+import { acceptLicence, salesperson, sendLogin, signIn } from './support/signIn.ts';
 
 test('who has signed in once gets into the app offline, and where the server can not be reached', () =>
   travel(async ({ page, server }) => {
@@ -16,7 +16,7 @@ test('who has signed in once gets into the app offline, and where the server can
 
     const mend = server.fail({ on: '* /*', drop: 'before the work', times: Number.POSITIVE_INFINITY });
     await page.reload();
-    await signIn(page);
+    await sendLogin(page);
     await page.getByRole('button', { name: 'Work offline' }).click();
     await greeting.waitFor();
     mend();

@@ -2,7 +2,7 @@ import { qrCode } from 'platform/simulated';
 import type { BrowserContext, Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { travel } from './support/journey.ts';
-import { acceptLicence, salesperson, signIn } from './support/signIn.ts';
+import { acceptLicence, sendLogin, signIn } from './support/signIn.ts';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const isSignedInBy = (page: Page, way: string) => page.getByRole('heading', { name: `carry: ${way}` }).waitFor();
@@ -91,7 +91,7 @@ test('the company signs its people in, and later OAuth does', () =>
     const companyPage = context.waitForEvent('page');
     await press(page, 'Company sign-in');
     await press(page, 'Continue');
-    await signIn(await companyPage, salesperson);
+    await sendLogin(await companyPage);
     await isSignedInBy(page, 'Bearer');
     const tokenRequests = () => server.requests.to('POST /oauth2/v1/token');
     expect(tokenRequests()).toEqual([]);

@@ -2,7 +2,7 @@ import { sampleHost } from 'crm-server';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { travel } from './support/journey.ts';
-import { acceptLicence, salesperson, signIn } from './support/signIn.ts';
+import { acceptLicence, isGreeted, salesperson, sendLogin, signIn } from './support/signIn.ts';
 
 const isTold = (page: Page, text: string) => page.getByText(text).first().waitFor();
 
@@ -22,11 +22,11 @@ test('a salesperson signs in with user name and password, and hears what to do w
 
     // A browser would have the next try wait for an answer to this one.
     server.fail({ on: 'GET /crmRestApi/resources/latest/userSettings', delay: 600_000 });
-    await signIn(page);
+    await sendLogin(page);
     await isTold(page, `${sampleHost} gives no answer`);
 
     await signIn(page);
-    await page.getByRole('heading', { name: ', Niamh' }).waitFor();
+    await isGreeted(page);
   }));
 
 test('a browser that keeps nothing for the app is told what to allow', () =>

@@ -1,17 +1,24 @@
 import { SignInError } from './signInError.ts';
 
-/** Milliseconds that somebody waits for a server before they get another way. */
-const patience = 15_000;
+/** Seconds that somebody waits for a server before they get another way. */
+const patience = 15;
 
-/** Fails as if no answer had come when it takes too long, as in a dead spot where lines only seem to be open. */
+/**
+ * Fails as if no answer had come when it takes too long, as in a dead spot where lines only seem to be open. Time in which
+ * the page stood still does not count: who looks something up in another app comes back to a sign-in that goes on.
+ */
 export async function inTime<T>(work: Promise<T>): Promise<T> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
+  let timer: ReturnType<typeof setInterval> | undefined;
   const silence = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new SignInError('no-answer', 'The server does not answer')), patience);
+    let seconds = 0;
+    timer = setInterval(() => {
+      seconds++;
+      if (seconds === patience) reject(new SignInError('no-answer', 'The server does not answer'));
+    }, 1000);
   });
   try {
     return await Promise.race([work, silence]);
   } finally {
-    clearTimeout(timer);
+    clearInterval(timer);
   }
 }

@@ -4,10 +4,11 @@ import { handleEditEvents, judgeTimes } from './activityTimes.ts';
 const [ActivityStartDate, ActivityEndDate] = ['2026-02-27T09:00:00+00:00', '2026-02-27T10:30:00+00:00'];
 const hours = { ActivityStartDate, ActivityEndDate };
 const day = { ActivityStartDate: '2026-02-27T00:00:00+00:00', ActivityEndDate: '2026-02-27T23:59:59+00:00' };
-const later = '2026-03-02T11:00:00.000Z';
+const onMonday = (...time: [hour: number, minute: number]) => new Date(2026, 2, 2, ...time).toISOString();
+const later = onMonday(11, 0);
 
 test.each([
-  ['the end follows the start', 'ActivityStartDate', later, hours, [later, '2026-03-02T12:30:00.000Z']],
+  ['the end follows the start', 'ActivityStartDate', later, hours, [later, onMonday(12, 30)]],
   ['the start stays where it is', 'ActivityEndDate', later, hours, [undefined, later]],
   ['there is no end yet', 'ActivityStartDate', later, { ActivityStartDate }, [later, undefined]],
   ['a day stays one', 'ActivityStartDate', later, day, ['2026-03-02T00:00:00+00:00', '2026-03-02T23:59:59+00:00']],

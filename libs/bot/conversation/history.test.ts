@@ -5,13 +5,13 @@ import { ConversationHistory } from './history.ts';
 
 const textOf = ({ messagePayload: payload }: ConversationMessage) => ('text' in payload ? payload.text : undefined);
 
-/** A store with room for so many characters. */
+/** A store with room for so many messages. */
 function storeOf(room: number): KeyValueStore {
   const values = new Map<string, string>();
   return {
     get: (key) => values.get(key),
     set: (key, value) => {
-      if (value.length > room) throw new DOMException('Full', 'QuotaExceededError');
+      if ([...value.matchAll(/"date"/g)].length > room) throw new DOMException('Full', 'QuotaExceededError');
       values.set(key, value);
     },
     remove: (key) => void values.delete(key),
@@ -24,10 +24,10 @@ const open = (store: KeyValueStore, limit = 2000) =>
   new ConversationHistory({ name: 'yelt-chat', userId: 'ann', limit, store });
 
 it.each([
-  ['the newest within the limit', 10_000, 3, ['3', '4', '5']],
-  ['one at least', 10_000, 0, ['5']],
-  ['what there is room for', 350, 2000, ['4', '5']],
-  ['all in memory where nothing can be stored', 10, 2000, ['1', '2', '3', '4', '5']],
+  ['the newest within the limit', 10, 3, ['3', '4', '5']],
+  ['one at least', 10, 0, ['5']],
+  ['what there is room for', 2, 2000, ['4', '5']],
+  ['all in memory where nothing can be stored', 0, 2000, ['1', '2', '3', '4', '5']],
 ])('keeps %s', (_, room, limit, expected) => {
   const history = open(storeOf(room), limit);
   for (const text of ['1', '2', '3', '4', '5']) history.add(buildUserTextMessage(text));
@@ -36,7 +36,7 @@ it.each([
 });
 
 it('adds to what other tabs have stored, and starts anew after damage', () => {
-  const store = storeOf(10_000);
+  const store = storeOf(10);
   const [first, second] = [open(store), open(store)];
   for (const [history, text] of [
     [first, '1'],
