@@ -15,6 +15,9 @@ const rows: readonly Row[] = Array.from({ length: 500 }, (_, id) => ({
   ...Object.fromEntries(fields.map((field, at) => [field, at % 2 === 0 ? (id * 7919 + at) % 1000 : `Customer ${id}`])),
 }));
 
+/** Each table has its own, since theirs writes into them. */
+const copyRows = (): Row[] => rows.map((row) => ({ ...row }));
+
 /** A table of either side, with all rows on show. */
 interface Shown {
   readonly scroller: Element;
@@ -49,7 +52,7 @@ const changeOf = (table: Element) =>
   });
 
 async function showOurs(): Promise<Shown> {
-  const list = observableArray([...rows]);
+  const list = observableArray(copyRows());
   const data = new ArrayDataProvider(list, { keyAttributes: 'id' });
   const columns = fields.map((field) => ({ id: field, headerText: field, field, minWidth: 100 }));
   const table = Object.assign(makePlace('kx-table'), { data, columns, scrollPolicy: 'loadAll' });
@@ -72,7 +75,7 @@ async function showOurs(): Promise<Shown> {
 async function showTheirs(): Promise<Shown> {
   const place = makePlace('div');
   const table = new TabulatorFull(place, {
-    data: [...rows],
+    data: copyRows(),
     columns: fields.map((field) => ({ title: field, field, minWidth: 100 })),
     // By itself, it draws only the rows in view.
     renderVertical: 'basic',

@@ -5,13 +5,24 @@ import type { CellContext, RowContext } from '../contexts.ts';
 import type { Cell } from '../frame.ts';
 import type { TableHost } from '../host.ts';
 import type { Drawn } from '../options.ts';
-import type { RowRecord } from '../rows.ts';
+import type { RowRecord, TableRow } from '../rows.ts';
 import { orderCells } from './cellOrder.ts';
 import { selectorCellClass, styleCell, stylesOf } from './cellStyles.ts';
 import { drawBy } from './drawBy.ts';
 import { readPath } from './fieldPath.ts';
 
 const textOf = (value: unknown): string => (value === null || value === undefined ? '' : String(value));
+
+const textIn = ({ data }: Pick<RowRecord, 'data'>, { field }: Column) => textOf(readPath(data, field));
+
+/** Brings a row up to date whose cells hold nothing but text. */
+export function rewriteRow({ columns, frame }: TableHost, row: TableRow): void {
+  for (const [index, cell] of frame.cellsOf(row).entries()) {
+    const column = columns.at(index);
+    const text = column ? textIn(row, column) : '';
+    if (cell.textContent !== text) cell.textContent = text;
+  }
+}
 
 /** Draws the rows of one pass, for which it works out once what all of them have in common. */
 export class RowDrawing {
@@ -96,9 +107,8 @@ export class RowDrawing {
     const cell = row.insertCell();
     this.#complete(cell, row, columnIndex);
     const template = this.#templates[columnIndex];
-    const value = column.field ? readPath(record.data, column.field) : undefined;
     if (!column.renderer && !template) {
-      cell.textContent = textOf(value);
+      cell.textContent = textIn(record, column);
       return;
     }
     const { host } = this;
@@ -107,7 +117,7 @@ export class RowDrawing {
     const context: CellContext = {
       cellContext,
       columnIndex,
-      data: value,
+      data: column.field ? readPath(record.data, column.field) : undefined,
       row: record.data,
       componentElement,
       parentElement: cell,

@@ -6,7 +6,7 @@ import type { Column } from '../columns.ts';
 import type { TableHost } from '../host.ts';
 import type { BodyPart } from '../parts.ts';
 import type { RowRecord, TableRow } from '../rows.ts';
-import { RowDrawing } from './rowDrawing.ts';
+import { RowDrawing, rewriteRow } from './rowDrawing.ts';
 
 /** Draws the rows. */
 export class TableBody implements BodyPart {
@@ -50,12 +50,12 @@ export class TableBody implements BodyPart {
     const kept = edited && records.find(({ key }) => equals(key, edited.key));
     this.remove(rows.all.filter((row) => !kept || row !== edited));
     if (!parts.addRow.element) await parts.addRow.draw();
+    const drawing = new RowDrawing(this.host);
+    this.#plainColumns = drawing.hasRenderers ? undefined : columns.all;
     if (records.length === 0 && rows.length === 0) {
       parts.status.showEmpty();
       return;
     }
-    const drawing = new RowDrawing(this.host);
-    this.#plainColumns = drawing.hasRenderers ? undefined : columns.all;
     const drawn = records.flatMap((record) => (record === kept ? [] : this.#make(record, drawing)));
     parts.layout.prepare(drawn);
     if (edited && kept) {
@@ -100,6 +100,12 @@ export class TableBody implements BodyPart {
   redraw(row: TableRow, record: RowRecord = row): TableRow {
     const { rows, slots, parts } = this.host;
     const { element: before } = row;
+    if (this.#plainColumns === this.host.columns.all) {
+      const changed: TableRow = { ...record, element: before };
+      rewriteRow(this.host, changed);
+      rows.replace(row, changed);
+      return changed;
+    }
     const hadFocus = before !== document.activeElement && before.contains(document.activeElement);
     slots.clean(before);
     before.replaceChildren();
