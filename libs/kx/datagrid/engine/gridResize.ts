@@ -212,11 +212,11 @@ export class GridResize implements ResizePart {
   }
 
   /** The rows or columns that are selected as a whole together with this one. */
-  #selectedWith({ level, isLastOfGroup, axis, header }: Sizable): Span | undefined {
+  #selectedWith(sizable: Sizable): Span | undefined {
     const [range, ...others] = this.host.parts.selection.ranges;
-    if (level !== undefined || isLastOfGroup || !range || others.length > 0) return undefined;
-    const along = indexAxisOf(axis);
-    if (!covers(range, wholeLines(along, header.index, header.index))) return undefined;
+    if (sizable.level !== undefined || sizable.isLastOfGroup || !range || others.length > 0) return undefined;
+    const [along, line] = [indexAxisOf(sizable.axis), lineOf(sizable)];
+    if (!covers(range, wholeLines(along, line, line))) return undefined;
     return { index: range.start[along], extent: range.end[along] - range.start[along] + 1 };
   }
 
