@@ -4,8 +4,11 @@ import { readDeveloperSettings } from '../shell/developerSettings.ts';
 import { useChosenLogLevel } from '../shell/logger.ts';
 import { LoginService } from './loginService.ts';
 
-/** Starts the core for the user who has signed in. Rejects when that is not possible. */
-export async function bootstrap(): Promise<void> {
+/**
+ * Starts the core for the user who has signed in. Rejects when that is not possible. True when somebody else has used the
+ * app since it was opened.
+ */
+export async function bootstrap(): Promise<boolean> {
   useChosenLogLevel();
   const { useDefaultAppDef, forceOffline, enableGQL, enableArchive } = readDeveloperSettings();
   const properties = await LoginService.getInstance().getCoreProperties();
@@ -16,5 +19,5 @@ export async function bootstrap(): Promise<void> {
   properties.startsFromDevice = true;
   await security.AuthenticationManager.getInstance().bootstrap(properties);
   const user = services.UserSettingsProvider.getInstance().getLocalUserSettings()?.UserName;
-  handCacheTo(`${user} at ${properties.host}`);
+  return handCacheTo(`${user} at ${properties.host}`);
 }

@@ -19,13 +19,13 @@ it('keeps what a user left for himself, also after a restart', async () => {
   for (const key of keys) store.set(key, 'of Kim');
   runtime = startCore(await phone.start());
   const kept = () => keys.map((key) => webstore.WebStoreFactory.getLocalStore().get(key));
-  handCacheTo('kim');
+  expect(handCacheTo('kim')).toBe(false);
   expect(kept()).toEqual(['of Kim', 'of Kim']);
 
   const cache = ApplicationCacheService.getInstance();
   cache.set(Constants.SAVED_SEARCHES, 'of Kim');
   cache.set(Constants.DEEPLINK_KEY, 'of nobody');
-  handCacheTo('ann');
+  expect(handCacheTo('ann')).toBe(true);
   expect([...kept(), cache.get(Constants.SAVED_SEARCHES)]).toEqual(['', '', undefined]);
   expect(cache.get(Constants.DEEPLINK_KEY)).toBe('of nobody');
 });

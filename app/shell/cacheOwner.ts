@@ -21,13 +21,19 @@ class CacheOwner {
   user: string | undefined;
 }
 
-/** What a user left in the application cache and the local store outlives their logout, but nobody else finds it. */
-export function handCacheTo(user: string): void {
+/**
+ * What a user left in the application cache and the local store outlives their logout, but nobody else finds it. True when
+ * somebody else has used the app since its start.
+ */
+export function handCacheTo(user: string): boolean {
   const owner = Runtime.current.get(CacheOwner);
-  if (owner.user !== undefined && owner.user !== user) ApplicationCacheService.getInstance().retain(keysOfNobody);
+  const isOther = owner.user !== undefined && owner.user !== user;
+  if (isOther) ApplicationCacheService.getInstance().retain(keysOfNobody);
   owner.user = user;
   const store = webstore.WebStoreFactory.getLocalStore();
-  if (store.get(lastUserKey) === user) return;
-  store.delete(storedKeys);
-  store.set(lastUserKey, user);
+  if (store.get(lastUserKey) !== user) {
+    store.delete(storedKeys);
+    store.set(lastUserKey, user);
+  }
+  return isOther;
 }

@@ -12,8 +12,12 @@ export class AppController {
   readonly moduleConfig = observable<PageModule>({ view: [] });
   readonly animation = ModuleAnimations.fade;
   readonly accessibilityMessage = createAccessibilityMessage();
-  readonly messages = PageMessages.getInstance().shown;
   readonly hasBanner = computed(() => this.#isAnotherViewThan('login'));
+  /** Those that lead to a record wait until somebody has signed in. */
+  readonly messages = computed(() => {
+    const shown = PageMessages.getInstance().shown.value;
+    return this.hasBanner.value ? shown : shown.filter(({ callback }) => !callback);
+  });
   readonly hasDrawer = computed(() => this.#isAnotherViewThan('login', 'devAuthenticator'));
 
   constructor() {

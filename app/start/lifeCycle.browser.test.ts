@@ -2,7 +2,7 @@ import { ZOrderUtils } from 'kxs/kxpopupcore';
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { type Runtime, services, startCore, webstore } from 'vkcore';
-import { showAlert } from '../dialogs/dialogUtils.ts';
+import { showAlert, showMessage } from '../dialogs/dialogUtils.ts';
 import { EVENTS, triggerEvent } from '../shell/lifeCycleEvents.ts';
 import { screenLoader } from '../shell/screens.ts';
 import { Constants } from '../vocabulary/index.ts';
@@ -72,4 +72,16 @@ it('leads from the sign-in through the app and back, and out of it', async () =>
   triggerEvent(EVENTS.LOGOUT_COMPLETE);
   await isShown('login');
   expect(session.keys()).toEqual([]);
+});
+
+it('leads nobody past the login to a record that a message tells of', async () => {
+  controller.start();
+  await isShown('login');
+  showMessage({ message: 'Ballymore was not saved', isToastBanner: true, buttonLabel: 'Review', callback: () => {} });
+  showMessage({ message: 'The server does not answer', doNotClearMessages: true });
+  const texts = () => controller.messages.value.map(({ message }) => message);
+  expect(texts()).toEqual(['The server does not answer']);
+  triggerEvent(EVENTS.LOGIN_COMPLETE);
+  await isShown('home');
+  expect(texts()).toContain('Ballymore was not saved');
 });

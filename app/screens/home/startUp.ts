@@ -2,6 +2,7 @@ import { DatabaseError } from 'platform';
 import { actions, log, security, state, util, webstore } from 'vkcore';
 import { bootstrap } from '../../auth/bootstrap.ts';
 import { LoginService } from '../../auth/loginService.ts';
+import { clearMessages } from '../../dialogs/dialogUtils.ts';
 import { updateTranslations } from '../../i18n/localisation.ts';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
 import { VkRouter } from '../../shell/router.ts';
@@ -22,7 +23,8 @@ export async function startCore(stateId: string): Promise<StartOutcome> {
   const isLeft = () => VkRouter.getInstance().localStore.get(stateId) === undefined;
   logger.info(`home: the app starts at ${new Date().toISOString()}`);
   try {
-    await bootstrap();
+    // Messages tell of records of the one before.
+    if (await bootstrap()) clearMessages(true);
     if (isLeft()) return 'left';
     webstore.WebStoreFactory.getSessionStore().set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
     await updateTranslations();
