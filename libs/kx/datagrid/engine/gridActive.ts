@@ -168,24 +168,32 @@ export class GridActive implements ActivePart {
     if (active?.type === 'label' || !active) return;
     if (this.#isGone && by > 0 && key !== undefined && equals(key, this.#keyOn(axis))) {
       this.#isGone = false;
-      this.#moveTo(axis, at);
+      this.moveTo(axis, at);
       return;
     }
     const index = active.type === 'cell' ? active[axis] : indexAxisOf(active.axis) === axis ? active.index : -1;
     if (index < at) return;
     const isGone = by < 0 && index < at - by;
     this.#isGone ||= isGone;
-    this.#moveTo(axis, isGone ? at : index + by);
+    this.moveTo(axis, isGone ? at : index + by);
   }
 
-  settle(): void {
+  moveTo(axis: GridAxis, index: number): void {
+    const active = this.#current;
+    if (active?.type === 'cell' && active[axis] !== index) this.#current = { ...active, [axis]: index };
+    else if (active?.type === 'header' && active.index !== index) this.#current = { ...active, index };
+    else return;
+    this.#isMoved = true;
+  }
+
+  settle(event?: Event): void {
     const active = this.#current;
     if (this.#isGone && active) this.#replace(active);
     else if (this.#isMoved && active) {
       // What has moved out of sight has the keys that it had.
       const currentCell = { ...this.#told, ...describeThing(this.host, active) };
       this.#told = currentCell;
-      this.host.write({ currentCell }, { isTold: true });
+      this.host.write({ currentCell }, { event, isTold: true });
     }
     this.#isGone = false;
     this.#isMoved = false;
@@ -220,13 +228,6 @@ export class GridActive implements ActivePart {
     this.clear();
     const next = this.#limit(gone);
     if (this.#hasFocus && next) void this.activate(next);
-  }
-
-  #moveTo(axis: GridAxis, index: number): void {
-    const active = this.#current;
-    if (active?.type === 'cell') this.#current = { ...active, [axis]: index };
-    else if (active?.type === 'header') this.#current = { ...active, index };
-    this.#isMoved = true;
   }
 
   #keyOn(axis: GridAxis): unknown {

@@ -169,6 +169,8 @@ export class GridSorting implements SortingPart {
     const window = windows[moved];
     const [from, length] = moved === 'row' ? [viewport.top, viewport.height] : [viewport.left, viewport.width];
     const [start, end] = [window.placeOf(index), window.placeOf(index + 1)];
+    // No other row that comes in its place looks like the active one.
+    if (active !== undefined) parts.active.moveTo(moved, active);
     const isInSight = end > from && start < from + length;
     await viewport.reload(isInSight || !viewport.isVirtual ? {} : { [moved]: index });
     if (active !== undefined && window.has(active)) await viewport.reveal({ row: -1, column: -1, [moved]: active });
@@ -196,7 +198,8 @@ export class GridSorting implements SortingPart {
     }
     const told = host.read('currentCell');
     const place = told ? findDrawn(host, told) : undefined;
-    if (place) await active.activate(place, { ...(event && { event }), isStill: true });
+    if (place && equals(active.current, place)) active.settle(event);
+    else if (place) await active.activate(place, { ...(event && { event }), isStill: true });
     // A listener may have objected, and the place is that of another row.
     if (!place || !equals(active.current, place)) {
       active.clear();

@@ -114,8 +114,10 @@ export interface ActivePart extends GridPart {
   clear(): void;
   /** Rows or columns came, or went where `by` is below 0. A row that went and comes again with the same key was moved. */
   shift(axis: GridAxis, at: number, by: number, key?: unknown): void;
+  /** Called when its row or column stands elsewhere, before it is drawn there. */
+  moveTo(axis: GridAxis, index: number): void;
   /** Called after all of them, to tell the page where the active thing is now. */
-  settle(): void;
+  settle(event?: Event): void;
   focus(): void;
 }
 
