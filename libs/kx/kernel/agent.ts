@@ -109,14 +109,15 @@ function browserOf(agent: string): BrowserInfo {
   return info(BROWSER.UNKNOWN, 0, ENGINE.UNKNOWN, 0);
 }
 
-let last: { readonly agent: string; readonly info: AgentInfo } | undefined;
+let last: { readonly userAgent: string; readonly info: AgentInfo } | undefined;
 
 function getAgentInfo(userAgent?: string | null): AgentInfo {
-  const agent = (userAgent || navigator.userAgent).toLowerCase();
-  if (last?.agent !== agent) {
+  const given = userAgent || navigator.userAgent;
+  if (last?.userAgent !== given) {
+    const agent = given.toLowerCase();
     const os = osOf(agent);
     const info = { os, deviceType: deviceTypeOf(agent, os), hashCode: hashCode(agent), ...browserOf(agent) };
-    last = { agent, info };
+    last = { userAgent: given, info };
   }
   return { ...last.info };
 }

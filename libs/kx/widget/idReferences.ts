@@ -13,9 +13,7 @@ export function addIdReference(element: Element, attribute: string, id: string):
 }
 
 export function removeIdReference(element: Element, attribute: string, id: string): void {
-  setIds(
-    element,
-    attribute,
-    idsOf(element, attribute).filter((other) => other !== id),
-  );
+  const ids = idsOf(element, attribute);
+  const others = ids.filter((other) => other !== id);
+  if (others.length < ids.length) setIds(element, attribute, others);
 }

@@ -66,6 +66,7 @@ export abstract class OptionOwner<Options extends BaseOptions> {
 
   /** Like `option`, for code that knows no names: the value at a dotted path, or null. */
   readOption(path: string): unknown {
+    if (!path.includes('.')) return this.store.read(path) ?? null;
     const [name = '', ...rest] = path.split('.');
     return this.store.read(name, rest) ?? null;
   }

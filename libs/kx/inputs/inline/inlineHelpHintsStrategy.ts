@@ -1,5 +1,6 @@
 import { checkSource } from '../../controls/label/checkSource.ts';
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
+import { ListenerGroup } from '../../kernel/dom/listenerGroup.ts';
 import { makeFocusable } from '../../kernel/dom/makeFocusable.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
 import type { ComponentMessaging } from '../../messages/strategies/componentMessaging.ts';
@@ -34,7 +35,7 @@ function renderLink(source: string): HTMLElement {
 /** Shows below the control what may be written into it, and where there is more help. In text fields only while they have the focus. */
 export class InlineHelpHintsStrategy extends MessagingStrategy<AssistedControl> {
   readonly #element = document.createElement('div');
-  readonly #ended = new AbortController();
+  readonly #listeners = new ListenerGroup();
 
   constructor(
     parts: readonly string[],
@@ -49,13 +50,13 @@ export class InlineHelpHintsStrategy extends MessagingStrategy<AssistedControl> 
     const control = this.GetComponent();
     if (!control) return;
     const root = control._getRootElement();
-    const { signal } = this.#ended;
-    root.addEventListener('helpHintsChanged', () => this.#follow(), { signal });
+    const listeners = this.#listeners;
+    listeners.add(root, 'helpHintsChanged', () => this.#follow());
     if (control._ShowHelpHints() === 'focus') {
       const isMoveInside = ({ relatedTarget }: FocusEvent) =>
         relatedTarget instanceof Node && root.contains(relatedTarget);
       const listen = (type: 'focusin' | 'focusout', follow: () => Promise<void>) =>
-        root.addEventListener(type, (event) => void (isMoveInside(event) || follow()), { signal });
+        listeners.add(root, type, (event) => void (isMoveInside(event) || follow()));
       listen('focusin', () => this.#open(control));
       listen('focusout', () => this.#close(control));
     }
@@ -68,7 +69,7 @@ export class InlineHelpHintsStrategy extends MessagingStrategy<AssistedControl> 
   }
 
   override deactivate(): void {
-    this.#ended.abort();
+    this.#listeners.end();
     this.#remove();
     super.deactivate();
   }
@@ -143,6 +144,7 @@ export class InlineHelpHintsStrategy extends MessagingStrategy<AssistedControl> 
   }
 
   #remove(): void {
+    if (!this.#element.parentElement) return;
     this.RemoveAriaDescribedByForInlineMessaging(this.#element);
     this.#element.remove();
     this.container.classList.remove('kx-has-helphints');

@@ -1,5 +1,6 @@
 import { getUniqueId } from '../../elements/uniqueId.ts';
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
+import { ListenerGroup } from '../../kernel/dom/listenerGroup.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
 import type { ComponentMessaging } from '../../messages/strategies/componentMessaging.ts';
 import type { MessagingContent } from '../../messages/strategies/messagingContent.ts';
@@ -11,7 +12,7 @@ import { fadeOut } from './fade.ts';
 /** Says below an empty control that it needs a value. */
 export class InlineRequiredStrategy extends MessagingStrategy<AssistedControl> {
   #element: HTMLElement | undefined;
-  readonly #ended = new AbortController();
+  readonly #listeners = new ListenerGroup();
 
   constructor(
     parts: readonly string[],
@@ -22,10 +23,8 @@ export class InlineRequiredStrategy extends MessagingStrategy<AssistedControl> {
 
   override activate(messaging: ComponentMessaging<AssistedControl>): void {
     super.activate(messaging);
-    const { signal } = this.#ended;
-    this.GetComponent()
-      ?._getRootElement()
-      .addEventListener('requiredChanged', () => this.#follow(), { signal });
+    const root = this.GetComponent()?._getRootElement();
+    if (root) this.#listeners.add(root, 'requiredChanged', () => this.#follow());
     this.#follow();
   }
 
@@ -35,7 +34,7 @@ export class InlineRequiredStrategy extends MessagingStrategy<AssistedControl> {
   }
 
   override deactivate(): void {
-    this.#ended.abort();
+    this.#listeners.end();
     this.#remove();
     super.deactivate();
   }

@@ -1,4 +1,5 @@
 import { getUniqueId } from '../../elements/uniqueId.ts';
+import { ListenerGroup } from '../../kernel/dom/listenerGroup.ts';
 import type { ComponentMessaging } from '../../messages/strategies/componentMessaging.ts';
 import type { MessagingContent } from '../../messages/strategies/messagingContent.ts';
 import { MessagingStrategy } from '../../messages/strategies/messagingStrategy.ts';
@@ -11,18 +12,18 @@ import './inline.css';
 /** Has all that there is to say of a control stand below it, as long as the user can write into it. */
 export class InlineUserAssistanceStrategy extends MessagingStrategy<AssistedControl> {
   readonly #container = document.createElement('div');
-  readonly #ended = new AbortController();
+  readonly #listeners = new ListenerGroup();
   #strategies: readonly MessagingStrategy<AssistedControl>[] = [];
   #news: MessagingContent = {};
 
   override activate(messaging: ComponentMessaging<AssistedControl>): void {
     super.activate(messaging);
     const root = this.GetComponent()?._getRootElement();
-    const { signal } = this.#ended;
-    for (const type of ['readonlyChanged', 'disabledChanged']) {
-      root?.addEventListener(type, () => this.#followAccess(), { signal });
+    if (root) {
+      const followAccess = () => this.#followAccess();
+      for (const type of ['readonlyChanged', 'disabledChanged']) this.#listeners.add(root, type, followAccess);
+      this.#listeners.add(root, 'userAssistanceDensityChanged', () => this.#followDensity());
     }
-    root?.addEventListener('userAssistanceDensityChanged', () => this.#followDensity(), { signal });
     this.#container.className = 'kx-user-assistance-inline-container';
     this.#container.id = getUniqueId();
     this.#followDensity();
@@ -39,7 +40,7 @@ export class InlineUserAssistanceStrategy extends MessagingStrategy<AssistedCont
   }
 
   override deactivate(): void {
-    this.#ended.abort();
+    this.#listeners.end();
     this.#stop();
     this.#container.remove();
     super.deactivate();

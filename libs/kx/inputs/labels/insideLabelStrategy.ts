@@ -1,3 +1,4 @@
+import { ListenerGroup } from '../../kernel/dom/listenerGroup.ts';
 import type { ComponentMessaging } from '../../messages/strategies/componentMessaging.ts';
 import type { MessagingContent } from '../../messages/strategies/messagingContent.ts';
 import type { AssistedControl } from '../editableValue/assistedControl.ts';
@@ -7,14 +8,12 @@ import { LabelStrategy } from './labelStrategy.ts';
 /** Puts the label into a text field, above the text. */
 export class InsideLabelStrategy extends LabelStrategy {
   #placeholder: InsideLabelPlaceholderStrategy | undefined;
-  readonly #ended = new AbortController();
+  readonly #listeners = new ListenerGroup();
 
   override activate(messaging: ComponentMessaging<AssistedControl>): void {
     super.activate(messaging);
-    const { signal } = this.#ended;
-    this.GetComponent()
-      ?._getRootElement()
-      .addEventListener('placeholderChanged', () => this.#startPlaceholder(), { signal });
+    const root = this.GetComponent()?._getRootElement();
+    if (root) this.#listeners.add(root, 'placeholderChanged', () => this.#startPlaceholder());
     this.#startPlaceholder();
   }
 
@@ -25,7 +24,7 @@ export class InsideLabelStrategy extends LabelStrategy {
   }
 
   override deactivate(): void {
-    this.#ended.abort();
+    this.#listeners.end();
     this.#placeholder?.deactivate();
     this.#placeholder = undefined;
     super.deactivate();

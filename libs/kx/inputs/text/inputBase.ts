@@ -35,7 +35,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
   static override readonly defaults: object = { length: { countBy: 'codePoint' } };
 
   /** Holds the text with its label, and what the user presses beside it. */
-  readonly #container = document.createElement('div');
+  protected readonly container = document.createElement('div');
   readonly #middle = document.createElement('div');
   /** Around a plain widget; an element is that by itself. */
   #wrapper: HTMLElement | undefined;
@@ -63,6 +63,10 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
 
   override _IsTextFieldComponent(): boolean {
     return true;
+  }
+
+  override _GetFormControlContainer(): HTMLElement | null {
+    return this.host ? this.container : null;
   }
 
   override _GetContentWrapper(): HTMLElement {
@@ -245,7 +249,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
 
   #wrap(): void {
     const { element, host } = this;
-    const container = this.#container;
+    const { container } = this;
     const middle = this.#middle;
     const styleClass = this._GetDefaultStyleClass();
     container.className = 'kx-text-field-container';
@@ -298,7 +302,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     const field = {
       input: this.input,
       root: this.widget(),
-      container: this.#container,
+      container: this.container,
       styleClass: this._GetDefaultStyleClass(),
       getText: (key: string, parameters: object) => this.getTranslatedString(key, parameters),
     };

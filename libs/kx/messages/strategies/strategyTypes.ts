@@ -77,15 +77,19 @@ const order = [
 
 /** The strategies that a control needs, each with the parts that it shows. "none" is always among them. */
 export function planStrategies(settings: AssistanceSettings): ReadonlyMap<StrategyType, readonly string[]> {
-  const wanted = Object.entries({ ...wantedTypes(settings), labelEdge: settings.labelEdge });
-  const types = wanted.map(([part, type]) => [part, findType(part, type, settings)] as const);
-  const partsOf = (type: string) => types.filter(([, other]) => other === type).map(([part]) => part);
+  const partsByType = new Map<string, string[]>();
+  for (const [part, wanted] of Object.entries({ ...wantedTypes(settings), labelEdge: settings.labelEdge })) {
+    const type = findType(part, wanted, settings);
+    const parts = partsByType.get(type);
+    if (parts) parts.push(part);
+    else partsByType.set(type, [part]);
+  }
   const plan = new Map<StrategyType, readonly string[]>();
   for (const type of order) {
-    const parts = partsOf(type);
-    if (parts.length > 0) plan.set(type, parts);
+    const parts = partsByType.get(type);
+    if (parts) plan.set(type, parts);
   }
   // A label inside the field stands where the placeholder would, and takes care of it.
   if (plan.has(LABEL_EDGE_INSIDE)) plan.delete(PLACEHOLDER);
-  return plan.set(NONE, partsOf(NONE));
+  return plan.set(NONE, partsByType.get(NONE) ?? []);
 }

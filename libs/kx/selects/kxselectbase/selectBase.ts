@@ -51,24 +51,23 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
 
   protected override _ComponentCreate(): void {
     super._ComponentCreate();
-    const { element, input, ended: signal } = this;
-    const field = this._GetFormControlContainer();
-    field?.classList.add('kx-searchselect-main-field');
+    const { input, container } = this;
+    container.classList.add('kx-searchselect-main-field');
     this.widget().classList.toggle('kx-searchselect-mobile', this.isFullScreen);
     for (const name of ['autocomplete', 'autocorrect', 'autocapitalize']) input.setAttribute(name, 'off');
     input.spellcheck = false;
     input.ariaAutoComplete = 'list';
     input.ariaExpanded = 'false';
     this._AppendToField(makeArrow());
-    element.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
+    this._Listen('keydown', (event) => this.#handleKey(event));
     if (!this.isFullScreen) {
-      element.addEventListener('input', () => this.#handleTyping(), { signal });
-      element.addEventListener('blur', (event) => this.#handleBlur(event), { signal });
+      this._Listen('input', () => this.#handleTyping());
+      this._Listen('blur', (event) => this.#handleBlur(event));
       if (input instanceof HTMLInputElement) setKeyboard(input, keyboards, [this.option('virtualKeyboard')]);
     }
     // It goes with the widget.
-    field?.addEventListener('mousedown', (event) => this.#handlePress(event), true);
-    field?.addEventListener('click', (event) => this.#handleClick(event));
+    container.addEventListener('mousedown', (event) => this.#handlePress(event), true);
+    container.addEventListener('click', (event) => this.#handleClick(event));
   }
 
   protected override _ReleaseResources(): void {

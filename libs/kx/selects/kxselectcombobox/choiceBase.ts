@@ -92,7 +92,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
 
   protected override _ComponentCreate(): void {
     super._ComponentCreate();
-    const { element, input, ended: signal } = this;
+    const { input } = this;
     const styleClass = this._GetDefaultStyleClass();
     for (const name of ['autocomplete', 'autocorrect', 'autocapitalize']) input.setAttribute(name, 'off');
     input.spellcheck = false;
@@ -101,10 +101,10 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     this.#followKeyboard();
     if (this.isMultiple) this.#entries = this.#makeEntries(styleClass);
     if (this._HasArrow()) this._AppendToField(makeArrow(styleClass));
-    element.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
-    element.addEventListener('blur', (event) => this.#handleBlur(event), { signal });
+    this._Listen('keydown', (event) => this.#handleKey(event));
+    this._Listen('blur', (event) => this.#handleBlur(event));
     // It goes with the widget.
-    this.#container?.addEventListener('click', (event) => this.#handleClick(event));
+    this.container.addEventListener('click', (event) => this.#handleClick(event));
   }
 
   protected override _ReleaseResources(): void {
@@ -235,16 +235,12 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     event.preventDefault();
   }
 
-  get #container(): HTMLElement | null {
-    return this.widget().querySelector<HTMLElement>('.kx-text-field-container');
-  }
-
   #getDropdown(): ChoiceDropdown {
     if (this.#dropdown) return this.#dropdown;
     this.#filter = this._MakeFilter();
     this.#dropdown = new ChoiceDropdown({
       component: this.widget(),
-      field: this.#container ?? this.input,
+      field: this.container,
       idSuffix: this.uuid,
       isFullScreen: this.isFullScreen,
       isMultiple: this.isMultiple,
@@ -278,7 +274,12 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     description.className = `${styleClass}-description kx-helper-hidden-accessible`;
     description.ariaLive = 'assertive';
     input.before(line);
-    line.append(entries.element, input, description);
+    line.append(entries.element, input);
+    // It has to stand there before its text does, or screen readers miss that. Forms have dozens of fields, so it comes with
+    // the user.
+    this._Listen('focus', () => {
+      if (!description.parentElement) line.append(description);
+    });
     return entries;
   }
 

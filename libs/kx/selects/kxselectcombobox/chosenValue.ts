@@ -252,7 +252,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   #followProvider(): void {
     this.#endFollowing?.();
     const provider = this.readOption('options');
-    if (this.resources.aborted || !DataProviderFeatureChecker.isDataProvider(provider)) return;
+    if (this.areResourcesReleased || !DataProviderFeatureChecker.isDataProvider(provider)) return;
     const follow = () => this._FollowOptions();
     provider.addEventListener('mutate', follow);
     provider.addEventListener('refresh', follow);

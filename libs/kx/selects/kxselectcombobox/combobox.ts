@@ -35,7 +35,7 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
   protected override _ComponentCreate(): void {
     super._ComponentCreate();
     this.input.enterKeyHint = 'done';
-    this.element.addEventListener('input', (event) => this.#handleTyping(event), { signal: this.ended });
+    this._Listen('input', (event) => this.#handleTyping(event));
   }
 
   /** The model asks with `setPending`: what it has are values already. Only the user's own texts are converted. */

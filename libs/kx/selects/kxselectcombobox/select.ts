@@ -58,7 +58,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     super._ComponentCreate();
     const { input } = this;
     input.classList.add('kx-select-chosen');
-    this.element.addEventListener('paste', (event) => this.#handlePaste(event), { signal: this.ended });
+    this._Listen('paste', (event) => this.#handlePaste(event));
     // Browsers have no list for several values that opens over the page; phones do.
     const isNative = this.option('renderMode') === 'native' && (!this.isMultiple || this.isFullScreen);
     this.widget().classList.add(isNative ? 'kx-select-native' : 'kx-select-kestrix');

@@ -162,7 +162,9 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
   /** A value that no row has stays as it is: it may have come before its list, or be older than that. */
   async #lookUp(value: unknown, isLatest: () => boolean): Promise<void> {
     const { provider } = this;
-    const endLoading = this._ShowLoading();
+    // Dozens of signs that nobody would get to see cost a form time.
+    const isAtHand = provider?.getCapability('fetchFirst')?.iterationSpeed === 'immediate';
+    const endLoading = isAtHand ? undefined : this._ShowLoading();
     this.#endLoading = endLoading;
     // The sign stays until there are rows, with which the value is looked up again.
     if (!provider) return;
@@ -174,7 +176,7 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
     } catch (reason) {
       Logger.warn('Select: fetchByKeys promise was rejected: %o', reason);
     } finally {
-      endLoading();
+      endLoading?.();
       release();
     }
   }

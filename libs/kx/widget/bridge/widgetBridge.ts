@@ -41,6 +41,8 @@ export function defineWidgetElement(
   };
 }
 
+const focusEvents = ['focus', 'blur'] as const;
+
 /** Stands between a custom element and the widget behind it. What is set before there is one becomes its options. */
 export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost {
   readonly #definition: WidgetElementDefinition;
@@ -49,7 +51,9 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
   readonly #innerValues = new Map<string, unknown>();
   #widgetElement: HTMLElement | undefined;
   #widget: BaseComponent | undefined;
-  #focusRelay: AbortController | undefined;
+  /** The element inside whose focus the custom element has told of. */
+  #focused: EventTarget | null = null;
+  readonly #relay = (event: FocusEvent) => this.#relayFocus(event);
 
   constructor(state: ElementState, definition: WidgetElementDefinition) {
     super(state, definition.properties);
@@ -153,19 +157,19 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
     pendingSubtree.current.unmarkPendingSubtreeHidden(element);
     this.#widget = createWidget(extension._WIDGET, widgetElement, this.#options, this);
     this.#options = {};
-    this.#relayFocus();
+    this.#followFocus();
     // It may have left the page while it waited for its bindings, and comes back as one that left.
     if (!element.isConnected) this.HandleDetached();
   }
 
   protected override HandleReattached(): void {
-    this.#relayFocus();
+    this.#followFocus();
     this.#widget?.__handleConnected();
   }
 
   protected override HandleDetached(): void {
     this.#widget?.__handleDisconnected();
-    this.#focusRelay?.abort();
+    for (const type of focusEvents) this.element.removeEventListener(type, this.#relay, true);
   }
 
   protected override HandleAttributeChanged(name: string, before: string | null, after: string | null): void {
@@ -214,27 +218,19 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
    * Listeners on the custom element hear of its focus, which an element inside it has. Which one that is may
    * change with the state of the widget.
    */
-  #relayFocus(): void {
-    this.#focusRelay?.abort();
+  #followFocus(): void {
     const { element } = this;
     if (this.#widgetElement === element && this.focusElement === element) return;
-    this.#focusRelay = new AbortController();
-    const options = { capture: true, signal: this.#focusRelay.signal };
-    let focused: EventTarget | null = null;
-    const tell = ({ type, relatedTarget }: FocusEvent) =>
-      element.dispatchEvent(new FocusEvent(type, { relatedTarget }));
-    const onFocus = (event: FocusEvent) => {
-      if (event.target === element || event.target !== this.focusElement) return;
-      focused = event.target;
-      tell(event);
-    };
-    const onBlur = (event: FocusEvent) => {
-      if (event.target === element || event.target !== focused) return;
-      focused = null;
-      tell(event);
-    };
-    element.addEventListener('focus', onFocus, options);
-    element.addEventListener('blur', onBlur, options);
+    this.#focused = null;
+    for (const type of focusEvents) element.addEventListener(type, this.#relay, true);
+  }
+
+  #relayFocus({ type, target, relatedTarget }: FocusEvent): void {
+    const { element } = this;
+    const isWanted = type === 'focus' ? target === this.focusElement : target === this.#focused;
+    if (target === element || !isWanted) return;
+    this.#focused = type === 'focus' ? target : null;
+    element.dispatchEvent(new FocusEvent(type, { relatedTarget }));
   }
 }
 
