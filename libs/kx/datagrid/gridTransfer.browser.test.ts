@@ -3,7 +3,7 @@ import type { GridSelectionRange } from 'kxs/kxdatagrid';
 import 'kxs/kxdatagrid';
 import { DataGridProviderRefreshEvent } from 'kxs/kxdatagridprovider';
 import { useTestPage } from 'kxs/kxtestpage';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ProviderEventTarget } from '../providers/eventTarget.ts';
 import type { DataGridProvider, GridProviderEvents, GridProviderRequest } from './sources/gridProvider.ts';
@@ -173,9 +173,12 @@ it('Drops a dragged row before the next one, also where nobody has seen that yet
   drag(header(1), [header(3)]);
   await page.settle();
   expect(order().slice(0, 3)).toEqual([0, 1, 2]);
+  const moved = vi.spyOn(Element.prototype, 'animate');
   drag(header(0), [header(2), 0.8]);
   await page.settle();
   expect(order().slice(0, 4)).toEqual([1, 2, 0, 3]);
+  // The others have made room for it before.
+  expect(moved).not.toHaveBeenCalled();
   const drawn = [...grid.querySelectorAll('.kx-datagrid-row-header .kx-datagrid-header-cell')].length;
   await press('{ArrowUp}{ArrowUp}');
   drag(header(0), [header(drawn - 1)]);

@@ -19,6 +19,7 @@ export class GridRowMove implements RowMovePart {
   #cut: { readonly key: unknown } | undefined;
   readonly #drag: RowDrag;
   #marked: readonly HTMLElement[] = [];
+  #isDropped = false;
 
   constructor(private readonly host: GridHost) {
     this.#drag = new RowDrag(host, (row, slot) => void this.#drop(row, slot));
@@ -39,6 +40,10 @@ export class GridRowMove implements RowMovePart {
 
   get isPending(): boolean {
     return this.#cut !== undefined;
+  }
+
+  get isDropped(): boolean {
+    return this.#isDropped;
   }
 
   placed(): void {
@@ -128,6 +133,10 @@ export class GridRowMove implements RowMovePart {
     const key = this.#keyOf(row);
     if (key === undefined) return;
     this.host.parts.selection.clear();
+    this.#isDropped = true;
+    requestAnimationFrame(() => {
+      this.#isDropped = false;
+    });
     try {
       await this.#move(key, await this.#findKey(slot.before), slot.index);
     } catch (reason) {

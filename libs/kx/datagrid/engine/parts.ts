@@ -234,6 +234,8 @@ export interface RowMovePart extends GridPart {
   readonly isEnabled: boolean;
   /** Whether a row is cut, and not pasted yet. */
   readonly isPending: boolean;
+  /** Whether a row was just dropped where the user has already seen the others make room for it. */
+  readonly isDropped: boolean;
   /** Takes the active row, until it is pasted before another one. Each returns whether it could be done. */
   cut(): boolean;
   paste(event: Event): boolean;

@@ -16,7 +16,7 @@ const leaving = { duration, timingFunction: 'ease-in' };
 export function watchRows(host: GridHost, how: 'changed' | 'redrawn' = 'changed'): () => void {
   const isNested = host.headers.levelCount('row') > 1 || host.headers.levelCount('rowEnd') > 1;
   const isRedrawn = how === 'redrawn';
-  if (isMotionReduced() || (isRedrawn && isNested)) return () => {};
+  if (isMotionReduced() || host.parts.rowMove.isDropped || (isRedrawn && isNested)) return () => {};
   const before = watchStands(host, isNested);
   const end = host.windows.row.total - host.parts.viewport.top;
   return () => {
