@@ -1,10 +1,14 @@
 import { createDemoData } from 'definition';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import type { DataProvider } from 'kxs/kxdataprovider';
+import { TableDataSourceAdapter } from 'kxs/kxdataprovideradapter';
 import { FlattenedTreeDataProviderView } from 'kxs/kxflattenedtreedataproviderview';
 import { FlattenedTreeDataSource } from 'kxs/kxflattenedtreedatasource';
 import { FlattenedTreeTableDataSource } from 'kxs/kxflattenedtreetabledatasource';
 import { JsonTreeDataSource } from 'kxs/kxjsontreedatasource';
 import { ExpandAllKeySet, ExpandedKeySet } from 'kxs/kxkeyset';
+import 'kxs/kxpagingcontrol';
+import { PagingDataProviderView } from 'kxs/kxpagingdataproviderview';
 import 'kxs/kxrowexpander';
 import type { CellContext, ColumnDefinition } from 'kxs/kxtable';
 import 'kxs/kxtable';
@@ -54,23 +58,31 @@ const columns: readonly ColumnDefinition[] = [
   },
 ];
 
-function showTree(host: HTMLElement): void {
+function makeTree(): FlattenedTreeDataProviderView<Place> {
   const places = cities();
-  const expanded = [places[0]?.key];
   const tree = new ArrayTreeDataProvider<Place>(places, { keyAttributes: 'key' });
-  const data = new FlattenedTreeDataProviderView<Place>(tree, { expanded: new ExpandedKeySet(expanded) });
+  return new FlattenedTreeDataProviderView<Place>(tree, { expanded: new ExpandedKeySet([places[0]?.key]) });
+}
+
+function showTree(host: HTMLElement): void {
+  const data = makeTree();
   const all = button('Open all', () => data.setExpanded(new ExpandAllKeySet()));
   const none = button('Close all', () => data.setExpanded(new ExpandedKeySet()));
   host.replaceChildren(make('div', { className: 'workbench-row' }, all, none), makeTable({ data }));
 }
 
-function showOlderTree(host: HTMLElement): void {
+function makeOlderTree(): FlattenedTreeTableDataSource {
   const places = cities().map(({ children = [], ...place }) => ({
     attr: { id: place.key, ...place },
     children: children.map(({ key, name }) => ({ attr: { id: key, name } })),
   }));
   const view = new FlattenedTreeDataSource(new JsonTreeDataSource(places), { expanded: [places[0]?.attr.id] });
-  host.replaceChildren(makeTable({ data: new FlattenedTreeTableDataSource(view) }));
+  return new FlattenedTreeTableDataSource(view);
+}
+
+function showPages(host: HTMLElement, rows: DataProvider): void {
+  const data = new PagingDataProviderView(rows);
+  host.replaceChildren(makeTable({ data }), make('kx-paging-control', { data, pageSize: 10 }));
 }
 
 function makeTable(options: Partial<HTMLElementTagNameMap['kx-table']>): HTMLElement {
@@ -84,9 +96,14 @@ export const piece: Piece = {
   render(host) {
     host.dataset.kxBindingProvider = 'none';
     const place = make('div');
-    const older = 'An older tree';
+    const samples: Readonly<Record<string, () => void>> = {
+      'A tree': () => showTree(place),
+      'A tree in pages': () => showPages(place, makeTree()),
+      'An older tree': () => place.replaceChildren(makeTable({ data: makeOlderTree() })),
+      'An older tree in pages': () => showPages(place, new TableDataSourceAdapter(makeOlderTree())),
+    };
     host.append(
-      choice(['A tree', older], (label) => (label === older ? showOlderTree : showTree)(place)),
+      choice(Object.keys(samples), (label) => samples[label]?.()),
       place,
     );
     showTree(place);

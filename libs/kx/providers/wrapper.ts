@@ -35,6 +35,11 @@ export abstract class ProviderWrapper<
     super();
   }
 
+  /** What is shown, for callers that need more of it than rows. Undefined for a source that is no wrapper. */
+  static providerIn(source: unknown): unknown {
+    return source instanceof ProviderWrapper ? source.provider : undefined;
+  }
+
   get options(): ProviderOptions {
     return this.provider.options ?? {};
   }

@@ -3,6 +3,7 @@ import type { MutationDetail } from 'kxs/kxdataprovider';
 import { FlattenedTreeDataProviderView } from 'kxs/kxflattenedtreedataproviderview';
 import { ExpandAllKeySet, ExpandedKeySet } from 'kxs/kxkeyset';
 import { observableArray } from 'kxs/kxobservable';
+import { PagingDataProviderView } from 'kxs/kxpagingdataproviderview';
 import { expect, it, vi } from 'vitest';
 
 interface Unit {
@@ -70,6 +71,16 @@ it.each([
   for (const [place, index] of (add?.indexes ?? []).entries()) kept.splice(index, 0, [...(add?.keys ?? [])][place]);
   expect(kept).toEqual(ids);
   expect(await fetchIds()).toEqual(ids);
+});
+
+it('Tells readers of single pages as well', async () => {
+  const { view, setExpanded } = setUp();
+  const pages = new PagingDataProviderView(view);
+  const added: unknown[] = [];
+  pages.addEventListener('mutate', ({ detail }) => added.push(...(detail?.add?.keys ?? [])));
+  await pages.setPage(0, { pageSize: 3 });
+  await setExpanded(new ExpandedKeySet(['Cork', 'Cobh']));
+  await vi.waitFor(() => expect(added).toEqual(['Pier']));
 });
 
 it('Sorts each level by itself, and tells of changes in that order', async () => {

@@ -72,15 +72,33 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
   }
 
   override fetchFirst(parameters: FetchListParameters = {}): FetchListIterable<unknown, Row> {
-    return this.#iterate(parameters, () => {
-      this.#open = this.#rowsFor(parameters);
-      return this.#open;
-    });
+    return {
+      [Symbol.asyncIterator]: () => {
+        let open: OpenRows<Row> | undefined;
+        let seen: readonly FlatItem<Row>[] = [];
+        let offset = 0;
+        const next = async () => {
+          open ??= this.#rowsFor(parameters);
+          offset = offsetAfterChange(offset, seen, open.rows);
+          const { size = -1 } = parameters;
+          const end = size > 0 ? offset + size : Number.POSITIVE_INFINITY;
+          await open.readUntil(end);
+          seen = open.rows;
+          const items = seen.slice(offset, end);
+          offset += items.length;
+          const [data, metadata] = [items.map((item) => item.data), items.map((item) => item.metadata)];
+          return {
+            value: { fetchParameters: parameters, data, metadata },
+            done: open.isWhole && offset >= seen.length,
+          };
+        };
+        return { next: () => this.#inTurn(next) };
+      },
+    };
   }
 
   override fetchByOffset(parameters: FetchByOffsetParameters): Promise<FetchByOffsetResults<unknown, Row>> {
-    const fetchFirst = (list: FetchListParameters = {}) => this.#iterate(list, () => this.#rowsFor(list));
-    return findByOffset({ fetchFirst }, parameters);
+    return findByOffset(this, parameters);
   }
 
   /** Finds rows below closed ones too. */
@@ -137,37 +155,12 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
     return result;
   }
 
-  /** Those of the last consumer, if they are kept up to date and in the order that is asked for. */
+  /** Those of the last consumer, if they are kept up to date and in the order that is asked for. Changes are told of these. */
   #rowsFor(parameters: FetchListParameters): OpenRows<Row> {
-    const open = this.#open;
-    if (open && this.hasListeners && isSameQuery(open.parameters, parameters)) return open;
-    return new OpenRows(this.#tree, parameters, this.#keys);
-  }
-
-  #iterate(parameters: FetchListParameters, begin: () => OpenRows<Row>): FetchListIterable<unknown, Row> {
-    return {
-      [Symbol.asyncIterator]: () => {
-        let open: OpenRows<Row> | undefined;
-        let seen: readonly FlatItem<Row>[] = [];
-        let offset = 0;
-        const next = async () => {
-          open ??= begin();
-          offset = offsetAfterChange(offset, seen, open.rows);
-          const { size = -1 } = parameters;
-          const end = size > 0 ? offset + size : Number.POSITIVE_INFINITY;
-          await open.readUntil(end);
-          seen = open.rows;
-          const items = seen.slice(offset, end);
-          offset += items.length;
-          const [data, metadata] = [items.map((item) => item.data), items.map((item) => item.metadata)];
-          return {
-            value: { fetchParameters: parameters, data, metadata },
-            done: open.isWhole && offset >= seen.length,
-          };
-        };
-        return { next: () => this.#inTurn(next) };
-      },
-    };
+    if (!this.#open || !this.hasListeners || !isSameQuery(this.#open.parameters, parameters)) {
+      this.#open = new OpenRows(this.#tree, parameters, this.#keys);
+    }
+    return this.#open;
   }
 
   #change(work: (open: OpenRows<Row>) => Promise<void>): Promise<void> {

@@ -196,6 +196,7 @@ export class TableData implements DataPart {
     const [first, wantedKey] = await Promise.all([iterator.next(), this.host.parts.scrollPosition.getKeyToReach()]);
     const items = [...itemsOf(first.value)];
     let { done } = first;
+    // All of a page comes at once.
     const isOnePage = 'getPageCount' in provider;
     const wanted = [wantedKey, this.host.parts.editing.row?.key].filter((key) => key !== undefined);
     const isFound = () => wanted.every((key) => items.some(({ metadata }) => equals(metadata.key, key)));
@@ -208,8 +209,9 @@ export class TableData implements DataPart {
     const order = first.value.fetchParameters?.sortCriteria ?? provider.options?.implicitSort;
     this.#isCut = false;
     if (isAll) return { items, iterator: undefined, sortCriteria: order };
-    const isOver = done || items.length >= maxCount;
-    this.#isCut = isOver && (!done || items.length > maxCount);
+    const isWhole = done || isOnePage;
+    const isOver = isWhole || items.length >= maxCount;
+    this.#isCut = isOver && (!isWhole || items.length > maxCount);
     return { items: items.slice(0, maxCount), iterator: isOver ? undefined : iterator, sortCriteria: order };
   }
 

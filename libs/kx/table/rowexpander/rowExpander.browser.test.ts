@@ -1,15 +1,17 @@
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import { TableDataSourceAdapter } from 'kxs/kxdataprovideradapter';
 import { FlattenedTreeDataProviderView } from 'kxs/kxflattenedtreedataproviderview';
 import { FlattenedTreeDataSource } from 'kxs/kxflattenedtreedatasource';
 import { FlattenedTreeTableDataSource } from 'kxs/kxflattenedtreetabledatasource';
 import { JsonTreeDataSource } from 'kxs/kxjsontreedatasource';
 import { ExpandedKeySet } from 'kxs/kxkeyset';
+import { PagingDataProviderView } from 'kxs/kxpagingdataproviderview';
 import { type AccessibleContext, RowExpander, type RowExpanderContext, type RowsHost } from 'kxs/kxrowexpander';
 import type { CellContext } from 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { showTable, textsIn } from '../table.testing.ts';
+import { rowOf, showTable, textsIn } from '../table.testing.ts';
 
 const page = useTestPage();
 
@@ -106,7 +108,10 @@ const older = units.map(({ id, children }) => ({
   children: (children ?? []).map((child) => ({ attr: { id: child.id } })),
 }));
 
-it.each([
+const trees: readonly (readonly [
+  name: string,
+  make: () => FlattenedTreeDataProviderView | FlattenedTreeTableDataSource,
+])[] = [
   [
     'a tree',
     () =>
@@ -119,14 +124,26 @@ it.each([
     () =>
       new FlattenedTreeTableDataSource(new FlattenedTreeDataSource(new JsonTreeDataSource(older), { expanded: open })),
   ],
-])('Shows %s in a table, where rows open, are sorted, and tell their place', async (_name, createData) => {
-  const renderer = ({ cellContext, data }: CellContext) => [
-    Object.assign(document.createElement('kx-row-expander'), { context: cellContext }),
-    document.createTextNode(String(data)),
-  ];
-  const columns = [{ id: 'id', headerText: 'Unit', field: 'id', renderer }];
+];
+
+const columns = [
+  {
+    id: 'id',
+    headerText: 'Unit',
+    field: 'id',
+    renderer: ({ cellContext, data }: CellContext) => [
+      Object.assign(document.createElement('kx-row-expander'), { context: cellContext }),
+      document.createTextNode(String(data)),
+    ],
+  },
+];
+
+const unitsIn = (table: HTMLElementTagNameMap['kx-table']) =>
+  textsIn(table).map((text) => text.replace('chevron_right', ''));
+
+it.each(trees)('Shows %s in a table, where rows open, are sorted, and tell their place', async (_name, createData) => {
   const table = await showTable(page, { data: createData(), columns, selectionMode: { row: 'single' } });
-  const shown = () => textsIn(table).map((text) => text.replace('chevron_right', ''));
+  const shown = () => unitsIn(table);
   expect(shown()).toEqual(['Cork', 'Cobh', 'Youghal', 'Kerry']);
   await userEvent.tab();
   await userEvent.keyboard('{ArrowDown}{ArrowDown}');
@@ -138,5 +155,26 @@ it.each([
   await expect.poll(shown).toEqual(['Cork', 'Cobh', 'Youghal', 'Kerry', 'Tralee']);
   for (const _direction of ['ascending', 'descending']) table.querySelector('th')?.click();
   await expect.poll(shown).toEqual(['Kerry', 'Tralee', 'Cork', 'Youghal', 'Cobh']);
+  await page.settle();
+});
+
+it.each(trees)('Shows %s page by page, each full of the rows that are open', async (_name, createData) => {
+  const tree = createData();
+  const rows = tree instanceof FlattenedTreeTableDataSource ? new TableDataSourceAdapter(tree) : tree;
+  const data = new PagingDataProviderView(rows, { pageSize: 2 });
+  void data.setPage(0);
+  const table = await showTable(page, { data, columns });
+  const toggle = (id: string) => rowOf(table, id).querySelector<HTMLElement>('kx-row-expander a')?.click();
+  const shown = () => unitsIn(table);
+  expect(shown()).toEqual(['Cork', 'Cobh']);
+  toggle('Cork');
+  await expect.poll(shown).toEqual(['Cork', 'Kerry']);
+  toggle('Cork');
+  await expect.poll(shown).toEqual(['Cork', 'Cobh']);
+  await data.setPage(1);
+  await expect.poll(shown).toEqual(['Youghal', 'Kerry']);
+  toggle('Kerry');
+  await data.setPage(2);
+  await expect.poll(shown).toEqual(['Tralee']);
   await page.settle();
 });

@@ -1,8 +1,11 @@
 import { Logger } from '../../kernel/logger.ts';
 import type { BehaviorSubject } from '../../providers/behaviorSubject.ts';
 import { ExpandedKeySet, type KeySet } from '../../providers/keys/keySet.ts';
-import type { FlattenedTreeDataSource } from '../../providers/older/flattenedTree.ts';
+import { FlattenedTreeDataSource } from '../../providers/older/flattenedTree.ts';
+import { TableDataSourceAdapter } from '../../providers/older/tableDataSourceAdapter.ts';
+import { isRecord } from '../../providers/values.ts';
 import type { ExpandedRows } from '../../providers/view/flattenedTreeDataProviderView.ts';
+import { ProviderWrapper } from '../../providers/wrapper.ts';
 
 /** A list of the open rows of a tree. */
 export interface FlatTree {
@@ -122,7 +125,19 @@ class RowOfOlderTree implements TreeRow {
   }
 }
 
-export function treeRow(source: FlatTree | OlderFlatTree, key: unknown): TreeRow {
-  if ('getExpandedObservable' in source) return new RowOfProvider(source, key);
-  return new RowOfOlderTree('view' in source ? source.view : source, key);
+const isFlatTree = (source: unknown): source is FlatTree => isRecord(source) && 'getExpandedObservable' in source;
+
+/** What a source stands around that shows the rows as a table, or one page of them. */
+function innerOf(source: unknown): unknown {
+  if (source instanceof TableDataSourceAdapter) return source.tableDataSource;
+  return isRecord(source) && 'view' in source ? source.view : ProviderWrapper.providerIn(source);
+}
+
+/** Fails for a source without a tree. */
+export function treeRow(source: unknown, key: unknown): TreeRow {
+  if (isFlatTree(source)) return new RowOfProvider(source, key);
+  if (source instanceof FlattenedTreeDataSource) return new RowOfOlderTree(source, key);
+  const inner = innerOf(source);
+  if (inner === undefined) throw new TypeError('Rows can only open in a list of the rows of a tree.');
+  return treeRow(inner, key);
 }
