@@ -45,7 +45,8 @@ test('a weekly appointment has one date moved and one deleted, and its pages say
     await expect.poll(() => field('Subject').inputValue()).toBe(subject);
     expect(await field('Repeats').count()).toBe(0);
     const start = await field('Start').inputValue();
-    const moved = new Date(Date.parse(start) + 2 * 86_400_000);
+    const moved = new Date(start);
+    moved.setDate(moved.getDate() + 2);
     const day = moved.toLocaleDateString('en-US', { month: 'short', day: 'numeric', year: 'numeric' });
     await field('Start').fill(`${day}, ${/\d\d:\d\d$/.exec(start)?.[0]}`);
     await field('Start').press('Tab');

@@ -218,4 +218,4 @@ test('what users say leads to what they want, or to a question, and never to a w
   }
   expect(outcomes).toEqual(talks);
   expect(writes()).toEqual([]);
-}, 60_000);
+});

@@ -55,6 +55,7 @@ export class ListPage {
 
   /** Once the screen before it has gone. */
   async isShown(name: string): Promise<void> {
+    await this.page.locator('main h1').filter({ hasText: name }).first().waitFor({ state: 'attached' });
     await expect.poll(() => this.page.locator('main h1').allInnerTexts()).toEqual([name]);
   }
 
@@ -65,8 +66,16 @@ export class ListPage {
   }
 
   async filled(): Promise<readonly string[]> {
-    await expect.poll(() => this.titles()).not.toEqual([]);
-    return this.titles();
+    await this.page.locator('.record-list[aria-busy="false"] .card-primary-item').first().waitFor();
+    // The list may be asking again by now.
+    let titles: readonly string[] = [];
+    await expect
+      .poll(async () => {
+        titles = await this.titles();
+        return titles;
+      })
+      .not.toEqual([]);
+    return titles;
   }
 
   card(title: string) {
