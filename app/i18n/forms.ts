@@ -23,6 +23,7 @@ export const forms = {
   products: {
     ADD_PRODUCT: 'Add product',
     EDIT_PRODUCT: 'Change product',
+    PRODUCT: 'Product',
   },
   errorMessages: {
     CHILDCOMMIT_FAILED: 'This was not saved. Try again.',

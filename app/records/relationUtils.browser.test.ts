@@ -1,5 +1,5 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
-import type { Runtime } from 'vkcore';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { type Runtime, services } from 'vkcore';
 import { createNavigationTracker } from '../navigation/navigationTracker.ts';
 import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
 import { VkRouter } from '../shell/router.ts';
@@ -17,6 +17,7 @@ beforeEach(async () => {
   runtime = await startOffline();
   runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
   createNavigationTracker();
+  vi.spyOn(services.AccessControlProvider.getInstance(), 'hasAccess').mockReturnValue(true);
 });
 afterEach(() => {
   document.querySelector('kx-vkm-action-sheet')?.remove();
@@ -72,4 +73,10 @@ it('creates someone new who is joined with the record, and a plain relation with
   onCardCreate(caller, people, []);
   await expect.poll(opened).toMatchObject({ objectName: 'contacts', type: 'create' });
   expect([parkedRow.take('summary-3'), joiningName.take()]).toEqual([row, 'OpportunityContact']);
+});
+
+it('asks nothing of users who may not create the other record, such as a colleague', async () => {
+  vi.mocked(services.AccessControlProvider.getInstance().hasAccess).mockReturnValue(false);
+  onCardCreate({ stateId: 'summary-3', objectName: 'opportunities', row: await opportunity() }, people, []);
+  await expect.poll(opened).toMatchObject({ objectName: 'contacts', mode: 'multi', parentStateId: 'summary-3' });
 });

@@ -9,6 +9,7 @@ import type { ChildObject, FilterItems, ItemKey, NavigationParameters } from '..
 import { isManyToMany } from '../navigation/recordFacts.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { itemsOf, type Values } from '../templates/record.ts';
+import { checkUserAccessPrivileges } from '../userAccess/userSettings.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';
 import { createdPartner, joiningName, joiningProps, parkedRow, pickedFor } from './returnedRecords.ts';
 
@@ -76,6 +77,11 @@ function pick({ row, stateId }: Caller, { props = {} }: Relation, parameters: Na
 function choose(relation: Relation, ways: Readonly<Record<typeof CREATE | typeof PICK, () => void>>): void {
   if (!isManyToMany(relation)) {
     ways[CREATE]();
+    return;
+  }
+  const { targetEntity } = relation.props ?? {};
+  if (targetEntity && !checkUserAccessPrivileges(targetEntity, 'create')) {
+    ways[PICK]();
     return;
   }
   openActionSheet({

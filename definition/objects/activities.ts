@@ -12,7 +12,7 @@ import {
   time,
 } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
-import { belongsTo, objectType } from '../authoring/objectType.ts';
+import { belongsTo, meets, objectType } from '../authoring/objectType.ts';
 import { collection, resource } from '../authoring/resource.ts';
 import { attachments, notes } from './children.ts';
 import { recurrence } from './recurrence.ts';
@@ -117,6 +117,8 @@ export const activityRelations = [
   belongsTo('contacts', 'PrimaryContactId', 'PartyId', ['PrimaryContactName', 'ContactName']),
   belongsTo('opportunities', 'OpportunityId', 'OptyId', ['OpportunityName', 'Name']),
   belongsTo('leads', 'LeadId', 'LeadId', ['LeadName', 'Name']),
+  meets('contacts', 'ActivityContact.ContactId', 'PartyId', ['ContactName', 'ContactName']),
+  meets('resources', 'ActivityAssignee.AssigneeId', 'PartyId', ['AssigneeName', 'PartyName']),
 ];
 
 export const activities = objectType(activityRecords, {

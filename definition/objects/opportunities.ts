@@ -25,7 +25,7 @@ const revenueLines = collection({
   attributes: {
     RevnId: key('Id', readOnly),
     InventoryItemId: key('Product'),
-    ProdGroupId: key('Product group'),
+    ProdGroupId: key('Product group', { mandatory: true }),
     ProdGroupName: text('Product group'),
     Description: text('Product'),
     Quantity: whole('Quantity', { defaultValue: 1, ...scripted }),
