@@ -29,7 +29,7 @@ afterEach(() => {
 
 const at = (type: string, clientX: number, clientY: number) => {
   const target = document.elementFromPoint(clientX, clientY) ?? host;
-  target.dispatchEvent(new MouseEvent(type, { clientX, clientY, bubbles: true, cancelable: true }));
+  target.dispatchEvent(new MouseEvent(type, { clientX, clientY, detail: 1, bubbles: true, cancelable: true }));
 };
 const drag = (places: readonly (readonly [number, number])[]) => {
   for (const [index, [x, y]] of places.entries()) at(index === 0 ? 'mousedown' : 'mousemove', x, y);

@@ -53,6 +53,19 @@ const createStaticCallback =
   (native: Event): void =>
     listener(DomEventFactory.newEvent(native, context));
 
+/**
+ * Browsers tell of a finger only where it came down, and nobody else hears of it any more once that has left the page, as with new
+ * data. The listener then gets the rest of what it does.
+ */
+function followLostTouches(press: Event, listener: (native: Event) => void, signal: AbortSignal): void {
+  const { target } = press;
+  if (!(target instanceof Node)) return;
+  const follow = (native: Event) => {
+    if (!target.isConnected) listener(native);
+  };
+  for (const type of [byTouch.move, ...byTouch.ends]) target.addEventListener(type, follow, { passive: false, signal });
+}
+
 /** Keeps the page from selecting text. Returns what gives the user back that. */
 function holdTextSelection(): () => void {
   const { style } = document.body;
@@ -111,6 +124,10 @@ function addDragListeners(node: Displayable, listeners: DragListeners): () => vo
     // Not passive, so that a drag can keep the page from scrolling.
     document.addEventListener(types.move, onMove, { capture: true, passive: false, signal });
     for (const type of types.ends) document.addEventListener(type, onEnd, { capture: true, signal });
+    if (types === byTouch) {
+      const onLost = (native: Event) => (native.type === types.move ? onMove : onEnd)(native);
+      followLostTouches(press.getNativeEvent(), onLost, signal);
+    }
   };
   const onStart = (event: PointerEvents) => {
     if (!stop && listeners.start(event)) follow(event);
@@ -135,5 +152,6 @@ export const SvgDocumentUtils = {
   elementFromTouch,
   createStaticCallback,
   addDragListeners,
+  followLostTouches,
   disableMouseEvents,
 } as const;

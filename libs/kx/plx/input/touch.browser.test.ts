@@ -127,6 +127,16 @@ it('A finger that rests on an item points at it and at others, until it is lifte
   expect([heard, tip()]).toEqual([['over 0', 'out 0', 'over 1', 'out 1', 'touchHoldRelease', 'selected 1'], undefined]);
 });
 
+it('A finger goes on pointing at items when new data take away the one where it came down', () => {
+  finger('start', 20);
+  vi.advanceTimersByTime(200);
+  board.getChildAt(0)?.removeFromParent();
+  finger('move', 70);
+  expect(tip()).toBe('Square 1');
+  finger('end', 70);
+  expect([heard, tip()]).toEqual([['over 0', 'out 0', 'over 1', 'out 1', 'touchHoldRelease', 'selected 1'], undefined]);
+});
+
 it.each<[string, () => void]>([
   [
     'moves on',

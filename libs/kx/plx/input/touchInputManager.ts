@@ -8,6 +8,7 @@ import { DragManager } from './dragManager.ts';
 import { EventFactory } from './eventFactory.ts';
 import type { ManagedComponent } from './peerManager.ts';
 import { SelectionHandler } from './selectionHandler.ts';
+import { SvgDocumentUtils } from './svgDocumentUtils.ts';
 import { ToolkitTouchEvent } from './touchEvent.ts';
 import { TouchManager } from './touchManager.ts';
 import { isInScrollingPage, type TouchResponse } from './touchResponse.ts';
@@ -21,6 +22,8 @@ export abstract class TouchInputManager<
 > extends DragManager<Component> {
   #touches: TouchManager | undefined;
   #endTouchDrag: (() => void) | undefined;
+  /** While fingers are down, with the nodes where they came down. */
+  #touching: { readonly ended: AbortController; readonly targets: Set<EventTarget | null> } | undefined;
 
   getTouchManager(): TouchManager {
     this.#touches ??= new TouchManager((event) => this.#onHover(event));
@@ -41,6 +44,7 @@ export abstract class TouchInputManager<
 
   override destroy(): void {
     this.#endTouchDrag?.();
+    this.endTouches();
     this.#touches?.destroy();
     super.destroy();
   }
@@ -56,7 +60,14 @@ export abstract class TouchInputManager<
   protected HandleTouchHoverOverInternal(_event: ComponentTouchEvent): void {}
   protected HandleTouchHoverOutInternal(_event: ComponentTouchEvent): void {}
 
+  /** From then on the component hears nothing of fingers that are still down. */
+  protected endTouches(): void {
+    this.#touching?.ended.abort();
+    this.#touching = undefined;
+  }
+
   protected OnTouchStart(event: ToolkitTouchEvent): void {
+    this.#followLostTouches(event);
     const touches = this.getTouchManager();
     touches.preEventBubble(event);
     if (event.isInitialTouch()) this.isPopupJustClosed = false;
@@ -84,6 +95,7 @@ export abstract class TouchInputManager<
     this.HandleImmediateTouchEndInternal(event);
     touches.fireLogicalEvents(event);
     touches.postEventBubble(event);
+    if (event.touches.length === 0) this.endTouches();
   }
 
   /** Each tap adds an item to the selection, or takes it out. One beside the items clears it, after a question if there are several. */
@@ -99,6 +111,21 @@ export abstract class TouchInputManager<
       else this.ProcessSelectionEventHelper(peer, false);
     }
     if (!this.isInActionPopup()) this._processActionPopup(target, at);
+  }
+
+  #followLostTouches(event: ToolkitTouchEvent): void {
+    if (event.isInitialTouch()) this.endTouches();
+    this.#touching ??= { ended: new AbortController(), targets: new Set() };
+    const { ended, targets } = this.#touching;
+    const native = event.getNativeEvent();
+    if (targets.has(native.target)) return;
+    targets.add(native.target);
+    const follow = SvgDocumentUtils.createStaticCallback(this.getCtx(), (next) => {
+      if (!(next instanceof ToolkitTouchEvent)) return;
+      if (next.type === ToolkitTouchEvent.TOUCHMOVE) this.OnTouchMove(next);
+      else this.OnTouchEnd(next);
+    });
+    SvgDocumentUtils.followLostTouches(native, follow, ended.signal);
   }
 
   /** An item that has a menu stays selected, since the menu is for what is selected. */

@@ -4,7 +4,7 @@ import { EventManager } from '../../plx/input/eventManager.ts';
 import type { MarqueeEvent, MarqueeHandler } from '../../plx/input/marqueeHandler.ts';
 import { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
 import { type PointerEvents, SvgDocumentUtils } from '../../plx/input/svgDocumentUtils.ts';
-import { ToolkitTouchEvent } from '../../plx/input/touchEvent.ts';
+import type { ToolkitTouchEvent } from '../../plx/input/touchEvent.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import type { TimeComponent } from './timeComponent.ts';
@@ -26,8 +26,6 @@ export class TimeComponentEventManager<
   /** Read once for each drag. */
   #stagePosition: Point | undefined;
   #endDrags: (() => void) | undefined;
-  /** While fingers are down. */
-  #touching: AbortController | undefined;
 
   override addListeners(node: Displayable | undefined): void {
     super.addListeners(node);
@@ -77,7 +75,6 @@ export class TimeComponentEventManager<
     const gesture = this.#gesture;
     this.#gesture = undefined;
     this.#stagePosition = undefined;
-    this.#touching?.abort();
     const component = this.getComponent();
     if (gesture === 'pinch') component?.endPinchZoom();
     else if (gesture === 'pan') {
@@ -87,11 +84,6 @@ export class TimeComponentEventManager<
       this.#endMarquee(gesture.processDragEnd(undefined, true));
     }
     return gesture !== undefined;
-  }
-
-  override destroy(): void {
-    this.#touching?.abort();
-    super.destroy();
   }
 
   /** Returns whether the component takes the drag. */
@@ -161,7 +153,6 @@ export class TimeComponentEventManager<
       this.#gesture = handler;
       this.#tellMarquee(handler.processDragStart(point, true), point);
     }
-    this.#followLostTouches(event);
     return true;
   }
 
@@ -213,7 +204,6 @@ export class TimeComponentEventManager<
   protected override RemoveListeners(node: Displayable): void {
     this.#endDrags?.();
     this.#endDrags = undefined;
-    this.#touching?.abort();
     super.RemoveListeners(node);
   }
 
@@ -278,21 +268,5 @@ export class TimeComponentEventManager<
 
   #tellMarquee(event: MarqueeEvent | undefined, point?: Point): void {
     if (event) this.ProcessMarqueeEvent(event, point);
-  }
-
-  /** What is out of view leaves the drawing, and a finger is only heard where it came down. */
-  #followLostTouches(start: ToolkitTouchEvent): void {
-    const { target } = start.getNativeEvent();
-    if (!(target instanceof Element)) return;
-    this.#touching = new AbortController();
-    const { signal } = this.#touching;
-    const follow = SvgDocumentUtils.createStaticCallback(this.getCtx(), (event) => {
-      if (target.isConnected || !(event instanceof ToolkitTouchEvent)) return;
-      if (event.type === ToolkitTouchEvent.TOUCHMOVE) this._onTouchDragMove(event);
-      else this._onTouchDragEnd(event);
-    });
-    for (const type of ['touchmove', 'touchend', 'touchcancel']) {
-      target.addEventListener(type, follow, { passive: false, signal });
-    }
   }
 }
