@@ -145,10 +145,11 @@ export class GridSorting implements SortingPart {
         this.#release = resolve;
         source.sort(criterion, { success: () => resolve(), error: reject });
       });
-      if (source !== host.source) return;
       const moved = criterion.axis === 'column' ? 'row' : 'column';
+      const active = await this.#findActive(moved);
+      if (source !== host.source) return;
       parts.resize.reorder(moved);
-      await this.#showSorted(moved);
+      await this.#showSorted(moved, active);
       host.tell('sort', event, { header: criterion.key, direction: criterion.direction, axis: criterion.axis });
       await this.#restorePlace(moved, event);
     } catch (reason) {
@@ -161,10 +162,9 @@ export class GridSorting implements SortingPart {
   }
 
   /** Takes the user to where the active cell or header is by now or, without one, to the beginning. Whoever sees that stays. */
-  async #showSorted(moved: GridAxis): Promise<void> {
+  async #showSorted(moved: GridAxis, active: number | undefined): Promise<void> {
     const { windows, parts } = this.host;
     const { viewport } = parts;
-    const active = await this.#findActive(moved);
     const index = active ?? 0;
     const window = windows[moved];
     const [from, length] = moved === 'row' ? [viewport.top, viewport.height] : [viewport.left, viewport.width];
