@@ -54,3 +54,14 @@ it('has a list of products stand under the months in which they close, and a for
   expect(await findField(ViewTypes.LIST)).toMatchObject({ rawDisplayType: 'monthDateYearLong', bucketize: true });
   expect(await findField(ViewTypes.EDIT)).toMatchObject({ rawDisplayType: 'date' });
 });
+
+it.each([
+  ['opportunities', 'OpportunityContact'],
+  ['appointments', 'ActivityContact'],
+  ['appointments', 'ActivityAssignee'],
+])('lets users pick who takes part in %s: %s has nothing that they could type', async (type, name) => {
+  const page = await getLayout(type, ViewTypes.DETAIL);
+  const sections = Array.isArray(page) ? page : [];
+  const section = sections.find((each) => each.kind === 'child' && each.child.name === name);
+  expect(section).toMatchObject({ child: { props: { relationship: 'M2M' } } });
+});
