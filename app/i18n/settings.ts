@@ -16,6 +16,7 @@ export const settings = {
     SIGN_OUT_UNSENT:
       'Records with changes that are not sent yet: {0}. They wait on this phone until you sign in again.',
     SIGN_OUT_STAY: 'Stay signed in',
+    DEMO_STAYS: 'The demonstration could not be ended. Try again.',
 
     READ_OUT: 'Read replies aloud',
     READ_OUT_HINT: 'The assistant speaks what it writes.',

@@ -216,9 +216,14 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
   };
 
   async #check(fields: AttachmentFields): Promise<boolean> {
-    if (!(await this.#file.peek()?.isTooLarge())) return fields.check();
+    try {
+      if (!(await this.#file.peek()?.isTooLarge())) return fields.check();
+      tell('attachment.ATTACHMENT_SIZE_LIMIT_EXCEEDED', largestInMegabytes);
+    } catch {
+      // Phones clear away what the camera has left, also while the app waits in the background.
+      tell('attachment.EXCEPTION');
+    }
     this._reset();
-    tell('attachment.ATTACHMENT_SIZE_LIMIT_EXCEEDED', largestInMegabytes);
     return false;
   }
 

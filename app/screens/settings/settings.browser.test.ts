@@ -2,7 +2,7 @@ import { IdentityError, type PinChallenge, type PinChallengeCallback } from 'pla
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { type Runtime, services, startCore } from 'vkcore';
+import { type Runtime, services, startCore, util, webstore } from 'vkcore';
 import { LoginService } from '../../auth/loginService.ts';
 import { placeDialogs } from '../../dialogs/placeDialogs.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
@@ -150,6 +150,14 @@ it('who is offline is asked before he signs out, since he could not get in again
   screen.logout();
   await vi.waitFor(() => expect(logout).toHaveBeenCalledOnce());
   host.remove();
+});
+
+it('who cannot leave a demonstration can try again', async () => {
+  webstore.WebStoreFactory.getLocalStore().set(util.Constants.IN_DEMO_MODE, 'true');
+  vi.spyOn(services.AppCacheManager.prototype, 'flushAll').mockRejectedValue(new Error('The disk fails'));
+  screen.logout();
+  await shows('loading');
+  await shows('default');
 });
 
 it('a rating stays one mail, whatever the user writes', () => {

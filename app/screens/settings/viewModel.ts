@@ -169,6 +169,13 @@ export default class SettingsViewModel implements ModuleViewModel {
     logGesture(Constants.LOGOUT_ACTION);
     try {
       if (util.Utility.isInDemoMode()) await util.Utility.exitDemoMode();
+    } catch (error) {
+      log.VKCoreLogger.getLogger().error('settings: exitDemoMode', error);
+      this.#show('default');
+      showAlert({ message: this.text('DEMO_STAYS') });
+      return;
+    }
+    try {
       await LoginService.getInstance().logout(true);
     } catch (error) {
       // What cannot be removed now stays its owner's, and goes when somebody else signs in.

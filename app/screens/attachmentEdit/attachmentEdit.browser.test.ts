@@ -1,0 +1,62 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import type { Runtime } from 'vkcore';
+import { placeDialogs } from '../../dialogs/placeDialogs.ts';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
+import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { VkRouter } from '../../shell/router.ts';
+import { screenLoader } from '../../shell/screens.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import AttachmentEditViewModel from './viewModel.ts';
+
+const place = { root: 'temp', path: 'shot.png' } as const;
+
+class Plain {
+  dispose(): void {}
+}
+
+let phone: SimulatedPhone;
+let runtime: Runtime;
+let host: HTMLElement;
+
+beforeEach(async () => {
+  phone = new SimulatedPhone();
+  runtime = await startOffline(phone);
+  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  createNavigationTracker();
+  host = document.createElement('div');
+  document.body.append(host);
+  placeDialogs(host);
+});
+
+afterEach(() => {
+  runtime.end();
+  host.remove();
+});
+
+async function open(): Promise<AttachmentEditViewModel> {
+  const account = await sampleRecord('accounts', { PartyId: 7, UpdateFlag: true });
+  const childObject = { name: 'Attachment', isAttachmentType: true, type: 'create' } as const;
+  handleNavigation(Constants.NAVIGATION_ACTION_CHILD_DRILLDOWN, 'accounts', account, undefined, { childObject });
+  const router = VkRouter.getInstance();
+  const screen = new AttachmentEditViewModel({ router, localStore: router.localStore });
+  screen.connected();
+  await vi.waitFor(() => expect(screen.isReady.value).toBe(true), 5000);
+  return screen;
+}
+
+it('says so when the phone no longer has the photo that is to be saved', async () => {
+  const { files, fileUrls } = runtime.platform;
+  await files.write(place, new Blob(['photo']));
+  phone.camera.answer(() => ({ path: fileUrls.of(place) }));
+  const screen = await open();
+  screen.callbackfun({ id: 'camera' });
+  await vi.waitFor(() => expect(screen.files.value.length).toBe(1));
+  await files.remove(place);
+  await screen.save(new Event('submit'));
+  await expect.element(page.getByText('The device could not hand over the file.')).toBeVisible();
+  expect(screen.files.value).toEqual([]);
+  screen.leave();
+});
