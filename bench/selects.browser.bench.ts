@@ -34,15 +34,16 @@ async function fill(form: HTMLElement, tag: string, getProperties: (place: numbe
 const districts = provide(40);
 
 const forms = [
-  ['selects', 'kx-select-single', (value: number) => ({ data: districts, value })],
-  ['comboboxes', 'kx-combobox-many', (value: number) => ({ options: districts, value: [value] })],
+  ['selects', 1.3, 'kx-select-single', (value: number) => ({ data: districts, value })],
+  ['comboboxes', 1.5, 'kx-combobox-many', (value: number) => ({ options: districts, value: [value] })],
 ] as const;
 
-// A select makes its filter and its list when it is first opened, so that it costs a form no more than a text does.
-for (const [name, tag, getProperties] of forms) {
+// A select makes its filter and its list when it is first opened, so it costs a form little more than a text: its arrow.
+// A combobox also draws an entry with a button for each value.
+for (const [name, goal, tag, getProperties] of forms) {
   measure({
     name: `selects/open a form of 40 ${name}`,
-    goal: 1.5,
+    goal,
     prepare: createForm,
     work: (form) => fill(form, tag, getProperties),
     baseline: (form) => fill(form, 'kx-input-text', (place) => ({ value: `District ${place}` })),
