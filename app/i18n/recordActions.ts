@@ -13,6 +13,7 @@ export const recordActions = {
   },
   errorMessages: {
     SHARE_LINK_ERROR: 'The link could not be shared. Try again.',
+    SHARE_UNSENT: 'This record is only on your phone so far. You can share it as soon as it has been sent.',
     NO_APP_FOR_ACTION: 'No app on this phone could take it.',
   },
   shareList: {

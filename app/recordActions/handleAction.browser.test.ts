@@ -392,4 +392,11 @@ describe('actions that go to another app', () => {
     await isTold(/could not be shared/);
     await press('OK');
   });
+
+  it('shares no record that is only on the phone, since its link would lead nobody there', async () => {
+    act({ value: 'SHARE' }, { key: 'local_9_key' });
+    await isTold(/as soon as it has been sent/);
+    expect(phone.shareSheet.shared).toEqual([]);
+    await press('OK');
+  });
 });

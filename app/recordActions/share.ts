@@ -7,12 +7,15 @@ import { textOf } from './texts.ts';
 
 /** Hands the links of a record to the app that the user picks. */
 export async function shareRecord({ objectName, key, relatedObject, labelSingular }: ActionRequest): Promise<void> {
+  const sharedKey = relatedObject ? relatedObject.itemKey?.value : key;
+  // No server knows it, and a link to it would lead nobody there.
+  if (util.Utility.isLocalPrimaryKey(sharedKey)) {
+    showAlert({ message: textOf('errorMessages.SHARE_UNSENT') });
+    return;
+  }
   try {
     const host = String(webstore.WebStoreFactory.getSessionStore().get(util.Constants.HOST_KEY));
-    const links = relatedObject
-      ? makeShareLinks(host, relatedObject.name, relatedObject.itemKey?.value)
-      : makeShareLinks(host, objectName, key);
-    await shareLink(labelSingular, links);
+    await shareLink(labelSingular, makeShareLinks(host, relatedObject?.name ?? objectName, sharedKey));
   } catch {
     showAlert({ title: textOf('errorMessages.ERROR_TITLE'), message: textOf('errorMessages.SHARE_LINK_ERROR') });
   }
