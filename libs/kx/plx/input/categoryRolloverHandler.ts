@@ -49,9 +49,10 @@ export class CategoryRolloverHandler {
 
   /** A new event takes the place of one that still waits. By its time the component may have drawn other items. */
   processEvent(event: HighlightEvent, getPeers: () => readonly Peer[], options: RolloverOptions): void {
-    if (getPeers().length === 0) return;
-    clearTimeout(this.#next);
     const isOver = event._highlightType === 'over';
+    // Applications must hear that it is over also when new data have left no items.
+    if (isOver && getPeers().length === 0) return;
+    clearTimeout(this.#next);
     if (isOver) clearTimeout(this.#end);
     const run = isOver
       ? this.GetRolloverCallback(event, getPeers, options)
