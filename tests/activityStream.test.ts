@@ -9,7 +9,8 @@ test('a salesperson reads what happened with a customer, looks for a call, and c
   withList(async (list, { page, server }) => {
     const messages = `${server.url}/crmRestApi/resources/latest/conversationMessages`;
     const { items } = await (await fetch(messages, { headers: signInHeaders })).json();
-    const last = items.find((item: Record<string, unknown>) => String(item.SentDate).includes('T16:42'));
+    const isLast = ({ SentDate }: Record<string, unknown>) => new Date(String(SentDate)).getHours() === 16;
+    const last = items.find(isLast);
     const MessageContent = Buffer.from(hostile).toString('base64');
     const headers = { ...signInHeaders, 'Content-Type': 'application/json' };
     await fetch(`${messages}/${last.MessageId}`, {

@@ -13,11 +13,13 @@ const appointment = (page: Page, title: string) =>
   page.locator('.calendar-vertical-strip-item').filter({ hasText: title }).first();
 const topDay = (page: Page) => page.locator('#display-date-container button').innerText();
 
-/** What the calendar has asked the server for, without the month's dots. */
+/** The days from which and to which the body of a request asks for all appointments. Empty for the month's dots. */
+const rangeOf = (body = ''): readonly string[] =>
+  body.includes('"SortDate"') && body.includes('499')
+    ? [...body.matchAll(/\d{4}-\d\d-\d\dT[\d:.]+/g)].map(([time]) => new Date(`${time}Z`).toLocaleDateString('sv'))
+    : [];
 const ranges = ({ requests }: CrmServer) =>
-  requests.all
-    .map(({ body }) => JSON.stringify(body))
-    .filter((body) => body?.includes('"SortDate"') && body.includes('499'));
+  requests.all.map(({ body }) => rangeOf(JSON.stringify(body))).filter((range) => range.length > 0);
 
 async function choose(page: Page, ...choices: readonly string[]): Promise<void> {
   for (const choice of choices) await page.locator('.vkm-modal').getByText(choice, { exact: true }).last().click();
@@ -31,9 +33,7 @@ test('a salesperson looks a month ahead, opens an appointment, and tells its peo
       await list.signIn();
       await list.open('Appointments');
       await appointment(page, 'Freezer retrofit, site walk').waitFor();
-      await expect.poll(() => ranges(crm)).toHaveLength(1);
-      expect(ranges(crm)[0]).toContain('2026-02-23T00:00:00.000+0000');
-      expect(ranges(crm)[0]).toContain('2026-04-09T');
+      await expect.poll(() => ranges(crm)).toEqual([['2026-02-23', '2026-04-09']]);
       await expect.poll(() => topDay(page)).toContain('Today');
       // There it stays when earlier days join the list.
       await page.locator('#calendar-2026-03-05').waitFor({ state: 'attached' });
@@ -142,8 +142,7 @@ test('near both ends of a short list, the user gets the later days first', patie
         answer = resolve;
       });
       await page.route(address, async (route) => {
-        const body = route.request().postData() ?? '';
-        if (body.includes('499')) asked.push(/\d{4}-\d\d-\d\dT/.exec(body)?.[0] ?? body);
+        asked.push(...rangeOf(route.request().postData() ?? '').slice(0, 1));
         await isAnswered;
         await route.continue();
       });
@@ -151,10 +150,10 @@ test('near both ends of a short list, the user gets the later days first', patie
         await page.locator('#calendar-vertical-strip-container').dispatchEvent('scroll');
         return asked;
       };
-      await expect.poll(scroll).toEqual(['2026-04-09T']);
+      await expect.poll(scroll).toEqual(['2026-04-09']);
       expect(await scroll()).toHaveLength(1);
       answer();
-      await expect.poll(async () => (await scroll())[1]).toBe('2026-02-08T');
+      await expect.poll(async () => (await scroll())[1]).toBe('2026-02-08');
     },
     { server, phone: { viewport: { width: 390, height: 4000 } } },
   ),

@@ -21,8 +21,11 @@ test('a new account needs a name, and is told of once', patience, () =>
     expect(created()).toEqual([]);
     await field(page, 'Name').fill('Harbour Ice');
     await form(page).getByRole('button', { name: 'Save', exact: true }).dblclick();
+    const news = page.getByText('Harbour Ice was created');
+    // It goes by itself after ten seconds.
+    await news.first().waitFor();
     await list.isShown('Accounts');
-    await expect.poll(() => page.getByText('Harbour Ice was created').count()).toBe(1);
+    expect(await news.count()).toBeLessThan(2);
     expect(created()).toHaveLength(1);
   }),
 );

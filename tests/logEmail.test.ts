@@ -48,8 +48,9 @@ test(
           const other = (await colleague.innerText()).trim();
           await colleague.click();
           await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
-          await list.isShown('Contacts');
+          // It goes by itself after ten seconds.
           await page.getByText('The e-mail was logged.').waitFor();
+          await list.isShown('Contacts');
           return [`CRV_WQP_TO ${EmailAddress}`, `CRV_WQP_TO ${other}`];
         };
         const to = await log('New prices');
