@@ -116,9 +116,10 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     }
     this.StopAnimation();
     const transition = this.#isTooDenseToMove() ? undefined : getTransition(this, next, old, snapshot, change);
+    // A finger that loses the chart takes the cursor along.
+    this.#dataCursor = renderDataCursor(this);
     if (transition || isSpark(this)) this.EventManager?.removeListeners(this);
     if (transition && !transition.isWhole) old?.removeFromParent();
-    this.#dataCursor = renderDataCursor(this);
     this.__restoreChartFocus(focus);
     this.FinishRender(transition?.animation, () => {
       this.#forget(old, transition?.deleteContainer);

@@ -51,7 +51,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   protected RemoveListeners(node: Displayable): void {
     for (const end of this.#wired.get(node) ?? []) end();
     this.#wired.delete(node);
-    this.endTouches();
+    this.loseTouches();
     this.RemoveDndListeners();
   }
 

@@ -137,6 +137,14 @@ it('A finger goes on pointing at items when new data take away the one where it 
   expect([heard, tip()]).toEqual([['over 0', 'out 0', 'over 1', 'out 1', 'touchHoldRelease', 'selected 1'], undefined]);
 });
 
+it('A finger points at nothing any more once the component listens to none, as while its picture changes', () => {
+  finger('start', 20);
+  vi.advanceTimersByTime(200);
+  board.manager.removeListeners(board);
+  expect([heard, tip()]).toEqual([['over 0', 'out 0'], undefined]);
+  finger('end', 20);
+});
+
 it.each<[string, () => void]>([
   [
     'moves on',

@@ -44,7 +44,7 @@ export abstract class TouchInputManager<
 
   override destroy(): void {
     this.#endTouchDrag?.();
-    this.endTouches();
+    this.#endTouching();
     this.#touches?.destroy();
     super.destroy();
   }
@@ -60,10 +60,10 @@ export abstract class TouchInputManager<
   protected HandleTouchHoverOverInternal(_event: ComponentTouchEvent): void {}
   protected HandleTouchHoverOutInternal(_event: ComponentTouchEvent): void {}
 
-  /** From then on the component hears nothing of fingers that are still down. */
-  protected endTouches(): void {
-    this.#touching?.ended.abort();
-    this.#touching = undefined;
+  /** For a component that hears nothing more of fingers that are still down. What they point at doesn't stay as if they still did. */
+  protected loseTouches(): void {
+    this.#endTouching();
+    this.#touches?.reset();
   }
 
   protected OnTouchStart(event: ToolkitTouchEvent): void {
@@ -95,7 +95,7 @@ export abstract class TouchInputManager<
     this.HandleImmediateTouchEndInternal(event);
     touches.fireLogicalEvents(event);
     touches.postEventBubble(event);
-    if (event.touches.length === 0) this.endTouches();
+    if (event.touches.length === 0) this.#endTouching();
   }
 
   /** Each tap adds an item to the selection, or takes it out. One beside the items clears it, after a question if there are several. */
@@ -113,8 +113,13 @@ export abstract class TouchInputManager<
     if (!this.isInActionPopup()) this._processActionPopup(target, at);
   }
 
+  #endTouching(): void {
+    this.#touching?.ended.abort();
+    this.#touching = undefined;
+  }
+
   #followLostTouches(event: ToolkitTouchEvent): void {
-    if (event.isInitialTouch()) this.endTouches();
+    if (event.isInitialTouch()) this.#endTouching();
     this.#touching ??= { ended: new AbortController(), targets: new Set() };
     const { ended, targets } = this.#touching;
     const native = event.getNativeEvent();
