@@ -11,6 +11,8 @@ function isSame<Value>(one: Result<Value> | undefined, other: Result<Value>): bo
   return isPlain && Object.is(one.value, other.value);
 }
 
+const readsItself = () => new Error('A computed value reads itself');
+
 /**
  * While somebody follows it, it keeps up with what it is made from. Otherwise it holds no link to that, needs no end, and
  * is computed when it is read after any change.
@@ -20,6 +22,8 @@ class Computed<Value> extends ReadonlyObservable<Value> {
   readonly #recomputation = new Recomputation(this);
   #result: Result<Value> | undefined;
   #isComputing = false;
+  /** While its sources are asked whether they have changed. */
+  #isAsking = false;
   /** The count of changes when it was last computed without a follower. */
   #computedAt = -1;
 
@@ -30,6 +34,7 @@ class Computed<Value> extends ReadonlyObservable<Value> {
 
   override get value(): Value {
     this.track();
+    if (this.#isAsking) throw readsItself();
     this.refresh();
     const result = this.#result;
     if (!result) throw new Error('A computed value has no result');
@@ -38,10 +43,12 @@ class Computed<Value> extends ReadonlyObservable<Value> {
   }
 
   override refresh(): void {
-    if (this.#isComputing) throw new Error('A computed value reads itself');
+    if (this.#isComputing) throw readsItself();
+    // Of values that read each other, each would ask the next one for ever.
+    if (this.#isAsking) return;
     if (this.isFollowed) {
       this.#recomputation.begin();
-      if (this.#recomputation.isStale()) batch(() => this.#keepUp());
+      if (this.#isStale()) batch(() => this.#keepUp());
     } else if (this.#computedAt !== changeCount()) {
       this.#computedAt = changeCount();
       batch(() => untracked(() => this.recompute()));
@@ -56,6 +63,15 @@ class Computed<Value> extends ReadonlyObservable<Value> {
       this.#settle({ failure });
     } finally {
       this.#isComputing = false;
+    }
+  }
+
+  #isStale(): boolean {
+    this.#isAsking = true;
+    try {
+      return this.#recomputation.isStale();
+    } finally {
+      this.#isAsking = false;
     }
   }
 

@@ -272,17 +272,22 @@ function takeFromQueue(): Watcher | undefined {
 function runWatchers(): void {
   isHeldBack = false;
   for (let watcher = takeFromQueue(); watcher; watcher = takeFromQueue()) {
-    // What values write while they are computed for this question waits for its turn in this very loop.
-    holds++;
-    const isStale = watcher.isStale();
-    holds--;
-    isHeldBack = false;
-    if (!isStale) continue;
     try {
-      watcher.update();
+      if (isDue(watcher)) watcher.update();
     } catch (error) {
       failures.report(error);
     }
+  }
+}
+
+/** What values write while they are computed for this question waits for its turn in the loop that asks. */
+function isDue(watcher: Watcher): boolean {
+  holds++;
+  try {
+    return watcher.isStale();
+  } finally {
+    holds--;
+    isHeldBack = false;
   }
 }
 

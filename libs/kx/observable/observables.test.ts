@@ -6,6 +6,7 @@ import {
   isWritable,
   observable,
   observableArray,
+  type ReadonlyObservable,
   untracked,
   unwrap,
   watch,
@@ -74,6 +75,26 @@ describe('A write', () => {
     expect(seen).toEqual(['KIM', 'Kim', undefined, 'LEE', 'Lee']);
     expect(report.mock.calls).toEqual([[new Error('no name')]]);
     for (const end of ends) end();
+  });
+
+  it('reaches others although two values read each other', () => {
+    const report = vi.spyOn(failures, 'report').mockImplementation(() => {});
+    const count = observable(1);
+    const isSome = computed(() => count.value > 0);
+    const first: ReadonlyObservable<unknown> = computed(() => isSome.value && second.value);
+    const second: ReadonlyObservable<unknown> = computed(() => isSome.value && first.value);
+    const end = watch(() => {
+      if (count.value > 0) expect(() => second.value).toThrow('A computed value reads itself');
+    });
+    const seen: unknown[] = [];
+    const endOther = watch(() => {
+      seen.push(count.value);
+    });
+    count.value = 2;
+    count.value = 0;
+    expect([seen, second.value, report.mock.calls]).toEqual([[1, 2, 0], false, []]);
+    end();
+    endOther();
   });
 
   it('lets outer code end what it made before that sees the change', () => {
