@@ -74,12 +74,16 @@ export class ProviderEvents {
   async #complete({ remove, add, update }: MutationDetail): Promise<void> {
     const waiting = this.#waiting;
     const release = this.hold();
-    const [added, updated] = await Promise.all([
-      add && getEventDetail(this.provider, add),
-      update && getEventDetail(this.provider, update),
-    ]);
-    if (this.#waiting === waiting) this.listener.apply({ remove, add: added, update: updated });
-    release();
+    try {
+      const [added, updated] = await Promise.all([
+        add && getEventDetail(this.provider, add),
+        update && getEventDetail(this.provider, update),
+      ]);
+      if (this.#waiting === waiting) this.listener.apply({ remove, add: added, update: updated });
+    } finally {
+      // One row that can't be drawn must not keep all later changes waiting.
+      release();
+    }
   }
 }
 

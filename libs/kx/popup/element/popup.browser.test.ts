@@ -137,6 +137,14 @@ describe('a popup', () => {
     await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(false));
   });
 
+  it('can be opened after a selector that is none', async () => {
+    const popup = makePopup();
+    expect(() => popup.open('#1')).toThrow();
+    await page.settle();
+    popup.open('#first');
+    expect(popup.isOpen()).toBe(true);
+  });
+
   it('can be closed by whoever hears that it is open', async () => {
     const popup = makePopup({ open: () => popup.close() });
     popup.open('#first');

@@ -65,13 +65,13 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     if (status !== STATUS.CLOSE && status !== STATUS.UNKNOWN) return;
     if (!askMeanwhile(popup, STATUS.BEFORE_OPEN, () => this._trigger('beforeOpen'))) return;
     this.#begin('open');
-    this.#launcher = findLauncher(popup, launcher);
-    this.#choosePosition(wanted);
-    this.uniqueId();
-    if (this.#initialFocus === 'none') this.#describeLauncher(addIdReference);
-    const role = this.option('role');
-    if (role && !this.#hasOwnRole) popup.setAttribute('role', role);
     try {
+      this.#launcher = findLauncher(popup, launcher);
+      this.#choosePosition(wanted);
+      this.uniqueId();
+      if (this.#initialFocus === 'none') this.#describeLauncher(addIdReference);
+      const role = this.option('role');
+      if (role && !this.#hasOwnRole) popup.setAttribute('role', role);
       this.#service.open({
         popup,
         launcher: this.#launcher,
@@ -82,6 +82,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
       });
     } catch (error) {
       this.#operation?.destroy();
+      setStatus(popup, STATUS.CLOSE);
       throw error;
     }
   }
