@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { failures } from '../observable/index.ts';
 import { ChangeTracker, GlobalChangeQueue } from './changeQueue.ts';
 
 beforeEach(() => vi.useFakeTimers());
@@ -41,4 +42,20 @@ it('Changes reach each component in one go, in the order in which components cha
   ]);
   expect(vi.getTimerCount()).toBe(0);
   await queue.getThrottlePromise();
+});
+
+it('A component that fails to take its changes keeps none from the others', () => {
+  const report = vi.spyOn(failures, 'report').mockImplementation(() => {});
+  const queue = new GlobalChangeQueue();
+  const error = new Error('no such size');
+  const apply = vi.fn();
+  const failing = new ChangeTracker(() => {
+    throw error;
+  }, queue);
+  failing.addChange('size', -1);
+  new ChangeTracker(apply, queue).addChange('size', 1);
+  queue.deliverChanges();
+  expect(apply).toHaveBeenCalledExactlyOnceWith({ size: 1 });
+  expect(report).toHaveBeenCalledExactlyOnceWith(error);
+  report.mockRestore();
 });

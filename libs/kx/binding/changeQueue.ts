@@ -1,5 +1,6 @@
 import { Deferred } from '../kernel/deferred.ts';
 import { deliverBindingUpdates } from '../kernel/hooks.ts';
+import { failures } from '../observable/index.ts';
 
 /** Values by property, the latest of each. */
 export type PropertyChanges = Readonly<Record<string, unknown>>;
@@ -30,7 +31,13 @@ export class GlobalChangeQueue {
     const trackers = this.#trackers;
     this.#trackers = new Set();
     for (const tracker of trackers) this.#queue.push({ tracker, changes: tracker.flushChanges() });
-    for (let next = this.#queue.shift(); next; next = this.#queue.shift()) next.tracker.applyChanges(next.changes);
+    for (let next = this.#queue.shift(); next; next = this.#queue.shift()) {
+      try {
+        next.tracker.applyChanges(next.changes);
+      } catch (error) {
+        failures.report(error);
+      }
+    }
   }
 
   /** Settles with the delivery of what waits now. */

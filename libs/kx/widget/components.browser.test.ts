@@ -4,7 +4,8 @@ import { Composite } from 'kxs/kxcomposite';
 import { CustomElementBridge } from 'kxs/kxcustomelement';
 import { PopupService } from 'kxs/kxpopupcore';
 import { useTestPage } from 'kxs/kxtestpage';
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { failures } from '../observable/index.ts';
 
 const { BaseComponent, createWidget, subtreeAttached, subtreeHidden, subtreeShown } = Components;
 
@@ -82,6 +83,22 @@ describe('what is shown and hidden', () => {
     subtreeHidden(find('b'));
     subtreeShown(find('b'));
     expect(heard).toEqual(['b hidden', 'b shown']);
+  });
+
+  it('is told to the others when a widget fails at it', async () => {
+    await show('<p id="a"></p><p id="b"></p>');
+    const report = vi.spyOn(failures, 'report').mockImplementation(() => {});
+    const [widget] = Components.getWidgets(find('a'));
+    const error = new Error('not now');
+    if (widget) {
+      widget._NotifyHidden = () => {
+        throw error;
+      };
+    }
+    subtreeHidden(page.host);
+    expect(heard).toEqual(['b hidden']);
+    expect(report).toHaveBeenCalledExactlyOnceWith(error);
+    report.mockRestore();
   });
 
   it('is told to nobody outside the page', async () => {

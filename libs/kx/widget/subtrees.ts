@@ -1,6 +1,7 @@
 import type { DeferElement } from '../binding/deferElement.ts';
 import { pendingSubtree } from '../composite/hooks.ts';
 import { fixResizeListeners } from '../kernel/dom/resize/resizeListeners.ts';
+import { failures } from '../observable/index.ts';
 import { subtrees } from '../vdom/hooks.ts';
 import type { BaseComponent } from './baseComponent.ts';
 import { getWidgets } from './elementWidgets.ts';
@@ -17,8 +18,16 @@ function activate(element: Element & Deferring): void {
   element._activate();
 }
 
+/** A widget that fails keeps neither the others from hearing it, nor the caller from its work. */
 function notify(element: Element, tell: (widget: BaseComponent) => void): void {
-  if (element.matches(withWidgets)) for (const widget of getWidgets(element)) tell(widget);
+  if (!element.matches(withWidgets)) return;
+  for (const widget of getWidgets(element)) {
+    try {
+      tell(widget);
+    } catch (error) {
+      failures.report(error);
+    }
+  }
 }
 
 /** Visits what the user sees of a part of the page: nothing in there that is hidden by itself. */
