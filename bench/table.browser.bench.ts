@@ -23,6 +23,7 @@ interface Shown {
   readonly scroller: Element;
   sort(field: string): Promise<unknown>;
   change(row: Row): Promise<unknown>;
+  resize(width: number): Promise<unknown>;
 }
 
 const settle = () => Context.getPageContext().getBusyContext().whenReady(60_000);
@@ -69,6 +70,13 @@ async function showOurs(): Promise<Shown> {
       changeIn(list, row);
       return isShown;
     },
+    // Columns follow a little later, so that a window's edge can be dragged.
+    resize: async (width) => {
+      const [header] = table.querySelectorAll('th');
+      const before = header?.offsetWidth;
+      table.style.inlineSize = `${width}px`;
+      while (header?.offsetWidth === before) await nextFrame();
+    },
   };
 }
 
@@ -86,6 +94,10 @@ async function showTheirs(): Promise<Shown> {
     scroller: place.querySelector('.tabulator-tableholder') ?? place,
     sort: async (field) => table.setSort(field, 'asc'),
     change: (row) => table.updateData([row]),
+    resize: async (width) => {
+      place.style.inlineSize = `${width}px`;
+      table.redraw();
+    },
   };
 }
 
@@ -140,3 +152,4 @@ measure({
   goal: 1,
   ...onBoth((table) => table.change({ ...rows[3], id: 3, column2: 'Changed' })),
 });
+measure({ name: 'table/resize with 500 rows', goal: 1, ...onBoth((table) => table.resize(1500)) });

@@ -4,6 +4,7 @@ declare module 'tabulator-tables' {
     constructor(place: HTMLElement, options: object);
     on(event: 'tableBuilt', listener: () => void): void;
     setSort(field: string, direction: 'asc' | 'desc'): void;
+    redraw(): void;
     updateData(rows: readonly object[]): Promise<void>;
   }
 }

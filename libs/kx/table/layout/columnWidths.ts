@@ -1,15 +1,16 @@
+import { equals } from '../../kernel/keyUtils.ts';
 import type { TableHost } from '../host.ts';
+import { measureNeeds, samplesOf, selectorWidthOf, type TableNeeds } from './columnNeeds.ts';
+import { shareByContent } from './contentWidths.ts';
 import { shareWidths } from './shareWidths.ts';
 import { frameWidthOf, toPixels } from './sizes.ts';
-
-const widthOf = (element: Element | undefined) => element?.getBoundingClientRect().width ?? 0;
 
 /** Of tables whose columns have their widths. */
 const fittedClass = 'kx-table-fitted';
 
 const sumOf = (widths: readonly number[]) => widths.reduce((sum, width) => sum + width, 0);
 
-/** The last column takes what no other may, or browsers would widen them all. */
+/** The last column takes what no other may, or there would be a gap beside it. */
 function fill(widths: readonly number[], room: number): readonly number[] {
   const last = widths.findLastIndex((width) => width > 0);
   const left = room - sumOf(widths);
@@ -20,6 +21,10 @@ function fill(widths: readonly number[], room: number): readonly number[] {
 export class ColumnWidths {
   #applied: readonly number[] = [];
   #selector = 0;
+  #room = 0;
+  /** Measured once for all widths of the table, which would have to build all rows again each time. */
+  #needs: TableNeeds | undefined;
+  #isHidden: readonly boolean[] = [];
 
   constructor(private readonly host: TableHost) {}
 
@@ -31,28 +36,28 @@ export class ColumnWidths {
     return column < 0 ? this.#selector : (this.#applied[column] ?? 0);
   }
 
-  /** Measures all columns, and fixes them so that rows which come later don't move them. */
+  /** Called when there may be something else in the columns. */
+  forget(): void {
+    this.#needs = undefined;
+  }
+
+  /** Shares the room out, and fixes the columns so that rows which come later don't move them. */
   fit(area: HTMLElement): void {
-    const { frame, table, columns, hasSelectorColumn, rows, read } = this.host;
-    this.#free();
-    const [first] = rows.all;
-    const cellOf = (index: number) => frame.headerCell(index) ?? (first && frame.cell(first, index));
-    this.#selector = hasSelectorColumn
-      ? widthOf(frame.headerSelectorCell ?? (first && frame.selectorCellOf(first)))
-      : 0;
-    const natural = columns.all.map((_column, index) => widthOf(cellOf(index)));
-    // The room is that of the older layout's rows only once these scroll by themselves.
-    if (area === frame.body) table.classList.add(fittedClass);
-    const room = area.clientWidth - this.#selector;
-    const isFixed = read('layout') === 'fixed';
-    const widths = fill(isFixed ? this.#share(natural, room) : this.#bound(natural, room), room);
-    if (widths.every((width) => width === 0)) return;
-    this.#applied = widths;
-    this.#write();
-    table.classList.add(fittedClass);
-    // In the older layout, the rows are wider than the table, and scroll in it.
-    if (area === frame.body) return;
-    table.style.width = `${this.#selector + sumOf(widths)}px`;
+    const { scroller } = this.host.frame;
+    const isHidden = samplesOf(this.host).map((cell) => !cell || getComputedStyle(cell).display === 'none');
+    // Style sheets may hide columns where the screen is narrow.
+    if (!equals(isHidden, this.#isHidden)) this.forget();
+    this.#isHidden = isHidden;
+    if (!scroller.checkVisibility()) {
+      this.forget();
+      return;
+    }
+    const isKnown = this.#needs !== undefined;
+    this.#needs ??= this.#measure();
+    // In the older layout, the rows are the area, but only once they scroll by themselves.
+    this.#apply(this.#needs, (isKnown ? area : scroller).clientWidth, area);
+    // By these widths, the rows may have brought the scroll bar, or done without it.
+    if (area.clientWidth !== this.#room) this.#apply(this.#needs, area.clientWidth, area);
   }
 
   /** Shows widths while the user drags the edge between two columns. */
@@ -69,57 +74,61 @@ export class ColumnWidths {
     return Math.max(...cells.map(frameWidthOf));
   }
 
-  /** Lets the browser find out what each column needs beside those whose widths are given. */
-  #free(): void {
-    const { frame, table, columns, hasSelectorColumn, read } = this.host;
-    table.style.width = '';
+  #measure(): TableNeeds {
+    const { frame, table, read } = this.host;
+    for (const column of frame.columnGroup.children) column.removeAttribute('style');
+    table.style.removeProperty('--kx-table-columns');
     // There, all that counts is which columns can be seen, for which the browser need not build the rows twice.
     const isFixed = read('layout') === 'fixed';
     table.classList.toggle(fittedClass, isFixed);
-    for (const column of frame.columnGroup.children) {
-      if (column instanceof HTMLElement) column.removeAttribute('style');
-    }
-    if (isFixed) return;
-    for (const [index, { width }] of columns.all.entries()) {
-      const column = frame.columnGroup.children[hasSelectorColumn ? index + 1 : index];
-      const given = toPixels(width, table);
-      if (given !== undefined && column instanceof HTMLElement) column.style.width = `${given}px`;
-    }
+    return isFixed ? { selector: selectorWidthOf(this.host), columns: [] } : measureNeeds(this.host);
   }
 
-  #share(natural: readonly number[], room: number): readonly number[] {
-    const { columns, table } = this.host;
-    const shared = columns.all.map(({ width, minWidth, maxWidth, weight }, index) => {
-      const [least, most] = [toPixels(minWidth, table) ?? 0, toPixels(maxWidth, table) ?? 0];
-      return {
-        width: toPixels(width, table),
-        weight: Math.max(1, Number(weight) || 1),
-        minWidth: least > 0 ? least : 1,
-        maxWidth: most > 0 ? most : Number.POSITIVE_INFINITY,
-        isHidden: natural[index] === 0,
-      };
-    });
+  #apply(needs: TableNeeds, width: number, area: HTMLElement): void {
+    this.#room = width;
+    const { table, frame, read } = this.host;
+    this.#selector = needs.selector;
+    const room = width - needs.selector;
+    this.#applied = fill(
+      read('layout') === 'fixed' ? this.#shareByWeight(room) : this.#shareByContent(needs, room),
+      room,
+    );
+    this.#write();
+    table.classList.add(fittedClass);
+    // In the older layout, the rows are wider than the table, and scroll in it.
+    table.style.width = area === frame.body ? '' : `${this.#selector + sumOf(this.#applied)}px`;
+  }
+
+  #shareByWeight(room: number): readonly number[] {
+    const shared = this.#bounds.map(({ width, least, most }, index) => ({
+      width,
+      weight: Math.max(1, Number(this.host.columns.at(index)?.weight) || 1),
+      minWidth: least || 1,
+      maxWidth: most,
+      isHidden: this.#isHidden[index] ?? false,
+    }));
     return shareWidths(shared, room);
   }
 
-  /** Columns keep what they need or were given. The others take the room that is left. */
-  #bound(natural: readonly number[], room: number): readonly number[] {
-    const { columns, table } = this.host;
-    const given = columns.all.map(({ width }) => toPixels(width, table));
-    const widths = columns.all.map(({ minWidth, maxWidth }, index) => {
-      const own = natural[index] ?? 0;
-      if (own === 0) return 0;
-      const least = toPixels(minWidth, table) ?? 0;
-      const most = toPixels(maxWidth, table) ?? Number.POSITIVE_INFINITY;
-      return given[index] ?? Math.max(least, Math.min(most, own));
+  #shareByContent({ columns }: TableNeeds, room: number): readonly number[] {
+    const shared = this.#bounds.map(({ width, least, most }, index) => {
+      const need = columns[index];
+      if (!need || need.full === 0) return { least: 0, full: 0, maxWidth: 0, isGiven: false };
+      if (width !== undefined) return { least: width, full: width, maxWidth: width, isGiven: true };
+      const bound = (own: number) => Math.max(least, Math.min(most, own));
+      return { least: bound(need.least), full: bound(need.full), maxWidth: most, isGiven: need.isGiven };
     });
-    const growing = widths.flatMap((width, index) =>
-      width > 0 && given[index] === undefined && !columns.at(index)?.maxWidth ? [index] : [],
-    );
-    const base = growing.reduce((sum, index) => sum + (widths[index] ?? 0), 0);
-    const left = room - sumOf(widths);
-    if (left <= 0 || base === 0) return widths;
-    return widths.map((width, index) => (growing.includes(index) ? width + Math.floor((left * width) / base) : width));
+    return shareByContent(shared, room);
+  }
+
+  /** What the page says of each column, in pixels. */
+  get #bounds() {
+    const { columns, table } = this.host;
+    return columns.all.map(({ width, minWidth, maxWidth }) => ({
+      width: toPixels(width, table),
+      least: toPixels(minWidth, table) ?? 0,
+      most: toPixels(maxWidth, table) || Number.POSITIVE_INFINITY,
+    }));
   }
 
   #write(): void {

@@ -34,6 +34,25 @@ it('Breaks long texts beside a column of a given width, rather than scroll', asy
   expect(widthsIn(table)).toEqual([180, 120]);
 });
 
+it('Gives columns what they need, and follows another width without building its rows again', async () => {
+  page.host.style.inlineSize = '400px';
+  const columns = [column('a'), column('b', { field: 'people', style: 'vertical-align: bottom' })];
+  const long = 'A town whose name goes on and on and on, as if it had no end at all';
+  const table = await showTable(page, { data: providerOf([{ id: long, people: 1 }]), columns });
+  const inner = table.querySelector('table') ?? table;
+  const classes: (string | null)[] = [];
+  const observer = new MutationObserver((records) => classes.push(...records.map(({ oldValue }) => oldValue)));
+  observer.observe(inner, { attributeFilter: ['class'], attributeOldValue: true });
+  const [before = 0, beside = 0] = widthsIn(table);
+  page.host.style.inlineSize = '300px';
+  await expect.poll(() => widthsIn(table).reduce((sum, width) => sum + width)).toBe(300);
+  const [after = 0, least = 0] = widthsIn(table);
+  observer.disconnect();
+  expect([before + beside, after < before, beside - least < 5]).toEqual([400, true, true]);
+  expect(classes.filter((names) => !names?.includes('kx-table-fitted'))).toEqual([]);
+  expect(getComputedStyle(table.querySelectorAll('td')[1] ?? table).alignContent).toBe('end');
+});
+
 it.each([
   ['', ''],
   ['100px', ''],

@@ -11,8 +11,11 @@ import { ColumnWidths } from './columnWidths.ts';
 import { FrozenColumns, type ScrollState } from './frozenColumns.ts';
 import { toPixels } from './sizes.ts';
 
-/** After these, all columns are measured again. */
-const measured: readonly TableUpdate[] = ['refresh', 'dataRefresh', 'attached', 'shown', 'resize', 'columnReorder'];
+/** After these, the columns share the room out again. */
+const fitting: readonly TableUpdate[] = ['refresh', 'dataRefresh', 'attached', 'shown', 'resize', 'columnReorder'];
+
+/** After all others, the columns may need another width. */
+const resizing: readonly TableUpdate[] = ['resize', 'columnResize'];
 
 /** Sizes a table whose header, footer and frozen columns stay while the rest scrolls. */
 export class TableLayout implements LayoutPart {
@@ -109,7 +112,8 @@ export class TableLayout implements LayoutPart {
     // Rows may have brought or taken the scroll bar, which takes its room from the columns.
     const hasFilled = updates.has('rowsAdded') && !this.#overflows.y;
     const hasEmptied = updates.has('rowsRemoved') && this.#overflows.y;
-    if (isForced || hasFilled || hasEmptied || measured.some((update) => updates.has(update))) {
+    if ([...updates].some((update) => !resizing.includes(update))) this.#widths.forget();
+    if (isForced || hasFilled || hasEmptied || fitting.some((update) => updates.has(update))) {
       this.#makeRoom();
       this.#fit();
     }
@@ -128,11 +132,17 @@ export class TableLayout implements LayoutPart {
     parts.status.place();
   }
 
-  /** While the columns are measured, the table may be so small that it can't stay scrolled. */
+  /** While the columns are measured, the table may be so small that it can't stay scrolled. In narrower ones, rows are higher. */
   #fit(): void {
-    const { scrollLeft: x } = this;
-    this.keepPlace(() => this.#widths.fit(this.#isOlder ? this.#ownScroller : this.host.frame.scroller));
-    if (this.scrollLeft !== x) this.scrollTo({ x });
+    const fit = () => this.#widths.fit(this.#isOlder ? this.#ownScroller : this.host.frame.scroller);
+    if (this.#fitted) {
+      const { scrollLeft: x } = this;
+      this.keepPlace(fit);
+      if (this.scrollLeft !== x) this.scrollTo({ x });
+    } else {
+      // Its place would have to be measured, for which the browser would lay out all rows once more.
+      fit();
+    }
     const { clientWidth: width, clientHeight: height } = this.host.root;
     this.#fitted = { width, height };
   }
