@@ -1,5 +1,6 @@
 import { ArrayDataGridDataSource } from 'kxs/kxarraydatagriddatasource';
-import type { CellContext } from 'kxs/kxdatagrid';
+import type { CellContext, HeaderContext } from 'kxs/kxdatagrid';
+import { DataGridProviderRefreshEvent } from 'kxs/kxdatagridprovider';
 import { ObservableArray } from 'kxs/kxobservable';
 import { PagingDataGridDataSource } from 'kxs/kxpagingdatagriddatasource';
 import { useTestPage } from 'kxs/kxtestpage';
@@ -201,11 +202,11 @@ function grouped(): CellProvider {
   const fetch = data.fetchByOffset.bind(data);
   data.fetchByOffset = async (request) => {
     const answer = await fetch(request);
-    const sizeOf = (group: string) => data.names.filter((name) => name.startsWith(group)).length;
-    const groups = [
-      { index: 0, extent: sizeOf('A'), data: 'A' },
-      { index: sizeOf('A'), extent: sizeOf('B'), data: 'B' },
-    ];
+    const letters = data.names.map((name) => name.charAt(0));
+    const starts = letters.flatMap((letter, index) => (letter === letters[index - 1] ? [] : [index]));
+    const groups = starts.map((index, at) => {
+      return { index, extent: (starts[at + 1] ?? letters.length) - index, data: letters[index] };
+    });
     const rows = answer.results.rowHeader?.map((header) => ({ ...header, level: 1 })) ?? [];
     return { ...answer, results: { ...answer.results, rowHeader: [...groups, ...rows] } };
   };
@@ -236,6 +237,56 @@ it('Knows to which group a row belongs that comes between two, also while the us
   await page.settle();
   expect(column(grid, 7, 70)).toEqual(['A0', 'A1', 'A2', 'A3', 'A4', 'A5', 'B0']);
   expect(column(grid, 7, 10)).toEqual(['A', 'A', 'A', 'A', 'A', 'A', 'B']);
+});
+
+it('Tells groups apart that come between others, also when all rows are sorted anew', async () => {
+  const data = grouped();
+  const grid = await showGrid(page, { data });
+  const groups = () => column(grid, 10, 10).join('');
+  const count = () => [...grid.querySelectorAll('.kx-datagrid-row-header-cell')].filter(isGroup).length;
+  const isGroup = ({ textContent }: Element) => textContent.length === 1;
+  data.insert(2, ['C0', 'C1']);
+  await page.settle();
+  expect([groups(), count()]).toEqual(['AACCAAABBB', 4]);
+  data.remove(2, 2);
+  await page.settle();
+  expect([groups(), count()]).toEqual(['AAAAABBBBB', 2]);
+  data.names = [...namesOf(2, 'B'), ...namesOf(2, 'D'), ...namesOf(50, 'A')];
+  data.dispatchEvent(new DataGridProviderRefreshEvent());
+  await page.settle();
+  expect([groups(), count()]).toEqual(['BBDDAAAAAA', 3]);
+});
+
+it('Keeps cells beside their headers when rows of another height come', async () => {
+  const style = ({ index }: HeaderContext) => `width: 60px; height: ${index === 0 ? 90 : 30}px`;
+  const { data, grid } = await showProvider({ header: { row: { style } } });
+  data.insert(4, ['New', 'Newer']);
+  await page.settle();
+  const topsOf = (kind: string) =>
+    new Set([...grid.querySelectorAll(`.kx-datagrid-${kind}`)].map((each) => each.getBoundingClientRect().top));
+  expect(topsOf('cell')).toEqual(topsOf('row-header-cell'));
+});
+
+it('Leaves the user where they have scrolled to, whatever becomes of the active cell', async () => {
+  const { data, grid } = await showProvider();
+  const body = bodyOf(grid);
+  press(grid, 170, 55 + 5 * 30);
+  await page.settle();
+  // The rows on show are still the former ones when the change comes.
+  const hasScrolled = new Promise((resolve) => body.addEventListener('scroll', resolve, { once: true }));
+  body.scrollTop = 60_000;
+  await hasScrolled;
+  data.insert(9000, ['Far off']);
+  await page.settle();
+  expect([body.scrollTop, textAt(grid, 70, 55)]).toEqual([60_000, 'R2000/0']);
+  data.dispatchEvent(new DataGridProviderRefreshEvent());
+  await page.settle();
+  expect([body.scrollTop, textAt(grid, 70, 55)]).toEqual([60_000, 'R2000/0']);
+  expect(grid.currentCell).toMatchObject({ indexes: { row: 5, column: 1 } });
+  data.remove(5, 1);
+  await page.settle();
+  expect([body.scrollTop, textAt(grid, 70, 55)]).toEqual([60_000 - 30, 'R2000/0']);
+  expect(grid.currentCell).toBeNull();
 });
 
 it('Shows the last of several changes, and fetches the rows alone that have changed', async () => {

@@ -6,6 +6,7 @@ import type { CurrentCell } from '../options.ts';
 import { describeThing, findAnywhere, findDrawn, findStart, isSamePlace } from './active/currentCell.ts';
 import type { GridHost } from './host.ts';
 import type { ActivePart, ActiveThing } from './parts.ts';
+import { isInSight } from './seenCells.ts';
 import { indexAxisOf } from './types.ts';
 
 interface ActivateOptions {
@@ -86,7 +87,21 @@ export class GridActive implements ActivePart {
     const place = this.host.read('currentCell');
     const target = place ? findDrawn(this.host, place) : undefined;
     if (target) void this.activate(target, { isStill: true });
-    else if (this.#current) this.#replace(this.#current);
+    else if (place && this.#current) void this.#findAgain(place, this.#current);
+  }
+
+  /** Looks for what is out of sight, without taking the user there. */
+  async #findAgain(place: CurrentCell, current: ActiveThing): Promise<void> {
+    const next = {};
+    this.#next = next;
+    const found = await findAnywhere(this.host, place);
+    if (next !== this.#next) return;
+    if (found?.type === 'cell') {
+      this.moveTo('row', found.row);
+      this.moveTo('column', found.column);
+    } else if (found?.type === 'header') this.moveTo(indexAxisOf(found.axis), found.index);
+    else this.#replace(current);
+    this.settle();
   }
 
   async activate(target: ActiveThing, options: ActivateOptions = {}): Promise<boolean> {
@@ -223,11 +238,16 @@ export class GridActive implements ActivePart {
     return false;
   }
 
-  /** Whoever works with keys goes on with what has taken the place of something that is gone. */
+  /**
+   * Whoever works with keys goes on with what has taken the place of something that is gone. Those who have scrolled away from it stay
+   * where they are.
+   */
   #replace(gone: ActiveThing): void {
     this.clear();
     const next = this.#limit(gone);
-    if (this.#hasFocus && next) void this.activate(next);
+    if (!this.#hasFocus || !next) return;
+    const isSeen = isInSight(this.host, 'row', next.row) && isInSight(this.host, 'column', next.column);
+    void this.activate(next, { isStill: !isSeen });
   }
 
   #keyOn(axis: GridAxis): unknown {
@@ -236,7 +256,7 @@ export class GridActive implements ActivePart {
   }
 
   /** The same place, or the last one where it is beyond the end. */
-  #limit(active: ActiveThing): ActiveThing | undefined {
+  #limit(active: ActiveThing): Extract<ActiveThing, { type: 'cell' }> | undefined {
     const { row, column } = this.host.windows;
     const within = (index: number, { count, end }: typeof row) => Math.min(index, (count < 0 ? end : count) - 1);
     if (active.type !== 'cell') return undefined;

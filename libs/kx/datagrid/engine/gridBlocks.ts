@@ -75,7 +75,8 @@ export class GridBlocks implements BlocksPart {
       else window.append(lengths);
     }
     const drawn = this.#drawCells(block);
-    const isMoved = moved.row !== 0 || moved.column !== 0;
+    // What comes among the others may be larger or smaller than the room that it was given.
+    const isMoved = isInside || moved.row !== 0 || moved.column !== 0;
     this.#places.placeCells(isMoved ? this.host.cells.all() : drawn);
     this.#placeHeaders();
     return moved;

@@ -1,3 +1,4 @@
+import { equals } from '../../kernel/keyUtils.ts';
 import type { HeaderAxis } from '../contexts.ts';
 import { shiftSpan } from './spans.ts';
 import type { GridHeader } from './types.ts';
@@ -64,7 +65,21 @@ export class GridHeaders {
       return !left;
     });
     for (const header of gone) this.delete(header);
-    return gone;
+    return by < 0 ? [...gone, ...this.#join(axis, at)] : gone;
+  }
+
+  /** Makes one header of two halves of a group that meet at an index. Returns those that are no longer needed. */
+  #join(axis: HeaderAxis, at: number): readonly GridHeader[] {
+    const joined: GridHeader[] = [];
+    for (let level = 0; level < this.levelCount(axis) - 1; level++) {
+      const [before, after] = [this.at(axis, at - 1, level), this.at(axis, at, level)];
+      if (!before || !after || !equals(before.key, after.key)) break;
+      if (before === after) continue;
+      before.extent += after.extent;
+      this.delete(after);
+      joined.push(after);
+    }
+    return joined;
   }
 
   clear(axis: HeaderAxis): void {

@@ -9,6 +9,7 @@ import { isWholeAlong, wholeLines } from './cellRanges.ts';
 import { applyRule } from './drawing.ts';
 import type { GridHost } from './host.ts';
 import type { SortDirection, SortingPart } from './parts.ts';
+import { isInSight } from './seenCells.ts';
 import { type GridHeader, headerAxes, indexAxisOf } from './types.ts';
 import './sorting.css';
 
@@ -166,14 +167,12 @@ export class GridSorting implements SortingPart {
     const { windows, parts } = this.host;
     const { viewport } = parts;
     const index = active ?? 0;
-    const window = windows[moved];
-    const [from, length] = moved === 'row' ? [viewport.top, viewport.height] : [viewport.left, viewport.width];
-    const [start, end] = [window.placeOf(index), window.placeOf(index + 1)];
+    const isStill = isInSight(this.host, moved, index) || !viewport.isVirtual;
     // No other row that comes in its place looks like the active one.
     if (active !== undefined) parts.active.moveTo(moved, active);
-    const isInSight = end > from && start < from + length;
-    await viewport.reload(isInSight || !viewport.isVirtual ? {} : { [moved]: index });
-    if (active !== undefined && window.has(active)) await viewport.reveal({ row: -1, column: -1, [moved]: active });
+    await viewport.reload(isStill ? {} : { [moved]: index });
+    if (active !== undefined && windows[moved].has(active))
+      await viewport.reveal({ row: -1, column: -1, [moved]: active });
   }
 
   async #findActive(axis: GridAxis): Promise<number | undefined> {

@@ -361,6 +361,8 @@ export class GridViewport implements ViewportPart {
     const { row, column } = this.#sights;
     const [rows, columns] = [findKept('row', row), findKept('column', column)];
     const { cell } = parts.editing;
+    // Once the user has left all of it, what comes next takes its place as a whole.
+    if (rows.first >= rows.end || columns.first >= columns.end) return;
     const isInside = (index: number, { first, end }: typeof rows) => index >= first && index < end;
     if (cell && !(isInside(cell.row, rows) && isInside(cell.column, columns))) return;
     const count = rows.end - rows.first + columns.end - columns.first;

@@ -1,3 +1,4 @@
+import type { GridAxis } from '../../providers/older/gridContract.ts';
 import type { GridHost } from './host.ts';
 import type { GridCell } from './types.ts';
 
@@ -29,4 +30,12 @@ export function cellNear(host: GridHost, { clientX, clientY }: MouseEvent): Grid
   const x = within(clientX, Math.max(0, left), Math.min(right, innerWidth));
   const y = within(clientY, Math.max(0, top), Math.min(bottom, innerHeight));
   return host.cells.around(document.elementFromPoint(x, y));
+}
+
+/** Whether the user sees any of a row or column. */
+export function isInSight({ windows, parts }: GridHost, axis: GridAxis, index: number): boolean {
+  const { top, height, left, width } = parts.viewport;
+  const [from, length] = axis === 'row' ? [top, height] : [left, width];
+  const { [axis]: window } = windows;
+  return window.placeOf(index + 1) > from && window.placeOf(index) < from + length;
 }

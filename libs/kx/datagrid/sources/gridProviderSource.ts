@@ -146,11 +146,9 @@ export class DataGridProviderHeaderSet implements HeaderSet {
   }
 
   getMetadata(index: number, level = 0) {
-    const header = this.#at(index, level);
+    const { index: start = index, extent = 1, depth = 1, metadata } = this.#at(index, level) ?? {};
     // One that reaches down to the innermost level shares its key with its cells.
-    const lowest = level + (header?.depth ?? 1) - 1;
-    const key = this.keys.get(header?.index ?? index, lowest, this.getLevelCount(), header?.extent);
-    return { ...header?.metadata, key };
+    return { ...metadata, key: this.keys.get(start, level + depth - 1, this.getLevelCount(), extent) };
   }
 
   getExtent(index: number, level = 0): number {

@@ -15,3 +15,12 @@ it('Tells places by their level, but for the innermost one', () => {
   const map = new DataGridProviderKeyMap();
   expect([map.pairIndexLevel(7, 2, 3), map.pairIndexLevel(7, 0, 3), map.pairIndexLevel(7)]).toEqual(['7', '7,0', '7']);
 });
+
+it('Tells headers apart that stand side by side where there was one', () => {
+  const map = new DataGridProviderKeyMap();
+  const whole = map.get(4, 0, 2, 6);
+  const parts = [map.get(4, 0, 2, 2), map.get(6, 0, 2, 4)];
+  expect(new Set(parts).size).toBe(2);
+  expect(parts).toContain(whole);
+  expect([map.get(4, 0, 2, 2), map.get(6, 0, 2, 4)]).toEqual(parts);
+});

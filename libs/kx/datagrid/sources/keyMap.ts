@@ -21,8 +21,13 @@ export class DataGridProviderKeyMap {
     return key;
   }
 
+  /** The extent is that of a whole header, which shares its key with none beside it. */
   get(index: number, level?: number, levelCount?: number, extent?: number): string {
-    return this.keyMap.get(this.pairIndexLevel(index, level, levelCount)) ?? this.set(index, level, levelCount, extent);
+    const keyAt = (at: number) => this.keyMap.get(this.pairIndexLevel(at, level, levelCount));
+    const key = keyAt(index);
+    // Once data were grouped anew, two headers may stand where there was one.
+    const isShared = extent !== undefined && (key === keyAt(index - 1) || key === keyAt(index + extent));
+    return key === undefined || isShared ? this.set(index, level, levelCount, extent) : key;
   }
 
   /** Inserted indexes are those after the change, removed ones those before it. */
