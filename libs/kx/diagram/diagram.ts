@@ -1,3 +1,4 @@
+import { isPromise } from '../kernel/isPromise.ts';
 import { Translations } from '../kernel/l10n/translations.ts';
 import { Logger } from '../kernel/logger.ts';
 import type { PanEvent, PanZoomCanvas, ZoomEvent } from '../panzoom/index.ts';
@@ -21,9 +22,6 @@ import { DiagramOverview } from './overview/diagramOverview.ts';
 import { SourceFollower } from './sourceFollower.ts';
 import { ViewKeeper } from './viewKeeper.ts';
 import { allowInput, forbidInput } from './viewport.ts';
-
-const isPromise = (value: unknown): value is PromiseLike<unknown> =>
-  typeof value === 'object' && value !== null && 'then' in value && typeof value.then === 'function';
 
 /**
  * Nodes, links between them, and containers that open and close. A function of the application puts everything in its place. While

@@ -1,4 +1,5 @@
 import { setLogicalParent } from '../kernel/dom/logicalTree.ts';
+import { isPromise } from '../kernel/isPromise.ts';
 import { Logger } from '../kernel/logger.ts';
 import { subtreeHidden, subtreeShown } from '../widget/subtrees.ts';
 import { attempt } from './attempt.ts';
@@ -189,8 +190,4 @@ export class PopupService {
 function showAndPosition({ popup, position: wanted }: PopupOptions): void {
   popup.hidden = false;
   if (wanted) position(popup, wanted);
-}
-
-function isPromise(value: unknown): value is PromiseLike<unknown> {
-  return typeof value === 'object' && value !== null && 'then' in value && typeof value.then === 'function';
 }

@@ -1,3 +1,4 @@
+import { isPromise } from '../../kernel/isPromise.ts';
 import { Popup } from '../../popup/element/popup.ts';
 import type { SubIdLocator } from '../../widget/baseComponent.ts';
 import { createWidget, removeNode } from '../../widget/elementWidgets.ts';
@@ -5,7 +6,6 @@ import type { OptionFlags } from '../../widget/options/flags.ts';
 import { setPickerAttributes } from '../editableValue/pickerAttributes.ts';
 import { VALIDATION_MODE, type ValidationRequest } from '../editableValue/validationRequest.ts';
 import { InputBase } from '../text/inputBase.ts';
-import { isPromise } from '../value/isPromise.ts';
 import { createDateTimeRangeValidator, timeZoneOf } from './converters.ts';
 import { likeValue, toWallTime } from './fieldClock.ts';
 import { hasNativePicker } from './nativePicker.ts';

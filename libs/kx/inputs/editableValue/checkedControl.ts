@@ -1,11 +1,11 @@
 import { getElementInfo } from '../../elements/elementError.ts';
+import { isPromise } from '../../kernel/isPromise.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { ConverterLike } from '../../locale/converter/converter.ts';
 import { getConverterInstance } from '../../locale/converter/converterUtils.ts';
 import { RequiredValidator } from '../../locale/validation/requiredValidator.ts';
 import type { ValidatorLike } from '../../locale/validation/validator.ts';
 import type { Checks } from '../value/checks.ts';
-import { isPromise } from '../value/isPromise.ts';
 import { LabelledControl } from './labelledControl.ts';
 import type { EditableValueOptions } from './options.ts';
 import { _GetNormalizedValidatorsFromOption, isValidator } from './validators.ts';

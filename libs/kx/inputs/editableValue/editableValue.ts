@@ -1,9 +1,9 @@
 import { compareValues } from '../../kernel/equality.ts';
+import { isPromise } from '../../kernel/isPromise.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { ValidatorLike } from '../../locale/validation/validator.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { isEmptyValue } from '../value/emptyValue.ts';
-import { isPromise } from '../value/isPromise.ts';
 import { areSameMessages, copyMessages, type MessageList, messagesOfError } from '../value/messageLists.ts';
 import { type Checked, type CommitRequest, ValueModel } from '../value/valueModel.ts';
 import { completeDisplayOptions } from './defaults.ts';

@@ -1,5 +1,5 @@
+import { isPromise } from '../../kernel/isPromise.ts';
 import type { ValidatorLike } from '../../locale/validation/validator.ts';
-import { isPromise } from './isPromise.ts';
 
 export interface Checks {
   /** Refuses that there is no value. */

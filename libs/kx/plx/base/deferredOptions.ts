@@ -1,3 +1,4 @@
+import { isPromise } from '../../kernel/isPromise.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { isPlainRecord, type PlainRecord } from '../../kernel/plainRecord.ts';
@@ -11,9 +12,6 @@ import { readPath, writePath } from './optionPaths.ts';
 import { PlxDataProviderHandler } from './plxDataProviderHandler.ts';
 import { TemplateHandler } from './templateHandler.ts';
 import { WidgetHooks } from './widgetHooks.ts';
-
-const isPromise = (value: unknown): value is PromiseLike<unknown> =>
-  typeof value === 'object' && value !== null && 'then' in value && typeof value.then === 'function';
 
 const isOptionValues = (value: unknown): value is OptionValues =>
   isPlainRecord(value) && Array.isArray(value.paths) && Array.isArray(value.values);

@@ -1,7 +1,7 @@
 import { VALIDATION_MODE, type ValidationRequest } from '../../inputs/editableValue/validationRequest.ts';
 import { InputBase } from '../../inputs/text/inputBase.ts';
-import { isPromise } from '../../inputs/value/isPromise.ts';
 import { compareValues } from '../../kernel/equality.ts';
+import { isPromise } from '../../kernel/isPromise.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';

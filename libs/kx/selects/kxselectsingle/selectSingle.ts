@@ -1,6 +1,6 @@
 import type { ElementOf } from '../../elements/element.ts';
 import { VALIDATION_MODE } from '../../inputs/editableValue/validationRequest.ts';
-import { isPromise } from '../../inputs/value/isPromise.ts';
+import { isPromise } from '../../kernel/isPromise.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
