@@ -1,18 +1,18 @@
 import { Config } from 'kxs/kxconfig';
+import { util } from 'vkcore';
 import type { MissingPanel } from '../kestrix-composites/kx-vkm/list-state/index.ts';
 import type { ListStatus } from './recordList.ts';
 
 export interface Situation {
   readonly status: ListStatus;
-  readonly showRecents: boolean;
-  readonly isSearch: boolean;
-  readonly hasOtherSearches: boolean;
-  readonly isOnline: boolean;
+  readonly showRecents?: boolean;
+  readonly isSearch?: boolean;
+  readonly hasOtherSearches?: boolean;
 }
 
 /** Says why a list has no cards, and what the user can do about it. */
 export function explainMissing(situation: Situation): MissingPanel | undefined {
-  const { status, showRecents, isSearch, hasOtherSearches, isOnline } = situation;
+  const { status, showRecents, isSearch, hasOtherSearches } = situation;
   if (status === 'failed') {
     return { type: 'error', title: 'list.FAILED_TITLE', message: 'list.FAILED_MESSAGE', canRetry: true };
   }
@@ -24,7 +24,9 @@ export function explainMissing(situation: Situation): MissingPanel | undefined {
     return { type: 'norecentresults', title, message: 'list.NO_RECENTS_MESSAGE' };
   }
   if (isSearch) {
-    const message = isOnline ? 'errorMessages.NO_SEARCH_RESULT_MESSAGE' : 'list.NOT_FOUND_OFFLINE_MESSAGE';
+    const message = util.Utility.isOnline()
+      ? 'errorMessages.NO_SEARCH_RESULT_MESSAGE'
+      : 'list.NOT_FOUND_OFFLINE_MESSAGE';
     return { type: 'nosearchresults', title: 'errorMessages.NO_RESULT_TITLE', message };
   }
   const message = hasOtherSearches ? 'list.EMPTY_SAVED_SEARCH_MESSAGE' : 'list.EMPTY_MESSAGE';

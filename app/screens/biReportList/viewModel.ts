@@ -7,9 +7,10 @@ import { reports } from '../../i18n/reports.ts';
 import { translate } from '../../i18n/translate.ts';
 import type { MissingPanel } from '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import { wordsOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
-import type { SearchActionDetail } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
-import { collapseOffset, ListScroller, type ScrollPlace } from '../../records/listScroller.ts';
+import { HeaderSearch } from '../../records/headerSearch.ts';
+import { ListDisplay } from '../../records/listDisplay.ts';
+import type { ScrollPlace } from '../../records/listScroller.ts';
 import { type ListReach, RecordList } from '../../records/recordList.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { listSource } from '../../records/rowSource.ts';
@@ -32,8 +33,8 @@ import { Constants } from '../../vocabulary/index.ts';
 import { Personalisation } from '../home/personalisation.ts';
 import { PersonaliseView } from '../home/personaliseView.ts';
 import { foundSource } from '../picker/sources.ts';
-import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/list-state/index.ts';
+import '../../kestrix-composites/kx-vkm/searched-text/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/recordList.css';
 import '../home/styles.css';
@@ -65,11 +66,13 @@ const searchWith = (reports: readonly ConfiguredReport[], keyName: string) => ({
 /** The reports that the company has for the user, or for the page of the record that they come from. */
 export default class BiReportListViewModel extends RecordScreen<'biReportList', Kept> {
   readonly translate = translate;
-  readonly searchResetFlag = observable(false);
   readonly searchText = observable(this.routerState.left?.searchText ?? '');
-  /** Who comes back to what they had found sees the text above the list instead. */
-  readonly isTextInHeader = observable(false);
-  readonly slimHeaderCollapsed = observable(false);
+  readonly headerSearch = new HeaderSearch(this.searchText, ({ searchText }) => {
+    this.searchText.value = searchText.trim();
+    this.#list.peek()?.open(this.#findSource());
+    if (this.searchText.peek()) logGesture(model.UserActionType.LIST_SEARCH_ACTION, objectName);
+  });
+  readonly display = new ListDisplay(this.renderState);
   /** Those of a record are as its page has them. */
   readonly isArrangeable = !this.routerState.summaryRow;
 
@@ -83,7 +86,7 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
   readonly #hasReports = observable(true);
   /** In the user's order, with the hidden ones. */
   readonly reports = computed(() => {
-    const cards = (this.#list.value?.cards.items.value ?? []).map((card) => this.#describe(card));
+    const cards = this.display.listItemsObs.value.map((card) => this.#describe(card));
     return this.isArrangeable ? this.choices.reorderHomePageCards(cards) : cards;
   });
   readonly shownReports = computed(() =>
@@ -111,10 +114,8 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
       : [],
   );
 
-  readonly status = computed(() => (this.#hasReports.value ? (this.#list.value?.status.value ?? 'loading') : 'empty'));
-  readonly loading = computed(
-    () => !this.renderState.value && this.status.value === 'loading' && this.reports.value.length === 0,
-  );
+  readonly status = computed(() => (this.#hasReports.value ? this.display.status.value : 'empty'));
+  readonly loading = computed(() => this.status.value === 'loading' && this.display.showsSkeletons.value);
   readonly missing = computed((): MissingPanel | undefined => {
     const status = this.status.value;
     if (this.renderState.value || status === 'failed') return { type: 'error', canRetry: true };
@@ -128,20 +129,8 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
   /** As the company has them, which is how the next screen pages through them. */
   #filteredRows: readonly model.Row[] = [];
   #reportConfigKey = '';
-  #scroller: ListScroller | undefined;
 
   readonly back = (): void => handleNavigation(Constants.NAVIGATION_ACTION_BACK);
-
-  readonly search = ({ detail }: CustomEvent<SearchActionDetail>): void => {
-    this.isTextInHeader.value = true;
-    this.#search(detail.searchText.trim());
-    if (this.searchText.peek()) logGesture(model.UserActionType.LIST_SEARCH_ACTION, objectName);
-  };
-
-  readonly endSearch = (): void => {
-    this.searchResetFlag.value = !this.searchResetFlag.peek();
-    this.#search('');
-  };
 
   readonly onUserCustomizationLaunch = (): void => this.personalise.open();
 
@@ -190,31 +179,19 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
       arrange: (records) => this.#select(records),
     });
     visit.own(
-      () => this.#scroller?.end(),
       () => list.end(),
       () => this.personalise.end(),
     );
     if (left) list.resume(this.#findSource(), left.reach);
     else list.open(this.#findSource());
     this.#list.value = list;
-    const container = page?.querySelector<HTMLElement>('#list-vertical-strip-container');
-    if (container) {
-      this.#scroller = new ListScroller(container, list, (offset) => {
-        this.slimHeaderCollapsed.value = offset > collapseOffset;
-      });
-      if (left?.scroll && list.status.peek() === 'filled') void this.#scroller.returnTo(left.scroll);
-    }
+    this.display.show(visit, list, page, left?.scroll);
     announce(translate('list.SHOWN', translate('labels.BIREPORTS')));
   }
 
   protected override close(): void {
     const reach = this.#list.peek()?.reach ?? { topIndex: 0 };
-    this.routerState.left = { reach, searchText: this.searchText.peek(), scroll: this.#scroller?.place };
-  }
-
-  #search(text: string): void {
-    this.searchText.value = text;
-    this.#list.peek()?.open(this.#findSource());
+    this.routerState.left = { reach, searchText: this.searchText.peek(), scroll: this.display.place };
   }
 
   #findSource() {

@@ -114,10 +114,8 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
   readonly missing = computed(() => {
     const isSearch = this.searchText.value !== undefined && this.resultLength.value === 0;
     if (!this.isMissing.value && !isSearch) return undefined;
-    const isOnline = util.Utility.isOnline();
-    const whyMissing = isOnline ? 'failed' : 'offline';
-    const status = this.isMissing.value ? whyMissing : 'empty';
-    return explainMissing({ status, isOnline, isSearch, showRecents: false, hasOtherSearches: false });
+    const whyMissing = util.Utility.isOnline() ? 'failed' : 'offline';
+    return explainMissing({ status: this.isMissing.value ? whyMissing : 'empty', isSearch });
   });
 
   protected override open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {

@@ -1,5 +1,4 @@
 import { computed, observable } from 'kxs/kxobservable';
-import { util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
 import type { TextKey } from '../../i18n/textKey.ts';
@@ -79,8 +78,7 @@ export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchi
     const [status, tree] = [this.status.value, this.tree.value];
     const isSearch = tree?.levels.value.at(-1)?.kind === 'search';
     const hasOtherSearches = this.filterItems.value.length > 1;
-    const isOnline = util.Utility.isOnline();
-    const missing = status && explainMissing({ status, showRecents: false, isSearch, hasOtherSearches, isOnline });
+    const missing = status && explainMissing({ status, isSearch, hasOtherSearches });
     // What the list says of records does not fit groups.
     return missing && { type: missing.type, ...(missing.canRetry && { canRetry: missing.canRetry }) };
   });
@@ -104,9 +102,7 @@ export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchi
     };
     const [, top] = this.#names;
     const plan = { stateId: visit.stateId, tree, context, selection: this.selection, templates: { group, item } };
-    const picker = new TreePicker({ ...plan, top: { label: translate(top), name: 'top' } }, () =>
-      this.scroller?.toTop(),
-    );
+    const picker = new TreePicker({ ...plan, top: { label: translate(top), name: 'top' } }, () => this.display.toTop());
     const showPathSoon = debounce(() => this.#showPath(page), drawingTime);
     visit.own(
       () => picker.end(),

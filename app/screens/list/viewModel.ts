@@ -1,11 +1,10 @@
 import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
-import { util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
 import { list as texts } from '../../i18n/list.ts';
 import { translate } from '../../i18n/translate.ts';
-import type { HeaderAction, SearchActionDetail } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+import type { HeaderAction } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import {
   getEntityDetails,
   getLayout,
@@ -17,20 +16,22 @@ import { CardActions } from '../../recordActions/cardActions.ts';
 import { chooseSort, marked } from '../../records/choosers.ts';
 import { receiveCreatedRecord } from '../../records/createdRecord.ts';
 import { createdForPicker } from '../../records/createForPicker.ts';
-import { collapseOffset, ListScroller, type ScrollPlace } from '../../records/listScroller.ts';
+import { HeaderSearch } from '../../records/headerSearch.ts';
+import { ListDisplay } from '../../records/listDisplay.ts';
+import type { ScrollPlace } from '../../records/listScroller.ts';
 import { ListSort } from '../../records/listSort.ts';
-import { explainMissing, inSentence } from '../../records/missingRecords.ts';
+import { inSentence } from '../../records/missingRecords.ts';
 import { type ListPlace, ObjectList } from '../../records/objectList.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { createdPartner } from '../../records/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
-import type { ScreenParameters } from '../../shell/router.ts';
 import { buildCreateMenu, type CreateMenu, create } from './createMenu.ts';
 import '../../kestrix-composites/kx-vkm/card/index.ts';
-import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/list-state/index.ts';
+import '../../kestrix-composites/kx-vkm/searched-text/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+import '../../kestrix-composites/kx-vkm/sort-chips/index.ts';
 import '../../records/recordList.css';
 import './styles.css';
 
@@ -47,18 +48,14 @@ export default class ListViewModel extends RecordScreen<'list', Kept> {
   readonly list = observable<ObjectList | undefined>(undefined);
   cardActions: CardActions | undefined;
 
-  readonly searchType: 'text' | 'scan';
-  readonly searchResetFlag = observable(false);
-  /** A code that was scanned, and a text that the user has come back to, are not in the header's field. */
-  readonly isTextInHeader = observable(false);
-  readonly slimHeaderCollapsed = observable(false);
+  readonly display = new ListDisplay(this.renderState);
+  readonly searchType = this.routerState.objectName === 'assets' ? 'scan' : 'text';
   readonly translate = translate;
   readonly inSentence = inSentence;
 
   readonly #create = observable<CreateMenu['header'] | undefined>(undefined);
-  #scroller: ListScroller | undefined;
   /** The header can be used before the list is there. */
-  #searched: SearchActionDetail | undefined;
+  #searched = '';
   #stopWaitingForFocus = () => {};
 
   readonly slimHeaderProps = computed(() => {
@@ -67,39 +64,29 @@ export default class ListViewModel extends RecordScreen<'list', Kept> {
     return { objectName, title: { value, labelSingular, icon }, secondaryAction: this.#create.value };
   });
 
-  readonly status = computed(() =>
-    this.renderState.value ? undefined : (this.list.value?.records.status.value ?? 'loading'),
-  );
-  readonly listItemsObs = computed(() => this.list.value?.records.cards.items.value ?? []);
-  readonly showsSkeletons = computed(() => this.status.value === 'loading' && this.listItemsObs.value.length === 0);
   readonly showsStored = computed(() => this.list.value?.showsStored.value ?? false);
   readonly isSlow = computed(() => this.list.value?.records.isSlow.value ?? false);
-  readonly rest = computed(() => (this.status.value === 'filled' && this.list.value?.records.rest.value) || '');
   readonly showRecents = computed(() => this.list.value?.showRecents.value ?? false);
   readonly searchText = computed(() => this.list.value?.searchText.value ?? '');
+  readonly headerSearch = new HeaderSearch(
+    this.searchText,
+    ({ searchText, searchCancelled }) => {
+      this.#searched = searchText;
+      this.list.peek()?.search(searchText, searchCancelled);
+    },
+    this.searchType,
+  );
   readonly savedSearchName = computed(() => this.list.value?.searches.selectedSavedSearch.value?.name);
   readonly selectedSort = computed(() => this.list.value?.sort.selectedSortDetails.value);
-  readonly isAscending = computed(() => this.selectedSort.value?.direction === 'ascending');
   readonly canSort = computed(() => Boolean(this.list.value?.sort.sortAttributes.value.length));
 
-  readonly missing = computed(() => {
-    const status = this.status.value;
-    return (
-      status &&
-      explainMissing({
-        status,
-        showRecents: this.showRecents.value,
-        isSearch: this.searchText.value !== '',
-        hasOtherSearches: (this.list.value?.searches.savedSearches.value.length ?? 0) > 1,
-        isOnline: util.Utility.isOnline(),
-      })
-    );
-  });
-
-  constructor(parameters: ScreenParameters) {
-    super(parameters);
-    this.searchType = this.routerState.objectName === 'assets' ? 'scan' : 'text';
-  }
+  readonly missing = computed(() =>
+    this.display.explainMissing({
+      showRecents: this.showRecents.value,
+      isSearch: this.searchText.value !== '',
+      hasOtherSearches: (this.list.value?.searches.savedSearches.value.length ?? 0) > 1,
+    }),
+  );
 
   protected override open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
     return this._configureAndShowListPage(visit, page);
@@ -107,19 +94,8 @@ export default class ListViewModel extends RecordScreen<'list', Kept> {
 
   protected override close(): void {
     const place = this.list.peek()?.place;
-    this.routerState.left = place && { place, scroll: this.#scroller?.place };
+    this.routerState.left = place && { place, scroll: this.display.place };
   }
-
-  readonly search = ({ detail }: CustomEvent<SearchActionDetail>): void => {
-    this.isTextInHeader.value = this.searchType === 'text' || 'clearedText' in detail;
-    this.#searched = detail;
-    this.list.peek()?.search(detail.searchText, detail.searchCancelled);
-  };
-
-  readonly endSearch = (): void => {
-    this.searchResetFlag.value = !this.searchResetFlag.peek();
-    this.list.peek()?.search('', true);
-  };
 
   readonly showFilters = (): void => {
     const list = this.list.peek();
@@ -160,36 +136,22 @@ export default class ListViewModel extends RecordScreen<'list', Kept> {
     receiveCreatedRecord(stateId, objectName);
     for (const saved of [createdForPicker, createdPartner]) saved.take();
     const plan = { stateId, objectName, lovObjectName, template, actions };
-    const list = new ObjectList(plan, new ListSort(type, sortAttributes), () => this.#scroller?.toTop());
+    const list = new ObjectList(plan, new ListSort(type, sortAttributes), () => this.display.toTop());
     const cardActions = new CardActions(list, entity.labelSingular);
     visit.own(
       () => this.#stopWaitingForFocus(),
-      () => this.#scroller?.end(),
       () => cardActions.end(),
       () => list.end(),
     );
     this.cardActions = cardActions;
     this.#create.value = header;
     list.start(left?.place);
-    if (this.#searched?.searchText) list.search(this.#searched.searchText);
+    if (this.#searched) list.search(this.#searched);
     this.list.value = list;
-    if (page) this.#followScrolling(page, list, left?.scroll);
+    this.display.show(visit, list.records, page, left?.scroll);
     if (page && !left) this.#focusSavedSearch(page);
     announce(translate('list.SHOWN', entity.label));
     checkAndDisableCopyPaste();
-  }
-
-  #followScrolling(page: HTMLElement, list: ObjectList, before: ScrollPlace | undefined): void {
-    const container = page.querySelector<HTMLElement>('#list-vertical-strip-container');
-    if (!container) return;
-    this.#scroller = new ListScroller(container, list.records, (offset) => this.onScroll(offset));
-    if (!before || list.records.status.peek() !== 'filled') return;
-    this.slimHeaderCollapsed.value = before.index > 0;
-    void this.#scroller.returnTo(before);
-  }
-
-  onScroll(offset: number): void {
-    this.slimHeaderCollapsed.value = offset > collapseOffset;
   }
 
   /** As soon as the button is there, unless the user has put the focus on something of the list by then. */

@@ -6,7 +6,7 @@ import { picker } from '../../i18n/picker.ts';
 import { translate } from '../../i18n/translate.ts';
 import { markMatches } from '../../kestrix-composites/kx-vkm/ask-corvane/markMatches.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
-import { ListScroller } from '../../records/listScroller.ts';
+import { ListDisplay } from '../../records/listDisplay.ts';
 import type { RecordList } from '../../records/recordList.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { RecordSelection } from '../../records/recordSelection.ts';
@@ -44,9 +44,9 @@ export abstract class PickerScreen<
   readonly searchHintText = observable(translate('labels.SEARCH'));
   /** What the search field has when it comes. */
   readonly searchText = observable('');
+  readonly display = new ListDisplay(this.renderState);
   readonly translate = translate;
 
-  protected scroller: ListScroller | undefined;
   /** Holds the rows, and scrolls. */
   #container: HTMLElement | undefined;
   #searched = '';
@@ -94,12 +94,10 @@ export abstract class PickerScreen<
     if (!container || !longest) return;
     this.#container = container;
     this.#searched = this.searchText.peek();
-    const scroller = new ListScroller(container, longest, () => {});
-    this.scroller = scroller;
+    this.display.show(visit, longest, page);
     visit.own(
       () => this.#searchSoon.cancel(),
       () => this.#highlightSoon.cancel(),
-      () => scroller.end(),
       ...lists.map(({ cards }) => cards.items.subscribe(() => this.#highlightSoon())),
     );
   }

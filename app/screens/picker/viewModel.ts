@@ -1,5 +1,5 @@
 import { computed, observable } from 'kxs/kxobservable';
-import { model, util } from 'vkcore';
+import { model } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
 import { translate } from '../../i18n/translate.ts';
@@ -14,7 +14,7 @@ import {
 } from '../../layout/viewConstructor.ts';
 import { chooseSort, marked } from '../../records/choosers.ts';
 import { ListSort } from '../../records/listSort.ts';
-import { explainMissing, inSentence } from '../../records/missingRecords.ts';
+import { inSentence } from '../../records/missingRecords.ts';
 import { parkedRow, pickedFor } from '../../records/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
@@ -27,8 +27,8 @@ import { buildCreateMenu } from '../list/createMenu.ts';
 import { createFromPicker, receiveFromForm } from './createFlow.ts';
 import { planFilters, selectedRecords } from './filters.ts';
 import { PickerList, type PickerPlace } from './pickerList.ts';
-
 import { PickerScreen } from './pickerScreen.ts';
+import '../../kestrix-composites/kx-vkm/sort-chips/index.ts';
 
 /** What a search among the choices of a field looks at first. */
 function findSearchHint(type: model.TypeDefinition): string | undefined {
@@ -60,28 +60,18 @@ export default class PickerViewModel extends PickerScreen<'picker', Kept> {
     };
   });
 
-  readonly status = computed(() =>
-    this.renderState.value ? undefined : (this.list.value?.records.status.value ?? 'loading'),
-  );
-  readonly listItemsObs = computed(() => this.list.value?.records.cards.items.value ?? []);
-  readonly showsSkeletons = computed(() => this.status.value === 'loading' && this.listItemsObs.value.length === 0);
-  readonly rest = computed(() => (this.status.value === 'filled' && this.list.value?.records.rest.value) || '');
   readonly filterLabel = computed(() => {
     const list = this.list.value;
     return list && list.filterItems.value.length > 1 ? list.filterLabel.value : undefined;
   });
   readonly selectedSort = computed(() => this.list.value?.sort.selectedSortDetails.value);
-  readonly isAscending = computed(() => this.selectedSort.value?.direction === 'ascending');
   readonly canSort = computed(() => this.list.value?.canSort.value ?? false);
   readonly isWaitingForText = computed(() => this.list.value?.isWaitingForText.value ?? false);
 
   readonly missing = computed(() => {
-    const status = this.status.value;
-    if (!status || this.isWaitingForText.value) return undefined;
+    if (this.isWaitingForText.value) return undefined;
     const isSearch = Boolean(this.list.value?.searchText.value);
-    const hasOtherSearches = this.filterLabel.value !== undefined;
-    const isOnline = util.Utility.isOnline();
-    return explainMissing({ status, showRecents: false, isSearch, hasOtherSearches, isOnline });
+    return this.display.explainMissing({ isSearch, hasOtherSearches: this.filterLabel.value !== undefined });
   });
 
   protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
@@ -165,7 +155,7 @@ export default class PickerViewModel extends PickerScreen<'picker', Kept> {
     this.entity.value = entity;
     const { mode, selection } = this;
     const plan = { stateId, objectName, template, mode, selection, purpose, filters, held };
-    return new PickerList(plan, new ListSort(type, sortAttributes), () => this.scroller?.toTop());
+    return new PickerList(plan, new ListSort(type, sortAttributes), () => this.display.toTop());
   }
 
   async _checkForCreate(

@@ -1,9 +1,9 @@
 import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
-import { util } from 'vkcore';
 import { list as texts } from '../../i18n/list.ts';
 import { translate } from '../../i18n/translate.ts';
-import { explainMissing, inSentence } from '../../records/missingRecords.ts';
+import { ListDisplay } from '../../records/listDisplay.ts';
+import { inSentence } from '../../records/missingRecords.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { listSource } from '../../records/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
@@ -22,32 +22,23 @@ void Config.addStrings({ root: texts });
 /** What is suggested to the user, whatever record it is about. */
 export default class SalesSuggestionsViewModel extends RecordScreen<'salesSuggestions'> {
   readonly list = observable<ShownList | undefined>(undefined);
+  readonly display = new ListDisplay(this.renderState);
   readonly translate = translate;
 
   readonly label = computed(() => this.list.value?.entity.label ?? '');
   readonly slimHeaderProps = computed(() => ({ objectName: 'salesSuggestions', title: { value: this.label } }));
-  readonly status = computed(() => this.list.value?.records.status.value ?? 'loading');
-  readonly cards = computed(() => this.list.value?.records.cards.items.value ?? []);
-  readonly showsSkeletons = computed(() => this.status.value === 'loading' && this.cards.value.length === 0);
-  readonly missing = computed(() => {
-    const situation = {
-      showRecents: false,
-      isSearch: false,
-      hasOtherSearches: false,
-      isOnline: util.Utility.isOnline(),
-    };
-    return explainMissing({ ...situation, status: this.status.value });
-  });
+  readonly missing = computed(() => this.display.explainMissing({}));
   readonly subject = computed(() => inSentence(this.label.value));
 
   readonly tryAgain = () => this.list.peek()?.records.tryAgain();
 
-  protected override async open(visit: ScreenVisit): Promise<void> {
+  protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
     const { objectName } = this.routerState;
     const request = { objectName, query: { name: [Constants.DEFAULT_QUERY] } };
     const list = listSuggestions(visit, { objectName, source: listSource(visit.stateId, request) });
     list.start();
     this.list.value = list;
+    this.display.show(visit, list.records, page);
     announce(translate('list.SHOWN', list.entity.label));
   }
 }

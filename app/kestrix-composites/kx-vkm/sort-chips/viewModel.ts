@@ -1,0 +1,16 @@
+import type { ViewModelContext } from 'kxs/kxcomposite';
+import { computed } from 'kxs/kxobservable';
+import { translate } from '../../../i18n/translate.ts';
+import { raise } from '../shared/elementEvents.ts';
+import type { SortChipsProperties } from './index.ts';
+
+export class SortChipsViewModel {
+  readonly label = computed(() => this.context.properties.sort?.label);
+  readonly isAscending = computed(() => this.context.properties.sort?.direction === 'ascending');
+  readonly translate = translate;
+
+  constructor(private readonly context: ViewModelContext<SortChipsProperties>) {}
+
+  readonly chooseSort = (): void => raise(this.context.element, 'chooseSort', null);
+  readonly toggleDirection = (): void => raise(this.context.element, 'toggleDirection', null);
+}
