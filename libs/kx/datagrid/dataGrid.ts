@@ -164,9 +164,10 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   }
 
   protected override _NotifyContextMenuGesture(_menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
-    const { menu } = this.#parts;
+    const { menu, active } = this.#parts;
     const target = menu.prepare(this._GetContextMenu() ?? menu.own, event, gesture);
-    if (target) this._OpenContextMenu(event, gesture, { launcher: target.element });
+    // That can take the focus back, while the target may only be one of the selected cells.
+    if (target) this._OpenContextMenu(event, gesture, { launcher: active.element ?? target.element });
   }
 
   get #allParts(): readonly GridPart[] {

@@ -187,4 +187,9 @@ it('offers in its menu what can be done at the place where it opens, such as to 
   await page.settle();
   expect(told).toEqual([['C1', '177px']]);
   expect(grid.contains(document.activeElement)).toBe(true);
+  // Keys go on where they were, also when the menu was for another one of the selected cells.
+  await userEvent.keyboard('{Control>} {/Control}');
+  expect(await open(page.find('.kx-datagrid-cell.kx-selected'))).toContain('resizeWidth');
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => document.activeElement).toBe(headerAt(grid, 'column', 1));
 });
