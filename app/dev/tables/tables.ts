@@ -37,7 +37,7 @@ const wide: readonly ColumnDefinition[] = [
     field,
     minWidth: 120,
   })),
-  { id: 'type', headerText: 'Type', field: 'Type', frozenEdge: 'end', width: 112 },
+  { id: 'type', headerText: 'Type', field: 'Type', frozenEdge: 'end', width: 128 },
 ];
 
 function failing(): DataProvider {

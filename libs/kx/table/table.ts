@@ -1,6 +1,8 @@
 import { BusyTasks } from '../collections/common/busyTasks.ts';
+import { isFromDefaultSelector } from '../collections/common/dataCollectionUtils.ts';
 import { LateRefresh } from '../collections/common/lateRefresh.ts';
 import type { ElementOf } from '../elements/element.ts';
+import { isWrittenInto } from '../kernel/dom/isWrittenInto.ts';
 import { addResizeListener, removeResizeListener } from '../kernel/dom/resize/resizeListeners.ts';
 import { equals } from '../kernel/keyUtils.ts';
 import { Logger } from '../kernel/logger.ts';
@@ -205,6 +207,8 @@ export class Table extends BaseComponent<TableOptions> {
   }
 
   protected override _NotifyContextMenuGesture(_menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
+    // There, users look for the browser's own menu, to copy and paste.
+    if (isWrittenInto(event.target) && !isFromDefaultSelector(event)) return;
     const menu = this._GetContextMenu() ?? this.#parts.menu.own;
     if (menu) this.#parts.menu.prepare(menu, event);
     this._OpenContextMenu(event, gesture, { launcher: this.#table });

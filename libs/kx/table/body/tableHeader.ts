@@ -89,8 +89,10 @@ export class TableHeader implements HeaderPart {
     const copy = cell?.cloneNode(true);
     const image = copy instanceof HTMLElement ? copy : document.createElement('th');
     if (cell) {
-      image.classList.remove('kx-focus', 'kx-focus-highlight', 'kx-hover', tableClass.active);
+      const { active, frozenStart, frozenEnd, frozenEdge } = tableClass;
+      image.classList.remove('kx-focus', 'kx-focus-highlight', 'kx-hover', active, frozenStart, frozenEnd, frozenEdge);
       image.removeAttribute('id');
+      image.style.insetInline = '';
       image.style.inlineSize = `${cell.offsetWidth}px`;
     } else {
       const text = make(tableClass.headerText, document.createTextNode(`${columns.length} Items`));

@@ -66,13 +66,16 @@ it('Takes rows of another table, before a line or into the empty one', async () 
 });
 
 it('Moves columns by their headers, and tells the page their order', async () => {
-  const columns = ['a', 'b', 'c', 'd'].map((field) => ({ headerText: field, field }));
+  const columns = ['a', 'b', 'c', 'd'].map((field) => ({ headerText: field, field, frozenEdge: 'start' as const }));
   const data = providerOf([Object.assign({ id: '1', people: 0 }, { a: 'A', b: 'B', c: 'C', d: 'D' })]);
   const table = await showTable(page, { data, columns, dnd: { reorder: { columns: 'enabled' } } });
   const move = async (from: number, to: number, x: number) => {
     const finger = takeUp(headerOf(table, from));
     finger.move(headerOf(table, to), x);
     const line = table.querySelector('.kx-table-column-drop-line') !== null;
+    for (const image of document.querySelectorAll('.kx-table-column-header-drag-image')) {
+      expect(getComputedStyle(image).position).toBe('fixed');
+    }
     finger.lift();
     await page.settle();
     return [line, textsIn(table), headersIn(table).join(' ')];

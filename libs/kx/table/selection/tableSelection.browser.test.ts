@@ -146,3 +146,15 @@ it.each(['fernwick', 'other'] as const)(
     await page.settle();
   },
 );
+
+it('Leaves the menu of a text field to the browser', async () => {
+  const renderer = () => document.createElement('input');
+  const table = await showTable(page, { columns: [{ id: 'id', headerText: 'Town', field: 'id', renderer }] });
+  const event = new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType: 'mouse' });
+  table.querySelector('tbody input')?.dispatchEvent(event);
+  await page.settle();
+  expect([event.defaultPrevented, document.querySelector('[role=menuitem]')?.checkVisibility() ?? false]).toEqual([
+    false,
+    false,
+  ]);
+});
