@@ -34,12 +34,18 @@ function createSeed(): Seed {
   for (const name of grades) add('accounts', name, `${list}ACCOUNT_TYPE`);
   add('opportunities', 'RivalCode', `${list}RIVALS,ParentCode={ReasonWonLostCode}`, 'ReasonWonLostCode');
   add('opportunities', 'SponsorId', 'contacts?q=AccountPartyId={TargetPartyId}');
+  add('accounts', 'TariffCode', `${list}TARIFFS`);
   const { lookups } = sampleSeed.resources;
   if (!lookups) throw new Error('The server has no lists of values');
   const rival = { LookupId: 9001, LookupType: 'RIVALS', LookupCode: 'NORTH', Meaning: 'North', ParentCode: 'RIVAL' };
+  const tariffs = Array.from({ length: 1200 }, (_, place) => {
+    const code = `T${place}`;
+    return { LookupId: 10_000 + place, LookupType: 'TARIFFS', LookupCode: code, Meaning: code };
+  });
+  const records = [...lookups.records, rival, ...tariffs];
   return {
     ...sampleSeed,
-    resources: { ...sampleSeed.resources, lookups: { ...lookups, records: [...lookups.records, rival] } },
+    resources: { ...sampleSeed.resources, lookups: { ...lookups, records } },
     app: { ...sampleSeed.app, definition: JSON.parse(JSON.stringify(definition)) },
   };
 }
@@ -83,6 +89,11 @@ test.for([
   expect(codesOf('accounts', 'Type')).toEqual(types);
   await settle();
   expect(requests()).toHaveLength(sent);
+});
+
+test('a list that takes the server several pages is whole', async () => {
+  const list = await services.LOVDataProvider.getInstance().getLovFromRemote('accounts', 'TariffCode');
+  expect(new Set(list?.map(({ LookupCode }) => LookupCode)).size).toBe(1200);
 });
 
 test('thirty fields that share a list cost one request', async () => {
