@@ -3,12 +3,21 @@ import { appSettings } from 'definition';
 import { expect, test } from 'vitest';
 import { patience, withList } from './support/listPage.ts';
 
+const suggestions = 40;
+
 /** A company that has gone over to the newer service. */
 function recommendingCompany() {
   const seed = createSeed();
+  const { salesSuggestions } = seed.resources;
+  if (!salesSuggestions) throw new Error('The company suggests nothing');
+  const records = Array.from({ length: suggestions }, (_, at) => ({
+    ...salesSuggestions.records[at % salesSuggestions.records.length],
+    SalesSuggestionId: at + 1,
+  }));
+  const resources = { ...seed.resources, salesSuggestions: { ...salesSuggestions, records } };
   const settings = appSettings();
   const features = { ...settings.features, newRecommendations: { enabled: true } };
-  return { ...seed, app: { ...seed.app, settings: { ...settings, features } } };
+  return { ...seed, resources, app: { ...seed.app, settings: { ...settings, features } } };
 }
 
 test('a recommendation leads to whom it is about and to the task that it proposes, or is dismissed', patience, () =>
@@ -17,7 +26,7 @@ test('a recommendation leads to whom it is about and to the task that it propose
       await list.press('Menu');
       await page.locator('#askCorvane').getByText('Recommendations', { exact: true }).click();
       await list.isShown('Recommendations');
-      await expect.poll(() => list.cards.count()).toBe(3);
+      await list.scrollThrough(suggestions);
 
       await list.open('Accounts');
       await list.search('kerrigan');

@@ -40,6 +40,17 @@ export class ListSort {
     this.#offered.value = offered.map(({ name, label }) => ({ name, label }));
   }
 
+  /** The order in force, from its other end. */
+  get reversed(): Sort | undefined {
+    const selected = this.selectedSortDetails.peek();
+    return (
+      selected && {
+        attribute: selected.name,
+        direction: selected.direction === 'ascending' ? 'descending' : 'ascending',
+      }
+    );
+  }
+
   /** The first entry of an order as an answer or a saved search tells it. */
   read(told: unknown): Sort | undefined {
     const [first]: readonly unknown[] = Array.isArray(told) ? told : [];

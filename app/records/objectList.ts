@@ -119,11 +119,10 @@ export class ObjectList {
   }
 
   toggleSortDirection(): void {
-    const selected = this.sort.selectedSortDetails.peek();
-    if (!selected) return;
-    const direction = selected.direction === 'ascending' ? 'descending' : 'ascending';
-    logGesture(Constants.LIST_TOGGLE_SORT_DIRECTION, this.objectName, { direction, attribute: selected.name });
-    this.#show({ attribute: selected.name, direction });
+    const { reversed } = this.sort;
+    if (!reversed) return;
+    logGesture(Constants.LIST_TOGGLE_SORT_DIRECTION, this.objectName, { ...reversed });
+    this.#show(reversed);
   }
 
   tryAgain(): void {

@@ -38,7 +38,6 @@ import '../../kestrix-composites/kx-vkm/searched-text/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/recordList.css';
 import '../home/styles.css';
-import '../list/styles.css';
 import './styles.css';
 
 for (const root of [home, listTexts, reports]) void Config.addStrings({ root });

@@ -37,12 +37,10 @@ export class ListOrder {
   }
 
   toggleSortDirection(): void {
-    const selected = this.choices.selectedSortDetails.peek();
-    if (!selected) return;
-    const direction = selected.direction === 'ascending' ? 'descending' : 'ascending';
-    const { name: attribute } = selected;
-    logGesture(Constants.LIST_TOGGLE_SORT_DIRECTION, this.options.objectName, { direction, attribute });
-    this.#ask({ attribute, direction });
+    const { reversed } = this.choices;
+    if (!reversed) return;
+    logGesture(Constants.LIST_TOGGLE_SORT_DIRECTION, this.options.objectName, { ...reversed });
+    this.#ask(reversed);
   }
 
   /** Shows the order of an answer. It is remembered only now, so that one which the server refuses does not come back. */

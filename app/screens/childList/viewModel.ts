@@ -1,9 +1,9 @@
 import { Config } from 'kxs/kxconfig';
-import { computed, observable, unwrap } from 'kxs/kxobservable';
+import { computed, observable } from 'kxs/kxobservable';
 import { type model, state } from 'vkcore';
 import { list as texts } from '../../i18n/list.ts';
 import { translate } from '../../i18n/translate.ts';
-import { wordsOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
+import { titleOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
 import { chooseSort } from '../../records/choosers.ts';
 import { receiveCreatedRecord } from '../../records/createdRecord.ts';
@@ -15,7 +15,6 @@ import { RecordScreen } from '../../records/recordScreen.ts';
 import { receiveReturnedRecords, saveReturnedRecords } from '../../records/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
-import type { TemplateItem } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { openAssistantList } from './assistantList.ts';
 import { openChildItems } from './childItems.ts';
@@ -31,7 +30,6 @@ import '../../kestrix-composites/kx-vkm/searched-text/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../kestrix-composites/kx-vkm/sort-chips/index.ts';
 import '../../records/recordList.css';
-import '../list/styles.css';
 import './styles.css';
 
 void Config.addStrings({ root: texts });
@@ -53,9 +51,7 @@ export default class ChildListViewModel extends RecordScreen<'childList', Kept> 
   readonly display = new ListDisplay(this.renderState);
   readonly translate = translate;
   readonly inSentence = inSentence;
-
-  readonly nameOf = ({ primaryItem, ariaLabel }: TemplateItem): unknown =>
-    (primaryItem && wordsOf(primaryItem)) || unwrap(ariaLabel) || '';
+  readonly titleOf = titleOf;
 
   readonly slimHeaderProps = computed(() => {
     const { objectName, parentRecordName } = this.routerState;

@@ -4,6 +4,7 @@ import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
 import { list as texts } from '../../i18n/list.ts';
 import { translate } from '../../i18n/translate.ts';
+import { titleOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import type { HeaderAction } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import {
   getEntityDetails,
@@ -33,7 +34,6 @@ import '../../kestrix-composites/kx-vkm/searched-text/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../kestrix-composites/kx-vkm/sort-chips/index.ts';
 import '../../records/recordList.css';
-import './styles.css';
 
 void Config.addStrings({ root: texts });
 
@@ -52,6 +52,7 @@ export default class ListViewModel extends RecordScreen<'list', Kept> {
   readonly searchType = this.routerState.objectName === 'assets' ? 'scan' : 'text';
   readonly translate = translate;
   readonly inSentence = inSentence;
+  readonly titleOf = titleOf;
 
   readonly #create = observable<CreateMenu['header'] | undefined>(undefined);
   /** The header can be used before the list is there. */

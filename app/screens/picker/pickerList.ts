@@ -159,10 +159,7 @@ export class PickerList {
   }
 
   toggleSortDirection(): void {
-    const selected = this.sort.selectedSortDetails.peek();
-    if (!selected) return;
-    const direction = selected.direction === 'ascending' ? 'descending' : 'ascending';
-    this.#order({ attribute: selected.name, direction });
+    if (this.sort.reversed) this.#order(this.sort.reversed);
   }
 
   /** An order is remembered once it has brought an answer, so that one which the server refuses does not come back. */
@@ -206,8 +203,7 @@ export class PickerList {
   }
 
   #order(sort: Sort): void {
-    const { direction, attribute } = sort;
-    logGesture(Constants.PICKER_TOGGLE_SORT, this.plan.objectName, { direction, attribute });
+    logGesture(Constants.PICKER_TOGGLE_SORT, this.plan.objectName, { ...sort });
     this.#asked = sort;
     this.sort.select(sort);
     this.#show();

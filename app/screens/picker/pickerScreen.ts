@@ -22,7 +22,6 @@ import '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import '../../kestrix-composites/kx-vkm/selector-card/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/recordList.css';
-import '../list/styles.css';
 import './styles.css';
 
 void Config.addStrings({ root: list });

@@ -15,7 +15,6 @@ import '../../kestrix-composites/kx-vkm/card/index.ts';
 import '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/recordList.css';
-import '../list/styles.css';
 
 void Config.addStrings({ root: texts });
 

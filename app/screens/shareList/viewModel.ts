@@ -7,6 +7,7 @@ import { picker } from '../../i18n/picker.ts';
 import { shareList as texts } from '../../i18n/shareList.ts';
 import { translate } from '../../i18n/translate.ts';
 import { markMatches } from '../../kestrix-composites/kx-vkm/ask-corvane/markMatches.ts';
+import type { MissingPanel } from '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { marked } from '../../records/choosers.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
@@ -28,7 +29,6 @@ import '../../kestrix-composites/kx-vkm/file-preview/index.ts';
 import '../../kestrix-composites/kx-vkm/selector-card/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/recordList.css';
-import '../list/styles.css';
 import '../picker/styles.css';
 import './styles.css';
 
@@ -56,11 +56,10 @@ export default class ShareListViewModel extends RecordScreen<'shareList'> {
   readonly loading = computed(
     () => !this.isUnreadable.value && (this.#found.value?.status.value ?? 'loading') === 'loading',
   );
-  readonly missing = computed(() => {
+  readonly missing = computed((): MissingPanel | undefined => {
     const status = this.#found.value?.status.value;
-    if (this.isUnreadable.value || this.shareState.value !== 'list') return undefined;
-    if (status === 'empty') return this.searchText.value ? 'nosearchresults' : 'nosearchrecentresults';
-    return status === 'failed' ? (util.Utility.isOnline() ? 'error' : 'erroroffline') : undefined;
+    if (status === 'empty') return { type: this.searchText.value ? 'nosearchresults' : 'nosearchrecentresults' };
+    return status === 'failed' ? { type: util.Utility.isOnline() ? 'error' : 'erroroffline' } : undefined;
   });
   /** Notes only count as such where no file is among them. */
   readonly attachmentType = computed(() =>

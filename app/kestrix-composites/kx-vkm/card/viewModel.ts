@@ -10,7 +10,7 @@ import { openMap } from '../shared/externalLinks.ts';
 import { FavoritesSwitch } from '../shared/favoritesSwitch.ts';
 import { gaugeValueOf } from '../shared/gaugeConfig.ts';
 import { getInitials } from '../shared/initials.ts';
-import { openTappedLink, richText, wordsOf } from '../shared/richText.ts';
+import { openTappedLink, richText, titleOf } from '../shared/richText.ts';
 import { type CardContact, CardFace } from './cardFace.ts';
 import type { CardLine } from './cardLine.ts';
 import type { CardContextualActionDetail, CardProperties } from './cardTypes.ts';
@@ -62,7 +62,7 @@ export class cardViewModel implements ViewModel<CardProperties> {
       items: item?.contextualActions.peek() ?? [],
       callback: (action) => this.cardContextualActionHandler(action),
       parentId: this.cardId,
-      title: String((item?.primaryItem && wordsOf(item.primaryItem)) || unwrap(item?.ariaLabel) || ''),
+      title: item ? titleOf(item) : '',
     });
   }
 

@@ -1,6 +1,7 @@
 import { cleanMarkup } from 'kxs/kxcleanmarkup';
 import { unwrap } from 'kxs/kxobservable';
 import type { LayoutField } from '../../../layout/layoutField.ts';
+import type { CardItem } from '../card/cardTypes.ts';
 import { takeTap } from './elementEvents.ts';
 import { openWebLink, toWebLink } from './externalLinks.ts';
 import { toPlainMarkup } from './plainMarkup.ts';
@@ -49,6 +50,10 @@ export function wordsOf({ value, displayType }: LayoutField): unknown {
   const texts = richText(shown).view.map(({ textContent }) => textContent?.trim());
   return texts.filter(Boolean).join(' ');
 }
+
+/** What a card is called: its first line, or else what it tells screen readers. */
+export const titleOf = ({ primaryItem, ariaLabel }: CardItem): string =>
+  String((primaryItem && wordsOf(primaryItem)) || unwrap(ariaLabel) || '');
 
 /** A link in a note would otherwise put its page in the app's place. */
 export function openTappedLink(event: Event): void {
