@@ -5,6 +5,7 @@ import { ObservableArray } from 'kxs/kxobservable';
 import { PagingDataGridDataSource } from 'kxs/kxpagingdatagriddatasource';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { bodyOf, type Grid, NumberSource, reduceMotion, scroll, showGrid, textAt } from './datagrid.testing.ts';
 import { CellProvider } from './sources/cellProvider.testing.ts';
 
@@ -153,6 +154,49 @@ it('Lets the user go on writing into a cell, and tells the page where it is by t
   expect(grid.querySelectorAll('input').length).toBe(0);
   expect(column(grid, 2)).toEqual(['New/0', 'Newer/0']);
 });
+
+it('Writes whole values into the right rows while these come, go and are read anew by a slow source', async () => {
+  const renderer = ({ mode, parentElement }: CellContext) => {
+    if (mode === 'edit') parentElement.append(document.createElement('input'));
+  };
+  const { data, grid } = await showProvider({ editMode: 'cellEdit', cell: { renderer } });
+  const written: string[] = [];
+  grid.addEventListener('kxBeforeEditEnd', (event) => {
+    const { indexes, parentElement } = event instanceof CustomEvent ? event.detail.cellContext : {};
+    written.push(`${data.names[indexes.row]} ${parentElement.querySelector('input').value}`);
+  });
+  /** Lets the user and the data go on while an answer is on its way. */
+  const whileWaiting = async (begin: () => unknown, act: () => unknown) => {
+    data.asked.length = 0;
+    const answers: (() => void)[] = [];
+    data.wait = () => new Promise((resolve) => answers.push(resolve));
+    await begin();
+    await vi.waitFor(() => expect(answers).not.toEqual([]));
+    await act();
+    data.wait = async () => {};
+    for (const answer of answers) answer();
+    await page.settle();
+  };
+  press(grid, 170, 55 + 3 * 30);
+  await page.settle();
+  const readAnew = () => data.dispatchEvent(new DataGridProviderRefreshEvent());
+  await whileWaiting(readAnew, () => userEvent.keyboard('hel'));
+  await userEvent.keyboard('lo{Enter}');
+  await page.settle();
+  expect(written).toEqual(['R3 hello']);
+  // The next row is still to be fetched, and moves on the way.
+  const last = Math.max(...[...grid.querySelectorAll('.kx-datagrid-row-header-cell')].map(indexIn));
+  grid.currentCell = { type: 'cell', indexes: { row: last, column: 1 } };
+  await whileWaiting(
+    () => userEvent.keyboard('one{Enter}'),
+    () => data.insert(0, ['New']),
+  );
+  await userEvent.keyboard('two{Enter}three{Enter}');
+  await page.settle();
+  expect(written.slice(1)).toEqual([`R${last} one`, `R${last + 1} two`, `R${last + 2} three`]);
+});
+
+const indexIn = ({ textContent }: Element) => Number(textContent?.slice(1));
 
 it('Shows what holds in the end when a slow source changes all the time, and asks again after a failure', async () => {
   const { data, grid } = await showProvider();

@@ -29,6 +29,8 @@ export class GridActive implements ActivePart {
   #hasFocus = false;
   /** Of several things that are still on their way to become the active one, only the last one does. */
   #next = {};
+  /** Where the user is being taken, which may move on the way. */
+  #heading: ActiveThing | undefined;
 
   /** Whether its row or column went, or only came to stand elsewhere, since the page was told of it. */
   #isGone = false;
@@ -110,9 +112,12 @@ export class GridActive implements ActivePart {
     const next = {};
     this.#next = next;
     // Listeners are told of keys, which nobody knows before it is drawn.
+    this.#heading = target;
     if (!(isStill || findStart(host, target))) await host.parts.viewport.reveal(this.#placeOf(target));
-    const thing = findStart(host, target);
-    if (!thing || next !== this.#next) return false;
+    if (next !== this.#next) return false;
+    const thing = findStart(host, this.#heading);
+    this.#heading = undefined;
+    if (!thing) return false;
     const currentCell = describeThing(host, thing);
     // Of what spans several rows or columns, only a part may have been drawn before.
     const hasGrown = this.element !== undefined && this.element === this.#elementOf(thing);
@@ -179,6 +184,10 @@ export class GridActive implements ActivePart {
   }
 
   shift(axis: GridAxis, at: number, by: number, key?: unknown): void {
+    const heading = this.#heading && indexOn(axis, this.#heading);
+    if (this.#heading && heading !== undefined && heading >= at) {
+      this.#heading = movedTo(this.#heading, axis, Math.max(at, heading + by));
+    }
     const active = this.#current;
     if (active?.type === 'label' || !active) return;
     if (this.#isGone && by > 0 && key !== undefined && equals(key, this.#keyOn(axis))) {
@@ -186,7 +195,7 @@ export class GridActive implements ActivePart {
       this.moveTo(axis, at);
       return;
     }
-    const index = active.type === 'cell' ? active[axis] : indexAxisOf(active.axis) === axis ? active.index : -1;
+    const index = indexOn(axis, active) ?? -1;
     if (index < at) return;
     const isGone = by < 0 && index < at - by;
     this.#isGone ||= isGone;
@@ -195,9 +204,8 @@ export class GridActive implements ActivePart {
 
   moveTo(axis: GridAxis, index: number): void {
     const active = this.#current;
-    if (active?.type === 'cell' && active[axis] !== index) this.#current = { ...active, [axis]: index };
-    else if (active?.type === 'header' && active.index !== index) this.#current = { ...active, index };
-    else return;
+    if (!active || (indexOn(axis, active) ?? index) === index) return;
+    this.#current = movedTo(active, axis, index);
     this.#isMoved = true;
   }
 
@@ -306,4 +314,15 @@ export class GridActive implements ActivePart {
     if (target.type === 'label') return { row: -1, column: -1 };
     return indexAxisOf(target.axis) === 'row' ? { row: target.index, column: -1 } : { row: -1, column: target.index };
   }
+}
+
+/** Undefined for what belongs to no row or column alone. */
+function indexOn(axis: GridAxis, thing: ActiveThing): number | undefined {
+  if (thing.type === 'cell') return thing[axis];
+  return thing.type === 'header' && indexAxisOf(thing.axis) === axis ? thing.index : undefined;
+}
+
+function movedTo(thing: ActiveThing, axis: GridAxis, index: number): ActiveThing {
+  if (thing.type === 'cell') return { ...thing, [axis]: index };
+  return thing.type === 'header' ? { ...thing, index } : thing;
 }

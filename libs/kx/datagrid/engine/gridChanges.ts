@@ -50,6 +50,7 @@ export class GridChanges implements ChangesPart {
   }
 
   resume(): void {
+    void this.host.parts.viewport.fill();
     void this.#fetch();
   }
 
@@ -122,7 +123,7 @@ export class GridChanges implements ChangesPart {
     const due = this.#due;
     if (due === 'nothing' || editing.cell) return;
     this.#due = 'nothing';
-    if (due === 'reload') await viewport.reload();
+    if (due === 'reload') await viewport.reload({ canWait: true });
     else {
       await viewport.start();
       this.host.tell('ready', null, {});

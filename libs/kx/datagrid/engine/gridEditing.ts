@@ -47,6 +47,11 @@ export class GridEditing implements EditingPart {
     return this.#entered?.contains(document.activeElement) ? 'actionable' : 'navigation';
   }
 
+  /** Whether something else has ended the edit, while the user may go on with it. */
+  get isInterrupted(): boolean {
+    return this.#interrupted !== undefined && this.#cell === undefined;
+  }
+
   get canEdit(): boolean {
     return this.host.read('editMode') !== 'none';
   }
@@ -198,6 +203,7 @@ export class GridEditing implements EditingPart {
     const isElsewhere = activeElement !== document.body && !this.host.root.contains(activeElement);
     if (!isElsewhere && enterFirstField(cell.element, { isOverwriting: this.#isOverwriting })) return true;
     this.#close(cell);
+    this.host.parts.changes.resume();
     return false;
   }
 

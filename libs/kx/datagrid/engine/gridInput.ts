@@ -78,8 +78,18 @@ export class GridInput implements GridPart {
       if (!active.current) return press.key.startsWith('Arrow') && this.#moves.toSight(event);
       if (!host.tell('keydown', event, { cell: active.element })) return true;
     }
-    const action = getAction(press, this.#context);
+    const action = this.#actionOf(press);
     return action !== undefined && this.#actions[action](event);
+  }
+
+  #actionOf(press: KeyPress): KeyAction | undefined {
+    const context = this.#context;
+    if (!this.editing.isInterrupted) return getAction(press, context);
+    // Whoever writes on doesn't know that something else has ended the edit.
+    const isSpace = press.key === ' ' && !press.shiftKey && !press.isMeta;
+    return (
+      getAction(press, { ...context, currentMode: 'dataEntry' }) ?? (isSpace ? 'DATA_ENTRY' : getAction(press, context))
+    );
   }
 
   get #context(): KeyContext {

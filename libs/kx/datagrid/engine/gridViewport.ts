@@ -4,7 +4,7 @@ import { Anchor } from './anchor.ts';
 import { type Block, fetchBlock } from './fetches.ts';
 import type { GridBlocks } from './gridBlocks.ts';
 import type { GridHost } from './host.ts';
-import type { ViewportPart } from './parts.ts';
+import type { Renewal, ViewportPart } from './parts.ts';
 import { watchRows } from './rowMotion.ts';
 import { Scroller } from './scroller.ts';
 import { describePosition, findStart } from './scrollPositions.ts';
@@ -22,10 +22,11 @@ export class GridViewport implements ViewportPart {
   #filling: Promise<void> | undefined;
   #isDue = false;
   /** Set while what is drawn is out of date. */
-  #renewal: Partial<GridPlace<number>> | undefined;
+  #renewal: Renewal | undefined;
   /** Changes with each start, after which former answers count no more. */
   #run = {};
   #isStarting = false;
+  #starting: Promise<void> | undefined;
   /** Whether the grid can go on with what it shows, also after it was out of sight. */
   #isWhole = false;
   /** Changes with the data: answers that are still on their way may be from before. */
@@ -69,7 +70,15 @@ export class GridViewport implements ViewportPart {
     ended.addEventListener('abort', () => cancelAnimationFrame(this.#frame));
   }
 
-  async start(): Promise<void> {
+  start(): Promise<void> {
+    const starting = this.#start().finally(() => {
+      if (this.#starting === starting) this.#starting = undefined;
+    });
+    this.#starting = starting;
+    return starting;
+  }
+
+  async #start(): Promise<void> {
     const { host } = this;
     const run = {};
     this.#run = run;
@@ -146,11 +155,11 @@ export class GridViewport implements ViewportPart {
     return this.fill();
   }
 
-  async reload(from: Partial<GridPlace<number>> = {}): Promise<void> {
+  async reload(from: Renewal = {}): Promise<void> {
     const { row, column } = this.host.windows;
     const isEmpty = row.length === 0 || column.length === 0;
     this.#revision = {};
-    if (!isEmpty) this.#renewal = { ...this.#renewal, ...from };
+    if (!isEmpty) this.#renewal = { ...this.#renewal, canWait: false, ...from };
     if (!isEmpty) await this.fill();
     else if (!this.#isStarting) await this.start();
   }
@@ -160,8 +169,10 @@ export class GridViewport implements ViewportPart {
     void this.fill();
   }
 
-  reveal(place: GridPlace<number>): Promise<void> {
-    return this.#travel.reveal(place);
+  async reveal(place: GridPlace<number>): Promise<void> {
+    // Nothing is there yet to which one could go.
+    while (this.#starting) await this.#starting;
+    await this.#travel.reveal(place);
   }
 
   resize(): void {
@@ -222,7 +233,12 @@ export class GridViewport implements ViewportPart {
     // A grid that is hidden, or has left the page, would ask for ever.
     if (this.height === 0 || this.width === 0) return undefined;
     const renewal = this.#renewal;
-    return renewal ? wantAnew(this.#sights, renewal) : findMissing(this.#sights, this.isVirtual);
+    return renewal && !this.#isWaiting ? wantAnew(this.#sights, renewal) : findMissing(this.#sights, this.isVirtual);
+  }
+
+  /** Whether what is out of date stays until the user is done with the cell that they write into. */
+  get #isWaiting(): boolean {
+    return this.#renewal?.canWait === true && this.host.parts.editing.cell !== undefined;
   }
 
   limitOf(axis: GridAxis): number {
@@ -243,14 +259,18 @@ export class GridViewport implements ViewportPart {
     const { source, tasks, parts, windows } = this.host;
     if (!source) return false;
     const run = this.#run;
-    const renewal = this.#renewal;
+    const isAll = wanted.side === 'all';
+    const renewal = isAll ? this.#renewal : undefined;
     const revision = this.#revision;
     const hideLoading = parts.status.showLoading();
     const end = tasks.begin('fetching cells');
     try {
-      if (wanted.side === 'all' && !(await this.#leaveEditedCell())) return false;
+      if (isAll && !(await this.#leaveEditedCell())) return false;
       const block = await fetchBlock(source, wanted);
       if (run !== this.#run) return false;
+      // The user may have begun to write in the meantime.
+      if (renewal && this.#isWaiting) return true;
+      if (isAll && !((await this.#leaveEditedCell()) && run === this.#run)) return false;
       const isFirst = windows.row.length === 0 || windows.column.length === 0;
       const isOutdated = revision !== this.#revision;
       this.#missed = isOutdated ? this.#missed + 1 : 0;
@@ -259,7 +279,7 @@ export class GridViewport implements ViewportPart {
       if (isOutdated && !isFirst && mayWait) return true;
       if (!(isFirst || renewal || isStillWanted(wanted, this.#sights))) return true;
       this.#take(block, wanted);
-      if (isOutdated) this.#renewal = {};
+      if (isOutdated) this.#renewal = { canWait: true };
       return true;
     } catch (reason) {
       if (run !== this.#run) return false;
@@ -308,8 +328,8 @@ export class GridViewport implements ViewportPart {
       if (isBeyond.length > 0) return;
       this.#allowFetching();
     }
-    const renewal = this.#renewal;
-    this.#renewal = undefined;
+    const renewal = side === 'all' ? this.#renewal : undefined;
+    if (side === 'all') this.#renewal = undefined;
     // Those that came among the others turn out larger or smaller than it was thought.
     const seen = { row: new Anchor(windows.row, this.top), column: new Anchor(windows.column, this.left) };
     const isInPlace =

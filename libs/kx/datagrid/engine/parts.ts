@@ -61,6 +61,9 @@ export interface GridPlaceRange {
   readonly end: number;
 }
 
+/** From where on all is fetched anew, and whether that can wait until the user has written what they are writing. */
+export type Renewal = Partial<GridPlace<number>> & { readonly canWait?: boolean };
+
 export interface ViewportPart extends GridPart {
   /** How far the data are scrolled, from their start edges. */
   readonly left: number;
@@ -85,7 +88,7 @@ export interface ViewportPart extends GridPart {
   /** The same after rows or columns came or went: what is on its way may be from before. */
   refill(): Promise<void>;
   /** Fetches what is drawn once more, and leaves the user where they are or takes them to another row or column. */
-  reload(from?: Partial<GridPlace<number>>): Promise<void>;
+  reload(from?: Renewal): Promise<void>;
   scrollTo(place: { readonly left?: number; readonly top?: number }): void;
   /**
    * Scrolls no further than it has to, and settles when the row and column are drawn, can't be fetched, or the user has scrolled

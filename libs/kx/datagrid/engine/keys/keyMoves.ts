@@ -179,7 +179,9 @@ export class KeyMoves {
       return further ? this.#activate(further, event, direction) : isInside;
     }
     const { current } = this.active;
-    this.#inside = current && { thing: current, place: target };
+    // On the way there, rows may have come and gone.
+    const isThere = current !== undefined && equals(findStart(this.host, target), current);
+    this.#inside = isThere ? { thing: current, place: target } : undefined;
     selection.followKeys(current?.type === 'cell' ? placeOf(current) : undefined, before, event);
     return true;
   }
