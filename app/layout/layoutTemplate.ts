@@ -83,6 +83,8 @@ export interface ChildFacts {
   readonly props: SectionProps;
   readonly hidden: Observable<boolean>;
   count?: Observable<number | undefined>;
+  /** The server has more items than came with the record. */
+  isCutOff?: Observable<boolean>;
   isCreateEnabled?: Observable<boolean>;
 }
 

@@ -4,7 +4,7 @@ import type { TextKey } from '../i18n/textKey.ts';
 import type { FieldDefinition } from '../layout/definition.ts';
 import { isAhead, isOverdue } from './activityTimes.ts';
 import { formatAmount } from './formatValue.ts';
-import { isEmpty, itemsOf, type Values } from './record.ts';
+import { isCutOff, isEmpty, itemsOf, type Values } from './record.ts';
 
 /** A number about a record, and what it counts. */
 export interface Counter {
@@ -84,7 +84,8 @@ const counts: Readonly<Record<string, Count | undefined>> = {
 
 function countChildren({ childName = '' }: FieldDefinition, facts: CounterFacts): Counter | undefined {
   const label = facts.childLabelOf(childName);
-  const value = itemsOf(facts.row.currentValues, childName).length;
+  const { currentValues } = facts.row;
+  const value = atLeast(isCutOff(currentValues, childName))(itemsOf(currentValues, childName).length);
   return label === undefined ? undefined : { name: `${childName}Count`, label, value };
 }
 

@@ -12,6 +12,12 @@ export const isValues = (value: unknown): value is Values => typeof value === 'o
 export const isEmpty = (value: unknown): value is undefined | null | '' =>
   value === undefined || value === null || value === '';
 
+/** Whether the record came with the first items of a longer child collection. */
+export function isCutOff(values: Values, childName: string): boolean {
+  const collection = values[childName];
+  return isValues(collection) && collection.hasMore === true;
+}
+
 /** The items of a child collection. None where there is no such collection. */
 export function itemsOf(values: Values | null | undefined, childName: string | undefined): readonly Values[] {
   const collection = childName ? values?.[childName] : undefined;

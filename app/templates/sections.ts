@@ -5,7 +5,7 @@ import { getCreateEnabledForChild } from './contextualActions.ts';
 import { makeCards } from './fillList.ts';
 import type { ListsOfValues } from './listsOfValues.ts';
 import { write } from './liveValue.ts';
-import { itemsOf } from './record.ts';
+import { isCutOff, itemsOf } from './record.ts';
 import { isTemplateItem, replaceItems } from './templateItem.ts';
 
 /** One section that cannot be filled does not keep the others from it. */
@@ -34,6 +34,7 @@ export function fillChildSection(section: ChildSection, row: model.Row, objectTy
   child.isCreateEnabled = write(child.isCreateEnabled, getCreateEnabledForChild(actions, row)[0]);
   // Rows of lists come without their items. That is no zero.
   child.count = write(child.count, row.currentValues[childName] === undefined ? undefined : records.length);
+  child.isCutOff = write(child.isCutOff, isCutOff(row.currentValues, childName));
   const cards = makeCards(section.items.peek().filter(isTemplateItem), template, records, {
     objectType,
     lovs,

@@ -12,7 +12,7 @@ import { toPlainKey } from '../../records/relation.ts';
 import { onCardCreate } from '../../records/relationUtils.ts';
 import { childSource } from '../../records/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
-import { itemsOf } from '../../templates/record.ts';
+import { isCutOff, itemsOf } from '../../templates/record.ts';
 import {
   findItemUsingKey,
   getCreateEnabledForChild,
@@ -21,6 +21,7 @@ import {
 import { Constants } from '../../vocabulary/index.ts';
 import { loadPartners } from '../summary/partners.ts';
 import { findPictureKey } from '../summary/pictures.ts';
+import { fetchOtherItems } from './otherItems.ts';
 import type { ListedCardActions, ShownList } from './shownList.ts';
 import { TextFilter } from './textFilter.ts';
 
@@ -86,6 +87,18 @@ export async function openChildItems(
     [canCreate.value] = getCreateEnabledForChild(offered, row);
     records.refresh();
   };
+  /** The list grows no shorter for a record that has only the first of its items. */
+  const showUnlessCutOff = (row: model.Row) => {
+    const isShorter = row.getChildRowCount(childName) < parentRow.getChildRowCount(childName);
+    if (!isShorter || !isCutOff(row.currentValues, childName)) show(row);
+  };
+  let newest = parentRow;
+  const complete = async (row: model.Row) => {
+    newest = row;
+    if (!isCutOff(row.currentValues, childName)) return;
+    await fetchOtherItems(row, childName);
+    if (newest === row && !visit.isOver) show(row);
+  };
   visit.own(
     () => records.end(),
     months.subscribe(showMonths),
@@ -93,7 +106,14 @@ export async function openChildItems(
   );
   visit.follow(
     ({ detail }) => detail[stateId]?.data?.rows[0],
-    (row) => row && show(row),
+    (row) => row && showUnlessCutOff(row),
+  );
+  visit.follow(
+    ({ detail }) => {
+      const { stage, data } = detail[stateId] ?? {};
+      return stage === 'final' || stage === 'failed' ? data?.rows[0] : undefined;
+    },
+    (row) => row && void complete(row),
   );
   // The record is changed in place, and changed back where the server refuses.
   visit.follow(
@@ -113,7 +133,10 @@ export async function openChildItems(
       show();
       const items = { template, child: childObject, cards: () => cards.peek() };
       showPartners = loadPartners(visit, objectName, items, parentRow);
-      if (isParentEdit || place) return;
+      if (isParentEdit || place) {
+        void complete(parentRow);
+        return;
+      }
       const request = getRouteDefForDetailRow(objectName, parentRow.getCurrentValues(), 'detail');
       void state.store.dispatch(actions.fetchDetail(stateId, request));
     },

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { actions, model, type Runtime, services, state } from 'vkcore';
 import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
@@ -61,4 +61,33 @@ it('finds notes by their encoded text, and adds to no record that the user may n
   list.search?.('cables');
   await expect.poll(() => keysIn(list)).toEqual([1]);
   expect((await open(false)).canCreate?.value).toBe(false);
+});
+
+it('completes what came with the record, and shrinks for no record that has less of it', async () => {
+  const notes = [1, 2, 3, 4, 5].map((NoteId) => ({ NoteId }));
+  const toRecord = () => {
+    const Note = { items: notes.slice(0, 2), hasMore: true, offset: 0, limit: 2 };
+    return sampleRecord('accounts', { PartyId: 7, Note });
+  };
+  const pages = vi.spyOn(services.DataManager.prototype, 'fetchSortedChildObects');
+  pages.mockImplementation(async (childName, row, _sort, _source, offset) => {
+    row.mergeChildren(childName, { items: notes.slice(offset, offset + 2), hasMore: offset < 4, offset, limit: 2 });
+    return true;
+  });
+  const parentRow = await toRecord();
+  const childObject = { name: 'Note', isParentEdit: true };
+  const list = await openChildItems(visit, { objectName: 'accounts', childObject, parentRow }, () => {});
+  list.start();
+  await expect.poll(() => keysIn(list)).toEqual([1, 2, 3, 4, 5]);
+
+  const lengths = new Set<number>();
+  list.records.cards.items.subscribe((items) => lengths.add(items.length));
+  const answer = (row: model.Row) => {
+    const page = Object.assign(new model.CollectionOfRows(), { rows: [row] });
+    state.store.dispatch(actions.fetchDetailSuccess('childList-1', page));
+  };
+  answer(await toRecord());
+  answer(await sampleRecord('accounts', { PartyId: 7, Note: { items: notes.slice(0, 4) } }));
+  await expect.poll(() => keysIn(list)).toEqual([1, 2, 3, 4]);
+  expect(lengths).not.toContain(2);
 });

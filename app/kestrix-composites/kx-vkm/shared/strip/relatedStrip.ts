@@ -44,7 +44,8 @@ export abstract class RelatedStrip<Item extends CardItem, Properties extends Str
 
   get countText(): string {
     const { count = 0 } = this;
-    return count >= countLimit ? `${countLimit}+` : String(count);
+    if (count >= countLimit) return `${countLimit}+`;
+    return unwrap(this.title?.isCutOff) ? `${count}+` : String(count);
   }
 
   get lackText(): string {

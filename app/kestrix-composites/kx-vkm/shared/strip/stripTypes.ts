@@ -8,6 +8,8 @@ export interface StripTitle {
   readonly label?: string | undefined;
   readonly labelSingular?: string | undefined;
   readonly count?: Changeable<number | undefined>;
+  /** The server has more than were counted. */
+  readonly isCutOff?: Changeable<boolean>;
 }
 
 /** Why nobody can say what a list holds. Empty where somebody can. */
