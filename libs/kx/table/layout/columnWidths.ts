@@ -55,7 +55,7 @@ export class ColumnWidths {
     const isKnown = this.#needs !== undefined;
     this.#needs ??= this.#measure();
     // In the older layout, the rows are the area, but only once they scroll by themselves.
-    this.#apply(this.#needs, (isKnown ? area : scroller).clientWidth, area);
+    this.#apply(this.#needs, isKnown ? area.clientWidth : this.#needs.room, area);
     // By these widths, the rows may have brought the scroll bar, or done without it.
     if (area.clientWidth !== this.#room) this.#apply(this.#needs, area.clientWidth, area);
   }
@@ -76,12 +76,16 @@ export class ColumnWidths {
 
   #measure(): TableNeeds {
     const { frame, table, read } = this.host;
+    // The first time, this alone would have the browser lay out all rows.
+    const height = this.#applied.length > 0 ? table.offsetHeight : 0;
     for (const column of frame.columnGroup.children) column.removeAttribute('style');
     table.style.removeProperty('--kx-table-columns');
     // There, all that counts is which columns can be seen, for which the browser need not build the rows twice.
     const isFixed = read('layout') === 'fixed';
     table.classList.toggle(fittedClass, isFixed);
-    return isFixed ? { selector: selectorWidthOf(this.host), columns: [] } : measureNeeds(this.host);
+    return isFixed
+      ? { selector: selectorWidthOf(this.host), columns: [], room: frame.scroller.clientWidth }
+      : measureNeeds(this.host, height);
   }
 
   #apply(needs: TableNeeds, width: number, area: HTMLElement): void {

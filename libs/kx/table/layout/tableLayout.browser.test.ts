@@ -1,5 +1,5 @@
 import { KeySetImpl } from 'kxs/kxkeyset';
-import type { RowContext } from 'kxs/kxtable';
+import type { CellContext, RowContext } from 'kxs/kxtable';
 import { putFingerDown, useTestPage } from 'kxs/kxtestpage';
 import { ThemeUtils } from 'kxs/kxthemeutils';
 import { afterEach, expect, it, vi } from 'vitest';
@@ -51,6 +51,23 @@ it('Gives columns what they need, and follows another width without building its
   expect([before + beside, after < before, beside - least < 5]).toEqual([400, true, true]);
   expect(classes.filter((names) => !names?.includes('kx-table-fitted'))).toEqual([]);
   expect(getComputedStyle(table.querySelectorAll('td')[1] ?? table).alignContent).toBe('end');
+});
+
+const makeText = (text: unknown) => Object.assign(document.createElement('span'), { textContent: String(text) });
+
+it('Finds what many rows of text need by a few of them', async () => {
+  page.host.style.inlineSize = '400px';
+  const ids = Array.from({ length: 80 }, (_, at) => `${at}`);
+  ids[30] = 'One with the longest name of them all, by far';
+  ids[60] = 'Llanfairpwllgwyngyll';
+  const data = providerOf(ids.map((id, people) => ({ id, people })));
+  const columns = [column('a'), column('b', { field: 'people' }), column('c', { field: 'people' })];
+  const table = await showTable(page, { data, columns, scrollPolicy: 'loadAll' });
+  const widths = widthsIn(table);
+  // Rows with more than text are all measured.
+  table.columns = columns.map((each) => ({ ...each, renderer: ({ data: text }: CellContext) => makeText(text) }));
+  await page.settle();
+  expect([widths, table.querySelector('tr[hidden]')]).toEqual([widthsIn(table), null]);
 });
 
 it.each([

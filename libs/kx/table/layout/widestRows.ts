@@ -1,0 +1,34 @@
+/** Where lines can break. Words of scripts without blanks are all short. */
+const breaks = /[\s\p{Pd}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]+/u;
+
+/**
+ * Returns the places of the rows with the widest text and the widest word of each column: the columns need no more room for all
+ * others.
+ */
+export function findWidestRows(
+  rows: readonly (readonly string[])[],
+  widthOf: (text: string, column: number) => number,
+): ReadonlySet<number> {
+  const widest = new Set<number>();
+  for (const column of rows[0]?.keys() ?? []) {
+    const texts = rows.map((row) => row[column] ?? '');
+    widest.add(findWidest(texts, (text) => widthOf(text, column)));
+    const words = new Map<string, number>();
+    const widthOfWord = (word: string) => {
+      const width = words.get(word) ?? widthOf(word, column);
+      words.set(word, width);
+      return width;
+    };
+    widest.add(findWidest(texts, (text) => Math.max(...text.split(breaks).map(widthOfWord))));
+  }
+  return widest;
+}
+
+function findWidest(texts: readonly string[], widthOf: (text: string) => number): number {
+  let [place, most] = [0, -1];
+  for (const [index, text] of texts.entries()) {
+    const width = widthOf(text);
+    if (width > most) [place, most] = [index, width];
+  }
+  return place;
+}
