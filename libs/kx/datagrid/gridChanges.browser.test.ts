@@ -299,6 +299,9 @@ it('Tells groups apart that come between others, also when all rows are sorted a
   data.dispatchEvent(new DataGridProviderRefreshEvent());
   await page.settle();
   expect([groups(), count()]).toEqual(['BBDDAAAAAA', 3]);
+  data.remove(2, 2);
+  await page.settle();
+  expect([groups(), count()]).toEqual(['BBAAAAAAAA', 2]);
 });
 
 it('Keeps cells beside their headers when rows of another height come', async () => {

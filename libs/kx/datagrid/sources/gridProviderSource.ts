@@ -269,6 +269,8 @@ export class DataGridProviderDataGridDataSource extends GridDataSource<Events> {
   };
 
   readonly #handleRefresh = ({ detail }: { readonly detail?: object | undefined }): void => {
+    this.#keys.row.forgetGroups();
+    this.#keys.column.forgetGroups();
     this.handleEvent('change', { source: this, operation: 'refresh', detail });
   };
 

@@ -30,6 +30,11 @@ export class DataGridProviderKeyMap {
     return key === undefined || isShared ? this.set(index, level, levelCount, extent) : key;
   }
 
+  /** Called when all may be grouped in another way. */
+  forgetGroups(): void {
+    for (const place of this.keyMap.keys()) if (place.includes(',')) this.keyMap.delete(place);
+  }
+
   /** Inserted indexes are those after the change, removed ones those before it. */
   handleChange(ranges: Ranges, isRemoved: boolean): void {
     const sorted = ranges.toSorted((one, other) => one.offset - other.offset);
