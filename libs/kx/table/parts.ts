@@ -184,6 +184,8 @@ export interface ActivateOptions {
 
 export interface ActivePart extends TablePart {
   readonly current: ActiveElement | undefined;
+  /** What stands for it in the page. */
+  readonly element: Element | undefined;
   readonly hasFocus: boolean;
   /** False when a listener objected to the change of the current row. */
   activate(target: ActiveElement, options?: ActivateOptions): boolean;

@@ -211,7 +211,9 @@ export class Table extends BaseComponent<TableOptions> {
     if (isWrittenInto(event.target) && !isFromDefaultSelector(event)) return;
     const menu = this._GetContextMenu() ?? this.#parts.menu.own;
     if (menu) this.#parts.menu.prepare(menu, event);
-    this._OpenContextMenu(event, gesture, { launcher: this.#table });
+    const { element } = this.#parts.active;
+    const place = gesture === 'keyboard' && element ? { position: { of: element } } : {};
+    this._OpenContextMenu(event, gesture, { launcher: this.#table, ...place });
   }
 
   protected override _SetupResources(): void {

@@ -34,6 +34,10 @@ export class TableActive implements ActivePart {
     return this.#current;
   }
 
+  get element(): Element | undefined {
+    return this.#marked;
+  }
+
   get hasFocus(): boolean {
     return this.host.root.contains(document.activeElement);
   }
