@@ -67,6 +67,7 @@ export class DrawerPopup extends Component<Props, State> {
 
   override componentWillUnmount(): void {
     this.#mover.end();
+    this.#layer?.abandon();
   }
 
   override render() {
@@ -127,6 +128,7 @@ export class DrawerPopup extends Component<Props, State> {
       layerSelectors: 'kx-drawer-layer',
       autoDismiss: (event) => this.#handleOutside(event),
       leave,
+      lost: () => this.#mover.recover(),
     });
     attachGestures(drawer, { swipe: outwards(edge, getReadingDirection() === 'rtl') });
     this.#shown = new AbortController();

@@ -102,3 +102,25 @@ it('leaves nothing busy when the page goes while it closes', async () => {
   page.host.replaceChildren();
   await page.settle();
 });
+
+it.each([
+  ['at once', 'open'],
+  ['later', 'open'],
+  ['later', 'still opening'],
+])('opens anew when the page takes it out and puts it back %s: %s', async (when, state) => {
+  const element = await openPopup('', '<button class="in">Menu</button>');
+  if (state !== 'open') {
+    element.opened = false;
+    await page.settle();
+    element.opened = true;
+    await expect.poll(() => isSeen('.in')).toBe(true);
+  }
+  element.remove();
+  if (when === 'later') await new Promise((resolve) => setTimeout(resolve));
+  page.host.append(element);
+  await page.settle();
+  expect(isSeen('.in')).toBe(true);
+  element.opened = false;
+  await page.settle();
+  expect([isSeen('.in'), page.host.contains(element)]).toEqual([false, true]);
+});

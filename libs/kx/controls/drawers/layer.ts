@@ -15,27 +15,48 @@ export interface DrawerLayerOptions {
   readonly autoDismiss?: ((event: DismissalEvent) => void) | undefined;
   /** The drawer should close, as the user would have it. */
   readonly leave: () => void;
+  /** Called when the page has moved the drawer out of its layer, which is closed by then. */
+  readonly lost: () => void;
 }
 
 const wayIn = { start: 'end', end: 'start', bottom: 'top' } as const;
+
+/** The latest one of each drawer. */
+const layers = new WeakMap<HTMLElement, DrawerLayer>();
 
 /** A drawer that lies above the page. */
 export class DrawerLayer {
   readonly #service = PopupService.getInstance();
   readonly #closed = new Deferred<void>();
   readonly #giveFocusBack = rememberFocus();
-  /** The component that has rendered the drawer has left the page. */
   #isAbandoned = false;
+  /** The page has taken the drawer out of its layer. */
+  #isLost = false;
 
   constructor(
     private readonly drawer: HTMLElement,
     private readonly options: DrawerLayerOptions,
   ) {}
 
+  /** Called when the component that has rendered the drawer leaves the page. */
+  abandon(): void {
+    this.#isAbandoned = true;
+  }
+
   /** Settles when the drawer is there and has the focus. */
-  open(): Promise<void> {
+  async open(): Promise<void> {
+    const { drawer } = this;
+    const before = layers.get(drawer);
+    layers.set(drawer, this);
+    // A drawer that has left the page and come back may still have its former layer.
+    if (before) await before.#closed.promise;
+    if (this.#isAbandoned) this.#closed.resolve();
+    else await this.#open();
+  }
+
+  #open(): Promise<void> {
     const { drawer: popup } = this;
-    const { edge, layerSelectors, modality, place, autoDismiss, leave } = this.options;
+    const { edge, layerSelectors, modality, place, autoDismiss, leave, lost } = this.options;
     const { activeElement: launcher } = document;
     return new Promise((resolve) => {
       this.#service.open({
@@ -54,15 +75,16 @@ export class DrawerLayer {
             focusDrawer(popup);
             resolve();
           },
-          beforeClose: () => (this.#isAbandoned ? undefined : slideOut(popup, { direction: edge })),
+          beforeClose: () => (this.#isLost ? undefined : slideOut(popup, { direction: edge })),
           afterClose: () => {
             popup.removeAttribute('style');
             resolve();
             this.#closed.resolve();
+            if (this.#isLost && popup.isConnected) lost();
           },
           close: leave,
           remove: () => {
-            this.#isAbandoned = true;
+            this.#isLost = true;
             this.#service.close({ popup });
           },
           refresh: place,

@@ -49,6 +49,7 @@ export class LayoutDrawer extends Component<LayoutDrawerProps, State> {
 
   override componentWillUnmount(): void {
     this.#mover.end();
+    this.#layer?.abandon();
   }
 
   override render() {
@@ -102,6 +103,7 @@ export class LayoutDrawer extends Component<LayoutDrawerProps, State> {
       layerSelectors: 'kx-drawer-layout-layer',
       place: () => this.#lieOverArea(drawer),
       leave: () => onLeave(edge),
+      lost: () => this.#mover.recover(),
     });
     await this.#layer.open();
   }

@@ -18,17 +18,29 @@ export class DrawerMover<Mode extends string> {
   #wanted: Mode | undefined;
   /** There while it moves. */
   #endBusyState: (() => void) | undefined;
+  #isEnded = false;
 
   constructor(private readonly steps: DrawerSteps<Mode>) {}
 
   /** Without a mode, the drawer is wanted closed. */
   follow(wanted: Mode | undefined): void {
     this.#wanted = wanted;
-    if (!this.#endBusyState && this.#shown !== wanted) void this.#move();
+    if (!this.#isEnded && !this.#endBusyState && this.#shown !== wanted) void this.#move();
+  }
+
+  /** For a drawer that others have closed. It opens anew while it is still wanted. */
+  recover(): void {
+    this.#shown = undefined;
+    this.follow(this.#wanted);
   }
 
   /** For a component that leaves the page. It renders no more, so a movement that waits for that would never end. */
   end(): void {
+    this.#isEnded = true;
+    this.#release();
+  }
+
+  #release(): void {
     this.#endBusyState?.();
     this.#endBusyState = undefined;
   }
@@ -47,7 +59,7 @@ export class DrawerMover<Mode extends string> {
     } catch (error) {
       Logger.error('A drawer could not move:\n%o', error);
     } finally {
-      this.end();
+      this.#release();
     }
   }
 }
