@@ -95,13 +95,17 @@ export class GridEditing implements EditingPart {
 
   async begin(event?: Event, { isOverwriting = false }: BeginOptions = {}): Promise<boolean> {
     const { host } = this;
-    const { current } = host.parts.active;
+    let { current } = host.parts.active;
     if (current?.type !== 'cell' || !this.isEditable || this.#cell) return false;
     if (!host.cells.at(current.row, current.column)) {
       if (isOverwriting) event?.preventDefault();
+      const keys = keysOf(host);
+      const before = current;
       await host.parts.viewport.reveal(current);
-      // The user may have gone on to another cell.
-      if (this.#cell || !equals(current, host.parts.active.current)) return false;
+      ({ current } = host.parts.active);
+      // The user may have gone on to another cell, or the cell itself to another place.
+      const isSame = equals(current, before) || (keys !== undefined && equals(keys, keysOf(host)));
+      if (this.#cell || !isSame || current?.type !== 'cell') return false;
     }
     const cell = host.cells.at(current.row, current.column);
     if (!cell || !this.#mayBegin(cell, event, isOverwriting)) return false;
@@ -222,4 +226,9 @@ export class GridEditing implements EditingPart {
     if (hadFocus) host.root.focus({ preventScroll: true });
     host.parts.active.show();
   }
+}
+
+function keysOf({ read }: GridHost): unknown {
+  const current = read('currentCell');
+  return current?.type === 'cell' ? current.keys : undefined;
 }

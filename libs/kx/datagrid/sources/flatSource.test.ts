@@ -98,3 +98,13 @@ it('Reads all rows anew when a page has its grid drawn anew', async () => {
   expect((await read(source, 0, 9)).keys).toEqual(['k50', 'k0', 'k1', 'k2']);
   expect(source.getCount('row')).toBe(4);
 });
+
+it('Reads rows that the user has sorted anew when any come, go or change, since nobody tells where these stand', async () => {
+  const rows = new ObservableArray(rowsFrom(0, 3));
+  const source = new DataProviderDataGridDataSource(new ArrayDataProvider(rows, { keyAttributes: 'id' }));
+  const operations: string[] = [];
+  source.on('change', ({ operation }) => operations.push(operation));
+  source.sort({ axis: 'column', key: 'name', direction: 'descending' });
+  rows.splice(0, 1);
+  expect([operations, (await read(source, 0, 9)).keys]).toEqual([['refresh'], ['k2', 'k1']]);
+});

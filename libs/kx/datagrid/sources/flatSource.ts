@@ -65,6 +65,8 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   /** Undefined where any row can be fetched. */
   #rows: SequentialRows | undefined;
   #sort: readonly SortCriterion[] | undefined;
+  /** Whether the user has sorted the rows. The provider tells of them by their places in its own order. */
+  #isReordered = false;
   #columns: readonly string[] = [];
   #count = -1;
   /** Whether the provider has to be asked for the count, since rows came or went. */
@@ -133,6 +135,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     this.#sort = criteria
       ? [{ attribute: String(criteria.key), direction: criteria.direction }]
       : this.dataprovider.options?.implicitSort;
+    this.#isReordered = criteria !== null;
     this.#readAnew();
     succeed(callbacks, receivers);
   }
@@ -249,7 +252,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   #apply({ remove, add, update }: MutationDetail): void {
     const isPlaced = [remove, add, update].every((part) => !part || part.indexes);
     // Only those providers that were made elsewhere leave it open where the rows are.
-    if (!isPlaced) this.#refresh();
+    if (!isPlaced || this.#isReordered) this.#refresh();
     else {
       if (remove || add) this.#isCountOld = true;
       if (remove) this.#remove(placedItemsOf(remove), Boolean(add));
