@@ -1,6 +1,7 @@
 import { createDemoData } from 'definition';
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import type { DataProvider } from 'kxs/kxdataprovider';
+import { observableArray } from 'kxs/kxobservable';
 import type { CellContext, ColumnDefinition } from 'kxs/kxtable';
 import 'kxs/kxtable';
 import { choice } from '../choice.ts';
@@ -57,6 +58,25 @@ const endless = () =>
     fetchFirst: () => ({ [Symbol.asyncIterator]: () => ({ next: () => new Promise<never>(() => {}) }) }),
   });
 
+/** Rows stay where they are dropped. */
+function sortedByHand(): Partial<Table> {
+  const list = observableArray(accounts.slice(0, 8));
+  const dataTypes = 'text/accounts';
+  const drop = (event: DragEvent, { rowIndex = list.value.length }: { readonly rowIndex?: number }) => {
+    const dragged: readonly { readonly key: unknown }[] = JSON.parse(event.dataTransfer?.getData(dataTypes) || '[]');
+    const isDragged = ({ PartyId }: (typeof accounts)[number]) => dragged.some(({ key }) => key === PartyId);
+    const [above, below] = [list.value.slice(0, rowIndex), list.value.slice(rowIndex)].map((rows) =>
+      rows.filter((row) => !isDragged(row)),
+    );
+    list.value = [...(above ?? []), ...list.value.filter(isDragged), ...(below ?? [])];
+    event.preventDefault();
+  };
+  return {
+    data: new ArrayDataProvider(list, { keyAttributes: 'PartyId' }),
+    dnd: { drag: { rows: { dataTypes } }, drop: { rows: { dataTypes, drop } }, reorder: { columns: 'enabled' } },
+  };
+}
+
 const samples: Readonly<Record<string, () => Partial<Table>>> = {
   '500 rows': () => ({ data: providerOf(500) }),
   'A few': () => ({ data: providerOf(5) }),
@@ -67,14 +87,7 @@ const samples: Readonly<Record<string, () => Partial<Table>>> = {
     columns: columns.map((each, at) => ({ ...each, weight: at === 0 ? 2 : 1 })),
   }),
   Editing: () => ({ data: providerOf(20), editMode: 'rowEdit' }),
-  Dragging: () => ({
-    data: providerOf(8),
-    dnd: {
-      drag: { rows: { dataTypes: 'text/accounts' } },
-      drop: { rows: { dataTypes: 'text/accounts' } },
-      reorder: { columns: 'enabled' },
-    },
-  }),
+  Dragging: sortedByHand,
   Empty: () => ({ data: providerOf(0) }),
   Loading: () => ({ data: endless() }),
   Failed: () => ({ data: failing() }),
