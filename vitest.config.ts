@@ -25,6 +25,7 @@ const shared = {
   isolate: false,
   // Machines may be busy with more than tests.
   testTimeout: 30_000,
+  hookTimeout: 30_000,
   // Whoever runs the tests learns which of them needed it.
   retry: 1,
   // What a test replaced must not stay so for those after it.
@@ -79,6 +80,8 @@ export default defineConfig({
         test: {
           ...shared,
           testTimeout: 240_000,
+          // As long as its locators wait.
+          expect: { poll: { timeout: 90_000 } },
           // Each of them keeps a server and several processes of the browser busy.
           maxWorkers: '50%',
           name: 'journeys',
