@@ -16,6 +16,11 @@ export interface AppLife {
   readonly active: boolean;
   /** Returns the function that ends the subscription. */
   on<Name extends keyof AppLifeEvents>(name: Name, listener: (event: AppLifeEvents[Name]) => void): () => void;
+  /**
+   * Puts the app to the back, as phones do by themselves when nobody listens to their back button. No page can leave its
+   * browser, so nothing happens there.
+   */
+  leave(): void;
 }
 
 type Subscribers = {
@@ -36,4 +41,6 @@ export class BrowserAppLife implements AppLife {
   on<Name extends keyof AppLifeEvents>(name: Name, listener: (event: AppLifeEvents[Name]) => void): () => void {
     return this.#subscribe[name](listener);
   }
+
+  leave(): void {}
 }

@@ -67,6 +67,11 @@ it('leads from the sign-in through the app and back, and out of it', async () =>
   expect(controller.moduleConfig.value.currentViewName).toBe('list');
   phone.appLife.pressBack();
   await isShown('pendingSync');
+  phone.appLife.pressBack();
+  await isShown('home');
+  expect(phone.appLife.active).toBe(true);
+  phone.appLife.pressBack();
+  await vi.waitFor(() => expect(phone.appLife.active).toBe(false));
 
   session.set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
   triggerEvent(EVENTS.LOGOUT_COMPLETE);

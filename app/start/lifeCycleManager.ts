@@ -114,9 +114,13 @@ function endSession(): void {
 /** The button of the phone, or that of the browser. */
 function followBackButton(runtime: Runtime): void {
   const front = runtime.get(FrontLayer);
+  const router = VkRouter.getInstance();
+  const leaveApp = () => runtime.platform.appLife.leave();
   const goBack = async () => {
     const { PopupService } = await import('kxs/kxpopupcore');
-    if (!PopupService.getInstance().goBack()) (front.close.peek() ?? front.leave ?? leaveScreen)();
+    if (PopupService.getInstance().goBack()) return;
+    const leave = front.close.peek() ?? front.leave ?? (router.depth > 0 ? leaveScreen : leaveApp);
+    leave();
   };
   if (util.Utility.isOnDevice()) {
     runtime.ended.addEventListener(
@@ -126,7 +130,6 @@ function followBackButton(runtime: Runtime): void {
     return;
   }
   const history = new PageHistory(runtime, goBack);
-  const router = VkRouter.getInstance();
   runtime.ended.addEventListener(
     'abort',
     // Without a step of its own, the browser would leave the app from the home page.

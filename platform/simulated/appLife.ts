@@ -53,4 +53,8 @@ export class SimulatedAppLife implements AppLife {
   on<Name extends keyof AppLifeEvents>(name: Name, listener: (event: AppLifeEvents[Name]) => void): () => void {
     return this.control.events[name].add(this.run.listener(listener));
   }
+
+  leave(): void {
+    if (!this.run.killed) this.control.toBack();
+  }
 }
