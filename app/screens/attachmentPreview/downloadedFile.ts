@@ -1,3 +1,4 @@
+import type { FileOpener } from 'platform';
 import { Runtime, services, util } from 'vkcore';
 import { type ShownFile, showBlob, showDeviceFile } from '../../device/shownFile.ts';
 import { decodeToBytes } from '../../shell/formatting/base64.ts';
@@ -34,6 +35,19 @@ export async function openDownloaded(
 
 /** What no folder takes in a name. */
 const toFolderName = (fileName: string) => fileName.replace(/[\\/:*?"<>|\p{Cc}]/gu, '_').replace(/^\.+/, '') || 'file';
+
+/**
+ * Hands a file of the device to the app that the phone has for its kind. The device keeps it under a number, so that app gets
+ * a copy with its name. False when there is no such app.
+ */
+export async function openElsewhere(opener: FileOpener, file: DownloadedFile, fileName: string): Promise<boolean> {
+  const { files, fileUrls } = Runtime.current.platform;
+  const kept = file.path && fileUrls.place(file.path);
+  if (!kept) throw new Error('The file lies outside the folders of the app');
+  const copy = { root: 'temp', path: `opened/${toFolderName(fileName)}` } as const;
+  await files.copy(kept, copy);
+  return opener.open(fileUrls.of(copy), file.contentType);
+}
 
 /** Puts a copy where the user finds it: among the documents of the phone, or where the browser saves files. */
 export async function saveCopy({ path, url }: DownloadedFile, fileName: string): Promise<void> {
