@@ -100,6 +100,14 @@ it('gives the records of one place one pin, also those that come before the map'
   expect(drawn()).toEqual([]);
 });
 
+it('shows its pins also where the outlines of the countries can not be loaded', async () => {
+  vi.spyOn(log.VKCoreLogger.getLogger(), 'error').mockImplementation(() => {});
+  vi.spyOn(window, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
+  const { map } = await showMap();
+  addMarkers(map, 'Account', [51.5, -0.12]);
+  await expect.poll(() => pinsOf(map)).toHaveLength(1);
+});
+
 it('logs why there is no map, and still takes orders', async () => {
   const error = vi.spyOn(log.VKCoreLogger.getLogger(), 'error').mockImplementation(() => {});
   const { map } = await showMap({ center: null });

@@ -1,3 +1,5 @@
+import type { MultiPolygon } from 'geojson';
+import { log } from 'vkcore';
 import { translate } from '../../../../i18n/translate.ts';
 import type { MapBounds, MapDataset, MapEvents, MapMarker, MapPoint } from '../types.ts';
 import { Pins } from './pins.ts';
@@ -15,6 +17,16 @@ export interface MapStart {
 const differ = (one: number, other: number) => Math.abs(one - other) > 1e-7;
 const differInPlace = (one: MapPoint, other: MapPoint) =>
   differ(one.latitude, other.latitude) || differ(one.longitude, other.longitude);
+
+/** Pins without a ground still tell how far away customers are, and in which direction. */
+async function loadGround(): Promise<MultiPolygon> {
+  try {
+    return await (await import('./outlines.ts')).loadOutlines();
+  } catch (error) {
+    log.VKCoreLogger.getLogger().error('The outlines of the map could not be loaded: ', error);
+    return { type: 'MultiPolygon', coordinates: [] };
+  }
+}
 
 /** Knows what one map shows. So it takes every order at any time, also while nothing draws it yet, or any more. */
 export class MapUtils {
@@ -35,10 +47,7 @@ export class MapUtils {
     const { signal } = this.#ended;
     this.#container = container;
     this.#show({ latitude: initLat, longitude: initLon, zoom: initZoom });
-    const [createRenderer, outlines] = await Promise.all([
-      loadRenderer(),
-      import('./outlines.ts').then(({ loadOutlines }) => loadOutlines()),
-    ]);
+    const [createRenderer, outlines] = await Promise.all([loadRenderer(), loadGround()]);
     if (signal.aborted) return;
     this.#renderer = createRenderer({
       container,
