@@ -40,8 +40,11 @@ export class LocalAuth {
   }
 
   async read(): Promise<void> {
-    this.isBiometricEnabled.value = (await this.#readSetup()) === Constants.LOCAL_AUTH_SETUP_COMPLETED;
-    this.showBiometricOption.value = util.Utility.isOnDevice() && (await this.#service.doesDeviceHasActiveBiometric());
+    const isEnabled = (await this.#readSetup()) === Constants.LOCAL_AUTH_SETUP_COMPLETED;
+    this.isBiometricEnabled.value = isEnabled;
+    const isEnrolled = util.Utility.isOnDevice() && (await this.#service.doesDeviceHasActiveBiometric());
+    // The app goes on asking for the PIN when the phone no longer knows a finger, and this switch alone ends that.
+    this.showBiometricOption.value = isEnrolled || isEnabled;
     this.biometricType.value = this.#service.getBiometricType() ?? Constants.BIOMETRIC;
   }
 

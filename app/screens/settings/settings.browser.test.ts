@@ -79,6 +79,14 @@ it('the phone learns to know its user once he has written his PIN twice', async 
   expect(await readSetup()).toBe('TRUE');
 });
 
+it('a phone that knows no finger any more can still be told to ask for no PIN', async () => {
+  phone.identity.enrolled = [];
+  await screen.settingSelection('system');
+  expect(screen.localAuth.showBiometricOption.value).toBe(false);
+  await useBiometric();
+  expect(screen.localAuth.showBiometricOption.value).toBe(true);
+});
+
 it('who does not know the PIN changes nothing', async () => {
   vi.spyOn(LoginService.prototype, 'disableBiometric').mockImplementation(askForPin);
   await useBiometric();
