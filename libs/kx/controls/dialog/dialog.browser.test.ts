@@ -154,6 +154,18 @@ it('gives the access keys back also when it is taken away while it opens', async
   await expect.poll(() => page.find('button').accessKey).toBe('n');
 });
 
+it('does not open again when its page goes before it has closed', async () => {
+  await page.show('<div><kx-dialog><p slot="body">Text</p></kx-dialog></div>');
+  const dialog = page.find('kx-dialog');
+  dialog.open();
+  await page.settle();
+  dialog.close();
+  dialog.open();
+  page.host.replaceChildren();
+  await page.settle();
+  expect(document.querySelector('.kx-dialog-layer')).toBe(null);
+});
+
 it('keeps its content bound to the page', async () => {
   const data = { title: observable('Rows'), hasNote: observable(false), note: observable('') };
   await page.bind(

@@ -27,7 +27,7 @@ export class PopupOperationMediator {
   #pending: PopupOperation | 'none';
 
   constructor(
-    element: HTMLElement,
+    private readonly element: HTMLElement,
     operation: PopupOperation,
     private readonly widgetName: string,
     isCustomElement: boolean,
@@ -71,7 +71,10 @@ export class PopupOperationMediator {
       return true;
     }
     Logger.info(this.texts.queued, this.widgetName, operation, pending);
-    void this.#completed.promise.then(() => component[methodName](...parameters));
+    void this.#completed.promise.then(() => {
+      // The page may have gone meanwhile, and its popup must not come up over another one.
+      if (operation === 'close' || this.element.isConnected) component[methodName](...parameters);
+    });
     return true;
   }
 
