@@ -13,6 +13,7 @@ import { translate } from '../../i18n/translate.ts';
 import type { MapEvents, MapPoint } from '../../kestrix-composites/kx-vkm/spatial-map/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
+import { guardWayBack } from '../../records/unsavedWords.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
@@ -139,6 +140,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   connected(view: readonly Node[] = []): void {
     announce(translate('accessibility.PAGE_VIEW', translate('labels.aroundMe')));
     callPageElement('askCorvane', 'hide');
+    guardWayBack(this.#visit, this.back);
     this.#page = view.find((node) => node instanceof HTMLElement);
     this.map.screenWidth = document.getElementById('globalBody')?.clientWidth ?? 0;
     this.listPanel.connect(this.#page);

@@ -7,6 +7,7 @@ import { LoginService } from '../../auth/loginService.ts';
 import { placeDialogs } from '../../dialogs/placeDialogs.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
 import { readDeveloperSettings } from '../../shell/developerSettings.ts';
+import { FrontLayer } from '../../shell/frontLayer.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { screenLoader } from '../../shell/screens.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -77,6 +78,14 @@ it('the phone learns to know its user once he has written his PIN twice', async 
   await change;
   expect([localAuth.isBiometricEnabled.value, screen.selectedView.value]).toEqual([true, 'system']);
   expect(await readSetup()).toBe('TRUE');
+});
+
+it('the back button of the phone leads from a section to the others', async () => {
+  screen.connected();
+  runtime.get(FrontLayer).leave?.();
+  await shows('default');
+  screen.dispose();
+  expect(runtime.get(FrontLayer).leave).toBeUndefined();
 });
 
 it('a phone that knows no finger any more can still be told to ask for no PIN', async () => {

@@ -11,6 +11,8 @@ import { showAlert, showConfirm } from '../../dialogs/dialogUtils.ts';
 import { settings } from '../../i18n/settings.ts';
 import type { KeyIn, TextKey } from '../../i18n/textKey.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { ScreenVisit } from '../../records/screenVisit.ts';
+import { guardWayBack } from '../../records/unsavedWords.ts';
 import { refreshAppointmentLocalNotifications } from '../../reminders/appointmentNotificationUtils.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
@@ -89,6 +91,7 @@ export default class SettingsViewModel implements ModuleViewModel {
     refreshAppointmentLocalNotifications,
   );
   readonly monitor = new MemoryMonitor();
+  readonly #visit = new ScreenVisit(Constants.ROUTER_STATE_SETTINGS);
 
   readonly exportLog = (): Promise<void> => {
     this.monitor.stop();
@@ -98,9 +101,11 @@ export default class SettingsViewModel implements ModuleViewModel {
   connected(): void {
     announce(`${this.text('SETTINGS')} ${this.translate('accessibility.page')}`);
     callPageElement('askCorvane', 'show');
+    guardWayBack(this.#visit, this.back);
   }
 
   dispose(): void {
+    this.#visit.end();
     this.localAuth.cancelChallenge();
     this.status.dispose();
   }
