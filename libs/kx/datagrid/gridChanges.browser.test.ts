@@ -196,6 +196,32 @@ it('Writes whole values into the right rows while these come, go and are read an
   expect(written.slice(1)).toEqual([`R${last} one`, `R${last + 1} two`, `R${last + 2} three`]);
 });
 
+it('Lets the user write on after scrolling far away, though the page has not taken over the first half yet', async () => {
+  const renderer = ({ mode, cell, parentElement }: CellContext) => {
+    const value = String(Reflect.get(Object(cell), 'data'));
+    parentElement.append(mode === 'edit' ? Object.assign(document.createElement('input'), { value }) : value);
+  };
+  const { grid } = await showProvider({ editMode: 'cellEdit', cell: { renderer } });
+  const written: string[] = [];
+  grid.addEventListener('kxBeforeEditEnd', (event) => {
+    const { indexes, parentElement } = event instanceof CustomEvent ? event.detail.cellContext : {};
+    written.push(`${indexes.row} ${parentElement.querySelector('input').value}`);
+  });
+  press(grid, 170, 55 + 3 * 30);
+  await page.settle();
+  await userEvent.keyboard('hel');
+  await scroll(grid, { top: 60_000 });
+  await page.settle();
+  expect(written).toEqual(['3 hel']);
+  await userEvent.keyboard('lo{Enter}{F2} to{ArrowLeft}');
+  await page.settle();
+  await scroll(grid, { top: 60_000 });
+  await page.settle();
+  await userEvent.keyboard('w{Enter}');
+  await page.settle();
+  expect(written.slice(1)).toEqual(['3 hello', '4 R4/1 to', '4 R4/1 two']);
+});
+
 const indexIn = ({ textContent }: Element) => Number(textContent?.slice(1));
 
 it('Shows what holds in the end when a slow source changes all the time, and asks again after a failure', async () => {

@@ -4,7 +4,7 @@ import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
 import { gridClass } from '../classes.ts';
-import { enterFirstField, typeByKey } from './editing/fields.ts';
+import { enterFirstField, readWriting, resumeWriting, typeByKey, type Writing } from './editing/fields.ts';
 import type { GridHost } from './host.ts';
 import type { KeyContext } from './keys/gridKeys.ts';
 import type { EditingPart } from './parts.ts';
@@ -33,8 +33,8 @@ export class GridEditing implements EditingPart {
   /** Settles when the field is there, or will never be. */
   #opening: Promise<boolean> | undefined;
   #entered: HTMLElement | undefined;
-  /** The keys of the cell in which the user wrote when something else ended it. Typing goes on there. */
-  #interrupted: GridPlace<unknown> | undefined;
+  /** The cell in which the user wrote when something else ended it. Typing goes on there. */
+  #interrupted: { readonly keys: GridPlace<unknown>; readonly writing: Writing | undefined } | undefined;
 
   constructor(private readonly host: GridHost) {}
 
@@ -111,7 +111,8 @@ export class GridEditing implements EditingPart {
     if (!cell || !this.#mayBegin(cell, event, isOverwriting)) return false;
     this.leaveControls({ keepsFocus: true });
     this.#put(cell);
-    this.#isOverwriting = isOverwriting && !equals(this.#interrupted, cell.keys);
+    const interrupted = isOverwriting && equals(this.#interrupted?.keys, cell.keys) ? this.#interrupted : undefined;
+    this.#isOverwriting = isOverwriting && !interrupted;
     this.#interrupted = undefined;
     // So that its field is waited for, and nothing else that the page is busy with.
     cell.element.toggleAttribute(contextAttribute, true);
@@ -125,6 +126,8 @@ export class GridEditing implements EditingPart {
       this.#opening = undefined;
       if (!isOpen) return false;
     }
+    // The data may not have taken it over yet.
+    if (interrupted?.writing) resumeWriting(cell.element, interrupted.writing);
     if (isOverwriting && event instanceof KeyboardEvent && event.defaultPrevented) typeByKey(event.key);
     void host.parts.viewport.reveal(current);
     return true;
@@ -148,6 +151,7 @@ export class GridEditing implements EditingPart {
       onEnd?.();
       return true;
     }
+    const writing = readWriting(cell.element);
     // Fields take over what was written when the focus leaves them, and the page reads it from them.
     if (!isCancelled && cell.element.contains(document.activeElement)) cell.element.focus({ preventScroll: true });
     const cellContext = host.parts.blocks.contextOf(cell);
@@ -157,7 +161,7 @@ export class GridEditing implements EditingPart {
       return false;
     }
     this.#close(cell);
-    this.#interrupted = isInterrupted ? cell.keys : undefined;
+    this.#interrupted = isInterrupted ? { keys: cell.keys, writing } : undefined;
     onEnd?.();
     host.parts.changes.resume();
     return true;

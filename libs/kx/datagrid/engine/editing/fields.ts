@@ -24,3 +24,30 @@ export function typeByKey(key: string): void {
   else if (key === 'Backspace') document.execCommand('delete');
   else if (key === 'Delete') document.execCommand('forwardDelete');
 }
+
+/** What the user was writing, and where in it they were. */
+export interface Writing {
+  readonly field: number;
+  readonly text: string;
+  readonly caret: number | null;
+}
+
+const fieldsIn = (element: HTMLElement) => [...element.querySelectorAll('input, textarea')].filter(isField);
+
+/** Undefined when the focus is in no field of the element. */
+export function readWriting(element: HTMLElement): Writing | undefined {
+  const field = fieldsIn(element).find((each) => each === document.activeElement);
+  return field && { field: fieldsIn(element).indexOf(field), text: field.value, caret: field.selectionStart };
+}
+
+/** Takes the user back to where they were writing, whatever the new fields of the element hold. */
+export function resumeWriting(element: HTMLElement, { field: index, text, caret }: Writing): void {
+  const field = fieldsIn(element)[index];
+  if (!field) return;
+  field.focus();
+  if (field.value !== text) {
+    field.select();
+    document.execCommand(text ? 'insertText' : 'delete', false, text);
+  }
+  if (caret !== null && field.selectionStart !== null) field.setSelectionRange(caret, caret);
+}
