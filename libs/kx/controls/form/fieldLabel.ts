@@ -49,8 +49,15 @@ function makeFieldLabel(field: Element, signal: AbortSignal): HTMLElement | unde
   return label;
 }
 
-/** Keeps a label before a field in its cell, as long as the field wants one there. */
+/** What ends the labelling of a field in the cell that it had before. */
+const labellings = new WeakMap<Element, AbortController>();
+
+/** Keeps a label before a field in its cell, as long as the field wants one there and gets no other cell. */
 export function labelField(cell: HTMLElement, field: Element): void {
+  labellings.get(field)?.abort();
+  const labelling = new AbortController();
+  const { signal } = labelling;
+  labellings.set(field, labelling);
   let current = new AbortController();
   const follow = () => {
     current.abort();
@@ -59,6 +66,7 @@ export function labelField(cell: HTMLElement, field: Element): void {
     cell.classList.toggle('kx-formlayout-no-label-flex-item', !label);
     if (label) cell.prepend(label);
   };
-  for (const type of ['labelEdgeChanged', 'labelHintChanged']) field.addEventListener(type, follow);
+  for (const type of ['labelEdgeChanged', 'labelHintChanged']) field.addEventListener(type, follow, { signal });
+  signal.addEventListener('abort', () => current.abort());
   follow();
 }

@@ -1,6 +1,6 @@
 import { observable } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import 'kxs/kxformlayout';
 import 'kxs/kxinputtext';
 import 'kxs/kxlabelvalue';
@@ -28,6 +28,22 @@ it('labels the fields, and those that come later', async () => {
   expect(page.host.querySelector('#mail')).toBeNull();
   data.edge.value = 'inside';
   await expect.poll(labels).toEqual([]);
+});
+
+it('makes one label for a field, however often that has moved', async () => {
+  await page.show(`<kx-form-layout><p>Text</p>
+    <kx-input-text label-edge="provided" label-hint="Name"></kx-input-text></kx-form-layout>`);
+  const [form, field] = [page.find('.kx-form'), page.find('kx-input-text')];
+  const label = () => field.parentElement?.querySelector(':scope > kx-label')?.textContent;
+  for (let times = 0; times < 3; times++) {
+    form.prepend(field);
+    await expect.poll(label).toBe('Name');
+  }
+  const create = vi.spyOn(document, 'createElement');
+  field.labelHint = 'First name';
+  await expect.poll(label).toBe('First name');
+  expect(create.mock.calls.filter(([tag]) => tag === 'kx-label')).toHaveLength(1);
+  expect(field.getAttribute('labelled-by')).toBe(field.previousElementSibling?.id);
 });
 
 it('has as many columns as fit', async () => {
