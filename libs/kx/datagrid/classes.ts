@@ -8,6 +8,7 @@ export const gridClass = {
   layer: 'kx-datagrid-scroller',
   corner: 'kx-datagrid-corner',
   cell: 'kx-datagrid-cell',
+  text: 'kx-datagrid-text',
   banded: 'kx-datagrid-banded',
   header: 'kx-datagrid-header',
   endHeader: 'kx-datagrid-end-header',

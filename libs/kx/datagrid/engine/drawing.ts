@@ -2,12 +2,14 @@ import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import { isRecord } from '../../providers/values.ts';
+import { gridClass } from '../classes.ts';
 
 /** What a cell or header shows: a record may hold its value in `data`. */
 export const valueIn = (data: unknown): unknown => (isRecord(data) && Object.hasOwn(data, 'data') ? data.data : data);
 
 export function insertText(element: HTMLElement, data: unknown): void {
   const value = valueIn(data);
+  element.classList.add(gridClass.text);
   element.textContent = value === null || value === undefined ? '' : String(value);
 }
 
