@@ -3,7 +3,15 @@ import { isChromeEvent } from '../kernel/dom/scrollBar.ts';
 import { FocusUtils } from '../kernel/focus.ts';
 import { copyEvent } from './dismissalEvent.ts';
 import { findDefaultLayer, layerSelector } from './layerMark.ts';
-import { callOwner, findTopLeavableLayer, getEvents, hasPopupsOpen, visitLayers } from './layers.ts';
+import {
+  callOwner,
+  findTopLeavableLayer,
+  getEvents,
+  hasPopupsOpen,
+  isKeyFor,
+  leaveOnceOpen,
+  visitLayers,
+} from './layers.ts';
 import { getPopupIn, hasModalDialogOpen, isMarkedFocus, isModal, isOverlay, markFocus } from './modality.ts';
 import { TouchTapDetector } from './tap.ts';
 
@@ -24,6 +32,13 @@ function isAbovePopups(target: Element, container: Element): boolean {
   const top = target.closest(':modal, :popover-open');
   // A page that fills the screen counts as modal, too.
   return !!top && !top.contains(container) && !container.contains(top);
+}
+
+/** Whether the user has turned away from a popup that can't hear keys yet, since it is still opening. */
+function leavesOpening(event: KeyboardEvent, target: Element): boolean {
+  if (event.key !== 'Escape' || event.isComposing) return false;
+  const layer = findTopLeavableLayer();
+  return !!layer && isKeyFor(layer, target) && leaveOnceOpen(layer);
 }
 
 /** Has a popup handle a key that no element got, since the one with the focus was disabled or removed. */
@@ -86,6 +101,10 @@ export class EventSink {
     }
     if (this.#isHandingOver || !(target instanceof Element) || isChromeEvent(event)) return;
     if (isAbovePopups(target, container)) return;
+    if (event instanceof KeyboardEvent && leavesOpening(event, target)) {
+      eatEvent(event);
+      return;
+    }
     if (event instanceof KeyboardEvent && target === document.body && this.#handToTop(event)) return;
     if (type === 'focus' && !FocusUtils.isFocusable(target)) return;
     if (type === 'keydown' && hasModalDialogOpen() && !container.contains(target)) eatEvent(event);

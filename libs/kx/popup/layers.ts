@@ -19,6 +19,8 @@ interface LayerData {
   events?: PopupEvents;
   /** What the popup was opened with, for its callbacks. */
   options?: PopupOptions;
+  /** The user has turned away from the popup while it was still opening. */
+  isToLeave?: boolean;
 }
 
 const layerData = new WeakMap<Element, LayerData>();
@@ -67,6 +69,31 @@ export function applyEvents(layer: Element, events: PopupEvents, options?: Popup
   if (options) data.options = options;
 }
 
+/** Lets the user turn away from a popup already while it opens: its callbacks come into force only after that. */
+export function beginOpening(popup: Element, options: PopupOptions): void {
+  const layer = popupLayers.get(popup);
+  const data = layer && layerData.get(layer);
+  if (data) data.options = options;
+}
+
+/** Has a popup left as soon as it is open. False when it is not on its way there. */
+export function leaveOnceOpen(layer: Element): boolean {
+  const data = layerData.get(layer);
+  if (!data?.options || data.events) return false;
+  data.isToLeave = true;
+  return true;
+}
+
+export function isToLeave(layer: Element): boolean {
+  return layerData.get(layer)?.isToLeave === true;
+}
+
+/** Whether a key that an element gets is meant for a popup: it is in there, on what opened that, or nowhere. */
+export function isKeyFor(layer: Element, target: Element): boolean {
+  const launcher = layerData.get(layer)?.options?.launcher;
+  return isModal(layer) || target === document.body || layer.contains(target) || launcher?.contains(target) === true;
+}
+
 /** Tells when a popup has lost its place in the page or in its layer, be it already. */
 export function onPlaceLost(layer: Element, callback: () => void): void {
   layerData.get(layer)?.place.onLost(callback);
@@ -94,7 +121,8 @@ export function visitLayers(root: Element | null, visitor: (layer: HTMLElement) 
 export function findTopLeavableLayer(): HTMLElement | undefined {
   let top: HTMLElement | undefined;
   const visit = (layer: HTMLElement) => {
-    if (!isModal(layer) && !getEvents(layer)?.autoDismiss) return VISIT_RESULT.ACCEPT;
+    const { events, options } = layerData.get(layer) ?? {};
+    if (!isModal(layer) && !(events ?? options?.events)?.autoDismiss) return VISIT_RESULT.ACCEPT;
     top = layer;
     return VISIT_RESULT.COMPLETE;
   };

@@ -4,8 +4,9 @@ import { Logger } from 'kxs/kxlogger';
 import { observable } from 'kxs/kxobservable';
 import { type OpenOptions, type PopupEvents, PopupService, ZOrderUtils } from 'kxs/kxpopupcore';
 import { useTestPage } from 'kxs/kxtestpage';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { Deferred } from '../kernel/deferred.ts';
 
 const { STATUS } = ZOrderUtils;
 const service = PopupService.getInstance();
@@ -165,6 +166,29 @@ describe('the popup service', () => {
     expect(service.goBack()).toBe(false);
     service.changeOptions({ popup: find('inner'), events: { autoDismiss() {}, close: () => steps.push('left') } });
     expect([service.goBack(), steps.at(-1)]).toEqual([true, 'left']);
+  });
+
+  it.each([
+    ['the back button', 'modal', 'outside', () => service.goBack()],
+    ['the back button', 'none', 'outside', () => service.goBack()],
+    ['Escape', 'modal', 'outside', () => userEvent.keyboard('{Escape}')],
+    ['Escape', 'none', 'inside', () => userEvent.keyboard('{Escape}')],
+  ])('lets %s leave a popup that is still opening (modality: %s)', async (_, modality, focused, leave) => {
+    const keys = vi.fn();
+    const below = open('outer', 'launcher');
+    below.addEventListener('keydown', keys);
+    onTestFinished(() => below.removeEventListener('keydown', keys));
+    const shown = new Deferred<void>();
+    const popup = open('inner', 'inside', {
+      modality,
+      events: { beforeOpen: () => shown.promise, autoDismiss() {} },
+    });
+    find(focused).focus();
+    expect(await leave()).not.toBe(false);
+    expect([ZOrderUtils.getStatus(popup), steps]).toEqual([STATUS.OPENING, ['outer opened']]);
+    shown.resolve();
+    await vi.waitFor(() => expect(steps).toEqual(['outer opened', 'inner opened', 'inner closed']));
+    expect(keys).not.toHaveBeenCalled();
   });
 
   it('ends the bindings of an open popup with those of its place', () => {

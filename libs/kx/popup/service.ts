@@ -8,10 +8,13 @@ import { EventSink } from './eventSink.ts';
 import {
   addToAncestorLayer,
   applyEvents,
+  beginOpening,
   callOwner,
   findTopLeavableLayer,
   getEvents,
   getOpenPopupLayer,
+  isToLeave,
+  leaveOnceOpen,
   onPlaceLost,
   removeFromAncestorLayer,
   visitLayers,
@@ -62,6 +65,7 @@ export class PopupService {
       setStatus(popup, STATUS.CLOSE);
       throw error;
     }
+    beginOpening(popup, options);
     this.#sink.update();
     let waiting: unknown;
     try {
@@ -127,19 +131,23 @@ export class PopupService {
   }
 
   /**
-   * What a phone's back button does while a popup is open that the user can leave: the same as Escape in it. False when
-   * there is none.
+   * What a phone's back button does while a popup is open that the user can leave: the same as Escape in it. One that is
+   * still opening goes after that. False when there is none.
    */
   goBack(): boolean {
     if (leaveComponentLayer()) return true;
     const layer = findTopLeavableLayer();
     if (!layer) return false;
+    if (!leaveOnceOpen(layer)) this.#leave(layer);
+    return true;
+  }
+
+  #leave(layer: Element): void {
     const { activeElement } = document;
     const target = layer.contains(activeElement) ? activeElement : layer.firstElementChild;
     const keys = { key: 'Escape', code: 'Escape', keyCode: 27 };
     const isUnheard = target?.dispatchEvent(new KeyboardEvent('keydown', { ...keys, bubbles: true, cancelable: true }));
     if (isUnheard) callOwner(layer, 'close');
-    return true;
   }
 
   #finishOpening(options: OpenOptions): void {
@@ -156,6 +164,7 @@ export class PopupService {
     onPlaceLost(layer, () => this.#dismiss(layer, popup, 'remove'));
     // The popup from which this one was opened may have closed in the meantime.
     if (!layer.isConnected) this.#dismiss(layer, popup, 'close');
+    else if (isToLeave(layer)) this.#leave(layer);
   }
 
   /** Has the owner close its popup, or closes it where the owner does not care. */
