@@ -328,6 +328,14 @@ it('Tells groups apart that come between others, also when all rows are sorted a
   data.remove(2, 2);
   await page.settle();
   expect([groups(), count()]).toEqual(['BBAAAAAAAA', 2]);
+  // Two that were never one become one when nothing is left between them.
+  data.names = [...namesOf(4, 'A'), ...namesOf(2, 'B'), ...namesOf(50, 'A')];
+  data.dispatchEvent(new DataGridProviderRefreshEvent());
+  await page.settle();
+  expect([groups(), count()]).toEqual(['AAAABBAAAA', 3]);
+  data.remove(3, 3);
+  await page.settle();
+  expect([groups(), count()]).toEqual(['AAAAAAAAAA', 1]);
 });
 
 it('Keeps cells beside their headers when rows of another height come', async () => {

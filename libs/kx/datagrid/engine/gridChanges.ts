@@ -160,7 +160,9 @@ export class GridChanges implements ChangesPart {
       isTorn ||= isAmong && this.#isMergedAt(axis, at);
       parts.blocks.shift(axis, at, by);
       // Groups of headers are only known together.
-      if (isAmong && this.#levelCount(axis) > 1) window.reopen();
+      const { headers } = this.host;
+      const isMet = by < 0 && (headers.mayBeOne(axis, at) || headers.mayBeOne(endOf[axis], at));
+      if ((isAmong && this.#levelCount(axis) > 1) || isMet) window.reopen();
       window.count = source?.getCount(axis) ?? -1;
       seen[axis].shift(at, by);
       editing.shift(axis, at, by);

@@ -1,5 +1,6 @@
 import { equals } from '../../kernel/keyUtils.ts';
 import type { HeaderAxis } from '../contexts.ts';
+import { valueIn } from './drawing.ts';
 import { shiftSpan } from './spans.ts';
 import type { GridHeader } from './types.ts';
 
@@ -66,6 +67,16 @@ export class GridHeaders {
     });
     for (const header of gone) this.delete(header);
     return by < 0 ? [...gone, ...this.#join(axis, at)] : gone;
+  }
+
+  /** Whether two groups of the same name meet at an index. Only the data know whether they are one by now. */
+  mayBeOne(axis: HeaderAxis, at: number): boolean {
+    for (let level = 0; level < this.levelCount(axis) - 1; level++) {
+      const [before, after] = [this.at(axis, at - 1, level), this.at(axis, at, level)];
+      if (!before || !after || !equals(valueIn(before.data), valueIn(after.data))) return false;
+      if (before !== after) return true;
+    }
+    return false;
   }
 
   /** Makes one header of two halves of a group that meet at an index. Returns those that are no longer needed. */
