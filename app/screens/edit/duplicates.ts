@@ -28,6 +28,13 @@ const comparedTypes: readonly string[] = ['accounts', 'contacts'];
 const readAnswer = (visit: ScreenVisit, objectName: string) =>
   state.store.getState().duplicates[`${objectName}-${visit.stateId}`];
 
+/** Undefined when the company's layouts have none for the type, or none can be read. That is logged where it is found. */
+const findCard = (objectName: string) =>
+  getLayout(objectName, ViewTypes.PICKER).then(
+    ([template]) => template,
+    () => undefined,
+  );
+
 /** The records that may be the same as the one which the user is about to create, each as a card. */
 export class PossibleDuplicates {
   /** One of the choices is being carried out. */
@@ -42,8 +49,8 @@ export class PossibleDuplicates {
   ) {}
 
   /**
-   * Compares the record with those on the server. Undefined when none is like it, or when the server can't tell: that keeps
-   * nobody from creating a record.
+   * Compares the record with those on the server. Undefined when none is like it, when the server can't tell, or when there
+   * is no card to show them on: that keeps nobody from creating a record.
    */
   static async find(
     visit: ScreenVisit,
@@ -72,8 +79,8 @@ export class PossibleDuplicates {
     const pickedKeys = pickerStateId ? pickedKeysBefore.peek(pickerStateId) : undefined;
     const matches = chooseMatches(readAnswer(visit, objectName)?.data, pickedKeys);
     if (matches.length === 0) return undefined;
-    const [template] = await getLayout(objectName, ViewTypes.PICKER);
-    if (!template) throw new Error('Its layout has no card');
+    const template = await findCard(objectName);
+    if (!template) return undefined;
     const plan = { stateId: visit.stateId, objectName, template };
     const [existing, created] = [new RecordCards(plan), new RecordCards({ ...plan, pictures: 0 })];
     visit.own(

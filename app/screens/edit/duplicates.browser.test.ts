@@ -1,0 +1,35 @@
+import { applicationDefinition } from 'definition';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { actions, type Runtime, services, state } from 'vkcore';
+import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { ScreenVisit } from '../../records/screenVisit.ts';
+import { PossibleDuplicates } from './duplicates.ts';
+
+let runtime: Runtime;
+let visit: ScreenVisit;
+
+beforeEach(async () => {
+  runtime = await startOffline();
+  visit = new ScreenVisit('edit-1');
+});
+afterEach(() => {
+  visit.end();
+  runtime.end();
+});
+
+it.each([
+  ['shows what may be the same', false, ['Harbour Ice']],
+  ['lets a record be saved whose type has no card to show others on', true, undefined],
+])('%s', async (_, isWithoutCards, expected) => {
+  services.AccessControlProvider.getInstance().setUserAccess({
+    privileges: applicationDefinition().connections.privileges,
+  });
+  const features = services.FeatureDefinitionProvider.getInstance();
+  const feature = await features.getFeature('accounts');
+  if (isWithoutCards && feature) vi.spyOn(features, 'getFeature').mockResolvedValue({ ...feature, views: [] });
+  const found = { data: { result: [{ PartyId: 7, OrganizationName: 'Harbour Ice', MatchScore: 90 }] } };
+  state.store.dispatch(actions.fetchDuplicatesRemoteSuccess('accounts-edit-1', false, found));
+  const row = await sampleRecord('accounts', { OrganizationName: 'Harbour Ice' });
+  const duplicates = await PossibleDuplicates.show(visit, { objectName: 'accounts', type: 'create' }, row);
+  expect(duplicates?.matches.peek().map((card) => card.primaryItem?.value?.peek())).toEqual(expected);
+});
