@@ -1,5 +1,5 @@
 import { Logger } from 'kxs/kxlogger';
-import { log, Runtime, util } from 'vkcore';
+import { log, type Runtime, util } from 'vkcore';
 import { readDeveloperSettings } from './developerSettings.ts';
 
 /**
@@ -9,14 +9,13 @@ import { readDeveloperSettings } from './developerSettings.ts';
 export function joinLogs(): void {
   if (!util.Utility.isOnDevice() && !import.meta.env.DEV) log.VKCoreLogger.getLogger().enableDocumentStoreLogging();
   Logger.option('writer', log.VKCoreLogger.getLogger().getLogWriter());
-  logStrayFailures(Runtime.current);
 }
 
 /** So many say what is wrong. One that comes with every frame, or from the log itself, would never end. */
 const mostStrayFailures = 50;
 
 /** What no code has caught is in the log too, or nobody could tell why a button does nothing. */
-export function logStrayFailures({ ended }: Runtime, page: EventTarget = globalThis): void {
+export function logStrayFailures({ ended }: Runtime, page: EventTarget = window): void {
   const logger = log.VKCoreLogger.getLogger();
   let count = 0;
   const note = (error: unknown) => {

@@ -8,6 +8,7 @@ import { handleNavigation } from '../navigation/actionHandler.ts';
 import { keepReminders } from '../reminders/register.ts';
 import { FrontLayer } from '../shell/frontLayer.ts';
 import { EVENTS } from '../shell/lifeCycleEvents.ts';
+import { logStrayFailures } from '../shell/logger.ts';
 import { hideOverlay } from '../shell/overlayDisplay.ts';
 import { callPageElement } from '../shell/pageElements.ts';
 import { PageHistory } from '../shell/pageHistory.ts';
@@ -35,6 +36,7 @@ export function manageLifeCycle(runtime: Runtime): void {
   document.addEventListener('backButtonClick', leaveScreen, options);
   // It does not bubble.
   document.addEventListener('bootstrapComplete', fillDrawer, { ...options, capture: true });
+  logStrayFailures(runtime);
   followBackButton(runtime);
   ignoreLateTaps(runtime);
   const handler = () => import('./applicationHandler.ts');

@@ -113,12 +113,13 @@ export const activityRecords = resource('activities', {
 });
 
 export const activityRelations = [
+  // Of two relations to one type, the core goes by the last: who an activity is with, not all who take part.
+  meets('contacts', 'ActivityContact.ContactId', 'PartyId', ['ContactName', 'ContactName']),
+  meets('resources', 'ActivityAssignee.AssigneeId', 'PartyId', ['AssigneeName', 'PartyName']),
   belongsTo('accounts', 'AccountId', 'PartyId', ['AccountName', 'OrganizationName']),
   belongsTo('contacts', 'PrimaryContactId', 'PartyId', ['PrimaryContactName', 'ContactName']),
   belongsTo('opportunities', 'OpportunityId', 'OptyId', ['OpportunityName', 'Name']),
   belongsTo('leads', 'LeadId', 'LeadId', ['LeadName', 'Name']),
-  meets('contacts', 'ActivityContact.ContactId', 'PartyId', ['ContactName', 'ContactName']),
-  meets('resources', 'ActivityAssignee.AssigneeId', 'PartyId', ['AssigneeName', 'PartyName']),
 ];
 
 export const activities = objectType(activityRecords, {
