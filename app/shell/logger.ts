@@ -1,13 +1,14 @@
 import { Logger } from 'kxs/kxlogger';
-import { log, type Runtime, util } from 'vkcore';
+import { log, Runtime, util } from 'vkcore';
 import { readDeveloperSettings } from './developerSettings.ts';
 
 /**
- * What the framework has to say goes into the app's own log from now on. In a browser that is kept where the export reads
- * it, but for developers, who look for it in the console.
+ * What the framework has to say goes into the app's own log, until the app ends. In a browser that is kept where the
+ * export reads it, but for developers, who look for it in the console.
  */
 export function joinLogs(): void {
   if (!util.Utility.isOnDevice() && !import.meta.env.DEV) log.VKCoreLogger.getLogger().enableDocumentStoreLogging();
+  Runtime.current.ended.addEventListener('abort', () => Logger.option({ level: Logger.LEVEL_ERROR, writer: null }));
   Logger.option('writer', log.VKCoreLogger.getLogger().getLogWriter());
 }
 
