@@ -116,7 +116,15 @@ test('who planned around another town finds the place again', patience, () =>
         const box = await page.locator('.spatial-map-pin[aria-pressed="true"]').boundingBox();
         return box ? [box.x + box.width / 2, box.y + box.height] : [];
       };
-      const [left = 0, top = 0] = await findPin();
+      // The map may still be on its way there.
+      let place = await findPin();
+      const isStill = async () => {
+        const before = place;
+        place = await findPin();
+        return String(place) === String(before);
+      };
+      await expect.poll(isStill, { interval: 300 }).toBe(true);
+      const [left = 0, top = 0] = place;
       const isBack = async () => {
         await card.waitFor();
         const distance = async () => {
