@@ -96,6 +96,17 @@ test('a list that takes the server several pages is whole', async () => {
   expect(new Set(list?.map(({ LookupCode }) => LookupCode)).size).toBe(1200);
 });
 
+test('a list of which a later page fails is offered as far as it came, and whole the next time', async () => {
+  const fetchTariffs = () => store.dispatch(actions.fetchLov({ objectName: 'accounts' }, 'TariffCode'));
+  const isOffered = (count: number) => vi.waitUntil(() => codesOf('accounts', 'TariffCode')?.length === count);
+  const takeBack = signedIn.server.fail({ on: lists, asks: 'offset=500', status: 503, times: Infinity });
+  await fetchTariffs();
+  await isOffered(500);
+  takeBack();
+  await fetchTariffs();
+  await isOffered(1200);
+});
+
 test('thirty fields that share a list cost one request', async () => {
   await store.dispatch(actions.fetchObjects('screen', { objectName: 'accounts' }));
   await vi.waitUntil(() => grades.every((name) => codesOf('accounts', name)?.length === 3));

@@ -1,3 +1,4 @@
+import { isPartial } from '../../data/lov/listItems.ts';
 import { LOVDataProvider } from '../../data/lov/lovDataProvider.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
@@ -83,7 +84,8 @@ export const fetchChildLov =
     try {
       const held = getState().lov[objectName]?.[`${path}_${parentValue}`];
       // Another list can have the same name: "A" for "B_1", and "A_B" for "1".
-      if (held?.data && String(held.parentId) === String(parentValue)) {
+      const isHeld = held?.data && String(held.parentId) === String(parentValue);
+      if (isHeld && !(isPartial(held.data) && (await canAskServer()))) {
         await show(held.data);
         return;
       }

@@ -1,4 +1,5 @@
 import { splitPath } from '../../data/lov/fieldPath.ts';
+import { isPartial } from '../../data/lov/listItems.ts';
 import { LOVDataProvider } from '../../data/lov/lovDataProvider.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { toError } from '../../errors/toError.ts';
@@ -36,7 +37,7 @@ export const fetchLov =
         return;
       }
       const shown = getState().lov[objectName]?.[path]?.data;
-      if (shown) {
+      if (shown && !(isPartial(shown) && (await canAskServer()))) {
         if (refreshChildren) void dispatch(refreshDependents(request, path, shown, row));
         return;
       }
@@ -44,7 +45,7 @@ export const fetchLov =
       if (await isOfflineReadEnabled()) {
         const kept = await provider.getLov(objectName, path);
         const items = await provider.transformLovData(objectName, path, kept?.getData());
-        dispatch(showList(request, path, items, row));
+        dispatch(showList(request, path, items ?? shown, row));
         if ((kept && isFresh(kept.getTimestamp(), getState())) || !(await canAskServer())) {
           if (refreshChildren) void dispatch(refreshDependents(request, path, items, row));
           return;

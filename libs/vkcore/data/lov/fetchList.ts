@@ -24,7 +24,10 @@ async function fetchPage(address: string) {
   return { items: Object.assign(items, { ecid: getEcid(headers) }), hasMore: hasMore === true && items.length > 0 };
 }
 
-/** All values of a list that the server has at an address. Servers hand out long lists in pages. */
+/**
+ * All values of a list that the server has at an address. Servers hand out long lists in pages: when one fails for good, the
+ * values before it serve better than none.
+ */
 export async function fetchList(url: string, onlyData: boolean): Promise<ListItems> {
   refuseWithoutServer('fetchLov');
   try {
@@ -32,7 +35,11 @@ export async function fetchList(url: string, onlyData: boolean): Promise<ListIte
     const { items, ...first } = await fetchPage(address);
     let { hasMore } = first;
     for (let page = 1; hasMore && page < mostPages; page++) {
-      const next = await fetchPage(`${address}&offset=${items.length}`);
+      const askNext = () => fetchPage(`${address}&offset=${items.length}`);
+      const next = await askNext()
+        .catch(askNext)
+        .catch((error: unknown) => VKCoreLogger.getLogger().error('A list of values ends early: ', error));
+      if (!next) return Object.assign(items, { isPartial: true });
       items.push(...next.items);
       hasMore = next.hasMore;
     }

@@ -6,7 +6,13 @@ import { isChildCollection, type RecordValues } from '../../util/values.ts';
 export interface ListItems extends Array<RecordValues> {
   /** By which the server's logs find the answer. */
   ecid?: string | undefined;
+  /** The server gave only its first pages. */
+  isPartial?: boolean;
 }
+
+/** Whether the rest of a list is still to be fetched. */
+export const isPartial = (items: ListItems | readonly unknown[] | undefined): boolean =>
+  items !== undefined && 'isPartial' in items && items.isPartial === true;
 
 /** Takes the values out of a server's answer, or out of a kept list: those of demonstrations are whole answers. */
 export function toItems(data: unknown): ListItems | undefined {

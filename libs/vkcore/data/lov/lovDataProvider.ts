@@ -26,11 +26,17 @@ import { findFieldValue, findOwner } from './fieldPath.ts';
 import { readGraphQLList } from './hooks.ts';
 import { keepList, readKeptList } from './keptLists.ts';
 import { getListAddress, isNewFramework } from './listAddress.ts';
-import { getSourceName, isBlank, type ListItems, nameItems, selectItem, toItems } from './listItems.ts';
+import { getSourceName, isBlank, isPartial, type ListItems, nameItems, selectItem, toItems } from './listItems.ts';
 
 /** Which item of a child collection a field belongs to. */
 interface ChildPlace {
   readonly childIndex?: number | undefined;
+}
+
+/** An old list that is whole has more of the values than a new one that is not. */
+async function preferKept(url: string, part: ListItems): Promise<ListItems> {
+  const kept = toItems((await readKeptList(url))?.getData()) ?? [];
+  return kept.length > part.length ? Object.assign(kept, { ecid: part.ecid, isPartial: true }) : part;
 }
 
 const getVersion = () => RESTVersionProvider.getInstance().getRESTFwkVersion();
@@ -87,10 +93,11 @@ export class LOVDataProvider {
     // The log tells the key, and addresses can hold values of records.
     const items = await DuplicateRequestCheckProvider.getInstance().share(`lov ${hashUrl(url)}`, async () => {
       const fetched = await this.fetchLov(url);
+      if (fetched && isPartial(fetched)) return preferKept(url, fetched);
       void keepList(url, fetched);
       return fetched;
     });
-    return items && Object.assign([...items], { ecid: items.ecid });
+    return items && Object.assign([...items], { ecid: items.ecid, isPartial: isPartial(items) });
   }
 
   /** The server's list for a field. */
@@ -114,6 +121,7 @@ export class LOVDataProvider {
       ecid: items.ecid,
     });
     const keep = async () => {
+      if (isPartial(items)) return;
       const manager = await PersistenceManager.getInstance();
       const urlId = await fileAnswer(manager, { url, objectType: resource });
       if (urlId !== undefined) await manager.storeObjects(urlId, items, type, true);
