@@ -92,6 +92,11 @@ export class LocalFlow implements LocalIdentityFlow, LocalAuthenticators {
     if (newPin) await this.#pin.set(newPin);
   }
 
+  async forget(): Promise<void> {
+    await this.#pin.remove();
+    await this.keychain.remove(key, this.properties.appName);
+  }
+
   /** Whoever holds the phone may not change how its owner is known. */
   async #prove(): Promise<void> {
     if (!this.#hasPassed && (await this.#pin.isSet())) await this.#askForPin('Login');

@@ -127,6 +127,8 @@ export interface LocalAuthenticators {
   disable(type: AuthenticatorType): Promise<void>;
   getEnabled(): Promise<readonly AuthenticatorType[]>;
   changePin(): Promise<void>;
+  /** Removes all of them without a question. Only for a user who has just proved otherwise who they are. */
+  forget(): Promise<void>;
 }
 
 export interface LocalIdentityFlow extends IdentityFlow {

@@ -56,6 +56,11 @@ export class LocalAuthManager extends AuthenticationManager<LocalIdentityFlow> {
     return this.#authenticators.changePin();
   }
 
+  /** To be called only right after the user has signed in without the PIN. */
+  forgetPin(): Promise<void> {
+    return this.#authenticators.forget();
+  }
+
   get #authenticators(): LocalAuthenticators {
     if (!this.authManager) throw new Error('The flow was not initialised');
     return this.authManager;

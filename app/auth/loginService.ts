@@ -2,7 +2,7 @@ import type { BasicChallengeCallback, IdentityHeaders, PinChallengeCallback } fr
 import { connection, log, model, Runtime, security, services, util, webstore } from 'vkcore';
 import { EVENTS, triggerEvent } from '../shell/lifeCycleEvents.ts';
 import { VkRouter } from '../shell/router.ts';
-import { Constants } from '../vocabulary/index.ts';
+import { Constants, VKErrors } from '../vocabulary/index.ts';
 import { type AuthenticationManager, formatUrl } from './authenticationManager.ts';
 import { BasicAuthManager } from './basicAuthManager.ts';
 import { basicCredentials } from './basicCredentials.ts';
@@ -34,6 +34,8 @@ export class LoginService {
   /** From a sign-in by OAuth until the profile options are read after it. */
   isOAuthLogin = false;
   #isAutoLoginOff = false;
+  /** The user was asked for the PIN, and could not or would not give it. */
+  #isPinLost = false;
   #forgetting = Promise.resolve();
 
   constructor() {
@@ -128,7 +130,9 @@ export class LoginService {
   async initiateLocalAuthLoginFlow(challenge: PinChallengeCallback): Promise<void> {
     const manager = new LocalAuthManager(false);
     await manager.initializeFlow(challenge);
+    this.#isPinLost = true;
     await manager.login();
+    this.#isPinLost = false;
     this.#enter(manager);
     // They have proved to be the one whom the phone remembers.
     this.#isAutoLoginOff = false;
@@ -254,6 +258,27 @@ export class LoginService {
     });
   }
 
+  /**
+   * To be called after each sign-in: a user who was asked for the PIN before it, and has signed in otherwise, has forgotten
+   * the PIN, and could never be rid of it. True when it was removed, and another one can be offered.
+   */
+  async dropLostPin(): Promise<boolean> {
+    if (!this.#isPinLost) return false;
+    try {
+      await this.#changeLocalAuth(
+        'dropLostPin',
+        (_, { cancel }) => cancel(),
+        (manager) => manager.forgetPin(),
+      );
+      await this.#set(Constants.IS_PIN_SETUP_DONE, Constants.FALSE_KEY);
+      await this.#set(Constants.IS_LOCAL_AUTH_SETUP_DONE, Constants.FALSE_KEY);
+      return true;
+    } catch {
+      // They have signed in all the same.
+      return false;
+    }
+  }
+
   async #changeLocalAuth(
     name: string,
     challenge: PinChallengeCallback,
@@ -263,7 +288,9 @@ export class LoginService {
       this.localAuthInstance = new LocalAuthManager(false);
       await this.localAuthInstance.initializeFlow(challenge);
       await change(this.localAuthInstance);
+      this.#isPinLost = false;
     } catch (error) {
+      if (errorCodeOf(error) === VKErrors.AUTH_FAILED) this.#isPinLost = true;
       this.#logger.error(`loginService: ${name}`, errorCodeOf(error));
       throw error;
     }

@@ -99,7 +99,8 @@ export const settings = {
     PIN_WRONG: 'This PIN is wrong. Each wrong one makes the next check take longer.',
     PIN_CONTINUE: 'Continue',
 
-    TOO_MANY_PIN_ATTEMPTS: 'The PIN was wrong too often. Nothing has changed.',
+    TOO_MANY_PIN_ATTEMPTS:
+      'The PIN was wrong too often. Nothing has changed. If you have forgotten it, sign out and in again: then you can choose a new one.',
     COULD_NOT_ENABLE_FINGERPRINT: 'Your fingerprint could not be set up. Try again later.',
     COULD_NOT_ENABLE_TOUCH_ID: 'Touch ID could not be set up. Try again later.',
     COULD_NOT_ENABLE_FACE_ID: 'Face ID could not be set up. Try again later.',

@@ -134,6 +134,29 @@ test('what the browser fills in by itself is enough to sign in', async () => {
   await expect.element(page.getByRole('button', { name: 'Sign in' })).not.toHaveAttribute('aria-disabled', 'true');
 });
 
+test('who has forgotten the PIN signs in with the password, and chooses a new one', async () => {
+  phone.identity.enrolled = ['biometric'];
+  await signIns.basic();
+  await storeEnvironment({ hostUrl: own, hostSSO: false });
+  await LoginService.getInstance().enableBiometric((_, { submit }) => submit({ pin: '1234' }));
+  phone.identity.isRecognised = false;
+  await start(() => {});
+  await userEvent.click(page.getByRole('button', { name: 'Not now' }));
+  await userEvent.click(page.getByRole('button', { name: 'User name and password' }));
+  await userEvent.click(page.getByRole('button', { name: 'Continue' }));
+  await userEvent.fill(page.getByLabelText('User name'), 'kim');
+  await userEvent.fill(page.getByLabelText('Password', { exact: true }), 'perch');
+  await userEvent.click(page.getByRole('button', { name: 'Sign in' }));
+  phone.identity.isRecognised = true;
+  await userEvent.click(page.getByRole('button', { name: 'Set up' }));
+  for (let entry = 0; entry < 2; entry++) {
+    await userEvent.click(page.getByLabelText('Digit 1'));
+    await userEvent.keyboard('5678');
+    await userEvent.click(page.getByRole('button', { name: 'Continue' }));
+  }
+  await expect.element(page.getByRole('heading', { name: 'All set' })).toBeVisible();
+});
+
 const reminder = { id: 1, title: 'Site walk', body: '', at: new Date() };
 const comeByLink = (host: string) => () =>
   ApplicationCacheService.getInstance().set(Constants.DEEPLINK_KEY, `vkm://?host=${host}&type=basic`);

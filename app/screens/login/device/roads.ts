@@ -206,6 +206,7 @@ export class DeviceRoads {
 
   async _processSuccessOnlineLogin(hostSSO: boolean): Promise<void> {
     await this.screen.storeEnvironment(hostSSO);
+    if (await this.#service.dropLostPin()) this.isLocalAuthSetupDone = undefined;
     if (this.isLocalAuthSetupDone === undefined) await this.pin.checkLocalAuthSetup();
     else this.screen._triggerLoginComplete();
   }
