@@ -18,18 +18,21 @@ afterEach(() => {
 });
 
 it.each([
-  ['shows what may be the same', false, ['Harbour Ice']],
-  ['lets a record be saved whose type has no card to show others on', true, undefined],
-])('%s', async (_, isWithoutCards, expected) => {
+  ['shows what may be the same', false],
+  ['shows it by name and place where the company has laid out no cards', true],
+])('%s', async (_, isWithoutCards) => {
   services.AccessControlProvider.getInstance().setUserAccess({
     privileges: applicationDefinition().connections.privileges,
   });
   const features = services.FeatureDefinitionProvider.getInstance();
   const feature = await features.getFeature('accounts');
   if (isWithoutCards && feature) vi.spyOn(features, 'getFeature').mockResolvedValue({ ...feature, views: [] });
-  const found = { data: { result: [{ PartyId: 7, OrganizationName: 'Harbour Ice', MatchScore: 90 }] } };
+  const found = { data: { result: [{ PartyId: 7, OrganizationName: 'Harbour Ice', City: 'Cobh', MatchScore: 90 }] } };
   state.store.dispatch(actions.fetchDuplicatesRemoteSuccess('accounts-edit-1', false, found));
   const row = await sampleRecord('accounts', { OrganizationName: 'Harbour Ice' });
   const duplicates = await PossibleDuplicates.show(visit, { objectName: 'accounts', type: 'create' }, row);
-  expect(duplicates?.matches.peek().map((card) => card.primaryItem?.value?.peek())).toEqual(expected);
+  const shown = duplicates?.matches
+    .peek()
+    .map(({ primaryItem, secondaryItem }) => [primaryItem?.value?.peek(), secondaryItem?.value?.peek()]);
+  expect(shown).toEqual([['Harbour Ice', expect.stringContaining('Cobh')]]);
 });

@@ -5,6 +5,7 @@ import { showMessage } from '../../dialogs/dialogUtils.ts';
 import { showExistingAssociatedRecordToastBanner } from '../../dialogs/toastBannerHelper.ts';
 import { duplicates as texts } from '../../i18n/duplicates.ts';
 import { translate } from '../../i18n/translate.ts';
+import type { LayoutTemplate } from '../../layout/layoutTemplate.ts';
 import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
@@ -28,12 +29,17 @@ const comparedTypes: readonly string[] = ['accounts', 'contacts'];
 const readAnswer = (visit: ScreenVisit, objectName: string) =>
   state.store.getState().duplicates[`${objectName}-${visit.stateId}`];
 
-/** Undefined when the company's layouts have none for the type, or none can be read. That is logged where it is found. */
-const findCard = (objectName: string) =>
-  getLayout(objectName, ViewTypes.PICKER).then(
-    ([template]) => template,
-    () => undefined,
-  );
+/**
+ * Where the company has laid out no card for the type, its records look as in the search of everything: by name and place.
+ * Undefined when no layout can be read at all, which is logged where it is found.
+ */
+async function findCard(objectName: string): Promise<LayoutTemplate[number] | undefined> {
+  for (const view of [ViewTypes.PICKER, ViewTypes.SEARCH] as const) {
+    const [card] = await getLayout(objectName, view).catch(() => []);
+    if (card) return card;
+  }
+  return undefined;
+}
 
 /** The records that may be the same as the one which the user is about to create, each as a card. */
 export class PossibleDuplicates {
@@ -50,7 +56,7 @@ export class PossibleDuplicates {
 
   /**
    * Compares the record with those on the server. Undefined when none is like it, when the server can't tell, or when there
-   * is no card to show them on: that keeps nobody from creating a record.
+   * is no way to show them: that keeps nobody from creating a record.
    */
   static async find(
     visit: ScreenVisit,
