@@ -31,7 +31,7 @@ export class DrawnChart {
 
   readonly type: string | undefined;
   readonly hasAxes: boolean;
-  readonly canDrill: 'on' | 'off';
+  readonly drilling: 'on' | 'off';
   /** Whether the chart's own legend names the series. */
   readonly showsSeries: 'on' | 'off' | 'auto';
   readonly legend;
@@ -51,7 +51,7 @@ export class DrawnChart {
     this.labels = observable<RoleLabels>(readRoleLabels(config));
     this.type = type === 'donut' ? 'pie' : type;
     this.hasAxes = isSpread || type === 'bar' || type === 'area' || type === 'combo';
-    this.canDrill = isSpread ? 'off' : 'on';
+    this.drilling = isSpread ? 'off' : 'on';
     this.showsSeries = isSpread ? 'off' : this.hasAxes ? setup.showLegend : 'auto';
     this.#pieSum = sumSlices(rows);
     this.#ownLegend = isSpread ? new ChartLegend(setup, rows) : undefined;

@@ -69,6 +69,8 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
   #areaContainer: Container | undefined;
   #plotAreaSpace = new Rectangle();
   #axisSpace = new Rectangle();
+  /** What the pointer singles out, in the picture or the legend. */
+  #pointedAt: readonly string[] = [];
 
   constructor(context: Context, callback?: EventCallback) {
     super(context, callback);
@@ -114,6 +116,7 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
       this.#root = undefined;
       throw error;
     }
+    if (options) this.#leaveLostItems();
     this.StopAnimation();
     const transition = this.#isTooDenseToMove() ? undefined : getTransition(this, next, old, snapshot, change);
     // A finger that loses the chart takes the cursor along.
@@ -325,6 +328,7 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
         this.filter(event.category, event.type === 'categoryHide' ? 'out' : 'in');
         return event;
       case 'categoryHighlight':
+        this.#pointedAt = event.categories;
         if (source !== this) this.highlight(event.categories);
         if (source !== this.legend) this.legend?.processEvent(event, source);
         return event;
@@ -346,6 +350,15 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
       default:
         return event;
     }
+  }
+
+  /** The page tells nobody that the pointer leaves an item that is gone, and all others would stay dim. */
+  #leaveLostItems(): void {
+    const categories = this.#pointedAt;
+    const isOnShow = (own: readonly string[] = []) => categories.every((category) => own.includes(category));
+    if (categories.length === 0 || this.getObjects().some((peer) => isOnShow(peer.getCategories?.()))) return;
+    this.EventManager?.endRollover();
+    this.highlight([]);
   }
 
   #forget(...pictures: readonly (Container | undefined)[]): void {

@@ -155,6 +155,26 @@ describe('a mouse', () => {
     await vi.waitFor(() => expect(isAnyDimmed()).toBe(false));
   });
 
+  it('leaves nothing dim when the item under the mouse is gone from new data', async () => {
+    host.style.pointerEvents = 'none';
+    const options: ChartOptions = { ...bars, selection: [], hoverBehavior: 'dim' };
+    const seriesOf = (...ids: readonly string[]) => ids.map((id) => ({ id, items: [1, 2, 3, 4] }));
+    const chart = draw({ ...options, series: seriesOf('hot', 'warm') });
+    const shapes = () => chart.getChartObjPeers().flatMap((peer) => peer.getDisplayables?.() ?? []);
+    const isAnyDimmed = () => shapes().some((shape) => shape.getAlpha() < 1);
+    shapes()[0]
+      ?.getElem()
+      .dispatchEvent(new MouseEvent('mouseover', { bubbles: true }));
+    await vi.waitFor(() => expect(isAnyDimmed()).toBe(true));
+    const highlightedCategories = ['hot'];
+    chart.render({ ...options, series: seriesOf('hot', 'cool'), highlightedCategories }, WIDTH, HEIGHT);
+    const isDimmedWithIt = isAnyDimmed();
+    chart.render({ ...options, series: seriesOf('warm', 'cool'), highlightedCategories }, WIDTH, HEIGHT);
+    expect([isDimmedWithIt, isAnyDimmed()]).toEqual([true, false]);
+    const told = onEvent.mock.calls.map(([event]) => event).filter(({ type }) => type === 'categoryHighlight');
+    expect(told).toMatchObject([{ categories: ['hot'] }, { categories: [] }]);
+  });
+
   it('selects what lies in a marquee, and the click at its end takes nothing back', () => {
     const chart = draw(bars);
     drag(chart, [0.01, 0.01], [0.5, 0.95]);
