@@ -8,19 +8,39 @@ import { release } from './scripts/release.ts';
 
 const app = resolve(import.meta.dirname, 'app');
 
-/**
- * What the start page needs comes in one file. Left alone, it is cut wherever a later screen shares a piece of it, into
- * some eighty. The modules that match bring along what they use; the pages' own scripts must stay out, since the workbench
- * loads this file too.
- */
-const startChunk = {
-  name: 'start',
-  tags: ['$initial' as const],
-  test: (id: string) =>
-    /^(app\/(?!dev\/)\w+\/|platform\/|libs\/kx\/|libs\/vkcore\/startForSignIn).*\.ts$/.test(
-      normalizePath(relative(import.meta.dirname, id)),
-    ),
+const pathOf = (id: string) => normalizePath(relative(import.meta.dirname, id));
+
+/** The pages that users open most, in the order in which they come to them, with the modules that load for each. */
+const pages = {
+  login: ['app/screens/login/viewModel.ts'],
+  messages: ['app/start/pageParts.ts'],
+  home: [
+    'app/screens/home/viewModel.ts',
+    'app/kestrix-composites/signedInParts.ts',
+    'libs/vkcore/registerRecords.ts',
+    'libs/vkcore/security/startSession.ts',
+    'libs/vkcore/search/service/hookFillings.ts',
+    'app/records/conversationUtils.ts',
+  ],
+  records: ['app/screens/list/viewModel.ts', 'app/screens/summary/viewModel.ts'],
+  forms: ['app/screens/edit/viewModel.ts'],
 };
+
+/**
+ * What a page needs comes in one file. Left alone, it is cut wherever another page shares a piece of it: home came in 250.
+ * The modules named bring along all that they import, except what an earlier chunk has. A page that suddenly loads a later
+ * one's chunk wants another module named here.
+ */
+const chunks = [
+  {
+    name: 'start',
+    // The pages' own scripts must stay out, since the workbench loads this file too.
+    tags: ['$initial' as const],
+    test: (id: string) =>
+      /^(app\/(?!dev\/)\w+\/|platform\/|libs\/kx\/|libs\/vkcore\/startForSignIn).*\.ts$/.test(pathOf(id)),
+  },
+  ...Object.entries(pages).map(([name, modules]) => ({ name, test: (id: string) => modules.includes(pathOf(id)) })),
+];
 
 /** The release has the app alone. With `--mode workbench` the pages below /dev join it. */
 export default defineConfig(({ mode }) => ({
@@ -34,7 +54,7 @@ export default defineConfig(({ mode }) => ({
     // In kilobytes. The map's renderer is that large, and loads with the first map.
     chunkSizeWarningLimit: 1100,
     rolldownOptions: {
-      output: { codeSplitting: { groups: [startChunk] } },
+      output: { codeSplitting: { groups: chunks } },
       input: [resolve(app, 'index.html'), ...(mode === 'workbench' ? [resolve(app, 'dev/index.html')] : [])],
     },
   },

@@ -13,6 +13,10 @@ test('who has signed in once gets into the app offline, and where the server can
     await acceptLicence(page);
     await signIn(page);
     await greeting.waitFor();
+    const scripts = await page.evaluate(
+      () => performance.getEntriesByType('resource').filter(({ name }) => name.endsWith('.js')).length,
+    );
+    expect(scripts, 'files that a slow line has to bring before home is there').toBeLessThan(40);
 
     const mend = server.fail({ on: '* /*', drop: 'before the work', times: Number.POSITIVE_INFINITY });
     await page.reload();
