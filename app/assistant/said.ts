@@ -1,5 +1,6 @@
 import { services } from 'vkcore';
 import type { BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
+import { inSentence } from '../records/missingRecords.ts';
 
 /** The words of a message: a text, further lines in a bubble of their own, and buttons. */
 export interface Said {
@@ -14,13 +15,11 @@ export interface Labels {
   readonly many: string;
 }
 
-const inSentence = (one: string, many: string): Labels => ({ one: one.toLowerCase(), many: many.toLowerCase() });
-
 /** Undefined for a type, or a child collection of it, that the application definition does not know. */
 export async function findLabels(objectName: string | undefined, childName?: string): Promise<Labels | undefined> {
   if (!objectName) return undefined;
   const type = (await services.MetadataProvider.getInstance()).findType(objectName);
-  if (!childName) return type && inSentence(type.labelSingular, type.label);
+  if (!childName) return type && { one: inSentence(type.labelSingular), many: inSentence(type.label) };
   const child = type?.children.get(childName);
-  return child && inSentence(child.labelSingular, child.label);
+  return child && { one: inSentence(child.labelSingular), many: inSentence(child.label) };
 }

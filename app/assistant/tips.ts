@@ -1,5 +1,6 @@
 import { bot, services } from 'vkcore';
 import type { BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
+import { inSentence } from '../records/missingRecords.ts';
 import { Constants } from '../vocabulary/index.ts';
 import type { Said } from './said.ts';
 import { getTranslatedText } from './texts.ts';
@@ -36,7 +37,7 @@ async function findTip({ child, resourceName, userAction, showTip = '' }: bot.Bo
   const isCreated = outcome === Constants.CREATE_ISSUED.toLowerCase();
   if (resourceName && isCreated && !(await isAttachmentDisabled(resourceName))) {
     const type = (await services.MetadataProvider.getInstance()).findType(resourceName);
-    const OBJ_TYPE = type?.labelSingular.toLowerCase() ?? resourceName;
+    const OBJ_TYPE = type ? inSentence(type.labelSingular) : resourceName;
     return { text: getTranslatedText('VK_TIP_ATTACH', { OBJ_TYPE }), options: [attach('Attach a File')] };
   }
   const text = texts[showTip];

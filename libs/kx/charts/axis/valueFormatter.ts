@@ -26,6 +26,8 @@ function getConverter(places: number | undefined): IntlNumberConverter {
   return converter;
 }
 
+const throughLastDigit = /^.*\p{Nd}/su;
+
 /** Writes the values of an axis as short as they can be told apart: 2K for 2000 on an axis to 10,000. */
 export class LinearScaleAxisValueFormatter {
   /** The power of ten by which all values are divided. */
@@ -56,7 +58,9 @@ export class LinearScaleAxisValueFormatter {
     if (value === undefined || value === null) return value;
     const { digits, suffix } = this.#getShortForm(converter?.resolvedOptions?.().style === 'unit');
     const scaled = Number.parseFloat(String(value)) * (digits / 10 ** this.#factor);
-    return (converter?.format(scaled) ?? this.#write(scaled, digits)) + (value === 0 ? '' : suffix);
+    const text = converter?.format(scaled) ?? this.#write(scaled, digits);
+    // Many languages write the currency last: "1,2 Mio. €".
+    return value === 0 ? text : text.replace(throughLastDigit, (number) => `${number}${suffix}`);
   }
 
   /** How the locale shortens 1000 or 1,000,000. Some don't: German writes "1000", which leaves all values as they are. */
