@@ -6,6 +6,8 @@ export interface Piece {
   readonly title: string;
   /** It is shown only once another piece has started the core. */
   readonly needsCore?: true;
+  /** It binds its elements, which wait for that. Those of other pieces come alive at once. */
+  readonly isBound?: true;
   /**
    * Fills the empty host. May return what ends its listeners, timers and subscriptions, or a promise where the samples
    * take time to make.

@@ -118,6 +118,7 @@ export class Workbench {
       );
       return;
     }
+    if (!piece.isBound) host.dataset.kxBindingProvider = 'none';
     const result = piece.render(host);
     if (result instanceof Promise) await result;
     else this.#endPiece = result;

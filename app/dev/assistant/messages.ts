@@ -23,8 +23,6 @@ const events = [
 export const piece: Piece = {
   title: 'Messages of the assistant',
   async render(host) {
-    // Nothing binds this page, so its elements need not wait for that.
-    host.dataset.kxBindingProvider = 'none';
     placeDialogs(host);
     const heard = make('output');
     const isOpen = observable(true);

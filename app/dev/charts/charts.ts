@@ -47,7 +47,6 @@ const sparks = () =>
 export const piece: Piece = {
   title: 'Charts of every type',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const log = make('output', {});
     const charts = samples.map(([title, kind, properties]) => {
       const chart = make('kx-chart', {

@@ -47,7 +47,6 @@ const ratings: Readonly<Record<string, Partial<KxRatingGaugeElement>>> = {
 export const piece: Piece = {
   title: 'Gauges',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const add = (name: string, className: string, elements: readonly HTMLElement[]) => {
       const row = make('div', { className });
       row.append(...elements);

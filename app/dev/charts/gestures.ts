@@ -43,7 +43,6 @@ function dealsOf(round: number): readonly object[] {
 export const piece: Piece = {
   title: 'Charts that are dragged, pinched and changed',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const log = make('output', {});
     const newChart = (ariaLabel: string, properties: Partial<Chart>) => {
       const chart = make('kx-chart', { hoverBehavior: 'dim', hideAndShowBehavior: 'withRescale', ...properties });

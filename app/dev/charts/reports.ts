@@ -71,7 +71,6 @@ const samples: readonly (readonly [name: string, code: string, config: object, r
 export const piece: Piece = {
   title: 'Reports',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const log = make('output', {});
     for (const [name, ChartType, config, item] of samples) {
       const ChartConfigData = JSON.stringify({ ...config, drilldown: { type: 'link' } });

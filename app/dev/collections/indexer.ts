@@ -72,7 +72,6 @@ function makePair(height: string): HTMLElement {
 export const piece: Piece = {
   title: 'Indexer',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const place = make('div', {}, makePair('560px'));
     const show = (label: string) => place.replaceChildren(makePair(label === 'Tall' ? '560px' : '240px'));
     host.append(choice(['Tall', 'Low'], show), place);

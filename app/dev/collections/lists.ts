@@ -66,7 +66,6 @@ const samples: Readonly<Record<string, () => Partial<List>>> = {
 export const piece: Piece = {
   title: 'Lists',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const place = make('div', { className: 'workbench-tile dev-lists' });
     let selectionMode: 'single' | 'multiple' = 'single';
     let name = Object.keys(samples)[0] ?? '';

@@ -16,7 +16,6 @@ function makeNode(name: string, children?: readonly HTMLElement[]): HTMLElement 
 export const piece: Piece = {
   title: 'Tree of lists to put in order',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const nodes = cities.map((city) => {
       const inCity = accounts.filter(({ City }) => City === city);
       return makeNode(

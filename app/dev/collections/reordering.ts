@@ -66,7 +66,6 @@ interface Reorder {
 export const piece: Piece = {
   title: 'Lists to put in order',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const place = make('div', { className: 'workbench-tile dev-lists' }, makeVisits('list'));
     const show = (label: string) => place.replaceChildren(makeVisits(label === 'Cards' ? 'card' : 'list'));
     host.append(choice(['Rows', 'Cards'], show), place);

@@ -15,7 +15,6 @@ const samples: Readonly<Record<string, Partial<Selector>>> = {
 export const piece: Piece = {
   title: 'Boxes that select rows',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     for (const [name, properties] of Object.entries(samples)) {
       const selector = make('kx-selector', properties);
       selector.setAttribute('aria-label', name);

@@ -95,7 +95,6 @@ const samples: Readonly<Record<string, () => HTMLElement>> = {
 export const piece: Piece = {
   title: 'Streams',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const place = make('div', { className: 'workbench-tile dev-streams' });
     const show = (name: string) => {
       const sample = samples[name]?.();

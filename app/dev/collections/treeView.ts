@@ -78,7 +78,6 @@ const renderer = ({ data }: Partial<TreeItemContext>) => ({ insert: make('span',
 export const piece: Piece = {
   title: 'Trees',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const place = make('div', { className: 'workbench-tile dev-lists' });
     let [name = ''] = Object.keys(samples);
     let [selectionMode = 'single'] = Object.values(modes);

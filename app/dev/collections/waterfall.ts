@@ -55,7 +55,6 @@ function createLayout(): Layout {
 export const piece: Piece = {
   title: 'Waterfall',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const layout = createLayout();
     const show = (label: string) => {
       layout.data = samples[label]?.();

@@ -14,8 +14,6 @@ const avatar = (attributes: string) => `<kx-avatar ${attributes}></kx-avatar>`;
 export const piece: Piece = {
   title: 'Avatars of the framework',
   render(host) {
-    // Nothing binds this page, so its elements need not wait for that.
-    host.dataset.kxBindingProvider = 'none';
     host.innerHTML = [
       row(
         'Initials',

@@ -24,8 +24,6 @@ const each = (attributes: string, content: (chroming: string) => string) =>
 export const piece: Piece = {
   title: 'Button elements',
   render(host) {
-    // Nothing binds this page, so its elements need not wait for that.
-    host.dataset.kxBindingProvider = 'none';
     host.innerHTML = [
       row('At rest', ...each('', (chroming) => chroming)),
       row('Disabled', ...each('disabled', (chroming) => chroming)),

@@ -10,7 +10,6 @@ const mail = 'Aoife wants the night shift to keep running during the swap. Can w
 export const piece: Piece = {
   title: 'Collapsing sections',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const show = (title: string, markup: string) => {
       const place = make('div', {});
       place.innerHTML = markup;

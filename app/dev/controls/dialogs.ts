@@ -23,7 +23,6 @@ const samples = {
 export const piece: Piece = {
   title: 'Dialogs',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const row = make('p', { className: 'workbench-row' });
     host.append(row);
     for (const [name, [attributes, content]] of Object.entries(samples)) {

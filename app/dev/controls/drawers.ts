@@ -13,7 +13,6 @@ const edges = { 'From the start': 'start', 'From the end': 'end', 'From the bott
 export const piece: Piece = {
   title: 'Drawers of the page',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const over = Object.entries(edges).map(([name, edge]) => {
       const place = make('div', {});
       place.innerHTML = `<kx-drawer-popup edge="${edge}" aria-label="Visits">${list()}</kx-drawer-popup>`;

@@ -15,7 +15,6 @@ const samples = {
 export const piece: Piece = {
   title: 'File picker',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const heard = make('p', { className: 'workbench-note', role: 'status' });
     for (const [name, markup] of Object.entries(samples)) {
       const place = make('div', {});

@@ -5,7 +5,6 @@ import type { Piece } from '../piece.ts';
 export const piece: Piece = {
   title: 'Forms from lists of fields',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     return showForms(host);
   },
 };

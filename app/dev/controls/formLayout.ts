@@ -14,7 +14,6 @@ const fields = (edge: string) => `
 export const piece: Piece = {
   title: 'Form layout',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const show = (title: string, markup: string) => {
       const place = make('div', {});
       place.innerHTML = markup;

@@ -10,8 +10,6 @@ const bars = values.map((value) => `<kx-progress-bar value="${value}" aria-label
 export const piece: Piece = {
   title: 'Progress and matches',
   render(host) {
-    // Nothing binds this page, so its elements need not wait for that.
-    host.dataset.kxBindingProvider = 'none';
     host.innerHTML = `
       <h3>Lines</h3>${bars.join('')}
       <h3>Rings</h3>

@@ -6,7 +6,6 @@ import 'kxs/kxswitcher';
 export const piece: Piece = {
   title: 'One of several contents',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const place = make('div', {});
     place.innerHTML = `<kx-switcher value="list"><p slot="list">A list of 12 visits</p><p slot="map">A map of them</p>
       <p>What has no slot</p></kx-switcher>`;

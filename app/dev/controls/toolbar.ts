@@ -37,6 +37,7 @@ const view = `
 
 export const piece: Piece = {
   title: 'Toolbars and sets of buttons',
+  isBound: true,
   render(host) {
     // Buttons only hear in bound views how much their toolbar wants them to stand out.
     const copy = compileView(HtmlUtils.stringToNodeArray(view)).copy();

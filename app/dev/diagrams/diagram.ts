@@ -50,7 +50,6 @@ const samples: Readonly<Record<string, () => Partial<KxDiagramElement>>> = {
 export const piece: Piece = {
   title: 'Diagrams',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     for (const [name, create] of Object.entries(samples)) {
       const diagram = Object.assign(document.createElement('kx-diagram'), create());
       host.append(make('h3', {}, name), make('div', { className: 'diagram-card' }, diagram));

@@ -19,7 +19,6 @@ const languages: Readonly<Record<string, string>> = {
 export const piece: Piece = {
   title: 'Thematic maps',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const localeBefore = Config.getLocale();
     let widgets: readonly KxThematicMap[] = [];
     const drawings = Object.entries(maps).map(([name, sample]) => {

@@ -56,8 +56,6 @@ export const piece: Piece = {
   title: 'Action sheet',
   render(host) {
     void Config.addStrings({ root: dialogs });
-    // Nothing binds this page, so its elements need not wait for that.
-    host.dataset.kxBindingProvider = 'none';
     const sheet = document.createElement('kx-vkm-action-sheet');
     const answer = make('output');
     const buttons = Object.entries(samples).map(([label, show]) =>

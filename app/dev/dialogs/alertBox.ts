@@ -69,8 +69,6 @@ export const piece: Piece = {
   title: 'Alert box',
   render(host) {
     void Config.addStrings({ root: dialogs });
-    // Nothing binds this page, so its elements need not wait for that.
-    host.dataset.kxBindingProvider = 'none';
     const box = document.createElement('kx-vkm-alert-box');
     const answer = make('output');
     const buttons = Object.entries(samples).map(([label, show]) =>

@@ -44,7 +44,6 @@ export const piece: Piece = {
   title: 'Card menu',
   render(host) {
     void Config.addStrings({ root: dialogs });
-    host.dataset.kxBindingProvider = 'none';
     const sheet = document.createElement('kx-vkm-contextual-action-sheet');
     const answer = make('output');
     const cards = Object.entries(samples).map(([title, items], index) => {

@@ -40,7 +40,6 @@ function merge(sales: readonly Sale[], from: unknown, onto: unknown): readonly S
 export const piece: Piece = {
   title: 'A widget that draws',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const bars = make('kx-dev-sales-bars', { selectionMode: 'multiple', badge: drawStar, ariaLabel: 'Open deals' });
     const log = make('p', { className: 'workbench-note' });
     let sales = SALES;

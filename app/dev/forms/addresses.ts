@@ -44,7 +44,6 @@ export const piece: Piece = {
   title: 'Addresses',
   needsCore: true,
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const said = make('output', {});
     const stage = make('div', { className: 'workbench-record-form' });
     const show = (name: string) => {

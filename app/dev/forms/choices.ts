@@ -77,7 +77,6 @@ const states: Readonly<Record<string, () => readonly FormField[]>> = {
 export const piece: Piece = {
   title: 'Choices, dates and phones',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const stage = make('div', { className: 'workbench-record-form' });
     const show = (name: string) => stage.replaceChildren(make('kx-vkm-input-form', { items: states[name]?.() ?? [] }));
     host.append(choice(Object.keys(states), show), stage);

@@ -56,7 +56,6 @@ function firstRecord(objectType: string): Values {
 export const piece: Piece = {
   title: 'Records',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const said = make('output', {});
     const stage = make('div', { className: 'workbench-record-form' });
     const chosen = { type: 'opportunities', state: 'Filled' };

@@ -65,7 +65,6 @@ class Tours extends ProviderEventTarget<GridProviderEvents> implements DataGridP
 export const piece: Piece = {
   title: 'Grid whose rows open',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const data = new Tours();
     const isTour = (name: unknown) => String(name).startsWith('Tour');
     const row = {

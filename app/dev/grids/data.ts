@@ -154,7 +154,6 @@ const samples: Readonly<Record<string, () => Sample>> = {
 export const piece: Piece = {
   title: 'Data of grids',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const place = make('div', { className: 'workbench-tile dev-grids' });
     const beside = make('div', {});
     const show = (name: string) => {

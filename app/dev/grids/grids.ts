@@ -61,7 +61,6 @@ const samples: Readonly<Record<string, () => Partial<Grid>>> = {
 export const piece: Piece = {
   title: 'Grids',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const place = make('div', { className: 'workbench-tile dev-grids' });
     const show = (name: string) => {
       const common = {

@@ -140,7 +140,6 @@ function makeStops(): HTMLElement {
 export const piece: Piece = {
   title: 'Grids to write in',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const show = (grid: HTMLElement) => make('div', { className: 'workbench-tile dev-grids' }, grid);
     host.append(show(makeSheet()), show(makeStops()));
   },

@@ -52,7 +52,6 @@ class Visits extends ProviderEventTarget<GridProviderEvents> implements DataGrid
 export const piece: Piece = {
   title: 'Grids with headers on all sides',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const common = { resizable: { width: 'enable', height: 'enable' }, sortable: 'disable' } as const;
     // Both sides with two levels each take half of a phone.
     const narrow = {

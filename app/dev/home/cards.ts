@@ -9,8 +9,6 @@ import './cards.css';
 export const piece: Piece = {
   title: 'Home cards',
   async render(host) {
-    // Nothing binds this page, so its elements need not wait for that.
-    host.dataset.kxBindingProvider = 'none';
     const page = make('div', { className: 'workbench-home-cards' });
     const said = make('output');
     const draw = (properties: HomeCardProperties) => {

@@ -25,7 +25,6 @@ const length = { validators: [new LengthValidator({ min: 2, max: 30 })] };
 export const piece: Piece = {
   title: 'Messages and help of fields',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const show = (title: string, ...fields: readonly HTMLElement[]) =>
       host.append(make('h3', {}, title), make('div', { className: 'workbench-fields' }, ...fields));
 

@@ -11,7 +11,6 @@ const critical = '<kx-option value="true">Critical deal</kx-option>';
 export const piece: Piece = {
   title: 'Choices',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const show = (title: string, ...markup: readonly string[]) => {
       const place = make('div', { className: 'workbench-fields' });
       place.innerHTML = markup.join('');

@@ -32,7 +32,6 @@ const palette = (properties: Partial<HTMLElementTagNameMap['kx-color-palette']>)
 export const piece: Piece = {
   title: 'Colours',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const show = (title: string, ...fields: readonly HTMLElement[]) =>
       host.append(make('h3', {}, title), make('div', { className: 'workbench-fields' }, ...fields));
     const value = new Color('#3a7bd580');

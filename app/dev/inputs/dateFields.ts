@@ -19,7 +19,6 @@ function field(markup: string, properties: Readonly<Record<string, unknown>> = {
 export const piece: Piece = {
   title: 'Date and time fields',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const show = (title: string, ...fields: readonly HTMLElement[]) =>
       host.append(make('h3', {}, title), make('div', { className: 'workbench-fields' }, ...fields));
     const onIcon = 'date-picker.show-on="image"';

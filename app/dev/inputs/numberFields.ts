@@ -7,7 +7,6 @@ import './textFields.css';
 export const piece: Piece = {
   title: 'Numbers by steps, and sliders',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const show = (title: string, ...markup: readonly string[]) => {
       const place = make('div', { className: 'workbench-fields' });
       place.innerHTML = markup.join('');

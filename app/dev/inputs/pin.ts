@@ -11,7 +11,6 @@ export const piece: Piece = {
   title: 'PIN',
   render(host) {
     void Config.addStrings({ root: login });
-    host.dataset.kxBindingProvider = 'none';
     const output = make('output');
     for (const error of ['', 'show-error']) {
       const tile = make('div', { className: 'workbench-tile' });

@@ -20,7 +20,6 @@ function field(markup: string, properties: Readonly<Record<string, unknown>> = {
 export const piece: Piece = {
   title: 'Text fields',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const show = (title: string, ...fields: readonly HTMLElement[]) =>
       host.append(make('h3', {}, title), make('div', { className: 'workbench-fields' }, ...fields));
 

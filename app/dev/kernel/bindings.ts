@@ -55,6 +55,7 @@ const markup = `
 
 export const piece: Piece = {
   title: 'Bindings',
+  isBound: true,
   render(host) {
     const view = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
     const end = view.bind({ $data: new VisitsViewModel() });

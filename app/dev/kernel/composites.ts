@@ -61,8 +61,6 @@ export const piece: Piece = {
   title: 'Composites',
   render(host) {
     registerAll();
-    // Nothing binds this page, so its elements need not wait for that.
-    host.dataset.kxBindingProvider = 'none';
     const show = (title: string, markup: string) => {
       const tile = make('div', { className: 'workbench-tile' });
       tile.innerHTML = markup;

@@ -27,8 +27,6 @@ export const piece: Piece = {
   title: 'Data providers',
   render(host) {
     registerRows();
-    // Nothing binds this page, so its elements need not wait for that.
-    host.dataset.kxBindingProvider = 'none';
     const customers = observableArray([0, 1, 2].map(customerAt));
     const provider = new ArrayDataProvider(customers, { keyAttributes: 'name' });
     let next = 3;

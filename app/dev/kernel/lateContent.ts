@@ -61,6 +61,7 @@ Composite.register('workbench-names', {
 
 export const piece: Piece = {
   title: 'Content that comes later, or from elsewhere',
+  isBound: true,
   render(host) {
     host.append(...HtmlUtils.stringToNodeArray(markup));
     return bindNodes(host, { $data: new LateContentViewModel(host) });

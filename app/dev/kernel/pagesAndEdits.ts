@@ -30,8 +30,6 @@ export const piece: Piece = {
   title: 'Pages, edits and sections of data providers',
   render(host) {
     registerRows();
-    // Nothing binds this page, so its elements need not wait for that.
-    host.dataset.kxBindingProvider = 'none';
     const visits = observableArray(Array.from({ length: 12 }, (_, id) => visitAt(id)));
     const saved = new ArrayDataProvider(visits, { keyAttributes: 'id' });
     const edited = new BufferingDataProvider<Visit>(saved);

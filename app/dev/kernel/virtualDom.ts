@@ -42,8 +42,6 @@ const markup = `<workbench-visits>
 export const piece: Piece = {
   title: 'Virtual-DOM elements',
   render(host) {
-    // Nothing binds this page, so its elements need not wait for that.
-    host.dataset.kxBindingProvider = 'none';
     const tile = make('div', { className: 'workbench-tile' });
     tile.innerHTML = markup;
     const element = tile.querySelector('workbench-visits');

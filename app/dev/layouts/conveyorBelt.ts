@@ -27,7 +27,6 @@ const samples: Readonly<Record<string, Partial<Belt>>> = {
 export const piece: Piece = {
   title: 'Conveyor belts',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     for (const [name, properties] of Object.entries(samples)) {
       const items = industries.map((industry) => make('button', { type: 'button', className: 'vkm-chip' }, industry));
       const belt = make('kx-conveyor-belt', { className: 'workbench-belt', ...properties }, ...items);

@@ -22,7 +22,6 @@ const samples: Readonly<Record<string, Partial<Strip>>> = {
 export const piece: Piece = {
   title: 'Film strips',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     for (const [name, properties] of Object.entries(samples)) {
       const items = months.map((month) => make('div', { className: 'workbench-strip-item' }, month));
       const strip = make('kx-film-strip', { className: 'workbench-strip', ...properties }, ...items);

@@ -53,7 +53,6 @@ function makeMenu(): HTMLElement {
 export const piece: Piece = {
   title: 'Masonry layout',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const menu = makeMenu();
     const layout = make(
       'kx-masonry-layout',

@@ -120,7 +120,6 @@ const samples: Readonly<Record<string, () => HTMLElement>> = {
 export const piece: Piece = {
   title: 'Tab bars and navigation lists',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     for (const [name, makeSample] of Object.entries(samples)) {
       const sample = makeSample();
       sample.ariaLabel = name;

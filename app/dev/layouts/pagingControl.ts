@@ -48,7 +48,6 @@ async function showReports(host: HTMLElement): Promise<void> {
 export const piece: Piece = {
   title: 'Paging control',
   async render(host) {
-    host.dataset.kxBindingProvider = 'none';
     await showReports(host);
     for (const [name, properties] of Object.entries(samples)) {
       host.append(make('h3', {}, name), make('kx-paging-control', properties()));

@@ -13,8 +13,6 @@ const each = severities.map(
 export const piece: Piece = {
   title: 'Messages in the page',
   render(host) {
-    // Nothing binds this page, so its elements need not wait for that.
-    host.dataset.kxBindingProvider = 'none';
     const show = (title: string, markup: string) => {
       const place = make('div');
       place.innerHTML = markup;

@@ -39,6 +39,7 @@ const view = `
 
 export const piece: Piece = {
   title: 'Toasts',
+  isBound: true,
   render(host) {
     const messages = observableArray<MessageItem>([]);
     const forget = (_event: Event, item: { readonly data: MessageItem }) => messages.remove(item.data);

@@ -81,7 +81,6 @@ function showTree(): readonly HTMLElement[] {
 export const piece: Piece = {
   title: 'Older data sources',
   async render(host) {
-    host.dataset.kxBindingProvider = 'none';
     host.append(...showArray(), ...(await showPages()), ...showTree());
   },
 };

@@ -14,8 +14,6 @@ const avatar = (attributes: string) => `<kx-c-avatar ${attributes} aria-label="A
 export const piece: Piece = {
   title: 'Avatars',
   render(host) {
-    // Nothing binds this page, so its elements need not wait for that.
-    host.dataset.kxBindingProvider = 'none';
     host.innerHTML = [
       row(
         'Initials',

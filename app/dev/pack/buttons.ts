@@ -11,8 +11,6 @@ const row = (title: string, ...buttons: readonly string[]) =>
 export const piece: Piece = {
   title: 'Buttons',
   render(host) {
-    // Nothing binds this page, so its elements need not wait for that.
-    host.dataset.kxBindingProvider = 'none';
     host.innerHTML = [
       row('At rest', ...each('')),
       row('Disabled', ...each('disabled')),

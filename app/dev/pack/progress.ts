@@ -10,8 +10,6 @@ const circles = (size: string) =>
 export const piece: Piece = {
   title: 'Progress',
   render(host) {
-    // Nothing binds this page, so its elements need not wait for that.
-    host.dataset.kxBindingProvider = 'none';
     host.innerHTML = `
       <h3>Lines, of three steps</h3>${bars.join('')}
       <h3>On the edge of a card</h3>

@@ -9,8 +9,6 @@ const rating = (label: string, properties: Partial<HTMLElementTagNameMap['kx-c-r
 export const piece: Piece = {
   title: 'Ratings',
   render(host) {
-    // Nothing binds this page, so its elements need not wait for that.
-    host.dataset.kxBindingProvider = 'none';
     const show = (title: string, ...ratings: readonly HTMLElement[]) => host.append(make('h3', {}, title), ...ratings);
     show('Whole stars', rating('Interest', { datatip: ({ value }) => words[value ?? 0] ?? '' }));
     show('Half stars', rating('Interest', { step: 0.5, value: 2.5 }));

@@ -42,7 +42,6 @@ const field = (labelHint: string, properties: Partial<Field> = {}) =>
 export const piece: Piece = {
   title: 'Choose many values',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const show = (title: string, ...fields: readonly HTMLElement[]) =>
       host.append(make('h3', {}, title), make('div', { className: 'workbench-fields' }, ...fields));
     const value = new Set(sectors.slice(0, 3));

@@ -28,7 +28,6 @@ const note = 'Aoife wants the night shift to keep running during the swap.\nCall
 export const piece: Piece = {
   title: 'Text fields',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const show = (title: string, ...fields: readonly HTMLElement[]) =>
       host.append(make('h3', {}, title), make('div', { className: 'workbench-fields' }, ...fields));
     const warning = [{ severity: 'warning', detail: 'Another account has this name' }] as const;

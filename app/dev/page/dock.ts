@@ -66,7 +66,6 @@ function lendUser(): () => void {
 export const piece: Piece = {
   title: 'Dock, menu and global search',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     services.MetadataProviderFactory.setDefaultAppDefinitionProvider(DefaultAppDefinitionProvider);
     createNavigationTracker();
     const takeUserBack = lendUser();

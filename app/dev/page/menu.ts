@@ -23,7 +23,6 @@ const setProgress = (percent: number) =>
 export const piece: Piece = {
   title: 'Entries of the menu',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const tracker = createNavigationTracker();
     tracker.value = 'accounts';
     setProgress(67);

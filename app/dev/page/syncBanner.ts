@@ -23,7 +23,6 @@ const queues: Readonly<Record<string, readonly [waiting: number, failed: number]
 export const piece: Piece = {
   title: 'Sync banner',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const lastProcessed = new Date(Date.now() - 26 * 60_000);
     state.store.dispatch({ type: 'PTQ_STATE_UPDATE', state: { queueStatus: { lastProcessed } } });
     publishQueue(3, 1);

@@ -30,7 +30,6 @@ class RoutedPage {
 export const piece: Piece = {
   title: 'Router with modules',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const router = new CoreRouter([{ path: '', redirect: 'customers' }, { path: 'customers' }, { path: 'customer' }], {
       urlAdapter: new UrlParamAdapter(),
     });

@@ -12,7 +12,6 @@ export const piece: Piece = {
   title: 'Activity sheet',
   needsCore: true,
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const place = make('div', {});
     const show = async () => {
       const request = { objectName: 'accounts', query: { params: { PartyId: account } } };

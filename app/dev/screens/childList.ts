@@ -37,6 +37,7 @@ async function leaveAnswer(): Promise<void> {
 export const piece: Piece = {
   title: 'List behind a report or an answer',
   needsCore: true,
+  isBound: true,
   render(host) {
     const config = observable<ModuleConfig>({ view: [] });
     const router = VkRouter.getInstance();

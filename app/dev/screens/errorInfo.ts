@@ -6,7 +6,6 @@ import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 export const piece: Piece = {
   title: 'Empty and error panel',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const className = 'vkm-button vkm-button-outline vkm-button-small';
     host.append(
       make('h3', {}, 'With a title and a button of the screen'),

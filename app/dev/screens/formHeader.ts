@@ -6,7 +6,6 @@ import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 export const piece: Piece = {
   title: 'Header and footer of a form',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const label = observable('Save');
     const props = { primaryAction: { icon: 'chevron_left' }, title: 'Edit opportunity', secondaryAction: { label } };
     const note = make('span', { slot: 'footer' }, '1 field to correct');

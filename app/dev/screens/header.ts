@@ -44,7 +44,6 @@ const samples: Readonly<Record<string, Partial<SlimHeaderElement>>> = {
 export const piece: Piece = {
   title: 'Screen header',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const heard = make('output', {}, 'Nothing was pressed yet');
     host.append(heard);
     const show = (name: string, element: HTMLElement) =>

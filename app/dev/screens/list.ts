@@ -19,6 +19,7 @@ const objectNames = ['accounts', 'contacts', 'opportunities', 'leads', 'tasks', 
 export const piece: Piece = {
   title: 'List',
   needsCore: true,
+  isBound: true,
   render(host) {
     const config = observable<ModuleConfig>({ view: [] });
     const router = VkRouter.getInstance();

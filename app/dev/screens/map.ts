@@ -24,7 +24,6 @@ const leads = markersOf(
 export const piece: Piece = {
   title: 'Map',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const map = make('kx-vkm-spatial-map', { center: cork, zoomLevel: 6, currentLocation: cork });
     map.style.blockSize = '55dvh';
     const heard = make('output', { className: 'workbench-note' }, 'Nothing was done yet');

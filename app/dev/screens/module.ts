@@ -33,6 +33,7 @@ const after = (time: number, config: ModuleConfig) =>
 
 export const piece: Piece = {
   title: 'Module',
+  isBound: true,
   render(host) {
     const config = observable<ModuleConfig | Promise<ModuleConfig>>(open('Ballymore Creamery'));
     const kept: ModuleConfig = { ...open('Kerrigan Cold Storage'), cleanupMode: 'none' };

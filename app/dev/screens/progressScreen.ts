@@ -18,7 +18,6 @@ const steps = new Map([
 export const piece: Piece = {
   title: 'Progress screen',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const screen = make('kx-vkm-progress-screen', steps.get('Under way'));
     screen.addEventListener('cancelAction', () => Object.assign(screen, { progressMessage: 'Cancelled' }));
     host.append(

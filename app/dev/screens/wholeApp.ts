@@ -15,6 +15,7 @@ async function fetchPage(): Promise<readonly Node[]> {
 
 export const piece: Piece = {
   title: 'The whole app on a phone',
+  isBound: true,
   render(host) {
     const before = Runtime.current.platform;
     const label = 'Share from another app (a text is a note)';

@@ -18,7 +18,6 @@ const titles: Readonly<Record<Tag, string>> = {
 export const piece: Piece = {
   title: 'Choose or write values',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     for (const tag of tags) {
       const isMultiple = tag.endsWith('-many');
       const choose = (labelHint: string, properties: Partial<Choice> = {}, value?: string) =>

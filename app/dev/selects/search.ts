@@ -33,7 +33,6 @@ class Delayed extends ArrayDataProvider<object> {
 export const piece: Piece = {
   title: 'Search with suggestions',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const log = make('output', {});
     const search = (placeholder: string, properties: Partial<Search> = {}) => {
       const field = make('kx-input-search', { placeholder, ...properties });

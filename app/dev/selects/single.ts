@@ -11,7 +11,6 @@ const select = (labelHint: string, properties: Partial<Select> = {}) =>
 export const piece: Piece = {
   title: 'Choose one value',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const show = (title: string, ...fields: readonly HTMLElement[]) =>
       host.append(make('h3', {}, title), make('div', { className: 'workbench-fields' }, ...fields));
     const messagesCustom = [{ severity: 'error', summary: '', detail: 'Choose a later stage' } as const];

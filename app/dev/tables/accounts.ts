@@ -133,7 +133,6 @@ function makeTable(accounts: Accounts): HTMLElement {
 export const piece: Piece = {
   title: 'Accounts of the server',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const user = labelledInput('Name', 'niamh.doyle');
     const password = labelledInput('Password', '', { type: 'password', autocomplete: 'off' });
     const place = make('div');

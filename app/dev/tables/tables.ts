@@ -96,7 +96,6 @@ const samples: Readonly<Record<string, () => Partial<Table>>> = {
 export const piece: Piece = {
   title: 'Tables',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const place = make('div', { className: 'workbench-tile dev-tables' });
     let selectionMode: Table['selectionMode'] = { row: 'single' };
     let [name = ''] = Object.keys(samples);

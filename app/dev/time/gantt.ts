@@ -180,7 +180,6 @@ const samples: Readonly<Record<string, () => HTMLElement>> = {
 export const piece: Piece = {
   title: 'Gantt charts',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     for (const [name, create] of Object.entries(samples)) {
       host.append(make('section', { className: 'workbench-tile gantt-sample' }, make('h3', {}, name), create()));
     }

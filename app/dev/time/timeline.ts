@@ -106,7 +106,6 @@ const samples: Readonly<Record<string, () => HTMLElement>> = {
 export const piece: Piece = {
   title: 'Timelines',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     for (const [name, create] of Object.entries(samples)) {
       host.append(make('section', { className: 'workbench-tile timeline-sample' }, make('h3', {}, name), create()));
     }

@@ -96,7 +96,6 @@ export const piece: Piece = {
   render(host) {
     for (const [title, [people, properties]] of Object.entries(samples)) {
       const nbox = document.createElement('kx-nbox');
-      nbox.dataset.kxBindingProvider = 'none';
       nbox.setProperties({
         data: new ArrayDataProvider([...people], { keyAttributes: 'id' }),
         ...{

@@ -94,7 +94,6 @@ function makeTable(options: Partial<HTMLElementTagNameMap['kx-table']>): HTMLEle
 export const piece: Piece = {
   title: 'Rows that open',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const place = make('div');
     const samples: Readonly<Record<string, () => void>> = {
       'A tree': () => showTree(place),

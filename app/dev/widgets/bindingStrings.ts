@@ -24,6 +24,7 @@ const markup = `
 
 export const piece: Piece = {
   title: 'Widgets in binding strings',
+  isBound: true,
   render(host) {
     const isOpen = observable(false);
     const chosen = observable('Nothing chosen');

@@ -9,8 +9,6 @@ const help = 'Prices are kept for the group of companies, and change on the firs
 export const piece: Piece = {
   title: 'Labels',
   render(host) {
-    // Nothing binds this page, so its elements need not wait for that.
-    host.dataset.kxBindingProvider = 'none';
     const show = (title: string, markup: string) => {
       const tile = make('div', { className: 'workbench-tile' });
       tile.innerHTML = markup;

@@ -7,7 +7,6 @@ const icon = (slot: string, name: string) => `<span slot="${slot}" class="vkm-ic
 export const piece: Piece = {
   title: 'Options',
   render(host) {
-    host.dataset.kxBindingProvider = 'none';
     const show = (title: string, ...options: readonly string[]) => {
       const tile = make('div', { className: 'workbench-tile' });
       tile.innerHTML = options.map((content) => `<kx-option>${content}</kx-option>`).join('');

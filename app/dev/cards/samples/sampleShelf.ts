@@ -42,10 +42,8 @@ const events = [
 /** Shows the shelves once they are made, with the dialogs and a line that names the last event. */
 export async function showShelves(host: HTMLElement, makeShelves: () => Promise<readonly Node[]>): Promise<void> {
   const said = make('output', { className: 'sample-event' });
-  // Nothing binds this page, so its elements need not wait for that.
   const stage = make('div', {}, said);
   placeDialogs(stage);
-  stage.dataset.kxBindingProvider = 'none';
   for (const type of events) {
     const tell = (event: Event) => {
       const action = event instanceof CustomEvent ? event.detail?.action : undefined;

@@ -113,7 +113,6 @@ export function showTrees(
   for (const [title, { tree, properties = {} }] of Object.entries({ ...samples, ...edgeCases })) {
     const view = document.createElement(tag);
     const data = new ArrayTreeDataProvider([...trees[tree]()], { keyAttributes: 'id' });
-    view.dataset.kxBindingProvider = 'none';
     view.setProperties({ data, animationOnDataChange: 'auto', ...properties });
     host.append(make('h2', { textContent: title }), view);
   }
