@@ -19,7 +19,7 @@ export const attachment = {
     DOWNLOAD_OFFLINE: 'This file is not on your phone yet',
     DOWNLOAD_OFFLINE_HINT: 'It loads as soon as you are back online.',
     ERROR_DIALOGUE: 'The file can’t be opened',
-    EXCEPTION: 'The device could not hand over the file. Try again.',
+    EXCEPTION: 'The device could not hand over the file.',
     LINK: 'Link',
     LINK_NOT_OPENED: 'The link can’t be opened.',
     LOADING: 'Loading',

@@ -5,7 +5,7 @@ export const photo = {
     ATTACHMENT_FROM_GALLERY: 'Choose a photo',
     ATTACHMENT_TAKE_PHOTO_FROM_CAMERA: 'Take a photo',
     DEVICE_SUPPORTED: 'Pictures can only be added with the app on your phone.',
-    EXCEPTION: 'Permission needed',
+    EXCEPTION: 'The device could not hand over the file.',
     NO_IMAGE_SELECTED: 'No picture was chosen.',
   },
   contact: { ADD_IMAGE: 'Add picture' },
