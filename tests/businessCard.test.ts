@@ -61,6 +61,9 @@ test('the photo of a business card fills in a new contact, and one without text 
     ] as const) {
       await expect.poll(() => page.getByRole('textbox', { name: label, exact: true }).inputValue()).toBe(value);
     }
+    // The card may be in a pocket again.
+    await list.press('Back');
+    await list.press('Keep editing');
     await list.press('Save');
     await page.getByText('Orla Brennan was created').waitFor();
   });

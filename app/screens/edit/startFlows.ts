@@ -23,6 +23,8 @@ export interface Subject {
   readonly row: model.Row;
   /** Of the item of a child collection, -1 for the record itself. */
   readonly childIndex: number;
+  /** The new record without what came from a business card or the address book, which takes more than a tap to bring back. */
+  readonly blank?: model.Row;
   /** Asks the server whether it has something newer, where the form need not wait for that. */
   readonly readNewer?: () => Promise<model.Row | undefined>;
 }
@@ -57,7 +59,7 @@ async function repeatNames(row: model.Row, objectName: string, source: model.Row
   }
 }
 
-async function create(visit: ScreenVisit, parameters: EditParameters): Promise<model.Row | undefined> {
+async function create(visit: ScreenVisit, parameters: EditParameters): Promise<Subject | undefined> {
   const { objectName, contextParams: context, relatedObject } = parameters;
   const person = context?.importContact ? await pickPerson(visit) : undefined;
   if (context?.importContact && !person) return undefined;
@@ -65,6 +67,7 @@ async function create(visit: ScreenVisit, parameters: EditParameters): Promise<m
   if (context?.businessCard && !card) return undefined;
   const request = { objectName, navigationRowStack: getRowStack(), context };
   const row = await state.store.dispatch(actions.fetchNewRow(`${visit.stateId}-create`, request));
+  const blank = (card ?? Object.keys(person ?? {}).length > 0) ? row.copy() : undefined;
   if (person) await fillInPerson(row, objectName, person);
   if (card) await fillInCard(row, objectName, card);
   if (context?.pickerStateId) {
@@ -80,7 +83,7 @@ async function create(visit: ScreenVisit, parameters: EditParameters): Promise<m
     relate(row, relatedObject, source);
     await repeatNames(row, objectName, source);
   }
-  return row;
+  return { row, childIndex: -1, ...(blank && { blank }) };
 }
 
 type Found = Pick<Subject, 'readNewer'> & { readonly row: model.Row | undefined };
@@ -128,10 +131,7 @@ export async function findSubject(visit: ScreenVisit, parameters: EditParameters
     const item = await findItem(visit, parameters, childObject);
     return item && item.childIndex >= 0 ? item : undefined;
   }
-  if (type === 'create') {
-    const row = await create(visit, parameters);
-    return row && { row, childIndex: -1 };
-  }
+  if (type === 'create') return create(visit, parameters);
   const { row, ...found } = await read(visit, parameters);
   if (row) applySuggestion(row, parameters);
   return row && { ...found, row, childIndex: -1 };

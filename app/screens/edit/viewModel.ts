@@ -153,6 +153,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
       return;
     }
     form.edit(subject.row, subject.childIndex);
+    if ('blank' in subject && subject.blank) form.edits.begin(subject.blank);
     this.form.value = form;
     this.recurrence.follow(form, visit);
     this.prepareForm(form, visit);
