@@ -1,5 +1,7 @@
 import { type ServerResponse, STATUS_CODES } from 'node:http';
+import { gzipSync } from 'node:zlib';
 import { dataHeaders } from './contentPolicy.ts';
+import { isWantedPacked, packedHeaders } from './packed.ts';
 import type { Answer, Refusal } from './route.ts';
 
 const utf8 = new TextEncoder();
@@ -22,7 +24,13 @@ export function send(response: ServerResponse, { status, headers, body }: Answer
     ...headers,
   };
   for (const [name, value] of Object.entries(all)) response.setHeader(name, value);
-  response.end(isBroken ? encoded?.content.subarray(0, -1) : encoded?.content);
+  const content = isBroken ? encoded?.content.subarray(0, -1) : encoded?.content;
+  if (!content || !isWantedPacked(response.req.headers, String(response.getHeader('content-type')), content.length)) {
+    response.end(content);
+    return;
+  }
+  for (const [name, value] of Object.entries(packedHeaders)) response.setHeader(name, value);
+  response.end(gzipSync(content, { level: 1 }));
 }
 
 /** The form in which the CRM service tells what went wrong. */

@@ -22,6 +22,7 @@ test('records are listed by pages', async () => {
   expect(await page('?limit=2&offset=3')).toEqual(['45', false]);
   expect(await page('?limit=2&offset=9')).toEqual(['', false]);
   expect(await page('?limit=-1')).toBe(400);
+  expect((await call('GET', accounts)).headers.get('content-encoding')).toBe('gzip');
 });
 
 test('a record is created, read, changed and deleted, each only in the state that the caller knows', async () => {

@@ -78,6 +78,20 @@ test.each([
   expect(body).not.toContain('secret');
 });
 
+test('texts travel packed to those who can unpack them, as they are now', async () => {
+  const name = join(folder, 'site/texts.json');
+  const read = async (headers = {}) => {
+    const response = await fetch(`${server.url}/texts.json`, { headers });
+    return [response.headers.get('content-encoding'), await response.text()];
+  };
+  for (const letter of ['a', 'bb']) {
+    const text = letter.repeat(5000);
+    await writeFile(name, text);
+    expect(await read()).toEqual(['gzip', text]);
+    expect(await read({ 'accept-encoding': 'identity' })).toEqual([null, text]);
+  }
+});
+
 test('the CRM services answer beside the site', async () => {
   expect((await send(server.url, '/crmRestApi/resources/latest')).headers['content-type']).toBe('application/json');
 });

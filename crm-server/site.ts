@@ -1,10 +1,13 @@
 import { createReadStream, type Stats } from 'node:fs';
-import { stat } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { extname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
+import { promisify } from 'node:util';
+import { gzip } from 'node:zlib';
 import { contentPolicyOf, siteHeaders } from './contentPolicy.ts';
 import { namesTag } from './etags.ts';
+import { isWantedPacked, packedHeaders } from './packed.ts';
 import { climbs, decode } from './paths.ts';
 
 const types: Readonly<Record<string, string>> = {
@@ -41,9 +44,13 @@ async function statFile(name: string): Promise<Stats | undefined> {
   }
 }
 
+const pack = promisify(gzip);
+
 /** The app's built files. */
 export class Site {
   readonly #folder: string;
+  /** By name, the state of the file and what became of it. Its callers share the work. */
+  readonly #packed = new Map<string, { readonly etag: string; readonly content: Promise<Uint8Array> }>();
 
   constructor(folder: string) {
     this.#folder = folder;
@@ -73,9 +80,25 @@ export class Site {
       return true;
     }
     const type = types[extname(name).toLowerCase()] ?? 'application/octet-stream';
+    if (method === 'GET' && isWantedPacked(headers, type, stats.size)) {
+      const content = await this.#pack(name, etag);
+      const facts = { ...packedHeaders, 'content-type': type, 'content-length': content.length };
+      response.writeHead(200, { ...kept, ...facts }).end(content);
+      return true;
+    }
     response.writeHead(200, { ...kept, 'content-type': type, 'content-length': stats.size });
     if (method === 'HEAD') response.end();
     else await pipeline(createReadStream(name), response);
     return true;
+  }
+
+  #pack(name: string, etag: string): Promise<Uint8Array> {
+    const known = this.#packed.get(name);
+    if (known?.etag === etag) return known.content;
+    const content = readFile(name).then(pack);
+    this.#packed.set(name, { etag, content });
+    // The next caller tries again.
+    content.catch(() => this.#packed.delete(name));
+    return content;
   }
 }

@@ -27,10 +27,24 @@ declare const release: { readonly version: string; readonly files: Readonly<Reco
 const prefix = 'release-';
 const cacheName = prefix + release.version;
 
-/** All or none. The digests keep out files of a release that reaches the server meanwhile. */
+/** Browsers have some six lines to a server, and the user needs theirs while hundreds of files come. */
+const linesAtOnce = 2;
+
+/**
+ * Until all are there, this worker answers nobody. Those that an interrupted attempt has brought stay. The digests keep out
+ * files of a release that reaches the server meanwhile.
+ */
 async function keepFiles(): Promise<void> {
   const cache = await caches.open(cacheName);
-  await cache.addAll(Object.entries(release.files).map(([path, integrity]) => new Request(path, { integrity })));
+  const kept = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname));
+  const missing = Object.entries(release.files).filter(([path]) => !kept.has(path));
+  const keepNext = async () => {
+    for (let file = missing.pop(); file; file = missing.pop()) {
+      const [path, integrity] = file;
+      await cache.add(new Request(path, { integrity, priority: 'low' }));
+    }
+  };
+  await Promise.all(Array.from({ length: linesAtOnce }, keepNext));
   await worker.skipWaiting();
 }
 
