@@ -24,7 +24,7 @@ export class DatabasesStorage {
  * transaction has its own commit.
  */
 export class SimulatedDatabases extends DatabaseFiles implements Databases {
-  constructor(storage: DatabasesStorage, run: Run, statements: Pick<Statements, 'beforeStatement'>) {
+  constructor(storage: DatabasesStorage, run: Run, statements: Statements) {
     super({
       connect: (path, key) =>
         perform(run, async () => {
@@ -44,27 +44,35 @@ export class SimulatedDatabases extends DatabaseFiles implements Databases {
   }
 }
 
+/** Recognised by its text, since a statement without a transaction can't be taken back once it is executed. */
+const isWrite = (sql: string) => /^\s*(insert|update|delete|replace)\b/i.test(sql);
+
 class SimulatedConnection implements Connection {
   readonly #connection: SqliteConnection;
+  #hasWritten = false;
   readonly #end = () => this.#connection.close();
 
   constructor(
     sqlite: Sqlite,
     options: ConnectionOptions,
     private readonly run: Run,
-    private readonly statements: Pick<Statements, 'beforeStatement'>,
+    private readonly statements: Statements,
   ) {
     this.#connection = SqliteConnection.open(sqlite, options);
     run.ended.addEventListener('abort', this.#end);
   }
 
   begin(): Promise<void> {
-    return perform(this.run, () => this.#connection.begin());
+    return perform(this.run, () => {
+      this.#hasWritten = false;
+      this.#connection.begin();
+    });
   }
 
   commit(): Promise<void> {
     return perform(this.run, () => {
       this.statements.beforeStatement();
+      if (this.#hasWritten) this.statements.takeRoom();
       this.#connection.commit();
       this.statements.beforeStatement();
     });
@@ -76,9 +84,13 @@ class SimulatedConnection implements Connection {
 
   execute(sql: string, params: readonly SqlValue[]): Promise<StatementResult> {
     return perform(this.run, () => {
+      const { inTransaction } = this.#connection;
       this.statements.beforeStatement();
+      if (!inTransaction && isWrite(sql)) this.statements.takeRoom();
       const result = this.#connection.execute(sql, params);
-      if (!this.#connection.inTransaction) this.statements.beforeStatement();
+      const [, rowsAffected] = result;
+      this.#hasWritten ||= rowsAffected > 0;
+      if (!inTransaction) this.statements.beforeStatement();
       return result;
     });
   }

@@ -1,4 +1,5 @@
 import type { Platform } from '../platform.ts';
+import { RoomControl } from './room.ts';
 import type { Run } from './run.ts';
 
 type OperationsOf<Kind extends keyof Platform> = Kind extends keyof Platform
@@ -11,6 +12,7 @@ export type Operation =
 
 /** Failures that a test ordered, each for one call. */
 export class Faults {
+  readonly room = new RoomControl();
   readonly #ordered = new Map<Operation, Error[]>();
 
   /** Lets the next call of `operation` fail; ordered again, the one after it too. */
@@ -46,5 +48,10 @@ export class Statements {
     if (this.#left !== undefined && --this.#left <= 0) this.run.kill();
     if (this.run.killed) throw new Error('The simulated phone was killed');
     this.faults.before('databases.execute');
+  }
+
+  /** Throws when the device has no room for what a transaction has written. */
+  takeRoom(): void {
+    this.faults.room.takeForDatabase();
   }
 }

@@ -32,7 +32,7 @@ export class SimulatedFiles implements Files {
   constructor(
     private readonly storage: FilesStorage,
     private readonly run: Run,
-    private readonly faults: Pick<Faults, 'before'>,
+    private readonly faults: Pick<Faults, 'before' | 'room'>,
   ) {}
 
   stat(place: FilePlace): Promise<FileStat> {
@@ -149,6 +149,7 @@ export class SimulatedFiles implements Files {
   }
 
   #store(place: FilePlace, content: readonly FileContent[]): void {
+    this.faults.room.takeForFile();
     const { folder, name } = this.#locate(place, true);
     if (folder.get(name) instanceof Map) throw new FileError('not-a-file', `"${name}" is a folder`);
     folder.set(name, { content: new Blob([...content]), modified: Date.now() });

@@ -15,6 +15,24 @@ it('fails the calls that the test names, each once', async () => {
   expect(await files.readText(place)).toBe('b');
 });
 
+it('takes nothing new while it is full, and keeps what it has', async () => {
+  const phone = new SimulatedPhone();
+  const { databases, files } = await phone.start();
+  const database = await databases.open({ name: 'crm', key: 'secret' });
+  await database.execute('CREATE TABLE orders (id INTEGER)');
+  const insert = (id: number) => database.transaction((tx) => tx.execute('INSERT INTO orders VALUES (?)', [id]));
+  const read = async () => (await database.transaction((tx) => tx.execute('SELECT id FROM orders'))).rows;
+  await insert(1);
+  phone.room.fillUp();
+  await expect(insert(2)).rejects.toMatchObject({ code: 'statement' });
+  await expect(database.execute('DELETE FROM orders')).rejects.toThrow('full');
+  await expect(files.write({ root: 'data', path: 'a.txt' }, 'a')).rejects.toMatchObject({ code: 'no-room' });
+  expect(await read()).toEqual([{ id: 1 }]);
+  phone.room.makeRoom();
+  await insert(3);
+  expect(await read()).toHaveLength(2);
+});
+
 it('answers requests by a function as a server would', async () => {
   const phone = new SimulatedPhone();
   const { http } = await phone.start();

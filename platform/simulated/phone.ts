@@ -25,6 +25,7 @@ import { MicrophoneControl, SimulatedMicrophone } from './microphone.ts';
 import { NetworkControl, SimulatedNetwork } from './network.ts';
 import { PermissionsControl, SimulatedPermissions } from './permissions.ts';
 import { PushControl, SimulatedPush } from './push.ts';
+import type { RoomControl } from './room.ts';
 import { Run } from './run.ts';
 import { ShareSheetControl, SimulatedShareSheet } from './shareSheet.ts';
 import { SimulatedSockets, SocketsControl } from './sockets.ts';
@@ -43,6 +44,7 @@ export interface SimulatedPhoneOptions extends Partial<Omit<Device, 'locales' | 
  *     const runtime = new Runtime(await phone.start()).start();
  *     phone.network.goOffline();
  *     phone.fail('files.write', new FileError('no-room', 'The device is full'));
+ *     phone.room.fillUp();
  *     phone.kill();
  *     const next = new Runtime(await phone.start()).start(); // finds what the first one stored
  */
@@ -139,6 +141,10 @@ export class SimulatedPhone {
       soundRecorder: new SimulatedSoundRecorder(files, fileUrls, run),
       speech: new SimulatedSpeech(this.speech, run),
     };
+  }
+
+  get room(): RoomControl {
+    return this.#faults.room;
   }
 
   /** Lets the next call of an operation fail; said twice, the next two. */
