@@ -34,7 +34,8 @@ export async function markOrUnmarkFavorite(shown: Row, isFavorite: boolean): Pro
   const isKept = (await manager.getObjectIdForPrimaryKey(objectType, primaryKey)) !== null;
   if (!isKept) await addRowToCache(row, row.getSnapshot());
   await manager.setUserFavoriteValue(objectType, primaryKey, isFavorite);
-  await manager.updateObjectAccess(reference);
+  // The mark stands without it. The database has logged the failure.
+  await manager.updateObjectAccess(reference).catch(() => {});
 }
 
 /** Sets the mark on the server, or takes it away. Either may be repeated. */
@@ -76,7 +77,10 @@ export async function layMark(shown: Row, isFavorite: boolean): Promise<LaidMark
 
 /** Tells the server of the mark, now or when it can be reached and the writes before it are done. */
 export async function sendMark({ mark, entries }: LaidMark): Promise<void> {
-  if (await usesQueue()) return leaveToQueue(entries);
+  if (await usesQueue()) {
+    if (entries.length === 0) throw new Error('The device could not keep the mark until the server can have it');
+    return leaveToQueue(entries);
+  }
   if (isInDemoMode()) return;
   const sent = await withRecordsOr<RecordValues>(mark, (manager) => toSentPayload(manager, mark));
   await sendLaid({

@@ -1,3 +1,4 @@
+import { DatabaseError } from 'platform';
 import { Constants } from '../../constants/index.ts';
 import { toError } from '../../errors/toError.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
@@ -8,6 +9,9 @@ import { type Entry, wasSent } from './waitingWrites.ts';
 
 /** So often a write may stop the others when its answers don't come. */
 const patience = 5;
+
+/** Whether the device has failed, and not the server. It may be full, and have room again soon. */
+const isOfDevice = (error: unknown) => error instanceof DatabaseError;
 
 /** Whether the server has said again and again that it does not find something, though the record is there. */
 const isNeverFound = (error: unknown, tries: number) => tries >= patience && wasNotFound(error);
@@ -44,7 +48,7 @@ function judge(before: Entry, error: unknown): Outcome {
   if (isRefusal(error)) {
     return { transactionStatus: pending, tryCount: tries, goesOn: false };
   }
-  if (isUnanswered(error) && !isNeverFound(error, before.tryCount + 1)) {
+  if (isOfDevice(error) || (isUnanswered(error) && !isNeverFound(error, before.tryCount + 1))) {
     return { transactionStatus: pending, tryCount: before.tryCount + 1, goesOn: before.tryCount + 1 >= patience };
   }
   if (error instanceof ConflictError) {

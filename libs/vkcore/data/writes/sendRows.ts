@@ -81,11 +81,12 @@ export async function sendRows(writes: readonly RowWrite[], start: number, onKep
     return { rows: saved, areQueued: false };
   } catch (error) {
     if (isUnanswered(error)) {
+      // Also before they are queued, since a full device may refuse them.
+      for (const { row } of ready) Runtime.current.get(UnansweredRows).rows.add(row);
       if (await isOfflineWriteEnabled()) {
         await queueRows(ready, true);
         return { rows: ready.map(({ row }) => row), areQueued: true };
       }
-      for (const { row } of ready) Runtime.current.get(UnansweredRows).rows.add(row);
     }
     VKCoreLogger.getLogger().error('commitRows: Exception: ', error);
     await log([], error);

@@ -4,6 +4,7 @@ import { RestError } from '../../errors/restError.ts';
 import { toError } from '../../errors/toError.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { orElse } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { AttendedWrites } from '../../offline/attendedWrites.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
@@ -49,14 +50,19 @@ export async function layDown(entry: Entry, store: (entry: Entry) => Promise<unk
   return [];
 }
 
-/** Takes writes out of the queue as if they had never been made. */
+/** Takes writes out of the queue as if they had never been made. Those that a full device can't remove go out with it. */
 export async function takeUp(entries: readonly Entry[]): Promise<readonly Entry[]> {
-  await (await PersistenceManager.getInstance()).deleteItemsFromPendingTransactionQ(entries);
+  await orElse('Writes could not be taken out of the queue: ', undefined, async () =>
+    (await PersistenceManager.getInstance()).deleteItemsFromPendingTransactionQ(entries),
+  );
   for (const entry of entries) AttendedWrites.current.release(entry);
   return [];
 }
 
-/** Lets writes that were laid down go out with the queue. `error` says why they were not sent at once. */
+/**
+ * Lets writes that were laid down go out with the queue. `error` says why they were not sent at once. Never fails: as they
+ * lie there, the queue takes them for sent, and finds out what became of them.
+ */
 export async function leaveToQueue(entries: readonly Entry[], error?: unknown): Promise<void> {
   const manager = await PersistenceManager.getInstance();
   const outcome = {
@@ -65,7 +71,7 @@ export async function leaveToQueue(entries: readonly Entry[], error?: unknown): 
     exception: error === undefined ? '' : toError(error).message,
   };
   for (const entry of entries) {
-    await manager.keepUnsent([entry], outcome);
+    await orElse('What became of a write could not be noted: ', undefined, () => manager.keepUnsent([entry], outcome));
     AttendedWrites.current.release(entry);
   }
   QueueAnnouncer.getInstance().announce();

@@ -1,0 +1,68 @@
+import { createSeed } from 'crm-server';
+import { DatabaseError } from 'platform';
+import { expect, test, vi } from 'vitest';
+import { type model, offline, services, settlingTime, util } from 'vkcore';
+import { connect, type SignedInPhone, signIn } from './support.ts';
+
+const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, LIST_VIEW } = util.Constants;
+const records = '/crmRestApi/resources/latest';
+
+const manager = () => new services.DataManager();
+const send = () => offline.PendingTransactionProcessor.getInstance().process();
+const isFull = new DatabaseError('statement', 'database or disk is full');
+
+async function start(): Promise<SignedInPhone> {
+  const signedIn = await connect(createSeed({ accounts: 10 }));
+  signedIn.runtime.fill(settlingTime, 0);
+  await signIn();
+  return signedIn;
+}
+
+async function fillInForm(): Promise<model.Row> {
+  const row = await manager().createRow('accounts', DETAIL_VIEW);
+  row.put('OrganizationName', 'Rook & Son');
+  return row;
+}
+
+/** How many there are once the queue is empty. */
+async function countSaved(): Promise<number> {
+  await expect.poll(() => send().then(() => manager().usePTQForCommit())).toBe(false);
+  const page = await manager().fetchObjects('accounts', LIST_VIEW, ['default'], {}, '', 0, 50, remote);
+  return page.getRows().filter((row) => row.get('OrganizationName') === 'Rook & Son').length;
+}
+
+test.for(['online', 'offline'])(
+  'a new record whose answer is lost on a full phone is created once when its form is saved again %s',
+  async (place) => {
+    const { server, phone } = await start();
+    const row = await fillInForm();
+    phone.room.fillUp();
+    server.fail({ on: `POST ${records}/accounts`, drop: 'after the work' });
+    await expect(manager().commitRow(row)).rejects.toThrow();
+    phone.room.makeRoom();
+    if (place === 'offline') phone.network.goOffline();
+    await manager().commitRow(row);
+    phone.network.goOnline();
+    expect(await countSaved()).toBe(1);
+  },
+);
+
+test('a new record counts as saved when the phone has it, though it could not note that no answer came', async () => {
+  const { server } = await start();
+  const row = await fillInForm();
+  vi.spyOn(await offline.PersistenceManager.getInstance(), 'keepUnsent').mockRejectedValueOnce(isFull);
+  server.fail({ on: `POST ${records}/accounts`, drop: 'after the work' });
+  await manager().commitRow(row);
+  expect([row.isNewRow(), await countSaved()]).toEqual([false, 1]);
+});
+
+test('a phone without room for the answer to a waiting write finds out by itself that the server has it', async () => {
+  const { phone } = await start();
+  phone.network.goOffline();
+  await manager().commitRow(await fillInForm());
+  phone.network.goOnline();
+  vi.spyOn(await offline.PersistenceManager.getInstance(), 'finishSave').mockRejectedValueOnce(isFull);
+  await send();
+  expect(await manager().usePTQForCommit()).toBe(true);
+  expect(await countSaved()).toBe(1);
+});
