@@ -39,7 +39,7 @@ function parseFilter(expression: Json): readonly [attribute: string, value: stri
   return [attribute, text.replace(/&(amp|lt|gt);/g, (name) => characters[name] ?? name)];
 }
 
-/** A row for each combination of the columns that have no metric. All cells are texts. */
+/** A row for each combination of the columns that have no metric, in the order of the lists that explain their codes. All cells are texts. */
 function rowsOf({ columns }: ReportSeed, records: readonly JsonObject[]): readonly JsonObject[] {
   const grouped = columns.filter(({ metric }) => !metric);
   const groups = new Map<string, JsonObject[]>();
@@ -47,7 +47,13 @@ function rowsOf({ columns }: ReportSeed, records: readonly JsonObject[]): readon
     const name = JSON.stringify(grouped.map(({ attribute }) => record[attribute]));
     if (!groups.get(name)?.push(record)) groups.set(name, [record]);
   }
-  return [...groups.values()].map((members) => {
+  const placesOf = ([record]: readonly JsonObject[]) =>
+    grouped.map(({ attribute, meanings = {} }) => Object.keys(meanings).indexOf(String(record?.[attribute])));
+  const compare = (one: readonly JsonObject[], other: readonly JsonObject[]) => {
+    const places = placesOf(other);
+    return placesOf(one).reduce((order, place, at) => order || place - (places[at] ?? 0), 0);
+  };
+  return [...groups.values()].sort(compare).map((members) => {
     const cells = columns.map(({ attribute, metric, meanings = {} }) => {
       if (metric === 'count') return members.length;
       if (metric === 'sum') return members.reduce((sum, record) => sum + Number(record[attribute] ?? 0), 0);
