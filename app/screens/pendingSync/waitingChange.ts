@@ -1,6 +1,6 @@
 import { type Observable, observable } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
-import { log, type state } from 'vkcore';
+import { log, type state, util } from 'vkcore';
 import type { TextKey } from '../../i18n/textKey.ts';
 import type { MenuAction } from '../../kestrix-composites/kx-vkm/contextual-action-sheet/index.ts';
 import { getBackgroundStyleClass } from '../../shell/backgroundMapping.ts';
@@ -9,6 +9,8 @@ import { parseSuggestion } from '../../templates/salesSuggestions.ts';
 import { getSuggestionCardTitle } from '../../templates/suggestionTexts.ts';
 import { iconMapping } from '../../vocabulary/iconMapping.ts';
 import { Constants } from '../../vocabulary/index.ts';
+
+const { OFFLINE_TRANSACTION_TYPE_CREATE: create, OFFLINE_TRANSACTION_TYPE_DELETE: deletion } = util.Constants;
 
 export type QueuedWrite = NonNullable<
   NonNullable<ReturnType<typeof state.store.getState>['ptq']['transactions']>['data']
@@ -71,7 +73,8 @@ function titleOf({ objectType, row, modifiedPayload }: QueuedWrite): string {
 
 function changeText({ type, objectType, row }: QueuedWrite): string {
   const label = objectType === 'tasks' ? text('labels.task') : row?.getDefinition().typeDefinition.labelSingular;
-  const done = type === 'c' ? 'pendingSync.CREATED' : type === 'd' ? 'pendingSync.DELETED' : 'pendingSync.UPDATED';
+  const done =
+    type === create ? 'pendingSync.CREATED' : type === deletion ? 'pendingSync.DELETED' : 'pendingSync.UPDATED';
   return text(done, ` ${label ?? ''}`).trim();
 }
 
@@ -111,7 +114,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     primaryKey,
     primaryValue: inWords(write, titleOf) || 'N/A',
     type: inWords(write, changeText),
-    isCreation: write.type === 'c',
+    isCreation: write.type === create,
     icon: (Object.hasOwn(iconMapping.entities, objectType) && iconMapping.entities[objectType]) || 'file_doc',
     sky: getBackgroundStyleClass(objectType),
     timestamp: timestamp ? formatTime(new Date(timestamp)) : '',

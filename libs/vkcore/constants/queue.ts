@@ -8,6 +8,9 @@ const types = {
   OFFLINE_TRANSACTION_TYPE_SEND_SUGGESTION: 's',
 } as const;
 
+/** What a queued write does. `data/replay/queueSender.ts` says of each how it is sent. */
+export type QueuedType = (typeof types)[keyof typeof types];
+
 const states = {
   OFFLINE_TRANSACTION_STATE_PENDING: 'pending',
   OFFLINE_TRANSACTION_STATE_IN_PROGRESS: 'in_progress',

@@ -1,4 +1,5 @@
 import { Constants } from '../../constants/index.ts';
+import type { QueuedType } from '../../constants/queue.ts';
 import { AppCacheManager } from '../../definition/appCacheManager.ts';
 import { isInDemoMode } from '../../definition/demoMode.ts';
 import { UserSettingsProvider } from '../../definition/user/userSettingsProvider.ts';
@@ -14,7 +15,7 @@ import { removeMarkedAttachmentFiles } from '../attachments/temporaryFiles.ts';
 import { letReadsPass } from '../writes/overtakenReads.ts';
 import { keepFailedWrites } from './failedWrites.ts';
 import { Replay } from './replay.ts';
-import { sendCustomMethod, sendDeletion, sendFavoriteMark, sendSuggestion } from './sendCalls.ts';
+import { type Send, sendCustomMethod, sendDeletion, sendFavoriteMark, sendSuggestion } from './sendCalls.ts';
 import { sendGroup } from './sendGroup.ts';
 import { sendSaves } from './sendSaves.ts';
 import { cancelWrites, retryWrite } from './userCommands.ts';
@@ -106,18 +107,22 @@ function isAnotherSignedIn(): boolean {
   return caches.getCacheOwner() !== '' && (name === undefined || caches.isCacheOwerChanged(name));
 }
 
-/** Whether the other writes may be sent now. */
-function send(replay: Replay, entry: Entry): Promise<boolean> {
-  switch (entry.type) {
-    case Constants.OFFLINE_TRANSACTION_TYPE_DELETE:
-      return sendDeletion(replay, entry);
-    case Constants.OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD:
-      return sendFavoriteMark(replay, entry);
-    case Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD:
-      return sendCustomMethod(replay, entry);
-    case Constants.OFFLINE_TRANSACTION_TYPE_SEND_SUGGESTION:
-      return sendSuggestion(replay, entry);
-    default:
-      return entry.groupNumber > 0 ? sendGroup(replay, entry) : sendSaves(replay, entry);
-  }
-}
+/** Those that were saved together go together. */
+const sendSave: Send = (replay, entry) => (entry.groupNumber > 0 ? sendGroup : sendSaves)(replay, entry);
+
+const senders: Readonly<Record<QueuedType, Send>> = {
+  [Constants.OFFLINE_TRANSACTION_TYPE_CREATE]: sendSave,
+  [Constants.OFFLINE_TRANSACTION_TYPE_UPDATE]: sendSave,
+  [Constants.OFFLINE_TRANSACTION_TYPE_DELETE]: sendDeletion,
+  [Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD]: sendCustomMethod,
+  [Constants.OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD]: sendFavoriteMark,
+  [Constants.OFFLINE_TRANSACTION_TYPE_SEND_SUGGESTION]: sendSuggestion,
+};
+
+const isQueuedType = (type: string): type is QueuedType => Object.hasOwn(senders, type);
+
+const send: Send = async (replay, entry) => {
+  // A later release may have laid it into the queue.
+  if (!isQueuedType(entry.type)) throw new Error(`This release can't send writes of the type "${entry.type}"`);
+  return senders[entry.type](replay, entry);
+};

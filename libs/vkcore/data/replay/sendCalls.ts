@@ -18,8 +18,8 @@ import { readRecord } from './recordRows.ts';
 import type { Replay } from './replay.ts';
 import { canBeSent, type Entry } from './waitingWrites.ts';
 
-/** Sends one write that goes by itself. Whether the other writes may be sent now. */
-type Send = (replay: Replay, entry: Entry) => Promise<boolean>;
+/** Sends a write. Whether the other writes may be sent now. */
+export type Send = (replay: Replay, entry: Entry) => Promise<boolean>;
 
 export const sendDeletion: Send = (replay, first) =>
   sendAlone(replay, first, async (entry) => {
