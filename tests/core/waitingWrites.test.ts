@@ -152,6 +152,7 @@ const post = `POST ${records}/accounts`;
 test.for<[string, Fault, readonly string[], number]>([
   ['the session has expired', { on: post, status: 401 }, ['c pending 0', 'c pending 0'], 1],
   ['the line drops', { on: post, drop: 'before the work' }, ['c pending 1', 'c pending 0'], 1],
+  ['the server has too much to do', { on: post, status: 429 }, ['c pending 1', 'c pending 0'], 1],
   ['something on the way answers', { on: post, status: 504 }, ['c pending 1', 'c pending 0'], 1],
   ['the server refuses it', { on: post, status: 400 }, ['c failed 0'], 2],
   ['the server refuses it by a rare status', { on: post, status: 451 }, ['c failed 0'], 2],
@@ -299,6 +300,24 @@ test('a cancelled record takes along what names it', async () => {
   expect(state.store.getState().ptq.transactions?.data?.[0]?.row?.get('PersonLastName')).toBe('Wren');
 });
 
+test('a note stays as it was saved last, when only the save that made it is taken back', async () => {
+  const { phone } = await start();
+  const row = await openAccount();
+  const addNote = () => row.getChildRow('Note', row.addNewChildRow('Note'));
+  phone.network.goOffline();
+  const note = addNote();
+  for (const NoteTxt of ['QQ==', 'Qg==']) {
+    Object.assign(note ?? {}, { NoteTxt });
+    await change(row, { NextStep: NoteTxt });
+  }
+  const [first] = await (await database()).getPendingTransactionQ();
+  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(first?.seqNo ?? 0);
+  phone.network.goOnline();
+  await send();
+  const notes = Object(await openAccount()).get('Note').items;
+  expect([await readQueue(), notes.at(-1)]).toMatchObject([[], { NoteTxt: 'Qg==' }]);
+});
+
 test('all that waits is taken back at once, and one write that must stay keeps no other', async () => {
   const { phone } = await start();
   phone.network.goOffline();
@@ -320,7 +339,7 @@ test('all that waits is taken back at once, and one write that must stay keeps n
   expect(await readQueue()).toEqual(['c pending 0']);
 });
 
-test('a write waits for the server after a lost answer, but not for one that is on its way', async () => {
+test('a write waits for the server after a lost answer, also when the clock is set, but for none on its way', async () => {
   const { server, runtime } = await start();
   const waits: number[] = [];
   const day = 24 * 3_600_000;
@@ -332,6 +351,7 @@ test('a write waits for the server after a lost answer, but not for one that is 
   await Promise.all(['Rook & Son', 'Quay Ices'].map((OrganizationName) => create('accounts', { OrganizationName })));
   server.fail({ on: post, drop: 'before the work' });
   await create('accounts', { OrganizationName: 'Wren Dairy' });
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 2 * day);
   await send();
   expect([waits, server.requests.to(post).length]).toEqual([[3], 4]);
 });

@@ -2,6 +2,7 @@ import { RestError } from '../../errors/restError.ts';
 import { toError } from '../../errors/toError.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { Hook } from '../../runtime/hook.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { passTime } from '../../runtime/wait.ts';
@@ -14,10 +15,10 @@ export const settlingTime = new Hook(10_000);
 const unansweredKey = 'unanswered_write';
 
 /**
- * Statuses that somebody on the way gives in the server's place: request timeout, bad gateway, unavailable, gateway timeout,
- * and a network that wants its users to sign in first.
+ * Statuses that say nothing of the request itself: request timeout, too many requests, bad gateway, unavailable, gateway
+ * timeout, and a network that wants its users to sign in first.
  */
-const notTheServers: readonly number[] = [408, 502, 503, 504, 511];
+const notTheServers: readonly number[] = [408, 429, 502, 503, 504, 511];
 
 /** Whether nobody knows what became of a request. Any other status is an answer, also one that has no code of its own. */
 export function isUnanswered(error: unknown): boolean {
@@ -50,11 +51,17 @@ export const isRefusal = (error: unknown) => error instanceof VKCoreError && ref
 /** Knows of writes that the server may still work on, though nobody will hear of them. */
 class OpenWrites {
   readonly #store = WebStoreFactory.getLocalStore();
-  /** When an answer was last lost. Those that the run before still waited for are. */
-  #lostAt: unknown = this.#store.get(unansweredKey);
+  /**
+   * When an answer was last lost, also of those that the run before still waited for. In `performance.now()`, since a phone
+   * may set its clock the moment it is online again.
+   */
+  #lostAt: number | undefined;
   #count = 0;
 
-  constructor(private readonly runtime: Runtime) {}
+  constructor(private readonly runtime: Runtime) {
+    const lostAt = this.#store.get(unansweredKey);
+    if (typeof lostAt === 'number') this.#lostAt = performance.now() - Math.max(0, Date.now() - lostAt);
+  }
 
   get count(): number {
     return this.#count;
@@ -67,7 +74,7 @@ class OpenWrites {
     try {
       return await send();
     } catch (error) {
-      if (isUnanswered(error)) this.#lostAt = Date.now();
+      if (isUnanswered(error)) this.#lostAt = performance.now();
       throw error;
     } finally {
       this.#count--;
@@ -77,10 +84,9 @@ class OpenWrites {
   }
 
   async settle(): Promise<void> {
-    while (typeof this.#lostAt === 'number') {
+    while (this.#lostAt !== undefined) {
       const lostAt = this.#lostAt;
-      // The clock may have been set back.
-      const left = settlingTime.current - Math.max(0, Date.now() - lostAt);
+      const left = settlingTime.current - (performance.now() - lostAt);
       if (left > 0) await passTime.current(left, this.runtime.ended);
       this.runtime.ended.throwIfAborted();
       if (this.#lostAt === lostAt) this.#lostAt = undefined;
@@ -89,9 +95,14 @@ class OpenWrites {
 
   /** For the next run, should this one end now. */
   #note(): void {
-    const time = this.#count > 0 ? Date.now() : this.#lostAt;
-    if (typeof time === 'number') this.#store.set(unansweredKey, time);
-    else this.#store.delete(unansweredKey);
+    const lostAt = this.#count > 0 ? performance.now() : this.#lostAt;
+    try {
+      if (lostAt === undefined) this.#store.delete(unansweredKey);
+      else this.#store.set(unansweredKey, Date.now() - (performance.now() - lostAt));
+    } catch (error) {
+      // A full device must not keep the write from being sent.
+      VKCoreLogger.getLogger().error('A write on its way could not be noted: ', error);
+    }
   }
 }
 

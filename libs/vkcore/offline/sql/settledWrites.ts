@@ -6,6 +6,7 @@ import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import { NewRecords } from '../newRecords.ts';
+import { handOnItems } from './handOnItems.ts';
 import { IndexTable } from './indexTable.ts';
 import type { LocalKeys } from './localKeys.ts';
 import { objectColumns, toObjectDescrip } from './objects.ts';
@@ -84,9 +85,13 @@ export class SettledWrites {
     const types = [...new Set(entries.map(({ objectType }) => objectType))];
     const indexes = await Promise.all(types.map((type) => IndexTable.of(type)));
     await this.database.transaction('deleteItemsFromPendingTransactionQ', async (tx) => {
+      const cancelled = new Set(seqNosOf(entries));
+      const waiting = await this.queue._getPendingTransactionQForObjects(tx, objectIdsOf(entries));
+      const left = waiting.filter(({ seqNo }) => !cancelled.has(seqNo));
       const created = entries.filter(({ type }) => type === create);
       const deleted = entries.filter(({ type }) => type === deletion);
       await Promise.all([
+        ...handOnItems(entries, left).map((entry) => this.queue._updatePendingTransaction(tx, entry)),
         ...created.map((entry) => this.records._deleteObject(tx, entry)),
         // With later changes of records that now never were. One may have reached the server meanwhile.
         tx.execute(
