@@ -2,12 +2,16 @@ import { resolve } from 'node:path';
 import { build } from 'vite';
 import { root } from './install.mjs';
 
+/** Else a busy machine is told at each start which plugins took long. */
+const quiet = { checks: { bundlerTimings: false } };
+
 /** Builds the app with its workbench into a folder. */
 export async function buildSite(folder: string): Promise<void> {
   await build({
     configFile: resolve(root, 'vite.config.ts'),
     mode: 'workbench',
     logLevel: 'warn',
-    build: { outDir: folder, reportCompressedSize: false },
+    build: { outDir: folder, reportCompressedSize: false, rolldownOptions: quiet },
+    worker: { rolldownOptions: quiet },
   });
 }

@@ -3,4 +3,5 @@ import { ensureInstalled } from './install.mjs';
 await ensureInstalled();
 await import('./ts.mjs');
 const { check } = await import('./check.ts');
-process.exitCode = (await check(process.argv.slice(2))) ? 0 : 1;
+if (await check(process.argv.slice(2))) process.stdout.write('No faults found.\n');
+else process.exitCode = 1;

@@ -89,11 +89,16 @@ async function checkLint(paths: readonly string[]): Promise<Output> {
   const output = await run('@biomejs/biome/bin/biome', [
     'check',
     '--no-errors-on-unmatched',
+    // Warnings fail nothing, and would hide what does.
+    '--diagnostic-level=error',
     '--max-diagnostics=200',
     '--colors=off',
     ...paths,
   ]);
-  return output.ok ? { ok: true, text: '' } : output;
+  if (output.ok) return { ok: true, text: '' };
+  if (!/Formatter would have printed|Safe fix:/.test(output.text)) return output;
+  const hint = `"npm run format -- ${paths.join(' ')}" mends the format and makes every "Safe fix".`;
+  return { ok: false, text: `${output.text.trimEnd()}\n\n${hint}` };
 }
 
 /** Types, lint and borders of these folders or files, of everything without any. Prints what it found. */
