@@ -1,6 +1,6 @@
 import { type CrmServer, createSeed, type Fault, type Seed } from 'crm-server';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { actions, type model, offline, passTime, services, settlingTime, state, util, webstore } from 'vkcore';
+import { actions, log, type model, offline, passTime, services, settlingTime, state, util, webstore } from 'vkcore';
 import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
 
 const {
@@ -219,11 +219,14 @@ test('a record that somebody has deleted fails the edits that wait for it, and e
     const url = `${server.url}${records}/accounts/${row.getPrimaryKeyValue()}`;
     await fetch(url, { method: 'DELETE', headers: signInHeaders });
   }
+  const logged = vi.spyOn(log.VKCoreLogger.getLogger(), 'error');
   phone.network.goOnline();
   await send();
   expect(await (await database()).getPendingTransactionQ()).toMatchObject([
     { type: 'u', transactionStatus: 'failed', exception: 'The record was deleted on the server' },
   ]);
+  const lost = `("u" of accounts ${edited.getPrimaryKeyValue()}) is not sent again`;
+  expect(logged).toHaveBeenCalledWith(expect.stringContaining(lost));
 });
 
 test('a write of a type that the company has removed since fails, and the others go', async () => {

@@ -1,6 +1,7 @@
 import { DatabaseError } from 'platform';
 import { Constants } from '../../constants/index.ts';
 import { toError } from '../../errors/toError.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
@@ -35,7 +36,16 @@ export async function keepFailedWrites(
 ): Promise<boolean> {
   const { goesOn, ...outcome } = judge(before, error);
   await manager.keepUnsent(entries, { ...outcome, exception: toError(error).message });
+  if (outcome.transactionStatus !== Constants.OFFLINE_TRANSACTION_STATE_PENDING) {
+    for (const entry of entries) logHeldWrite(entry, outcome.transactionStatus);
+  }
   return goesOn;
+}
+
+/** For whoever is told that a record is missing. What the request failed with has its own entry in the log. */
+function logHeldWrite({ seqNo, type, objectType, primaryKey }: Entry, status: string): void {
+  const write = `Write ${seqNo} ("${type}" of ${objectType} ${primaryKey})`;
+  VKCoreLogger.getLogger().error(`${write} is not sent again until the user says so: ${status}`);
 }
 
 function judge(before: Entry, error: unknown): Outcome {
