@@ -12,6 +12,8 @@ const convertedMessage = 'is an opportunity already';
 /** Why edits of a record fail that a colleague has deleted. */
 const goneMessage = 'The record was deleted on the server';
 
+type LogRecord = Parameters<offline.PendingTransactionProcessor['addToTransactionLog']>[0];
+
 /** Edits that gave way to what the server had. */
 interface Decision {
   readonly key: string;
@@ -28,17 +30,30 @@ export class Decisions {
   readonly #asked: string[] = [];
   readonly #keptRecords = new Set<string>();
 
-  /** What the transaction log says. */
-  async readLog(): Promise<void> {
-    const records = await (await offline.PersistenceManager.getInstance()).getAllTransaxtionLogs();
-    for (const { primaryKey, transactionResolution, transactionType, clientEdits, conflictData } of records) {
-      if (transactionResolution !== serverWins) continue;
-      if (transactionType === deletion) this.#keptRecords.add(primaryKey);
-      else {
-        const serverValues = conflictData ?? {};
-        const edits = Object.fromEntries(Object.keys(serverValues).map((name) => [name, clientEdits?.[name]]));
-        this.all.push({ key: primaryKey, edits, serverValues });
-      }
+  /**
+   * Hears what the app tells its transaction log. The log itself goes when somebody else signs in. Calling the result ends
+   * this.
+   */
+  followLog(): () => void {
+    const { prototype } = offline.PendingTransactionProcessor;
+    const { addToTransactionLog } = prototype;
+    const hear = (record: LogRecord) => this.#hear(record);
+    prototype.addToTransactionLog = function (record) {
+      hear(record);
+      return addToTransactionLog.call(this, record);
+    };
+    return () => {
+      prototype.addToTransactionLog = addToTransactionLog;
+    };
+  }
+
+  #hear({ primaryKey, transactionResolution, transactionType, clientEdits, conflictData }: LogRecord): void {
+    if (transactionResolution !== serverWins) return;
+    if (transactionType === deletion) this.#keptRecords.add(primaryKey);
+    else {
+      const serverValues = { ...conflictData };
+      const edits = Object.fromEntries(Object.keys(serverValues).map((name) => [name, clientEdits?.[name]]));
+      this.all.push({ key: primaryKey, edits, serverValues });
     }
   }
 

@@ -1,3 +1,5 @@
+import type { TrialCollection, TrialResource } from './trialKinds.ts';
+
 /** What may stand in a place at the end: what the user saw saved there last, and what was being saved when the phone died. */
 export class Expected<T> {
   /** The user deleted the record after writing this, or tried to: a deletion takes along the edits that still wait. */
@@ -23,35 +25,42 @@ export class Expected<T> {
   }
 }
 
+/** A text, or the record that is named in the place of one. */
+export type Meant = string | ExpectedRecord;
+
+/** A note, a file or a person of a record. Undefined for a deleted one. */
+export class ExpectedItem extends Expected<Meant | undefined> {
+  constructor(readonly collection: TrialCollection) {
+    super(undefined);
+  }
+}
+
 /** A record as the salesperson means it to be. */
 export class ExpectedRecord {
-  /** By attribute. A record in the place of a text is meant by its key. */
-  readonly fields = new Map<string, Expected<string | ExpectedRecord>>();
-  /** By `ConflictId`, the texts of notes. Undefined for a deleted one. */
-  readonly notes = new Map<string, Expected<string | undefined>>();
-  /** By `ConflictId`, the texts of attached files, which are their names too. */
-  readonly files = new Map<string, Expected<string | undefined>>();
+  /** By attribute. */
+  readonly fields = new Map<string, Expected<Meant>>();
+  /** By `ConflictId`. */
+  readonly items = new Map<string, ExpectedItem>();
   readonly isFavorite = new Expected(false);
   readonly isThere: Expected<boolean>;
   /** All that the user ever saw saved in it. */
   readonly confirmedTexts = new Set<unknown>();
 
   constructor(
-    readonly resource: string,
+    readonly resource: TrialResource,
     /** By what the server's record is found. */
-    readonly identity: { readonly name: 'PartyId' | 'ConflictId'; readonly value: string },
+    readonly identity: { readonly name: 'key' | 'ConflictId'; readonly value: string },
   ) {
-    this.isThere = new Expected(identity.name === 'PartyId');
+    this.isThere = new Expected(identity.name === 'key');
   }
 
   expectDeletion(isCertain: boolean): void {
     this.isThere.write(false, isCertain);
     this.isFavorite.isBeforeDeletion = true;
-    for (const place of [...this.fields.values(), ...this.notes.values(), ...this.files.values()])
-      place.isBeforeDeletion = true;
+    for (const place of [...this.fields.values(), ...this.items.values()]) place.isBeforeDeletion = true;
   }
 
-  expectField(name: string, value: string | ExpectedRecord, isCertain: boolean): void {
+  expectField(name: string, value: Meant, isCertain: boolean): void {
     if (isCertain) this.confirmedTexts.add(value);
     const known = this.fields.get(name);
     if (known) known.write(value, isCertain);
@@ -59,16 +68,10 @@ export class ExpectedRecord {
     else if (isCertain) this.fields.set(name, new Expected(value));
   }
 
-  expectFile(id: string, text: string, isCertain: boolean): void {
-    const file = new Expected<string | undefined>(undefined);
-    file.write(text, isCertain);
-    this.files.set(id, file);
-  }
-
-  expectNote(id: string, text: string | undefined, isCertain: boolean): void {
-    if (isCertain) this.confirmedTexts.add(text);
-    const known = this.notes.get(id) ?? new Expected<string | undefined>(undefined);
-    known.write(text, isCertain);
-    this.notes.set(id, known);
+  expectItem(collection: TrialCollection, id: string, value: Meant | undefined, isCertain: boolean): void {
+    if (isCertain) this.confirmedTexts.add(value);
+    const item = this.items.get(id) ?? new ExpectedItem(collection);
+    item.write(value, isCertain);
+    this.items.set(id, item);
   }
 }

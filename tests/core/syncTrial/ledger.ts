@@ -24,7 +24,7 @@ interface Part {
 export const deskHeader = 'x-desk';
 
 /** Keys, and what every new note or file begins with. */
-const notTyped = ['ConflictId', 'PartyId', 'NoteId', 'NoteTypeCode', 'VisibilityCode', 'DatatypeCode'];
+const notTyped = ['ConflictId', 'PartyId', 'ActivityId', 'NoteId', 'NoteTypeCode', 'VisibilityCode', 'DatatypeCode'];
 
 function updatesIn({ method, path, body }: LoggedRequest): readonly Pick<Part, 'path' | 'payload'>[] {
   if (method === 'PATCH') return [{ path, payload: Object(body) }];

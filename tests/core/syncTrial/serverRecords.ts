@@ -2,7 +2,7 @@ import type { CrmServer, LoggedRequest } from 'crm-server';
 import { signInHeaders } from '../signIn.ts';
 import { deskHeader, Ledger } from './ledger.ts';
 import type { Line } from './line.ts';
-import type { TrialResource } from './salesperson.ts';
+import { type TrialCollection, type TrialResource, trialKinds } from './trialKinds.ts';
 
 const root = '/crmRestApi/resources/latest';
 
@@ -20,13 +20,17 @@ export class ServerRecords {
     private readonly line: Line,
   ) {}
 
-  /** All that there are, without children. */
-  async readAll(resource: TrialResource | 'opportunities'): Promise<readonly ServerRecord[]> {
-    return this.#readItems(`${root}/${resource}?limit=500`);
+  static keyOf(resource: TrialResource, record: ServerRecord): string {
+    return String(record[trialKinds[resource].key]);
   }
 
-  readNotes(resource: string, key: unknown, child = 'Note'): Promise<readonly ServerRecord[]> {
-    return this.#readItems(`${root}/${resource}/${key}/child/${child}?limit=500`);
+  /** All that there are, without children. */
+  async readAll(resource: TrialResource | 'opportunities'): Promise<readonly ServerRecord[]> {
+    return this.#read(`${root}/${resource}?limit=500`);
+  }
+
+  readItems(resource: TrialResource, key: unknown, collection: TrialCollection): Promise<readonly ServerRecord[]> {
+    return this.#read(`${root}/${resource}/${key}/child/${collection}?limit=500`);
   }
 
   /** What an attached file says. */
@@ -36,7 +40,7 @@ export class ServerRecords {
   }
 
   async readFavorites(): Promise<ReadonlySet<string>> {
-    const items = await this.#readItems('/mobileRestApi/favorites');
+    const items = await this.#read('/mobileRestApi/favorites');
     return new Set(items.map(({ type, key }) => `${type}/${key}`));
   }
 
@@ -49,8 +53,9 @@ export class ServerRecords {
   }
 
   async delete(resource: TrialResource, record: ServerRecord): Promise<void> {
-    for (const name of ['PartyId', 'ConflictId']) if (record[name]) this.deletedAtDesk.add(String(record[name]));
-    await this.#call('DELETE', `${root}/${resource}/${record.PartyId}`);
+    const key = ServerRecords.keyOf(resource, record);
+    for (const name of [key, record.ConflictId]) if (name) this.deletedAtDesk.add(String(name));
+    await this.#call('DELETE', `${root}/${resource}/${key}`);
   }
 
   getLedger(): Ledger {
@@ -65,7 +70,7 @@ export class ServerRecords {
     );
   }
 
-  async #readItems(path: string): Promise<readonly ServerRecord[]> {
+  async #read(path: string): Promise<readonly ServerRecord[]> {
     const { items } = (await this.#call('GET', path)) as { readonly items: readonly ServerRecord[] };
     return items;
   }

@@ -3,11 +3,14 @@ import { createSeed, type Seed, sampleSeed, startServer } from 'crm-server';
 import { Random } from 'definition';
 import type { HttpRequest } from 'platform';
 import { offline, util } from 'vkcore';
+import { seedWithKim } from '../secondUser.ts';
 import { Decisions } from './decisions.ts';
 import { ExpectedRecord } from './expectedRecord.ts';
 import { Line } from './line.ts';
-import { Salesperson, trialResources } from './salesperson.ts';
+import { Salesperson } from './salesperson.ts';
 import { ServerRecords } from './serverRecords.ts';
+import { TrialClock } from './trialClock.ts';
+import { trialKinds, trialResources } from './trialKinds.ts';
 import { TrialPhone } from './trialPhone.ts';
 import { Troubles } from './troubles.ts';
 import { colleagueText, findDoubles, findLosses, findMissedCalls, findTrespasses } from './verdict.ts';
@@ -33,14 +36,14 @@ export interface TrialOptions {
 function seedFor(conflictPolicy: string): Seed {
   const seed = createSeed({ accounts: 20 });
   const few = trialResources.map((name) => {
-    const { records = [], ...facts } = seed.resources[name] ?? { key: 'PartyId' };
+    const { records = [], ...facts } = seed.resources[name] ?? { key: trialKinds[name].key };
     const [first, ...others] = records.slice(0, 12);
     const Note = Array.from({ length: 30 }, (_, index) => ({ NoteId: index + 1, NoteTxt: `Call ${index + 1}` }));
     return [name, { ...facts, records: [{ ...first, Note }, ...others] }] as const;
   });
   const { offline: settings, ...others } = seed.app?.settings ?? {};
   const app = { ...seed.app, settings: { ...others, offline: { ...(settings as object), conflictPolicy } } };
-  return { ...seed, app, resources: { ...seed.resources, ...Object.fromEntries(few) } };
+  return { ...seed, users: seedWithKim.users, app, resources: { ...seed.resources, ...Object.fromEntries(few) } };
 }
 
 /**
@@ -52,6 +55,10 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
   const server = await startServer({ seed: seedFor(options.phonePolicy ?? options.conflictPolicy) });
   const line = new Line(server.url, options.tamper);
   const phone = new TrialPhone(line);
+  const clock = new TrialClock();
+  const decisions = new Decisions();
+  // What the trial does to its whole process.
+  const undo = [clock.start(), decisions.followLog(), silenceFullLogs()];
   if (options.isForgetful) {
     const nothing = { items: [], count: 0, hasMore: false, limit: 25, offset: 0 };
     server.fail({ on: 'GET /crmRestApi/resources/*', asks: 'ConflictId', status: 200, body: nothing, times: Infinity });
@@ -62,15 +69,14 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
     const known = await Promise.all(
       trialResources.map(async (resource) =>
         (await records.readAll(resource)).map(
-          ({ PartyId }) => new ExpectedRecord(resource, { name: 'PartyId', value: String(PartyId) }),
+          (record) => new ExpectedRecord(resource, { name: 'key', value: ServerRecords.keyOf(resource, record) }),
         ),
       ),
     );
     const salesperson = new Salesperson(phone, random, known.flat());
-    const troubles = new Troubles(server, line, phone, random);
-    const decisions = new Decisions();
+    const troubles = new Troubles(server, line, phone, clock, random);
     troubles.loseCreate();
-    await salesperson.create();
+    await salesperson.create('accounts');
     await phone.sync();
     for (let write = 2; write <= options.writes; write++) {
       // The keys of new notes are made of the time, and nobody writes two in a millisecond.
@@ -82,6 +88,11 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
       // Screens never wait for it.
       if (random.chance(0.6)) await sync;
       if (random.chance(0.25)) await workAtDesk(records, random, write);
+      if (random.chance(0.05)) await meetSingleAppointment(records, random, salesperson);
+      if (random.chance(0.02)) {
+        await phone.lend();
+        await salesperson.comeBack(await findKeys(records));
+      }
     }
     troubles.end();
     phone.goOnline();
@@ -90,7 +101,6 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
     while (util.Utility.isOffline());
     await line.settle();
     const left = await settle(line, decisions, options.conflictPolicy === CONFLICT_RESOLUTION_POLICY);
-    await decisions.readLog();
     const hasSeen = (text: string) => salesperson.hasSeen(text) || decisions.hasAskedAbout(text);
     const isProtected = await findProtected(records, options.conflictPolicy);
     return [
@@ -101,9 +111,38 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
       ...left,
     ];
   } finally {
+    for (const each of undo) each();
     await phone.end();
     await server.close();
   }
+}
+
+/** A full phone says of each line of its log that it has no room for it. Calling the result ends the silence. */
+function silenceFullLogs(): () => void {
+  const { error } = console;
+  console.error = (text: unknown, ...others: readonly unknown[]) => {
+    if (!String(text).includes('log message')) error(text, ...others);
+  };
+  return () => {
+    console.error = error;
+  };
+}
+
+/** Finds the server's keys of records that were created this day. */
+async function findKeys(records: ServerRecords): Promise<(record: ExpectedRecord) => string | undefined> {
+  const keys = new Map<unknown, string>();
+  for (const resource of trialResources) {
+    for (const record of await records.readAll(resource))
+      keys.set(record.ConflictId, ServerRecords.keyOf(resource, record));
+  }
+  return ({ identity }) => keys.get(identity.value);
+}
+
+/** Goes on with one appointment of a series, as it stands in the calendar. */
+async function meetSingleAppointment(records: ServerRecords, random: Random, salesperson: Salesperson): Promise<void> {
+  const appointments = (await records.readAll('activities')).filter(({ RecurRecType }) => RecurRecType === 'I');
+  const appointment = appointments[random.whole(0, appointments.length - 1)];
+  if (appointment) salesperson.meet('activities', ServerRecords.keyOf('activities', appointment));
 }
 
 /** Somebody else changes a record that the salesperson works with, edits one of its notes, or deletes it. */
@@ -113,7 +152,7 @@ async function workAtDesk(records: ServerRecords, random: Random, write: number)
   if (!account) return;
   const text = `${colleagueText} ${write}`;
   if (random.chance(0.05)) return records.delete('accounts', account);
-  const notes = random.chance(0.3) ? await records.readNotes('accounts', account.PartyId) : [];
+  const notes = random.chance(0.3) ? await records.readItems('accounts', account.PartyId, 'Note') : [];
   const note = notes[random.whole(0, notes.length - 1)];
   if (note) return records.changeNote('accounts', account.PartyId, note, text);
   const name = random.chance(0.5) ? 'NextStep' : 'PhoneNumber';
@@ -157,5 +196,5 @@ async function settle(line: Line, decisions: Decisions, mayKeepRecords: boolean)
     ({ seqNo, type, objectType, primaryKey, transactionStatus, exception }) =>
       `The write ${seqNo} (${type}) of ${objectType} ${primaryKey} stays ${transactionStatus}: ${exception}`,
   );
-  return [`The last replay: ${answer}`, ...left];
+  return left.length > 0 ? [`The last replay: ${answer}`, ...left] : [];
 }

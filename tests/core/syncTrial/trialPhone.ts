@@ -1,5 +1,6 @@
 import { SimulatedPhone } from 'platform/simulated';
 import { offline, passTime, type Runtime, settlingTime, startCore } from 'vkcore';
+import { asKim } from '../secondUser.ts';
 import { signIn } from '../signIn.ts';
 import type { Line } from './line.ts';
 
@@ -11,6 +12,9 @@ export type Outcome<T> =
 
 /** A pause that never runs out by the machine's clock: it lasts until the server has done what it was asked. */
 const untilSettled = Number.POSITIVE_INFINITY;
+
+/** The app shows at once what the device has. */
+const asInApp = { startsFromDevice: true };
 
 /** The salesperson's phone, which is started again whenever it died. */
 export class TrialPhone {
@@ -28,6 +32,10 @@ export class TrialPhone {
     return this.#phone.network.state.online;
   }
 
+  get room(): SimulatedPhone['room'] {
+    return this.#phone.room;
+  }
+
   /** Begins the app's next run. One that just begins is let do so first: two would go on ending each other. */
   start(): Promise<void> {
     this.#start = this.#start.then(() => this.#begin());
@@ -43,7 +51,7 @@ export class TrialPhone {
     this.#runtime = runtime;
     runtime.fill(settlingTime, untilSettled);
     runtime.fill(passTime, (time) => (time === untilSettled ? this.line.settle() : this.line.turn()));
-    const isAlive = await Promise.race([signIn(), this.#killed]);
+    const isAlive = await Promise.race([signIn(asInApp), this.#killed]);
     if (!isAlive) await this.#begin();
   }
 
@@ -101,6 +109,16 @@ export class TrialPhone {
       if (found !== undefined) return found;
       await this.line.turn();
     }
+  }
+
+  /** A colleague signs in, and gives the phone back. A full one could not put away what is not theirs. */
+  async lend(): Promise<void> {
+    this.room.makeRoom();
+    const outcome = await this.attempt(async () => {
+      await signIn({ ...asKim, ...asInApp });
+      await signIn(asInApp);
+    });
+    if (outcome.kind === 'failed') await this.start();
   }
 
   /** Sends what waits, as the app does after each fetch and save. */

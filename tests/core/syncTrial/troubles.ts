@@ -1,11 +1,18 @@
 import type { CrmServer, Fault } from 'crm-server';
 import type { Random } from 'definition';
 import type { Line } from './line.ts';
+import type { TrialClock } from './trialClock.ts';
 import type { TrialPhone } from './trialPhone.ts';
 
 const writes = ['POST', 'PATCH', 'DELETE'] as const;
 const root = '/crmRestApi/resources/*';
 const favorites = '* /mobileRestApi/favorites/*';
+
+/** What somebody says who stands between the phone and the server. */
+const page = {
+  body: '<!doctype html><title>Please try again</title>',
+  headers: { 'content-type': 'text/html' },
+};
 
 /** What goes wrong on a salesperson's day. */
 export class Troubles {
@@ -15,17 +22,23 @@ export class Troubles {
     private readonly server: CrmServer,
     private readonly line: Line,
     private readonly phone: TrialPhone,
+    private readonly clock: TrialClock,
     private readonly random: Random,
   ) {}
 
   next(): void {
-    if (this.random.chance(0.12)) {
-      if (this.phone.isOnline) this.phone.goOffline();
-      else this.phone.goOnline();
+    const { phone, random } = this;
+    if (random.chance(0.12)) {
+      if (phone.isOnline) phone.goOffline();
+      else phone.goOnline();
     }
-    if (this.random.chance(0.3)) this.#orderFault();
-    if (this.random.chance(0.05)) this.#orderLateWrite();
-    if (this.random.chance(0.05)) this.phone.kill(this.random.whole(1, 40));
+    if (random.chance(0.3)) this.#orderFault();
+    if (random.chance(0.05)) this.#orderLateWrite();
+    if (random.chance(0.05)) phone.kill(random.whole(1, 40));
+    if (random.chance(0.05)) this.clock.jump(random.whole(-30, 30));
+    if (phone.room.isFull) {
+      if (random.chance(0.4)) phone.room.makeRoom();
+    } else if (random.chance(0.03)) phone.room.fillUp(() => random.chance(0.5));
   }
 
   /** The server does the next create, and nobody hears of it. */
@@ -35,42 +48,45 @@ export class Troubles {
 
   end(): void {
     for (const takeBack of this.#orders.splice(0)) takeBack();
+    this.phone.room.makeRoom();
   }
 
   #orderFault(): void {
-    const on = `${this.#pickMethod()} ${root}`;
-    const faults: readonly Fault[] = [
-      { on, drop: 'before the work' },
-      { on, drop: 'after the work' },
-      { on, drop: 'after the work' },
-      { on, malformed: true },
-      { on, status: 412, times: this.random.whole(1, 3) },
-      { on, status: 500 },
-      { on, status: 504 },
-      { on, status: 401 },
-      { on, status: 404 },
-      { on, status: 200, body: {} },
-      { on, status: 200, body: '<title>Hotel</title>', headers: { 'content-type': 'application/json' } },
-      { on: `PATCH ${root}`, status: 204 },
-      { on: `GET ${root}`, status: 200, body: {} },
-      { on: `GET ${root}`, status: 404 },
-      { on: favorites, drop: 'before the work' },
-      { on: favorites, drop: 'after the work' },
-      { on: favorites, status: 200, body: {} },
-      { on: `GET ${root}`, status: 500 },
-      { on: `GET ${root}`, drop: 'before the work' },
-    ];
-    const fault = faults[this.random.whole(0, faults.length - 1)];
-    if (fault) this.#orders.push(this.server.fail(fault));
+    const on = `${this.random.pick(writes)} ${root}`;
+    this.#orders.push(
+      this.server.fail(
+        this.random.pick<Fault>([
+          { on, drop: 'before the work' },
+          { on, drop: 'after the work' },
+          { on, drop: 'after the work' },
+          { on, malformed: true },
+          { on, status: 412, times: this.random.whole(1, 3) },
+          { on, status: 500 },
+          { on, ...page, status: 500 },
+          { on, ...page, status: 502 },
+          { on, ...page, status: 429, times: this.random.whole(1, 3) },
+          { on, status: 504 },
+          { on, status: 404 },
+          // The session is over until the user signs in again.
+          { on: `* ${root}`, status: 401, times: this.random.whole(1, 8) },
+          { on, status: 200, body: {} },
+          { on, status: 200, body: '<title>Hotel</title>', headers: { 'content-type': 'application/json' } },
+          { on: `PATCH ${root}`, status: 204 },
+          { on: `GET ${root}`, status: 200, body: {} },
+          { on: `GET ${root}`, status: 404 },
+          { on: favorites, drop: 'before the work' },
+          { on: favorites, drop: 'after the work' },
+          { on: favorites, status: 200, body: {} },
+          { on: `GET ${root}`, status: 500 },
+          { on: `GET ${root}`, drop: 'before the work' },
+        ]),
+      ),
+    );
   }
 
   /** The phone loses its network, or dies, while a slow server still works. */
   #orderLateWrite(): void {
     const mishap = this.random.chance(0.3) ? () => this.phone.kill() : () => this.phone.goOffline();
-    this.#orders.push(this.line.holdBack(this.#pickMethod(), mishap));
-  }
-
-  #pickMethod(): string {
-    return writes[this.random.whole(0, writes.length - 1)] ?? 'POST';
+    this.#orders.push(this.line.holdBack(this.random.pick(writes), mishap));
   }
 }

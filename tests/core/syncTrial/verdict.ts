@@ -1,8 +1,9 @@
 import type { LoggedRequest } from 'crm-server';
 import type { Decisions } from './decisions.ts';
-import { type Expected, ExpectedRecord } from './expectedRecord.ts';
-import { ownText, trialResources } from './salesperson.ts';
-import { recordsRoot, type ServerRecord, type ServerRecords } from './serverRecords.ts';
+import { type Expected, type ExpectedItem, ExpectedRecord, type Meant } from './expectedRecord.ts';
+import { ownText } from './salesperson.ts';
+import { recordsRoot, type ServerRecord, ServerRecords } from './serverRecords.ts';
+import { trialItems, trialResources } from './trialKinds.ts';
 
 export const colleagueText = 'Colleague';
 
@@ -24,6 +25,9 @@ export function findDoubles({ doneWrites, deletedAtDesk }: ServerRecords): reado
   return [...new Set(doubles)].map((id) => `${id} was created twice`);
 }
 
+const list = (values: readonly unknown[]) =>
+  values.map((value) => `"${value instanceof ExpectedRecord ? value.identity.value : value}"`).join(' or ') || 'there';
+
 /** What the server has other than the salesperson means it, without a reason that the policy gives. */
 export async function findLosses(
   expected: readonly ExpectedRecord[],
@@ -38,62 +42,62 @@ export async function findLosses(
   const isOverwritten = (path: string, name: string, values: readonly unknown[]) =>
     values.some((value) => delivered.includes(`"${value}"`) && ledger.wasOverwritten(path, name, value));
 
-  const findAll = ({ resource, identity }: ExpectedRecord) =>
-    (resources.get(resource) ?? []).filter((record) => String(record[identity.name]) === identity.value);
+  const findAll = ({ resource, identity: { name, value } }: ExpectedRecord) =>
+    (resources.get(resource) ?? []).filter(
+      (record) => (name === 'key' ? ServerRecords.keyOf(resource, record) : record[name]) === value,
+    );
 
-  const isField = (record: ServerRecord, name: string, wanted: string | ExpectedRecord) => {
-    if (!(wanted instanceof ExpectedRecord)) return record[name] === wanted;
+  const isMeant = (value: unknown, wanted: Meant | undefined) => {
+    if (!(wanted instanceof ExpectedRecord)) return value === wanted;
     const [target] = findAll(wanted);
     // It was deleted since.
-    return !target || String(record[name]) === String(target.PartyId);
+    return !target || String(value) === ServerRecords.keyOf(wanted.resource, target);
   };
 
   async function findFaults(record: ExpectedRecord): Promise<readonly string[]> {
+    const { resource, identity, isThere } = record;
     const [found, ...doubles] = findAll(record);
-    const title = `${record.resource} ${record.identity.value}`;
+    const title = `${resource} ${identity.value}`;
     if (doubles.length > 0) return [`${title} is there ${doubles.length + 1} times`];
-    if (!found && server.deletedAtDesk.has(record.identity.value)) return [];
-    if (!record.isThere.all.includes(Boolean(found)) && !decisions.hasKept(found?.PartyId)) {
+    if (!found && server.deletedAtDesk.has(identity.value)) return [];
+    const key = found && ServerRecords.keyOf(resource, found);
+    const isKept = decisions.hasKept(key);
+    if (!isThere.all.includes(Boolean(found)) && !isKept)
       return [`${title} ${found ? 'was not deleted' : 'is missing'}`];
-    }
     if (!found) return [];
-    const isKept = decisions.hasKept(found.PartyId);
+
+    const path = `${recordsRoot}/${resource}/${key}`;
     const gaveWay = (name: string, { all, isBeforeDeletion }: Expected<unknown>) =>
       (isKept && isBeforeDeletion) ||
-      all.some((wanted) => decisions.isAbout(found.PartyId, name, wanted === undefined ? undefined : String(wanted)));
+      all.some((wanted) => decisions.isAbout(key, name, wanted === undefined ? undefined : String(wanted)));
     const fields = [...record.fields].flatMap(([name, field]) => {
       const { all } = field;
-      if (all.some((wanted) => isField(found, name, wanted)) || gaveWay(name, field)) return [];
-      if (isOverwritten(`${recordsRoot}/${record.resource}/${found.PartyId}`, name, all)) return [];
-      return [`${title}: ${name} is "${found[name]}", not "${all.join('" or "')}"`];
+      if (all.some((wanted) => isMeant(found[name], wanted)) || gaveWay(name, field)) return [];
+      return isOverwritten(path, name, all) ? [] : [`${title}: ${name} is "${found[name]}", not ${list(all)}`];
     });
-    const notes = await server.readNotes(record.resource, found.PartyId);
-    const items = [...record.notes].flatMap(([id, note]) => {
-      const { all } = note;
-      const there = notes.filter(({ ConflictId }) => ConflictId === id);
-      const texts = there.map(({ NoteTxt }) => String(NoteTxt));
-      const path = `${recordsRoot}/${record.resource}/${found.PartyId}/child/Note/${there[0]?.NoteId}`;
-      const isRight = texts.length < 2 && (all.includes(texts[0]) || isOverwritten(path, 'NoteTxt', all));
-      return isRight || gaveWay('Note', note)
-        ? []
-        : [`${title}: the note ${id} is "${texts.join('" and "')}", not "${all.join('" or "')}"`];
-    });
-    const attached = record.files.size > 0 ? await server.readNotes(record.resource, found.PartyId, 'Attachment') : [];
-    const files = await Promise.all(
-      [...record.files].map(async ([id, file]) => {
-        const there = attached.filter(({ ConflictId }) => ConflictId === id);
-        const keys = there.map(({ AttachedDocumentId }) => AttachedDocumentId);
-        const texts = await Promise.all(keys.map((key) => server.readFile(record.resource, found.PartyId, key)));
-        const isRight = texts.length < 2 && file.all.includes(texts[0]);
-        return isRight || gaveWay('Attachment', file)
-          ? []
-          : [`${title}: the file ${id} says "${texts.join('" and "')}", not "${file.all.join('" or "')}"`];
-      }),
-    );
-    const isFavorite = favorites.has(`${record.resource}/${found.PartyId}`);
+
+    const findItemFaults = async (id: string, item: ExpectedItem) => {
+      const { collection, all } = item;
+      const there = (await server.readItems(resource, key, collection)).filter(({ ConflictId }) => ConflictId === id);
+      const values = await Promise.all(
+        there.map((each) =>
+          collection === 'Attachment'
+            ? server.readFile(resource, key, each.AttachedDocumentId)
+            : each[trialItems[collection]],
+        ),
+      );
+      const isRight = values.length < 2 && all.some((wanted) => isMeant(values[0], wanted));
+      if (isRight || gaveWay(collection, item)) return [];
+      const ofNote = `${path}/child/Note/${there[0]?.NoteId}`;
+      if (collection === 'Note' && values.length < 2 && isOverwritten(ofNote, 'NoteTxt', all)) return [];
+      return [`${title}: ${collection} ${id} is ${list(values)}, not ${list(all)}`];
+    };
+    const items = await Promise.all([...record.items].map((entry) => findItemFaults(...entry)));
+
+    const isFavorite = favorites.has(`${resource}/${key}`);
     const hasMark = record.isFavorite.all.includes(isFavorite) || (isKept && record.isFavorite.isBeforeDeletion);
     const mark = hasMark ? [] : [`${title} is a favourite: ${isFavorite}`];
-    return [...fields, ...items, ...files.flat(), ...mark];
+    return [...fields, ...items.flat(), ...mark];
   }
 
   const faults = await Promise.all(expected.map(findFaults));
