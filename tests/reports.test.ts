@@ -11,7 +11,7 @@ const heading = (page: Page, name: string) => page.getByRole('heading', { name, 
 const bars = (page: Page) => page.locator('kx-vkm-bi-chart path[cursor="pointer"]');
 
 test('a salesperson opens a report, looks into its records, pages on, and is told what needs the line', patience, () =>
-  travel(async ({ page, context }) => {
+  travel(async ({ page, context, server }) => {
     await page.goto('/');
     await acceptLicence(page);
     await signIn(page);
@@ -33,6 +33,14 @@ test('a salesperson opens a report, looks into its records, pages on, and is tol
     await source.click();
     await page.getByText('Partner', { exact: true }).last().click();
     await expect.poll(() => source.inputValue()).toBe('Partner');
+    await press(page, 'Back');
+
+    const endTrouble = server.fail({ on: '* /searchApi/*', status: 503, times: Infinity });
+    await page.getByRole('button', { name: 'Open pipeline by stage' }).click();
+    await button(page, 'Try again').waitFor();
+    endTrouble();
+    await press(page, 'Try again');
+    await bars(page).first().waitFor();
     await press(page, 'Back');
 
     await context.setOffline(true);

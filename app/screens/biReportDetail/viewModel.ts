@@ -182,6 +182,8 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
     const row = this.currentRow.peek();
     if (!row || !this.#visit) return;
     this.#endFetch();
+    // The search service, which counts the records, is left alone for minutes after a failure. But now the user asks.
+    util.Utility.setElasticServerAvailable();
     const filter = this.#recordFilter;
     const key = `${this.#visit.stateId}-${row.get('ReportConfigId')}`;
     this.#endFetch = fetchReport(key, row, filter ? [toFilterExpression(filter)] : [], (view, figures) =>
