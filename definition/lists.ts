@@ -5,8 +5,7 @@ type Values = Readonly<Record<string, string>>;
 /** Meanings by code. One that depends on another list has them below that list's codes. */
 type ValueList = Readonly<Record<string, string | Values>>;
 
-/** The lists of values that attributes choose from. */
-export const lists: Readonly<Record<string, ValueList>> = {
+const valueLists = {
   ACCOUNT_TYPE: { CUSTOMER: 'Customer', PROSPECT: 'Prospect', PARTNER: 'Partner' },
   ACTIVITY_STATUS: {
     NOT_STARTED: 'Not started',
@@ -147,7 +146,12 @@ export const lists: Readonly<Record<string, ValueList>> = {
     NEGOTIATION: 'Negotiation',
     CLOSED: 'Closed',
   },
-};
+} satisfies Readonly<Record<string, ValueList>>;
+
+export type ListName = keyof typeof valueLists;
+
+/** The lists of values that attributes choose from. */
+export const lists: Readonly<Record<string, ValueList>> = valueLists;
 
 /** What the values of some lists say beside their meaning. */
 const furtherFacts: Readonly<Record<string, (code: string) => Values>> = {

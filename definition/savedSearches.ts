@@ -10,18 +10,22 @@ import { opportunities } from './objects/opportunities.ts';
 import { tasks } from './objects/tasks.ts';
 
 /** A condition as the search service writes it. Dates may be told from now: "now/d-30d" is the midnight 30 days ago. */
-type Criterion = { readonly attribute: string } & (
+type Criterion<Name extends string> = { readonly attribute: Name } & (
   | { readonly op: '$eq' | '$ne' | '$lt' | '$ge'; readonly value: AttributeValue }
   | { readonly op: '$in'; readonly values: readonly AttributeValue[] }
   | { readonly op: '$wi'; readonly value1: string; readonly value2: string }
 );
 
-const is = (attribute: string, value: AttributeValue): Criterion => ({ attribute, op: '$eq', value });
-const isNot = (attribute: string, value: AttributeValue): Criterion => ({ attribute, op: '$ne', value });
-const before = (attribute: string, value: string): Criterion => ({ attribute, op: '$lt', value });
-const from = (attribute: string, value: string): Criterion => ({ attribute, op: '$ge', value });
-const oneOf = (attribute: string, ...values: string[]): Criterion => ({ attribute, op: '$in', values });
-const within = (attribute: string, value1: string, value2: string): Criterion => ({
+const is = <N extends string>(attribute: N, value: AttributeValue): Criterion<N> => ({ attribute, op: '$eq', value });
+const isNot = <N extends string>(attribute: N, value: AttributeValue): Criterion<N> => ({
+  attribute,
+  op: '$ne',
+  value,
+});
+const before = <N extends string>(attribute: N, value: string): Criterion<N> => ({ attribute, op: '$lt', value });
+const from = <N extends string>(attribute: N, value: string): Criterion<N> => ({ attribute, op: '$ge', value });
+const oneOf = <N extends string>(attribute: N, ...values: string[]): Criterion<N> => ({ attribute, op: '$in', values });
+const within = <N extends string>(attribute: N, value1: string, value2: string): Criterion<N> => ({
   attribute,
   op: '$wi',
   value1,
@@ -30,8 +34,16 @@ const within = (attribute: string, value1: string, value2: string): Criterion =>
 
 const mine = is('_userRelevantItems', true);
 
-/** "-" in front of the order stands for descending. Phones remember searches by their ids. */
-type Search<Name extends string> = readonly [id: string, name: string, order: Name | `-${Name}`, ...Criterion[]];
+/**
+ * "-" in front of the order stands for descending. Phones remember searches by their ids. Beside the type's attributes, the
+ * service knows those of child collections.
+ */
+type Search<Name extends string> = readonly [
+  id: string,
+  name: string,
+  order: Name | `-${Name}`,
+  ...Criterion<Name | '_userRelevantItems' | `${string}.${string}`>[],
+];
 
 /** The first is the one that a list opens with. */
 function searchesOf<Name extends string>(type: ObjectType<Name>, ...searches: readonly Search<NoInfer<Name>>[]) {

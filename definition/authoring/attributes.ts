@@ -1,3 +1,5 @@
+import type { ListName } from '../lists.ts';
+
 export type AttributeValue = string | number | boolean;
 
 interface AttributeFacts {
@@ -15,8 +17,7 @@ interface AttributeFacts {
 }
 
 interface Choices {
-  /** A name in `lookups`. */
-  readonly list: string;
+  readonly list: ListName;
   /** The attribute whose value selects a part of the list. */
   readonly dependsOn?: string;
 }
@@ -64,7 +65,11 @@ export const time = kind('datetime', 'datetime');
 export const file = kind('attachment', 'attachment');
 
 /** One of a list of values. */
-export const choice = (label: string, list: string, facts?: AttributeFacts & Pick<Choices, 'dependsOn'>): Attribute => {
+export const choice = (
+  label: string,
+  list: ListName,
+  facts?: AttributeFacts & Pick<Choices, 'dependsOn'>,
+): Attribute => {
   const { dependsOn, ...others } = facts ?? {};
   return { type: 'string', label, display: 'text', choices: { list, ...(dependsOn && { dependsOn }) }, ...others };
 };

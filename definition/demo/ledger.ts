@@ -29,15 +29,15 @@ export class Ledger {
   /** Returns the record's key. `number` is the attribute for a short number that people can tell each other. */
   add({ resource }: ObjectType, values: DemoRecord, number?: string): number {
     const records = this.#records.get(resource.name);
-    if (!records) throw new Error(`Nobody spoke of ${resource.name}`);
+    if (!records) throw new Error(`objects/index.ts does not list the type of ${resource.name}`);
     const key = firstKey + [...this.#records.keys()].indexOf(resource.name) * keysOfOne + records.size;
     const collections = Object.entries(resource.children).map(([name, child]) => [
       name,
       this.#keyed(child, values[name]),
     ]);
     const rights = resource.isWritable ? { UpdateFlag: true, DeleteFlag: true } : {};
-    const spoken = number && { [number]: String(key % (100 * keysOfOne)) };
-    records.set(key, { [resource.key]: key, ...spoken, ...rights, ...values, ...Object.fromEntries(collections) });
+    const readable = number && { [number]: String(key % (100 * keysOfOne)) };
+    records.set(key, { [resource.key]: key, ...readable, ...rights, ...values, ...Object.fromEntries(collections) });
     return key;
   }
 

@@ -131,6 +131,7 @@ test('the server answers every query and every list of values of the definition'
       for (const link of owner.getLovLinks().values()) lists.add(link.getHref().replace(/,ParentCode.*/, ''));
     }
     const [row] = await fetchRows(handler, list, 'default');
+    expect(row, `definition/demo has no records of ${resourceName}`).toBeDefined();
     // What came of a call is named by its notes, which it may lack.
     if (resourceName !== 'wrapUps') expect(row?.getPrimaryDisplayAttributeName(), resourceName).toMatch(/\w/);
     for (const name of list.getQueries().keys()) {
