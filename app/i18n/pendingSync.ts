@@ -4,6 +4,8 @@ export const pendingSync = {
     edit: 'Edit',
     pendingSync: 'Waiting changes',
     retrySync: 'Try again',
+    /** Where somebody else has changed the same values. */
+    insistSync: 'Save mine all the same',
     retrySyncForAll: 'Try all again',
     cancelSync: 'Discard this change',
     cancelSyncForAll: 'Discard all changes',

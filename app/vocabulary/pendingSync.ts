@@ -7,3 +7,7 @@ export const CANCEL_SYNC = 'cancelSync';
 export const EXPORT_ALL = 'exportAll';
 /** Status of a write that failed. */
 export const PTQTXN_FAILED = 'failed';
+/** Status of a write that has met somebody else's values. The user decides whose stand. */
+export const PTQTXN_CONFLICT = 'conflict';
+/** Writes of these statuses wait for the user, not for the server. */
+export const PTQTXN_REFUSED: readonly string[] = [PTQTXN_FAILED, PTQTXN_CONFLICT];

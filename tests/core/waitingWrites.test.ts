@@ -8,6 +8,7 @@ const {
   DATA_FETCH_SOURCE_REMOTE: remote,
   DETAIL_VIEW,
   LIST_VIEW,
+  CONFLICT_RESOLUTION_POLICY,
   SERVER_WIN_POLICY,
 } = util.Constants;
 const records = '/crmRestApi/resources/latest';
@@ -357,6 +358,25 @@ test('a write waits for the server after a lost answer, also when the clock is s
   vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 2 * day);
   await send();
   expect([waits, server.requests.to(post).length]).toEqual([[3], 4]);
+});
+
+test('what somebody else has changed too waits for the user, who can let their own values stand', async () => {
+  const { server, phone } = await start(CONFLICT_RESOLUTION_POLICY);
+  const row = await openAccount();
+  phone.network.goOffline();
+  await change(row, { NextStep: 'Call', PhoneNumber: '1' });
+  await changeAtDesk(server, row, { NextStep: 'Visit' });
+  phone.network.goOnline();
+  await send();
+  const [entry] = await (await database()).getPendingTransactionQ();
+  expect(entry).toMatchObject({
+    transactionStatus: 'conflict',
+    exception: 'Somebody else has changed Next step since',
+  });
+  await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(entry?.seqNo ?? 0);
+  await send();
+  const saved = await openAccount();
+  expect([await readQueue(), saved.get('NextStep'), saved.get('PhoneNumber')]).toEqual([[], 'Call', '1']);
 });
 
 test('an edit does not give way to an earlier one of the same user whose answer was lost', async () => {

@@ -23,12 +23,17 @@ test('a refused change can be mended, tried again or taken back, and all are tri
     primaryKey: seqNo,
     row,
   });
-  const data = [waiting(4, 'pending'), waiting(7, 'failed'), waiting(9, 'pending')];
+  const data = [waiting(4, 'pending'), waiting(7, 'failed'), waiting(8, 'conflict'), waiting(9, 'pending')];
   state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data });
   const screen = new PendingSyncViewModel();
   screen.connected();
   const offered = screen.ptqData.value.map(({ contextualActions }) => contextualActions.map(({ name }) => name));
-  expect(offered).toEqual([['cancelSync'], ['edit', 'retrySync', 'cancelSync'], ['cancelSync']]);
+  expect(offered).toEqual([
+    ['cancelSync'],
+    ['edit', 'retrySync', 'cancelSync'],
+    ['retrySync', 'cancelSync'],
+    ['cancelSync'],
+  ]);
 
   const processor = services.PendingTransactionProcessor.prototype;
   const retry = vi.spyOn(processor, 'retryPTQEntry').mockResolvedValue(true);

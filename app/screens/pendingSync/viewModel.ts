@@ -82,7 +82,8 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     }
     logGesture(Constants.PENDING_SYNC_PAGE_CONTEXT_ACTION, action.name);
     if (action.name === RETRY_SYNC_FOR_ALL) {
-      this.#retry(this.#seqNos);
+      // What others wrote is overwritten for each change on its own, never by the way.
+      this.#retry(this.ptqData.peek().flatMap(({ seqNo, isConflict }) => (isConflict ? [] : seqNo)));
       return;
     }
     const title = translate('pendingSync.CANCEL_SYNC_ALL');

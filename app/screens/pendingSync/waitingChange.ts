@@ -33,7 +33,10 @@ export interface WaitingChange {
   readonly icon: string;
   readonly sky: string;
   readonly timestamp: string;
+  /** Whether it waits for the user. */
   readonly isFailed: boolean;
+  /** Somebody else has changed the same values. */
+  readonly isConflict: boolean;
   /** Why the server refused it. */
   readonly exception: string;
   readonly hasDependentTransactions: boolean;
@@ -94,10 +97,12 @@ function formatTime(time: Date): string {
   return `${formatting.formatDateRelative(time)} ${formatting.formatAppointmentHour(time)}`;
 }
 
-function actionsOf(seqNo: number, isFailed: boolean): readonly ChangeAction[] {
+function actionsOf({ seqNo, transactionStatus }: QueuedWrite): readonly ChangeAction[] {
   const { RETRY_SYNC, CANCEL_SYNC } = Constants;
   const discard: ChangeAction = { name: CANCEL_SYNC, seqNo, icon: 'close', label: text('labels.cancelSync') };
-  if (!isFailed) return [discard];
+  if (transactionStatus === Constants.PTQTXN_CONFLICT)
+    return [{ name: RETRY_SYNC, seqNo, icon: 'sync', label: text('labels.insistSync') }, discard];
+  if (transactionStatus !== Constants.PTQTXN_FAILED) return [discard];
   return [
     { name: 'edit', seqNo, icon: 'edit', label: text('labels.edit') },
     { name: RETRY_SYNC, seqNo, icon: 'sync', label: text('labels.retrySync') },
@@ -106,8 +111,8 @@ function actionsOf(seqNo: number, isFailed: boolean): readonly ChangeAction[] {
 }
 
 export function describeWaitingChange(write: QueuedWrite): WaitingChange {
-  const { seqNo, objectType, primaryKey, timestamp, exception } = write;
-  const isFailed = write.transactionStatus === Constants.PTQTXN_FAILED;
+  const { seqNo, objectType, primaryKey, timestamp, exception, transactionStatus } = write;
+  const isFailed = Constants.PTQTXN_REFUSED.includes(transactionStatus);
   return {
     seqNo,
     objectName: objectType,
@@ -119,9 +124,10 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     sky: getBackgroundStyleClass(objectType),
     timestamp: timestamp ? formatTime(new Date(timestamp)) : '',
     isFailed,
+    isConflict: transactionStatus === Constants.PTQTXN_CONFLICT,
     exception: isFailed && typeof exception === 'string' ? exception : '',
     hasDependentTransactions: write.hasDependentTransactions?.() ?? false,
-    contextualActions: actionsOf(seqNo, isFailed),
+    contextualActions: actionsOf(write),
     expandCard: observable(false),
     showViewMore: observable(false),
   };

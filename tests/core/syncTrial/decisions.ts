@@ -58,8 +58,8 @@ export class Decisions {
   }
 
   /**
-   * Answers the queue's questions as a user does who lets the others' values stand. A deletion that meets changes of
-   * somebody else is no conflict but fails, again and again: to be asked of once the others are through.
+   * Answers the queue's questions as a user does who lets now the others' values stand, now their own. A deletion that meets
+   * changes of somebody else is no conflict but fails, again and again: to be asked of once the others are through.
    */
   async answerQuestions(entries: readonly offline.PendingTransactionQDescrip[], ofDeletions: boolean): Promise<void> {
     for (const entry of entries) {
@@ -74,6 +74,10 @@ export class Decisions {
       else {
         const serverValues = { ...Object(conflictPayload?.values) };
         this.#asked.push(JSON.stringify(serverValues));
+        if (seqNo % 2 === 0) {
+          await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(seqNo);
+          continue;
+        }
         const followsCancel = this.all.some(({ key }) => key === primaryKey);
         this.all.push({ key: primaryKey, edits: modifiedPayload ?? {}, serverValues, followsCancel });
       }

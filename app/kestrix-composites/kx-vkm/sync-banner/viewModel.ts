@@ -18,6 +18,9 @@ const isDeviceOffline = () => services.DeviceInfoProvider.getInstance().isOfflin
 
 const readQueue = () => state.store.getState().ptq.transactions?.data ?? [];
 
+const isRefused = ({ transactionStatus }: ReturnType<typeof readQueue>[number]) =>
+  Constants.PTQTXN_REFUSED.includes(transactionStatus);
+
 export class syncBannerViewModel implements ViewModel {
   readonly showBanner = observable(false);
   /** Until the phone goes offline, or one more change fails. */
@@ -106,7 +109,7 @@ export class syncBannerViewModel implements ViewModel {
     if (state.store.getState().ptq.transactions?.isLoading !== false) return;
     this._handleNetworkStatusChange();
     const queue = readQueue();
-    const failures = queue.filter(({ transactionStatus }) => transactionStatus === 'failed').length;
+    const failures = queue.filter(isRefused).length;
     if (failures > this.ptqFailedDataLength.peek()) this.bannerDismissed.value = false;
     this.ptqDataLength.value = queue.length;
     this.ptqFailedDataLength.value = failures;
@@ -139,7 +142,7 @@ export class syncBannerViewModel implements ViewModel {
     const queue = readQueue();
     this.totalRecordsToSync = queue.length;
     this.syncProgressValue.value = 0;
-    this.showReconnectedBanner.value = queue.some(({ transactionStatus }) => transactionStatus !== 'failed');
+    this.showReconnectedBanner.value = !queue.every(isRefused);
     // Or nothing would be sent, and the banner would stay, until the user opens a list or a record.
     if (isAppReady()) void state.store.dispatch(actions.processPendingTransactionQ());
   }

@@ -9,17 +9,29 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { changesContainLocalKey } from '../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { clearTempAttachmentsAfterPTQDelete } from '../attachments/temporaryFiles.ts';
+import { acceptConflict } from '../updaters/acceptConflict.ts';
+import { findShape } from './recordRows.ts';
 import { type Entry, wasSent } from './waitingWrites.ts';
 
 const {
   OFFLINE_TRANSACTION_TYPE_CREATE: create,
   OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD: favorite,
   OFFLINE_TRANSACTION_TYPE_SEND_SUGGESTION: suggestion,
+  OFFLINE_TRANSACTION_STATE_CONFLICT: conflict,
+  OFFLINE_TRANSACTION_STATE_PENDING: pending,
 } = Constants;
 
-/** Lets a write that the server rejected be sent once more. */
+/** Lets a write that the server rejected be sent once more, and one that met somebody else's values go over them. */
 export function retryWrite(seqNo: number): Promise<void> {
-  return command('retryPTQEntry', (manager) => manager.retryPendingTransaction(seqNo));
+  return command('retryPTQEntry', async (manager) => {
+    const entry = await manager.getPendingTransactionQFromSeqNo(seqNo);
+    if (entry.transactionStatus !== conflict) return manager.retryPendingTransaction(seqNo);
+    const { typeDefinition } = await findShape(entry);
+    const serverValues = { ...Object(entry.conflictPayload?.values) };
+    const originalPayload = acceptConflict(entry.originalPayload ?? {}, serverValues, typeDefinition);
+    const renewed = { originalPayload, transactionStatus: pending, conflictPayload: null, exception: '' };
+    await manager.updatePendingTransaction(Object.assign(entry, renewed));
+  });
 }
 
 /** Takes writes back, and with them those that make no sense without them. All or none. */

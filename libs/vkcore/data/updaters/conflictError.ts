@@ -1,11 +1,16 @@
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import type { ConflictSet } from './conflicts.ts';
 
 /** Somebody else changed the same values, and the company leaves it to the user whose stay. */
 export class ConflictError extends VKCoreError {
-  constructor(private readonly conflicts: ConflictSet) {
-    super(VKCoreErrorCode.CONFLICT, `Somebody else has changed ${conflicts.keys().join(', ')} since`);
+  constructor(
+    private readonly conflicts: ConflictSet,
+    { attributes, children }: ResourceTypeDefinition,
+  ) {
+    const labels = conflicts.keys().map((name) => (attributes.get(name) ?? children.get(name))?.label ?? name);
+    super(VKCoreErrorCode.CONFLICT, `Somebody else has changed ${labels.join(', ')} since`);
   }
 
   getConflicts(): ConflictSet {

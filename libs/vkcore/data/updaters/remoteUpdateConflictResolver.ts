@@ -41,7 +41,8 @@ export class RemoteUpdateConflictResolver extends RemoteDataUpdater {
   async resolveChanges(): Promise<ChangeTree> {
     const changes = await this.compareWithServer();
     const conflicts = this.getConflicts();
-    if (conflicts && conflicts.keys().length > 0) throw new ConflictError(conflicts);
+    if (conflicts && conflicts.keys().length > 0)
+      throw new ConflictError(conflicts, this.getShapedDef().typeDefinition);
     return changes;
   }
 
