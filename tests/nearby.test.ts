@@ -23,8 +23,14 @@ test('a salesperson finds the nearest account on the map, and opens it', patienc
   travel(
     async (journey) => {
       const { page, server } = journey;
+      const endTrouble = server.fail({ on: 'GET /searchApi/savedSearches', status: 503, times: Infinity });
       await openMap(journey);
+      const trouble = page.getByText('Some records did not load');
+      await trouble.waitFor();
+      endTrouble();
+      await press(page, 'Try again');
       await button(page, 'List').waitFor();
+      await trouble.waitFor({ state: 'detached' });
       await press(page, 'Filter');
       for (const type of ['Opportunities', 'Leads', 'Contacts']) await tick(page, type).uncheck();
       await press(page, 'km');

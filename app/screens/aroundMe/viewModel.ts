@@ -345,6 +345,8 @@ export default class AroundMeViewModel implements ModuleViewModel {
     this.#preparation.end();
     this.#preparation = new ScreenVisit(this.#visit.stateId);
     this.renderState.value = 'loading';
+    // The search service is left alone for minutes after a failure, and without it there is no map.
+    util.Utility.setElasticServerAvailable();
     const left = this.#left.peek();
     if (left) this.map.returnTo(left.map);
     // It takes a phone a while to find out. What it has found by then answers the question that counts.
