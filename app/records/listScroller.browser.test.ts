@@ -10,12 +10,17 @@ const element = document.createElement('div');
 let runtime: Runtime;
 let list: RecordList;
 let scroller: ListScroller;
+let rows: model.Row[];
+
+function answer(found: model.Row[]): void {
+  const page = Object.assign(new model.CollectionOfRows(), { rows: found, querySuccessful: true });
+  state.store.dispatch(Object.assign(actions.fetchObjectsSuccess(key, page, { objectName }), { stage: 'final' }));
+}
 
 beforeEach(async () => {
   runtime = await startOffline();
-  const rows = await Promise.all(Array.from({ length: 200 }, (_, at) => sampleRecord(objectName, { PartyId: at + 1 })));
-  const page = Object.assign(new model.CollectionOfRows(), { rows, querySuccessful: true });
-  state.store.dispatch(actions.fetchObjectsSuccess(key, page, { objectName }));
+  rows = await Promise.all(Array.from({ length: 200 }, (_, at) => sampleRecord(objectName, { PartyId: at + 1 })));
+  answer(rows);
   list = new RecordList({ stateId: key, objectName, template: { itemKey: { name: 'PartyId' } } });
   list.resume({ ...listSource(key, { objectName }), fetch: () => {} }, { topIndex: 190 });
   element.innerHTML = `<ul class="record-list">${'<li></li>'.repeat(200)}</ul><div class="record-list-end"></div>`;
@@ -33,4 +38,11 @@ test.each([0, 40])('who comes back to card %i of a long list finds it drawn', as
   scroller = new ListScroller(element, list, () => {});
   if (index > 0) void scroller.returnTo({ index, top: 0 });
   await expect.poll(() => list.cards.items.peek()[index]?.isDrawn.peek()).toBe(true);
+});
+
+test('a search that leaves only a far card of a long list shows it', async () => {
+  scroller = new ListScroller(element, list, () => {});
+  expect(list.cards.items.peek()[60]?.isDrawn.peek()).toBe(false);
+  answer(rows.slice(60, 61));
+  await expect.poll(() => list.cards.items.peek().map(({ isDrawn }) => isDrawn.peek())).toEqual([true]);
 });

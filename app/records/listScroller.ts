@@ -101,13 +101,14 @@ export class ListScroller {
   #drawNear(index: number): void {
     this.#drawnAround = index;
     const cards = this.list.cards.items.peek();
-    if (cards.length <= keptCards) return;
+    // In a short list too: a search may leave only cards that were far in the long one before.
     batch(() => {
       for (let at = Math.max(0, index - near.above); at <= index + near.below; at++) {
         if (cards[at]?.isDrawn.peek() === false) this.#setDrawn(at, true, '');
       }
     });
     clearTimeout(this.#trimTimer);
+    if (cards.length <= keptCards) return;
     this.#trimTimer = setTimeout(() => this.#trim(), restTime);
   }
 
