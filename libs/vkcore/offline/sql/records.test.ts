@@ -56,6 +56,19 @@ describe('a record from the server', () => {
     expect(await manager.getObjectIndicesForPrimaryKey(deal('2'))).toMatchObject({ pri_key: '2', Name: 'Boat' });
   });
 
+  it('is written only when it says something new', async () => {
+    const boat = { Name: 'Boat', Status: 'OPEN' };
+    await manager.addObject(deal('1', boat), false, type);
+    // Whatever writes the record anew takes this back.
+    await runSql("UPDATE deals_indices SET Status = 'SEEN'");
+    const statusOf = async () => (await manager.getObjectIndicesForPrimaryKey(deal('1')))?.Status;
+    await manager.addObject(deal('1', boat), false, type);
+    await manager.addObject(deal('1', { Name: 'Boat' }), true, type);
+    expect(await statusOf()).toBe('SEEN');
+    await manager.addObject(deal('1', { Name: 'Ship' }), true, type);
+    expect(await statusOf()).toBe('OPEN');
+  });
+
   it('counts as used once within a minute', async () => {
     await manager.addObject(deal('1', {}), false, type);
     vi.useFakeTimers({ toFake: ['Date'], now: 1_000_000 });

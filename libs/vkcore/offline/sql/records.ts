@@ -1,4 +1,4 @@
-import type { SqlRow, SqlTransaction, SqlValue } from 'platform';
+import type { SqlResult, SqlRow, SqlTransaction, SqlValue } from 'platform';
 import { Constants } from '../../constants/index.ts';
 import { getFavoriteFieldValueFromPayload } from '../../model/favorites.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
@@ -61,6 +61,10 @@ function writtenValues(descriptor: ObjectDescrip): readonly SqlValue[] {
     descriptor.getElasticPlayLoadAsString() || null,
   ];
 }
+
+/** Whether a stored record has these values, whenever it got them. */
+const holdsValues = (row: SqlRow, values: readonly SqlValue[]) =>
+  writtenColumns.every((name, at) => name === 'timestamp' || row[name] === values[at]);
 
 const addRecord = `INSERT INTO object (${writtenColumns.join(', ')}, obj_type, pri_key, transient_data)
   VALUES (${'?, '.repeat(writtenColumns.length)}?, ?, ?)
@@ -161,25 +165,34 @@ export class CachedRecords {
     const keys = JSON.stringify(descriptors.map(({ primaryKey }) => primaryKey));
     const inKeys = 'obj_type = ? AND pri_key IN (SELECT value FROM json_each(?))';
     const { rows } = await tx.execute(
-      `SELECT pri_key, is_favourite, elastic_data, has_canonical, ${merge ? 'data' : "'' AS data"} FROM object
-        WHERE ${inKeys}`,
+      `SELECT obj_id, pri_key, ${writtenColumns.join(', ')} FROM object WHERE ${inKeys}`,
       [objectType, keys],
     );
+    const stored = new Map(rows.map((row) => [textOf(row.pri_key), row]));
     const known = new Map(rows.map((row) => [textOf(row.pri_key), toObjectDescrip(row)]));
-    const added = descriptors.map((descriptor) => {
-      complete(descriptor, known.get(descriptor.primaryKey), merge, type);
+    const repeated = new Set<number>();
+    const changed: ObjectDescrip[] = [];
+    const writes: Promise<SqlResult>[] = [];
+    for (const descriptor of descriptors) {
+      const { primaryKey } = descriptor;
+      complete(descriptor, known.get(primaryKey), merge, type);
       // The server may send a record twice in one answer.
-      known.set(descriptor.primaryKey, descriptor);
-      return tx.execute(addRecord, [
-        ...writtenValues(descriptor),
-        objectType,
-        descriptor.primaryKey,
-        descriptor.transientAsString(),
-      ]);
-    });
-    const ids = (await Promise.all(added)).map((result) => result.rows[0]?.obj_id);
-    descriptors.forEach((descriptor, place) => {
-      descriptor.objectId = Number(ids[place]);
+      known.set(primaryKey, descriptor);
+      const values = writtenValues(descriptor);
+      const before = stored.get(primaryKey);
+      // A list that is opened again mostly says what it said before.
+      if (before && holdsValues(before, values)) {
+        descriptor.objectId = Number(before.obj_id);
+        repeated.add(descriptor.objectId);
+        continue;
+      }
+      stored.delete(primaryKey);
+      changed.push(descriptor);
+      writes.push(tx.execute(addRecord, [...values, objectType, primaryKey, descriptor.transientAsString()]));
+    }
+    const results = await Promise.all(writes);
+    changed.forEach((descriptor, place) => {
+      descriptor.objectId = Number(results[place]?.rows[0]?.obj_id);
     });
     await Promise.all([
       tx.execute(
@@ -187,7 +200,11 @@ export class CachedRecords {
           WHERE ${inKeys} AND data <> ''`,
         [objectType, keys],
       ),
-      index && this._writeIndex(tx, index, descriptors),
+      tx.execute('UPDATE object SET timestamp = ? WHERE obj_id IN (SELECT value FROM json_each(?))', [
+        Date.now(),
+        JSON.stringify([...repeated]),
+      ]),
+      index && this._writeIndex(tx, index, descriptors, repeated),
     ]);
   }
 
@@ -248,13 +265,22 @@ export class CachedRecords {
     ]);
   }
 
-  /** Lets local queries find records of one type as the user left them. */
-  async _writeIndex(tx: SqlTransaction, index: IndexTable, descriptors: readonly ObjectDescrip[]): Promise<void> {
+  /**
+   * Lets local queries find records of one type as the user left them. Of the `repeated` ones, by their object ids, the
+   * values are there already, unless changes wait that are not in them.
+   */
+  async _writeIndex(
+    tx: SqlTransaction,
+    index: IndexTable,
+    descriptors: readonly ObjectDescrip[],
+    repeated: ReadonlySet<number> = new Set(),
+  ): Promise<void> {
     const ids = descriptors.map(({ objectId }) => objectId);
     const queued = await readQueuedChanges(tx, index.resource, ids);
-    const records = descriptors.map(({ primaryKey, payload }) => {
+    const records = descriptors.flatMap(({ objectId, primaryKey, payload }) => {
       const changed = queued.get(primaryKey);
-      return { primaryKey, payload: changed ? { ...payload, ...changed } : payload };
+      if (repeated.has(objectId) && !changed) return [];
+      return [{ primaryKey, payload: changed ? { ...payload, ...changed } : payload }];
     });
     await index.write(tx, records);
   }
