@@ -1,6 +1,7 @@
 /** What stands in the place of content that is not there: what is the matter, and the way out. */
 export const errorInfo = {
   errorMessages: {
+    TRY_AGAIN: 'Try again',
     NO_RESULT_TITLE: 'Nothing found',
     NO_LOCATION_TITLE: 'No such place found',
     NO_SEARCH_RESULT_MESSAGE: 'Check the spelling, or try fewer words.',

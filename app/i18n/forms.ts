@@ -46,6 +46,5 @@ export const forms = {
     MISSING_TITLE: 'This record can’t be changed',
     OFFLINE_MESSAGE: 'You can change it as soon as you are back online.',
     OFFLINE_TITLE: 'This record is not on your phone yet',
-    TRY_AGAIN: 'Try again',
   },
 };

@@ -11,7 +11,6 @@ export const reports = {
     RESET_CONFIRM_TEXT: 'All reports show again, in the order that your company chose.',
     RESET_CONFIRM_TITLE: 'Reset your reports?',
     SHOWCARD: 'Show {0}',
-    TRY_AGAIN: 'Try again',
   },
   labels: { NO_DATA: 'This report found nothing.', PERSONALIZE_LIST: 'Arrange your reports' },
 };

@@ -2,7 +2,6 @@
 export const settings = {
   settings: {
     SETTINGS: 'Settings',
-    BACK: 'Back',
     LOADING: 'One moment …',
 
     GENERAL: 'General',

@@ -5,6 +5,8 @@ import { home } from '../../i18n/home.ts';
 import { list as listTexts } from '../../i18n/list.ts';
 import { reports } from '../../i18n/reports.ts';
 import { translate } from '../../i18n/translate.ts';
+import { Personalisation } from '../../kestrix-composites/kx-vkm/arranged-cards/personalisation.ts';
+import { type ArrangedCard, PersonaliseView } from '../../kestrix-composites/kx-vkm/arranged-cards/personaliseView.ts';
 import type { MissingPanel } from '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import { wordsOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
@@ -30,14 +32,12 @@ import { keyOf, type TemplateItem } from '../../templates/templateItem.ts';
 import { getTypeDefinition } from '../../userAccess/entityDetails.ts';
 import { iconMapping } from '../../vocabulary/iconMapping.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { Personalisation } from '../home/personalisation.ts';
-import { PersonaliseView } from '../home/personaliseView.ts';
 import { foundSource } from '../picker/sources.ts';
+import '../../kestrix-composites/kx-vkm/arranged-cards/index.ts';
 import '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import '../../kestrix-composites/kx-vkm/searched-text/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/recordList.css';
-import '../home/styles.css';
 import './styles.css';
 
 for (const root of [home, listTexts, reports]) void Config.addStrings({ root });
@@ -49,10 +49,7 @@ interface Kept {
   left: { readonly reach: ListReach; readonly searchText: string; readonly scroll: ScrollPlace | undefined };
 }
 
-/** A report as the user arranges it. */
-interface ListedReport {
-  readonly key: string;
-  readonly head: { readonly header: string; readonly icon: string | undefined };
+interface ListedReport extends ArrangedCard {
   readonly card: TemplateItem;
 }
 
@@ -91,8 +88,11 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
   readonly shownReports = computed(() =>
     this.reports.value.filter((report) => !this.isArrangeable || !this.choices.isHidden(report)),
   );
-  readonly personalise = new PersonaliseView<ListedReport>(this.choices, this.reports, {
+  readonly personalise = new PersonaliseView(this.choices, this.reports, {
     title: 'labels.PERSONALIZE_LIST',
+    help: 'biReports.PERSONALIZE_HELP',
+    hide: 'biReports.HIDECARD',
+    show: 'biReports.SHOWCARD',
     resetTitle: 'biReports.RESET_CONFIRM_TITLE',
     resetText: 'biReports.RESET_CONFIRM_TEXT',
     edit: Constants.BIREPORT_LIST_EDIT_ACTION,
@@ -209,9 +209,11 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
   #describe(card: TemplateItem): ListedReport {
     const row = this.#filteredRows.find((each) => String(each.getPrimaryKeyValue()) === keyOf(card));
     const icon = iconMapping.dataVisualizationConfigs.ChartType[String(row?.get('ChartType')).toLowerCase()];
-    return { key: keyOf(card), head: { header: String(row?.get('ReportConfigName') ?? ''), icon }, card };
+    return {
+      key: keyOf(card),
+      head: { header: String(row?.get('ReportConfigName') ?? ''), icon },
+      line: card.primaryItem ? String(wordsOf(card.primaryItem)) : '',
+      card,
+    };
   }
-
-  readonly typeOf = ({ card: { primaryItem } }: ListedReport): string =>
-    primaryItem ? String(wordsOf(primaryItem)) : '';
 }

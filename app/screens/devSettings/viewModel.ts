@@ -9,6 +9,7 @@ import { useDeveloperSettingsOnce } from '../../shell/developerSettings.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { createLogLevels, Switch } from '../settings/options.ts';
+import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../settings/styles.css';
 
 void Config.addStrings({ root: settings });
@@ -22,6 +23,7 @@ export default class DevSettingsViewModel implements ModuleViewModel {
   readonly switches = [this.useDefaultAppDef, this.forceOffline];
 
   readonly translate = (key: TextKey): string => Translations.getTranslatedString(key);
+  readonly slimHeaderProps = { primaryAction: { icon: 'chevron_left' }, title: this.translate('labels.devSettings') };
 
   connected(): void {
     callPageElement('askCorvane', 'hide');

@@ -56,6 +56,11 @@ export class CardEntry {
     return this.#head.value;
   }
 
+  /** Whether it has something true to show. */
+  get isReady(): boolean {
+    return !this.trouble.value && !this.isLoading.value;
+  }
+
   rename(head: CardHead): void {
     this.#head.value = head;
   }

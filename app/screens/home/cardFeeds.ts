@@ -1,9 +1,9 @@
 import { actions, log, state, util } from 'vkcore';
+import { readList, storeList, withKey } from '../../kestrix-composites/kx-vkm/arranged-cards/storedLists.ts';
 import type { CardSetting, HomeCardItem } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { CardEntry } from './cardEntry.ts';
 import { type Answer, judgeAnswer } from './judgeAnswer.ts';
-import { readList, storeList, withKey } from './storedLists.ts';
 
 /** Keeps one card filled from the store. */
 export interface CardFeed {

@@ -2,6 +2,8 @@ import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { actions, model, type Runtime, services, state, webstore } from 'vkcore';
 import { CompanyTexts } from '../../i18n/companyTexts.ts';
+import { Personalisation } from '../../kestrix-composites/kx-vkm/arranged-cards/personalisation.ts';
+import { readList, storeList } from '../../kestrix-composites/kx-vkm/arranged-cards/storedLists.ts';
 import type { CardActionDetail, CardSetting } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
 import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
@@ -12,8 +14,6 @@ import { Constants } from '../../vocabulary/index.ts';
 import type { CardEntry } from './cardEntry.ts';
 import { openCard } from './cardTaps.ts';
 import { newsQuery } from './companyNews.ts';
-import { Personalisation } from './personalisation.ts';
-import { readList, storeList } from './storedLists.ts';
 import HomeViewModel from './viewModel.ts';
 
 let phone: SimulatedPhone;

@@ -5,6 +5,8 @@ import { log, type model, Runtime, security, state, util } from 'vkcore';
 import { home } from '../../i18n/home.ts';
 import { updateTranslations } from '../../i18n/localisation.ts';
 import { translate } from '../../i18n/translate.ts';
+import { Personalisation } from '../../kestrix-composites/kx-vkm/arranged-cards/personalisation.ts';
+import { PersonaliseView } from '../../kestrix-composites/kx-vkm/arranged-cards/personaliseView.ts';
 import type { HomeCardEvent } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { isAppReady } from '../../navigation/arrival.ts';
@@ -19,12 +21,10 @@ import { CardContents } from './cardContents.ts';
 import type { CardEntry } from './cardEntry.ts';
 import { answerSuggestion, openCard, openList } from './cardTaps.ts';
 import { readHomeList, readOfferedCards } from './offeredCards.ts';
-import { Personalisation } from './personalisation.ts';
-import { type OfCard, PersonaliseView } from './personaliseView.ts';
 import { finishStart, startCore } from './startUp.ts';
+import '../../kestrix-composites/kx-vkm/arranged-cards/index.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/home-card/index.ts';
-import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
 void Config.addStrings({ root: home });
@@ -43,6 +43,11 @@ const describeCards = (cards: readonly CardEntry[]) =>
 function nameOf(user: model.Row): string {
   const names = [user.get('PersonFirstName'), user.get('PersonLastName')];
   return names.every(Boolean) ? names.join(' ') : String(user.get('PartyName') ?? '');
+}
+
+/** What a listener in the list of cards gets beside its event. */
+interface OfCard {
+  readonly data: CardEntry;
 }
 
 /** For the way back. */

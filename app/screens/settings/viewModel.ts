@@ -28,6 +28,7 @@ import { MemoryMonitor } from './memoryMonitor.ts';
 import { PreferenceSwitch } from './preferenceSwitch.ts';
 import { forgetUser } from './reset.ts';
 import { SoftwareLicences } from './softwareLicences.ts';
+import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
 void Config.addStrings({ root: settings });
@@ -45,9 +46,11 @@ const sections = [
   { name: 'data_policy', key: 'DATA_POLICY', icon: 'lock' },
 ] as const;
 
+const headerOf = (title: string, subtitle = '') => ({ primaryAction: { icon: 'chevron_left' }, title, subtitle });
+
 /** What had the focus may have gone with the section. A screen reader then says the title of the new one. */
 function keepFocus(): void {
-  if (document.activeElement === document.body) document.getElementById('settingsTitle')?.focus();
+  if (document.activeElement === document.body) document.querySelector<HTMLElement>('.settings h1')?.focus();
 }
 
 type NoReminders = 'NO_REMINDERS' | 'NO_REMINDERS_HERE' | 'REMINDERS_BLOCKED';
@@ -66,7 +69,7 @@ export default class SettingsViewModel implements ModuleViewModel {
     this.translate(`settings.${key}`, ...values);
 
   readonly selectedView = observable<SettingsView>('default');
-  readonly slimHeaderProps = observable({ title: this.text('SETTINGS'), subtitle: '' });
+  readonly slimHeaderProps = observable(headerOf(this.text('SETTINGS')));
   readonly sections = sections.map(({ name, key, icon }) => ({ name, icon, label: this.text(key) }));
   /** The licence agreement. */
   readonly settingsEula = observable<{ readonly view: readonly Node[] }>({ view: [] });
@@ -246,9 +249,9 @@ export default class SettingsViewModel implements ModuleViewModel {
     requestAnimationFrame(keepFocus);
     const section = sections.find(({ name }) => name === view);
     if (section) {
-      this.slimHeaderProps.value = { title: this.text(section.key), subtitle: this.text('SETTINGS') };
+      this.slimHeaderProps.value = headerOf(this.text(section.key), this.text('SETTINGS'));
     } else if (view === 'default') {
-      this.slimHeaderProps.value = { title: this.text('SETTINGS'), subtitle: '' };
+      this.slimHeaderProps.value = headerOf(this.text('SETTINGS'));
     }
   }
 }

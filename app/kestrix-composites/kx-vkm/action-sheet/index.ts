@@ -3,6 +3,7 @@ import { metadata } from './metadata.ts';
 import type { SheetCallback, SheetChoice, SheetOptions } from './options.ts';
 import view from './view.html?raw';
 import { actionSheetViewModel } from './viewModel.ts';
+import '../../../shell/pageParts.css';
 import './styles.css';
 
 /** Slides up from the bottom with a list of choices. */

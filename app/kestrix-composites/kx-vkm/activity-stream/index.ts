@@ -8,6 +8,7 @@ import view from './view.html?raw';
 import { activityStreamViewModel } from './viewModel.ts';
 import '../activity-panel/index.ts';
 import '../error-info/index.ts';
+import '../../../shell/pageParts.css';
 import '../shared/styles.css';
 import './styles.css';
 

@@ -9,6 +9,7 @@ import 'kxs/kxinputtext';
 import '../error-info/index.ts';
 import '../navigation-strip/index.ts';
 import '../selector-card/index.ts';
+import '../../../shell/pageParts.css';
 import './styles.css';
 import './search.css';
 

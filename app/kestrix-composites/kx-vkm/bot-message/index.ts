@@ -8,6 +8,7 @@ import '../card-strip/index.ts';
 import '../card-vertical-strip/index.ts';
 import '../home-card/index.ts';
 import '../objective-picker/index.ts';
+import '../../../shell/pageParts.css';
 import './styles.css';
 
 export type * from './contract.ts';

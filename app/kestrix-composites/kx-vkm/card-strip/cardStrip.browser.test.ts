@@ -48,7 +48,7 @@ describe.each(['kx-vkm-card-strip', 'kx-vkm-card-vertical-strip'] as const)('%s'
     const strip = await show(tag, { items, stripTitle: related, cardType: 'mstyle101', showCreate: true });
     const heard = hear(strip, 'itemSelection', 'contextualActionSelection', 'cardStripCreate');
     strip.querySelector<HTMLElement>('.card-primary-item')?.click();
-    strip.querySelector<HTMLElement>('.strip-row-open')?.focus();
+    strip.querySelector<HTMLElement>('.vkm-row-open')?.focus();
     await userEvent.keyboard('{Enter}');
     await page.getByRole('link', { name: 'Call 021 555 0142' }).click();
     await press('Add');

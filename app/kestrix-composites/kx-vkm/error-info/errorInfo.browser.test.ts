@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { usePackPage } from '../packPage.ts';
+import { hear, press, usePackPage } from '../packPage.ts';
 import { panelsByType } from './panels.ts';
 import './index.ts';
 
@@ -28,4 +28,10 @@ it("takes a screen's own message and way out", async () => {
   const innerHTML = '<span slot="message">Too late.</span> <button>Again</button>';
   const panel = await show('kx-vkm-error-info', { type: 'error', innerHTML });
   expect(textOf(panel)).toBe('This did not work Too late. Again');
+});
+
+it('tells its host that the user tries again', async () => {
+  const heard = hear(await show('kx-vkm-error-info', { type: 'error', canRetry: true }), 'tryAgain');
+  await press('Try again');
+  expect(heard).toEqual([['tryAgain', null]]);
 });

@@ -5,6 +5,8 @@ export const metadata: ElementMetadata = {
     type: { type: 'string', value: '' },
     objectLabelSingular: { type: 'string', value: '' },
     action: { type: 'string', value: '' },
+    canRetry: { type: 'boolean', value: false },
   },
+  events: { tryAgain: { bubbles: false, cancelable: false } },
   slots: { '': {}, title: {}, message: {} },
 };

@@ -1,6 +1,8 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
 import { computed } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
+import { translate } from '../../../i18n/translate.ts';
+import { raise } from '../shared/elementEvents.ts';
 import { panelsByType } from './panels.ts';
 
 export interface ErrorInfoProperties {
@@ -9,6 +11,8 @@ export interface ErrorInfoProperties {
   objectLabelSingular: string;
   /** The label of the action for which nobody was found. */
   action: string;
+  /** Offers a button, of which it tells by "tryAgain". */
+  canRetry: boolean;
 }
 
 export class errorInfoViewModel {
@@ -23,6 +27,9 @@ export class errorInfoViewModel {
   constructor(private readonly context: ViewModelContext<ErrorInfoProperties>) {
     context.element.classList.add('background-illustration-5');
   }
+
+  readonly translate = translate;
+  readonly tryAgain = (): void => raise(this.context.element, 'tryAgain', null);
 
   #text(line: 'title' | 'message', parameter = ''): string {
     const key = this.panel.value?.[line];

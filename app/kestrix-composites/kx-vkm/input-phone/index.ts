@@ -4,6 +4,7 @@ import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { type InputPhoneProperties, InputPhoneViewModel } from './viewModel.ts';
 import 'kxs/kxinputtext';
+import '../../../shell/pageParts.css';
 import './styles.css';
 
 declare global {

@@ -3,6 +3,7 @@ import { inFrame } from '../shared/field/index.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { InputTextSelectViewModel, type TextSelectProperties } from './viewModel.ts';
+import '../../../shell/pageParts.css';
 import './styles.css';
 
 export type { SearchDetail } from './viewModel.ts';

@@ -7,6 +7,7 @@ import type { SlimHeaderProperties } from './props.ts';
 import view from './view.html?raw';
 import { slimHeaderViewModel } from './viewModel.ts';
 import 'kxs/kxinputtext';
+import '../../../shell/pageParts.css';
 import '../shared/styles.css';
 import './styles.css';
 

@@ -1,28 +1,36 @@
 import { computed, observable, type ReadonlyObservable } from 'kxs/kxobservable';
 import { Runtime } from 'vkcore';
-import { openActionSheet } from '../../dialogs/dialogUtils.ts';
-import type { TextKey } from '../../i18n/textKey.ts';
-import { translate } from '../../i18n/translate.ts';
-import { announce } from '../../shell/accessibility.ts';
-import { FrontLayer } from '../../shell/frontLayer.ts';
-import { callPageElement } from '../../shell/pageElements.ts';
-import { logGesture } from '../../shell/userActionLog.ts';
-import { Constants, type UserActionId } from '../../vocabulary/index.ts';
-import type { CardEntry } from './cardEntry.ts';
+import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
+import type { TextKey } from '../../../i18n/textKey.ts';
+import { translate } from '../../../i18n/translate.ts';
+import { announce } from '../../../shell/accessibility.ts';
+import { FrontLayer } from '../../../shell/frontLayer.ts';
+import { callPageElement } from '../../../shell/pageElements.ts';
+import { logGesture } from '../../../shell/userActionLog.ts';
+import { Constants, type UserActionId } from '../../../vocabulary/index.ts';
 import { dragCard } from './dragCard.ts';
 import type { Personalisation } from './personalisation.ts';
 
 /** A card as far as arranging it goes. */
-export type ArrangedCard = Pick<CardEntry, 'key' | 'head'>;
+export interface ArrangedCard {
+  readonly key: string;
+  readonly head: { readonly header: string; readonly icon?: string | undefined };
+  /** What its notice says below the head. */
+  readonly line?: string;
+  /** Whether its page can draw it. Otherwise a notice stands for it. */
+  readonly isReady?: boolean;
+}
 
-/** What a listener in a list of cards gets beside its event. */
-export interface OfCard<Card = CardEntry> {
-  readonly data: Card;
+interface OfCard {
+  readonly data: ArrangedCard;
 }
 
 /** How a page speaks of arranging its cards. */
 export interface ArrangingWords {
   readonly title: TextKey;
+  readonly help: TextKey;
+  readonly hide: TextKey;
+  readonly show: TextKey;
   readonly resetTitle: TextKey;
   readonly resetText: TextKey;
   /** Why at least one card has to stay. Without it, all may go. */
@@ -35,6 +43,9 @@ export interface ArrangingWords {
 
 const ofHomePage: ArrangingWords = {
   title: 'home.PERSONALIZE',
+  help: 'home.PERSONALIZE_HELP',
+  hide: 'home.CARD_HIDE',
+  show: 'home.CARD_SHOW',
   resetTitle: 'home.RESET_CONFIRM_TITLE',
   resetText: 'home.RESET_CONFIRM_TEXT',
   allHidden: 'home.ALL_HOMEPAGE_CARDS_HIDDEN_MSG',
@@ -46,10 +57,8 @@ const ofHomePage: ArrangingWords = {
 
 const steps: Readonly<Record<string, number | undefined>> = { ArrowUp: -1, ArrowDown: 1 };
 
-const find = (selector: string) => document.querySelectorAll<HTMLElement>(`.home ${selector}`);
-
 /** The view in which the user hides and orders their cards. */
-export class PersonaliseView<Card extends ArrangedCard = CardEntry> {
+export class PersonaliseView {
   readonly showHideView = observable(false);
   readonly header = computed(() => ({
     primaryAction: { icon: 'chevron_left' },
@@ -63,8 +72,8 @@ export class PersonaliseView<Card extends ArrangedCard = CardEntry> {
   constructor(
     private readonly choices: Personalisation,
     /** In the user's order, with the hidden ones. */
-    private readonly cards: ReadonlyObservable<readonly Card[]>,
-    private readonly words = ofHomePage,
+    readonly cards: ReadonlyObservable<readonly ArrangedCard[]>,
+    readonly words = ofHomePage,
   ) {}
 
   readonly open = (): void => {
@@ -83,7 +92,19 @@ export class PersonaliseView<Card extends ArrangedCard = CardEntry> {
     if (key === 'Escape') this.close();
   };
 
-  readonly cardButtonAction = (_: Event, { data: card }: OfCard<Card>): void => this.choices.toggle(card);
+  isHidden(card: ArrangedCard): boolean {
+    return this.choices.isHidden(card);
+  }
+
+  isDrawn(card: ArrangedCard): boolean {
+    return Boolean(card.isReady) && !this.isHidden(card);
+  }
+
+  lineOf(card: ArrangedCard): string | undefined {
+    return this.isHidden(card) ? translate('home.CARD_HIDDEN') : card.line;
+  }
+
+  readonly cardButtonAction = (_: Event, { data: card }: OfCard): void => this.choices.toggle(card);
 
   readonly confirmUserPersonalization = (): void => {
     if (!this.showHideView.value) return;
@@ -118,14 +139,14 @@ export class PersonaliseView<Card extends ArrangedCard = CardEntry> {
     });
   };
 
-  readonly startDrag = (press: PointerEvent, { data: card }: OfCard<Card>): void => {
+  readonly startDrag = (press: PointerEvent, { data: card }: OfCard): void => {
     const row = press.target instanceof Element ? press.target.closest('li') : null;
     if (!row || press.button !== 0) return;
     this.#endDrag?.();
     this.#endDrag = dragCard(press, row, (place) => this.#move(card, place));
   };
 
-  readonly moveByKey = (event: KeyboardEvent, { data: card }: OfCard<Card>): void => {
+  readonly moveByKey = (event: KeyboardEvent, { data: card }: OfCard): void => {
     const step = steps[event.key];
     if (!step) return;
     event.preventDefault();
@@ -133,7 +154,7 @@ export class PersonaliseView<Card extends ArrangedCard = CardEntry> {
   };
 
   /** For a tap on the handle: not everybody can drag. */
-  readonly offerMoves = (_: Event, { data: card }: OfCard<Card>): void => {
+  readonly offerMoves = (_: Event, { data: card }: OfCard): void => {
     const at = this.cards.value.indexOf(card);
     const moves = [
       { label: translate('home.CARD_MOVE_FIRST'), icon: 'caret_up', place: 0, isOffered: at > 1 },
@@ -163,13 +184,13 @@ export class PersonaliseView<Card extends ArrangedCard = CardEntry> {
     this.#front.close.value = isTaken ? this.close : undefined;
   }
 
-  #move(card: Card, place: number): void {
+  #move(card: ArrangedCard, place: number): void {
     const cards = this.cards.value;
     const target = cards[place];
     if (!target || target === card) return;
     this.choices.move(card, target, cards);
     // A row that changes its place in the page loses the focus.
-    find('.home-handle')[this.cards.value.indexOf(card)]?.focus();
+    document.querySelectorAll<HTMLElement>('.arranged-cards-handle')[this.cards.value.indexOf(card)]?.focus();
     announce(translate('home.CARD_MOVED', card.head.header, place + 1, cards.length));
   }
 
@@ -179,6 +200,6 @@ export class PersonaliseView<Card extends ArrangedCard = CardEntry> {
     this.#takeWindow(isOpen);
     scrollTo(0, 0);
     // The button that was pressed is gone.
-    find('.home-start')[0]?.focus({ preventScroll: true });
+    if (!isOpen) document.querySelector<HTMLElement>('main h1')?.focus({ preventScroll: true });
   }
 }

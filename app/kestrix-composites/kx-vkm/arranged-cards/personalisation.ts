@@ -1,10 +1,11 @@
 import { batch, observable } from 'kxs/kxobservable';
-import { logGesture } from '../../shell/userActionLog.ts';
-import { Constants, type UserActionId } from '../../vocabulary/index.ts';
-import type { CardEntry } from './cardEntry.ts';
+import { logGesture } from '../../../shell/userActionLog.ts';
+import { Constants, type UserActionId } from '../../../vocabulary/index.ts';
 import { type ListName, readList, storeList, withKey } from './storedLists.ts';
 
-type Card = Pick<CardEntry, 'key'>;
+interface Card {
+  readonly key: string;
+}
 
 /** Where the choices for the cards of a page are kept, and what the log of usage calls them. */
 interface Keeping {

@@ -45,7 +45,7 @@ export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (place: 
   const end = () => {
     listeners.abort();
     cancelAnimationFrame(frame);
-    row.classList.remove('home-carried');
+    row.classList.remove('arranged-cards-carried');
     for (const other of rows) other.style.removeProperty('translate');
   };
   const on = (type: 'pointermove' | 'pointerup' | 'pointercancel', listener: (event: PointerEvent) => void) =>
@@ -58,7 +58,7 @@ export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (place: 
     if (place !== undefined || Math.abs(pointer - press.clientY) < slack) return;
     // From now on the row has the pointer, so letting go is no click on the handle.
     row.setPointerCapture(press.pointerId);
-    row.classList.add('home-carried');
+    row.classList.add('arranged-cards-carried');
     draw();
   });
   on('pointerup', () => {
