@@ -17,7 +17,7 @@ const primed = ({ id, name }: ObjectType) => ({
   alternateShapeName: `${id}Master`,
 });
 
-/** Costs a request for each record of the parent, so only for what a visit cannot do without. */
+/** Costs requests for all records of the parent, so only for what a visit cannot do without. */
 const ofEach = (parent: ObjectType, type: ObjectType) => ({
   ...primed(type),
   parentId: parent.resource.key,

@@ -356,6 +356,28 @@ test('waiting writes, and the pages that the user has read, stay as they are', p
   expect(valuesOf(await readLeads(5, 5, local), 'LeadId')).toEqual(second);
 });
 
+test('what belongs to accounts is asked for ten at a time, and for one when there is too much', patiently, async () => {
+  const seed = createSeed({ accounts: 30 });
+  const [large] = seed.resources.accounts?.records ?? [];
+  const contacts = seed.resources.contacts ?? { key: 'PartyId', records: [] };
+  const colleagues = Array.from({ length: 600 }, (_, at) => ({
+    ...contacts.records[0],
+    PartyId: 900_000 + at,
+    AccountPartyId: large?.PartyId ?? 0,
+  }));
+  const entity = { name: 'accounts', relatedEntities: [{ name: 'contacts', parentId: 'PartyId', query: 'accounts' }] };
+  const { priming, server } = await begin({
+    ...seed,
+    resources: { ...seed.resources, contacts: { ...contacts, records: [...contacts.records, ...colleagues] } },
+    app: { ...seed.app, definition: definitionWith([entity]) },
+  });
+  await priming.traverse();
+  const asked = server.requests.to(`${resources}/contacts`).map(({ query }) => query.q?.match(/\d{9,}/g)?.length);
+  expect(asked.toSorted((one = 0, other = 0) => one - other)).toEqual([...Array(10).fill(1), 10, 10, 10]);
+  const owners = (await kept('contacts')).map((contact) => contact.getPayload().AccountPartyId);
+  expect(new Set(owners).size).toBe(30);
+});
+
 test('batches of details leave no answer each on the device', async () => {
   const { priming } = await begin(seedWith([{ name: 'leads' }]));
   const filed = vi.spyOn(await offline.PersistenceManager.getInstance(), 'addUrl');

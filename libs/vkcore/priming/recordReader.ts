@@ -19,10 +19,21 @@ import { divide, type Tell } from './progress.ts';
 const { FETCH_LIMIT, DETAIL_VIEW, LIST_VIEW } = Constants;
 const traversal = 'traversal';
 
+/** Records whose related ones are asked for together. A company has thousands of phones, each with hundreds of records. */
+const parentsAtOnce = 10;
+
 /** Each once, and only those that the server can know. */
 const toServerKeys = (values: readonly unknown[]) => [
   ...new Set(values.filter((value) => !isEmptyValue(value) && !isLocalPrimaryKey(value)).map(String)),
 ];
+
+interface ReadOptions {
+  /** The values under which the answer is kept, where these are not the ones that were asked for. */
+  readonly keptAs?: QueryValues;
+  readonly limit?: number;
+  /** An answer that is refused is not kept, and has no rows. */
+  accept?(page: CollectionOfRows): boolean;
+}
 
 /** Reads the records of one type whole from its own service, and keeps them on the device. */
 export class RecordReader {
@@ -71,7 +82,7 @@ export class RecordReader {
     // Nobody asks for the same keys again, and an answer for each choice of them would fill the device.
     const keptAs = { [primaryKey]: traversal };
     while (wanted.length > 0) {
-      rows.push(...(await this.#read(byKeys, { [primaryKey]: wanted.splice(0, FETCH_LIMIT) }, keptAs)));
+      rows.push(...(await this.#read(byKeys, { [primaryKey]: wanted.splice(0, FETCH_LIMIT) }, { keptAs })));
     }
     return rows;
   }
@@ -115,18 +126,47 @@ export class RecordReader {
     // Asked all the same, it would find the same records for every parent.
     if (!query || !parameter) throw new Error(`${name} has no query "${id}" with a parameter`);
     const keys = toServerKeys(parents.map((row) => row.get(parentId)));
-    for (const [place, key] of keys.entries()) {
-      await this.readRelated(await this.#read(query, { [parameter]: key }));
-      tell?.((place + 1) / keys.length);
+    for (let first = 0; first < keys.length; first += parentsAtOnce) {
+      const some = keys.slice(first, first + parentsAtOnce);
+      const together = query.isQuery() ? await this.#readOfAll(query, parameter, some) : undefined;
+      if (together) {
+        await this.readRelated(together);
+        tell?.((first + some.length) / keys.length);
+        continue;
+      }
+      for (const [place, key] of some.entries()) {
+        await this.readRelated(await this.#read(query, { [parameter]: key }));
+        tell?.((first + place + 1) / keys.length);
+      }
     }
     await this.readListsOfValues();
   }
 
-  #read(query: Query, values: QueryValues, keptAs = values): Promise<readonly Row[]> {
+  /**
+   * The related records of several parents. Undefined, with nothing kept, when there are more than each of them has on a
+   * first page: one large customer would take the room of all others.
+   */
+  async #readOfAll(query: Query, parameter: string, keys: readonly string[]): Promise<readonly Row[] | undefined> {
+    let isWhole = true;
+    const accept = ({ hasMore }: CollectionOfRows) => {
+      isWhole = !hasMore;
+      return isWhole;
+    };
+    // Nobody asks for the same parents together again.
+    const keptAs = { [parameter]: traversal };
+    const rows = await this.#read(query, { [parameter]: keys }, { keptAs, limit: keys.length * FETCH_LIMIT, accept });
+    return isWhole ? rows : undefined;
+  }
+
+  #read(
+    query: Query,
+    values: QueryValues,
+    { keptAs = values, limit, accept = () => true }: ReadOptions = {},
+  ): Promise<readonly Row[]> {
     const shape = this.#detailShapeWith(query);
     return this.run.step(async () => {
-      const page = await this.#fetch(shape, values);
-      if (this.run.isOvertaken()) return [];
+      const page = await this.#fetch(shape, values, limit);
+      if (this.run.isOvertaken() || !accept(page)) return [];
       await new LocalDataProvider().storePage(
         { shape, queryNames: [traversal], queryValues: keptAs, orderBy: traversal },
         page,
@@ -135,12 +175,13 @@ export class RecordReader {
     });
   }
 
-  #fetch(shape: ShapedTypeDefinition, values: QueryValues): Promise<CollectionOfRows> {
+  #fetch(shape: ShapedTypeDefinition, values: QueryValues, limit?: number): Promise<CollectionOfRows> {
     return new RemoteDataProvider().getPage({
       shape,
       queryNames: [traversal],
       queryValues: values,
       orderBy: traversal,
+      limit,
     });
   }
 
