@@ -10,6 +10,3 @@ async function load<Service>(loading: Promise<Service>): Promise<Service> {
 
 /** Reports, feeds, news, duplicates and recommendations. */
 export const getInsights = () => load(import('../insights/insights.ts'));
-
-/** What the search service tells beside records. */
-export const getSearchFacts = async () => (await load(import('../search/service/hookFillings.ts'))).facts;

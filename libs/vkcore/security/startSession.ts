@@ -13,6 +13,7 @@ import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import type { VKCoreProperties } from '../model/coreProperties.ts';
 import { begin, beginLocalServices, beginServerServices, tellDefinition } from './backgroundServices.ts';
+import { claimChoices } from './claimChoices.ts';
 import { findServer, isOfflineReadEnabledFromCachedAppDef } from './serverReach.ts';
 import { fetchUserAccess, fetchUserSettings } from './userFetches.ts';
 import { setUserLocale } from './userLocale.ts';
@@ -38,7 +39,7 @@ async function claimData(settings: UserSettings): Promise<KeptData> {
     UserSettingsProvider.getInstance().setUserSettings(settings);
   }
   const owner = caches.getCurrentCacheOwner(settings.UserName);
-  await (await import('./claimChoices.ts')).claimChoices(owner);
+  await claimChoices(owner);
   // At once: the line may drop at any moment, and what this user then writes must not count as nobody's.
   caches.updateCacheOwner(owner);
   return isOffline ? 'own' : 'dropped';

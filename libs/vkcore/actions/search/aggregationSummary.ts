@@ -1,6 +1,6 @@
+import { facts } from '../../search/service/hookFillings.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { readOnce } from '../answers.ts';
-import { getSearchFacts } from '../lateServices.ts';
 import { phaseAt } from '../phases.ts';
 
 /** How records are to be counted: those that meet the criteria, by ranges of an attribute. */
@@ -21,8 +21,7 @@ export function aggregationSummary(
   { queryCriteria, aggregationType, aggregationAttributes }: CountingParameters,
 ): FunctionAction<Promise<void>> {
   const { aggregationAttribute: attribute } = aggregationAttributes;
-  return readOnce(phaseAt('AGGREGATION_SUMMARY', { key, attribute }), async () => {
-    const facts = await getSearchFacts();
-    return facts.getElasticAggregation(objectName, aggregationType, aggregationAttributes, queryCriteria, limit);
-  });
+  return readOnce(phaseAt('AGGREGATION_SUMMARY', { key, attribute }), () =>
+    facts.getElasticAggregation(objectName, aggregationType, aggregationAttributes, queryCriteria, limit),
+  );
 }

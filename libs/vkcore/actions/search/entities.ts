@@ -1,8 +1,8 @@
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { facts } from '../../search/service/hookFillings.ts';
 import { ActionTypes } from '../../state/actionTypes.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { readOnce } from '../answers.ts';
-import { getSearchFacts } from '../lateServices.ts';
 import { phaseAt } from '../phases.ts';
 
 const phase = phaseAt('ELASTIC_ENTITIES', {});
@@ -16,7 +16,7 @@ export const elasticEntitiesReset = () => ({ type: ActionTypes.ELASTIC_ENTITIES_
 export const fetchEntities = (): FunctionAction<Promise<void>> =>
   readOnce(phase, async () => {
     try {
-      return await (await getSearchFacts()).getAllResourceNames();
+      return await facts.getAllResourceNames();
     } catch (error) {
       VKCoreLogger.getLogger().error('_fetchEntities action Error: ', error);
       throw error;

@@ -4,6 +4,7 @@ import type { DataSource } from '../../data/manager/dataProviderChooser.ts';
 import type { SearchService as SearchRecords } from '../../data/recordServices.ts';
 import type { SearchService } from '../../definition/hooks.ts';
 import { getResourceNameToUse } from '../../definition/resourceNames.ts';
+import { setElasticServerAvailable } from '../../definition/searchAvailability.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import type { SearchMetadata } from '../query/searchMetadata.ts';
@@ -66,6 +67,7 @@ export const records: SearchRecords = {
 export const service: SearchService = {
   askEarly: () => sendEarly(entitiesPath),
   async fetchEntities() {
+    setElasticServerAvailable();
     // Another user may have signed in, or the stored documents were cleared for another language.
     SearchSchema.current.forget();
     // Screens may have asked the server while this module was loading.
