@@ -1,4 +1,6 @@
+import { once } from 'node:events';
 import { rm } from 'node:fs/promises';
+import { createServer as createNewsServer } from 'node:http';
 import { resolve } from 'node:path';
 import { createServer } from 'vite';
 import { type CrmServer, createSeed, type ServerOptions, sampleHost, startServer } from '../crm-server/index.ts';
@@ -20,12 +22,21 @@ async function listen(options: ServerOptions, firstPort: number): Promise<CrmSer
 
 /** Serves the app's sources, with reload on change. */
 async function serveSources() {
+  // Vite's own port for news of changes may be taken by another run, and pages then never reload.
+  const news = createNewsServer().listen(0);
+  await once(news, 'listening');
+  const address = news.address();
+  const port = typeof address === 'object' && address && { clientPort: address.port };
   const vite = await createServer({
     configFile: resolve(root, 'vite.config.ts'),
     appType: 'mpa',
-    server: { middlewareMode: true },
+    server: { middlewareMode: true, hmr: { server: news, ...port } },
   });
-  return { site: vite.middlewares, close: () => vite.close() };
+  const close = async () => {
+    await vite.close();
+    news.close();
+  };
+  return { site: vite.middlewares, close };
 }
 
 async function serveBuild() {
