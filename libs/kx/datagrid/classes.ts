@@ -9,6 +9,7 @@ export const gridClass = {
   corner: 'kx-datagrid-corner',
   cell: 'kx-datagrid-cell',
   text: 'kx-datagrid-text',
+  fittingText: 'kx-datagrid-fitting-text',
   banded: 'kx-datagrid-banded',
   header: 'kx-datagrid-header',
   endHeader: 'kx-datagrid-end-header',

@@ -258,7 +258,10 @@ it('Scrolls on by keys when the active cell is out of sight', async () => {
   body.scrollTo({ top: 10_000, behavior: 'instant' });
   await vi.waitFor(() => expect(grid.querySelector('.kx-datagrid-active')).toBeNull());
   await userEvent.keyboard('{PageDown}');
-  await vi.waitFor(() => expect(body.scrollTop).toBeGreaterThan(10_000));
+  // At once, or it would go on after the next key.
+  expect(body.scrollTop).toBeGreaterThan(10_000);
+  await press('{End}');
+  expect(grid.querySelector('.kx-datagrid-active')?.textContent).toBe('e0');
 });
 
 it('Stays in a cell while the page does not accept it, and leaves when the user goes elsewhere', async () => {

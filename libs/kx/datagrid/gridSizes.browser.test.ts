@@ -1,3 +1,4 @@
+import { ArrayDataGridDataSource } from 'kxs/kxarraydatagriddatasource';
 import type { CellContext } from 'kxs/kxdatagrid';
 import type { GridProviderRequest, GridProviderResult } from 'kxs/kxdatagridprovider';
 import { useTestPage } from 'kxs/kxtestpage';
@@ -74,6 +75,18 @@ function drag(element: HTMLElement, side: 'right' | 'left' | 'bottom', steps: re
   send(last, steps.at(-1) ?? 0);
   send('click', steps.at(-1) ?? 0);
 }
+
+it('cuts off texts only where they have no room', async () => {
+  const rows = [{ short: '7', long: 'Refrigeration plants for creameries' }];
+  const grid = await show({ data: new ArrayDataGridDataSource(rows, { columns: ['short', 'long'] }) });
+  const cutOff = () =>
+    [...grid.querySelectorAll('.kx-datagrid-cell')].map((cell) => getComputedStyle(cell).overflowX === 'clip');
+  expect(cutOff()).toEqual([false, true]);
+  drag(headerAt(grid, 'column', 1), 'right', [400]);
+  expect(cutOff()).toEqual([false, false]);
+  drag(headerAt(grid, 'column', 1), 'right', [-400]);
+  expect(cutOff()).toEqual([false, true]);
+});
 
 it('gives all columns that are selected as a whole the width of the one that is dragged', async () => {
   const grid = await show({ selectionMode: { cell: 'multiple' } });

@@ -45,13 +45,18 @@ export class CellDrawing {
       element.className = `${gridClass.cell}${isBanded(cell, bands) ? ` ${gridClass.banded}` : ''}${own ? ` ${own}` : ''}`;
       const ownStyle = applyRule(style, context);
       if (ownStyle) element.style.cssText = ownStyle;
+      cell.textWidth = Number.POSITIVE_INFINITY;
       if (renderer) {
         insertDrawn(element, renderer(context()));
         return;
       }
       const nodes = drawTemplate([template, 'cellTemplate'], context);
-      if (nodes) insertNodes(element, nodes);
-      else insertText(element, cell.data);
+      if (nodes) {
+        insertNodes(element, nodes);
+        return;
+      }
+      insertText(element, cell.data);
+      if (!own && !ownStyle) cell.textWidth = undefined;
     };
     return (cell) =>
       attempt(

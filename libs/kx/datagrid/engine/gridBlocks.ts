@@ -37,7 +37,7 @@ export class GridBlocks implements BlocksPart {
 
   reset(): void {
     this.host.sizes.forgetLooks();
-    this.#places.forgetLevels();
+    this.#places.forgetLooks();
     this.clear();
   }
 
@@ -249,6 +249,7 @@ export class GridBlocks implements BlocksPart {
           keys,
           data: set.getData(place),
           metadata: metadata ?? {},
+          textWidth: undefined,
         };
         fill(cell);
         cells.add(cell);

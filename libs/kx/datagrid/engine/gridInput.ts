@@ -75,11 +75,18 @@ export class GridInput implements GridPart {
     const press = pressOf(event);
     if (editing.mode === 'navigation') {
       if (isWrittenInto(event.target)) return false;
-      if (!active.current) return press.key.startsWith('Arrow') && this.#moves.toSight(event);
+      if (!active.current) return press.key.startsWith('Arrow') ? this.#moves.toSight(event) : this.#turnPage(press);
       if (!host.tell('keydown', event, { cell: active.element })) return true;
     }
     const action = this.#actionOf(press);
-    return action !== undefined && this.#actions[action](event);
+    if (action) return this.#actions[action](event);
+    return editing.mode === 'navigation' && this.#turnPage(press);
+  }
+
+  /** Browsers glide to the next page, and go on with it when another key has led the user elsewhere. */
+  #turnPage({ key, shiftKey, altKey, isMeta }: KeyPress): boolean {
+    const by = key === 'PageDown' ? 1 : key === 'PageUp' ? -1 : 0;
+    return by !== 0 && !(shiftKey || altKey || isMeta) && this.host.parts.viewport.turnPage(by);
   }
 
   #actionOf(press: KeyPress): KeyAction | undefined {

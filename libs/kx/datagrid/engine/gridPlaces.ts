@@ -1,6 +1,8 @@
 import type { GridPlace } from '../../providers/older/gridContract.ts';
+import { gridClass } from '../classes.ts';
 import type { HeaderAxis } from '../contexts.ts';
 import type { GridHost } from './host.ts';
+import { TextRoom } from './textRoom.ts';
 import { type GridCell, headerAxes, indexAxisOf } from './types.ts';
 
 type Window = GridHost['windows']['row'];
@@ -10,6 +12,7 @@ export class GridPlaces {
   /** Where the layers begin in the data, so that places on them stay small. */
   readonly #origin = { row: 0, column: 0 };
   readonly #levels = new Map<string, number>();
+  readonly #textRoom = new TextRoom();
 
   constructor(private readonly host: GridHost) {}
 
@@ -22,8 +25,9 @@ export class GridPlaces {
   }
 
   /** Called when styles may have changed. */
-  forgetLevels(): void {
+  forgetLooks(): void {
     this.#levels.clear();
+    this.#textRoom.forget();
   }
 
   /**
@@ -58,15 +62,13 @@ export class GridPlaces {
   placeCells(cells: Iterable<GridCell>): void {
     const { row: rows, column: columns } = this.host.windows;
     const { row: top, column: left } = this.#origin;
-    for (const { element, row, column, rowExtent, columnExtent } of cells) {
+    for (const cell of cells) {
+      const { element, row, column } = cell;
       const [from, start] = [rows.placeOf(row), columns.placeOf(column)];
-      put(
-        element,
-        from - top,
-        start - left,
-        rows.placeOf(row + rowExtent) - from,
-        columns.placeOf(column + columnExtent) - start,
-      );
+      const height = rows.placeOf(row + cell.rowExtent) - from;
+      const width = columns.placeOf(column + cell.columnExtent) - start;
+      put(element, from - top, start - left, height, width);
+      element.classList.toggle(gridClass.fittingText, this.#textRoom.isEnough(cell, width, height));
     }
   }
 

@@ -169,6 +169,13 @@ export class GridViewport implements ViewportPart {
     void this.fill();
   }
 
+  turnPage(by: 1 | -1): boolean {
+    const { top, height } = this;
+    this.#travel.stop();
+    this.scrollTo({ top: top + by * Math.max(height / 2, height - this.host.windows.row.average) });
+    return this.top !== top;
+  }
+
   async reveal(place: GridPlace<number>): Promise<void> {
     // Nothing is there yet to which one could go.
     while (this.#starting) await this.#starting;

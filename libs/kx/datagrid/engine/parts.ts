@@ -90,6 +90,8 @@ export interface ViewportPart extends GridPart {
   /** Fetches what is drawn once more, and leaves the user where they are or takes them to another row or column. */
   reload(from?: Renewal): Promise<void>;
   scrollTo(place: { readonly left?: number; readonly top?: number }): void;
+  /** Shows the rows below or above those that are seen, of which one stays. Returns false when there are none. */
+  turnPage(by: 1 | -1): boolean;
   /**
    * Scrolls no further than it has to, and settles when the row and column are drawn, can't be fetched, or the user has scrolled
    * elsewhere. -1 leaves an axis as it is.

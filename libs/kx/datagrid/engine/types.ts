@@ -12,6 +12,8 @@ export interface GridCell {
   keys: GridPlace<unknown>;
   data: unknown;
   metadata: object;
+  /** Undefined until it is measured. Infinite where the page has drawn something, or has a look of its own for the cell. */
+  textWidth: number | undefined;
 }
 
 /** A header on show, cut in the same way. */
