@@ -69,6 +69,17 @@ describe('the popup service', () => {
     expect(page.host.querySelector('kx-surrogate')).toBeNull();
   });
 
+  it('lets a popup that is on its way out take no focus along', async () => {
+    const gone = new Deferred<void>();
+    const popup = open('outer', 'launcher', { events: { beforeClose: () => gone.promise } });
+    find('launcher').focus();
+    service.close({ popup });
+    await userEvent.click(find('inside'));
+    gone.resolve();
+    await vi.waitFor(() => expect(popup.hidden).toBe(true));
+    expect(document.activeElement?.id).toBe('launcher');
+  });
+
   it('keeps the user from the page below a modal popup', async () => {
     const keys: string[] = [];
     page.host.addEventListener('keydown', ({ key }) => keys.push(key));

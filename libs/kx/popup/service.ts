@@ -102,7 +102,12 @@ export class PopupService {
     applyEvents(layer, {});
     fadeOverlay(layer);
     popup.ariaHidden = 'true';
-    const finish = () => this.#finishClosing(options);
+    // It can still be seen for a moment. What the user presses in it must not take the focus along.
+    popup.addEventListener('mousedown', preventDefault);
+    const finish = () => {
+      popup.removeEventListener('mousedown', preventDefault);
+      this.#finishClosing(options);
+    };
     const waiting = attempt('Error before close popup:\n%o', () => events.beforeClose?.(options));
     if (!isPromise(waiting)) {
       finish();
@@ -195,6 +200,8 @@ export class PopupService {
     attempt('Error closing popup:\n%o', () => events?.afterClose?.(options));
   }
 }
+
+const preventDefault = (event: Event) => event.preventDefault();
 
 function showAndPosition({ popup, position: wanted }: PopupOptions): void {
   popup.hidden = false;

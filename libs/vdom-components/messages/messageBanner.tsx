@@ -31,7 +31,7 @@ interface BannerProps extends AnimationProps {
 /** Messages across the page, the first one on top. */
 export function MessageBanner({ data, onClose, ...animation }: BannerProps) {
   return (
-    <div class="kx-message-banner">
+    <div class="kx-message-banner" tabIndex={-1}>
       <MessagesManager data={data} onMessageWillRemove={passFocusOn} {...animation}>
         {({ item }) => <Message item={item} onClose={onClose} />}
       </MessagesManager>
@@ -39,11 +39,13 @@ export function MessageBanner({ data, onClose, ...animation }: BannerProps) {
   );
 }
 
-/** Whoever closes messages by keys goes on with the next one. */
+/** Whoever closes messages by keys goes on with the next one that can be closed, and else from where they were. */
 function passFocusOn(_key: unknown, _index: number, message: Element): void {
-  if (!message.contains(document.activeElement)) return;
-  const next = message.nextElementSibling ?? message.previousElementSibling;
-  next?.querySelector('button')?.focus();
+  const { parentElement: banner } = message;
+  if (!banner || !message.contains(document.activeElement)) return;
+  const buttons = [...banner.querySelectorAll('button')].filter((button) => !message.contains(button));
+  const isBehind = (button: Element) => message.compareDocumentPosition(button) & Node.DOCUMENT_POSITION_FOLLOWING;
+  (buttons.find(isBehind) ?? buttons.at(-1) ?? banner).focus();
 }
 
 interface MessageProps extends Pick<BannerProps, 'onClose'> {

@@ -50,4 +50,8 @@ test('a banner that is closed stays until it has moved away, and the page waits 
   arrive();
   await vi.waitFor(() => expect(read()).toEqual(['Message 2']));
   expect([busy.size, document.activeElement]).toEqual([0, page.host.querySelector('button')]);
+  show([]);
+  arrive();
+  await vi.waitFor(() => expect(read()).toEqual([]));
+  expect(document.activeElement?.className).toBe('kx-message-banner');
 });

@@ -63,6 +63,8 @@ export class StripArrows {
     icon.classList.add('kx-filmstrip-arrow-icon', direction, 'kx-component-icon');
     arrow.append(icon);
     arrow.addEventListener('click', () => options.turn(isForward));
+    // It goes at the end of the strip, and must not take the focus along.
+    arrow.addEventListener('mousedown', (event) => event.preventDefault());
     // Their listeners are the arrow's own, and go with it.
     makeHoverable({ element: arrow });
     makeActiveable({ element: arrow });
