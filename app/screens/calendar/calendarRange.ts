@@ -1,13 +1,14 @@
 import { observable } from 'kxs/kxobservable';
 import { actions, log, type model, services, state, util } from 'vkcore';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { toMoment } from '../../shell/formatting/moments.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { addDays, toDayKey } from './appointmentRows.ts';
 
 const { APPT_BEFORE_FETCH_PERIOD: before, APPT_AFTER_FETCH_PERIOD: after } = Constants;
 
-/** No range is asked for in pages. */
+/** No range is asked for in pages: one that has more appointments ends earlier. */
 const limit = 499;
 
 /** Without these, the search service can't tell which appointments are the user's, nor sort them. */
@@ -52,6 +53,15 @@ export function requestFor(objectName: string, from: string, to: string, useElas
 const isOfServer = (answer: model.CollectionOfRows | undefined): boolean =>
   util.Utility.isInDemoMode() ||
   (answer !== undefined && (answer.isKeptAnswer || answer.getSource() !== util.Constants.DATA_FETCH_SOURCE_LOCAL));
+
+/**
+ * The day on which an answer was cut off, since it holds no more appointments. Only the search service is asked for them in
+ * the order of their days.
+ */
+function findCut(answer: model.CollectionOfRows | undefined): Date | undefined {
+  const last = answer?.hasMore ? answer.rows.at(-1)?.get('ActivityStartDate') : undefined;
+  return typeof last === 'string' ? addDays(toMoment(last), 0) : undefined;
+}
 
 type Direction = 'next' | 'previous';
 
@@ -161,23 +171,30 @@ export class CalendarRange {
     // Offline, the phone may never have seen these days.
     const isKnown = data && (data.rows.length > 0 || data.getQuerySuccessful() || util.Utility.isOnline());
     if (isKnown && stage !== 'failed' && (isOver || data.rows.length > 0)) this.#hasAnswer = true;
-    if (isOver && this.#isFetching) this.#settle(stage === 'failed', isOfServer(data));
+    if (isOver && this.#isFetching) {
+      this.#settle(stage === 'failed', isOfServer(data), this.useElastic ? findCut(data) : undefined);
+    }
     if (data && this.#hasAnswer) this.onRows(data.rows);
   }
 
-  #settle(hasFailed: boolean, isCertain: boolean): void {
+  /** Whoever scrolls on to the day of the `cut` has the rest fetched. */
+  #settle(hasFailed: boolean, isCertain: boolean, cut: Date | undefined): void {
     this.#isFetching = false;
     const direction = this.actionType.peek();
     if (!direction) {
-      if (!this.#hasAnswer && this.#daysBefore) [this.startDate, this.endDate] = this.#daysBefore;
-      else this.#doubtful.value = isCertain ? [] : [[this.startDate, this.endDate]];
+      if (!this.#hasAnswer && this.#daysBefore) {
+        [this.startDate, this.endDate] = this.#daysBefore;
+      } else {
+        if (cut && cut > this.startDate) this.endDate = cut;
+        this.#doubtful.value = isCertain ? [] : [[this.startDate, this.endDate]];
+      }
       this.status.value = this.#hasAnswer || this.#daysBefore ? 'loaded' : 'failed';
       return;
     }
     this.hasPageFailed.value = hasFailed;
     if (hasFailed) return;
     const { startDate, endDate } = this;
-    if (direction === 'next') this.endDate = addDays(endDate, after);
+    if (direction === 'next') this.endDate = cut && cut > endDate ? cut : addDays(endDate, after);
     else this.startDate = addDays(startDate, -before);
     const added: Days = direction === 'next' ? [endDate, this.endDate] : [this.startDate, startDate];
     if (!isCertain) this.#doubtful.value = [...this.#doubtful.peek(), added];

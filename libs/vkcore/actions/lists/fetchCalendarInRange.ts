@@ -15,7 +15,7 @@ const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = Con
 type RangeMode = 'append' | 'prepend';
 
 /**
- * The held records with those of a further range, and who gave that range. A record that lies in both stands with the new
+ * The held records with those of a further range, who gave that range, and whether it has more. A record that lies in both stands with the new
  * ones.
  */
 export function joinRange(
@@ -29,8 +29,8 @@ export function joinRange(
   const found = range.getRows();
   const known = new Set([...before, ...found.map((row) => row.getUniqueKey())]);
   const others = held.getRows().filter((row) => !known.has(row.getUniqueKey()));
-  const { source, isKeptAnswer } = range;
-  const joined = Object.assign(held.clone(), { source, isKeptAnswer });
+  const { source, isKeptAnswer, hasMore } = range;
+  const joined = Object.assign(held.clone(), { source, isKeptAnswer, hasMore });
   joined.setRows(mode === 'append' ? [...others, ...found] : [...found, ...others]);
   return joined;
 }

@@ -1,0 +1,45 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { actions, model, type Runtime, state } from 'vkcore';
+import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { ScreenVisit } from '../../records/screenVisit.ts';
+import { toDayKey } from './appointmentRows.ts';
+import { CalendarRange } from './calendarRange.ts';
+
+const [key, objectName] = ['calendar-1', 'appointments'];
+let runtime: Runtime;
+let visit: ScreenVisit;
+
+beforeEach(async () => {
+  runtime = await startOffline();
+  visit = new ScreenVisit(key);
+  // The test answers itself.
+  const dispatch = state.store.dispatch.bind(state.store);
+  vi.spyOn(state.store, 'dispatch').mockImplementation((action: unknown) =>
+    typeof action === 'function' ? undefined : Reflect.apply(dispatch, undefined, [action]),
+  );
+});
+afterEach(() => {
+  visit.end();
+  runtime.end();
+});
+
+async function answer(days: readonly string[], hasMore: boolean): Promise<void> {
+  const rows = await Promise.all(
+    days.map((day, ActivityId) => sampleRecord(objectName, { ActivityId, ActivityStartDate: `${day}T12:00:00` })),
+  );
+  const page = Object.assign(new model.CollectionOfRows(), { rows, hasMore, querySuccessful: true });
+  state.store.dispatch(Object.assign(actions.fetchObjectsSuccess(key, page, { objectName }), { stage: 'final' }));
+}
+
+it.each([
+  ['all appointments', false, '2026-04-09', '2026-05-09'],
+  ['more than it was given', true, '2026-03-20', '2026-04-19'],
+])('with %s, the calendar goes on after the last day that is whole', async (_, hasMore, end, next) => {
+  const range = new CalendarRange(visit, objectName, true, () => {});
+  range._fetchObjects(new Date(2026, 2, 10));
+  await answer(['2026-03-02', '2026-03-20'], hasMore);
+  expect([range.status.value, toDayKey(range.endDate)]).toEqual(['loaded', end]);
+  range.fetchNextAppts();
+  await answer(['2026-03-02', '2026-03-20', '2026-04-08'], false);
+  expect(toDayKey(range.endDate)).toBe(next);
+});
