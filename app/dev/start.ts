@@ -1,3 +1,4 @@
+import './console.ts';
 import { createBrowserPlatform } from 'platform';
 import { startCore } from 'vkcore';
 import { Workbench } from './workbench.ts';

@@ -1,0 +1,13 @@
+import { Context } from 'kxs/kxcontext';
+import { CustomElementUtils } from 'kxs/kxcustomelement-utils';
+
+const kx = { Context, CustomElementUtils } as const;
+
+declare global {
+  interface Window {
+    /** What the browser's console, and trials that use the pieces, ask the framework. */
+    kx: typeof kx;
+  }
+}
+
+window.kx = kx;

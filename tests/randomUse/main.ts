@@ -1,0 +1,35 @@
+import { spawnSync } from 'node:child_process';
+import { parseArgs } from 'node:util';
+import { type Settings, variable, ways } from './settings.ts';
+
+const { values } = parseArgs({
+  options: {
+    seed: { type: 'string' },
+    seeds: { type: 'string', default: '1' },
+    /** Beginnings of their names, with commas between. */
+    piece: { type: 'string', default: '' },
+    way: { type: 'string' },
+    steps: { type: 'string', default: '25' },
+    rounds: { type: 'string', default: '4' },
+    windows: { type: 'string', default: '3' },
+  },
+});
+const way = ways.find((each) => each === values.way);
+if (values.way && !way) throw new Error(`There is no way "${values.way}", only ${ways.join(', ')}`);
+
+const settings: Settings = {
+  seed: Number(values.seed ?? Math.floor(Math.random() * 1_000_000)),
+  seeds: Number(values.seeds),
+  pieces: values.piece.split(','),
+  way,
+  steps: Number(values.steps),
+  rounds: Number(values.rounds),
+  windows: Number(values.windows),
+};
+console.log(`Seed ${settings.seed}`);
+// The journeys' set-up builds the app and starts the browser.
+const { status } = spawnSync('npx', ['vitest', 'run', '--config', 'tests/randomUse/vitest.config.ts'], {
+  stdio: 'inherit',
+  env: { ...process.env, [variable]: JSON.stringify(settings) },
+});
+process.exit(status ?? 1);

@@ -1,0 +1,59 @@
+/**
+ * Runs in the page. Does with one element what a view model may do: gives a property another value, moves the element,
+ * takes it out for a moment, or has it drawn anew. Elements that another one made are that one's own. Returns what was
+ * done.
+ */
+export async function changeElement([kind = 0, which = 0, name = 0, value = 0]: readonly number[]): Promise<string> {
+  const isCustom = (element: Element) => element.localName.includes('-');
+  const all = [...document.querySelectorAll<HTMLElement>('#stage *')].filter((element) => {
+    if (!isCustom(element)) return false;
+    for (let above = element.parentElement; above && above.id !== 'stage'; above = above.parentElement) {
+      if (isCustom(above)) return false;
+    }
+    return true;
+  });
+  const element = all[Math.floor(which * all.length)];
+  if (!element) return 'nothing';
+  const title = `${element.localName}${element.id && `#${element.id}`}`;
+  if (kind < 0.1) {
+    const { parentElement: parent, nextSibling: next } = element;
+    element.remove();
+    await new Promise((resolve) => setTimeout(resolve, value < 0.5 ? 0 : 50));
+    // What stood behind it may have gone meanwhile.
+    parent?.insertBefore(element, next?.parentNode === parent ? next : null);
+    return `took ${title} out and put it back`;
+  }
+  if (kind < 0.15) {
+    element.parentElement?.append(element);
+    return `moved ${title} to the end`;
+  }
+  if (kind < 0.2 && 'refresh' in element && typeof element.refresh === 'function') {
+    element.refresh();
+    return `refreshed ${title}`;
+  }
+  const properties = Object.entries(window.kx.CustomElementUtils.getElementProperties(element)).filter(
+    ([, { readOnly, _eventListener, type, enumValues }]) =>
+      !readOnly && !_eventListener && (enumValues || /boolean|number|string|null/.test(type ?? '')),
+  );
+  const [property, { type = '', enumValues = [] } = {}] = properties[Math.floor(name * properties.length)] ?? [];
+  if (!property) return 'nothing';
+  const possible: readonly unknown[] =
+    enumValues.length > 0
+      ? enumValues
+      : [
+          ...(/\bboolean\b/.test(type) ? [true, false] : []),
+          ...(/\bnumber\b/.test(type) ? [0, 1, 2, 10] : []),
+          ...(/\bstring\b/.test(type) ? ['', 'a', 'Some text'] : []),
+          ...(/\bnull\b/.test(type) ? [null] : []),
+        ];
+  const chosen = possible[Math.floor(value * possible.length)];
+  const change = `set ${property} of ${title} to ${JSON.stringify(chosen)}`;
+  try {
+    Reflect.set(element, property, chosen);
+    return change;
+  } catch (error) {
+    // An element may refuse a value, but says so by an error of its own.
+    if (error instanceof TypeError || error instanceof RangeError) reportError(error);
+    return `${change}, in vain`;
+  }
+}

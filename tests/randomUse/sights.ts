@@ -1,0 +1,101 @@
+/** All functions here run in the page, one by one: they cannot call each other. */
+
+export interface Target {
+  readonly name: string;
+  readonly x: number;
+  readonly y: number;
+}
+
+/**
+ * Finds something that can be pressed and lies open, by chances from 0 to 1. Undefined when all that the chances point at
+ * is covered, or would lead out of the workbench.
+ */
+export function findTarget(chances: readonly number[]): Target | undefined {
+  const controls =
+    'button, a[href], input, select, textarea, summary, [tabindex], [role=button], [role=option], [role=tab], [role^=menuitem], [role=row], [role=gridcell]';
+  const within = ':is(#stage, body > :not(.workbench-list, .workbench-piece, script))';
+  const [kind = 0, ...others] = chances;
+  const wanted = kind < 0.75 ? controls : '*';
+  const all = [...document.querySelectorAll(`${within} :is(${wanted})`)].filter((each) =>
+    each.checkVisibility({ visibilityProperty: true }),
+  );
+  for (const chance of others) {
+    const element = all[Math.floor(chance * all.length)];
+    if (!element) return undefined;
+    const link = element.closest('a[href]');
+    if (link && !link.getAttribute('href')?.startsWith('#!')) continue;
+    element.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' });
+    const { x, y, width, height } = element.getBoundingClientRect();
+    const place = { x: x + width / 2, y: y + height / 2 };
+    const hit = document.elementFromPoint(place.x, place.y);
+    if (!hit || !(element.contains(hit) || hit.contains(element))) continue;
+    const label = element.getAttribute('aria-label') ?? element.textContent?.trim().replace(/\s+/g, ' ').slice(0, 30);
+    const tag = element.tagName.toLowerCase();
+    return { name: `${tag}${element.id && `#${element.id}`} "${label}"`, ...place };
+  }
+  return undefined;
+}
+
+declare global {
+  interface Window {
+    findLostFocus(): string | undefined;
+  }
+}
+
+/**
+ * Runs before the page's own scripts. `findLostFocus` then names what had the focus and was removed, hidden or disabled, if
+ * nothing took its place: the keyboard would begin anew at the top of the page.
+ */
+export function watchFocus(): void {
+  const focusable = 'button, a[href], input, select, textarea, summary, [tabindex], [contenteditable]';
+  let last: Element | undefined;
+  document.addEventListener('focusin', ({ target }) => {
+    if (target instanceof Element) last = target;
+  });
+  // Who presses beside all controls wants no focus.
+  const handlePress = ({ target }: Event) => {
+    if (target instanceof Element && !target.closest(focusable)) last = undefined;
+  };
+  document.addEventListener('pointerdown', handlePress, true);
+  window.findLostFocus = () => {
+    const { activeElement, body } = document;
+    if (!last || (activeElement && activeElement !== body)) return undefined;
+    if (last.isConnected && last.checkVisibility({ visibilityProperty: true }) && !last.matches(':disabled')) {
+      return undefined;
+    }
+    const label = last.ariaLabel ?? last.textContent?.trim().replace(/\s+/g, ' ').slice(0, 30);
+    return `${last.localName}${last.id && `#${last.id}`} "${label}"`;
+  };
+}
+
+export function isTyping(): boolean {
+  const focused = document.activeElement;
+  return focused instanceof HTMLElement && (focused.matches('input, textarea') || focused.isContentEditable);
+}
+
+/** Returns what the page still waits for after that time, or nothing. */
+export async function waitForPage(patience: number): Promise<string | undefined> {
+  try {
+    await window.kx.Context.getPageContext().getBusyContext().whenReady(patience);
+    return undefined;
+  } catch (error) {
+    return String(error);
+  }
+}
+
+/** Waits until nothing moves that has an end. */
+export async function waitForMotions(): Promise<void> {
+  const ending = document.getAnimations().filter(({ effect }) => effect?.getTiming().iterations !== Infinity);
+  await Promise.allSettled(ending.map(({ finished }) => finished));
+}
+
+/** Names what bars people from using the page, but for what only annoys them. */
+export async function findBarriers(): Promise<readonly string[]> {
+  const { violations } = await window.axe.run(document, {
+    runOnly: ['wcag2a', 'wcag2aa'],
+    resultTypes: ['violations'],
+  });
+  return violations
+    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+    .map(({ id, nodes }) => `${id}: ${nodes[0]?.html.slice(0, 300)} (${nodes[0]?.failureSummary?.slice(0, 300)})`);
+}

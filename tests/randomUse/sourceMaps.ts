@@ -1,0 +1,38 @@
+import { SourceMap } from 'node:module';
+import { resolve } from 'node:path';
+import { build } from 'vite';
+
+const root = resolve(import.meta.dirname, '../..');
+
+/** By the name of a file of the site. Names come from the contents, so that each build gives the same. */
+async function buildMaps(): Promise<ReadonlyMap<string, SourceMap>> {
+  const built = await build({
+    configFile: resolve(root, 'vite.config.ts'),
+    mode: 'workbench',
+    logLevel: 'error',
+    build: { write: false, sourcemap: 'hidden', reportCompressedSize: false },
+  });
+  const results = [built].flat().flatMap((result) => ('output' in result ? result.output : []));
+  return new Map(
+    results.flatMap((file) =>
+      file.type === 'chunk' && file.map
+        ? [[file.fileName, new SourceMap(JSON.parse(file.map.toString()))] as const]
+        : [],
+    ),
+  );
+}
+
+/** Built at once: the sources may change while the visits go on. */
+const maps = buildMaps();
+
+/** Replaces places in the built files by those in the sources. */
+export async function nameSources(stack: string): Promise<string> {
+  const place = /https?:\/\/[^/\s]+\/([\w./-]+\.js):(\d+):(\d+)/g;
+  const known = await maps;
+  return stack.replace(place, (address, file: string, line: string, column: string) => {
+    const found = known.get(file)?.findOrigin(Number(line), Number(column));
+    return found && 'fileName' in found
+      ? `${found.fileName.replace(/^(\.\.\/)+/, '')}:${found.lineNumber}:${found.columnNumber}`
+      : address;
+  });
+}

@@ -1,0 +1,104 @@
+import type { Random } from 'definition';
+import type { CDPSession, Page } from 'playwright';
+import { changeElement } from './program.ts';
+import type { Way } from './settings.ts';
+import { findTarget, isTyping, type Target } from './sights.ts';
+
+const keys = [
+  ...['Tab', 'Tab', 'Tab', 'Tab', 'Shift+Tab', 'Enter', 'Enter', 'Space', 'Space', 'Escape', 'F2', 'Delete'],
+  ...['ArrowDown', 'ArrowDown', 'ArrowUp', 'ArrowLeft', 'ArrowRight', 'Home', 'End', 'PageDown', 'PageUp'],
+  ...['Shift+ArrowDown', 'Control+a', 'Shift+F10', 'Backspace'],
+] as const;
+
+const texts = ['a', 'abc', '12', '-3.5', '3/4/2026', '<b>', 'Ünïcode', '  ', '99999999999'] as const;
+
+/** Does one thing after the other, without a plan. */
+export class User {
+  constructor(
+    private readonly page: Page,
+    private readonly devtools: CDPSession,
+    private readonly random: Random,
+    private readonly way: Way,
+  ) {}
+
+  /** Returns what was done. */
+  async act(): Promise<string> {
+    if (this.way === 'program') return this.page.evaluate(changeElement, this.#chances(4));
+    if (this.random.chance(0.15)) {
+      const text = this.random.pick(texts);
+      if (await this.page.evaluate(isTyping)) {
+        await this.page.keyboard.type(text);
+        return `typed "${text}"`;
+      }
+    }
+    return this.way === 'keys' ? this.#press() : this.#point();
+  }
+
+  #chances(count: number): readonly number[] {
+    return Array.from({ length: count }, () => this.random.next());
+  }
+
+  async #press(): Promise<string> {
+    const key = this.random.pick(keys);
+    await this.page.keyboard.press(key);
+    return `pressed ${key}`;
+  }
+
+  async #point(): Promise<string> {
+    const means = this.random.next();
+    const target = await this.page.evaluate(findTarget, this.#chances(9));
+    if (!target) return 'nothing';
+    const what = this.way === 'touch' ? await this.#touch(means, target) : await this.#click(means, target);
+    return `${what} ${target.name}`;
+  }
+
+  async #touch(means: number, { x, y }: Target): Promise<string> {
+    if (means < 0.7) {
+      await this.page.touchscreen.tap(x, y);
+      return 'tapped';
+    }
+    const isLong = means < 0.8;
+    const [right, down] = this.random.pick([
+      [80, 0],
+      [-80, 0],
+      [0, 120],
+      [0, -120],
+    ]);
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', part: number) =>
+      this.devtools.send('Input.dispatchTouchEvent', {
+        type,
+        touchPoints: type === 'touchEnd' ? [] : [{ x: x + right * part, y: y + down * part }],
+      });
+    await touch('touchStart', 0);
+    if (isLong) await this.page.waitForTimeout(900);
+    else for (const part of [0.2, 0.6, 1]) await touch('touchMove', part);
+    await touch('touchEnd', 1);
+    return isLong ? 'held' : `swiped by ${right}, ${down} over`;
+  }
+
+  async #click(means: number, { x, y }: Target): Promise<string> {
+    const { mouse } = this.page;
+    if (means < 0.6) {
+      await mouse.click(x, y);
+      return 'clicked';
+    }
+    if (means < 0.7) {
+      await mouse.dblclick(x, y);
+      return 'double-clicked';
+    }
+    await mouse.move(x, y);
+    if (means < 0.8) return 'hovered over';
+    if (means < 0.85) {
+      await mouse.click(x, y, { button: 'right' });
+      return 'right-clicked';
+    }
+    if (means < 0.9) {
+      await mouse.wheel(0, 200);
+      return 'scrolled over';
+    }
+    await mouse.down();
+    await mouse.move(x + this.random.whole(-120, 120), y + this.random.whole(-120, 120), { steps: 4 });
+    await mouse.up();
+    return 'dragged';
+  }
+}

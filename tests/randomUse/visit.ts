@@ -1,0 +1,150 @@
+import axe from 'axe-core';
+import { sampleHost, startServer } from 'crm-server';
+import { Random } from 'definition';
+import { type Browser, type CDPSession, devices, type Page } from 'playwright';
+import { salesperson } from '../support/signIn.ts';
+import { findGrowth, type Holdings } from './growth.ts';
+import type { Visit, Way } from './settings.ts';
+import { findBarriers, waitForMotions, waitForPage, watchFocus } from './sights.ts';
+import { nameSources } from './sourceMaps.ts';
+import { User } from './user.ts';
+
+interface Options extends Visit {
+  readonly browser: Browser;
+  /** The folder of the built app. */
+  readonly site: string;
+  readonly steps: number;
+  readonly rounds: number;
+}
+
+/** In milliseconds. A page that is busy for longer on a machine that is busy too will be so for ever. */
+const patience = 30_000;
+
+const { userAgent = '' } = devices['Pixel 7'] ?? {};
+const windows: Readonly<Record<Way, object>> = {
+  touch: { viewport: { width: 390, height: 844 }, hasTouch: true, userAgent },
+  mouse: { viewport: { width: 1100, height: 800 } },
+  keys: { viewport: { width: 390, height: 844 } },
+  program: { viewport: { width: 390, height: 844 } },
+};
+
+/** Pieces also let things fail on purpose, which the console tells as well. */
+const isFault = (text: string) => /TypeError|ReferenceError|Content Security Policy/.test(text);
+
+/** In these, samples load for ever to show how that looks. */
+const endless = /^collections\/(lists|streams|treeView|waterfall)$/;
+
+/** One piece in a fresh window, used round for round in the same way. */
+class Use {
+  readonly #findings = new Map<string, string>();
+  #steps: string[] = [];
+  #isStuck = false;
+
+  constructor(
+    private readonly page: Page,
+    private readonly devtools: CDPSession,
+    private readonly options: Options,
+  ) {
+    page.on('pageerror', (error) => this.#note(`Uncaught: ${error.stack ?? error}`));
+    page.on('console', (message) => {
+      if (message.type() === 'error' && isFault(message.text())) this.#note(`Logged: ${message.text()}`);
+    });
+  }
+
+  /** The first time that something is found tells the steps to it. */
+  #note(finding: string): void {
+    if (!this.#findings.has(finding)) this.#findings.set(finding, this.#steps.slice(-12).join('; '));
+  }
+
+  async run(): Promise<readonly string[]> {
+    const { rounds, steps, seed, way } = this.options;
+    const holdings: Holdings[] = [];
+    await this.page.goto('/dev/');
+    await this.page.locator('#pieces a').first().waitFor();
+    for (let round = 0; round < rounds; round++) {
+      this.#steps = [];
+      this.#isStuck = endless.test(this.options.piece);
+      const random = new Random(seed);
+      const isRightToLeft = random.chance(0.3);
+      await this.#open(this.options.piece, isRightToLeft ? '?alone&rtl' : '?alone');
+      const user = new User(this.page, this.devtools, random, way);
+      for (let step = 0; step < steps; step++) await this.#step(user, random);
+      await this.#settle();
+      // A program may well give an element a senseless name.
+      if (round === 0 && way !== 'program') await this.#judge();
+      holdings.push(await this.#leave());
+    }
+    for (const growth of findGrowth(holdings)) this.#note(growth);
+    return Promise.all(
+      [...this.#findings].map(async ([finding, steps]) => `${await nameSources(finding)}\n  after: ${steps}`),
+    );
+  }
+
+  async #open(piece: string, options = ''): Promise<void> {
+    await this.page.evaluate((hash) => location.assign(hash), `#${piece}${options}`);
+    await this.page.locator(`#stage[data-drawn="${piece}"]`).waitFor({ state: 'attached' });
+    if (!(await this.page.getByText('Start the core first:').isVisible())) return;
+    await this.#open('core/bootstrap');
+    await this.page.getByLabel('Password').fill(salesperson.password);
+    await this.page.getByRole('button', { name: 'Start', exact: true }).click();
+    await this.page.locator('.workbench-log li').first().waitFor();
+    await this.#open(piece, options);
+  }
+
+  async #step(user: User, random: Random): Promise<void> {
+    this.#steps.push(await user.act());
+    // Some steps follow at once, others when all is done.
+    if (random.chance(0.3)) await this.#settle();
+    const findLost = () => this.page.evaluate(() => window.findLostFocus());
+    if (!(await findLost())) return;
+    await this.#settle();
+    const lost = await findLost();
+    if (lost) this.#note(`Focus lost, which was on ${lost}`);
+  }
+
+  async #settle(): Promise<void> {
+    // What was busy for so long once won't end now.
+    const waiting = await this.page.evaluate(waitForPage, this.#isStuck ? 1000 : patience);
+    if (waiting && !this.#isStuck) this.#note(`Busy for ever: ${waiting}`);
+    this.#isStuck ||= waiting !== undefined;
+    await this.page.evaluate(waitForMotions);
+  }
+
+  async #judge(): Promise<void> {
+    await this.page.evaluate(axe.source);
+    for (const barrier of await this.page.evaluate(findBarriers)) this.#note(`Barrier: ${barrier}`);
+  }
+
+  async #leave(): Promise<Holdings> {
+    await this.page.evaluate(() => location.assign('#'));
+    await this.page.locator('#stage:empty').waitFor({ state: 'attached' });
+    this.#isStuck = false;
+    await this.#settle();
+    await this.devtools.send('HeapProfiler.collectGarbage');
+    const { metrics } = await this.devtools.send('Performance.getMetrics');
+    const read = (name: string) => metrics.find((metric) => metric.name === name)?.value ?? 0;
+    return {
+      nodes: read('Nodes'),
+      listeners: read('JSEventListeners'),
+      kilobytes: Math.round(read('JSHeapUsedSize') / 1024),
+    };
+  }
+}
+
+/** Uses a piece without a plan. Returns what went wrong, each with the steps before it. */
+export async function visit(options: Options): Promise<readonly string[]> {
+  const { browser, site, way } = options;
+  const server = await startServer({ site, gateway: { hosts: { [sampleHost]: 'here' } } });
+  const context = await browser.newContext({ baseURL: server.url, serviceWorkers: 'block', ...windows[way] });
+  context.setDefaultTimeout(90_000);
+  try {
+    await context.addInitScript(watchFocus);
+    const page = await context.newPage();
+    const devtools = await context.newCDPSession(page);
+    await devtools.send('Performance.enable');
+    return await new Use(page, devtools, options).run();
+  } finally {
+    await context.close();
+    await server.close();
+  }
+}
