@@ -2,6 +2,11 @@ import { DatabaseFiles } from './databases.files.ts';
 import { DatabaseThread } from './databases.thread.ts';
 import { type Database, DatabaseError, type DatabaseOptions, type Databases } from './databases.ts';
 
+interface Start {
+  readonly thread: DatabaseThread;
+  readonly end: AbortController;
+}
+
 interface Session {
   readonly files: DatabaseFiles;
   readonly end: AbortController;
@@ -32,13 +37,17 @@ function holdLock(steal: boolean, end: AbortController): Promise<void> {
   });
 }
 
-async function startThread(end: AbortController): Promise<DatabaseThread> {
+function begin(): Start {
+  const end = new AbortController();
+  return { end, thread: new DatabaseThread(end) };
+}
+
+async function openFiles({ end, thread: first }: Start): Promise<DatabaseThread> {
   const latest = performance.now() + patience;
-  for (;;) {
+  for (let thread = first; ; thread = new DatabaseThread(end)) {
     end.signal.throwIfAborted();
-    const thread = new DatabaseThread(end);
     try {
-      await thread.ready;
+      await thread.openFiles();
       return thread;
     } catch (error) {
       thread.terminate();
@@ -53,6 +62,16 @@ async function startThread(end: AbortController): Promise<DatabaseThread> {
 export class BrowserDatabases implements Databases {
   readonly #listeners = new Set<() => void>();
   #session: Promise<Session> | undefined;
+  #prepared: Start | undefined;
+
+  prepare(): void {
+    if (this.#session || this.#prepared) return;
+    this.#prepared = begin();
+    // It may fail to load.
+    this.#prepared.end.signal.addEventListener('abort', () => {
+      this.#prepared = undefined;
+    });
+  }
 
   async open(options: DatabaseOptions): Promise<Database> {
     return (await this.#hold()).files.open(options);
@@ -86,7 +105,9 @@ export class BrowserDatabases implements Databases {
   }
 
   #start(steal: boolean): Promise<Session> {
-    const end = new AbortController();
+    const start = this.#prepared ?? begin();
+    this.#prepared = undefined;
+    const { end } = start;
     const { signal } = end;
     signal.addEventListener('abort', () => {
       this.#session = undefined;
@@ -96,7 +117,7 @@ export class BrowserDatabases implements Databases {
     });
     const open = async () => {
       await holdLock(steal, end);
-      const thread = await startThread(end);
+      const thread = await openFiles(start);
       // Else the browser may delete the databases when the device runs short of room.
       void navigator.storage.persist();
       return { files: new DatabaseFiles(thread), end };

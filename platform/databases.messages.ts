@@ -26,7 +26,7 @@ export interface Failure {
 
 /**
  * The worker answers each message with one, which holds its answers in order; what has no result is answered like a
- * statement without rows. Unasked it sends a first message, which tells whether it has the files.
+ * statement without rows. The first message is empty, and asks for the files.
  */
 export type DatabaseAnswer = StatementResult | Failure;
 

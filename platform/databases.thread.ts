@@ -14,9 +14,6 @@ interface Call {
  * aborted the worker ends, and all its calls reject with the reason; when the worker fails, it aborts `end`.
  */
 export class DatabaseThread implements DatabaseDriver {
-  /** Rejects with "in-use" while another worker has the files. */
-  readonly ready: Promise<unknown>;
-
   readonly #worker = new Worker(new URL('./databases.worker.ts', import.meta.url), { type: 'module' });
   /** Calls that wait for their answer, by message. */
   readonly #sent: (readonly Call[])[] = [];
@@ -26,9 +23,6 @@ export class DatabaseThread implements DatabaseDriver {
   #connections = 0;
 
   constructor(private readonly end: AbortController) {
-    this.ready = new Promise((resolve, reject) => {
-      this.#sent.push([{ resolve, reject }]);
-    });
     this.#worker.addEventListener('message', ({ data }: MessageEvent<readonly DatabaseAnswer[]>) => this.#settle(data));
     this.#worker.addEventListener('error', ({ message = 'it was not loaded' }) => {
       end.abort(new DatabaseError('closed', `The databases' worker failed: ${message}`));
@@ -36,6 +30,14 @@ export class DatabaseThread implements DatabaseDriver {
     end.signal.addEventListener('abort', () => {
       this.terminate();
       for (const { reject } of this.#sent.flat()) reject(end.signal.reason);
+    });
+  }
+
+  /** To be called before all else. Rejects with "in-use" while another worker has the files. */
+  openFiles(): Promise<unknown> {
+    return new Promise((resolve, reject) => {
+      this.#sent.push([{ resolve, reject }]);
+      this.#worker.postMessage([]);
     });
   }
 

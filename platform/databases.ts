@@ -69,6 +69,8 @@ export class DatabaseError extends Error {
 
 /** Encrypted SQLite on the device. */
 export interface Databases {
+  /** Loads what the first opening needs, while the user is still busy. */
+  prepare?(): void;
   open(options: DatabaseOptions): Promise<Database>;
   /** Deletes the file; databases of that name have to be closed before. */
   remove(options: Pick<DatabaseOptions, 'name' | 'location'>): Promise<void>;

@@ -97,9 +97,14 @@ class DatabaseServer {
   }
 }
 
-async function start(): Promise<DatabaseAnswer> {
+/** Begins with the worker, which the page may start long before it asks for the files. */
+const loading = loadSqlite();
+loading.catch(() => {});
+
+async function openFiles(): Promise<DatabaseAnswer> {
   try {
-    const sqlite = await loadSqlite();
+    // The line may have come back since.
+    const sqlite = await loading.catch(loadSqlite);
     const server = new DatabaseServer(sqlite, await openPool(sqlite));
     let last: Promise<void> = Promise.resolve();
     addEventListener('message', ({ data }: MessageEvent<readonly DatabaseRequest[]>) => {
@@ -113,4 +118,4 @@ async function start(): Promise<DatabaseAnswer> {
   }
 }
 
-postMessage([await start()]);
+addEventListener('message', async () => postMessage([await openFiles()]), { once: true });

@@ -56,8 +56,9 @@ export class AuthenticationManager {
     return Runtime.current.get(AuthenticationManager);
   }
 
-  /** Loads the code that a start will need, for the time while the user still writes their password. */
+  /** Loads what a start will need, for the time while the user still writes their password. */
   async prepare(): Promise<void> {
+    Runtime.current.platform.databases.prepare?.();
     await loadStart();
   }
 
