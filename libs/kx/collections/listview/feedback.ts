@@ -80,6 +80,8 @@ export class Feedback {
     button.className = 'vkm-button vkm-button-outline';
     button.textContent = this.host.translate('labelRetry');
     button.addEventListener('click', () => {
+      // The button goes.
+      if (button === document.activeElement) this.host.list.focus({ preventScroll: true });
       this.showMore(this.#hasMore);
       retry();
     });

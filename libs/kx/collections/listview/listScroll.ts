@@ -19,6 +19,8 @@ export class ListScroll {
   /** Where the list is to go once enough rows are there. */
   #wanted: ScrollPosition | undefined;
   #endSearch: (() => void) | undefined;
+  /** Nobody sees the list, and so it loads no more rows. */
+  #isPaused = false;
   #stuck: HTMLElement | undefined;
 
   constructor(
@@ -99,6 +101,11 @@ export class ListScroll {
     if (!wanted) return;
     const content = this.getContent();
     if (!this.#go(wanted) && content?.hasMore) {
+      this.#isPaused = this.getScroller().clientHeight === 0;
+      if (this.#isPaused) {
+        this.#endWaiting();
+        return;
+      }
       this.#endSearch ??= this.host.tasks.begin('Scroll position needs to resolve further');
       // Where the list stands at its end already, no scrolling asks for more.
       queueMicrotask(() => content.checkViewport());
@@ -108,9 +115,13 @@ export class ListScroll {
       this.#arrive();
       return;
     }
-    this.#endSearch?.();
-    this.#endSearch = undefined;
+    this.#endWaiting();
     void this.#goOnceDrawn(wanted);
+  }
+
+  /** Called when the list grows, which it also does when it can be seen again. */
+  handleGrowth(): void {
+    if (this.#isPaused) this.resume();
   }
 
   /**
@@ -146,8 +157,7 @@ export class ListScroll {
   /** The user moves by themselves, or no more rows can be had. */
   stopSearch(): void {
     this.#wanted = undefined;
-    this.#endSearch?.();
-    this.#endSearch = undefined;
+    this.#endWaiting();
   }
 
   /** Shows an item whole. */
@@ -164,6 +174,11 @@ export class ListScroll {
   revealEnd(): void {
     const scroller = this.getScroller();
     scroller.scrollTop = scroller.scrollHeight;
+  }
+
+  #endWaiting(): void {
+    this.#endSearch?.();
+    this.#endSearch = undefined;
   }
 
   #topOf({ element }: ListItem): number {

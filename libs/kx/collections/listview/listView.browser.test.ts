@@ -1,4 +1,5 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import { createWidget } from 'kxs/kxcomponentcore';
 import 'kxs/kxhighlighttext';
 import { KeySetImpl } from 'kxs/kxkeyset';
@@ -86,9 +87,25 @@ describe('a list of rows', () => {
     Object.assign(list, { data: provider });
     await settle();
     expect(list.querySelector('[role=alert] p')?.textContent).toBe('Not everything could be loaded.');
-    list.querySelector('button')?.click();
+    const button = list.querySelector('button');
+    button?.focus();
+    button?.click();
     await settle();
     expect([texts(list), list.querySelector('[role=alert]')]).toEqual([['Customer 1'], null]);
+    expect(list.contains(document.activeElement)).toBe(true);
+  });
+
+  it.each([
+    ['rows', new ArrayDataProvider<Customer>([], { keyAttributes: 'id' })],
+    ['groups', new ArrayTreeDataProvider([])],
+  ])('keeps nobody waiting for %s that never come, once it has gone', async (_, data) => {
+    const list = await show([], { data: null });
+    const next = vi.fn(() => new Promise<never>(() => {}));
+    vi.spyOn(data, 'fetchFirst').mockReturnValue({ [Symbol.asyncIterator]: () => ({ next }) });
+    Object.assign(list, { data });
+    await vi.waitFor(() => expect(next).toHaveBeenCalled());
+    list.remove();
+    await settle();
   });
 
   it('refuses data of another kind', async () => {
@@ -242,6 +259,15 @@ describe('the place in a list', () => {
     await settle();
     place?.append(list);
     await settle();
+    await vi.waitFor(() => expect(topIn(list)).toBe('Customer 130'));
+  });
+
+  it('is looked for only while the list can be seen', async () => {
+    const list = await show(rows);
+    list.scrollPosition = { key: 130 };
+    list.style.display = 'none';
+    await settle();
+    list.style.display = '';
     await vi.waitFor(() => expect(topIn(list)).toBe('Customer 130'));
   });
 

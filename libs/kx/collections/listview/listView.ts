@@ -342,7 +342,10 @@ export class ListView extends BaseComponent<ListViewOptions> {
   #followSize(signal: AbortSignal): void {
     let known = { width: 0, height: 0 };
     const follow = (width: number, height: number) => {
-      if (width > known.width || height > known.height) this.#content?.checkViewport();
+      if (width > known.width || height > known.height) {
+        this.#content?.checkViewport();
+        this.#scroll.handleGrowth();
+      }
       known = { width, height };
     };
     addResizeListener(this.#root, follow, 50, true);

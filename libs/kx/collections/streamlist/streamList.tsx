@@ -209,6 +209,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
           class="kx-stream-list-message"
           message={translate('msgFetchFailed')}
           label={translate('labelRetry')}
+          rows={this.#list}
           retry={() => this.#content?.retry()}
         />
       );

@@ -1,4 +1,8 @@
+import type { RefObject } from 'preact';
+
 interface FetchFailedProps {
+  /** Has the keyboard once the button has gone. */
+  readonly rows: RefObject<HTMLElement | null>;
   readonly class: string;
   readonly message: string;
   readonly label: string;
@@ -6,11 +10,15 @@ interface FetchFailedProps {
 }
 
 /** Says that not all rows are there, and offers to try again. */
-export function FetchFailed({ class: className, message, label, retry }: FetchFailedProps) {
+export function FetchFailed({ class: className, message, label, rows, retry }: FetchFailedProps) {
+  const handleClick = ({ currentTarget }: Event) => {
+    if (currentTarget === document.activeElement) rows.current?.focus({ preventScroll: true });
+    retry();
+  };
   return (
     <div class={className} role="alert">
       <p>{message}</p>
-      <button type="button" class="vkm-button vkm-button-outline" onClick={retry}>
+      <button type="button" class="vkm-button vkm-button-outline" onClick={handleClick}>
         {label}
       </button>
     </div>

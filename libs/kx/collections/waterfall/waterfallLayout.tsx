@@ -179,6 +179,7 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
           class="kx-waterfalllayout-message"
           message={translate('msgFetchFailed')}
           label={translate('labelRetry')}
+          rows={this.#grid}
           retry={() => this.#content?.retry()}
         />
       );

@@ -3,6 +3,7 @@ import { Logger } from '../../../kernel/logger.ts';
 import type { DataProvider, FetchListIterator, Item } from '../../../providers/contract.ts';
 import { itemsOf } from '../../../providers/iteration.ts';
 import { ProviderEvents } from '../../common/providerEvents.ts';
+import { untilAborted } from '../../common/untilAborted.ts';
 import type { LoadedBlock } from '../../loading/blockLoader.ts';
 import { DomScroller } from '../../loading/domScroller.ts';
 import { inSlices } from '../../loading/slices.ts';
@@ -80,8 +81,9 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     const end = this.#begin('fetching rows');
     const hideLoading = owner.showLoading();
     try {
-      const { rows, iterator } = await this.#readFirst();
-      if (signal.aborted) return;
+      const first = await untilAborted(this.#readFirst(), signal);
+      if (!first || signal.aborted) return;
+      const { rows, iterator } = first;
       hideLoading();
       this.#level.replace(rows);
       if (iterator) this.#loader = this.#loadFurther(iterator);

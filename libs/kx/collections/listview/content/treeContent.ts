@@ -7,6 +7,7 @@ import { KeyAwareSet } from '../../../providers/keys/keyAwareSet.ts';
 import { KeyMap } from '../../../providers/keys/keyMap.ts';
 import { filterPart } from '../../../providers/mutationParts.ts';
 import { ProviderEvents } from '../../common/providerEvents.ts';
+import { untilAborted } from '../../common/untilAborted.ts';
 import { Level } from '../level.ts';
 import type { ListItem } from '../listItems.ts';
 import type { ContentHandler, ContentOwner, EndLoading } from './contentHandler.ts';
@@ -97,8 +98,9 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     const release = this.#events.hold();
     const end = this.owner.host.tasks.begin('fetching rows');
     try {
-      const [rows] = await Promise.all([fetchAll(provider, { clientId: this.#clientId }), this.owner.prepare()]);
-      if (signal.aborted) return false;
+      const fetched = Promise.all([fetchAll(provider, { clientId: this.#clientId }), this.owner.prepare()]);
+      const [rows] = (await untilAborted(fetched, signal)) ?? [];
+      if (!rows || signal.aborted) return false;
       hideLoading(true);
       level.replace(this.owner.choose?.(rows, level.list) ?? rows);
       return true;
