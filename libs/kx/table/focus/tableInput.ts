@@ -66,6 +66,11 @@ export class TableInput implements TablePart {
   #enter({ target, relatedTarget }: FocusEvent): void {
     clearTimeout(this.#leaving);
     const { active, editing, host } = this;
+    // Rows that scroll by themselves are a stop of their own for keys. Whoever presses on one means the table.
+    if (target === host.frame.body && !this.#isByKeys) {
+      active.focus();
+      return;
+    }
     const comesFromInside = relatedTarget instanceof Node && host.root.contains(relatedTarget);
     this.#keyboard.ring.handleFocus(comesFromInside);
     editing.handleFocus(target);

@@ -3,6 +3,7 @@ import type { CellContext, RowContext } from 'kxs/kxtable';
 import { putFingerDown, useTestPage } from 'kxs/kxtestpage';
 import { ThemeUtils } from 'kxs/kxthemeutils';
 import { afterEach, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { providerOf, rowOf, showTable, textsIn, towns } from '../table.testing.ts';
 
 const page = useTestPage();
@@ -196,6 +197,10 @@ it('Scrolls the rows between header and footer where the theme wants that', asyn
   const { bottom } = body.getBoundingClientRect();
   expect(Math.round(rowOf(table, 'Mallow').getBoundingClientRect().bottom)).toBe(Math.round(bottom));
   expect(widthsIn(table)).toEqual([200, 200, 200]);
+  await userEvent.click(rowOf(table, 'Mallow'));
+  expect(document.activeElement).toBe(table.querySelector('table'));
+  await userEvent.keyboard('{Tab}');
+  expect(document.activeElement).toBe(body);
 });
 
 it('Shows where an edge between columns is dragged to there, and moves it in the end', async () => {

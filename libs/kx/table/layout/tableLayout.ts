@@ -127,6 +127,8 @@ export class TableLayout implements LayoutPart {
         };
     root.classList.toggle(tableClass.scrollHorizontal, this.#overflows.x);
     root.classList.toggle(tableClass.scrollVertical, this.#overflows.y);
+    // Here the rows scroll inside of the table, and so not by keys while the focus is on it.
+    if (this.#isOlder) frame.body.tabIndex = this.#overflows.x || this.#overflows.y ? 0 : -1;
     this.#frozen.place(this.#scrollState);
     this.placeAddRow();
     parts.status.place();
