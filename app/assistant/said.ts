@@ -1,6 +1,6 @@
 import { services } from 'vkcore';
+import { inSentence } from '../i18n/inSentence.ts';
 import type { BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
-import { inSentence } from '../records/missingRecords.ts';
 
 /** The words of a message: a text, further lines in a bubble of their own, and buttons. */
 export interface Said {

@@ -1,6 +1,6 @@
 import { bot, services } from 'vkcore';
+import { inSentence } from '../i18n/inSentence.ts';
 import type { BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
-import { inSentence } from '../records/missingRecords.ts';
 import { Constants } from '../vocabulary/index.ts';
 import type { Said } from './said.ts';
 import { getTranslatedText } from './texts.ts';

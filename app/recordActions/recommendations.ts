@@ -1,7 +1,7 @@
 import type { model } from 'vkcore';
 import { openActionSheet } from '../dialogs/dialogUtils.ts';
+import { inSentence } from '../i18n/inSentence.ts';
 import { getLayout, ViewTypes } from '../layout/viewConstructor.ts';
-import { inSentence } from '../records/missingRecords.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { fillCard } from '../templates/fillList.ts';
 import { noLists } from '../templates/listsOfValues.ts';

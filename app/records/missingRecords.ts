@@ -1,4 +1,3 @@
-import { Config } from 'kxs/kxconfig';
 import { util } from 'vkcore';
 import type { MissingPanel } from '../kestrix-composites/kx-vkm/list-state/index.ts';
 import type { ListStatus } from './recordList.ts';
@@ -32,7 +31,3 @@ export function explainMissing(situation: Situation): MissingPanel | undefined {
   const message = hasOtherSearches ? 'list.EMPTY_SAVED_SEARCH_MESSAGE' : 'list.EMPTY_MESSAGE';
   return { type: 'noresults', title: 'list.EMPTY_TITLE', message };
 }
-
-/** For the middle of a sentence. A name with more capitals than its first, such as an abbreviation, keeps them. */
-export const inSentence = (label = ''): string =>
-  /^\p{Lu}\P{Lu}*$/u.test(label) && !Config.getLocale().startsWith('de') ? label.toLowerCase() : label;

@@ -2,6 +2,7 @@ import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
 import { type model, util } from 'vkcore';
 import { calendar } from '../../i18n/calendar.ts';
+import { inSentence } from '../../i18n/inSentence.ts';
 import { list as listTexts } from '../../i18n/list.ts';
 import { recordCard } from '../../i18n/recordCard.ts';
 import type { TextKey } from '../../i18n/textKey.ts';
@@ -11,7 +12,7 @@ import { getEntityDetails, getLayout, ViewTypes } from '../../layout/viewConstru
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { receiveCreatedRecord } from '../../records/createdRecord.ts';
 import { createdForPicker } from '../../records/createForPicker.ts';
-import { explainMissing, inSentence } from '../../records/missingRecords.ts';
+import { explainMissing } from '../../records/missingRecords.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { createdPartner } from '../../records/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';

@@ -1,6 +1,7 @@
 import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
 import { type model, state } from 'vkcore';
+import { inSentence } from '../../i18n/inSentence.ts';
 import { list as texts } from '../../i18n/list.ts';
 import { translate } from '../../i18n/translate.ts';
 import { titleOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
@@ -10,7 +11,6 @@ import { receiveCreatedRecord } from '../../records/createdRecord.ts';
 import { HeaderSearch } from '../../records/headerSearch.ts';
 import { ListDisplay } from '../../records/listDisplay.ts';
 import type { ScrollPlace } from '../../records/listScroller.ts';
-import { inSentence } from '../../records/missingRecords.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { receiveReturnedRecords, saveReturnedRecords } from '../../records/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';

@@ -1,6 +1,7 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { actions, type model, state, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
+import { inSentence } from '../../i18n/inSentence.ts';
 import { translate } from '../../i18n/translate.ts';
 import type { AddressItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-address/index.ts';
 import type { PictureDetail } from '../../kestrix-composites/kx-vkm/input-avatar/index.ts';
@@ -12,7 +13,6 @@ import { formFieldsOf, makeFormParts } from '../../records/form/formSections.ts'
 import type { JudgeOptions } from '../../records/form/judgeField.ts';
 import { RecordForm } from '../../records/form/recordForm.ts';
 import { commitChildForm, commitForm } from '../../records/form/saveForm.ts';
-import { inSentence } from '../../records/missingRecords.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { WayBack } from '../../records/refusedSave.ts';
 import { parkedItemKey } from '../../records/relationUtils.ts';

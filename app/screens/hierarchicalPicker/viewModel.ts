@@ -1,12 +1,13 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
+import { inSentence } from '../../i18n/inSentence.ts';
 import type { TextKey } from '../../i18n/textKey.ts';
 import { translate } from '../../i18n/translate.ts';
 import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { getCurrentRow } from '../../navigation/actionHandler.ts';
 import { marked } from '../../records/choosers.ts';
-import { explainMissing, inSentence } from '../../records/missingRecords.ts';
+import { explainMissing } from '../../records/missingRecords.ts';
 import { parkedRow, pickedFor } from '../../records/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';

@@ -2,6 +2,7 @@ import { computed, observable } from 'kxs/kxobservable';
 import { model } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
+import { inSentence } from '../../i18n/inSentence.ts';
 import { translate } from '../../i18n/translate.ts';
 import type { HeaderAction } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
@@ -14,7 +15,6 @@ import {
 } from '../../layout/viewConstructor.ts';
 import { chooseSort, marked } from '../../records/choosers.ts';
 import { ListSort } from '../../records/listSort.ts';
-import { inSentence } from '../../records/missingRecords.ts';
 import { parkedRow, pickedFor } from '../../records/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';

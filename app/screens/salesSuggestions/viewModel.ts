@@ -1,9 +1,9 @@
 import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
+import { inSentence } from '../../i18n/inSentence.ts';
 import { list as texts } from '../../i18n/list.ts';
 import { translate } from '../../i18n/translate.ts';
 import { ListDisplay } from '../../records/listDisplay.ts';
-import { inSentence } from '../../records/missingRecords.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { listSource } from '../../records/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
