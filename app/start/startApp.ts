@@ -5,6 +5,7 @@ import { obeyManagement } from '../config/emmUtils.ts';
 import { directionOf } from '../i18n/direction.ts';
 import { receiveLinks } from '../navigation/deepLinking.ts';
 import { setNotificationHandlers } from '../navigation/notificationUtils.ts';
+import { followKeyboard } from '../shell/followKeyboard.ts';
 import { AppController } from './appController.ts';
 import { tellOfDatabaseLoss } from './databaseLoss.ts';
 import { manageLifeCycle } from './lifeCycleManager.ts';
@@ -15,6 +16,7 @@ export function startApp(platform: Platform, page: HTMLElement): Runtime {
   // The login has English texts only, yet the page must not turn round under the user's eyes after it.
   document.documentElement.dir = directionOf(util.Utility.getUserLocale());
   obeyManagement(runtime);
+  followKeyboard(runtime);
   manageLifeCycle(runtime);
   receiveLinks(runtime);
   setNotificationHandlers(runtime);

@@ -23,7 +23,6 @@ import type { ScreenParameters } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { toldToAssistant } from '../../templates/assistantHandover.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { followKeyboard } from './keyboardRoom.ts';
 import { TalkScroller } from './talkScroller.ts';
 import { VoiceInput } from './voiceInput.ts';
 import '../../kestrix-composites/kx-vkm/bot-message/index.ts';
@@ -152,7 +151,6 @@ export default class ChatbotViewModel implements ModuleViewModel {
     const page = view.find((node) => node instanceof HTMLElement);
     const container = page?.querySelector<HTMLElement>('#chat-container');
     this.#input = page?.querySelector<HTMLInputElement>('#chat-input-text') ?? undefined;
-    if (page) visit.own(followKeyboard(page));
     if (container) this.#scroller = new TalkScroller(container, this.#kept.fromEnd);
     this.#kept.fromEnd = 0;
     visit.own(

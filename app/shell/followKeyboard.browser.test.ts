@@ -1,0 +1,26 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { startCore } from 'vkcore';
+import { followKeyboard } from './followKeyboard.ts';
+
+it('keeps what stands at the lower edge above the keyboard, and the field in sight that it came for', async () => {
+  const runtime = startCore(await new SimulatedPhone().start());
+  onTestFinished(() => runtime.end());
+  const covered = vi.spyOn(VisualViewport.prototype, 'height', 'get');
+  const cover = (height: number) => {
+    covered.mockReturnValue(innerHeight - height);
+    visualViewport?.dispatchEvent(new Event('resize'));
+    return getComputedStyle(document.documentElement).getPropertyValue('--keyboard-room');
+  };
+  const field = document.createElement('input');
+  document.body.append(field);
+  field.focus();
+  const show = vi.spyOn(field, 'scrollIntoView');
+  followKeyboard(runtime);
+  // The second is a bar of the browser.
+  expect([cover(300), cover(56), cover(280)]).toEqual(['300px', '', '280px']);
+  expect(show).toHaveBeenCalledTimes(2);
+  field.remove();
+  runtime.end();
+  expect(getComputedStyle(document.documentElement).getPropertyValue('--keyboard-room')).toBe('');
+});
