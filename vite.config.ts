@@ -20,7 +20,6 @@ const pages = {
     'libs/vkcore/registerRecords.ts',
     'libs/vkcore/security/startSession.ts',
     'libs/vkcore/search/service/hookFillings.ts',
-    'app/records/conversationUtils.ts',
   ],
   records: ['app/screens/list/viewModel.ts', 'app/screens/summary/viewModel.ts'],
   forms: ['app/screens/edit/viewModel.ts'],

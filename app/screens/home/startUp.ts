@@ -5,6 +5,7 @@ import { LoginService } from '../../auth/loginService.ts';
 import { clearMessages } from '../../dialogs/dialogUtils.ts';
 import { updateTranslations } from '../../i18n/localisation.ts';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
+import { followSentMessages } from '../../records/conversationUtils.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -43,17 +44,16 @@ export async function finishStart(): Promise<void> {
     document.getElementById('globalBody')?.dispatchEvent(new CustomEvent('bootstrapComplete'));
     await openPendingTarget();
     await VkRouter.getInstance().settled;
-    await goOn();
+    goOn();
   } catch (error) {
     log.VKCoreLogger.getLogger().error('home: _bootstrapApp', error);
   }
 }
 
 /** What nobody waits for: the user's own record, which several screens need, and the mails of an earlier run. */
-async function goOn(): Promise<void> {
+function goOn(): void {
   const request = getRouteDefForPrimaryKey('resources', getUserInfo(Constants.USER_SETTINGS_KEY_PARTYID), 'detail');
   void state.store.dispatch(actions.fetchDetail('userdetails', request));
-  const { followSentMessages } = await import('../../records/conversationUtils.ts');
   followSentMessages();
 }
 
