@@ -89,6 +89,19 @@ it('stacks items of one date, and lets those beside an upright axis cover each o
   expect(countOverlaps()).toBe(3);
 });
 
+it('keeps a line free for the names of the series', () => {
+  const items = ['a', 'b'].map((id) => event(id, 4));
+  show(items, {
+    series: [
+      { items, label: 'Deals' },
+      { items: [], label: 'Visits' },
+    ],
+  });
+  const boxesOf = (part: string) => [...host.querySelectorAll(part)].map((each) => each.getBoundingClientRect());
+  const [names, series] = [boxesOf('.kx-timeline-series-label'), boxesOf('.kx-timeline-series')];
+  expect(names.map((name) => series.some((box) => overlap(name, box)))).toEqual([false, false]);
+});
+
 it('lays the item that the user is at over the others, and puts it back afterwards', () => {
   show(
     ['a', 'b', 'c'].map((id) => event(id, 4)),

@@ -49,6 +49,8 @@ export class Timeline extends TimelinePane {
   #animations: TimeAnimationManager;
   #looks: ItemLooks | undefined;
   #isDrawn = false;
+  /** Of each series, beyond its items. */
+  #labelRoom = 0;
   #emptyText: Container | undefined;
 
   constructor(context: Context, callback?: EventCallback) {
@@ -281,6 +283,7 @@ export class Timeline extends TimelinePane {
   /** Finds out how much room there is for the time, and how long it is. */
   #measure(isAnew: boolean): void {
     this.applyStyleValues();
+    this.#labelRoom = this.#labels.measureRoom();
     this.#looks = undefined;
     // Else the user would lose the scale to which they have zoomed.
     if (isAnew) this.setContentLength(this.axes.setOptions(this.Options, this._canvasLength));
@@ -362,8 +365,13 @@ export class Timeline extends TimelinePane {
     this.#emptyText.setClassName('kx-timeline-no-data-message');
   }
 
-  /** Across the time. */
+  /** Across the time, without the line for the label. */
   getSeriesSize(): number {
+    return Math.max(0, this.#getSideSize() - this.#labelRoom);
+  }
+
+  /** What there is on each side of the axis. */
+  #getSideSize(): number {
     const count = Math.min(MOST_SERIES, this.Options.series?.length ?? 1) || 1;
     return Math.max(0, (this._canvasSize - this.axes.getSize()) / count);
   }
@@ -375,11 +383,11 @@ export class Timeline extends TimelinePane {
 
   /** Across the time, from the left or the top of the canvas. */
   #getAxisOffset(): number {
-    return this.series.length === 1 && this.isAfterAxis(0) ? 0 : this.getSeriesSize();
+    return this.series.length === 1 && this.isAfterAxis(0) ? 0 : this.#getSideSize();
   }
 
   #getSeriesOffset(index: number): number {
-    return this.isAfterAxis(index) ? this.#getAxisOffset() + this.axes.getSize() : 0;
+    return this.isAfterAxis(index) ? this.#getAxisOffset() + this.axes.getSize() : this.#labelRoom;
   }
 
   #layOutSeries(): void {

@@ -1,4 +1,5 @@
 import { Container } from '../../../plx/scene/container.ts';
+import { Line } from '../../../plx/shapes/line.ts';
 import { Rect } from '../../../plx/shapes/rect.ts';
 import { CSSStyle } from '../../../plx/style/cssStyle.ts';
 import { OutputText } from '../../../plx/text/outputText.ts';
@@ -8,6 +9,7 @@ import type { Timeline } from '../timeline.ts';
 import {
   DEFAULT_ZOOM_CONTROL_DIAMETER,
   DEFAULT_ZOOM_CONTROL_PADDING,
+  NAV_BUTTON_WIDTH,
   SERIES_LABEL_PADDING as PADDING,
   SERIES_LABEL_SPACING as SPACING,
 } from '../timelineStyles.ts';
@@ -33,6 +35,13 @@ export class SeriesLabels {
     this.node.setMouseEnabled(false);
   }
 
+  /** Beside a horizontal axis, labels have a line of their own, under which no items are scrolled. */
+  measureRoom(): number {
+    const labels = (this.#timeline.getOptions().series ?? []).flatMap(({ label }) => label || []);
+    if (this.#timeline.isVertical() || labels.length === 0) return 0;
+    return Math.max(...labels.map((label) => this.#createText(label).getDimensions().h)) + 2 * PADDING;
+  }
+
   clear(): void {
     this.node.removeChildren();
   }
@@ -51,25 +60,38 @@ export class SeriesLabels {
 
   /** The colour is that of the series, unless it has none of its own. */
   #addLabel(label: string, index: number, { x, y, w, h }: Box, color: unknown): void {
-    const context = this.#timeline.getCtx();
     const [isVertical, isMirrored] = [this.#timeline.isVertical(), this.#timeline.isRTL()];
-    const buttons = index === 0 && !this.#timeline.isDiscreteNavigationMode() ? BUTTON_ROOM : 0;
-    const text = new OutputText(context, label, 0, 0, `sl_s${index}`);
-    text.setCSSStyle(new CSSStyle(this.#timeline.getOptions().styleDefaults?.series?.labelStyle));
-    text.setClassName('kx-timeline-series-label');
+    const buttons = isVertical && index === 0 && !this.#timeline.isDiscreteNavigationMode() ? BUTTON_ROOM : 0;
+    const text = this.#createText(label, `sl_s${index}`);
     const { w: wanted, h: height } = text.getDimensions();
     const width = Math.min(wanted, w - buttons - 2 * SPACING);
     if (width <= 0) return;
     const left = isMirrored ? x + w - width - SPACING - buttons : x + SPACING + buttons;
     // Away from the axis: the second series of a horizontal timeline lies below it.
-    const top = index === 0 || isVertical ? y + SPACING : y + h - height - SPACING;
-    const [padded, high] = [width + 2 * PADDING, height + 2 * PADDING];
-    const ground = new Rect(context, left - PADDING, top - PADDING, padded, high, `slb_s${index}`);
-    ground.setCornerRadius(3).setClassName('kx-timeline-series-label-ground');
+    const top = isVertical ? y + SPACING : index === 0 ? y - height - PADDING : y + h + PADDING;
+    // Where pages are turned, it covers their neighbours too.
+    const beside = this.#timeline.isDiscreteNavigationMode() ? NAV_BUTTON_WIDTH : 0;
+    const [from, length] = isVertical ? [left - PADDING, width + 2 * PADDING] : [x - beside, w + 2 * beside];
+    const context = this.#timeline.getCtx();
+    const ground = new Rect(context, from, top - PADDING, length, height + 2 * PADDING, `slb_s${index}`);
+    ground.setCornerRadius(isVertical ? 3 : 0).setClassName('kx-timeline-series-label-ground');
     ground.setStyle(typeof color === 'string' ? { fill: color } : undefined);
     this.node.addChild(ground);
+    if (!isVertical) {
+      const edge = Math.round(index === 0 ? y : y + h) + 0.5;
+      const line = new Line(context, from, edge, from + length, edge);
+      line.setClassName('kx-timeline-series-label-line');
+      this.node.addChild(line);
+    }
     text.setX(left).setY(top);
     if (!TextUtils.fitText(text, width + 1, Number.POSITIVE_INFINITY, this.node)) ground.removeFromParent();
+  }
+
+  #createText(label: string, id?: string): OutputText {
+    const text = new OutputText(this.#timeline.getCtx(), label, 0, 0, id);
+    text.setCSSStyle(new CSSStyle(this.#timeline.getOptions().styleDefaults?.series?.labelStyle));
+    text.setClassName('kx-timeline-series-label');
+    return text;
   }
 
   #addEmptyText(emptyText: string | undefined, index: number, { x, y, w, h }: Box): void {
