@@ -10,9 +10,9 @@ const trialPage = {
     await opening;
     const headers = { authorization, 'content-type': 'application/json' };
     const response = await fetch(address + path, { method, headers, ...(values && { body: JSON.stringify(values) }) });
-    const text = await response.text();
-    const answer: unknown = text ? JSON.parse(text) : undefined;
-    return { status: response.status, answer };
+    // Only then has it arrived.
+    await response.text();
+    return { status: response.status };
   },
 
   /** Resolves with why it ended early. */

@@ -40,6 +40,8 @@ class Writer {
       if (sent) expected.isGone = sent.status < 300;
     } else {
       const sent = await this.pages.send(index, 'PATCH', `/${key}`, { OrganizationName: text });
+      // The page was told that nobody has done it.
+      if (sent?.status === 502) return;
       expected.names = sent ? [text] : [...expected.names, text];
       if (sent && sent.status >= 300) this.refused.push(`${key} could not be changed: ${sent.status}`);
     }

@@ -7,7 +7,7 @@ export const accounts = '/crmRestApi/resources/latest/accounts';
 const { Authorization: authorization } = signInHeaders;
 
 /** What befalls a write on its way. */
-export const mishaps = ['lost request', 'lost answer', 'killed before', 'killed after'] as const;
+export const mishaps = ['lost request', 'lost answer', 'killed before', 'killed after', 'gateway'] as const;
 type Mishap = (typeof mishaps)[number];
 
 /** Two pages of one site that share a line on which everything goes wrong. */
@@ -33,6 +33,9 @@ export class TrialPages {
     const mishap = route.request().method() === 'GET' ? undefined : this.#mishap;
     if (!mishap) return route.continue();
     this.#mishap = undefined;
+    if (mishap === 'gateway') {
+      return route.fulfill({ status: 502, contentType: 'text/html', body: '<title>Please try again</title>' });
+    }
     if (mishap === 'lost answer' || mishap === 'killed after') await route.fetch();
     if (!mishap.startsWith('killed')) return route.abort();
     this.#killing = this.#kill(route.request().frame().page(), route);

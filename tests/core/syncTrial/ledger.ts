@@ -1,4 +1,5 @@
 import type { LoggedRequest } from 'crm-server';
+import { lateHeader } from './line.ts';
 import type { ServerRecord } from './serverRecords.ts';
 
 /** One value that somebody has given to an attribute of a record or of a note. */
@@ -70,7 +71,9 @@ export class Ledger {
     const record = path.replace(/\/child\/.*/, '');
     const isLook = ({ method, path: asked, headers }: LoggedRequest) =>
       method === 'GET' && asked === record && !(deskHeader in headers);
+    const { method, headers = {} } = this.requests[at] ?? {};
+    if (method !== 'POST') return false;
     const looked = this.requests.slice(0, at).findLastIndex(isLook);
-    return this.requests[at]?.method === 'POST' && looked >= 0 && at - looked < 10 && looked < (before?.at ?? 0);
+    return lateHeader in headers || (looked >= 0 && at - looked < 10 && looked < (before?.at ?? 0));
   }
 }

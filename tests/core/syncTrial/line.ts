@@ -1,6 +1,9 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { HttpRequest, HttpResponse } from 'platform';
 
+/** By this header, the server's log tells requests that arrived long after they were sent. */
+export const lateHeader = 'x-late';
+
 /** The phone's request, as the server's front passes it on. */
 async function forward(server: string, { url, method = 'GET', headers, data }: HttpRequest): Promise<HttpResponse> {
   const { host, pathname, search } = new URL(url);
@@ -65,7 +68,10 @@ export class Line {
   settle(): Promise<void> {
     return this.inTurn(async () => {
       // Nobody is left to hear how they end.
-      for (const request of this.#late.splice(0)) await Promise.allSettled([forward(this.server, request)]);
+      for (const request of this.#late.splice(0)) {
+        const headers = { ...request.headers, [lateHeader]: 'yes' };
+        await Promise.allSettled([forward(this.server, { ...request, headers })]);
+      }
     });
   }
 }
