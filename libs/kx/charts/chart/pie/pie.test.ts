@@ -3,7 +3,14 @@ import { Rectangle } from '../../../plx/geom/rectangle.ts';
 import { PlainChart } from '../testing/plainChart.ts';
 import { _calculateFeeler, _refineInitialLayout, PieLabelInfo, type Side } from './labels/labelColumns.ts';
 import { generateSlicePercentageString } from './labels/sliceTexts.ts';
-import { _orderSlicesForRendering, findThinSlices, getPieForm, getSpans, isInSlice } from './pieForm.ts';
+import {
+  _orderSlicesForRendering,
+  coverThinSlices,
+  findThinSlices,
+  getPieForm,
+  getSpans,
+  isInSlice,
+} from './pieForm.ts';
 
 const frame = new Rectangle(0, 0, 400, 300);
 const flat = { isSolid: false, hasLabelsOutside: true, innerRadius: 0 };
@@ -47,9 +54,13 @@ describe('slices', () => {
 
   it('are left out where they are thinner than a line, but never all of a run', () => {
     const radius = 100;
-    const drawn = 2000 - findThinSlices(getSpans(Array(2000).fill(1)), radius).size;
+    const spans = getSpans(Array(2000).fill(1));
+    const thin = findThinSlices(spans, radius);
+    const drawn = 2000 - thin.size;
     expect(drawn).toBeLessThanOrEqual((2 * Math.PI * radius) / 1.5);
     expect(drawn).toBeGreaterThan(300);
+    const covering = coverThinSlices(spans, (index) => thin.has(index)).filter((_, index) => !thin.has(index));
+    expect(covering.reduce((sum, { extent }) => sum + extent, 0)).toBeCloseTo(360);
     expect(findThinSlices(getSpans([1000, 1, 1000]), radius).size).toBe(0);
   });
 });

@@ -30,7 +30,14 @@ import { getAnimDur } from '../style/sizes.ts';
 import { _layoutInsideLabels } from './labels/insideLabels.ts';
 import { _layoutOutsideLabelsAndFeelers } from './labels/outsideLabels.ts';
 import { createPieCenter } from './labels/pieCenter.ts';
-import { _orderSlicesForRendering, findThinSlices, getPieForm, getSpans, type PieForm } from './pieForm.ts';
+import {
+  _orderSlicesForRendering,
+  coverThinSlices,
+  findThinSlices,
+  getPieForm,
+  getSpans,
+  type PieForm,
+} from './pieForm.ts';
 import { PieSlice } from './pieSlice.ts';
 
 /** How far a slice can be moved out, in parts of the radius. */
@@ -45,6 +52,7 @@ export class PieChart extends Container implements PiePart {
   /** With those that are too thin to be drawn, and those that still shrink. */
   #slices: PieSlice[];
   #drawnSlices: readonly PieSlice[];
+  #thinSlices: ReadonlySet<PieSlice> = new Set();
   #centerLabel: TextNode | undefined;
   #successor: PieChart | undefined;
   /** While the first slices come in, this part of the circle belongs to none. */
@@ -72,9 +80,12 @@ export class PieChart extends Container implements PiePart {
     this.addChild(this.#shapesContainer);
     this.#layoutSlices();
     const spans = this.#slices.map((slice) => slice.getSpan());
-    const isDense = this.#chart.getOptionsCache().getFromCache(hasLargeSeriesCount);
-    const thin = isDense ? findThinSlices(spans, this.#form.radiusX) : new Set<number>();
-    this.#drawnSlices = this.#slices.filter((_, index) => !thin.has(index));
+    if (this.#chart.getOptionsCache().getFromCache(hasLargeSeriesCount)) {
+      const thin = findThinSlices(spans, this.#form.radiusX);
+      this.#thinSlices = new Set(this.#slices.filter((_, index) => thin.has(index)));
+      this.#drawnSlices = this.#slices.filter((slice) => !this.#thinSlices.has(slice));
+      this.#layoutSlices();
+    }
     for (const slice of this.#drawnSlices) slice.preRender();
     createPieCenter(this);
     _layoutInsideLabels(this, true);
@@ -254,7 +265,9 @@ export class PieChart extends Container implements PiePart {
   }
 
   #layoutSlices(): void {
-    const spans = getSpans([...this.#slices.map((slice) => slice.getShownValue()), this.#freeValue]);
+    const values = this.#slices.map((slice) => slice.getShownValue());
+    const isThin = (index: number) => this.#slices[index] !== undefined && this.#thinSlices.has(this.#slices[index]);
+    const spans = coverThinSlices(getSpans([...values, this.#freeValue]), isThin);
     this.#slices.forEach((slice, index) => {
       const span = spans[index];
       if (span) slice.setSpan(span);

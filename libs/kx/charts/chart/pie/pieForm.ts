@@ -72,6 +72,18 @@ export function findThinSlices(spans: readonly SliceSpan[], radius: number): Rea
   return thin;
 }
 
+/** Slices that are drawn cover the thin ones that follow them. Else the circle would have more holes than slices. */
+export function coverThinSlices(spans: readonly SliceSpan[], isThin: (index: number) => boolean): readonly SliceSpan[] {
+  const covering = [...spans];
+  let drawn = -1;
+  spans.forEach(({ start, extent }, index) => {
+    const before = covering[drawn];
+    if (before && isThin(index)) covering[drawn] = { start, extent: before.extent + extent };
+    else drawn = index;
+  });
+  return covering;
+}
+
 /** From the back of a solid pie to its front: first down its right side, then down its left side. */
 export function _orderSlicesForRendering(spans: readonly SliceSpan[]): readonly number[] {
   let sum = 0;
