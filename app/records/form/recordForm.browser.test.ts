@@ -80,6 +80,15 @@ describe('a form for a record', () => {
     expect(form.row.get('OrganizationName')).toBe('Harbour Ice');
   });
 
+  it('does not begin with complaints about a new item of a record that exists', async () => {
+    const row = await saved('opportunities', { OptyId: 7, Name: 'Cold room' });
+    const childName = 'ChildRevenue';
+    const form = await RecordForm.load(visit, { request: { objectName: 'opportunities' }, childName, isNewItem: true });
+    form.edit(row, row.addNewChildRow(childName));
+    expect(form.faults.peek()).toBe(0);
+    expect(await form.check()).toBe(false);
+  });
+
   it('stays as it is when the company has no other for what a script makes of the record', async () => {
     const row = await saved('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'OPEN', WinProb: 10 });
     const form = await open('opportunities', row);

@@ -32,6 +32,8 @@ export interface FormPlan extends JudgeOptions {
   readonly request: { readonly objectName: string };
   /** The child collection whose item is edited instead of the record. */
   readonly childName?: string | undefined;
+  /** The item is only being created, also where its record exists. */
+  readonly isNewItem?: boolean;
   /** What the user follows a suggestion for. Scripts leave these fields as they are. */
   readonly suggested?: Readonly<Record<string, unknown>> | undefined;
   /** Fields that this form does not show, whatever its layout says. */
@@ -308,7 +310,7 @@ export class RecordForm {
   }
 
   #judge(): void {
-    const isLenient = this.row.isNewRow() && !this.#isToBeComplete;
+    const isLenient = (this.row.isNewRow() || this.plan.isNewItem === true) && !this.#isToBeComplete;
     let faults = 0;
     batch(() => {
       for (const section of this.sections.peek()) {

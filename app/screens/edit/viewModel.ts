@@ -136,6 +136,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     const plan = {
       request: this.routerState,
       childName: this.#childName,
+      isNewItem: this.#isNew && this.#childName !== undefined,
       suggested,
       without: this.hiddenFields,
       ...this.judgeOptions,
