@@ -83,9 +83,9 @@ export class PieChart extends Container implements PiePart {
     if (this.#chart.getOptionsCache().getFromCache(hasLargeSeriesCount)) {
       const thin = findThinSlices(spans, this.#form.radiusX);
       this.#thinSlices = new Set(this.#slices.filter((_, index) => thin.has(index)));
-      this.#drawnSlices = this.#slices.filter((slice) => !this.#thinSlices.has(slice));
       this.#layoutSlices();
     }
+    this.#drawnSlices = this.#slices.filter((slice) => !this.#thinSlices.has(slice));
     for (const slice of this.#drawnSlices) slice.preRender();
     createPieCenter(this);
     _layoutInsideLabels(this, true);

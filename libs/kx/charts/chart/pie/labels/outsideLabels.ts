@@ -65,11 +65,12 @@ function placeNextToSlice(pie: PieChart, slice: PieSlice, side: Side, isAlone: b
   const label = new SliceLabelInfo(slice, sliceLabel, angle);
   const anchor = reflectAngleOverYAxis(form, angle, _OUTSIDE_LABEL_DISTANCE);
   if (!label.measure(getMaxLabelWidth(side, anchor.x), _MAX_LINES_PER_LABEL)) return undefined;
-  const { width, height } = label;
   const isBeside = angle < 15 || angle > 345 || (angle > 165 && angle < 195);
+  const x = anchor.x + (isBeside ? 0.2 * label.height * (side.isLeft ? -1 : 1) : 0);
+  // Farther from the slice there is less room, in which the text may need another line.
+  if (isBeside && !label.measure(getMaxLabelWidth(side, x), _MAX_LINES_PER_LABEL)) return undefined;
+  const { width, height } = label;
   const above = isBeside ? height / 2 : angle > 15 && angle < 165 ? height : 0;
-  const aside = isBeside ? 0.2 * height * (side.isLeft ? -1 : 1) : 0;
-  const x = anchor.x + aside;
   if (isAlone) label.x = x - width / 2;
   else label.x = side.isLeft ? Math.min(x, form.cx - SIDE_GAP / 2) : Math.max(x, form.cx + SIDE_GAP / 2);
   label.y = anchor.y - above + _adjustForDepth(angle, form.depth);
