@@ -124,6 +124,8 @@ export class AuthenticationManager {
       await stopPriming.current();
       // What is left of them would be sent with the next user's credentials.
       if (properties.userName !== this.getVKCoreProperties()?.userName) await finishWrites.current();
+      // What follows would sign this user in to the next run of the app.
+      runtime.ended.throwIfAborted();
       WebStoreFactory.getSessionStore().flushAll();
       runtime.get(EarlyAnswers).forget();
       updateVKCoreProperties(properties);

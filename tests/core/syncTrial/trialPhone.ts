@@ -1,5 +1,5 @@
 import { SimulatedPhone } from 'platform/simulated';
-import { offline, passTime, type Runtime, settlingTime, startCore } from 'vkcore';
+import { offline, passTime, type Runtime, settlingTime, startCore, util } from 'vkcore';
 import { asKim } from '../secondUser.ts';
 import { signIn } from '../signIn.ts';
 import type { Line } from './line.ts';
@@ -119,6 +119,8 @@ export class TrialPhone {
       await signIn(asInApp);
     });
     if (outcome.kind === 'failed') await this.start();
+    // Without the server, the colleague's phone would stay closed to its owner.
+    while (this.isOnline && util.Utility.isOffline()) await this.start();
   }
 
   /** Sends what waits, as the app does after each fetch and save. */

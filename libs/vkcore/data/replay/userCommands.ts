@@ -10,7 +10,8 @@ import { changesContainLocalKey } from '../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { clearTempAttachmentsAfterPTQDelete } from '../attachments/temporaryFiles.ts';
 import { acceptConflict } from '../updaters/acceptConflict.ts';
-import { findShape } from './recordRows.ts';
+import { renewItemKeys } from '../writes/localKeys.ts';
+import { readRecord } from './recordRows.ts';
 import { type Entry, wasSent } from './waitingWrites.ts';
 
 const {
@@ -26,9 +27,11 @@ export function retryWrite(seqNo: number): Promise<void> {
   return command('retryPTQEntry', async (manager) => {
     const entry = await manager.getPendingTransactionQFromSeqNo(seqNo);
     if (entry.transactionStatus !== conflict) return manager.retryPendingTransaction(seqNo);
-    const { typeDefinition } = await findShape(entry);
+    const { row } = await readRecord(manager, entry);
+    const seen = entry.originalPayload ?? {};
+    await renewItemKeys(row, [seen], manager);
     const serverValues = { ...Object(entry.conflictPayload?.values) };
-    const originalPayload = acceptConflict(entry.originalPayload ?? {}, serverValues, typeDefinition);
+    const originalPayload = acceptConflict(seen, serverValues, row.getDefinition().typeDefinition);
     const renewed = { originalPayload, transactionStatus: pending, conflictPayload: null, exception: '' };
     await manager.updatePendingTransaction(Object.assign(entry, renewed));
   });

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { sampleShape } from '../../model/sampleLibrary.ts';
+import type { ChangeTree } from '../../util/changes.ts';
+import type { RecordValues } from '../../util/values.ts';
+import { acceptConflict } from './acceptConflict.ts';
+import { ConflictSet } from './conflicts.ts';
+import { processChangeObject } from './processChangeObject.ts';
+
+const { typeDefinition: type } = sampleShape();
+const updated = (value: unknown) => ({ change: 'updated', value }) as const;
+const notes = (Text: string) => ({ Note: { items: [{ NoteId: 1, Text }], hasMore: false } });
+
+test.for<[string, ChangeTree, RecordValues, RecordValues]>([
+  ['an attribute', { Name: updated('Mine') }, { Name: 'Old' }, { Name: 'Theirs' }],
+  [
+    'an item',
+    { Note: { type: 'child', children: [{ type: 'updated', primaryKey: 1, changes: { Text: updated('Mine') } }] } },
+    notes('Old'),
+    notes('Theirs'),
+  ],
+])('a user who was told of somebody else’s value in %s can write over it', ([, changes, seen, server]) => {
+  const send = (base: RecordValues) => {
+    const conflicts = new ConflictSet('', '', changes);
+    return [processChangeObject(changes, { base, server }, type, conflicts), conflicts.getServerValues()] as const;
+  };
+  const [left, serverValues] = send(seen);
+  expect([left, serverValues]).toEqual([{}, expect.anything()]);
+  expect(send(acceptConflict(seen, serverValues ?? {}, type))).toEqual([changes, null]);
+});
