@@ -103,3 +103,21 @@ test('each state shows its module, and one that can takes new parameters', async
   adapter.destroy();
   router.destroy();
 });
+
+test('a module that comes after its adapter was destroyed is not shown', async () => {
+  let come = () => {};
+  const view = new Promise<string>((resolve) => {
+    come = () => resolve('<p>Late</p>');
+  });
+  const require = vi.fn(async (path: string) => (path.endsWith('.html') ? view : {}));
+  const router = new CoreRouter(routes, { urlAdapter: new UrlParamAdapter() });
+  const adapter = new ModuleRouterAdapter(router, { pathKey: 'module', require });
+  const before = adapter.configObservable.value;
+  const going = router.go({ path: 'detail' });
+  await vi.waitFor(() => expect(require).toHaveBeenCalled());
+  adapter.destroy();
+  come();
+  await going;
+  expect(adapter.configObservable.value).toBe(before);
+  router.destroy();
+});

@@ -117,6 +117,8 @@ export class ModuleRouterAdapter {
   }
 
   destroy(): void {
+    // A module that is still loading is shown no more.
+    this.#latest = undefined;
     for (const subscription of this.#subscriptions) subscription.unsubscribe();
   }
 }

@@ -14,6 +14,19 @@ export function outwards(edge: Edge, isRtl: boolean): Direction {
   return (edge === 'start') === isRtl ? 'right' : 'left';
 }
 
+/**
+ * Closes a drawer that is on its way in. Some have the focus only at the end of it, so that Escape counts wherever it is
+ * pressed. Returns what ends this.
+ */
+export function closeByEscape({ autoDismiss }: DrawerOptions, close: () => void): () => void {
+  const ended = new AbortController();
+  const listener = ({ key, defaultPrevented }: KeyboardEvent) => {
+    if (key === 'Escape' && !defaultPrevented && !hasModalDialogOpen()) close();
+  };
+  if (autoDismiss !== 'none') document.addEventListener('keydown', listener, { signal: ended.signal });
+  return () => ended.abort();
+}
+
 /** Closes an open drawer when the user swipes it out, turns to something else or presses Escape. Returns what ends this. */
 export function closeByUser(
   drawer: HTMLElement,

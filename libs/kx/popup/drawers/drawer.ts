@@ -2,7 +2,7 @@ import { Context } from '../../kernel/busy/context.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { FocusUtils } from '../../kernel/focus.ts';
 import { subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
-import { closeByUser } from './closeByUser.ts';
+import { closeByEscape, closeByUser } from './closeByUser.ts';
 import { GlassPane } from './glassPane.ts';
 import { type DrawerPlace, findPlace, movementsOf } from './movement.ts';
 import { type DrawerOptions, edges, OPEN_SELECTOR, VETO_BEFORECLOSE_MSG, VETO_BEFOREOPEN_MSG } from './options.ts';
@@ -81,13 +81,15 @@ export class Drawer {
       const isFocusedFirst = options.edge !== 'end' && options.edge !== 'bottom';
       if (isFocusedFirst) this.#takeFocus();
       if (glassPane) glassPane.isDim = true;
+      // A listener may refuse.
+      const close = () => void this.close().catch(() => {});
+      shown.endHandlers = closeByEscape(options, close);
       await slide(movementsOf(place, options), options.animate !== false, () => {
         if (pulledSize) this.element.style.inlineSize = pulledSize;
       });
+      shown.endHandlers();
       if (!isFocusedFirst) this.#takeFocus();
       this.tell('kxopen', options);
-      // A listener may refuse.
-      const close = () => void this.close().catch(() => {});
       shown.endHandlers = closeByUser(this.element, options, getReadingDirection() === 'rtl', close);
     });
     return this.#opening;

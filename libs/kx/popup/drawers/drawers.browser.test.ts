@@ -47,6 +47,19 @@ describe('a drawer', () => {
     expect(steps).toEqual(['beforeopen', 'open', 'beforeclose', 'close']);
   });
 
+  it('goes again when Escape is pressed while it comes', async () => {
+    find('#menu').focus();
+    const opening = OffcanvasUtils.open({ ...options, edge: 'end' });
+    find('#menu').dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+    await opening;
+    await page.settle();
+    expect([find('#drawer').checkVisibility(), steps.at(-1), document.activeElement?.id]).toEqual([
+      false,
+      'close',
+      'menu',
+    ]);
+  });
+
   it.each([
     ['open', 'VETO_BEFOREOPEN_MSG'],
     ['close', 'VETO_BEFORECLOSE_MSG'],
