@@ -246,6 +246,8 @@ it('keeps the keyboard at an entry of the legend that hides and shows its catego
     return chart.getOptions().hiddenCategories;
   });
   expect(hidden).toEqual([['warm'], [], ['warm']]);
+  // Screen readers follow into the new picture.
+  expect(document.getElementById(host.getAttribute('aria-activedescendant') ?? '')).not.toBeNull();
 });
 
 describe('what the user does with an item', () => {

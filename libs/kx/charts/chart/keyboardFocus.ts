@@ -52,5 +52,5 @@ export function restoreChartFocus(chart: Chart, before: ChartFocus): void {
   const same = isInPlace ? navigables.find((peer) => equals(peer.getId?.(), id)) : undefined;
   const manager = chart.getEventManager();
   manager?.setFocusObj(same ?? manager.getKeyboardHandler()?.getDefaultNavigable(navigables));
-  if (same && before.chart.isShown) same.showKeyboardFocusEffect?.();
+  if (same && before.chart.isShown) manager?.showFocus(true);
 }

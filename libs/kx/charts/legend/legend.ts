@@ -82,7 +82,7 @@ export class Legend extends BaseComponent<LegendOptions> {
     const id = peer?.getId?.();
     const next = objects.find((item) => id !== undefined && equals(item.getId?.(), id)) ?? objects[0];
     this.EventManager.setFocus(next);
-    if (isShown) next?.showKeyboardFocusEffect?.();
+    if (isShown) this.EventManager.showFocus(true);
   }
 
   override highlight(categories: readonly string[]): void {
