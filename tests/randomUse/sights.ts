@@ -57,6 +57,10 @@ export function watchFocus(): void {
     if (target instanceof Element && !target.closest(focusable)) last = undefined;
   };
   document.addEventListener('pointerdown', handlePress, true);
+  // Another piece is shown.
+  window.addEventListener('hashchange', () => {
+    last = undefined;
+  });
   window.findLostFocus = () => {
     const { activeElement, body } = document;
     if (!last || (activeElement && activeElement !== body)) return undefined;

@@ -32,7 +32,7 @@ const windows: Readonly<Record<Way, object>> = {
 const isFault = (text: string) => /TypeError|ReferenceError|Content Security Policy/.test(text);
 
 /** In these, samples load for ever to show how that looks. */
-const endless = /^collections\/(lists|streams|treeView|waterfall)$/;
+const endless = /^(collections\/(lists|streams|treeView|waterfall)|kernel\/busy)$/;
 
 /** One piece in a fresh window, used round for round in the same way. */
 class Use {
@@ -95,6 +95,8 @@ class Use {
     this.#steps.push(await user.act());
     // Some steps follow at once, others when all is done.
     if (random.chance(0.3)) await this.#settle();
+    // Fingers do without it, and a program may take away what has it.
+    if (!['mouse', 'keys'].includes(this.options.way)) return;
     const findLost = () => this.page.evaluate(() => window.findLostFocus());
     if (!(await findLost())) return;
     await this.#settle();
@@ -112,7 +114,11 @@ class Use {
 
   async #judge(): Promise<void> {
     await this.page.evaluate(axe.source);
+    // What pulses while it loads would be judged at any moment of that.
+    await this.page.emulateMedia({ reducedMotion: 'reduce' });
+    await this.page.evaluate(waitForMotions);
     for (const barrier of await this.page.evaluate(findBarriers)) this.#note(`Barrier: ${barrier}`);
+    await this.page.emulateMedia({ reducedMotion: null });
   }
 
   async #leave(): Promise<Holdings> {

@@ -15,12 +15,16 @@ export const piece: Piece = {
     const place = make('div', {});
     const show = async () => {
       const request = { objectName: 'accounts', query: { params: { PartyId: account } } };
-      const page = await state.store.dispatch(actions.simpleFetchRemote('workbench-stream', request));
-      const [currentRow] = page?.getRows() ?? [];
-      const { localStore } = VkRouter.getInstance();
-      const routerState = { objectName: 'accounts' };
-      const sheet = make('kx-vkm-activity-stream', { currentRow, routerState, localStore, showStreamList: true });
-      place.replaceChildren(sheet);
+      try {
+        const page = await state.store.dispatch(actions.simpleFetchRemote('workbench-stream', request));
+        const [currentRow] = page?.getRows() ?? [];
+        const { localStore } = VkRouter.getInstance();
+        const routerState = { objectName: 'accounts' };
+        const sheet = make('kx-vkm-activity-stream', { currentRow, routerState, localStore, showStreamList: true });
+        place.replaceChildren(sheet);
+      } catch (error) {
+        place.replaceChildren(make('p', { className: 'workbench-failure' }, String(error)));
+      }
     };
     const reach = reachChoice(['Server answers', 'Server fails', 'No network'], show);
     const open = make('button', { type: 'button', className: 'vkm-button' }, 'Open the sheet');
