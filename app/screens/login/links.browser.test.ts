@@ -134,25 +134,41 @@ test('what the browser fills in by itself is enough to sign in', async () => {
   await expect.element(page.getByRole('button', { name: 'Sign in' })).not.toHaveAttribute('aria-disabled', 'true');
 });
 
-test('who has forgotten the PIN signs in with the password, and chooses a new one', async () => {
+const press = (name: string) => userEvent.click(page.getByRole('button', { name }));
+
+test.each([
+  {
+    place: 'at the start',
+    async forget() {
+      phone.identity.isRecognised = false;
+      await start(() => {});
+      for (const name of ['Not now', 'User name and password', 'Continue']) await press(name);
+    },
+  },
+  {
+    place: 'in the settings',
+    async forget() {
+      const service = LoginService.getInstance();
+      await expect(service.disableBiometric((_, { submit }) => submit({ pin: '0000' }))).rejects.toThrow('too often');
+      await service.logout(true);
+      endLogin = showLogin(body);
+    },
+  },
+])('who has forgotten the PIN $place signs in with the password, and chooses a new one', async ({ forget }) => {
   phone.identity.enrolled = ['biometric'];
   await signIns.basic();
   await storeEnvironment({ hostUrl: own, hostSSO: false });
   await LoginService.getInstance().enableBiometric((_, { submit }) => submit({ pin: '1234' }));
-  phone.identity.isRecognised = false;
-  await start(() => {});
-  await userEvent.click(page.getByRole('button', { name: 'Not now' }));
-  await userEvent.click(page.getByRole('button', { name: 'User name and password' }));
-  await userEvent.click(page.getByRole('button', { name: 'Continue' }));
+  await forget();
   await userEvent.fill(page.getByLabelText('User name'), 'kim');
   await userEvent.fill(page.getByLabelText('Password', { exact: true }), 'perch');
-  await userEvent.click(page.getByRole('button', { name: 'Sign in' }));
+  await press('Sign in');
   phone.identity.isRecognised = true;
-  await userEvent.click(page.getByRole('button', { name: 'Set up' }));
+  await press('Set up');
   for (let entry = 0; entry < 2; entry++) {
     await userEvent.click(page.getByLabelText('Digit 1'));
     await userEvent.keyboard('5678');
-    await userEvent.click(page.getByRole('button', { name: 'Continue' }));
+    await press('Continue');
   }
   await expect.element(page.getByRole('heading', { name: 'All set' })).toBeVisible();
 });
