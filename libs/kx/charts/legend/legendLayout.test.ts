@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import { _calcColumns } from './columns.ts';
-import { type LegendMeasures, layoutLegend } from './legendLayout.ts';
+import { type LegendMeasures, layoutLegend, ROOM_FOR_BAR } from './legendLayout.ts';
 import type { LegendOptions } from './legendOptions.ts';
 
 describe('columns', () => {
@@ -100,6 +100,8 @@ describe('a legend', () => {
     const scrolled = place({ orientation: 'vertical', sections }, 100, 60);
     expect(scrolled).toMatchObject({ isScrolling: true, box: [0, 0, 46, 60] });
     expect(scrolled.places).toHaveLength(5);
+    const long = [itemsOf('Refrigeration', 'Compressors', 'Parts', 'Training')];
+    expect(place({ orientation: 'vertical', sections: long }, 100, 60).box?.[2]).toBe(100 - ROOM_FOR_BAR);
   });
 
   it('keeps the title of a closed section alone', () => {

@@ -268,6 +268,9 @@ class Layout {
   }
 }
 
+/** For the scrollbar, with a gap. */
+export const ROOM_FOR_BAR = 8;
+
 const halignOf = ({ hAlign, halign = 'start' }: LegendOptions) => hAlign ?? halign;
 const valignOf = ({ vAlign, valign = 'top' }: LegendOptions) => vAlign ?? valign;
 
@@ -284,11 +287,16 @@ export function layoutLegend(
   measures: LegendMeasures,
 ): LegendLayout | undefined {
   const { outerGapWidth: gapX, outerGapHeight: gapY } = measures.gaps;
-  const room = new Rectangle(space.x + gapX, space.y + gapY, space.w - 2 * gapX, space.h - 2 * gapY);
-  if (room.w <= 0 || room.h <= 0) return undefined;
-  const content = new Layout(options, measures).placeContents(room);
+  const whole = new Rectangle(space.x + gapX, space.y + gapY, space.w - 2 * gapX, space.h - 2 * gapY);
+  if (whole.w <= 0 || whole.h <= 0) return undefined;
+  const layout = new Layout(options, measures);
+  const found = layout.placeContents(whole);
+  const isScrolling = found.box.h > whole.h;
+  // Texts would end at the bar, or under it.
+  const isUnderBar = isScrolling && found.box.w > whole.w - ROOM_FOR_BAR;
+  const room = isUnderBar ? new Rectangle(whole.x, whole.y, whole.w - ROOM_FOR_BAR, whole.h) : whole;
+  const content = isUnderBar ? layout.placeContents(room) : found;
   if (content.box.w <= 0 || content.box.h <= 0) return undefined;
-  const isScrolling = content.box.h > room.h;
   const height = Math.min(content.box.h, room.h);
   const dx = room.x - content.box.x + shares[halignOf(options)] * (room.w - content.box.w);
   const dy = room.y - content.box.y + shares[valignOf(options)] * (room.h - height);

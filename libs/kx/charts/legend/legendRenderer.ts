@@ -10,14 +10,12 @@ import { asStyle } from '../chart/style/levels.ts';
 import { CollapseButton } from './collapseButton.ts';
 import { areItemsToggles, isItemHidden } from './itemState.ts';
 import type { Legend } from './legend.ts';
-import { type LegendPart, layoutLegend, type PlacedItem, type PlacedTitle } from './legendLayout.ts';
+import { type LegendPart, layoutLegend, type PlacedItem, type PlacedTitle, ROOM_FOR_BAR } from './legendLayout.ts';
 import { _FOCUS_GAP, getSymbolSize, getTitleStyle, measureLegend } from './legendMeasures.ts';
 import { LegendObjPeer } from './legendObjPeer.ts';
 import type { LegendOptions } from './legendOptions.ts';
 import { _createLegendSymbol } from './legendSymbols.ts';
 
-/** On each side, so that a legend stays in the middle. */
-const ROOM_FOR_BAR = 8;
 const HIDDEN_TEXT = 'var(--ink-2, #4f546a)';
 
 export interface DrawnLegend {
@@ -123,5 +121,6 @@ export function measure(legend: Legend, options: LegendOptions, width: number, h
   const layout = layoutLegend(options, space, measureLegend(legend.getCtx(), options));
   if (!layout) return new Rectangle();
   const { x, y, w, h } = layout.box;
+  // On each side, so that the legend stays in the middle.
   return new Rectangle(x, y, layout.isScrolling ? Math.min(width, w + 2 * ROOM_FOR_BAR) : w, h);
 }
