@@ -5,6 +5,7 @@ import { rowOf } from '../templates/record.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { type ListChoice, requestFor } from './listRequest.ts';
 import { byRelevance, type ListSort, type Sort, type SortChoice } from './listSort.ts';
+import { removeDuplicateInstance } from './occurrences.ts';
 import type { CardPlan } from './recordCards.ts';
 import { type ListReach, RecordList } from './recordList.ts';
 import { readRememberedSort, rememberSort } from './rememberedSort.ts';
@@ -49,7 +50,10 @@ export class ObjectList {
     this.searches = new SavedSearches(plan.stateId, plan.objectName, () => this.#showSavedSearch());
     this.records = new RecordList({
       ...plan,
-      arrange: (records) => records.filter((record) => !this.#parentRowIds.has(rowOf(record)?.getPrimaryKeyValue())),
+      arrange: (records) =>
+        removeDuplicateInstance(records).filter(
+          (record) => !this.#parentRowIds.has(rowOf(record)?.getPrimaryKeyValue()),
+        ),
       onAnswer: (page) => page instanceof model.CollectionOfRows && this._setSortDetails(page),
     });
   }

@@ -1,24 +1,13 @@
 import { expect, test } from 'vitest';
-import { removeDuplicateInstance, removeDuplicatePtqAndSort } from './appointmentRows.ts';
+import { removeDuplicatePtqAndSort } from './appointmentRows.ts';
 
 const row = (Subject: string, ActivityStartDate: string, ActivityEndDate?: string, others = {}) => ({
   currentValues: { ActivityId: Subject, Subject, ActivityStartDate, ActivityEndDate, ...others },
 });
 const subjects = (rows: readonly ReturnType<typeof row>[]) => rows.map(({ currentValues }) => currentValues.Subject);
 
-const [nine, ten] = ['2026-03-10T09:00:00+00:00', '2026-03-10T10:00:00+00:00'];
-const occurrence = row('Round', nine, ten, { RecurRecType: 'I' });
-const master = row('Round', nine, ten, { RecurRecType: 'S' });
-const otherMaster = row('Round', nine, '2026-03-10T11:00:00+00:00', { RecurRecType: 'S' });
-const openMaster = row('Talk', nine, undefined, { RecurRecType: 'S' });
-
-test.for([
-  { of: 'equal to an occurrence goes', rows: [master, occurrence, otherMaster], left: [occurrence, otherMaster] },
-  { of: 'stays where one has no end', rows: [master, occurrence, openMaster], left: [master, occurrence, openMaster] },
-])('the master of a series that is $of', ({ rows, left }) => {
-  expect(removeDuplicateInstance(rows)).toEqual(left);
-});
-
+const nine = '2026-03-10T09:00:00+00:00';
+const ten = '2026-03-10T10:00:00+00:00';
 test('what waits for the server shows once, and where its time belongs', () => {
   const waiting = (time: string) =>
     row(`New at ${time}`, `2026-03-10T${time}:00+00:00`, '', { ActivityId: `((${time}` });

@@ -1,34 +1,12 @@
-import { toLocalIso, toMoment } from '../../shell/formatting/moments.ts';
+import { type AppointmentRow, readMoment } from '../../records/occurrences.ts';
+import { toLocalIso } from '../../shell/formatting/moments.ts';
 import { readWholeDays } from '../../templates/activityDates.ts';
-import type { Values } from '../../templates/record.ts';
-
-/** A row of appointments, as far as the calendar arranges them. */
-export interface AppointmentRow {
-  readonly currentValues: Values;
-}
-
-const readMoment = (value: unknown): Date | undefined => {
-  const moment = typeof value === 'string' && value ? toMoment(value) : undefined;
-  return moment && !Number.isNaN(moment.getTime()) ? moment : undefined;
-};
 
 /** "2026-03-10": the day that it is here. */
 export const toDayKey = (moment: Date): string => toLocalIso(moment).slice(0, 10);
 
 export const addDays = (moment: Date, days: number): Date =>
   new Date(moment.getFullYear(), moment.getMonth(), moment.getDate() + days);
-
-/** The search service finds a series beside its occurrences. One that looks like an occurrence would show twice. */
-export function removeDuplicateInstance<Row extends AppointmentRow>(rows: readonly Row[]): readonly Row[] {
-  const isOfKind = (kind: string) => (row: Row) => row.currentValues.RecurRecType === kind;
-  const isMaster = isOfKind('S');
-  if (rows.some((row) => isMaster(row) && !row.currentValues.ActivityEndDate)) return rows;
-  const looksOf = ({ currentValues: { Subject, ActivityStartDate, ActivityEndDate } }: Row) =>
-    // The same moment is written in several ways.
-    JSON.stringify([Subject, readMoment(ActivityStartDate), readMoment(ActivityEndDate)]);
-  const occurrences = new Set(rows.filter(isOfKind('I')).map(looksOf));
-  return rows.filter((row) => !isMaster(row) || !occurrences.has(looksOf(row)));
-}
 
 /** Appointments that the server has not got yet come last in the store's list, and sometimes twice. */
 export function removeDuplicatePtqAndSort<Row extends AppointmentRow>(rows: readonly Row[]): readonly Row[] {

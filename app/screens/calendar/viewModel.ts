@@ -13,6 +13,7 @@ import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { receiveCreatedRecord } from '../../records/createdRecord.ts';
 import { createdForPicker } from '../../records/createForPicker.ts';
 import { explainMissing } from '../../records/missingRecords.ts';
+import { removeDuplicateInstance } from '../../records/occurrences.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { createdPartner } from '../../records/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
@@ -25,13 +26,7 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { AppointmentActions } from './appointmentActions.ts';
 import { type AppointmentCard, lineOf, titleOf } from './appointmentCard.ts';
-import {
-  arrangeByDay,
-  daysOf,
-  removeDuplicateInstance,
-  removeDuplicatePtqAndSort,
-  toDayKey,
-} from './appointmentRows.ts';
+import { arrangeByDay, daysOf, removeDuplicatePtqAndSort, toDayKey } from './appointmentRows.ts';
 import { type CalendarDay, CalendarDays, nameDay } from './calendarDays.ts';
 import { _checkForElastic, CalendarRange } from './calendarRange.ts';
 import { type CalendarPlace, CalendarScroller } from './calendarScroller.ts';

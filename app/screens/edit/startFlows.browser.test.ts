@@ -6,11 +6,7 @@ import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { findSubject } from './startFlows.ts';
 
-test.each([
-  ['contacts', 'AccountPartyId', 'AccountName'],
-  ['opportunities', 'TargetPartyId', 'TargetPartyName'],
-  ['tasks', 'AccountId', 'AccountName'],
-])('new %s of an account have its name in their form', async (objectName, targetKey, name) => {
+async function start() {
   const runtime = await startOffline();
   const { privileges } = applicationDefinition().connections;
   services.UserSettingsProvider.getInstance().setUserSettings({
@@ -20,10 +16,42 @@ test.each([
   });
   services.AccessControlProvider.getInstance().setUserAccess({ privileges });
   const visit = new ScreenVisit('edit-1');
+  return {
+    visit,
+    end: () => {
+      visit.end();
+      runtime.end();
+    },
+  };
+}
+
+test.each([
+  ['contacts', 'AccountPartyId', 'AccountName'],
+  ['opportunities', 'TargetPartyId', 'TargetPartyName'],
+  ['tasks', 'AccountId', 'AccountName'],
+])('new %s of an account have its name in their form', async (objectName, targetKey, name) => {
+  const { visit, end } = await start();
   setRowStack([await sampleRecord('accounts', { PartyId: 7, OrganizationName: 'Harbour Ice' })]);
   const relatedObject = { name: objectName, props: { fieldMapping: [{ sourceKey: 'PartyId', targetKey }] } };
   const subject = await findSubject(visit, { objectName, type: 'create', relatedObject });
   expect(subject?.row.currentValues).toMatchObject({ [targetKey]: 7, [name]: 'Harbour Ice' });
-  visit.end();
-  runtime.end();
+  end();
+});
+
+test('the report of a call to log tells from the start when it was held, and with whom', async () => {
+  const { visit, end } = await start();
+  const call = {
+    Subject: 'Site walk',
+    ActivityStartDate: '2026-03-10T09:00:00+00:00',
+    ActivityEndDate: '2026-03-10T10:00:00+00:00',
+    AccountId: 7,
+    AccountName: 'Harbour Ice',
+  };
+  const held = { ...call, ActivityId: 3, ActivityFunctionCode: 'APPOINTMENT' };
+  setRowStack([await sampleRecord('callsToLog', held)]);
+  const subject = await findSubject(visit, { objectName: 'callReports', type: 'create' });
+  expect(subject?.row.currentValues).toMatchObject(call);
+  expect(subject?.row.get('ActivityId')).not.toBe(3);
+  expect(subject?.row.get('ActivityFunctionCode')).not.toBe('APPOINTMENT');
+  end();
 });

@@ -14,6 +14,7 @@ import { awaitShownRecord } from '../../records/shownRecord.ts';
 import { findPreparedRow } from '../../templates/assistantHandover.ts';
 import { isEmpty } from '../../templates/record.ts';
 import { takeAccountOver } from '../interactionEdit/startValues.ts';
+import { findReportValues } from './heldCall.ts';
 import { fillInPerson, pickPerson } from './importedPerson.ts';
 import { fillInCard, readCard } from './scannedCard.ts';
 import { applySuggestion } from './suggestionData.ts';
@@ -28,6 +29,9 @@ export interface Subject {
   /** Asks the server whether it has something newer, where the form need not wait for that. */
   readonly readNewer?: () => Promise<model.Row | undefined>;
 }
+
+/** What a call report can be written about. */
+const calls: readonly string[] = ['callsToLog', 'appointments'];
 
 /** A new record takes over what the one has that it was created from. */
 function relate(row: model.Row, { props }: RelatedObject, source: model.Row): void {
@@ -79,6 +83,9 @@ async function create(visit: ScreenVisit, parameters: EditParameters): Promise<S
   applySuggestion(row, parameters);
   // Two records that meet in a child collection do not name each other.
   const source = getCurrentRow();
+  if (objectName === 'callReports' && !relatedObject && source && calls.includes(source._getResourceName())) {
+    Object.assign(row.currentValues, findReportValues(source.currentValues));
+  }
   if (relatedObject && source && !isManyToMany(relatedObject)) {
     relate(row, relatedObject, source);
     await repeatNames(row, objectName, source);
