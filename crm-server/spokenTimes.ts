@@ -7,7 +7,7 @@ const spans = ['day', 'week', 'month', 'quarter', 'year'];
 
 export const dayWords = `yesterday|today|tomorrow|tonight|${weekdays.join('|')}`;
 export const durationWords = `(?:last|this|next) (?:${spans.join('|')})|next \\d{1,2} (?:days|weeks)`;
-export const timeWords = `at (?:\\d{1,2}(?::\\d\\d)?(?:\\s*[ap]m)?|${hours.join('|')})|\\d{1,2}:\\d\\d|noon`;
+export const timeWords = `at (?:\\d{1,2}(?::\\d\\d)?(?:\\s*[ap]m)?|${hours.join('|')})|\\d{1,2}:\\d\\d|\\d{1,2}\\s*[ap]m|noon`;
 
 interface Span {
   readonly startDate: number;

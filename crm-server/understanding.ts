@@ -21,7 +21,7 @@ const implied: Words = {
   contacts: 'who works',
   opportunities: 'clos(?:e|es|ing)|closing soon',
   appointments:
-    "agenda|calendar|schedule|diary|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
+    "agenda|calendar|schedule|diary|move|reschedule|postpone|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
 const children: Words = {
@@ -56,9 +56,15 @@ const stopwords =
   'please|show|find|get|give|list|open|tell|display|search|look|for|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|which|what|who|whose|when|where|how|much|many|and|or|up|named|' +
   'called|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
-  'send|edit|change|update|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
+  'send|edit|change|update|move|reschedule|postpone|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
   'current|another|one|ones|only|just|those|these|then|again|overdue|late|related|smart|' +
   'hello|hi|hey|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|cool';
+
+/** "My open deals" are some of them, where "open the deal with …" asks for one. */
+const selections: Words = {
+  VK_Mine: 'my(?= (?:open |new |biggest )*(?:opportunities|deals|leads|accounts|customers|clients|contacts)\\b)',
+  VK_Open: 'open(?= (?:opportunities|deals|leads|tasks|to-?dos)\\b)',
+};
 
 const begin = '^(?:(?:please|hi|hey|ok(?:ay)?|can you|could you|i (?:want|need|would like|have) to|let.?s) )*';
 
@@ -73,7 +79,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
     new RegExp(`${begin}(?:create|add|make|log|schedule|remind|set up|book|new (?!\\S+s\\b))|\\bcreate an?\\b`),
     'Create Sales Records',
   ],
-  [new RegExp(`${begin}(?:edit|change|update)\\b`), 'Update Sales Records'],
+  [new RegExp(`${begin}(?:edit|change|update|move|reschedule|postpone)\\b`), 'Update Sales Records'],
   [new RegExp(`${begin}(?:call|phone|ring)\\b(?! reports?)`), 'Call'],
   [new RegExp(`${begin}(?:(?:send|write) (?:an? )?)?(?:e-?mail|mail|write to)\\b`), 'Send Email'],
   [new RegExp(`${begin}(?:send (?:an? )?)?(?:text|sms)\\b`), 'Send SMS'],
@@ -180,10 +186,14 @@ export function understand(query: string, now = new Date()): JsonObject {
   const isOwn = (from: number) => from >= ownWords;
 
   if (answer) reader.take('Q_YesNo', '.+', () => answer);
+  // Where something is moved to says nothing about where it is found.
+  if (/^\s*(?:please )?(?:move|reschedule|postpone)\b/i.test(query))
+    reader.take('STOPWORDS', 'to .+', (words) => words);
   reader.take('DURATION', durationWords, (words) => readDuration(words, now));
   reader.take('DATE', dayWords, (words) => readDay(words, now));
   reader.take('TIME', timeWords, (words) => readTime(words, now));
   reader.take('VK_Followup', 'follow[- ]?ups?', () => 'Followup');
+  for (const [entity, words] of Object.entries(selections)) reader.take(entity, words, (said) => said);
   reader.takeAll('VK_StandardFields', fields, (from) => isOwn(from) || (isCall && from < verbEnd));
   reader.takeAll('VK_StandardObjects', objects, isOwn);
   reader.takeAll('VK_StandardChild', children, isOwn);

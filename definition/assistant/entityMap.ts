@@ -43,6 +43,12 @@ const appointmentTimes = {
   sort: [{ attribute: 'ActivityStartDate', direction: 'ascending' }],
 };
 
+/** "My" and "open", said of records that somebody owns. */
+const mine = { VK_Mine: { params: [{ attribute: '_userRelevantItems', operator: 'equals', defaultValue: true }] } };
+const open = (operator: string, ...statuses: readonly string[]) => ({
+  VK_Open: { params: statuses.map((defaultValue) => ({ attribute: 'StatusCode', operator, defaultValue })) },
+});
+
 /**
  * What the assistant's words mean for the records of the demonstration company. Entities are named as the assistant service
  * names them.
@@ -64,6 +70,7 @@ export const botResourceEntityMapping = {
           Amount: 'SumOfOpenOpportunitiesRevenue',
         }),
         ...found(['OrganizationName'], 'PrimaryContactName', 'LastContactDate'),
+        ...mine,
       },
       children,
     },
@@ -81,6 +88,7 @@ export const botResourceEntityMapping = {
           Owner: 'OwnerName',
         }),
         ...found(['ContactName'], 'ContactName'),
+        ...mine,
       },
       children,
     },
@@ -99,6 +107,8 @@ export const botResourceEntityMapping = {
         }),
         ...found(['Name'], 'PrimaryContactPartyName', 'EffectiveDate'),
         NUMBER: { params: [{ attribute: 'Revenue' }] },
+        ...mine,
+        ...open('equals', 'OPEN'),
       },
       children,
     },
@@ -106,6 +116,8 @@ export const botResourceEntityMapping = {
       entities: {
         ...fields({ Name: 'Name', Status: 'StatusCode', Contact: 'PrimaryContactName', Owner: 'OwnerName' }),
         ...found(['Name'], 'PrimaryContactName'),
+        ...mine,
+        ...open('notequals', 'CONVERTED', 'RETIRED'),
       },
       children,
     },
@@ -113,6 +125,7 @@ export const botResourceEntityMapping = {
       entities: {
         ...fields({ ...activityFields, DueDate: 'DueDate' }),
         ...found(['Subject'], 'PrimaryContactName', 'DueDate'),
+        ...open('notequals', 'COMPLETE'),
         VK_Overdue: {
           params: [
             { attribute: 'DueDate', operator: 'lt', defaultValue: '[$sysdate]' },
