@@ -22,6 +22,8 @@ const show = (value: unknown) => JSON.stringify(value) ?? 'nothing';
 export class RecordLedger {
   /** By attribute, the values that the server can have in the end. */
   readonly #possible = new Map<string, unknown[]>();
+  /** The texts of its new notes. */
+  readonly notes = new Map<string, Outcome>();
   #isSurelyThere: boolean;
 
   constructor(readonly record: LedgerRecord) {
@@ -34,6 +36,15 @@ export class RecordLedger {
       const before = this.#possible.get(name) ?? [this.record.original?.[name]];
       this.#possible.set(name, outcome === 'saved' ? [value] : [...before, value]);
     }
+  }
+
+  /** Compares its notes with the texts that the server has. */
+  findNoteFaults(found: readonly string[]): readonly string[] {
+    return [...this.notes].flatMap(([text, outcome]) => {
+      const count = found.filter((each) => each === text).length;
+      const isRight = count === 1 || (count === 0 && outcome === 'unknown');
+      return isRight ? [] : [`The note "${text}" of ${this.record.title} is there ${count} times`];
+    });
   }
 
   /** Compares it with what the server has under its title. */

@@ -79,19 +79,37 @@ export class FormUser {
     await this.#form.waitFor({ state: 'detached' });
   }
 
-  /** Presses "Save" until the form is content, and gives up after a few refusals. */
   async save(): Promise<Outcome> {
-    const { page } = this.window;
+    return (await this.#insist('#edit-view', () => this.pressSave())) ? 'saved' : 'unknown';
+  }
+
+  /** Adds a note to a record whose page can be opened from the list that is shown. */
+  async writeNote(title: string): Promise<readonly [text: string, outcome: Outcome]> {
+    const { page, list } = this.window;
+    const text = `Note ${++this.#count}`;
+    await list.card(title).click();
+    const notes = page.locator('#summary-page .vkm-strip').filter({ hasText: 'Notes' }).first();
+    await notes.getByRole('button', { name: 'Add', exact: true }).click();
+    await page.getByRole('textbox', { name: 'Text of the note' }).fill(text);
+    const isSaved = await this.#insist('#editableDiv', () => list.press('Create'));
+    return [text, isSaved ? 'saved' : 'unknown'];
+  }
+
+  /** Presses "Save" until the screen with this element is content, and leaves it after a few refusals. */
+  async #insist(element: string, press: () => Promise<void>): Promise<boolean> {
+    const { page, list } = this.window;
     const refusal = page.locator('kx-message').filter({ hasText: 'not saved' });
-    const isLeft = page.locator('body:not(:has(#edit-view))');
+    const isLeft = page.locator(`body:not(:has(${element}))`);
     for (let patience = 3; patience > 0; patience--) {
-      await this.pressSave();
+      await press();
       await refusal.or(isLeft).first().waitFor();
-      if ((await this.#form.count()) === 0) return 'saved';
+      if ((await page.locator(element).count()) === 0) return true;
       await refusal.getByRole('button', { name: 'close' }).click();
     }
-    await this.goBack();
-    return 'unknown';
+    await list.press('Back');
+    await list.press('Discard');
+    await isLeft.waitFor();
+    return false;
   }
 
   pressSave(): Promise<void> {

@@ -23,6 +23,13 @@ async function read(server: CrmServer, resource: FormResource): Promise<readonly
   return (await response.json()).items;
 }
 
+/** The texts of an account's notes. */
+async function readNotes(server: CrmServer, key: unknown): Promise<readonly string[]> {
+  const address = `${server.url}${root}/latest/accounts/${key}/child/Note?limit=500`;
+  const { items } = await (await fetch(address, { headers: signInHeaders })).json();
+  return items.map(({ NoteTxt }: Values) => Buffer.from(String(NoteTxt), 'base64').toString());
+}
+
 /** Makes a write go wrong. Calling the result takes that back. */
 function orderFault(server: CrmServer, random: Random): () => void {
   const on = `${random.pick(['POST', 'PATCH'])} ${root}/*`;
@@ -48,6 +55,11 @@ async function fillInForm(user: FormUser, random: Random, ledgers: RecordLedger[
   const existing = random.chance(0.75) ? known[random.whole(0, known.length - 1)] : undefined;
   const ledger = existing ?? new RecordLedger({ resource, title: `Trial ${count}` });
   const { title } = ledger.record;
+  if (existing && resource === 'accounts' && random.chance(0.25)) {
+    const [text, outcome] = await user.writeNote(title);
+    ledger.notes.set(text, outcome);
+    return;
+  }
   if (!existing) ledgers.push(ledger);
   await (existing ? user.openExisting(title) : user.openNew(title));
   if (random.chance(0.2)) await window.setOnline(!window.isOnline);
@@ -68,11 +80,14 @@ async function fillInForm(user: FormUser, random: Random, ledgers: RecordLedger[
 async function findFaults(server: CrmServer, ledgers: readonly RecordLedger[]): Promise<readonly string[]> {
   const found = await Promise.all(resources.map(async (resource) => [resource, await read(server, resource)] as const));
   const records = new Map(found);
-  return ledgers.flatMap((ledger) => {
+  const faults = ledgers.map(async (ledger) => {
     const { resource, title } = ledger.record;
-    const name = formKinds[ledger.record.resource].title;
-    return ledger.findFaults((records.get(resource) ?? []).filter((values) => values[name] === title));
+    const name = formKinds[resource].title;
+    const ofTitle = (records.get(resource) ?? []).filter((values) => values[name] === title);
+    const notes = ledger.notes.size > 0 ? await readNotes(server, ofTitle[0]?.PartyId) : [];
+    return [...ledger.findFaults(ofTitle), ...ledger.findNoteFaults(notes)];
   });
+  return (await Promise.all(faults)).flat();
 }
 
 /**
