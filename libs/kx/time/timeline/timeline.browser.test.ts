@@ -89,9 +89,10 @@ it('stacks items of one date, and lets those beside an upright axis cover each o
   expect(countOverlaps()).toBe(3);
 });
 
-it('keeps a line free for the names of the series', () => {
+it.each(['horizontal', 'vertical'] as const)('keeps a line free for the names of the series, %s', (orientation) => {
   const items = ['a', 'b'].map((id) => event(id, 4));
   show(items, {
+    orientation,
     series: [
       { items, label: 'Deals' },
       { items: [], label: 'Visits' },

@@ -49,8 +49,6 @@ export class Timeline extends TimelinePane {
   #animations: TimeAnimationManager;
   #looks: ItemLooks | undefined;
   #isDrawn = false;
-  /** Of each series, beyond its items. */
-  #labelRoom = 0;
   #emptyText: Container | undefined;
 
   constructor(context: Context, callback?: EventCallback) {
@@ -282,8 +280,8 @@ export class Timeline extends TimelinePane {
 
   /** Finds out how much room there is for the time, and how long it is. */
   #measure(isAnew: boolean): void {
+    this.labelRoom = this.#labels.measureRoom();
     this.applyStyleValues();
-    this.#labelRoom = this.#labels.measureRoom();
     this.#looks = undefined;
     // Else the user would lose the scale to which they have zoomed.
     if (isAnew) this.setContentLength(this.axes.setOptions(this.Options, this._canvasLength));
@@ -365,9 +363,9 @@ export class Timeline extends TimelinePane {
     this.#emptyText.setClassName('kx-timeline-no-data-message');
   }
 
-  /** Across the time, without the line for the label. */
+  /** Across the time. */
   getSeriesSize(): number {
-    return Math.max(0, this.#getSideSize() - this.#labelRoom);
+    return Math.max(0, this.#getSideSize() - (this._isVertical ? 0 : this.labelRoom));
   }
 
   /** What there is on each side of the axis. */
@@ -387,7 +385,8 @@ export class Timeline extends TimelinePane {
   }
 
   #getSeriesOffset(index: number): number {
-    return this.isAfterAxis(index) ? this.#getAxisOffset() + this.axes.getSize() : this.#labelRoom;
+    if (this.isAfterAxis(index)) return this.#getAxisOffset() + this.axes.getSize();
+    return this._isVertical ? 0 : this.labelRoom;
   }
 
   #layOutSeries(): void {

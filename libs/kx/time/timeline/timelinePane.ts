@@ -34,6 +34,8 @@ export abstract class TimelinePane extends TimeComponent<TimelineOptions, Timeli
   protected isDiscrete = false;
   #referenceDates: readonly number[] = [];
   #pages: Pages | undefined;
+  /** For the names of the series, above them or, for one below a horizontal axis, under it. */
+  protected labelRoom = 0;
   /** Moves across the time as well while the user drags. */
   #dragPanSeries: TimelineSeries | undefined;
 
@@ -91,14 +93,15 @@ export abstract class TimelinePane extends TimeComponent<TimelineOptions, Timeli
     const pages = this.isDiscrete ? NAV_BUTTON_WIDTH : 0;
     const [length, size] = this._isVertical ? [this.Height, this.Width] : [this.Width, this.Height];
     const overview = this.getOverviewSize();
-    this._canvasLength = Math.max(0, length - along - 2 * (BORDER_WIDTH + pages));
+    const names = this._isVertical ? this.labelRoom : 0;
+    this._canvasLength = Math.max(0, length - along - names - 2 * (BORDER_WIDTH + pages));
     this._canvasSize = Math.max(0, size - across - overview - 2 * BORDER_WIDTH);
     const isMirrored = this.isRTL();
     // What stands beside the series stands at the end of the line.
     const left = isMirrored ? (this._isVertical ? across + overview : along) : 0;
     this.setBackgroundXOffset(left);
     this.setStartXOffset(left + BORDER_WIDTH + pages);
-    this.setStartYOffset(BORDER_WIDTH);
+    this.setStartYOffset(BORDER_WIDTH + names);
   }
 
   getScrollbarRoom(): number {

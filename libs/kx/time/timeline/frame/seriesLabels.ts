@@ -7,15 +7,10 @@ import { TextUtils } from '../../../plx/text/textUtils.ts';
 import type { TimelineSeries } from '../series/timelineSeries.ts';
 import type { Timeline } from '../timeline.ts';
 import {
-  DEFAULT_ZOOM_CONTROL_DIAMETER,
-  DEFAULT_ZOOM_CONTROL_PADDING,
   NAV_BUTTON_WIDTH,
   SERIES_LABEL_PADDING as PADDING,
   SERIES_LABEL_SPACING as SPACING,
 } from '../timelineStyles.ts';
-
-/** The zoom buttons stand in the corner of the first series. */
-const BUTTON_ROOM = DEFAULT_ZOOM_CONTROL_DIAMETER + DEFAULT_ZOOM_CONTROL_PADDING;
 
 interface Box {
   readonly x: number;
@@ -35,10 +30,10 @@ export class SeriesLabels {
     this.node.setMouseEnabled(false);
   }
 
-  /** Beside a horizontal axis, labels have a line of their own, under which no items are scrolled. */
+  /** Labels have a line of their own, under which no items are scrolled. */
   measureRoom(): number {
     const labels = (this.#timeline.getOptions().series ?? []).flatMap(({ label }) => label || []);
-    if (this.#timeline.isVertical() || labels.length === 0) return 0;
+    if (labels.length === 0) return 0;
     return Math.max(...labels.map((label) => this.#createText(label).getDimensions().h)) + 2 * PADDING;
   }
 
@@ -60,31 +55,27 @@ export class SeriesLabels {
 
   /** The colour is that of the series, unless it has none of its own. */
   #addLabel(label: string, index: number, { x, y, w, h }: Box, color: unknown): void {
-    const [isVertical, isMirrored] = [this.#timeline.isVertical(), this.#timeline.isRTL()];
-    const buttons = isVertical && index === 0 && !this.#timeline.isDiscreteNavigationMode() ? BUTTON_ROOM : 0;
     const text = this.#createText(label, `sl_s${index}`);
     const { w: wanted, h: height } = text.getDimensions();
-    const width = Math.min(wanted, w - buttons - 2 * SPACING);
+    const width = Math.min(wanted, w - 2 * SPACING);
     if (width <= 0) return;
-    const left = isMirrored ? x + w - width - SPACING - buttons : x + SPACING + buttons;
     // Away from the axis: the second series of a horizontal timeline lies below it.
-    const top = isVertical ? y + SPACING : index === 0 ? y - height - PADDING : y + h + PADDING;
+    const isBelow = index === 1 && !this.#timeline.isVertical();
+    const top = isBelow ? y + h : y - height - 2 * PADDING;
     // Where pages are turned, it covers their neighbours too.
     const beside = this.#timeline.isDiscreteNavigationMode() ? NAV_BUTTON_WIDTH : 0;
-    const [from, length] = isVertical ? [left - PADDING, width + 2 * PADDING] : [x - beside, w + 2 * beside];
+    const [from, length] = [x - beside, w + 2 * beside];
     const context = this.#timeline.getCtx();
-    const ground = new Rect(context, from, top - PADDING, length, height + 2 * PADDING, `slb_s${index}`);
-    ground.setCornerRadius(isVertical ? 3 : 0).setClassName('kx-timeline-series-label-ground');
+    const ground = new Rect(context, from, top, length, height + 2 * PADDING, `slb_s${index}`);
+    ground.setClassName('kx-timeline-series-label-ground');
     ground.setStyle(typeof color === 'string' ? { fill: color } : undefined);
     this.node.addChild(ground);
-    if (!isVertical) {
-      const edge = Math.round(index === 0 ? y : y + h) + 0.5;
-      const line = new Line(context, from, edge, from + length, edge);
-      line.setClassName('kx-timeline-series-label-line');
-      this.node.addChild(line);
-    }
-    text.setX(left).setY(top);
-    if (!TextUtils.fitText(text, width + 1, Number.POSITIVE_INFINITY, this.node)) ground.removeFromParent();
+    const edge = Math.round(isBelow ? y + h : y) + 0.5;
+    const line = new Line(context, from, edge, from + length, edge);
+    line.setClassName('kx-timeline-series-label-line');
+    this.node.addChild(line);
+    text.setX(this.#timeline.isRTL() ? x + w - width - SPACING : x + SPACING).setY(top + PADDING);
+    TextUtils.fitText(text, width + 1, Number.POSITIVE_INFINITY, this.node);
   }
 
   #createText(label: string, id?: string): OutputText {

@@ -51,7 +51,7 @@ export class OverviewStrip {
     const [width, height] = [timeline.getWidth(), timeline.getHeight()];
     const start = BORDER_WIDTH;
     const [x, y, w, h] = timeline.isVertical()
-      ? [timeline.isRTL() ? start : width - size - start, start, size, timeline.getCanvasLength()]
+      ? [timeline.isRTL() ? start : width - size - start, timeline.getStartYOffset(), size, timeline.getCanvasLength()]
       : [start, height - size - start, width - 2 * start, size];
     const clip = new ClipPath();
     clip.addRect(x, y, w, h);
