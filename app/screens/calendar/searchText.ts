@@ -1,5 +1,5 @@
+import type { AppointmentRow } from '../../records/occurrences.ts';
 import { decodeBase64 } from '../../shell/formatting/base64.ts';
-import type { AppointmentRow } from './appointmentRows.ts';
 
 /** Long texts come encoded. Shorter ones may look like it by chance, and then mean nothing. */
 const encoded = /^[A-Za-z0-9+/\r\n]{2,}={0,2}$/;
