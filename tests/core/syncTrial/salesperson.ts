@@ -32,6 +32,8 @@ export class Salesperson {
   readonly #series = new Set<ExpectedRecord>();
   /** By the names of leads, whether it is certain that the server was told to make opportunities of them. */
   readonly conversions = new Map<string, boolean>();
+  /** Texts that were saved on a full phone. It may show older ones again as soon as it is offline. */
+  readonly textsOfFullPhone = new Set<string>();
   #writes = 0;
 
   constructor(
@@ -85,7 +87,9 @@ export class Salesperson {
   }
 
   #text(): string {
-    return `${ownText} ${this.#writes}.${this.random.whole(1, 999_999)}`;
+    const text = `${ownText} ${this.#writes}.${this.random.whole(1, 999_999)}`;
+    if (this.phone.room.isFull) this.textsOfFullPhone.add(text);
+    return text;
   }
 
   async create(resource = this.random.pick<TrialResource>(['accounts', 'contacts', 'activities'])): Promise<void> {

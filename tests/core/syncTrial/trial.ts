@@ -13,7 +13,7 @@ import { TrialClock } from './trialClock.ts';
 import { trialKinds, trialResources } from './trialKinds.ts';
 import { TrialPhone } from './trialPhone.ts';
 import { Troubles } from './troubles.ts';
-import { colleagueText, findDoubles, findLosses, findMissedCalls, findTrespasses } from './verdict.ts';
+import { colleagueText, findDoubles, findGroundless, findLosses, findMissedCalls, findTrespasses } from './verdict.ts';
 
 const { SERVER_WIN_POLICY, CONFLICT_RESOLUTION_POLICY, CLIENT_WIN_IF_OWNER_POLICY } = util.Constants;
 
@@ -106,6 +106,7 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
     return [
       ...findDoubles(records),
       ...(await findLosses(salesperson.records, records, decisions)),
+      ...findGroundless(salesperson, decisions),
       ...findTrespasses(records, hasSeen, isProtected),
       ...(await findMissedCalls(records, salesperson.conversions)),
       ...left,

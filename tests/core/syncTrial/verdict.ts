@@ -1,7 +1,7 @@
 import type { LoggedRequest } from 'crm-server';
 import type { Decisions } from './decisions.ts';
 import { type Expected, type ExpectedItem, ExpectedRecord, type Meant } from './expectedRecord.ts';
-import { ownText } from './salesperson.ts';
+import { ownText, type Salesperson } from './salesperson.ts';
 import { recordsRoot, type ServerRecord, ServerRecords } from './serverRecords.ts';
 import { trialItems, trialResources } from './trialKinds.ts';
 
@@ -101,12 +101,16 @@ export async function findLosses(
   }
 
   const faults = await Promise.all(expected.map(findFaults));
-  return [...faults.flat(), ...findGroundless(expected, decisions)];
+  return faults.flat();
 }
 
 /** A policy is there for what the user did not know of: what others wrote, or a save over which the phone died. */
-function findGroundless(expected: readonly ExpectedRecord[], decisions: Decisions): readonly string[] {
-  const confirmed = new Set(expected.flatMap((record) => [...record.confirmedTexts]));
+export function findGroundless(
+  { records, textsOfFullPhone }: Pick<Salesperson, 'records' | 'textsOfFullPhone'>,
+  decisions: Decisions,
+): readonly string[] {
+  const confirmed = new Set(records.flatMap((record) => [...record.confirmedTexts]));
+  for (const text of textsOfFullPhone) confirmed.delete(text);
   return decisions.all.flatMap(({ key, edits, serverValues, followsCancel }) => {
     if (followsCancel) return [];
     const texts = [...JSON.stringify(serverValues).matchAll(/"([^"]*)"/g)].map(([, text]) => text ?? '');
