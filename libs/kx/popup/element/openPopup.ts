@@ -22,8 +22,11 @@ export interface OpenPopupOwner {
   close(closing: Closing): void;
 }
 
-/** Where the focus goes as the popup closes: back, back during a press beside the popup, or nowhere else than it is. */
-type FocusAfter = 'launcher' | 'launcherDespitePress' | 'anywhere';
+/**
+ * Where the focus goes as the popup closes: back, back during a press beside the popup, back without the page following it
+ * there, or nowhere else than it is.
+ */
+type FocusAfter = 'launcher' | 'launcherDespitePress' | 'launcherOutOfSight' | 'anywhere';
 
 /** Focuses an element during a press beside it, whose own effect is still to come and would take the focus away again. */
 function focusDespitePress(element: Launcher): void {
@@ -108,7 +111,7 @@ export class OpenPopup {
     if (this.#focusAfter === 'anywhere' || !(isInside || isLost)) return;
     const target = this.#launcherStop;
     if (target && this.#focusAfter === 'launcherDespitePress') focusDespitePress(target);
-    else target?.focus();
+    else target?.focus({ preventScroll: this.#focusAfter === 'launcherOutOfSight' });
   }
 
   /** Of a launcher that can't have the focus itself, what is in it. */

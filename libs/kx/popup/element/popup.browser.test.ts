@@ -176,6 +176,19 @@ describe('a popup', () => {
     expect(popup.isOpen()).toBe(false);
   });
 
+  it('gives the focus back to a launcher that was scrolled away, and leaves it there', async () => {
+    page.host.style.cssText = 'block-size: 100px; overflow: auto';
+    const below = document.createElement('div');
+    below.style.blockSize = '400px';
+    page.host.append(below);
+    const popup = makePopup();
+    popup.open('#first');
+    page.host.scrollTop = 200;
+    popup.refresh();
+    await page.settle();
+    expect([popup.isOpen(), focused(), page.host.scrollTop]).toEqual([false, 'first', 200]);
+  });
+
   it('is an element of the page, too', async () => {
     page.host.innerHTML = '<button id="first">First</button><kx-popup id="popup" tail="simple"><b>Hello</b></kx-popup>';
     await page.settle();

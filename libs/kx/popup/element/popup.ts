@@ -329,7 +329,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     const endBusyState = Context.getContext(this.element).getBusyContext().addBusyState({ description });
     const timer = setTimeout(() => {
       this.#cancelClosure?.();
-      if (this.#opened) this.#opened.close('forced', 'anywhere');
+      if (this.#opened) this.#opened.close('forced', 'launcherOutOfSight');
       else this.#close('forced');
     });
     this.#cancelClosure = () => {
