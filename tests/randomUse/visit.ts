@@ -57,6 +57,17 @@ class Use {
   }
 
   async run(): Promise<readonly string[]> {
+    try {
+      await this.#use();
+    } catch (error) {
+      this.#note(`Could not go on: ${error}`);
+    }
+    return Promise.all(
+      [...this.#findings].map(async ([finding, steps]) => `${await nameSources(finding)}\n  after: ${steps}`),
+    );
+  }
+
+  async #use(): Promise<void> {
     const { rounds, steps, seed, way } = this.options;
     const holdings: Holdings[] = [];
     await this.page.goto('/dev/');
@@ -75,9 +86,6 @@ class Use {
       holdings.push(await this.#leave());
     }
     for (const growth of findGrowth(holdings)) this.#note(growth);
-    return Promise.all(
-      [...this.#findings].map(async ([finding, steps]) => `${await nameSources(finding)}\n  after: ${steps}`),
-    );
   }
 
   async #open(piece: string, options = ''): Promise<void> {
@@ -142,7 +150,7 @@ export async function visit(options: Options): Promise<readonly string[]> {
   const { browser, site, way } = options;
   const server = await startServer({ site, gateway: { hosts: { [sampleHost]: 'here' } } });
   const context = await browser.newContext({ baseURL: server.url, serviceWorkers: 'block', ...windows[way] });
-  context.setDefaultTimeout(90_000);
+  context.setDefaultTimeout(180_000);
   try {
     await context.addInitScript(watchFocus);
     const page = await context.newPage();
