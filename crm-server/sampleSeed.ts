@@ -71,6 +71,7 @@ function deriveNames(resource: string): NonNullable<ResourceSeed['derive']> {
     return {
       ...(resource === 'contacts' && { ContactName }),
       ...(resource === 'leads' && joinPhone(record)),
+      ...(resource === 'opportunities' && record.CurrencyCode === 'EUR' && { CrmConversionRate: 1 }),
       ...(Array.isArray(record.Address) && { Address: record.Address.map(withFormattedAddress) }),
       ...namesIn(record),
       ...Object.fromEntries(items),

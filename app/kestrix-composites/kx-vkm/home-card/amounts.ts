@@ -9,14 +9,18 @@ const getCorporateCurrency = () =>
 const formatMoney = (amount: unknown, currency: string) =>
   FormattingService.getInstance().formatCurrencyOfCode(amount, currency);
 
-/** In the corporate currency. What has no rate to it adds nothing. */
-const sumPipeline = (rows: readonly model.Row[]) =>
-  rows.reduce((sum, row) => sum + (Number(row.get('Revenue')) * Number(row.get('CrmConversionRate')) || 0), 0);
+/** What an amount is worth in the corporate currency. Only the server knows the rate, which new deals still lack. */
+const rateOf = (row: model.Row, currency: string) =>
+  row.get('CrmConversionRate') ?? (row.get('CurrencyCode') === currency ? 1 : 0);
+
+/** What has no rate to the corporate currency adds nothing. */
+const sumPipeline = (rows: readonly model.Row[], currency: string) =>
+  rows.reduce((sum, row) => sum + (Number(row.get('Revenue')) * Number(rateOf(row, currency)) || 0), 0);
 
 /** Empty without a corporate currency. A "+" says that the server has more than was added up. */
 export async function getOpenOpportunityPipelineAmount(data: CardData): Promise<string> {
   const currency = await getCorporateCurrency();
-  return currency ? `${formatMoney(sumPipeline(rowsOf(data)), currency)}${hasMore(data) ? '+' : ''}` : '';
+  return currency ? `${formatMoney(sumPipeline(rowsOf(data), currency), currency)}${hasMore(data) ? '+' : ''}` : '';
 }
 
 /** The sum that the search service gave for the card's field. */

@@ -39,14 +39,19 @@ const pipeline = {
   queryName: 'open',
   aggregationField: [{ id: 'PrimaryRevenue.RevnAmount', name: 'Revenue' }],
 };
-const deals = [{ Revenue: 100, CrmConversionRate: 1.5 }, { Revenue: 50 }];
+/** The last two are new, and the server has not told their rates yet. */
+const deals = [
+  { Revenue: 100, CrmConversionRate: 1.5 },
+  { Revenue: 50, CurrencyCode: 'USD' },
+  { Revenue: 30, CurrencyCode: 'EUR' },
+];
 
 test.each<[string, string, CardSetting, CardPage, string | undefined, string]>([
-  ['is added up at its rates', 'EUR', pipeline, {}, '€150', '2 open opportunities'],
-  ['says when there is more', 'EUR', pipeline, { hasMore: true }, '€150+', '2+ open opportunities'],
-  ['has no amount without a currency', '', pipeline, {}, '', '2 open opportunities'],
-  ['stays 0 after a failed query', 'EUR', pipeline, { querySuccessful: false }, '0', '2 open opportunities'],
-  ['adds up no other field', 'EUR', { ...pipeline, aggregationField: [] }, {}, undefined, '2 open opportunities'],
+  ['is added up at its rates', 'EUR', pipeline, {}, '€180', '3 open opportunities'],
+  ['says when there is more', 'EUR', pipeline, { hasMore: true }, '€180+', '3+ open opportunities'],
+  ['has no amount without a currency', '', pipeline, {}, '', '3 open opportunities'],
+  ['stays 0 after a failed query', 'EUR', pipeline, { querySuccessful: false }, '0', '3 open opportunities'],
+  ['adds up no other field', 'EUR', { ...pipeline, aggregationField: [] }, {}, undefined, '3 open opportunities'],
 ])('the pipeline %s', async (_, currency, setting, page, amount, count) => {
   countIn(currency);
   const card = await cardOf(setting, deals, page);
