@@ -20,6 +20,7 @@ test('a salesperson opens a report, looks into its records, pages on, and is tol
     await page.getByRole('button', { name: 'Open pipeline by stage' }).click();
     await bars(page).first().dblclick();
     await heading(page, 'My open opportunities').waitFor();
+    await page.getByText(/^Opportunities · \w/).waitFor();
     await page.locator('.record-list kx-vkm-card').first().waitFor();
     await press(page, 'Back');
     await bars(page).first().waitFor();

@@ -6,6 +6,7 @@ export const reports = {
     COUNT: 'Count',
     HIDECARD: 'Hide {0}',
     LOADING: 'The report is on its way',
+    OPEN_HINT: 'Double-tap a value to see its records.',
     PERSONALIZE_HELP: 'Choose the reports that you want to see, and drag them into your order.',
     REPORTS: 'Reports, one a page',
     RESET_CONFIRM_TEXT: 'All reports show again, in the order that your company chose.',

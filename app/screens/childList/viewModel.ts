@@ -54,14 +54,15 @@ export default class ChildListViewModel extends RecordScreen<'childList', Kept> 
   readonly titleOf = titleOf;
 
   readonly slimHeaderProps = computed(() => {
-    const { objectName, parentRecordName } = this.routerState;
+    const { objectName, parentRecordName, reportObject } = this.routerState;
     const { label, icon, labelSingular } = this.list.value?.entity ?? {};
     const value = this.list.value?.title?.value || parentRecordName || label;
     return {
       objectName,
       primaryAction: { icon: 'chevron_left' },
       title: { value, labelSingular },
-      subtitle: value === label ? undefined : { value: label, icon },
+      // Of a report's saved search, only the records behind one of its values are listed.
+      subtitle: value === label ? undefined : { value: [label, reportObject?.value].filter(Boolean).join(' · '), icon },
       secondaryAction: this.list.value?.canCreate?.value ? { icon: 'plus' } : undefined,
     };
   });
