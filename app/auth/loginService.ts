@@ -34,8 +34,11 @@ export class LoginService {
   /** From a sign-in by OAuth until the profile options are read after it. */
   isOAuthLogin = false;
   #isAutoLoginOff = false;
-  /** The user was asked for the PIN, and could not or would not give it. */
-  #isPinLost = false;
+  /**
+   * "lost": the user was asked for the PIN, could not or would not give it, and gets in by their password alone. "failed":
+   * that was while they were signed in, when what the phone remembers may still renew their sign-in.
+   */
+  #pin: 'known' | 'failed' | 'lost' = 'known';
   #forgetting = Promise.resolve();
 
   constructor() {
@@ -130,9 +133,9 @@ export class LoginService {
   async initiateLocalAuthLoginFlow(challenge: PinChallengeCallback): Promise<void> {
     const manager = new LocalAuthManager(false);
     await manager.initializeFlow(challenge);
-    this.#isPinLost = true;
+    this.#pin = 'lost';
     await manager.login();
-    this.#isPinLost = false;
+    this.#pin = 'known';
     this.#enter(manager);
     // They have proved to be the one whom the phone remembers.
     this.#isAutoLoginOff = false;
@@ -204,6 +207,7 @@ export class LoginService {
     const manager = this.authInstance;
     this.authInstance = undefined;
     this.callLogout = true;
+    if (this.#pin === 'failed') this.#pin = 'lost';
     security.AuthenticationManager.getInstance().endSession();
     let forgetting: Promise<void> | undefined;
     try {
@@ -263,7 +267,7 @@ export class LoginService {
    * the PIN, and could never be rid of it. True when it was removed, and another one can be offered.
    */
   async dropLostPin(): Promise<boolean> {
-    if (!this.#isPinLost) return false;
+    if (this.#pin !== 'lost') return false;
     try {
       await this.#changeLocalAuth(
         'dropLostPin',
@@ -288,9 +292,9 @@ export class LoginService {
       this.localAuthInstance = new LocalAuthManager(false);
       await this.localAuthInstance.initializeFlow(challenge);
       await change(this.localAuthInstance);
-      this.#isPinLost = false;
+      this.#pin = 'known';
     } catch (error) {
-      if (errorCodeOf(error) === VKErrors.AUTH_FAILED) this.#isPinLost = true;
+      if (errorCodeOf(error) === VKErrors.AUTH_FAILED) this.#pin = 'failed';
       this.#logger.error(`loginService: ${name}`, errorCodeOf(error));
       throw error;
     }

@@ -150,6 +150,8 @@ test.each([
     async forget() {
       const service = LoginService.getInstance();
       await expect(service.disableBiometric((_, { submit }) => submit({ pin: '0000' }))).rejects.toThrow('too often');
+      // A sign-in that is only renewed may have needed no password.
+      expect(await service.dropLostPin()).toBe(false);
       await service.logout(true);
       endLogin = showLogin(body);
     },
