@@ -24,3 +24,15 @@ it('keeps what stands at the lower edge above the keyboard, and the field in sig
   runtime.end();
   expect(getComputedStyle(document.documentElement).getPropertyValue('--keyboard-room')).toBe('');
 });
+
+it('leaves the page where somebody who has zoomed in moves it', async () => {
+  const runtime = startCore(await new SimulatedPhone().start());
+  onTestFinished(() => runtime.end());
+  vi.spyOn(VisualViewport.prototype, 'scale', 'get').mockReturnValue(2);
+  vi.spyOn(VisualViewport.prototype, 'offsetTop', 'get').mockReturnValue(50);
+  vi.spyOn(document.documentElement, 'scrollHeight', 'get').mockReturnValue(innerHeight);
+  const push = vi.spyOn(window, 'scrollTo');
+  followKeyboard(runtime);
+  visualViewport?.dispatchEvent(new Event('scroll'));
+  expect(push).not.toHaveBeenCalled();
+});

@@ -19,14 +19,18 @@ export function followKeyboard({ ended }: Runtime): void {
     room = wanted;
     page.style.setProperty('--keyboard-room', room > 0 ? `${room}px` : '');
     // What has moved up with the keyboard may cover the very field that it came for.
-    if (isHigher && page.contains(document.activeElement)) document.activeElement?.scrollIntoView({ block: 'nearest' });
+    if (isHigher) document.activeElement?.scrollIntoView({ block: 'nearest' });
   };
   const measure = () => {
+    // Who has zoomed in sees less of the page, too, and moves over it by themselves.
+    if (view.scale !== 1) {
+      show(0);
+      return;
+    }
     // Some browsers push the page up to show the field. One that fills the window has made room for it by itself.
     if (view.offsetTop > 0 && page.scrollHeight <= innerHeight) scrollTo(0, 0);
     const covered = Math.round(innerHeight - view.offsetTop - view.height);
-    // Who has zoomed in sees less of the page, too.
-    show(view.scale === 1 && covered >= lowestKeyboard ? covered : 0);
+    show(covered >= lowestKeyboard ? covered : 0);
   };
   for (const type of ['resize', 'scroll']) view.addEventListener(type, measure, { signal: ended });
   ended.addEventListener('abort', () => show(0));
