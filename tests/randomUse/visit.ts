@@ -34,6 +34,9 @@ const isFault = (text: string) => /TypeError|ReferenceError|Content Security Pol
 /** In these, samples load for ever to show how that looks. */
 const endless = /^(collections\/(lists|streams|treeView|waterfall)|kernel\/busy)$/;
 
+/** Shows colours as they are, also those that no text may stand on. */
+const colours = 'theme/colours';
+
 /** One piece in a fresh window, used round for round in the same way. */
 class Use {
   readonly #findings = new Map<string, string>();
@@ -82,7 +85,7 @@ class Use {
       for (let step = 0; step < steps; step++) await this.#step(user, random);
       await this.#settle();
       // A program may well give an element a senseless name.
-      if (round === 0 && way !== 'program') await this.#judge();
+      if (round === 0 && way !== 'program' && this.options.piece !== colours) await this.#judge();
       holdings.push(await this.#leave());
     }
     for (const growth of findGrowth(holdings)) this.#note(growth);
