@@ -46,6 +46,7 @@ import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/selector-card/index.ts';
 import '../../kestrix-composites/kx-vkm/spatial-map/index.ts';
 import '../../records/recordList.css';
+import '../../shell/pageParts.css';
 import './styles.css';
 
 void Config.addStrings({ root: listTexts });
