@@ -92,10 +92,14 @@ test('a worker that fails rejects what waits for it, and the next opening starts
   databases.prepare();
   workers[0]?.dispatchEvent(new ErrorEvent('error'));
   databases.prepare();
+  const early = databases.open(caseDatabase);
+  workers[1]?.dispatchEvent(new ErrorEvent('error'));
+  await expect(early).rejects.toMatchObject({ code: 'closed' });
+  databases.prepare();
   const database = await databases.open(caseDatabase).finally(() => vi.unstubAllGlobals());
-  expect(workers).toHaveLength(2);
+  expect(workers).toHaveLength(3);
   const pending = [database.execute('SELECT 1'), database.transaction((tx) => tx.execute('SELECT 1'))];
-  workers[1]?.dispatchEvent(new ErrorEvent('error', { message: 'out of memory' }));
+  workers[2]?.dispatchEvent(new ErrorEvent('error', { message: 'out of memory' }));
   for (const each of pending) await expect(each).rejects.toThrow('out of memory');
   await databases.remove(caseDatabase);
 });

@@ -24,6 +24,8 @@ function holdLock(steal: boolean, end: AbortController): Promise<void> {
     navigator.locks
       .request(lockName, steal ? { steal } : { ifAvailable: true }, (lock) => {
         if (!lock) throw new DatabaseError('in-use', 'Another tab holds the databases');
+        // The worker may have failed meanwhile, and nothing would give the lock back.
+        end.signal.throwIfAborted();
         isHeld = true;
         resolve();
         return new Promise<void>((release) => {
