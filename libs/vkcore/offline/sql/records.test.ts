@@ -1,7 +1,6 @@
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { createType } from '../../model/buildType.ts';
-import { sampleLibrary } from '../../model/sampleLibrary.ts';
+import { sampleShape } from '../../model/sampleLibrary.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
@@ -9,7 +8,7 @@ import { findHalfWrite } from '../killedWrites.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
 import { runSql, startSample } from '../sampleDatabase.ts';
 
-const type = createType('deals', sampleLibrary);
+const { typeDefinition: type } = sampleShape();
 
 function deal(primaryKey: string, payload: RecordValues | null = null): ObjectDescrip {
   const descriptor = new ObjectDescrip();
@@ -67,6 +66,11 @@ describe('a record from the server', () => {
     expect(await statusOf()).toBe('SEEN');
     await manager.addObject(deal('1', { Name: 'Ship' }), true, type);
     expect(await statusOf()).toBe('OPEN');
+
+    const sent = { DealId: 1, Status: 'OPEN' };
+    await manager.storeObjects(1, [sent], type, true);
+    await manager.storeObjects(1, [sent, { ...sent, Status: 'WON' }], type, true);
+    expect(await statusOf()).toBe('WON');
   });
 
   it('counts as used once within a minute', async () => {

@@ -169,7 +169,10 @@ export class CachedRecords {
       [objectType, keys],
     );
     const stored = new Map(rows.map((row) => [textOf(row.pri_key), row]));
-    const known = new Map(rows.map((row) => [textOf(row.pri_key), toObjectDescrip(row)]));
+    // What nobody merges need not be decoded.
+    const known = new Map(
+      rows.map((row) => [textOf(row.pri_key), toObjectDescrip(merge ? row : { ...row, data: '' })]),
+    );
     const repeated = new Set<number>();
     const changed: ObjectDescrip[] = [];
     const writes: Promise<SqlResult>[] = [];
@@ -187,6 +190,7 @@ export class CachedRecords {
         continue;
       }
       stored.delete(primaryKey);
+      if (before) repeated.delete(Number(before.obj_id));
       changed.push(descriptor);
       writes.push(tx.execute(addRecord, [...values, objectType, primaryKey, descriptor.transientAsString()]));
     }
