@@ -53,7 +53,7 @@ const offered = {
     'retryPendingTransaction',
     'retryPendingTransactions',
   ],
-  settledWrites: ['finishSave', 'finishDelete', 'deleteItemsFromPendingTransactionQ'],
+  settledWrites: ['finishSave', 'finishUpdate', 'finishDelete', 'deleteItemsFromPendingTransactionQ'],
   parkedWrites: ['bringBackWrites'],
   usedRecords: [
     'getRecents',

@@ -19,16 +19,21 @@ export function toReference(row: Row): ObjectDescrip {
   return Object.assign(new ObjectDescrip(), reference);
 }
 
-/** Keeps the values as the server's. Returns the object id, or "-1" where no records are kept. */
-export async function addRowToCache(row: Row, values: RecordValues = row.getCurrentValues()): Promise<number | '-1'> {
-  if (!(await isOfflineReadEnabled())) return '-1';
+/** What `addObject` is to be given to keep the values as the server's. */
+export function toKept(row: Row, values: RecordValues = row.getCurrentValues()) {
   const { typeDefinition, viewType } = row.getDefinition();
   const { objectType, primaryKey } = toReference(row);
   const descriptor = Object.assign(new ObjectDescrip(), { objectType, primaryKey, payload: values });
   // Other views have a part of the record.
   const isPart = viewType !== Constants.DETAIL_VIEW;
+  return [descriptor, isPart, typeDefinition] as const;
+}
+
+/** Keeps the values as the server's. Returns the object id, or "-1" where no records are kept. */
+export async function addRowToCache(row: Row, values?: RecordValues): Promise<number | '-1'> {
+  if (!(await isOfflineReadEnabled())) return '-1';
   try {
-    return await (await PersistenceManager.getInstance()).addObject(descriptor, isPart, typeDefinition);
+    return await (await PersistenceManager.getInstance()).addObject(...toKept(row, values));
   } catch (error) {
     VKCoreLogger.getLogger().error('addRowToCache: Exception: ', error);
     throw error;

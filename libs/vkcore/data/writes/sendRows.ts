@@ -14,7 +14,7 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
-import { addRowToCache, findSyncedRow, publishSyncedRow } from './cachedRecords.ts';
+import { addRowToCache, findSyncedRow, publishSyncedRow, toKept } from './cachedRecords.ts';
 import { getItemKeys, rememberItemKeys, renewItemKeys, replaceLocalKeys } from './localKeys.ts';
 import { createLogRecord } from './logRecord.ts';
 import { renewCopies } from './otherNames.ts';
@@ -167,8 +167,9 @@ async function keep(saved: Row, row: Row | undefined, entry: PendingTransactionQ
   try {
     const manager = await PersistenceManager.getInstance();
     if (entry && wasNew) return await keepCreated(saved, entry);
-    if (entry) await manager.deleteFromPendingTransactionQ(entry);
-    await Promise.all([addRowToCache(saved), rememberItemKeys(saved)]);
+    // In one step: an app that ends in between would show the record as it was before the save.
+    if (entry) await manager.finishUpdate(entry, ...toKept(saved), getItemKeys(saved));
+    else await Promise.all([addRowToCache(saved), rememberItemKeys(saved)]);
     if (await isOfflineReadEnabled()) await renewCopies(manager, saved._getResourceName(), saved);
   } catch (error) {
     VKCoreLogger.getLogger().error('A saved record could not be kept on the device: ', error);

@@ -245,6 +245,16 @@ async function firstEntry(sent: PersistenceManager): Promise<PendingTransactionQ
   return entry;
 }
 
+const takeChange = async (sent: PersistenceManager, values: RecordValues) =>
+  sent.finishUpdate(await firstEntry(sent), deal(1, values), false, type, new Map());
+
+it('finds a record as the server left it, also when a list had brought that before the save was done', async () => {
+  await closeBoat(manager);
+  await takeChange(manager, boat);
+  expect([await findByStatus(manager, 'OPEN'), await findByStatus(manager, 'CLOSED')]).toEqual([['1'], []]);
+  expect(await manager.getPendingTransactionQ()).toEqual([]);
+});
+
 it.each<[string, Work, Work]>([
   ['creating a record', nothing, createCar],
   ['changing a record', fetchBoat, (sent) => edit(sent, new Row(shape, { ...boat }), { Status: 'CLOSED' })],
@@ -264,6 +274,7 @@ it.each<[string, Work, Work]>([
     async (sent) =>
       sent.finishSave(Object.assign(deal(77, { DealId: 77 }), { objectId: 1 }), await sent.getPendingTransactionQ()),
   ],
+  ['learning that a change was taken', closeBoat, (sent) => takeChange(sent, { ...boat, Status: 'CLOSED' })],
   [
     'learning that a record was deleted',
     async (sent) => {

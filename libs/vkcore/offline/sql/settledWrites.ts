@@ -1,5 +1,6 @@
 import type { SqlTransaction } from 'platform';
 import { Constants } from '../../constants/index.ts';
+import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { isChildChange } from '../../util/changes.ts';
 import { getPrimaryKeyFromObjectId } from '../../util/keys.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
@@ -66,6 +67,29 @@ export class SettledWrites {
       await this.records._updateObject(tx, record, index);
     });
     if (isCreated) NewRecords.current.add(objectType, primaryKey);
+  }
+
+  /**
+   * The server took an update that the user waited for, and has the record now as the descriptor says. Options and keys are
+   * those of `addObject` and `finishSave`.
+   */
+  async finishUpdate(
+    entry: PendingTransactionQDescrip,
+    record: ObjectDescrip,
+    merge: boolean,
+    type: TypeDefinition | undefined,
+    itemKeys: ReadonlyMap<string, string>,
+  ): Promise<void> {
+    const index = await IndexTable.of(record.objectType);
+    await this.database.transaction('finishUpdate', async (tx) => {
+      await Promise.all([
+        this.queue._remove(tx, [entry.seqNo]),
+        ...[...itemKeys].map((pair) => this.keys._addToLocalKeyMap(tx, ...pair)),
+      ]);
+      await this.records._addObjects(tx, [record], { merge, type });
+      // Also when the record was here already: it was found by what the user wrote, and the server may have made more of it.
+      await this.#restoreIndex(tx, index, [record.objectId]);
+    });
   }
 
   /** The server no longer has the entry's record. */
