@@ -39,7 +39,10 @@ function parseFilter(expression: Json): readonly [attribute: string, value: stri
   return [attribute, text.replace(/&(amp|lt|gt);/g, (name) => characters[name] ?? name)];
 }
 
-/** A row for each combination of the columns that have no metric, in the order of the lists that explain their codes. All cells are texts. */
+/**
+ * A row for each combination of the columns that have no metric, in the order of the lists that explain their codes. All
+ * cells are texts.
+ */
 function rowsOf({ columns }: ReportSeed, records: readonly JsonObject[]): readonly JsonObject[] {
   const grouped = columns.filter(({ metric }) => !metric);
   const groups = new Map<string, JsonObject[]>();

@@ -15,8 +15,8 @@ const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = Con
 type RangeMode = 'append' | 'prepend';
 
 /**
- * The held records with those of a further range, who gave that range, and whether it has more. A record that lies in both stands with the new
- * ones.
+ * The held records with those of a further range, who gave that range, and whether it has more. A record that lies in both
+ * stands with the new ones.
  */
 export function joinRange(
   held: CollectionOfRows | undefined,
