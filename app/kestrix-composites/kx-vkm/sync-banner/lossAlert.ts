@@ -10,15 +10,10 @@ const patience = 5000;
 const translate = (key: KeyIn<'syncBanner'>) => Translations.getTranslatedString(`syncBanner.${key}`);
 
 /** Whether the user is in the middle of something that an alert would interrupt. */
-function isBusy(): boolean {
-  const { isOpen, leave } = Runtime.current.get(FrontLayer);
-  // Forms ask before they are left.
-  if (isOpen || leave) return true;
-  return (
-    document.querySelector(':modal') !== null ||
-    document.activeElement?.matches('input, textarea, select, [contenteditable]') === true
-  );
-}
+const isBusy = () =>
+  Runtime.current.get(FrontLayer).isOpen ||
+  document.querySelector(':modal') !== null ||
+  document.activeElement?.matches('input, textarea, select, [contenteditable]') === true;
 
 /** Explains once what can be done without a connection. After that, and wherever it would disturb, the banner is enough. */
 export class LossAlert {

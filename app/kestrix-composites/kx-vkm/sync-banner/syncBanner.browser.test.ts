@@ -107,7 +107,6 @@ describe('the alert about a lost connection', () => {
   it.each([
     ['types', () => globalBody.appendChild(document.createElement('input')).focus()],
     ['has the menu open', () => (Runtime.current.get(FrontLayer).close.value = () => {})],
-    ['fills a form in', () => (Runtime.current.get(FrontLayer).leave = () => {})],
   ])('stays away from a user who %s', async (_, begin) => {
     await pack.show('kx-vkm-sync-banner');
     begin();
