@@ -51,7 +51,7 @@ export class DrawnChart {
     this.labels = observable<RoleLabels>(readRoleLabels(config));
     this.type = type === 'donut' ? 'pie' : type;
     this.hasAxes = isSpread || type === 'bar' || type === 'area' || type === 'combo';
-    this.drilling = isSpread ? 'off' : 'on';
+    this.drilling = isSpread || !config.drilldown ? 'off' : 'on';
     this.showsSeries = isSpread ? 'off' : this.hasAxes ? setup.showLegend : 'auto';
     this.#pieSum = sumSlices(rows);
     this.#ownLegend = isSpread ? new ChartLegend(setup, rows) : undefined;
