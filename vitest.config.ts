@@ -63,7 +63,7 @@ export default defineConfig({
           exclude: [...notOurs, 'tests/**'],
           setupFiles: [...shared.setupFiles, 'tests/support/page.ts'],
           // Each of them is a page of its own, shared by the files that it runs.
-          maxWorkers: 3,
+          maxWorkers: 4,
           sequence: { groupOrder: 1 },
           browser: {
             enabled: true,

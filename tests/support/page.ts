@@ -1,5 +1,6 @@
 import { contentPolicy } from 'crm-server/contentPolicy';
-import { afterEach, beforeEach } from 'vitest';
+import { afterEach, beforeAll, beforeEach } from 'vitest';
+import { userEvent } from 'vitest/browser';
 
 /**
  * All browser tests share one page under the content policy of the app. Each has to leave the page as it found it, and
@@ -37,6 +38,9 @@ function letTabBeginAnew(): void {
   document.body.focus({ preventScroll: true });
   document.body.removeAttribute('tabindex');
 }
+
+/** What another file's tests left the mouse on would count as pointed at in this one. */
+beforeAll(() => userEvent.hover(document.documentElement, { force: true, position: { x: innerWidth - 1, y: 0 } }));
 
 beforeEach(() => {
   letTabBeginAnew();

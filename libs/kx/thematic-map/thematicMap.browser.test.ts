@@ -231,6 +231,8 @@ it.each([
 });
 
 it('outlines the area on which the page takes what is dragged', async () => {
+  // The mouse of an earlier test may rest there, and would outline an area too.
+  host.style.pointerEvents = 'none';
   map.render(options, 440, 240);
   const outline = () => host.querySelectorAll('path[pointer-events=none]').length;
   const drag = (type: string, subId: string) =>
