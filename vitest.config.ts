@@ -44,6 +44,8 @@ export default defineConfig({
           include: ['**/*.test.ts'],
           exclude: [...notOurs, '**/*.browser.test.ts', 'tests/**'],
           pool: 'threads',
+          // As many as the pages below, which start beside them.
+          maxWorkers: 4,
         },
       },
       {
@@ -64,7 +66,6 @@ export default defineConfig({
           setupFiles: [...shared.setupFiles, 'tests/support/page.ts'],
           // Each of them is a page of its own, shared by the files that it runs.
           maxWorkers: 4,
-          sequence: { groupOrder: 1 },
           browser: {
             enabled: true,
             headless: true,
@@ -88,7 +89,7 @@ export default defineConfig({
           include: ['tests/**/*.test.ts'],
           exclude: notOurs,
           pool: 'threads',
-          sequence: { groupOrder: 2 },
+          sequence: { groupOrder: 1 },
           globalSetup: ['scripts/journeys.ts'],
         },
       },
