@@ -19,7 +19,6 @@ const pages = {
     'app/kestrix-composites/signedInParts.ts',
     'libs/vkcore/registerRecords.ts',
     'libs/vkcore/security/startSession.ts',
-    'libs/vkcore/search/service/hookFillings.ts',
   ],
   records: ['app/screens/list/viewModel.ts', 'app/screens/summary/viewModel.ts'],
   forms: ['app/screens/edit/viewModel.ts'],

@@ -204,10 +204,11 @@ export class CachedRecords {
           WHERE ${inKeys} AND data <> ''`,
         [objectType, keys],
       ),
-      tx.execute('UPDATE object SET timestamp = ? WHERE obj_id IN (SELECT value FROM json_each(?))', [
-        Date.now(),
-        JSON.stringify([...repeated]),
-      ]),
+      repeated.size > 0 &&
+        tx.execute('UPDATE object SET timestamp = ? WHERE obj_id IN (SELECT value FROM json_each(?))', [
+          Date.now(),
+          JSON.stringify([...repeated]),
+        ]),
       index && this._writeIndex(tx, index, descriptors, repeated),
     ]);
   }
