@@ -2,10 +2,13 @@ import { Constants } from '../../constants/index.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
-import type { Row } from '../../model/row.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { Row } from '../../model/row.ts';
+import { copyValues } from '../../model/snapshot.ts';
 import type { DynamicSort } from '../../model/urlDefinition.ts';
 import { getChildUrl } from '../../offline/overlay/childItems.ts';
-import { isChildCollection } from '../../util/values.ts';
+import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
+import { type ChildCollection, isChildCollection } from '../../util/values.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import { type ChildPage, RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { readCurrent } from '../writes/overtakenReads.ts';
@@ -47,7 +50,7 @@ async function addKeptPage({ row, childName, sort, offset, limit }: ChildPageReq
   const resource = row._getResourceName();
   const items = await new LocalDataProvider().getLargeChildObjectList(row, childName, resource, url, isOnline);
   if (items.length === 0) return false;
-  row.mergeChildren(childName, { items, hasMore: true, offset, limit });
+  await addPage(row, childName, { items, hasMore: true, offset, limit });
   return true;
 }
 
@@ -59,7 +62,7 @@ function addServerPage(request: ChildPageRequest): Promise<boolean> {
 
 async function takePage({ row, childName }: ChildPageRequest, page: ChildPage | undefined): Promise<boolean> {
   if (!page) return false;
-  row.mergeChildren(childName, page.data);
+  await addPage(row, childName, page.data);
   const collection = row.get(childName);
   // A page of which all items were known says nothing else to the collection.
   if (isChildCollection(collection) && page.data.hasMore === false) collection.hasMore = false;
@@ -68,4 +71,16 @@ async function takePage({ row, childName }: ChildPageRequest, page: ChildPage | 
     await storing.catch((error) => VKCoreLogger.getLogger().error('A page of children could not be kept: ', error));
   }
   return true;
+}
+
+/** Adds the items as the user left them. The page itself stays as it is, for the device to keep. */
+async function addPage(row: Row, childName: string, page: ChildCollection): Promise<void> {
+  // The record's own waiting changes were laid over it before it had these items.
+  const holder = new Row(row.getDefinition(), copyValues({ [childName]: page }));
+  holder.setPrimaryKeyValue(row.getPrimaryKeyValue());
+  holder.setIsFavorite(row.isFavorite());
+  const holders = Object.assign(new CollectionOfRows(), { rows: [holder] });
+  await PendingTransactionProcessor.getInstance().addPTQTransactionsToRows(holders);
+  const shown = holder.get(childName);
+  row.mergeChildren(childName, isChildCollection(shown) ? shown : page);
 }

@@ -138,6 +138,29 @@ test('a dynamic choice list stays on the device, its records with an address', a
   expect(page.getRows()[0]?.get('@context')).toMatchObject({ links: [{ rel: 'self', link }] });
 });
 
+test('later items of a record come as the user left them', async () => {
+  const [first, second, third, fourth] = [1, 2, 3, 4].map((NoteId) => ({ NoteId, Text: 'Called' }));
+  const links = [{ rel: 'self', href: 'https://crm.test/crmRestApi/resources/latest/deals/1' }];
+  answerWith({ ...boat, links, Note: { items: [first, second], hasMore: true, offset: 0, limit: 2 } });
+  phone.answers.Note = { data: { items: [third, fourth], hasMore: false, offset: 2, limit: 2 } };
+  const readNotes = async (source: 'local' | 'remote') => {
+    const { rows } = await manager.fetchObjects('deals', 'detail', ['default'], { DealId: 1 }, '', 0, 1, source);
+    const [row = new Row(sampleShape())] = rows;
+    expect(await manager.fetchSortedChildObects('Note', row, undefined, source, 2, 2)).toBe(true);
+    expect(row.getChanges()).toEqual({});
+    return row.get('Note');
+  };
+  expect(await readNotes('remote')).toMatchObject({ items: [first, second, third, fourth] });
+
+  const items = [second, { ...third, Text: 'Wrote' }];
+  const writer = new SampleWriter(await PersistenceManager.getInstance(), sampleShape());
+  await writer.edit({ DealId: 1, Note: { items: [first, second, third, fourth] } }, { Note: { items } });
+  expect(await readNotes('remote')).toMatchObject({ items });
+  expect(await readNotes('local')).toMatchObject({ items });
+  phone.network.goOffline();
+  expect(await readNotes('local')).toMatchObject({ items });
+});
+
 test.for([
   ['TASK', 'tasks'],
   ['CALLREPORT', 'callReports'],
