@@ -208,6 +208,21 @@ test('records saved together offline are sent together, and so they are when the
   expect((await find('Kerrigan Cold Storage'))[0]?.get('NextStep')).toBe('Visit 2');
 });
 
+test('of records that were refused together, one can be sent again alone', async () => {
+  const { server, phone } = await start();
+  const accounts = [await find('Ballymore Creamery'), await find('Kerrigan Cold Storage')].flat();
+  phone.network.goOffline();
+  for (const row of accounts) row.put('NextStep', 'Visit');
+  await manager().commitRows(accounts);
+  phone.network.goOnline();
+  server.fail({ on: `POST ${records}`, status: 400 });
+  await send();
+  const [refused] = await (await database()).getPendingTransactionQ();
+  await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(refused?.seqNo ?? 0);
+  await send();
+  expect(await readQueue()).toEqual(['u failed 0']);
+});
+
 test('a record that somebody has deleted fails the edits that wait for it, and ends a deletion', async () => {
   const { server, phone } = await start();
   const rows = [await find('Ballymore Creamery'), await find('Kerrigan Cold Storage')].flat();
@@ -460,4 +475,16 @@ test('a call names a record by the key that the server has given it since the sc
   expect(server.requests.to(`POST ${records}/leads/action/*`)).toMatchObject([
     { status: 200, body: { parameters: [{ leadId: expect.any(Number) }] } },
   ]);
+});
+
+test('a call reaches the server although the device had forgotten its record', async () => {
+  const { phone, server } = await start();
+  const [lead] = (await manager().fetchObjects('leads', LIST_VIEW, ['default'], {}, '', 0, 1, remote)).getRows();
+  if (!lead) throw new Error('There is no lead');
+  await (await database()).clearTypes(['leads']);
+  phone.network.goOffline();
+  await manager().invokeCustomMethod(lead, 'convertLeadToOpty', [{ leadId: lead.getPrimaryKeyValue() }]);
+  phone.network.goOnline();
+  await expect.poll(() => send().then(readQueue)).toEqual([]);
+  expect(server.requests.to(`POST ${records}/leads/action/*`)).toMatchObject([{ status: 200 }]);
 });

@@ -12,15 +12,13 @@ import { canBeSent, type Entry, wasSent } from './waitingWrites.ts';
 
 /** Sends together what was saved together. Whether the other writes may be sent now. */
 export async function sendGroup(replay: Replay, { groupNumber }: Entry): Promise<boolean> {
-  const group = replay.entries.filter((entry) => entry.groupNumber === groupNumber && replay.isOpen(entry));
-  if (!group.every(canBeSent)) {
-    replay.markHandled(group);
-    for (const entry of group) replay.hold(entry);
-    return true;
-  }
+  const waiting = replay.entries.filter((entry) => entry.groupNumber === groupNumber && replay.isOpen(entry));
+  // The user decides on each record that failed, and may want only some of them sent again.
+  for (const entry of waiting) if (!canBeSent(entry)) replay.hold(entry);
+  const group = waiting.filter(canBeSent);
   // What the server may have already is found record by record, and a request cannot name a record that it creates.
   const isReady = await Promise.all(group.map(async (entry) => !(await combineForServer(replay, [entry])).mustWait));
-  if (group.length === 1 || group.some(wasSent) || isReady.includes(false)) return sendSingly(replay, group);
+  if (group.length < 2 || group.some(wasSent) || isReady.includes(false)) return sendSingly(replay, group);
 
   const start = Date.now();
   const entries = await replay.manager.beginSending(group);

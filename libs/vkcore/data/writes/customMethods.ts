@@ -6,6 +6,7 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Action } from '../../model/action.ts';
 import type { Row } from '../../model/row.ts';
+import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
@@ -13,6 +14,7 @@ import { isObject } from '../../runtime/isObject.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { withRecordsOr } from '../local/deviceRecords.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { addRowToCache } from './cachedRecords.ts';
 import { toSentPayload } from './callKeys.ts';
 import { createEntry } from './queueEntry.ts';
 import { usesQueue } from './queueUse.ts';
@@ -55,15 +57,23 @@ const createMethodEntry = (row: Row, method: string, parameters: unknown) =>
   createEntry(row, { type: Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD, payload: { method, parameters } });
 
 async function layMethodDown(row: Row, method: string, parameters: unknown) {
-  const manager = await PersistenceManager.getInstance();
   const entry = await createMethodEntry(row, method, parameters);
-  return layDown(entry, () => manager.addToPendingTransactionQExclusiveLy(entry));
+  return layDown(entry, () => storeCall(row, entry));
+}
+
+/** The device may have forgotten the record since it was opened, and the queue sends no call without it. */
+async function storeCall(row: Row, entry: PendingTransactionQDescrip): Promise<void> {
+  const manager = await PersistenceManager.getInstance();
+  if (entry.objId === 0) {
+    await addRowToCache(row, row.getSnapshot());
+    entry.objId = (await manager.getObjectIdForPrimaryKey(entry.objectType, entry.primaryKey)) ?? 0;
+  }
+  await manager.addToPendingTransactionQExclusiveLy(entry);
 }
 
 export async function queueCustomMethod(row: Row, method: string, parameters: unknown): Promise<true> {
   try {
-    const entry = await createMethodEntry(row, method, parameters);
-    await (await PersistenceManager.getInstance()).addToPendingTransactionQExclusiveLy(entry);
+    await storeCall(row, await createMethodEntry(row, method, parameters));
     QueueAnnouncer.getInstance().announce();
     return true;
   } catch (error) {
