@@ -130,21 +130,24 @@ measure({
   limit: 50,
 });
 
-/** So rare that every record has to be looked at. */
-const searchText = 'ny 1999';
+/** Words so rare that every record has to be looked at. "Company 11999" has both. */
+const words = ['ny', '1999'];
+const matches = 12;
 
 measure({
   name: 'search/a global search over 20,000 cached records offline',
   prepare,
   async work() {
-    await state.store.dispatch(actions.searchObjects('bench', undefined, { searchText }));
+    await state.store.dispatch(actions.searchObjects('bench', undefined, { searchText: words.join(' ') }));
     const { data, error } = state.store.getState().search.bench ?? {};
-    if (data?.getRowCount() !== 11) throw new Error(error ?? `The search found ${data?.getRowCount()} records`);
+    if (data?.getRowCount() !== matches) throw new Error(error ?? `The search found ${data?.getRowCount()} records`);
   },
   baseline: ({ bare }) =>
-    bare.execute('SELECT data FROM town CROSS JOIN account USING (key) WHERE name LIKE ?1 OR town LIKE ?1', [
-      `%${searchText}%`,
-    ]),
-  goal: 2.9,
+    bare.execute(
+      `SELECT data FROM (SELECT key, upper(concat(name, char(10), town)) AS text FROM town LIMIT -1)
+        CROSS JOIN account USING (key) WHERE instr(text, ?) AND instr(text, ?)`,
+      words.map((word) => word.toUpperCase()),
+    ),
+  goal: 4.2,
   limit: 100,
 });

@@ -54,7 +54,8 @@ measureOnce({ name: `records/open a form of ${fields} fields on a slow phone`, l
       await page.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve)));
       work.push(await edit.evaluate(tapAndWait, '#edit-view kx-vkm-input-form input'));
       for (const screen of ['#edit-view', '#summary-page']) {
-        await page.locator(screen).getByRole('button', { name: 'Back', exact: true }).tap();
+        // Two quick taps at one place would count as one.
+        await page.locator(screen).getByRole('button', { name: 'Back', exact: true }).press('Enter');
         await page.locator(screen).waitFor({ state: 'detached' });
       }
     }

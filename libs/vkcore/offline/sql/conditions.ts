@@ -25,18 +25,27 @@ export type IndexMap = ReadonlyMap<string, readonly string[]>;
 const folded = (text: string) =>
   `CASE WHEN octet_length(${text}) = length(${text}) THEN upper(${text}) ELSE fold(${text}) END`;
 
-/** All that a record of an index table `i` is searched in, its name in the first line. */
-export const searchedText = (attributes: readonly string[]) =>
-  folded(`concat(${attributes.map((name) => `i.${quoteName(name)}, char(10)`).join(', ')})`);
+/**
+ * The rows of an index table, called `i`, with all that each is searched in as `text`, its name in the first line. With a
+ * limit, SQLite works a text out once instead of at each place that names it.
+ */
+export function searchedRows(table: string, attributes: readonly string[], sorted = 'NULL', where = 'TRUE'): string {
+  const text = `concat(${attributes.map((name) => `i.${quoteName(name)}, char(10)`).join(', ')})`;
+  const plain = `SELECT i.pri_key, ${sorted} AS sorted, ${text} AS text FROM ${quoteName(table)} i WHERE ${where} LIMIT -1`;
+  return `(SELECT pri_key, sorted, ${folded('text')} AS text FROM (${plain}) LIMIT -1)`;
+}
+
+/** Binds each of the words. */
+export const matchesAll = (words: readonly string[]) => words.map(() => 'instr(text, ?)').join(' AND ') || 'TRUE';
 
 /** What a record `o` has to fulfil to be found by a text. Without resources, those of all tables are searched. */
 export function buildTextCondition(indices: IndexMap, text: string, resources: readonly string[] = []): SqlPiece {
   const words = toSearchWords(text);
   const searched = [...indices].filter(([table]) => resources.length === 0 || resources.includes(resourceOf(table)));
   const alternatives = searched.map(([table, attributes]) => {
-    const matches = words.map(() => `instr(${searchedText(attributes)}, ?)`).join(' AND ') || 'TRUE';
     return {
-      sql: `o.obj_type = ? AND o.pri_key IN (SELECT pri_key FROM ${quoteName(table)} i WHERE ${matches})`,
+      sql: `o.obj_type = ? AND o.pri_key IN
+        (SELECT pri_key FROM ${searchedRows(table, attributes)} WHERE ${matchesAll(words)})`,
       params: [resourceOf(table), ...words],
     };
   });

@@ -3,7 +3,7 @@ import type { QueryParam } from '../../model/queryParam.ts';
 import { toSearchWords } from '../../util/searchText.ts';
 import { indexTableOf, quoteName } from '../db/names.ts';
 import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
-import { join, type SqlPiece, searchedText } from './conditions.ts';
+import { join, matchesAll, type SqlPiece, searchedRows } from './conditions.ts';
 import { isKept, isListed, objectColumns, toObjectDescrip } from './objects.ts';
 
 export interface FoundRecords {
@@ -31,12 +31,9 @@ function findHits(
 ): SqlPiece {
   const sorted = order?.attribute ? `i.${quoteName(order.attribute)}` : 'NULL';
   const score = words.map(() => scoreOf).join(' + ') || '0';
-  const matches = words.map(() => 'instr(text, ?)').join(' AND ') || 'TRUE';
-  // With a limit, SQLite works each text out once instead of at each place that names it.
+  const rows = searchedRows(indexTableOf(resource), attributes, sorted, where?.sql);
   return {
-    sql: `SELECT ? AS obj_type, pri_key, sorted, ${score} AS score
-      FROM (SELECT i.pri_key, ${sorted} AS sorted, ${searchedText(attributes)} AS text
-        FROM ${quoteName(indexTableOf(resource))} i WHERE ${where?.sql ?? 'TRUE'} LIMIT -1) WHERE ${matches}`,
+    sql: `SELECT ? AS obj_type, pri_key, sorted, ${score} AS score FROM ${rows} WHERE ${matchesAll(words)}`,
     params: [resource, ...words.flatMap((word) => [word, word]), ...(where?.params ?? []), ...words],
   };
 }
