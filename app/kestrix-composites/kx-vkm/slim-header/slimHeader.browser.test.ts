@@ -104,7 +104,7 @@ describe('the secondary action', () => {
       await press('Actions');
       await press(choice);
     }
-    await expect.element(field).toBeVisible();
+    await expect.element(field).toHaveFocus();
     expect(heard).toEqual([['secondaryAction', actions[1]]]);
     expect(logged().slice(0, 2)).toEqual(['header_open_secondary_actions contacts', 'header_action_close contacts']);
   });

@@ -84,7 +84,6 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
     }
     this.#log(HEADER_SEARCH_OPEN);
     this.#openSearch();
-    this.#focusSoon('input');
   };
 
   readonly hideSearch = (): void => {
@@ -161,6 +160,7 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
   #openSearch(): void {
     this.slidesIn.value = false;
     this.isSearchShowing.value = true;
+    this.#focusSoon('input');
     checkAndDisableCopyPaste();
   }
 
