@@ -69,10 +69,16 @@ describe('a list', () => {
   });
 
   it('obeys the conditions of a request that names no query', async () => {
-    await keep(answer([dock, boat]));
-    const named = [new QueryParam({ id: 'Name', operator: 'equals', value: 'Dock' })];
-    const found = await provider.getObjects(list, [], {}, undefined, 0, 50, false, named);
-    expect(namesOf(found)).toEqual(['Dock']);
+    await keep(answer([{ ...dock, Amount: 7 }, boat]));
+    for (const [id, value] of [
+      ['Name', 'Dock'],
+      // No query of the type has it.
+      ['Amount', 7],
+    ] as const) {
+      const condition = [new QueryParam({ id, operator: 'equals', value })];
+      const found = await provider.getObjects(list, [], {}, undefined, 0, 50, false, condition);
+      expect(namesOf(found)).toEqual(['Dock']);
+    }
   });
 
   it('of a finder is empty when it was never fetched, but not for a name that sounds like one', async () => {

@@ -37,16 +37,19 @@ export class LocalQueries {
   ) {}
 
   /**
-   * The records of the template's type that meet the query's conditions. With `countsAccess`, each of them counts as
-   * used.
+   * The records of the template's type that meet the query's conditions. The type definition lets these be on any of its
+   * attributes, else those that no query of the application definition has are left out. With `countsAccess`, each record
+   * counts as used.
    */
   async getObjectsWithQuery(
     { objectType }: Pick<ObjectDescrip, 'objectType'>,
     query: QuerySet,
-    _type?: TypeDefinition,
+    type?: TypeDefinition,
     countsAccess = false,
   ): Promise<readonly ObjectDescrip[]> {
-    const index = query.size > 0 ? await IndexTable.of(objectType) : undefined;
+    const attributes = [...query.keys()].flatMap((name) => type?.attributes.get(name) ?? []);
+    const asked = new Map(attributes.map((attribute) => [attribute.name, attribute.type]));
+    const index = query.size > 0 ? await IndexTable.of(objectType, asked) : undefined;
     const found = await this.database.transaction('getObjects', async (tx) => {
       const columns = await index?.prepare(tx);
       // Conditions on what nothing is known of: nothing is found.
