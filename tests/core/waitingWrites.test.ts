@@ -319,22 +319,23 @@ test('a cancelled record takes along what names it', async () => {
   expect(state.store.getState().ptq.transactions?.data?.[0]?.row?.get('PersonLastName')).toBe('Wren');
 });
 
-test('a note stays as it was saved last, when only the save that made it is taken back', async () => {
-  const { phone } = await start();
+test('what was saved last stands when only the save before it is taken back, whatever somebody else changes', async () => {
+  const { server, phone } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
-  const addNote = () => row.getChildRow('Note', row.addNewChildRow('Note'));
+  const note = row.getChildRow('Note', row.addNewChildRow('Note'));
   phone.network.goOffline();
-  const note = addNote();
   for (const NoteTxt of ['QQ==', 'Qg==']) {
     Object.assign(note ?? {}, { NoteTxt });
     await change(row, { NextStep: NoteTxt });
   }
   const [first] = await (await database()).getPendingTransactionQ();
   await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(first?.seqNo ?? 0);
+  await changeAtDesk(server, row, { PhoneNumber: '1' });
   phone.network.goOnline();
   await send();
-  const notes = Object(await openAccount()).get('Note').items;
-  expect([await readQueue(), notes.at(-1)]).toMatchObject([[], { NoteTxt: 'Qg==' }]);
+  const saved = await openAccount();
+  const notes = Object(saved.get('Note')).items;
+  expect([await readQueue(), saved.get('NextStep'), notes.at(-1)]).toMatchObject([[], 'Qg==', { NoteTxt: 'Qg==' }]);
 });
 
 test('all that waits is taken back at once, and one write that must stay keeps no other', async () => {

@@ -7,7 +7,7 @@ import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import { NewRecords } from '../newRecords.ts';
-import { handOnItems } from './handOnItems.ts';
+import { handOnChanges } from './handOnChanges.ts';
 import { IndexTable } from './indexTable.ts';
 import type { LocalKeys } from './localKeys.ts';
 import { objectColumns, toObjectDescrip } from './objects.ts';
@@ -115,7 +115,7 @@ export class SettledWrites {
       const created = entries.filter(({ type }) => type === create);
       const deleted = entries.filter(({ type }) => type === deletion);
       await Promise.all([
-        ...handOnItems(entries, left).map((entry) => this.queue._updatePendingTransaction(tx, entry)),
+        ...handOnChanges(entries, left).map((entry) => this.queue._updatePendingTransaction(tx, entry)),
         ...created.map((entry) => this.records._deleteObject(tx, entry)),
         // With later changes of records that now never were. One may have reached the server meanwhile.
         tx.execute(
