@@ -8,7 +8,7 @@ const methods: Readonly<Record<string, Route['method']>> = { create: 'POST', upd
 
 const matchers = [...businessObjects, ...childObjects].map((route) => ({ route, match: compilePath(route.path) }));
 
-/** Does one part as if it had come alone. */
+/** Does one part as if it had come alone. Callers are told what it has created, not what it has changed. */
 function work(part: JsonObject, batch: CrmRequest, state: State): JsonObject {
   const { id = null, path, operation = null, payload } = part;
   for (const { route, match } of matchers) {
@@ -17,7 +17,12 @@ function work(part: JsonObject, batch: CrmRequest, state: State): JsonObject {
     const param = (name: string) => params[name] ?? '';
     const { body } = route.answer({ ...batch, query: new URLSearchParams(), headers: {}, body: payload, param }, state);
     const [self] = Array.isArray(body?.links) ? body.links.filter(isJsonObject) : [];
-    return { id, path: self?.href ?? `${batch.origin}${path}`, operation, ...(body && { payload: body }) };
+    return {
+      id,
+      path: self?.href ?? `${batch.origin}${path}`,
+      operation,
+      ...(operation === 'create' && body && { payload: body }),
+    };
   }
   throw new Refusal(400, `Nothing can ${operation} "${path}"`);
 }

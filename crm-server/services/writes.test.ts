@@ -5,7 +5,7 @@ import { records, startFor } from '../testServer.ts';
 const seed = createSeed({ accounts: 30 });
 const ballymore = `${records}/accounts/300100000000001`;
 
-test('a batch is done in its order, and tells records from their items by their addresses', async () => {
+test('a batch is done in its order, and tells what was created and where', async () => {
   const { call, server } = await startFor(onTestFinished, { seed });
   const parts = [
     { id: 'part0', path: `${records}/accounts`, operation: 'create', payload: { OrganizationName: 'Rook & Son' } },
@@ -13,11 +13,12 @@ test('a batch is done in its order, and tells records from their items by their 
     { id: 'part2', path: `${ballymore}/child/Note`, operation: 'create', payload: { NoteTxt: 'QQ==' } },
   ];
   const { body } = await call('POST', records, { parts });
-  expect(body.parts).toMatchObject([
-    { id: 'part0', operation: 'create', payload: { PartyId: expect.any(Number), OrganizationName: 'Rook & Son' } },
-    { id: 'part1', operation: 'update', path: server.url + ballymore, payload: { NextStep: 'Call' } },
-    { id: 'part2', operation: 'create', payload: { NoteId: expect.any(Number) } },
+  expect(body.parts).toEqual([
+    expect.objectContaining({ id: 'part0', payload: expect.objectContaining({ OrganizationName: 'Rook & Son' }) }),
+    { id: 'part1', operation: 'update', path: server.url + ballymore },
+    expect.objectContaining({ id: 'part2', payload: expect.objectContaining({ NoteId: expect.any(Number) }) }),
   ]);
+  expect((await call('GET', ballymore)).body.NextStep).toBe('Call');
   expect(body.parts.map(({ path }: { path: string }) => path.split('/').length)).toEqual([8, 8, 11]);
 });
 

@@ -15,11 +15,14 @@ export interface BatchPart {
   readonly payload?: RecordValues;
   /** What the payload is of. */
   readonly type: ResourceTypeDefinition;
-  /** Gets the record or the item as the server has it then. */
-  readonly onAnswer?: (record: RecordValues) => void;
+  /** Gets the record or the item that the server has created. */
+  readonly onCreated?: (record: RecordValues) => void;
 }
 
-/** Sends the parts in one request: the server does all of them or none. The row tells which service it is for. */
+/**
+ * Sends the parts in one request: the server does all of them or none, and tells what it has created. The row tells which
+ * service it is for.
+ */
 export async function sendBatch(handler: RequestHandler, row: Row, parts: readonly BatchPart[]): Promise<void> {
   const url = new UrlDefinition(row.getDefinition(), getServiceAddress(row), toBatchText(parts));
   const { data } = await handler.invokeBatch(url);
@@ -28,10 +31,11 @@ export async function sendBatch(handler: RequestHandler, row: Row, parts: readon
   const records = parts.map(({ operation, type }, place) => {
     const answer = byId.get(idAt(place));
     if (!answer) return refuseAnswer('it does not tell of all parts');
-    return operation === 'delete' ? {} : expectRecord(answer.payload, type.primaryKey);
+    return operation === 'create' ? expectRecord(answer.payload, type.primaryKey) : undefined;
   });
-  parts.forEach(({ onAnswer }, place) => {
-    onAnswer?.(records[place] ?? {});
+  parts.forEach(({ onCreated }, place) => {
+    const record = records[place];
+    if (record) onCreated?.(record);
   });
 }
 

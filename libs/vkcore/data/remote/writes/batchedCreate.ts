@@ -19,10 +19,10 @@ export class BatchedCreate implements BatchedWrite {
   async createParts(): Promise<readonly BatchPart[]> {
     const { typeDefinition: type } = this.row.getDefinition();
     const payload = await createPayloadWithItems(this.row, this.changes);
-    const onAnswer = (record: RecordValues) => {
+    const onCreated = (record: RecordValues) => {
       this.#answer = record;
     };
-    return [{ operation: 'create', url: getAction(type, 'create', false).getEndpoint(), payload, type, onAnswer }];
+    return [{ operation: 'create', url: getAction(type, 'create', false).getEndpoint(), payload, type, onCreated }];
   }
 
   async isGone(): Promise<boolean> {

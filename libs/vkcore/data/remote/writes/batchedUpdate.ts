@@ -1,7 +1,7 @@
 import type { RequestHandler } from '../../../connection/requestHandler.ts';
 import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
 import type { Row } from '../../../model/row.ts';
-import { type ChangeTree, isChildChange } from '../../../util/changes.ts';
+import type { ChangeTree } from '../../../util/changes.ts';
 import type { RecordValues } from '../../../util/values.ts';
 import type { RemoteDataUpdater } from '../../updaters/remoteDataUpdater.ts';
 import type { RecordReader } from '../../updaters/remoteUpdateConflictResolver.ts';
@@ -47,13 +47,13 @@ export class BatchedUpdate implements BatchedWrite {
     const { row, updater } = this;
     const unchanged = this.#parts.length === 0 ? updater.getRemoteRow() : undefined;
     if (unchanged) takeOver(row, unchanged.getCurrentValues());
-    else if (Object.values(updater.getChangeObject()).some(isChildChange)) await this.#readAgain();
+    else if (Object.keys(updater.getChangeObject()).length > 0) await this.#readAgain();
     const conflicts = { ...updater.getConflicts()?.getServerValues(), ...this.#lost };
     row.setConflictValues(Object.keys(conflicts).length > 0 ? conflicts : null);
     return row;
   }
 
-  /** No answer tells the state that a record is in after its items have changed. The save stands, whatever comes of it. */
+  /** Batches don't tell the state that a changed record is in. The save stands, whatever comes of it. */
   async #readAgain(): Promise<void> {
     try {
       takeOver(this.row, (await this.reader.refetchObject(this.row)).getCurrentValues());

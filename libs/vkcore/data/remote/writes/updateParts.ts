@@ -4,7 +4,6 @@ import { isLocalPrimaryKey } from '../../../util/keys.ts';
 import type { BatchPart } from './batch.ts';
 import { createItemPayload, createPayload } from './payload.ts';
 import { getItemLink, getSelfLink } from './recordLinks.ts';
-import { takeOver } from './serverState.ts';
 
 const order = ['deleted', 'updated', 'created'] as const;
 
@@ -14,8 +13,7 @@ export async function createUpdateParts(row: Row, changes: ChangeTree): Promise<
   const parts: BatchPart[] = [];
   const payload = await createPayload(row, changes, false);
   if (Object.keys(payload).length > 0) {
-    const onAnswer: BatchPart['onAnswer'] = (record) => takeOver(row, record);
-    parts.push({ operation: 'update', url: getSelfLink(row), payload, type, onAnswer });
+    parts.push({ operation: 'update', url: getSelfLink(row), payload, type });
   }
   for (const [name, change] of Object.entries(changes)) {
     if (!isChildChange(change)) continue;
@@ -36,8 +34,8 @@ async function createItemPart(row: Row, childName: string, item: ItemChange): Pr
   }
   const payload = await createItemPayload(row, childName, item);
   if (item.type === 'created') {
-    const onAnswer: BatchPart['onAnswer'] = (record) => row.substituteRemoteChildKey(childName, String(key), record);
-    return { operation: 'create', url: `${getSelfLink(row)}/child/${childName}`, payload, type, onAnswer };
+    const onCreated: BatchPart['onCreated'] = (record) => row.substituteRemoteChildKey(childName, String(key), record);
+    return { operation: 'create', url: `${getSelfLink(row)}/child/${childName}`, payload, type, onCreated };
   }
   if (Object.keys(payload).length === 0) return undefined;
   return { operation: 'update', url: getItemLink(row, childName, key), payload, type };
