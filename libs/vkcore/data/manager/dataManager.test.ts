@@ -2,8 +2,10 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { setLoadedDefinition } from '../../definition/loadedDefinition.ts';
 import { SamplePhone, sampleDefinition } from '../../definition/sampleServer.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { QueryParam } from '../../model/queryParam.ts';
 import { Row } from '../../model/row.ts';
 import { sampleShape } from '../../model/sampleLibrary.ts';
+import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { SampleWriter } from '../../offline/overlay/sampleWrites.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { Runtime } from '../../runtime/runtime.ts';
@@ -136,6 +138,27 @@ test('a dynamic choice list stays on the device, its records with an address', a
   expect([namesOf(page), page.getHasMore()]).toEqual([['Boat'], true]);
   const link = 'https://crm.example/crmRestApi/resources/latest/deals/1';
   expect(page.getRows()[0]?.get('@context')).toMatchObject({ links: [{ rel: 'self', link }] });
+});
+
+test('what waits stays listed under a record that the server got before it, whichever key the screen knows', async () => {
+  answerWith();
+  const database = await PersistenceManager.getInstance();
+  const writer = new SampleWriter(database, sampleShape());
+  const localKey = await writer.create({ Name: 'Anchor' });
+  await writer.create({ Name: 'Chain', Country: localKey });
+  const [created] = await database.getPendingTransactionQ();
+  const payload = { DealId: 77, Name: 'Anchor' };
+  const record = { objectType: 'deals', objectId: created?.objId, primaryKey: '77', payload };
+  await database.finishSave(Object.assign(new ObjectDescrip(), record), created ? [created] : []);
+  for (const [source, value] of [
+    ['local', localKey],
+    ['local', '77'],
+    ['remote', '77'],
+  ] as const) {
+    const owner = [new QueryParam({ id: 'Country', operator: 'equals', value })];
+    const page = await manager.fetchObjects('deals', 'list', [], {}, '', 0, 50, source, owner);
+    expect(page.getRows().map((row) => [row.get('Name'), row.get('Country')])).toEqual([['Chain', '77']]);
+  }
 });
 
 test('later items of a record come as the user left them', async () => {

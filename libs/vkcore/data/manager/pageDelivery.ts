@@ -9,6 +9,7 @@ import { addNewRecords } from '../../offline/overlay/addNewRecords.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { withRecordsOr } from '../local/deviceRecords.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
+import { resolveLocalKeys } from '../local/localQuery.ts';
 import { readCurrent } from '../writes/overtakenReads.ts';
 import type { ListConditions } from './listConditions.ts';
 
@@ -59,8 +60,9 @@ export async function keepPage(answer: CollectionOfRows, storage: PageStorage): 
 }
 
 /** Shows the records as the user left them, and in a list those that they created. */
-export async function layChangesOver(page: CollectionOfRows, list: PageSource['list']): Promise<void> {
+export async function layChangesOver(page: CollectionOfRows, wanted: PageSource['list']): Promise<void> {
   const processor = PendingTransactionProcessor.getInstance();
+  const list = wanted && { ...wanted, conditions: await withCurrentKeys(wanted.conditions) };
   if (list) await showNewRecords(page, list);
   await processor.addPTQTransactionsToRows(page);
   if (!list) return;
@@ -68,6 +70,14 @@ export async function layChangesOver(page: CollectionOfRows, list: PageSource['l
   const { resourceName } = shape.typeDefinition;
   await processor.addLocalCreatesForResource(page, resourceName, shape, conditions.query, conditions.queryValues);
 }
+
+/** A screen may still know the record that a list belongs to by its local key. */
+const withCurrentKeys = (conditions: ListConditions): Promise<ListConditions> =>
+  orElse('The conditions of a list may name a record by its old key: ', conditions, () =>
+    withRecordsOr(conditions, async (manager) => {
+      return { ...conditions, queryValues: await resolveLocalKeys(manager, conditions.queryValues) };
+    }),
+  );
 
 /** Only where the device can tell which records belong to the list. */
 async function showNewRecords(

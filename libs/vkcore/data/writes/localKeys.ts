@@ -2,6 +2,7 @@ import { records } from '../../constants/records.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import type { Row } from '../../model/row.ts';
+import { toKeyOf } from '../../model/toKeyOf.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { type Change, type ChangeTree, type ItemChange, isChildChange, mergeItemChanges } from '../../util/changes.ts';
 import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
@@ -138,10 +139,4 @@ function putInItemKeys(
   // It has served its purpose.
   if (known) delete changes[records.CONFLICT_ID];
   return { item: { type: known ? 'updated' : item.type, primaryKey, changes }, mustWait };
-}
-
-/** Keys are remembered as texts. */
-function toKeyOf(type: ResourceTypeDefinition | undefined, name: string | undefined, key: string): string | number {
-  const isNumber = ['integer', 'number'].includes(type?.attributes.get(name ?? '')?.type ?? '');
-  return isNumber && Number.isSafeInteger(Number(key)) ? Number(key) : key;
 }

@@ -2,9 +2,12 @@ import { Constants } from '../../constants/index.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import { getFavoriteFieldValueFromPayload } from '../../model/favorites.ts';
 import type { Row } from '../../model/row.ts';
+import { toKeyOf } from '../../model/toKeyOf.ts';
+import type { ChangeTree } from '../../util/changes.ts';
 import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
+import { findGivenKeys } from './localReferences.ts';
 
 type Entry = PendingTransactionQDescrip;
 
@@ -23,6 +26,8 @@ export class QueuedWrites {
     /** In the order in which they were written. */
     readonly entries: readonly Entry[],
     keys: readonly unknown[],
+    /** Of records that the writes refer to, by the local keys that these had then. */
+    private readonly givenKeys: ReadonlyMap<string, string>,
   ) {
     entries.forEach((entry, place) => {
       const record = nameOf(entry.objectType, keys[place]);
@@ -34,7 +39,11 @@ export class QueuedWrites {
 
   static async read(manager: PersistenceManager): Promise<QueuedWrites> {
     const entries = await manager.getPendingTransactionQ();
-    return new QueuedWrites(manager, entries, await Promise.all(entries.map((entry) => findKey(manager, entry))));
+    const [keys, givenKeys] = await Promise.all([
+      Promise.all(entries.map((entry) => findKey(manager, entry))),
+      findGivenKeys(manager, entries),
+    ]);
+    return new QueuedWrites(manager, entries, keys, givenKeys);
   }
 
   of(row: Row): readonly Entry[] {
@@ -62,10 +71,20 @@ export class QueuedWrites {
       else if (entry.type === favorite) this.#mark(row, entry);
       else if (changes) {
         row.applyChanges(changes);
+        this.#renewReferences(row, changes);
         isChanged = true;
       }
     }
     return isChanged;
+  }
+
+  /** Lists and screens know a record that the server has got since by its new key. */
+  #renewReferences(row: Row, changes: ChangeTree): void {
+    if (this.givenKeys.size === 0) return;
+    for (const name of Object.keys(changes)) {
+      const key = this.givenKeys.get(String(row.get(name)));
+      if (key) row.put(name, toKeyOf(row.getDefinition().typeDefinition, name, key));
+    }
   }
 
   #mark(row: Row, { objectType, modifiedPayload }: Entry): void {
