@@ -199,6 +199,8 @@ test('actions get their parameters as a list, texts to analyse as a text, and th
     new model.Action({ name, method: 'POST', requestType: ['application/json'] }, false, endpoint);
   await provider().invokeCustomMethod(row, action('plan', `${root}/action/plan`), { PartyId: key, NextStep: 'Plan' });
   expect((await openAccount()).get('NextStep')).toBe('Plan');
+  server.fail({ on: `POST ${service}/accounts/action/plan`, status: 204 });
+  expect(await provider().invokeCustomMethod(row, action('plan', `${root}/action/plan`), {})).toBe(true);
   await provider().invokeAnalyzeText(action('analyzeText', root), { textData: 'Call me' });
   const [analysis] = server.requests.to(`POST ${service}/accounts/action/analyzeText`);
   expect(analysis?.body).toEqual({ payload: '{"textData":"Call me"}' });

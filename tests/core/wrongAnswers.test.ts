@@ -77,14 +77,14 @@ const readQueue = async () =>
   );
 
 const everything = ['* /crmRestApi/*', '* /mobileRestApi/favorites/*'];
-const withBody = ['POST /crmRestApi/*', 'PATCH /crmRestApi/*'];
+const saves = [`POST ${records}`, `POST ${records}/:type`, 'PATCH /crmRestApi/*'];
 
 test.for<[string, Trouble, (readonly string[])?]>([
   ['an empty object', { status: 200, body: {} }],
   ['an empty object for a new one', { status: 201, body: {} }],
   ['nothing', { status: 200 }],
-  // It is the right answer to a deletion.
-  ['"no content"', { status: 204 }, withBody],
+  // It is the right answer to a deletion, and to a call that has no result.
+  ['"no content"', { status: 204 }, saves],
   ['a sign-in page', { status: 200, body: signInPage, headers: { 'content-type': 'text/html' } }],
   ['a sign-in page called JSON', { status: 200, body: signInPage, headers: asJson }],
   ['a list', { status: 200, body: [] }],

@@ -267,8 +267,9 @@ export class RemoteDataProvider {
 
 async function callAction(handler: RequestHandler, action: Action, url: string, body: unknown): Promise<true> {
   const [contentType] = action.getRequestType() ?? [];
-  const { data } = await handler.invokeCustomMethod(url, action.getMethod() ?? 'POST', contentType, body);
-  return isObject(data) && 'result' in data ? true : refuseAnswer('it tells no result');
+  const { status, data } = await handler.invokeCustomMethod(url, action.getMethod() ?? 'POST', contentType, body);
+  // Methods without a result are answered with 204. Taken for unanswered, they would be called again and again.
+  return status === 204 || (isObject(data) && 'result' in data) ? true : refuseAnswer('it tells no result');
 }
 
 /** The collection that a new record goes into is always there. */
