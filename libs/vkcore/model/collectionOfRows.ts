@@ -10,6 +10,8 @@ export class CollectionOfRows {
   source: string | undefined;
   /** The device has what the server once answered to the same request, and not all that it happens to have. */
   isKeptAnswer = false;
+  /** When the device kept that answer, in milliseconds since 1970. */
+  keptAt: number | undefined;
   /** The server's id of the answer. */
   ecid: string | undefined;
   totalResults: number | undefined;
@@ -46,7 +48,7 @@ export class CollectionOfRows {
   }
 
   export(): CollectionOfRowsExport {
-    const { rows, written: _, isKeptAnswer: __, ...facts } = this;
+    const { rows, written: _, isKeptAnswer: __, keptAt: ___, ...facts } = this;
     return { ...facts, rowsExport: rows.map((row) => row.export()) };
   }
 

@@ -10,23 +10,23 @@ interface NewRecord {
 }
 
 /**
- * Records that the server has just got from this device. Neither its search service nor an answer that was kept before
- * knows them yet, and a user who misses what they have saved saves it again.
+ * Records that the server has got from this device. Neither its search service nor an answer that was kept before knows them
+ * yet, and a user who misses what they have saved saves it again.
  */
 export class NewRecords {
+  /** The latest first. */
   #records: readonly NewRecord[] = [];
 
   static get current(): NewRecords {
     return Runtime.current.getOfUser(NewRecords);
   }
 
-  /** The latest first. */
-  get records(): readonly NewRecord[] {
-    this.#records = this.#records.filter(({ savedAt }) => Date.now() - savedAt < patience);
-    return this.#records;
+  /** Those that an answer of that time may lack, the latest first. */
+  getUnknownAt(time: number): readonly NewRecord[] {
+    return this.#records.filter(({ savedAt }) => time - savedAt < patience);
   }
 
   add(objectType: string, primaryKey: string): void {
-    this.#records = [{ objectType, primaryKey, savedAt: Date.now() }, ...this.records];
+    this.#records = [{ objectType, primaryKey, savedAt: Date.now() }, ...this.#records];
   }
 }

@@ -24,10 +24,10 @@ export async function readStoredPage(
   countsAccess = false,
 ): Promise<CollectionOfRows | undefined> {
   const { shape, offset = 0 } = page;
-  const { id, hasMore } = await manager.findUrl(getPageKey(page));
+  const { id, hasMore, timestamp: keptAt } = await manager.findUrl(getPageKey(page));
   if (id === 0) return undefined;
-  const records = await manager.getObjectsFromUrl(id, countsAccess);
-  return createLocalPage(await toRows(manager, records, () => shape), { hasMore, offset, isKeptAnswer: true });
+  const rows = await toRows(manager, await manager.getObjectsFromUrl(id, countsAccess), () => shape);
+  return createLocalPage(rows, { hasMore, offset, isKeptAnswer: true, keptAt });
 }
 
 /** A stored answer of the search service, which may be empty. Undefined when none is kept. */
@@ -35,10 +35,10 @@ export async function readSearchAnswer(
   manager: PersistenceManager,
   requestKey: string,
 ): Promise<CollectionOfRows | undefined> {
-  const { id, hasMore, aggregations } = await manager.findUrl(requestKey);
+  const { id, hasMore, aggregations, timestamp: keptAt } = await manager.findUrl(requestKey);
   if (id === 0) return undefined;
   const rows = await toListRows(manager, await manager.getObjectsFromUrl(id));
-  return createLocalPage(rows, { hasMore, aggregations, isKeptAnswer: true });
+  return createLocalPage(rows, { hasMore, aggregations, isKeptAnswer: true, keptAt });
 }
 
 /** The stored answer, else all cached records that the request's queries find. */

@@ -16,10 +16,12 @@ const listShape = sampleShape('DealMaster');
 const boat = { DealId: 1, Name: 'Boat', Status: 'OPEN' };
 const anchor = { DealId: 7, Name: 'Anchor', Status: 'OPEN' };
 
+let phone: SimulatedPhone;
 let manager: PersistenceManager;
 
 beforeEach(async () => {
-  manager = await startSample(new SimulatedPhone());
+  phone = new SimulatedPhone();
+  manager = await startSample(phone);
 });
 
 afterEach(() => {
@@ -51,4 +53,15 @@ it('adds what was just saved to an answer that does not know it yet', async () =
   expect(await show([boat], { hasMore: true })).toEqual(['Boat']);
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 61_000 });
   expect(await show([boat])).toEqual(['Boat']);
+});
+
+it('adds what was saved since to an answer that the device has kept, however long ago', async () => {
+  const keptAt = Date.now();
+  await save(anchor);
+  vi.useFakeTimers({ toFake: ['Date'], now: keptAt + 3_600_000 });
+  expect(await show([boat], { keptAt })).toEqual(['Anchor', 'Boat']);
+  expect(await show([boat], { keptAt: Date.now() })).toEqual(['Boat']);
+  expect(await show([boat], { keptAt, hasMore: true })).toEqual(['Boat']);
+  phone.network.goOffline();
+  expect(await show([boat], { keptAt, hasMore: true })).toEqual(['Anchor', 'Boat']);
 });
