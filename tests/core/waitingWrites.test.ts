@@ -1,4 +1,5 @@
 import { type CrmServer, createSeed, type Fault, type Seed } from 'crm-server';
+import { DatabaseError } from 'platform';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { actions, log, type model, offline, passTime, services, settlingTime, state, util, webstore } from 'vkcore';
 import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
@@ -357,6 +358,19 @@ test('all that waits is taken back at once, and one write that must stay keeps n
   for (const _ of ['both', 'the first']) remove.mockRejectedValueOnce(new Error('The record is damaged'));
   await discard();
   expect(await readQueue()).toEqual(['c pending 0']);
+});
+
+test('an edit reaches the server although the database was damaged while it waited', async () => {
+  const { server, phone } = await start();
+  const row = await openAccount();
+  phone.network.goOffline();
+  await change(row, { NextStep: 'Call' });
+  phone.fail('databases.execute', new DatabaseError('broken', 'database disk image is malformed'));
+  await expect((await database()).getAllNotifications()).rejects.toThrow('malformed');
+  phone.network.goOnline();
+  await send();
+  expect(await readQueue()).toEqual([]);
+  expect(server.requests.to(`PATCH ${records}/accounts/:key`)).toMatchObject([{ body: { NextStep: 'Call' } }]);
 });
 
 test('a write waits for the server after a lost answer, also when the clock is set, but for none on its way', async () => {

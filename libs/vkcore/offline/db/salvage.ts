@@ -147,4 +147,8 @@ export async function restoreRows(tx: SqlTransaction, { rows }: Salvage): Promis
       await tx.execute(`INSERT OR REPLACE INTO ${table} (${columns.join(', ')}) VALUES (${marks})`, Object.values(row));
     }
   }
+  // Writes are sent of records that have one.
+  await tx.execute(
+    'INSERT INTO object_access (obj_type, pri_key, obj_id) SELECT obj_type, pri_key, obj_id FROM object',
+  );
 }
