@@ -5,7 +5,7 @@ import { rowOf } from '../templates/record.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { type ListChoice, requestFor } from './listRequest.ts';
 import { byRelevance, type ListSort, type Sort, type SortChoice } from './listSort.ts';
-import { removeDuplicateInstance } from './occurrences.ts';
+import { removeDuplicateInstance, removeSeries } from './occurrences.ts';
 import type { CardPlan } from './recordCards.ts';
 import { type ListReach, RecordList } from './recordList.ts';
 import { readRememberedSort, rememberSort } from './rememberedSort.ts';
@@ -48,12 +48,11 @@ export class ObjectList {
     this.stateId = plan.stateId;
     this.objectName = plan.objectName;
     this.searches = new SavedSearches(plan.stateId, plan.objectName, () => this.#showSavedSearch());
+    const removeRepeats = plan.objectName === 'callsToLog' ? removeSeries : removeDuplicateInstance;
     this.records = new RecordList({
       ...plan,
       arrange: (records) =>
-        removeDuplicateInstance(records).filter(
-          (record) => !this.#parentRowIds.has(rowOf(record)?.getPrimaryKeyValue()),
-        ),
+        removeRepeats(records).filter((record) => !this.#parentRowIds.has(rowOf(record)?.getPrimaryKeyValue())),
       onAnswer: (page) => page instanceof model.CollectionOfRows && this._setSortDetails(page),
     });
   }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { removeDuplicateInstance } from './occurrences.ts';
+import { removeDuplicateInstance, removeSeries } from './occurrences.ts';
 
 const row = (Subject: string, ActivityStartDate: string, ActivityEndDate?: string, others = {}) => ({
   currentValues: { ActivityId: Subject, Subject, ActivityStartDate, ActivityEndDate, ...others },
@@ -16,4 +16,8 @@ test.for([
   { of: 'stays where one has no end', rows: [master, occurrence, openMaster], left: [master, occurrence, openMaster] },
 ])('the master of a series that is $of', ({ rows, left }) => {
   expect(removeDuplicateInstance(rows)).toEqual(left);
+});
+
+test('no series is left among calls, also when its own occurrence has gone', () => {
+  expect(removeSeries([master, otherMaster, occurrence])).toEqual([occurrence]);
 });

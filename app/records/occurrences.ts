@@ -11,10 +11,18 @@ export const readMoment = (value: unknown): Date | undefined => {
   return moment && !Number.isNaN(moment.getTime()) ? moment : undefined;
 };
 
+const isOfKind =
+  (kind: string) =>
+  ({ currentValues }: AppointmentRow) =>
+    currentValues.RecurRecType === kind;
+const isMaster = isOfKind('S');
+
+/** Calls are held one by one. When the first one has been dealt with, its series would come up in its place. */
+export const removeSeries = <Row extends AppointmentRow>(rows: readonly Row[]): readonly Row[] =>
+  rows.filter((row) => !isMaster(row));
+
 /** The search service finds a series beside its occurrences. One that looks like an occurrence would show twice. */
 export function removeDuplicateInstance<Row extends AppointmentRow>(rows: readonly Row[]): readonly Row[] {
-  const isOfKind = (kind: string) => (row: Row) => row.currentValues.RecurRecType === kind;
-  const isMaster = isOfKind('S');
   if (rows.some((row) => isMaster(row) && !row.currentValues.ActivityEndDate)) return rows;
   const looksOf = ({ currentValues: { Subject, ActivityStartDate, ActivityEndDate } }: Row) =>
     // The same moment is written in several ways.
