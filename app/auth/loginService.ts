@@ -20,8 +20,11 @@ import { SignInPause } from './signInPause.ts';
 import { parseEnvironment } from './userEnvironment.ts';
 import { WebAuthManager } from './webAuthManager.ts';
 
-/** What a browser keeps in the session store when the page is loaded anew, though it tells of the run before. */
-const keysOfOneRun = [Constants.BOOTSTRAP_COMPLETE_FLAG, 'force_offline'];
+/**
+ * What the session store says of the run that a sign-in begins. A browser keeps it when the page is loaded anew, though it
+ * tells of the run before.
+ */
+export const keysOfOneRun: readonly string[] = [Constants.BOOTSTRAP_COMPLETE_FLAG, 'force_offline'];
 
 /** Signs in and out, by whatever way. Screens reach the phone's identity service through it alone. */
 export class LoginService {

@@ -21,6 +21,9 @@ export function readDeveloperSettings(): DeveloperSettings {
   return { ...readKeptDeveloperSettings(), ...read(getSessionStore()) };
 }
 
+/** For what is on unless developers have switched it off. */
+export const isLeftOn = (name: string): boolean => readDeveloperSettings()[name] !== false;
+
 export const readKeptDeveloperSettings = (): DeveloperSettings => read(getLocalStore());
 
 export const keepDeveloperSettings = (settings: DeveloperSettings): void => getLocalStore().set(storeKey, settings);

@@ -17,6 +17,7 @@ import type { BotMessageItem } from '../../kestrix-composites/kx-vkm/bot-message
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
+import { isLeftOn } from '../../shell/developerSettings.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import type { ScreenParameters } from '../../shell/router.ts';
@@ -122,7 +123,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
     this.#stateId = router.getCurrentStateId();
     this.#entries = new ChatEntries(this.#stateId);
     this.#kept = localStore.get<Kept>(this.#stateId) ?? {};
-    this.enableBotVoice = this.#service.canListen;
+    this.enableBotVoice = this.#service.canListen && isLeftOn('enableBotVoice');
     this.#actions = new ChatActions({
       stateId: this.#stateId,
       say: (text, displayLabel) => this.submitMessage(text, displayLabel),

@@ -1,5 +1,6 @@
 import { observable } from 'kxs/kxobservable';
 import { state, webstore } from 'vkcore';
+import { nameAndPortOf } from '../../auth/serverName.ts';
 import type { KeyIn } from '../../i18n/textKey.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
 
@@ -13,9 +14,9 @@ const readTime = (time: unknown) => FormattingService.getInstance().formatDateTi
 function readStatus(): readonly StatusLine[] {
   const { applicationVersion, clientVersion, appDefLastSync, sandboxName } = state.store.getState().common.app ?? {};
   const { getLocalStore, getSessionStore } = webstore.WebStoreFactory;
-  const [host, port] = ['host', 'port'].map((key) => String(getSessionStore().get(key)));
+  const [host = '', port = ''] = ['host', 'port'].map((key) => String(getSessionStore().get(key)));
   const lines: readonly (readonly [label: KeyIn<'settings'>, value: string | undefined])[] = [
-    ['SERVER', port ? `${host}:${port}` : host],
+    ['SERVER', nameAndPortOf(host, port)],
     ['APP_VERSION', clientVersion],
     ['DEFINITION_VERSION', applicationVersion],
     ['DEFINITION_SYNC', appDefLastSync ? readTime(new Date(appDefLastSync).toISOString()) : ''],

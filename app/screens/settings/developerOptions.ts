@@ -1,6 +1,7 @@
 import { observable } from 'kxs/kxobservable';
 import type { Json } from 'platform';
 import { webstore } from 'vkcore';
+import { keysOfOneRun } from '../../auth/loginService.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { isRecord, keepDeveloperSettings, readKeptDeveloperSettings } from '../../shell/developerSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -29,6 +30,9 @@ const switchNames = [
   'enableGQL',
 ] as const;
 
+/** On until developers switch them off, so that who changes the log alone does not silence the assistant. */
+const onFromTheStart: readonly string[] = ['enableBotVoice', 'enableBotReadOut'];
+
 function refOf(interval: Json | undefined): Json | undefined {
   const text = isRecord(interval) ? interval.text : undefined;
   return isRecord(text) ? text.ref : undefined;
@@ -48,11 +52,11 @@ export class DeveloperOptions {
     if (typeof kept.logLevel === 'string') this.logLevel.value = kept.logLevel;
     const ref = refOf(kept.syncLogTimeInterval);
     if (typeof ref === 'string') this.syncLogTimeInterval.value = ref;
-    for (const { name, isOn } of this.switches) isOn.value = kept[name] === true;
+    for (const { name, isOn } of this.switches) isOn.value = (kept[name] ?? onFromTheStart.includes(name)) === true;
   }
 
   readonly applyDevSettings = (): void => {
-    webstore.WebStoreFactory.getSessionStore().delete(Constants.BOOTSTRAP_COMPLETE_FLAG);
+    webstore.WebStoreFactory.getSessionStore().delete(keysOfOneRun);
     const interval = logSyncIntervals.find(({ text: { ref } }) => ref === this.syncLogTimeInterval.value);
     keepDeveloperSettings({
       logLevel: this.logLevel.value,
