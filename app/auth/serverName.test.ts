@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isSameServer, registrableNameOf } from './serverName.ts';
+import { isSameServer, nameAndPortOf, registrableNameOf } from './serverName.ts';
 
 test.each([
   ['crm.test', 'https://CRM.test/home', true],
@@ -22,4 +22,11 @@ test.each([
   ['localhost', 'localhost'],
 ])('"%s" belongs to %s', (host, name) => {
   expect(registrableNameOf(host)).toBe(name);
+});
+
+test.each([
+  ['crm.test', 'crm.test:443'],
+  ['https://crm.test:8443/home', 'crm.test:8443'],
+])('"%s" is shown as %s', (host, name) => {
+  expect(nameAndPortOf(host, '443')).toBe(name);
 });

@@ -5,6 +5,12 @@ function addressOf(host: string): URL | undefined {
   return URL.canParse(address) ? new URL(address) : undefined;
 }
 
+/** The server behind a text as users give it, without scheme and path. The port counts where the text has none. */
+export function nameAndPortOf(host: string, port: string): string {
+  const address = addressOf(host);
+  return address ? `${address.hostname}:${address.port || port}` : host;
+}
+
 /** Whether two texts name one and the same server, however each of them is written. */
 export function isSameServer(one: string, other: string): boolean {
   const address = addressOf(one);

@@ -136,6 +136,26 @@ test('what the browser fills in by itself is enough to sign in', async () => {
 
 const press = (name: string) => userEvent.click(page.getByRole('button', { name }));
 
+test('while one server looks at the password, no other can be chosen, which would get it too', async () => {
+  await storeEnvironment({ hostUrl: own, hostSSO: false });
+  endLogin = showLogin(body);
+  await userEvent.fill(page.getByLabelText('User name'), 'kim');
+  await userEvent.fill(page.getByLabelText('Password', { exact: true }), 'perch');
+  let accept = (_response: Partial<HttpResponse>) => {};
+  phone.http.answer(
+    () =>
+      new Promise((resolve) => {
+        accept = resolve;
+      }),
+  );
+  await press('Sign in');
+  body.querySelector<HTMLButtonElement>('form p .login-link')?.click();
+  await expect.element(page.getByRole('button', { name: 'Checking' })).toBeVisible();
+  phone.http.answer(answer);
+  accept({});
+  await vi.waitFor(() => expect(signedIn).toHaveBeenCalled());
+});
+
 test.each([
   {
     place: 'at the start',

@@ -128,7 +128,9 @@ export default class LoginViewModel {
       else await this.#showLicence();
     } catch (error) {
       this.logFailure('_configureAndShowLoginPage', error);
-      this.showCredentials();
+      // A phone takes a password only once it has asked for it.
+      if (this.#device) this.#device.showAuthTypes();
+      else this.showCredentials();
     }
   }
 
@@ -219,17 +221,22 @@ export default class LoginViewModel {
   /** The server that the user was about to sign in to, and may want to go back to. */
   readonly hostBefore = observable('');
 
+  /** Not while a server looks at the user's password: its answer would count for the other one, which would get it too. */
   readonly changeHost = (): void => {
+    if (this.isLoading.value) return;
     this.hostBefore.value = this.hostUrl.value;
     this.initializeHostUrlView();
   };
 
-  readonly keepHost = (): void => {
-    this.hostUrl.value = this.hostBefore.value;
+  readonly leaveHostPage = (): void => {
+    if (this.isLoading.value) return;
+    logGesture(Constants.LOGIN_BACK_ACTION);
     this.isHostInvalid.value = false;
-    // A phone has given up its own question for the password by then.
-    if (this.#device) void this.#device.signIn();
-    else this.showCredentials();
+    if (this.hostBefore.value) this.hostUrl.value = this.hostBefore.value;
+    if (!this.#device) this.showCredentials();
+    // It has given up its own question for the password by then.
+    else if (this.hostBefore.value) void this.#device.signIn();
+    else this.#device.showAuthTypes();
   };
 
   readonly initializeHostUrlView = (): void => {
@@ -296,6 +303,7 @@ export default class LoginViewModel {
   }
 
   readonly useCompanySignIn = (): void => {
+    if (this.isLoading.value) return;
     this.abandonChallenge();
     this.userAuthType = 'sso';
     void this.checkHostUrl();

@@ -5,8 +5,8 @@ import { Constants } from '../../../vocabulary/index.ts';
 /** Where and how a company wants its people to sign in. */
 export interface ManagedSignIn {
   readonly host: string;
-  /** Another text than the known ones leaves the choice to the user. */
-  readonly type: string;
+  /** Undefined, or another text than the known ones, leaves the choice to the user. */
+  readonly type?: string;
   readonly properties?: OAuthProperties;
 }
 
@@ -25,6 +25,6 @@ export async function readManagedSignIn(): Promise<ManagedSignIn | undefined> {
       Constants.EMM_CPQ_SCOPE_KEY,
     ].map((key) => getConfigValue(key)),
   );
-  if (!topologyUrl || !clientId || !clientSecret) return undefined;
+  if (!topologyUrl || !clientId || !clientSecret) return { host };
   return { host, type, properties: buildOAuthProperties(host, { topologyUrl, clientId, clientSecret, quoteScope }) };
 }

@@ -88,8 +88,8 @@ export class DeviceRoads {
       return this._startSubsequentLogin();
     }
     const managed = await readManagedSignIn();
-    if (!managed) return this.showAuthTypes();
-    this.screen.hostUrl.value = managed.host;
+    if (managed) this.screen.hostUrl.value = managed.host;
+    if (!managed?.type) return this.showAuthTypes();
     this.screen.userAuthType = managed.type;
     this.useOAuth = managed.properties !== undefined;
     this.oAuthProps = managed.properties;
@@ -235,6 +235,7 @@ export class DeviceRoads {
       return;
     }
     this.screen.userAuthType = type;
+    this.screen.hostBefore.value = '';
     this.screen.initializeHostUrlView();
   }
 
