@@ -1,6 +1,17 @@
 import { type CrmServer, createSeed, type Fault } from 'crm-server';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { actions, connection, type model, services, settlingTime, startCore, state, util, webstore } from 'vkcore';
+import {
+  actions,
+  connection,
+  type model,
+  offline,
+  services,
+  settlingTime,
+  startCore,
+  state,
+  util,
+  webstore,
+} from 'vkcore';
 import { connect, type SignedInPhone, signIn } from './support.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, LIST_VIEW } = util.Constants;
@@ -204,6 +215,20 @@ test.for([true, false])('a second press on "Delete" is no failure (offline: %s)'
   phone.network.goOnline();
   await expect.poll(() => sendWaiting().then(() => manager().usePTQForCommit())).toBe(false);
   expect(await list()).toHaveLength(9);
+});
+
+test('what is gone already can be deleted, also where the server does not let its list be searched', async () => {
+  const { server, phone } = await start();
+  const rows = [await open(firstKey), await open(secondKey)];
+  for (const row of rows) await new services.RemoteDataProvider().deleteObject(row);
+  server.fail({ on: `GET ${service}/accounts`, asks: 'q=', status: 403, times: Infinity });
+  for (const [place, row] of rows.entries()) {
+    if (place > 0) phone.network.goOffline();
+    expect(await manager().deleteRow(row)).toBe(true);
+  }
+  phone.network.goOnline();
+  await sendWaiting();
+  expect(await (await offline.PersistenceManager.getInstance()).getPendingTransactionQ()).toEqual([]);
 });
 
 test.for<[string, (server: CrmServer) => void]>([

@@ -4,6 +4,7 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { hasCode } from '../remote/writes/failures.ts';
 import { RecordGoneError, withRecord } from '../remote/writes/presence.ts';
 import { refreshRow } from '../writes/cachedRecords.ts';
 import { findKeys, toSentPayload } from '../writes/callKeys.ts';
@@ -98,7 +99,8 @@ async function sendAlone(replay: Replay, first: Entry, send: (entry: Entry) => P
     return true;
   } catch (error) {
     if (isOfRecord) replay.hold(entry);
-    const isDone = error instanceof RecordGoneError && entry.type === Constants.OFFLINE_TRANSACTION_TYPE_DELETE;
+    const isDone =
+      hasCode(error, VKCoreErrorCode.NOT_FOUND) && entry.type === Constants.OFFLINE_TRANSACTION_TYPE_DELETE;
     if (!isDone) return keepFailedWrites(manager, [entry], first, error);
     await manager.finishDelete(entry);
     return true;

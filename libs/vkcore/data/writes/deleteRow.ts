@@ -10,7 +10,7 @@ import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
-import { RecordGoneError } from '../remote/writes/presence.ts';
+import { hasCode } from '../remote/writes/failures.ts';
 import { addRowToCache, deleteRowFromCache, findSeenEtag, findSyncedRow, toReference } from './cachedRecords.ts';
 import { createLogRecord, describeDeletion } from './logRecord.ts';
 import { findQueueOf, removeCopies } from './otherNames.ts';
@@ -48,8 +48,9 @@ export async function deleteRow(given: Row): Promise<true> {
   }
 }
 
+/** Also when the server can't tell whether the record is gone: it does not find it, and that is what the user wants. */
 async function acceptGone(error: unknown): Promise<true> {
-  if (error instanceof RecordGoneError && (await isOfflineReadEnabled())) return true;
+  if (hasCode(error, VKCoreErrorCode.NOT_FOUND) && (await isOfflineReadEnabled())) return true;
   throw error;
 }
 
