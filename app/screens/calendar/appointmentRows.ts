@@ -49,20 +49,24 @@ export interface CalendarEntry<Row extends AppointmentRow = AppointmentRow> {
   readonly row: Row | undefined;
 }
 
-/** In the order of their days. Free days show only where they are among `shown`. */
+/** In the order of their days. */
 export function arrangeByDay<Row extends AppointmentRow>(
   rows: readonly Row[],
   end: string,
-  shown: readonly string[] = [],
 ): readonly CalendarEntry<Row>[] {
-  const byDay = new Map<string, (Row | undefined)[]>();
-  for (const row of rows) {
-    for (const day of daysOf(row, end)) {
-      const held = byDay.get(day);
-      if (held) held.push(row);
-      else byDay.set(day, [row]);
-    }
-  }
-  for (const day of shown) if (!byDay.has(day)) byDay.set(day, [undefined]);
-  return [...byDay.keys()].sort().flatMap((day) => (byDay.get(day) ?? []).map((row) => ({ day, row })));
+  return sortByDay(rows.flatMap((row) => daysOf(row, end).map((day) => ({ day, row }))));
 }
+
+/** Those of the `days` that have no appointment get a line of their own. */
+export function addFreeDays<Row extends AppointmentRow>(
+  entries: readonly CalendarEntry<Row>[],
+  days: readonly string[],
+): readonly CalendarEntry<Row>[] {
+  const taken = new Set(entries.map(({ day }) => day));
+  const free = [...new Set(days)].filter((day) => !taken.has(day));
+  return free.length > 0 ? sortByDay([...entries, ...free.map((day) => ({ day, row: undefined }))]) : entries;
+}
+
+/** Leaves the entries of a day in their order. */
+const sortByDay = <Row extends AppointmentRow>(entries: readonly CalendarEntry<Row>[]): readonly CalendarEntry<Row>[] =>
+  entries.toSorted((one, other) => Number(one.day > other.day) - Number(one.day < other.day));

@@ -87,12 +87,19 @@ export class CalendarDays {
     return this.days.peek().flatMap(({ cards }) => cards.peek().map(({ item }) => item));
   }
 
-  /** Begins anew at the first entry that is not before this day. */
+  /** Begins anew at the first entry that is not before this day. Cards that stand there already stay. */
   open(entries: readonly Entry[], from: string): void {
     const at = entries.findIndex(({ day }) => day >= from);
+    const first = at < 0 ? Math.max(0, entries.length - 1) : at;
+    const shown = this.#entries.slice(this.#first, this.#end);
+    const changed = shown.findIndex((entry, place) => {
+      const next = entries[first + place];
+      return !next || idOf(next) !== idOf(entry);
+    });
+    const kept = changed < 0 ? shown.length : changed;
     this.#entries = entries;
-    this.#first = at < 0 ? Math.max(0, entries.length - 1) : at;
-    this.#end = Math.min(this.#first + 1, entries.length);
+    this.#first = first;
+    this.#end = Math.min(first + Math.max(1, kept), entries.length);
     this.#draw();
   }
 

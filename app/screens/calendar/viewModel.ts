@@ -26,7 +26,14 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { AppointmentActions } from './appointmentActions.ts';
 import { type AppointmentCard, lineOf, titleOf } from './appointmentCard.ts';
-import { arrangeByDay, daysOf, removeDuplicatePtqAndSort, toDayKey } from './appointmentRows.ts';
+import {
+  addFreeDays,
+  arrangeByDay,
+  type CalendarEntry,
+  daysOf,
+  removeDuplicatePtqAndSort,
+  toDayKey,
+} from './appointmentRows.ts';
 import { type CalendarDay, CalendarDays, nameDay } from './calendarDays.ts';
 import { _checkForElastic, CalendarRange } from './calendarRange.ts';
 import { type CalendarPlace, CalendarScroller } from './calendarScroller.ts';
@@ -89,6 +96,8 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
   #page: HTMLElement | undefined;
   #scroller: CalendarScroller | undefined;
   #search = new AppointmentSearch<model.Row>();
+  /** All appointments, also those that a search leaves out. */
+  #entries: readonly CalendarEntry<model.Row>[] = [];
   /** Where the list is to begin as soon as it has that day. */
   #placeToShow: CalendarPlace | undefined;
   #searchPosition: CalendarPlace | undefined;
@@ -277,22 +286,28 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
   }
 
   #show(rows: readonly model.Row[]): void {
-    this.rawCollectionOfRows = removeDuplicateInstance(rows);
+    const { range, counts } = this.parts.peek() ?? {};
+    if (!range) return;
+    const held = removeDuplicateInstance(rows);
+    this.rawCollectionOfRows = held;
+    this.#entries = arrangeByDay(removeDuplicatePtqAndSort(held), toDayKey(range.endDate));
     this.#search = new AppointmentSearch();
+    counts?.add(held.flatMap((row) => daysOf(row, '').slice(0, 1)));
     this.#arrange();
   }
 
+  /** Runs for each letter of a search, and so leaves all that takes time to `#show`. */
   #arrange(): void {
-    const { days, range, counts, actions } = this.parts.peek() ?? {};
+    const { days, range, actions } = this.parts.peek() ?? {};
     if (!days || !range) return;
     const held = this.rawCollectionOfRows.filter((row) => !actions?.isDeleted(row));
-    counts?.add(held.flatMap((row) => daysOf(row, '').slice(0, 1)));
     const text = this.searchText.peek();
-    const rows = text === undefined ? held : this.#search.find(held, text);
+    const rows = new Set(text === undefined ? held : this.#search.find(held, text));
+    const shown = this.#entries.filter(({ row }) => row && rows.has(row));
     const [start, end] = [toDayKey(range.startDate), toDayKey(range.endDate)];
     const free = [this.anchorDate, toDayKey(new Date())].filter((day) => start <= day && day < end);
-    const entries = arrangeByDay(removeDuplicatePtqAndSort(rows), end, text === undefined ? free : []);
-    this.resultLength.value = rows.length;
+    const entries = text === undefined ? addFreeDays(shown, free) : shown;
+    this.resultLength.value = rows.size;
     const place = this.#placeToShow;
     if (!place) {
       this.#scroller?.keepPlace(() => days.update(entries));
