@@ -49,6 +49,9 @@ test('an answer is shown also when it cannot be kept, and kept only when it may 
   expect(namesOf(await list('local'))).toEqual([]);
   phone.fail('databases.execute', new Error('The device is full'));
   expect(namesOf(await list('remote'))).toEqual(['Boat']);
+  phone.fail('databases.execute', new Error('The device is full'));
+  const kept = manager.fetchObjectsAndStoreReponse('deals', 'list', ['default'], {}, '', 0, 50);
+  expect(namesOf(await kept)).toEqual(['Boat']);
   expect(namesOf(await list('remote'))).toEqual(['Boat']);
   expect(namesOf(await list('local'))).toEqual(['Boat']);
 });

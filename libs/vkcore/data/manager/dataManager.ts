@@ -33,7 +33,7 @@ import type { DataSource } from './dataProviderChooser.ts';
 import { searchDevice } from './deviceSearch.ts';
 import { chooseProvider, fetchPage } from './fetchPage.ts';
 import { reshapeAnswer } from './graphQLAnswer.ts';
-import { deliverPage } from './pageDelivery.ts';
+import { deliverPage, keepPage } from './pageDelivery.ts';
 import { getPickedActions, getPickedRecords } from './pickedItems.ts';
 import { layWritesOver, searchByQueries } from './recordSearch.ts';
 import { addChoiceLink } from './selfLinks.ts';
@@ -94,7 +94,7 @@ export class DataManager {
       const page = { shape, queryNames, queryValues, orderBy, offset, limit };
       const ask = () => new RemoteDataProvider().getPage(page);
       return readCurrent(ask, async (rows) => {
-        if (await isOfflineReadEnabled()) await new LocalDataProvider().storePage(page, rows);
+        await keepPage(rows, { keep: (answer) => new LocalDataProvider().storePage(page, answer) });
         return rows;
       });
     });
