@@ -390,24 +390,27 @@ test('a write waits for the server after a lost answer, also when the clock is s
   expect([waits, server.requests.to(post).length]).toEqual([[3], 4]);
 });
 
-test('what somebody else has changed too waits for the user, who can let their own values stand', async () => {
-  const { server, phone } = await start(CONFLICT_RESOLUTION_POLICY);
-  const row = await openAccount();
-  phone.network.goOffline();
-  await change(row, { NextStep: 'Call', PhoneNumber: '1' });
-  await changeAtDesk(server, row, { NextStep: 'Visit' });
-  phone.network.goOnline();
-  await send();
-  const [entry] = await (await database()).getPendingTransactionQ();
-  expect(entry).toMatchObject({
-    transactionStatus: 'conflict',
-    exception: 'Somebody else has changed Next step since',
-  });
-  await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(entry?.seqNo ?? 0);
-  await send();
-  const saved = await openAccount();
-  expect([await readQueue(), saved.get('NextStep'), saved.get('PhoneNumber')]).toEqual([[], 'Call', '1']);
-});
+test.for(['offline', 'online'])(
+  'what somebody else has changed too waits for the user, who can let their own values stand: %s',
+  async (line) => {
+    const { server, phone } = await start(CONFLICT_RESOLUTION_POLICY);
+    const row = await openAccount();
+    await changeAtDesk(server, row, { NextStep: 'Visit' });
+    if (line === 'offline') phone.network.goOffline();
+    await change(row, { NextStep: 'Call', PhoneNumber: '1' });
+    phone.network.goOnline();
+    await send();
+    const [entry] = await (await database()).getPendingTransactionQ();
+    expect(entry).toMatchObject({
+      transactionStatus: 'conflict',
+      exception: 'Somebody else has changed Next step since',
+    });
+    await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(entry?.seqNo ?? 0);
+    await send();
+    const saved = await openAccount();
+    expect([await readQueue(), saved.get('NextStep'), saved.get('PhoneNumber')]).toEqual([[], 'Call', '1']);
+  },
+);
 
 test('an edit does not give way to an earlier one of the same user whose answer was lost', async () => {
   const { server } = await start(SERVER_WIN_POLICY);

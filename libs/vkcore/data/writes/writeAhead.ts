@@ -13,6 +13,7 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { Hook } from '../../runtime/hook.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { wait } from '../../runtime/wait.ts';
+import { ConflictError } from '../updaters/conflictError.ts';
 import { isUnanswered } from './serverWrites.ts';
 
 type Entry = PendingTransactionQDescrip;
@@ -117,9 +118,14 @@ const offlineCodes: readonly unknown[] = [
   VKCoreErrorCode.ONLINE_REQUEST_MADE_WHILE_OFFLINE,
 ];
 
-/** Whether the device went offline, or no answer came. All else is for the user to know at once. */
+/**
+ * Whether the device went offline, no answer came, or somebody else has changed the same values: the queue asks the user
+ * whose values stand. All else is for the user to know at once.
+ */
 const mayWait = (error: unknown) =>
-  isUnanswered(error) || (error instanceof VKCoreError && offlineCodes.includes(error.errorCode));
+  isUnanswered(error) ||
+  error instanceof ConflictError ||
+  (error instanceof VKCoreError && offlineCodes.includes(error.errorCode));
 
 /**
  * Gives a write up when `untilTooLate` resolves before the answer has come, so that it counts as unanswered. The signal
