@@ -90,14 +90,16 @@ test('without a stored answer, queries look at the records on the device, and fi
   expect(shown(await fetchAccounts(local, { query: 'near' })).names).toEqual([]);
 });
 
-test('a list that the device cannot tell, since lists do not hold what it asks for, is no empty one', async () => {
+test('a list that the device cannot tell, since it never saw one or lists lack what is asked for, is no empty one', async () => {
   await fetchAccounts(remote);
   signedIn.phone.network.goOffline();
-  const [unknown, empty] = [
+  const [unseen, unknown, empty] = [
+    await manager.fetchObjects('assets', LIST_VIEW, ['default'], {}, 'default', 0, 20, local),
     await fetchAccounts(local, { query: 'customers' }),
     await fetchAccounts(local, { query: 'simpleSearch', values: { City: 'Nowhere' } }),
   ];
-  expect([unknown, empty].map((page) => [page.getRowCount(), page.getQuerySuccessful()])).toEqual([
+  expect([unseen, unknown, empty].map((page) => [page.getRowCount(), page.getQuerySuccessful()])).toEqual([
+    [0, false],
     [0, false],
     [0, true],
   ]);

@@ -57,9 +57,11 @@ export async function readPage(
   if (isFinder || (isNextPage && offset > 0)) return Object.assign(new CollectionOfRows(), { offset });
   const query = buildQuerySet(shape, queryNames, queryValues, request.dynamicParams);
   const records = await findRecords(manager, shape.typeDefinition, query, countsAccess);
-  // Records of lists lack the attributes that these don't show. That none meets a condition on one of them says nothing.
+  // Records of lists lack the attributes that these don't show. That none meets a condition on one of them says nothing. Where
+  // there is no condition, the device has none of the type at all: it just never saw them.
   const held = new Set(shape.getFieldList());
-  const querySuccessful = records.length > 0 || [...query.keys()].every((name) => held.has(name));
+  const canTell = query.size > 0 && [...query.keys()].every((name) => held.has(name));
+  const querySuccessful = records.length > 0 || canTell;
   return createLocalPage(await toRows(manager, inOrder(records, page), () => shape), { querySuccessful });
 }
 
