@@ -66,6 +66,13 @@ test('lists of values are there, also those that depend on another', async () =>
     ]);
 });
 
+test('a list has texts for the codes of its cards', async () => {
+  await list('tasks');
+  await expect
+    .poll(() => store.getState().lov.tasks?.StatusCode?.data)
+    .toContainEqual(expect.objectContaining({ LookupCode: 'NOT_STARTED', Meaning: 'Not started' }));
+});
+
 test('what the user may delete is back in the next demonstration', async () => {
   expect(services.AccessControlProvider.getInstance().hasAccess('resources', 'delete')).toBe(false);
   expect(services.AccessControlProvider.getInstance().hasAccess('leads', 'delete')).toBe(true);

@@ -58,7 +58,7 @@ export function announceDemoMode(): void {
 export async function exitDemoMode(): Promise<void> {
   if (!isInDemoMode()) return;
   const local = WebStoreFactory.getLocalStore();
-  await currentDemo().session?.end();
+  currentDemo().session?.end();
   await finishTurns();
   await AppCacheManager.getInstance().flushAll();
   const setAside = local.get(setAsideKey);

@@ -3,8 +3,8 @@ import { Runtime } from '../runtime/runtime.ts';
 
 interface Session {
   getAppDefinition(): Promise<ApplicationDefinition>;
-  /** Resolves when it writes nothing more, and has given back what it replaced. */
-  end(): Promise<void>;
+  /** Gives back what it replaced. */
+  end(): void;
 }
 
 class CurrentDemo {

@@ -19,7 +19,7 @@ import { SearchSchema } from '../search/service/searchSchema.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { announceDemoMode, demoOwner, enterDemoMode, exitDemoMode } from './changeOver.ts';
 import { currentDemo } from './currentDemo.ts';
-import type { DemoDataProvider, DemoRecords } from './demoDataProvider.ts';
+import type { DemoDataProvider, DemoList, DemoRecords } from './demoDataProvider.ts';
 import { filterDates, filterUrl } from './demoTexts.ts';
 
 /** Of the REST framework whose addresses and links the packaged answers have. */
@@ -31,13 +31,12 @@ export class DemoSessionManager {
   readonly #logger = VKCoreLogger.getLogger();
   readonly #formerProvider = MetadataProviderFactory.getDefaultAppDefinitionProvider();
   #definition: Promise<ApplicationDefinition> | undefined;
-  #storingLists: Promise<void> | undefined;
 
   private constructor(private readonly provider: DemoDataProvider) {}
 
-  /** Replaces the user's data by a demonstration, which lasts until `exitDemoMode`. Lists of values may come later. */
+  /** Replaces the user's data by a demonstration, which lasts until `exitDemoMode`. */
   static async init(provider: DemoDataProvider): Promise<DemoSessionManager> {
-    await currentDemo().session?.end();
+    currentDemo().session?.end();
     const session = new DemoSessionManager(provider);
     currentDemo().session = session;
     try {
@@ -71,11 +70,9 @@ export class DemoSessionManager {
       // Records are stored by their types, and the search service's entities by what the user may see.
       await finishAll([this.initUserSettings(), this.initUserAccess(), this.initApplicationDefition()]);
       SearchSchema.current.forget();
-      await finishAll([this.initDescribes(), this.initSavedSearch(), this.initDBData()]);
+      // An app that ends before the lists of values are stored would show codes in their place from then on.
+      await finishAll([this.initDescribes(), this.initSavedSearch(), this.initDBData(), this.initLovs()]);
       await this.initUserPreference();
-      this.#storingLists = this.initLovs().catch((error: unknown) =>
-        this.#logger.error('The lists of values of the demonstration could not be read: ', error),
-      );
     } finally {
       if (!isUsersOwn) monitor.stop();
     }
@@ -145,19 +142,19 @@ export class DemoSessionManager {
   /** Goes on without the lists that cannot be stored. */
   async initLovs(): Promise<void> {
     const manager = await PersistenceManager.getInstance();
-    for (const { url, response } of await this.provider.getLovs()) {
+    const store = async ({ url, response }: DemoList) => {
       try {
         const urlId = await manager.getUrlId(filterUrl(url), Constants.OBJECT_TYPE_LOV);
         await manager.addLOV(Object.assign(new LOVDescrip(), { urlId, data: response }));
       } catch (error) {
         this.#logger.info(`Not able to initialize DemoMode list of values: ${url}`, error);
       }
-    }
+    };
+    await Promise.all((await this.provider.getLovs()).map(store));
     await LogMonitor.logRAMUsage('initLovs');
   }
 
-  async end(): Promise<void> {
-    await this.#storingLists;
+  end(): void {
     currentDemo().session = undefined;
     MetadataProviderFactory.setDefaultAppDefinitionProvider(this.#formerProvider);
     SearchSchema.current.forget();
@@ -166,7 +163,7 @@ export class DemoSessionManager {
   /** What was stored so far must not pass for the data of whoever has signed in. */
   async #giveUp(cause: unknown): Promise<void> {
     this.#logger.error('DemoSessionManager initializing error: ', cause);
-    await this.end();
+    this.end();
     try {
       await exitDemoMode();
     } catch (error) {

@@ -51,10 +51,10 @@ export const fetchRecords =
       }),
     );
     dispatch(logObjectUsage(request.objectName, LIST_VIEW, UsageAction.READ));
+    prefetchListLovs(request);
     if (isDemo) return answer;
     if (request.elastic?.queryId) countSavedSearchAccess(request.objectName, request.elastic.queryId);
     void dispatch(processPendingTransactionQ());
-    prefetchListLovs(request);
   };
 
 /** As `fetchRecords`. Of the search service it wants a page of the usual size. */
