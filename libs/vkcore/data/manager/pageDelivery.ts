@@ -79,12 +79,12 @@ const withCurrentKeys = (conditions: ListConditions): Promise<ListConditions> =>
     }),
   );
 
-/** Only where the device can tell which records belong to the list. */
+/** What a finder finds, the device cannot tell. */
 async function showNewRecords(
   page: CollectionOfRows,
   { shape, conditions: { query, queryValues, hasFinder } }: NonNullable<PageSource['list']>,
 ): Promise<void> {
-  if (!query || hasFinder) return;
+  if (hasFinder) return;
   const list = { objectType: shape.typeDefinition.resourceName, shape, query, queryValues };
   // Without them, the list is still what was answered.
   await orElse('New records could not be added to a list: ', undefined, () =>

@@ -37,10 +37,10 @@ async function save(payload: RecordValues): Promise<void> {
   await manager.finishSave(Object.assign(new ObjectDescrip(), record), entries);
 }
 
-async function show(answer: readonly RecordValues[], facts: Partial<CollectionOfRows> = {}) {
+async function show(answer: readonly RecordValues[], facts: Partial<CollectionOfRows> = {}, hasQuery = true) {
   const rows = answer.map((each) => new Row(listShape, { ...each }));
   const page = Object.assign(new CollectionOfRows(), { rows }, facts);
-  const query = listShape.queries.get('default');
+  const query = hasQuery ? listShape.queries.get('default') : undefined;
   await addNewRecords(manager, page, { objectType: 'deals', shape: listShape, query });
   return page.getRows().map((row) => row.get('Name'));
 }
@@ -61,7 +61,12 @@ it('adds what was saved since to an answer that the device has kept, however lon
   vi.useFakeTimers({ toFake: ['Date'], now: keptAt + 3_600_000 });
   expect(await show([boat], { keptAt })).toEqual(['Anchor', 'Boat']);
   expect(await show([boat], { keptAt: Date.now() })).toEqual(['Boat']);
-  expect(await show([boat], { keptAt, hasMore: true })).toEqual(['Boat']);
+  // The server will say where it is, and whether it belongs to what a saved search finds.
+  const showDoubtful = () => Promise.all([show([boat], { keptAt, hasMore: true }), show([boat], { keptAt }, false)]);
+  expect(await showDoubtful()).toEqual([['Boat'], ['Boat']]);
   phone.network.goOffline();
-  expect(await show([boat], { keptAt, hasMore: true })).toEqual(['Anchor', 'Boat']);
+  expect(await showDoubtful()).toEqual([
+    ['Anchor', 'Boat'],
+    ['Anchor', 'Boat'],
+  ]);
 });

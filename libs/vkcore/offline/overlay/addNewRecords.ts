@@ -6,8 +6,9 @@ import { toRows } from './cachedRows.ts';
 import { createMembership, type ListedRecords, listsType } from './listChanges.ts';
 
 /**
- * Puts new records on top of a list that lacks them. Where the list has further pages, they may be on one of those, unless
- * the device kept it and nobody can be asked for these.
+ * Puts new records on top of a list that lacks them. They may be on one of its further pages, though, and of a list without a
+ * query only the server knows what belongs to it. Offline, a list that the device has kept gets them all the same: while they
+ * waited for the server, they were there.
  */
 export async function addNewRecords(
   manager: PersistenceManager,
@@ -15,8 +16,9 @@ export async function addNewRecords(
   list: ListedRecords,
 ): Promise<void> {
   const { keptAt } = page;
-  const isLastWord = keptAt !== undefined && DeviceInfoProvider.getInstance().isOffline();
-  if (page.getOffset() > 0 || (page.getHasMore() && !isLastWord)) return;
+  const isDoubtful = page.getHasMore() || !list.query;
+  const isKeptOffline = keptAt !== undefined && DeviceInfoProvider.getInstance().isOffline();
+  if (page.getOffset() > 0 || (isDoubtful && !isKeptOffline)) return;
   const held = new Set(page.getRows().map((row) => String(row.getPrimaryKeyValue())));
   const missing = NewRecords.current
     .getUnknownAt(keptAt ?? Date.now())

@@ -6,6 +6,8 @@ import type { GQLRow } from './gqlRow.ts';
 export class GQLResponseCollection {
   /** Whether the server may have records past these. */
   hasMore = false;
+  /** When the device kept the answer. Undefined for one that the server has just given. */
+  keptAt: number | undefined;
   readonly #rows: GQLRow[] = [];
 
   addRow(row: GQLRow): void {
@@ -31,7 +33,8 @@ export class GQLResponseCollection {
   }
 
   getTopLevelRowsFromResponse(): CollectionOfRows {
-    return Object.assign(collect(this.#rows.map((row) => row.getRow())), { hasMore: this.hasMore });
+    const { hasMore, keptAt } = this;
+    return Object.assign(collect(this.#rows.map((row) => row.getRow())), { hasMore, keptAt });
   }
 
   getDetailRowAsCollectionOfRows(): CollectionOfRows {

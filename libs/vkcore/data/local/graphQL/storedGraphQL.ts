@@ -40,12 +40,12 @@ export async function readGraphQLAnswer(
   requestText: string,
   countsAccess = false,
 ): Promise<GQLResponseCollection | undefined> {
-  const { id, hasMore } = await manager.findUrl(encodeURL(prefixUrl, requestText));
+  const { id, hasMore, timestamp: keptAt } = await manager.findUrl(encodeURL(prefixUrl, requestText));
   if (id === 0) return undefined;
   const nestedInfo = await manager.getGraphQLNestedInfo(id);
   if (!nestedInfo) return new GQLResponseCollection();
   const records = await manager.getObjectsFromUrl(id, countsAccess);
-  return Object.assign(await reconstructGraphqlResponse(manager, nestedInfo, records), { hasMore });
+  return Object.assign(await reconstructGraphqlResponse(manager, nestedInfo, records), { hasMore, keptAt });
 }
 
 /** Gives a code to a failure that has none. */
