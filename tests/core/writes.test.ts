@@ -1,6 +1,6 @@
 import { type CrmServer, createSeed, type Seed } from 'crm-server';
-import { expect, test } from 'vitest';
-import { model, services, util } from 'vkcore';
+import { expect, test, vi } from 'vitest';
+import { connection, model, services, util } from 'vkcore';
 import { connect, signIn, signInHeaders } from './support.ts';
 
 const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, SERVER_WIN_POLICY, CONFLICT_RESOLUTION_POLICY } = util.Constants;
@@ -102,6 +102,24 @@ test('what somebody else wrote stays when the company wants it so, and the rest 
   expect([row.get('NextStep'), row.getConflictValues()]).toEqual(['Visit', null]);
   expect(await provider().deleteObject(row)).toBe(true);
   await expect(write(server, 'GET', account)).rejects.toThrow('404');
+});
+
+test('what somebody else wrote is shown also when the line drops right after the save', async () => {
+  const { server } = await connect(seedWith(SERVER_WIN_POLICY));
+  await signIn();
+  const row = await openAccount();
+  await write(server, 'PATCH', account, { NextStep: 'Write' });
+  row.put('NextStep', 'Call');
+  addNote(row, 'QQ==');
+  const { prototype } = connection.RequestHandler;
+  const { invokeBatch } = prototype;
+  vi.spyOn(prototype, 'invokeBatch').mockImplementation(async function (this: connection.RequestHandler, url) {
+    const answer = await invokeBatch.call(this, url);
+    server.fail({ on: `GET ${account}`, drop: 'before the work' });
+    return answer;
+  });
+  await provider().updateObject(row, row.getChanges());
+  expect([row.get('NextStep'), row.getConflictValues()]).toEqual(['Write', { NextStep: 'Write' }]);
 });
 
 test.for([

@@ -3,6 +3,7 @@ import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
 import type { Row } from '../../../model/row.ts';
 import type { ChangeTree } from '../../../util/changes.ts';
 import type { RecordValues } from '../../../util/values.ts';
+import { ConflictDataType } from '../../updaters/conflicts.ts';
 import type { RemoteDataUpdater } from '../../updaters/remoteDataUpdater.ts';
 import type { RecordReader } from '../../updaters/remoteUpdateConflictResolver.ts';
 import type { BatchPart } from './batch.ts';
@@ -59,6 +60,10 @@ export class BatchedUpdate implements BatchedWrite {
       takeOver(this.row, (await this.reader.refetchObject(this.row)).getCurrentValues());
     } catch (error) {
       VKCoreLogger.getLogger().warn('A saved record could not be read again: ', error);
+      // What the server has kept against the user's changes must not be shown as saved.
+      for (const [name, { type, value }] of this.updater.getConflicts()?.getNewData() ?? []) {
+        if (type === ConflictDataType.ATTRIBUTE) this.row.put(name, value);
+      }
     }
   }
 }
