@@ -50,6 +50,7 @@ async function changeOffline(): Promise<readonly model.Row[]> {
 // Against sending the same changes without a queue.
 measure({
   name: 'sync/a replay of 500 queued writes',
+  goal: 2.6,
   rounds: 5,
   prepare: async (side) => {
     const rows = await changeOffline();
@@ -75,6 +76,7 @@ measure({
 // Against only adding the writes to the queue.
 measure({
   name: 'sync/50 commits of one row offline',
+  goal: 3.9,
   prepare: changeOffline,
   work: async (rows) => {
     for (const row of rows.slice(0, commits)) await manager().commitRow(row);
