@@ -1,5 +1,6 @@
 export { SmartAccessDataProvider } from '../data/smartLists/smartAccessDataProvider.ts';
 export { watchWrites } from '../data/writes/overtakenReads.ts';
+export { importRow } from '../definition/importRow.ts';
 export type { DemoDataProvider } from '../demo/demoDataProvider.ts';
 export { DemoSessionManager } from '../demo/demoSessionManager.ts';
 export { AttachmentDescrip } from '../offline/descriptors/attachmentDescrip.ts';
@@ -11,6 +12,7 @@ export { PendingTransactionQDescrip } from '../offline/descriptors/pendingTransa
 export { RecordDescrip } from '../offline/descriptors/recordDescrip.ts';
 export { TransactionGroupDescrip } from '../offline/descriptors/transactionGroupDescrip.ts';
 export { UrlDescrip } from '../offline/descriptors/urlDescrip.ts';
+export { keepDraft, readDrafts, removeDraft } from '../offline/drafts.ts';
 export { type DatabaseLoss, tellDatabaseLoss } from '../offline/hooks.ts';
 export { KeywordsProvider } from '../offline/keywordsProvider.ts';
 export {
@@ -18,3 +20,4 @@ export {
   PendingTransactionProcessor as PendingTransactionQProvider,
 } from '../offline/overlay/pendingTransactionProcessor.ts';
 export { PersistenceManager } from '../offline/persistenceManager.ts';
+export type { Draft } from '../offline/sql/drafts.ts';

@@ -38,6 +38,7 @@ const offered = {
   keys: ['addToLocalKeyMap', 'getRemoteKeyForLocalKey', 'getPrimaryKeyForObjectId', 'getObjectIdForPrimaryKey'],
   answers: ['addLOV', 'getLOV', 'addBiData', 'getBiData', 'addLumafact', 'getLumafact'],
   preferences: ['addPreference', 'getPreference', 'getPreferences', 'clearAllPreferences'],
+  drafts: ['addDraft', 'getDrafts', 'deleteDraft'],
   keywords: ['updateKeyword', 'getCountForFieldValue', 'getKeywords', 'deleteKeywords'],
   localWrites: ['createObjectLocally', 'updateObjectLocally', 'deleteObjectLocally', 'updateTransientDataForObject'],
   queue: [

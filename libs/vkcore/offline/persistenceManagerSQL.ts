@@ -9,6 +9,7 @@ import { Attachments } from './sql/attachments.ts';
 import { CachedAnswers } from './sql/caches.ts';
 import { CalendarSync } from './sql/calendar.ts';
 import { Clearing } from './sql/clearing.ts';
+import { Drafts } from './sql/drafts.ts';
 import { Keywords } from './sql/keywords.ts';
 import { LocalKeys } from './sql/localKeys.ts';
 import { LocalWrites } from './sql/localWrites.ts';
@@ -34,6 +35,7 @@ export class PersistenceManagerSQL {
   readonly answers: CachedAnswers;
   readonly preferences: Preferences;
   readonly keywords: Keywords;
+  readonly drafts: Drafts;
   readonly queue: TransactionQueue;
   readonly localWrites: LocalWrites;
   readonly settledWrites: SettledWrites;
@@ -58,6 +60,7 @@ export class PersistenceManagerSQL {
     this.answers = new CachedAnswers(database);
     this.preferences = new Preferences(database);
     this.keywords = new Keywords(database);
+    this.drafts = new Drafts(database);
     this.queue = new TransactionQueue(database);
     this.localWrites = new LocalWrites(database, this.records, this.keys, this.queue);
     this.settledWrites = new SettledWrites(database, this.records, this.keys, this.queue);

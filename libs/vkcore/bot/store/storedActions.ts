@@ -1,6 +1,4 @@
-import { MetadataProvider } from '../../definition/metadataProvider.ts';
-import { Row, type RowExport } from '../../model/row.ts';
-import { isObject } from '../../runtime/isObject.ts';
+import { importRow } from '../../definition/importRow.ts';
 import {
   type BotResponseType,
   DynamicParamsResponseType,
@@ -72,18 +70,6 @@ export function exportUserAction(action: BotUserAction): object {
     return row ? { ...facts, rowsExport: row.export() } : facts;
   }
   return action;
-}
-
-const isRowExport = (value: unknown): value is RowExport =>
-  isObject(value) && typeof value.shapedTypeDefinition === 'string' && isObject(value.currentValues);
-
-async function importRow(exported: unknown): Promise<Row | undefined> {
-  if (!isRowExport(exported)) return undefined;
-  const shape = await (await MetadataProvider.getInstance()).getShapeType(exported.shapedTypeDefinition);
-  if (!shape) return undefined;
-  const row = new Row(shape, exported.currentValues, exported.newRow);
-  row.setSnapshots([...(exported.snapshots ?? [])]);
-  return row;
 }
 
 /** Undefined for what is no question or message, such as the answers to them. */

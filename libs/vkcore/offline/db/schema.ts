@@ -85,6 +85,10 @@ export const tables = {
   preferences: {
     columns: { key: 'TEXT PRIMARY KEY', value: 'TEXT' },
   },
+  /** What the user had not saved yet when the app went to the background. */
+  draft: {
+    columns: { key: 'TEXT PRIMARY KEY', data: 'TEXT' },
+  },
   keywords_store: {
     columns: { field_type: 'TEXT', field_value: 'TEXT', count: 'INTEGER' },
     constraints: ['PRIMARY KEY (field_type, field_value)'],

@@ -7,6 +7,7 @@ import { AttachmentDescrip } from '../descriptors/attachmentDescrip.ts';
 import { EnrichmentSignalRecord } from '../descriptors/enrichmentSignalRecord.ts';
 import { PersistenceManager } from '../persistenceManager.ts';
 import { PersistenceManagerSQL } from '../persistenceManagerSQL.ts';
+import type { Draft } from '../sql/drafts.ts';
 import { DocumentAnswers, type UrlEntry } from './answers.ts';
 import { Entries } from './entries.ts';
 import { DocumentRecords } from './records.ts';
@@ -73,6 +74,10 @@ export class PersistenceManagerDocStore extends PersistenceManager {
   override getLOV = this.#answers.getLOV;
   override addBiData = this.#answers.addBiData;
   override getBiData = this.#answers.getBiData;
+
+  override addDraft = (key: string, data: string) => this.#entries.write(`draft/${key}`, { key, data });
+  override getDrafts = async () => (await this.#entries.list<Draft>('draft/')).map(([, draft]) => draft);
+  override deleteDraft = (key: string) => this.#entries.remove(`draft/${key}`);
 
   // What every reader asks for, and this cache never has.
   override getPendingTransactionQ = none;

@@ -1,0 +1,27 @@
+import type { MobileDatabase } from '../db/mobileDatabase.ts';
+import { replace } from '../db/statements.ts';
+import { textOf } from '../db/values.ts';
+
+export interface Draft {
+  readonly key: string;
+  readonly data: string;
+}
+
+/** What the user had not saved yet when the app went to the background. */
+export class Drafts {
+  constructor(private readonly database: MobileDatabase) {}
+
+  async addDraft(key: string, data: string): Promise<void> {
+    await this.database.execute('addDraft', ...replace('draft', { key, data }));
+  }
+
+  /** The oldest one comes first. */
+  async getDrafts(): Promise<readonly Draft[]> {
+    const { rows } = await this.database.execute('getDrafts', 'SELECT key, data FROM draft ORDER BY key');
+    return rows.map(({ key, data }) => ({ key: textOf(key) ?? '', data: textOf(data) ?? '' }));
+  }
+
+  async deleteDraft(key: string): Promise<void> {
+    await this.database.execute('deleteDraft', 'DELETE FROM draft WHERE key = ?', [key]);
+  }
+}
