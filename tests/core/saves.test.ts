@@ -74,6 +74,28 @@ test('a mark reaches the server at once or later, and goes when the server refus
   expect(store.getState().favorites[key]?.data?.getRowCount()).toBe(0);
 });
 
+test('a mark that was discarded, or deleted with its record, leaves that as the server has it', async () => {
+  const row = firstRow();
+  const discardFirst = () => store.dispatch(actions.deletePTQTransactions([waiting()[0]?.seqNo ?? 0]));
+  const mark = async (count: number) => {
+    await store.dispatch(actions.toggleFavorite(key, accounts, row));
+    await vi.waitUntil(() => waiting().length === count);
+  };
+  signedIn.phone.network.goOffline();
+  await mark(1);
+  await mark(2);
+  await discardFirst();
+  await vi.waitUntil(() => waiting().length === 0);
+
+  await mark(1);
+  await store.dispatch(actions.deleteRow(key, accounts, row));
+  await vi.waitUntil(() => waiting()[0]?.type === 'd');
+  await discardFirst();
+  await vi.waitUntil(() => waiting().length === 0);
+  await store.dispatch(actions.fetchUserMarkedFavorites(key));
+  expect(store.getState().favorites[key]?.data?.getRowCount()).toBe(0);
+});
+
 test('a deleted record leaves its list, with and without a network, and comes back when the user says so', async () => {
   const [first, second, third] = rows();
   if (!first || !second || !third) throw new Error('The list is too short');

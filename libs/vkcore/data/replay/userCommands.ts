@@ -1,6 +1,6 @@
 import { Constants } from '../../constants/index.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
-import { doesPayloadContainFavoriteAndLocalKey, getFavoriteFieldValueFromPayload } from '../../model/favorites.ts';
+import { doesPayloadContainFavoriteAndLocalKey } from '../../model/favorites.ts';
 import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { TransactionLogRecord } from '../../offline/descriptors/transactionLogRecord.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
@@ -11,12 +11,12 @@ import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { clearTempAttachmentsAfterPTQDelete } from '../attachments/temporaryFiles.ts';
 import { acceptConflict } from '../updaters/acceptConflict.ts';
 import { renewItemKeys } from '../writes/localKeys.ts';
+import { cancelMarks } from './cancelledMarks.ts';
 import { readRecord } from './recordRows.ts';
 import { type Entry, wasSent } from './waitingWrites.ts';
 
 const {
   OFFLINE_TRANSACTION_TYPE_CREATE: create,
-  OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD: favorite,
   OFFLINE_TRANSACTION_TYPE_SEND_SUGGESTION: suggestion,
   OFFLINE_TRANSACTION_STATE_CONFLICT: conflict,
   OFFLINE_TRANSACTION_STATE_PENDING: pending,
@@ -43,7 +43,9 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
     const wanted = new Set(seqNos);
     const waiting = await manager.getPendingTransactionQ();
     const entries = waiting.filter(({ seqNo }) => wanted.has(seqNo));
-    const cancelled = findCancelled(entries, waiting);
+    const given = findCancelled(entries, waiting);
+    const marks = cancelMarks(waiting, given);
+    const cancelled = [...given, ...marks.vain];
     const unanswered = cancelled.filter((each) => each.type === create && wasSent(each));
     await manager.deleteItemsFromPendingTransactionQ(cancelled.filter((each) => !unanswered.includes(each)));
     // The server may have these records. A deletion finds out, and lets it lose them.
@@ -51,11 +53,10 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
       const record = Object.assign(new ObjectDescrip(), { objectType, primaryKey });
       await manager.deleteObjectLocally(record, false, typeName, originalEtag);
     }
-    // The first mark of a record tells how it was before all of them.
-    for (const each of cancelled.toReversed()) {
-      if (each.type === favorite) await restoreMark(manager, each);
-      await clearTempAttachmentsAfterPTQDelete(each);
+    for (const { entry, mark } of marks.left) {
+      await manager.setUserFavoriteValue(entry.objectType, entry.primaryKey, mark);
     }
+    for (const each of cancelled) await clearTempAttachmentsAfterPTQDelete(each);
     const processor = PendingTransactionProcessor.getInstance();
     await Promise.all(entries.map((entry) => processor.addToTransactionLog(toLogRecord(entry))));
   });
@@ -72,7 +73,7 @@ async function command(name: string, work: (manager: PersistenceManager) => Prom
 }
 
 /** The entries, what names records that they were to create, and the texts that were to be analysed for their records. */
-function findCancelled(entries: readonly Entry[], waiting: readonly Entry[]): readonly Entry[] {
+function findCancelled(entries: readonly Entry[], waiting: readonly Entry[]): ReadonlySet<Entry> {
   const cancelled = new Set(entries);
   // It grows while it is gone through.
   for (const { type, objectType, primaryKey } of cancelled) {
@@ -83,7 +84,7 @@ function findCancelled(entries: readonly Entry[], waiting: readonly Entry[]): re
       if (isText || (isNew && names(other, primaryKey))) cancelled.add(other);
     }
   }
-  return [...cancelled];
+  return cancelled;
 }
 
 function names(entry: Entry, localKey: string): boolean {
@@ -92,11 +93,6 @@ function names(entry: Entry, localKey: string): boolean {
     (changes && changesContainLocalKey(changes, localKey)) ||
       doesPayloadContainFavoriteAndLocalKey(entry.modifiedPayload ?? {}, localKey),
   );
-}
-
-async function restoreMark(manager: PersistenceManager, { objectType, primaryKey, modifiedPayload }: Entry) {
-  const mark = getFavoriteFieldValueFromPayload(modifiedPayload ?? {}, 'favoriteValue');
-  if (mark) await manager.setUserFavoriteValue(objectType, primaryKey, mark === 'y' ? 'n' : 'y');
 }
 
 function toLogRecord({ objectType, primaryKey, type, modifiedPayload, exception }: Entry): TransactionLogRecord {

@@ -2,6 +2,7 @@ import type { SqlTransaction } from 'platform';
 import { Constants } from '../../constants/index.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { getFavoriteFieldValueFromPayload } from '../../model/favorites.ts';
 import type { Row } from '../../model/row.ts';
 import { getPrimaryKeyFromObjectId } from '../../util/keys.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
@@ -113,7 +114,10 @@ export class LocalWrites {
         ...(ignore && { transactionStatus: Constants.OFFLINE_TRANSACTION_STATE_IGNORE_WRITE }),
       });
       await Promise.all([
-        tx.execute("UPDATE object SET is_deleted = 'y' WHERE obj_id = ?", [objectId]),
+        tx.execute("UPDATE object SET is_deleted = 'y', is_favourite = coalesce(?, is_favourite) WHERE obj_id = ?", [
+          findMarkBefore(waiting),
+          objectId,
+        ]),
         this.queue._addToPendingTransactionQ(tx, entry),
       ]);
     });
@@ -140,6 +144,13 @@ function isUnansweredCreate({ type, transactionStatus, tryCount }: PendingTransa
   const isWaiting = transactionStatus === Constants.OFFLINE_TRANSACTION_STATE_PENDING;
   const isSent = transactionStatus === Constants.OFFLINE_TRANSACTION_STATE_IN_PROGRESS || (isWaiting && tryCount > 0);
   return type === Constants.OFFLINE_TRANSACTION_TYPE_CREATE && isSent;
+}
+
+/** Whether the record was a favourite before its waiting marks, which go as well. Null when there are none. */
+function findMarkBefore(waiting: readonly PendingTransactionQDescrip[]): 'y' | 'n' | null {
+  const first = waiting.find(({ type }) => type === Constants.OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD);
+  const mark = getFavoriteFieldValueFromPayload(first?.modifiedPayload ?? {}, 'favoriteValue');
+  return mark ? (mark === 'y' ? 'n' : 'y') : null;
 }
 
 async function writeTransientData(tx: SqlTransaction, descriptor: ObjectDescrip): Promise<void> {
