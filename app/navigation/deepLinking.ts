@@ -39,7 +39,7 @@ export function takeLink(address: string): void {
   try {
     const link = new URL(address);
     const host = link.searchParams.get('host');
-    if (host !== null && !isSameServer(host, String(webstore.WebStoreFactory.getSessionStore().get('host')))) {
+    if (host && !isSameServer(host, String(webstore.WebStoreFactory.getSessionStore().get('host')))) {
       askToLeave(host);
       return;
     }
