@@ -1,9 +1,10 @@
 import { Runtime } from '../runtime/runtime.ts';
+import type { PersistenceManager } from './persistenceManager.ts';
 
 /** Milliseconds after which a search service has heard of a record. */
 const patience = 60_000;
 
-interface NewRecord {
+export interface NewRecord {
   readonly objectType: string;
   readonly primaryKey: string;
   readonly savedAt: number;
@@ -14,19 +15,25 @@ interface NewRecord {
  * yet, and a user who misses what they have saved saves it again.
  */
 export class NewRecords {
-  /** The latest first. */
-  #records: readonly NewRecord[] = [];
+  #records: Promise<readonly NewRecord[]> | undefined;
 
   static get current(): NewRecords {
     return Runtime.current.getOfUser(NewRecords);
   }
 
   /** Those that an answer of that time may lack, the latest first. */
-  getUnknownAt(time: number): readonly NewRecord[] {
-    return this.#records.filter(({ savedAt }) => time - savedAt < patience);
+  async getUnknownAt(time: number, manager: PersistenceManager): Promise<readonly NewRecord[]> {
+    this.#records ??= manager.getCreatedRecords();
+    try {
+      return (await this.#records).filter(({ savedAt }) => time - savedAt < patience);
+    } catch (error) {
+      this.renew();
+      throw error;
+    }
   }
 
-  add(objectType: string, primaryKey: string): void {
-    this.#records = [{ objectType, primaryKey, savedAt: Date.now() }, ...this.#records];
+  /** To be called when there is another one. */
+  renew(): void {
+    this.#records = undefined;
   }
 }

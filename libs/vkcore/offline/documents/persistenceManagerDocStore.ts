@@ -81,6 +81,7 @@ export class PersistenceManagerDocStore extends PersistenceManager {
 
   // What every reader asks for, and this cache never has.
   override getPendingTransactionQ = none;
+  override getCreatedRecords = none;
   override hasWaitingWrites = async () => false;
   override bringBackWrites = nothing;
   override getRecents = none;

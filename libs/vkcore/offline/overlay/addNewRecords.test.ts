@@ -65,6 +65,9 @@ it('adds what was saved since to an answer that the device has kept, however lon
   const showDoubtful = () => Promise.all([show([boat], { keptAt, hasMore: true }), show([boat], { keptAt }, false)]);
   expect(await showDoubtful()).toEqual([['Boat'], ['Boat']]);
   phone.network.goOffline();
+  // The app was closed meanwhile.
+  Runtime.current.end();
+  manager = await startSample(phone);
   expect(await showDoubtful()).toEqual([
     ['Anchor', 'Boat'],
     ['Anchor', 'Boat'],

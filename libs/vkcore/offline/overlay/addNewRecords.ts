@@ -20,9 +20,9 @@ export async function addNewRecords(
   const isKeptOffline = keptAt !== undefined && DeviceInfoProvider.getInstance().isOffline();
   if (page.getOffset() > 0 || (isDoubtful && !isKeptOffline)) return;
   const held = new Set(page.getRows().map((row) => String(row.getPrimaryKeyValue())));
-  const missing = NewRecords.current
-    .getUnknownAt(keptAt ?? Date.now())
-    .filter(({ objectType, primaryKey }) => listsType(list, objectType) && !held.has(primaryKey));
+  const missing = (await NewRecords.current.getUnknownAt(keptAt ?? Date.now(), manager)).filter(
+    ({ objectType, primaryKey }) => listsType(list, objectType) && !held.has(primaryKey),
+  );
   if (missing.length === 0) return;
   const belongs = createMembership(list);
   const rows = await toRows(manager, await manager.getSearchedObjects(missing), () => list.shape);

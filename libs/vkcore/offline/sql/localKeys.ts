@@ -1,10 +1,12 @@
 import type { SqlTransaction } from 'platform';
+import { records } from '../../constants/records.ts';
 import { generateUID } from '../../util/ids.ts';
 import { getPrimaryKeyFromObjectId } from '../../util/keys.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { insert, replace } from '../db/statements.ts';
 import { numberOf, textOf } from '../db/values.ts';
 import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
+import type { NewRecord } from '../newRecords.ts';
 
 /** The keys that records have until the server gives them theirs, and what became of them. */
 export class LocalKeys {
@@ -37,6 +39,22 @@ export class LocalKeys {
     const sql = 'SELECT obj_id FROM object WHERE obj_type = ? AND pri_key = ?';
     const { rows } = await this.database.execute('getObjectIdForPrimaryKey', sql, [objectType, primaryKey]);
     return numberOf(rows[0]?.obj_id) ?? null;
+  }
+
+  /** What the server has got from this device last, the latest first. */
+  async getCreatedRecords(): Promise<readonly NewRecord[]> {
+    const { rows } = await this.database.execute(
+      'getCreatedRecords',
+      `SELECT o.obj_type, o.pri_key, k.timestamp FROM local_key_map k
+        JOIN object o ON o.obj_id = CAST(substr(k.local_key, ?) AS INTEGER) AND o.pri_key = k.remote_key
+        ORDER BY k.timestamp DESC LIMIT 100`,
+      [records.OFFLINE_LOCAL_RECORD_PRIMARY_KEY_PREFIX.length + 1],
+    );
+    return rows.map(({ obj_type, pri_key, timestamp }) => ({
+      objectType: textOf(obj_type) ?? '',
+      primaryKey: textOf(pri_key) ?? '',
+      savedAt: numberOf(timestamp) ?? 0,
+    }));
   }
 
   async _addToLocalKeyMap(tx: SqlTransaction, localKey: string, remoteKey: string): Promise<void> {

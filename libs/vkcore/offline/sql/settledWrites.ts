@@ -66,7 +66,7 @@ export class SettledWrites {
       ]);
       await this.records._updateObject(tx, record, index);
     });
-    if (isCreated) NewRecords.current.add(objectType, primaryKey);
+    if (isCreated) NewRecords.current.renew();
   }
 
   /**
