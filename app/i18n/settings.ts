@@ -17,6 +17,7 @@ export const settings = {
     SIGN_OUT_STAY: 'Stay signed in',
     DEMO_STAYS: 'The demonstration could not be ended. Try again.',
 
+    NOTHING_GENERAL: 'Your company offers nothing to set here.',
     READ_OUT: 'Read replies aloud',
     READ_OUT_HINT: 'The assistant speaks what it writes.',
     RATE: 'Rate the app',

@@ -2,7 +2,7 @@ import { IdentityError, type PinChallenge, type PinChallengeCallback } from 'pla
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { type Runtime, services, startCore, util, webstore } from 'vkcore';
+import { type Runtime, services, startCore, state, util, webstore } from 'vkcore';
 import { LoginService } from '../../auth/loginService.ts';
 import { placeDialogs } from '../../dialogs/placeDialogs.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
@@ -168,6 +168,15 @@ it('who is offline is asked before he signs out, since he could not get in again
   screen.logout();
   await vi.waitFor(() => expect(logout).toHaveBeenCalledOnce());
   host.remove();
+});
+
+it('what the company offers comes while the user already looks', async () => {
+  screen.connected();
+  await screen.settingSelection('general');
+  expect(screen.feedback.address.value).toBe('');
+  vi.spyOn(services.AppSettingsProvider.prototype, 'getAppSettings').mockResolvedValue({ feedbackURL: 'a@b.example' });
+  state.store.dispatch({ type: 'APP_DEF_INFO_UPDATE', applicationVersion: '1' });
+  await vi.waitFor(() => expect(screen.feedback.address.value).toBe('a@b.example'));
 });
 
 it('who cannot leave a demonstration can try again', async () => {

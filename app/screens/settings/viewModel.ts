@@ -76,6 +76,9 @@ export default class SettingsViewModel implements ModuleViewModel {
   /** How the user signs in. */
   readonly signInText = observable('');
 
+  readonly #visit = new ScreenVisit(Constants.ROUTER_STATE_SETTINGS);
+  /** Undefined as long as the core still starts, as right after the first sign-in. */
+  readonly definition = this.#visit.observe(({ common }) => common.app);
   readonly status = new AppStatus();
   readonly software = new SoftwareLicences();
   readonly localAuth = new LocalAuth({ show: (view) => this.#show(view), text: this.text });
@@ -94,7 +97,6 @@ export default class SettingsViewModel implements ModuleViewModel {
     refreshAppointmentLocalNotifications,
   );
   readonly monitor = new MemoryMonitor();
-  readonly #visit = new ScreenVisit(Constants.ROUTER_STATE_SETTINGS);
 
   readonly exportLog = (): Promise<void> => {
     this.monitor.stop();
@@ -105,6 +107,10 @@ export default class SettingsViewModel implements ModuleViewModel {
     announce(`${this.text('SETTINGS')} ${this.translate('accessibility.page')}`);
     callPageElement('askCorvane', 'show');
     guardWayBack(this.#visit, this.back);
+    this.#visit.follow(
+      ({ common }) => common.app,
+      () => void this.#renew(),
+    );
   }
 
   dispose(): void {
@@ -123,12 +129,14 @@ export default class SettingsViewModel implements ModuleViewModel {
       this.#show('default');
       return;
     }
-    try {
-      await this.#load(name);
-    } catch (error) {
-      log.VKCoreLogger.getLogger().error(`settings: the section "${name}" is incomplete: `, error);
-    }
+    await this.#load(name);
     this.#show(name);
+  }
+
+  /** What the company offers its people may come while they look. */
+  async #renew(): Promise<void> {
+    const view = this.selectedView.peek();
+    if (view === 'general' || view === 'localNotifications') await this.#load(view);
   }
 
   readonly back = (): void => {
@@ -229,6 +237,14 @@ export default class SettingsViewModel implements ModuleViewModel {
   }
 
   async #load(section: Section): Promise<void> {
+    try {
+      await this.#fill(section);
+    } catch (error) {
+      log.VKCoreLogger.getLogger().error(`settings: the section "${section}" is incomplete: `, error);
+    }
+  }
+
+  async #fill(section: Section): Promise<void> {
     if (section === 'legal') this.settingsEula.value = { view: createLicence() };
     else if (section === 'general') await Promise.all([this.readOut.read(), this.feedback.read()]);
     else if (section === 'localNotifications') await this.reminders.read();
