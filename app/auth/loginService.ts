@@ -74,14 +74,12 @@ export class LoginService {
     if (properties) properties.authHeaders = { ...(await this.getHeaders()) };
   }
 
-  /** Whether a CRM server answers at the host, be it only to ask who is there. */
+  /** Whether a CRM server answers at the host. */
   async isHostUrlReachable(host: string): Promise<boolean> {
     try {
       const manager = await connection.ConnectionManagerFactory.getConnectionManager();
       const url = formatUrl(host, Constants.HOST_CONNECTION_CHECK_END_POINT);
-      const { status } = await inTime(manager.getRequestHandler().isHostReachable(url));
-      // Browsers tell nothing of a redirection, such as to a page for signing in, but the status 0.
-      return status < 400 || status === 401;
+      return connection.isSignOfServer(await inTime(manager.getRequestHandler().isHostReachable(url)));
     } catch (error) {
       this.#logger.error('loginService: isHostUrlReachable', errorCodeOf(error));
       return false;

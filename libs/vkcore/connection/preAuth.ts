@@ -32,6 +32,12 @@ export async function askBeforeSignIn(url: string, headers?: RequestHeaders): Pr
   }
 }
 
+/**
+ * Whether it is the server that has answered a ping, be it only to ask who is there. Browsers tell nothing of a redirection,
+ * such as to a page for signing in, but the status 0.
+ */
+export const isSignOfServer = ({ status }: RestResponse): boolean => status < 400 || status === 401;
+
 /** Asks for a sign of life, and learns which version the server is. */
 export async function ping(url: string): Promise<RestResponse> {
   failWhenOffline();

@@ -1,2 +1,3 @@
 export { ConnectionManager, ConnectionManagerFactory } from '../connection/connectionManager.ts';
+export { isSignOfServer } from '../connection/preAuth.ts';
 export { RequestHandler } from '../connection/requestHandler.ts';

@@ -71,6 +71,20 @@ test('with a dead line, a definition that allows reading offline is enough to st
   expect(store.getState().common.isOffline).toBe(false);
 });
 
+test.each([
+  ['that wants to know who asks', 401, false],
+  ['that leads to its page for signing in', 302, false],
+  ['in whose place a gateway is out of order', 502, true],
+])('a start is online with a server %s', async (_, status, isOffline) => {
+  await bootstrap();
+  phone.answers.latest = { status };
+  await bootstrap();
+  expect([DeviceInfoProvider.getInstance().isOffline(), store.getState().common.isOffline]).toEqual([
+    isOffline,
+    isOffline,
+  ]);
+});
+
 test.for<[string, (pauses: (() => void)[]) => unknown]>([
   ['after a while', async (pauses) => (await vi.waitUntil(() => pauses.pop(), 20_000))()],
   ['in another network', () => phone.network.goOnline(phone.network.state.type === 'wifi' ? 'cellular' : 'wifi')],

@@ -1,8 +1,11 @@
+import { isSignOfServer } from '../connection/preAuth.ts';
+import type { RequestHandler } from '../connection/requestHandler.ts';
 import { Constants } from '../constants/index.ts';
 import { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
-import { askServer } from '../definition/serverAnswers.ts';
+import { getRequestHandler } from '../definition/serverAnswers.ts';
 import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
 import { RestError } from '../errors/restError.ts';
+import type { RestResponse } from '../errors/restResponse.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { Runtime } from '../runtime/runtime.ts';
@@ -16,6 +19,12 @@ const patience = 15_000;
 /** Milliseconds between two looks for a server that gave no sign. */
 const pause = 30_000;
 
+async function expectSign(ask: (handler: RequestHandler) => Promise<RestResponse>): Promise<void> {
+  const answer = await ask(await getRequestHandler());
+  if (isSignOfServer(answer)) return;
+  throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, `The server is not there: ${answer.status}`);
+}
+
 async function ping(): Promise<void> {
   const { ended } = Runtime.current;
   const answered = new AbortController();
@@ -25,7 +34,7 @@ async function ping(): Promise<void> {
     throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, 'The server gives no sign');
   });
   try {
-    await Promise.race([askServer((handler) => handler.isHostReachable(handler.getCrmRestApiUrl())), silence]);
+    await Promise.race([expectSign((handler) => handler.isHostReachable(handler.getCrmRestApiUrl())), silence]);
   } finally {
     answered.abort();
   }
@@ -70,7 +79,7 @@ class ServerWatch {
     if (session.get(Constants.FORCE_OFFLINE_KEY) !== true) return this.end();
     if (!this.runtime.platform.network.state.online) return;
     try {
-      await askServer((handler) => handler.invokePreAuthUrl(handler.getCrmRestApiUrl()));
+      await expectSign((handler) => handler.invokePreAuthUrl(handler.getCrmRestApiUrl()));
     } catch {
       // It is still away.
       return;
@@ -112,6 +121,7 @@ export async function findServer(over: AbortSignal): Promise<void> {
     await ping();
     if (!over.aborted) tellReachable();
   } catch (error) {
+    VKCoreLogger.getLogger().error('The start found no server: ', error);
     const canGoOn = error instanceof RestError && (await isOfflineReadEnabledFromCachedAppDef());
     if (canGoOn && !over.aborted) setOfflineMode();
   }
