@@ -81,6 +81,7 @@ export class PersistenceManagerSQL {
     // A failure was logged, and shows in `isDBCreated`.
     manager.#opening ??= manager.createOrOpenDB().catch(() => {});
     await manager.#opening;
+    await manager.#database.settled();
     // The next run of the app has the same session, and a database of its own.
     if (!manager.isDBCreated() && !runtime.ended.aborted) {
       const session = WebStoreFactory.getSessionStore();

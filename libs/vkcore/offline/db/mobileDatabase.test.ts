@@ -1,15 +1,17 @@
 import { SimulatedPhone } from 'platform/simulated';
 import { expect, it, vi } from 'vitest';
 import { Runtime } from '../../runtime/runtime.ts';
+import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 import { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
-import { tellDatabaseLoss } from '../hooks.ts';
+import { type DatabaseLoss, tellDatabaseLoss } from '../hooks.ts';
 import { PersistenceManager } from '../persistenceManager.ts';
 import { readAll, runSql } from '../sampleDatabase.ts';
 import { readWhatIsLeft } from './salvage.ts';
 
 async function start(phone: SimulatedPhone) {
   const runtime = new Runtime(await phone.start()).start();
-  const tell = vi.fn();
+  // Its screens go on asking for records.
+  const tell = vi.fn((_loss: DatabaseLoss) => void PersistenceManager.getInstance());
   runtime.fill(tellDatabaseLoss, tell);
   return { runtime, tell, manager: await PersistenceManager.getInstance() };
 }
@@ -48,6 +50,7 @@ it.each([
     ).rejects.toThrow('malformed');
     expect((await manager.getPendingTransactionQ()).map(({ primaryKey }) => primaryKey)).toEqual(keys);
     expect(tell.mock.calls).toEqual([[{ keptWrites: keys.length, mayLackWrites }]]);
+    expect(WebStoreFactory.getSessionStore().get('offline_readEnabled')).toBe('');
     await write(manager, '3');
     expect((await manager.getPendingTransactionQ()).at(-1)?.seqNo).toBe(3);
     runtime.end();

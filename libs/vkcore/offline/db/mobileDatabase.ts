@@ -69,12 +69,19 @@ export class MobileDatabase {
     await database?.close();
   }
 
+  /** Resolves once no new file is taking the place of the old one. Never fails. */
+  async settled(): Promise<void> {
+    await this.#replacing?.catch(() => {});
+  }
+
   /** Begins with an empty file, for data that has to go and could not be deleted. Waiting writes go with it. */
-  async recreate(): Promise<void> {
-    await this.close();
-    const { databases } = this.#platform;
-    await Promise.all([databases.remove(this.#place), databases.remove(this.#rescuePlace)]);
-    await this.open();
+  recreate(): Promise<void> {
+    return this.#whileWaiting(async () => {
+      await this.close();
+      const { databases } = this.#platform;
+      await Promise.all([databases.remove(this.#place), databases.remove(this.#rescuePlace)]);
+      await this.open();
+    });
   }
 
   /**
@@ -101,13 +108,18 @@ export class MobileDatabase {
       const database = this.#database;
       if (isBroken(error) && database) {
         this.#database = undefined;
-        this.#replacing = this.#replace(database).finally(() => {
-          this.#replacing = undefined;
-        });
-        await this.#replacing;
+        await this.#whileWaiting(() => this.#replace(database));
       }
       throw error;
     }
+  }
+
+  /** Everybody who needs the database waits until the file is replaced. */
+  async #whileWaiting(replace: () => Promise<void>): Promise<void> {
+    this.#replacing = replace().finally(() => {
+      this.#replacing = undefined;
+    });
+    await this.#replacing;
   }
 
   /**
