@@ -97,15 +97,16 @@ test('on a slow line, what a search shows stands still while the server adds to 
 test('who does not want to wait for a server that hangs gets what is on the phone', patience, () =>
   withList(async (list, { page }) => {
     await list.open('Accounts');
-    const known = await list.filled();
+    const [known = ''] = await list.filled();
     await page.route('**/searchApi/search', () => {});
     await list.choose('Saved search', 'Customers');
+    await list.search(known);
     await page.getByText('The server takes long to answer').waitFor();
     await list.press('Show what is on this phone');
-    await expect.poll(() => list.titles()).toEqual(expect.arrayContaining([known[0]]));
+    await expect.poll(() => list.titles()).toEqual([known]);
 
     await list.press('Search everything');
-    await page.locator('#global-search-input input').fill(known[0] ?? '');
+    await page.locator('#global-search-input input').fill(known);
     await page.getByText('These results are from this phone').waitFor();
   }),
 );

@@ -110,8 +110,10 @@ export class ObjectList {
 
   /** For who does not want to wait for the server any longer. */
   showStored(): void {
+    const { searchText, sort } = this.#choice;
+    const request = { ...requestFor(this.objectName, { searchText, sort }), useElastic: false, local: true };
     this.showsStored.value = true;
-    this.records.open(listSource(this.stateId, { objectName: this.objectName, local: true }));
+    this.records.open(listSource(this.stateId, request));
     this.onRestart();
   }
 
