@@ -4,7 +4,7 @@ import { Hook } from 'vkcore';
 export interface ManagedApp {
   /** Empty where nothing is set. */
   getConfigValue(key: string): Promise<string>;
-  /** Locks copying and pasting in the fields that are in the page now, where the company wants that. */
+  /** Locks copying and pasting, where the company wants that. */
   checkAndDisableCopyPaste(): void;
 }
 

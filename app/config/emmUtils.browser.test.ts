@@ -34,6 +34,11 @@ it('a company can forbid to copy, whatever value says so', async () => {
   managedApp.current.checkAndDisableCopyPaste();
   await vi.waitFor(() => expect(isAllowed('copy')).toBe(false));
   expect([isAllowed('paste'), isAllowed('contextmenu', document.body)]).toEqual([false, false]);
+
+  const later = document.createElement('input');
+  field.after(later);
+  expect(isAllowed('paste', later)).toBe(false);
+  later.remove();
 });
 
 it('a company can forbid pictures of the screen', async () => {

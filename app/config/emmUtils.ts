@@ -18,23 +18,13 @@ export async function getConfigValue(key: string): Promise<string> {
   }
 }
 
-/**
- * Locks copying and pasting in the fields that are in the page now, where the company wants that. Any value means that it
- * does, even "false".
- */
+/** Locks copying and pasting where the company wants that. Any value means that it does, even "false". */
 export function checkAndDisableCopyPaste(): void {
-  // The screen that asks is still being put into the page.
-  setTimeout(() => void lockFields());
+  void lockWhereWanted();
 }
 
-async function lockFields(): Promise<void> {
-  const isWanted = (await getConfigValue(EMM_DISABLE_EDIT_ACTIONS)) || cachedValue(EMM_DISABLE_EDIT_ACTIONS);
-  if (!isWanted) return;
-  lockPage();
-  // One listener, however often a field is locked.
-  for (const field of document.querySelectorAll('input, textarea, kx-text-area, #editableDiv')) {
-    for (const type of ['copy', 'cut', 'paste']) field.addEventListener(type, refuse);
-  }
+async function lockWhereWanted(): Promise<void> {
+  if ((await getConfigValue(EMM_DISABLE_EDIT_ACTIONS)) || cachedValue(EMM_DISABLE_EDIT_ACTIONS)) lockPage();
 }
 
 function lockPage(): void {
@@ -42,10 +32,16 @@ function lockPage(): void {
   if (cache.contains(pageLockedKey)) return;
   cache.set(pageLockedKey, true);
   document.getElementById('body')?.classList.add('disable-select');
-  document.body.addEventListener('contextmenu', refuse, { signal: Runtime.current.ended });
+  const { ended: signal } = Runtime.current;
+  document.body.addEventListener('contextmenu', refuse, { signal });
+  // On the page, since a long form has its lower fields only later, and before a field could take the text by itself.
+  for (const type of ['copy', 'cut', 'paste']) document.addEventListener(type, refuse, { capture: true, signal });
 }
 
-const refuse = (event: Event): void => event.preventDefault();
+function refuse(event: Event): void {
+  event.preventDefault();
+  event.stopPropagation();
+}
 
 /**
  * Whether the company forbids this device. To be asked only on a device, and where a key is expected: no key opens
