@@ -117,13 +117,13 @@ function buildPredicate({ column, type, operator = '', value }: ColumnCondition)
     case 'lte':
       return compare('<=');
     case 'between': {
-      const [from = '', to = ''] = text.split('::');
+      const [from = '', to = from] = text.split('::');
       return parenthesised(join([compare('>=', from), compare('<=', to)], ' AND '));
     }
     case 'in':
       return parenthesised(
         join(
-          splitValues(given).map((each) => compare('=', each)),
+          splitValues(given).map((each) => compare('=', String(toScalar(each, type)))),
           ' OR ',
         ),
       );

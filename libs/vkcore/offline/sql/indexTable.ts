@@ -57,8 +57,14 @@ export class IndexTable {
   /** The columns beside the key, once all that are wanted are there. None when the resource has no such table. */
   async prepare(tx: SqlTransaction): Promise<IndexColumns> {
     const columns = await this.#readColumns(tx);
-    const missing = new Map([...this.wanted].filter(([name]) => !columns.has(name)));
+    const missing = new Map([...this.wanted].filter(([name, type]) => columns.get(name) !== type));
     if (missing.size === 0) return columns;
+    const taken = new Set([...columns.keys()].map((name) => name.toLowerCase()));
+    if ([...missing.keys()].some((name) => taken.has(name.toLowerCase()))) {
+      // The definition gives an attribute another type than it did, or writes its name in another case.
+      await this.drop(tx);
+      return this.prepare(tx);
+    }
     const declared = [...missing].map(([name, type]) => `${quoteName(name)} ${type}`);
     if (columns.size > 0) {
       await Promise.all(declared.map((column) => tx.execute(`ALTER TABLE ${this.name} ADD COLUMN ${column}`)));

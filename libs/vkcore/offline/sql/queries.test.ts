@@ -19,7 +19,7 @@ const attributes: readonly AttributeJson[] = [
 ];
 
 /** Deals and visits, which local queries find by these attributes. */
-function libraryWith(indexed: readonly string[]): TypeLibraryJson {
+function libraryWith(indexed: readonly string[], known = attributes): TypeLibraryJson {
   const typeOf = (resourceName: string) => ({
     id: resourceName,
     resourceName,
@@ -35,7 +35,7 @@ function libraryWith(indexed: readonly string[]): TypeLibraryJson {
     ],
   });
   return {
-    resources: { deals: { attributes }, visits: { attributes } },
+    resources: { deals: { attributes: known }, visits: { attributes: known } },
     types: ['deals', 'visits'].map((name) => ({ type: typeOf(name) })),
   };
 }
@@ -63,8 +63,9 @@ const phone = new SimulatedPhone();
 let manager: PersistenceManager;
 
 beforeAll(async () => {
-  // As by an older definition, which indexed less.
-  manager = await startSample(phone, libraryWith(['Name']));
+  // As by an older definition, which indexed less, and had other names and types.
+  const older = attributes.map(({ name }) => ({ name: name === 'Order' ? 'ORDER' : name, type: 'string' as const }));
+  manager = await startSample(phone, libraryWith(['Name', 'Amount', 'ORDER'], older));
   for (const each of records) await manager.addObject(each, false, undefined);
   manager = await startSample(phone, libraryWith(all));
 });
@@ -103,6 +104,7 @@ it.each<[string, string, unknown, string]>([
   ['Active', 'equals', true, '1,3'],
   ['Active', 'equals', '(none)', '2,4'],
   ['Active', 'in', '0,1', '1,2,3,4'],
+  ['Active', 'in', 'Y', '1,3'],
   ['CloseDate', 'gte', '[$sysdate-7]', '2,3'],
   ['CloseDate', 'between', '[$sysdate-30]::[$sysdate-1]', '1,2'],
   ['CloseDate', 'equals', '[$sysdate]', '3'],
