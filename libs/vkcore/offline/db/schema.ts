@@ -189,7 +189,10 @@ export type TableName = keyof typeof tables;
 
 export type ColumnOf<Name extends TableName> = keyof (typeof tables)[Name]['columns'] & string;
 
-/** Statements that make whatever is missing. */
+/**
+ * Statements that make missing tables and indexes. Tables that a phone has already stay as they are: a new column of theirs
+ * has to be added by a statement of its own.
+ */
 export function createStatements(): readonly string[] {
   return Object.entries<Table>(tables).flatMap(([name, { columns, constraints = [], indexes = {} }]) => {
     const parts = [...Object.entries(columns).map((column) => column.join(' ')), ...constraints];
