@@ -42,6 +42,7 @@ it.each([
     const phone = new SimulatedPhone();
     const first = await start(phone);
     for (const key of ['1', '2']) await write(first.manager, key);
+    await first.manager.addDraft('note', 'half a sentence');
     await damage(table);
 
     const { runtime, manager, tell } = await start(phone);
@@ -49,6 +50,7 @@ it.each([
       table === 'notifications' ? manager.getAllNotifications() : manager.getPendingTransactionQ(),
     ).rejects.toThrow('malformed');
     expect((await manager.getPendingTransactionQ()).map(({ primaryKey }) => primaryKey)).toEqual(keys);
+    expect(await manager.getDrafts()).toEqual([{ key: 'note', data: 'half a sentence' }]);
     expect(tell.mock.calls).toEqual([[{ keptWrites: keys.length, mayLackWrites }]]);
     expect(WebStoreFactory.getSessionStore().get('offline_readEnabled')).toBe('');
     await write(manager, '3');

@@ -1,8 +1,11 @@
 import type { Database, SqlRow, SqlTransaction, SqlValue } from 'platform';
 import { numberOf, textOf } from './values.ts';
 
-/** What is in no other place: waiting writes, those of users who signed out, and the keys that writes know records by. */
-const savedTables = ['pending_transaction_q', 'parked_rows', 'local_key_map'] as const;
+/**
+ * What is in no other place: waiting writes, those of users who signed out, the keys that writes know records by, and what
+ * was not saved yet.
+ */
+const savedTables = ['pending_transaction_q', 'parked_rows', 'local_key_map', 'draft'] as const;
 
 type SavedTable = (typeof savedTables)[number];
 
@@ -117,10 +120,15 @@ export async function readWhatIsLeft(database: Database): Promise<Salvage> {
   ];
   const { isPartial } = reader;
   const ids = await reader.read('sqlite_sequence');
+  const drafts = await reader.read('draft');
   const records = await Promise.all(writes.map((write) => readRecord(database, write)));
-  const rows = { pending_transaction_q: writes, parked_rows: parked, local_key_map: keys, sqlite_sequence: ids };
+  const saved = { pending_transaction_q: writes, parked_rows: parked, local_key_map: keys, draft: drafts };
   return {
-    rows: { ...rows, object: [...new Map(records.map((record) => [record.obj_id, record])).values()] },
+    rows: {
+      ...saved,
+      sqlite_sequence: ids,
+      object: [...new Map(records.map((record) => [record.obj_id, record])).values()],
+    },
     isPartial,
   };
 }
