@@ -124,3 +124,31 @@ test('a phone whose server turns away what it remembers asks its user, and does 
   expect(tries).toBe(2);
   device.kill();
 });
+
+test.each([
+  ['the same', 'kim.weber', 'Bearer new', 0],
+  ['another user', 'Lea.Roth', 'Bearer old', 1],
+  ['somebody whom the server does not name', undefined, 'Bearer old', 0],
+])('when the company lets in %s, the session goes on only for its user', async (_, UserName, Authorization, starts) => {
+  runtime.end();
+  const device = new SimulatedPhone();
+  device.http.answer(({ url }) => ({ data: url.includes('tokenrelay') ? { access_token: 'new' } : { UserName } }));
+  runtime = startCore(await device.start());
+  const environment = JSON.stringify({ hostUrl: 'crm.test', hostSSO: true });
+  await services.UserPreferencesProvider.getInstance().setPreference('userenv', environment);
+  const properties = { host: 'crm.test', authHeaders: { Authorization: 'Bearer old' } };
+  security.AuthenticationManager.getInstance().updateVKCoreProperties(
+    Object.assign(new model.VKCoreProperties(), properties),
+  );
+  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'Kim.Weber' });
+  const body = document.createElement('div');
+  body.id = 'globalBody';
+  document.body.append(body);
+  const begin = vi.fn();
+  body.addEventListener('loginComplete', begin);
+
+  await LoginService.getInstance().handleAuthenticationException();
+  expect([headers()?.Authorization, begin.mock.calls.length]).toEqual([Authorization, starts]);
+  body.remove();
+  device.kill();
+});

@@ -1,7 +1,9 @@
 import { log, Runtime, services, util, webstore } from 'vkcore';
+import { EVENTS, triggerEvent } from '../shell/lifeCycleEvents.ts';
 import { VkRouter } from '../shell/router.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants } from '../vocabulary/index.ts';
+import { inTime } from './inTime.ts';
 import type { LoginService } from './loginService.ts';
 import { readOAuthProperties } from './oAuthProperties.ts';
 import { parsePasswordOption } from './passwordOption.ts';
@@ -18,15 +20,27 @@ class Renewal {
 
 type Preferences = Readonly<Record<string, unknown>>;
 
-/**
- * Signs the user in by the way they came, over the screen that they are on. Asks for the password alone: false when they
- * put that off.
- */
+/** "unknown": somebody was let in, and the server does not say who. */
+type Outcome = 'renewed' | 'put off' | 'another user' | 'unknown';
+
+/** The company's page lets in anybody who works there, such as a colleague who has the phone now. */
+async function findWhoCame(service: LoginService): Promise<Outcome> {
+  try {
+    const headers = await service.getHeaders();
+    const isOwner = await inTime(services.UserSettingsProvider.getInstance().isSentByOwner(headers));
+    if (isOwner === undefined) return 'unknown';
+    return isOwner ? 'renewed' : 'another user';
+  } catch {
+    return 'unknown';
+  }
+}
+
+/** Signs the user in by the way they came, over the screen that they are on. Asks for the password alone. */
 async function renew(
   service: LoginService,
   { hostUrl, hostSSO }: UserEnvironment,
   kept: Preferences,
-): Promise<boolean> {
+): Promise<Outcome> {
   const isOAuth = util.Utility.isOnDevice() && kept[Constants.OAUTH_PROFILE_OPTION] === Constants.PROFILE_OPTION_YES;
   const properties = isOAuth ? await readOAuthProperties(kept[Constants.OAUTH_PROPS]) : undefined;
   if (properties) {
@@ -38,9 +52,9 @@ async function renew(
     logGesture(Constants.LOGIN_SUBMIT_AUTH, 'sso');
   } else {
     const { askPasswordAgain } = await import('./passwordPrompt/index.ts');
-    return askPasswordAgain(service, hostUrl);
+    return (await askPasswordAgain(service, hostUrl)) ? 'renewed' : 'put off';
   }
-  return true;
+  return findWhoCame(service);
 }
 
 /** The server no longer accepts the user's requests. What they do goes on, and nothing of it is lost. */
@@ -63,9 +77,14 @@ export async function signInAgain(service: LoginService): Promise<void> {
   const environment = parseEnvironment(kept[Constants.USER_ENVIRONMENT_DETAILS]);
   if (!environment) return;
   try {
-    const isRenewed = await renew(service, environment, kept);
-    await service.updateLoginHeaders();
-    if (!isRenewed) {
+    const outcome = await renew(service, environment, kept);
+    if (outcome === 'another user') {
+      // With what they are let in by, the one before would go on, and what still waits would be sent as theirs.
+      triggerEvent(EVENTS.LOGIN_COMPLETE);
+      return;
+    }
+    if (outcome !== 'unknown') await service.updateLoginHeaders();
+    if (outcome !== 'renewed') {
       pause.begin();
       return;
     }

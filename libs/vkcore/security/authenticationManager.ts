@@ -31,6 +31,11 @@ async function loadStart() {
   return start;
 }
 
+/** Nobody has a name yet who comes by the company's sign-in, so two of them may be two people. */
+function isSameLogin(now: VKCoreProperties, before: VKCoreProperties | undefined): boolean {
+  return now === before || (Boolean(now.userName) && now.userName === before?.userName);
+}
+
 /** Starts the core for the user who has signed in. */
 export class AuthenticationManager {
   readonly updateVKCoreProperties = updateVKCoreProperties;
@@ -123,7 +128,7 @@ export class AuthenticationManager {
       const { startSession } = await loadStart();
       await stopPriming.current();
       // What is left of them would be sent with the next user's credentials.
-      if (properties.userName !== this.getVKCoreProperties()?.userName) await finishWrites.current();
+      if (!isSameLogin(properties, this.getVKCoreProperties())) await finishWrites.current();
       // What follows would sign this user in to the next run of the app.
       runtime.ended.throwIfAborted();
       WebStoreFactory.getSessionStore().flushAll();

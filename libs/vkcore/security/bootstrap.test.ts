@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { AppCacheManager } from '../definition/appCacheManager.ts';
-import { localRecords, traverseResources } from '../definition/hooks.ts';
+import { finishWrites, localRecords, traverseResources } from '../definition/hooks.ts';
 import { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
 import { SamplePhone, sampleDefinition, sampleProperties } from '../definition/sampleServer.ts';
 import { UserSettingsProvider } from '../definition/user/userSettingsProvider.ts';
@@ -263,6 +263,19 @@ test('the next user finds nothing of the last one, and does not take over his da
   expect(AppCacheManager.getInstance().getCacheOwner()).toBe('lea.roth@crm.test');
   expect(UserSettingsProvider.getInstance().getLocalUserSettings()?.UserName).toBe('Lea.Roth');
   expect(await UserPreferencesProvider.getInstance().getPreference('hasUserLoggedOut')).toBe('TRUE');
+});
+
+test.each([
+  ['kim.weber', []],
+  ['lea.roth', ['kim']],
+  ['', ['kim']],
+])('what Kim has saved is sent before "%s" takes over', async (userName, senders) => {
+  await bootstrap({ authHeaders: { Authorization: 'kim' } });
+  const sent: unknown[] = [];
+  const current = () => AuthenticationManager.getInstance().getVKCoreProperties()?.authHeaders;
+  runtime.fill(finishWrites, async () => void sent.push(current()?.Authorization));
+  await bootstrap({ userName, authHeaders: { Authorization: 'next' } });
+  expect(sent).toEqual(senders);
 });
 
 test('records of types that a new definition changes are read again', async () => {

@@ -1,9 +1,10 @@
+import type { RequestHeaders } from '../../connection/headers.ts';
 import { Constants } from '../../constants/index.ts';
 import { CoreSession } from '../../model/coreSession.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
-import { askServer } from '../serverAnswers.ts';
+import { askServer, getRequestHandler } from '../serverAnswers.ts';
 import { identityOf } from './identity.ts';
 import type { UserSettings } from './userDocuments.ts';
 
@@ -29,6 +30,20 @@ export class UserSettingsProvider {
     if (!isUserSettings(settings)) return undefined;
     this.setUserSettings(settings);
     return settings;
+  }
+
+  /**
+   * Whether the server takes the sender of these headers for the user whose settings the device has, if it has any.
+   * Undefined when the server does not say.
+   */
+  async isSentByOwner(headers: RequestHeaders): Promise<boolean | undefined> {
+    const handler = await getRequestHandler();
+    const url = `${handler.getMobileRestApiUrl()}/userSettings`;
+    // A refusal is the answer here, and must not have the user sign in again.
+    const { data } = await handler.doFetch(url, 'GET', undefined, headers, false);
+    if (!isUserSettings(data)) return undefined;
+    const owner = this.getLocalUserSettings();
+    return !owner || identityOf(data.UserName) === identityOf(owner.UserName);
   }
 
   /** What the device has of the user who signs in now, and of nobody else. */
