@@ -54,6 +54,27 @@ test.each([
   await expect(LoginService.getInstance().fetchOAuthProps(host)).rejects.toBe(reason);
 });
 
+test('a phone whose company forbids to keep passwords asks for one each time, also for one that it has', async () => {
+  answers.restvklwauth = {};
+  const remembered = { autoLogin_ui_preference_key: true, remember_credentials_ui_preference_key: true };
+  const asked: unknown[] = [];
+  const signIn = () =>
+    LoginService.getInstance().initiateBasicAuthFlow((challenge, { submit }) => {
+      asked.push(challenge.password_key);
+      submit({ ...remembered, username_key: 'kim', password_key: 'secret' });
+    }, 'crm.test');
+  await signIn();
+  await signIn();
+  expect(asked).toEqual(['']);
+  const option = JSON.stringify({ value: 'N', hasChanged: false });
+  await services.UserPreferencesProvider.getInstance().setPreference('passwordProfileOption', option);
+  await signIn();
+  expect(asked).toEqual(['', '']);
+  await services.UserPreferencesProvider.getInstance().setPreference('passwordProfileOption', '');
+  await signIn();
+  expect(asked).toEqual(['', '', '']);
+});
+
 test('who signs out has signed out, also when the phone fails to forget him', async () => {
   const page = document.createElement('div');
   page.id = 'globalBody';

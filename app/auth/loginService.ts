@@ -12,6 +12,7 @@ import { inTime } from './inTime.ts';
 import { LocalAuthManager } from './localAuthManager.ts';
 import { OAuthManager } from './oAuthManager.ts';
 import { fetchOAuthProperties, type OAuthProperties } from './oAuthProperties.ts';
+import { parsePasswordOption } from './passwordOption.ts';
 import { saveOAuthProfileOptionAndProps, savePasswordProfileOption } from './profileOptions.ts';
 import { resetApp } from './resetApp.ts';
 import { signInAgain } from './signInAgain.ts';
@@ -25,6 +26,9 @@ import { WebAuthManager } from './webAuthManager.ts';
  * tells of the run before.
  */
 export const keysOfOneRun: readonly string[] = [Constants.BOOTSTRAP_COMPLETE_FLAG, 'force_offline'];
+
+/** Has the phone remember the name alone. */
+const nameAlone = { autoLogin_ui_preference_key: false, remember_credentials_ui_preference_key: false } as const;
 
 /** Signs in and out, by whatever way. Screens reach the phone's identity service through it alone. */
 export class LoginService {
@@ -93,16 +97,19 @@ export class LoginService {
 
   async initiateBasicAuthFlow(challenge: BasicChallengeCallback, host: string): Promise<void> {
     const manager = new BasicAuthManager(host);
+    const option = parsePasswordOption(await this.#preferences.getPreference(Constants.PASSWORD_PROFILE_OPTION));
+    const isPasswordKept = option?.value !== Constants.PROFILE_OPTION_NO;
     let username: string | undefined;
+    // The phone may still have one from the time before the company forbade it.
     const remember: BasicChallengeCallback = (asked, handler) =>
-      challenge(asked, {
+      challenge(isPasswordKept || asked.error ? asked : { ...asked, password_key: '' }, {
         submit(answer) {
           username = answer.username_key;
-          handler.submit(answer);
+          handler.submit(isPasswordKept ? answer : { ...answer, ...nameAlone });
         },
         cancel: () => handler.cancel(),
       });
-    await manager.initializeFlow(remember, !this.#isAutoLoginOff);
+    await manager.initializeFlow(remember, isPasswordKept && !this.#isAutoLoginOff);
     this.#isAutoLoginOff = false;
     await this.#signIn(manager);
     if (username !== undefined) await this.#set(Constants.LOGGED_IN_USER_NAME, username);
