@@ -4,6 +4,6 @@ import { actions, type model } from 'vkcore';
 export function fetchFormLists(objectName: string, row: model.Row): void {
   // The form for what came of a call is filled in together with the call.
   for (const owner of objectName === 'wrapUps' ? [objectName, 'interactions'] : [objectName]) {
-    void actions.LovPrefetcher.fetchLovDataForShapeType(owner, 'detail', { objectName: owner, row });
+    void actions.LovPrefetcher.fetchLovDataForShapeType(owner, 'detail', { objectName: owner, row, isAhead: false });
   }
 }

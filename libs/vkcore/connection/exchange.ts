@@ -15,6 +15,11 @@ export const answerPatience = new Hook<number | undefined>(undefined);
 /** Sees every request leave and its answer come. */
 export const aroundRequest = new Hook((send: () => Promise<HttpResponse>, _request: HttpRequest) => send());
 
+/** The requests of this run of the app that wait for an answer. */
+export class OpenRequests {
+  count = 0;
+}
+
 export interface Exchange extends Pick<HttpRequest, 'responseType' | 'redirect' | 'isFresh' | 'patience'> {
   /** Gives the request up. */
   readonly signal?: AbortSignal | undefined;
@@ -65,9 +70,12 @@ export async function exchange(
   const stopListening = network.onChange(({ online }) => {
     if (!online) lost.abort();
   });
+  const open = runtime.get(OpenRequests);
+  open.count++;
   try {
     return await listen(runtime, signal, () => aroundRequest.current(() => http.request(request), request));
   } finally {
+    open.count--;
     stopListening();
   }
 }

@@ -65,7 +65,7 @@ export const fetchLovRemote =
     const { objectName } = request;
     try {
       const provider = LOVDataProvider.getInstance();
-      const fetched = await provider.getLovFromRemote(objectName, path);
+      const fetched = await provider.getLovFromRemote(objectName, path, request.isAhead);
       const items = await provider.transformLovData(objectName, path, fetched);
       dispatch(showList(request, path, items, row));
       if (refreshChildren) await dispatch(refreshDependents(request, path, items, row));

@@ -10,6 +10,8 @@ export interface LovRequest {
   readonly childIndex?: number | undefined;
   readonly row?: Row | undefined;
   readonly id?: number | undefined;
+  /** Nobody waits for the lists yet. */
+  readonly isAhead?: boolean | undefined;
 }
 
 /** The parent's value is told for lists that depend on one: the state keeps such a list for each value. */

@@ -32,7 +32,7 @@ function getPaths(shape: ShapedTypeDefinition, prefix: string, isPriming: boolea
 }
 
 function fireFetchLovAction(request: LovRequest, path: string, row: Row | undefined): void {
-  void store.dispatch(fetchLov(request, path, row));
+  void store.dispatch(fetchLov({ isAhead: true, ...request }, path, row));
 }
 
 function fetchLovDataForShape(shape: ShapedTypeDefinition, request: LovRequest, prefix = ''): void {

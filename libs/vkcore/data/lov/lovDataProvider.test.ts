@@ -1,5 +1,5 @@
 import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { UserSettingsProvider } from '../../definition/user/userSettingsProvider.ts';
 import type { AttributeJson, TypeLibraryJson } from '../../model/definitionJson.ts';
@@ -113,4 +113,33 @@ test('iOS is given no address that it refuses', async () => {
   // biome-ignore lint/suspicious/noTemplateCurlyInString: so definitions name the signed-in server
   await LOVDataProvider.getInstance().fetchLov('https://${host}:${port}/lookups?finder=ByType;Type="R%26D"');
   expect(asked).toEqual(['https://crm.test:443/lookups?finder=ByType;Type=%22R%26D%22&limit=500']);
+});
+
+test('lists that are fetched ahead leave connections to records, unless somebody comes to wait for them', async () => {
+  const phone = new SimulatedPhone();
+  await startSample(phone, library);
+  WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
+  const asked: string[] = [];
+  let answer = () => {};
+  const answered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  phone.http.answer(async ({ url }) => {
+    asked.push(new URL(url).pathname);
+    await answered;
+    return { data: '{"items":[{"Id":1}]}' };
+  });
+  const provider = LOVDataProvider.getInstance();
+  const addresses = Array.from({ length: 8 }, (_, place) => `https://crm.test/${place}`);
+  const ahead = addresses.map((address) => provider.getLovByUrlFromRemote(address, true));
+  await vi.waitUntil(() => asked.length === 3);
+  const wanted = provider.getLovByUrlFromRemote('https://crm.test/7');
+  await vi.waitUntil(() => asked.length > 3);
+  expect(asked).toEqual(['/0', '/1', '/2', '/7']);
+  answer();
+  expect(await wanted).toHaveLength(1);
+  expect((await provider.getLovByUrl('https://crm.test/7'))?.getData()).toEqual([{ Id: 1 }]);
+  await Promise.all(ahead);
+  expect(new Set(asked).size).toBe(asked.length);
+  expect(asked).toHaveLength(8);
 });
