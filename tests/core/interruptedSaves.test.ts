@@ -153,6 +153,31 @@ test.for<[string, boolean, Fault]>([
   expect(firstKey in (store.getState().ptq.processed?.accounts ?? {})).toBe(mayWait);
 });
 
+test('an edit of a new item reaches the server also where that answers a new record without its items', async () => {
+  const { phone } = await start();
+  const { prototype } = connection.RequestHandler;
+  const { invokeAction } = prototype;
+  vi.spyOn(prototype, 'invokeAction').mockImplementation(async function (this: connection.RequestHandler, ...call) {
+    const answer = await invokeAction.apply(this, call);
+    if (answer?.status === 201) Object.assign(answer, { data: { ...Object(answer.data), Note: undefined } });
+    return answer;
+  });
+  phone.network.goOffline();
+  const row = await manager().createRow('accounts', DETAIL_VIEW);
+  row.put('OrganizationName', 'Rook & Son');
+  const [{ tempFileName = '' } = {}] = await shareFile('Offer');
+  // What follows a file is sent on its own.
+  addItem(row, 'Attachment', { FileName: 'a.txt', FileContents: `%%${tempFileName}%%` });
+  const note = addItem(row, 'Note', { NoteTxt: 'QQ==' });
+  await save(row);
+  note.NoteTxt = 'Qg==';
+  await save(row);
+  phone.network.goOnline();
+  await expect.poll(() => sendWaiting().then(() => manager().usePTQForCommit())).toBe(false);
+  const created = (await list()).find((each) => each.get('OrganizationName') === 'Rook & Son');
+  expect(notesOf(await open(Number(created?.getPrimaryKeyValue())))).toEqual(['Qg==']);
+});
+
 test.for([false, true])(
   'a server that fails after its work gets a new item once (then offline: %s)',
   async (isOffline) => {

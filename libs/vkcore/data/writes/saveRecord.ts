@@ -2,10 +2,10 @@ import { RestError } from '../../errors/restError.ts';
 import { applyChanges } from '../../model/changeTree.ts';
 import type { Row } from '../../model/row.ts';
 import { Runtime } from '../../runtime/runtime.ts';
-import type { ChangeTree } from '../../util/changes.ts';
+import { type ChangeTree, type ItemChange, isChildChange } from '../../util/changes.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { putInKeys, rememberItemKeys } from './localKeys.ts';
-import { findCreatedItems, findCreatedRecord } from './sentBefore.ts';
+import { findCreatedItems, findCreatedRecord, readCreatedRecord } from './sentBefore.ts';
 import { failUnanswered, sendWrite, settle } from './serverWrites.ts';
 
 /**
@@ -17,18 +17,39 @@ export async function saveRecord(row: Row, changes: ChangeTree, wasSent: boolean
   return row.isNewRow() ? createRecord(row, changes, wasSent, signal) : updateRecord(row, changes, wasSent, signal);
 }
 
+/** Saves several records in one request: all of them or none. */
+export async function saveTogether(
+  rows: readonly Row[],
+  changes: readonly ChangeTree[],
+  signal?: AbortSignal,
+): Promise<readonly Row[]> {
+  const saved = await sendWrite(() => new RemoteDataProvider(signal).sendMultipleChanges(rows, changes));
+  return Promise.all(
+    saved.map((row, place) => (rows[place]?.isNewRow() ? learnItems(row, changes[place] ?? {}, signal) : row)),
+  );
+}
+
 async function createRecord(row: Row, changes: ChangeTree, wasSent: boolean, signal?: AbortSignal): Promise<Row> {
   const { ended } = Runtime.current;
   const found = wasSent ? await findCreatedRecord(row, changes, signal) : undefined;
   if (found) return found;
   ended.throwIfAborted();
   try {
-    return await sendWrite(() => new RemoteDataProvider(signal).createObject(row, changes));
+    const created = await sendWrite(() => new RemoteDataProvider(signal).createObject(row, changes));
+    return await learnItems(created, changes, signal);
   } catch (error) {
     const created = isOfServer(error) ? await findCreatedRecord(row, changes, signal).catch(failUnanswered) : undefined;
     if (created) return created;
     throw error;
   }
+}
+
+/** Some servers answer with a new record, but without the items that came with it. */
+function learnItems(created: Row, changes: ChangeTree, signal?: AbortSignal): Row | Promise<Row> {
+  const items = Object.values(changes).flatMap((change) => (isChildChange(change) ? change.children : []));
+  const isKnown = ({ type, primaryKey }: ItemChange) =>
+    type === 'deleted' || String(primaryKey) in created.localToRemoteKeyMap;
+  return items.every(isKnown) ? created : readCreatedRecord(created, changes, signal);
 }
 
 async function updateRecord(row: Row, changes: ChangeTree, wasSent: boolean, signal?: AbortSignal): Promise<Row> {

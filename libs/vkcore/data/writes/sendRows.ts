@@ -13,15 +13,14 @@ import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransa
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
-import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { addRowToCache, findSyncedRow, publishSyncedRow, toKept } from './cachedRecords.ts';
 import { getItemKeys, rememberItemKeys, renewItemKeys, replaceLocalKeys } from './localKeys.ts';
 import { createLogRecord } from './logRecord.ts';
 import { renewCopies } from './otherNames.ts';
 import { createWriteEntry, storeEntry } from './queueRow.ts';
 import { nextGroupNumber, queueRows, type RowWrite } from './queueRows.ts';
-import { saveRecord } from './saveRecord.ts';
-import { isUnanswered, sendWrite } from './serverWrites.ts';
+import { saveRecord, saveTogether } from './saveRecord.ts';
+import { isUnanswered } from './serverWrites.ts';
 import { layDown, sendLaid, takeUp, waits } from './writeAhead.ts';
 
 /** Rows of which nobody knows whether the server has them. Saving them again must not double them. */
@@ -121,7 +120,7 @@ async function send(writes: readonly RowWrite[], signal?: AbortSignal): Promise<
   const wereSent = writes.some(({ row }) => unanswered.has(row));
   if (writes.length > 1 && !wereSent) {
     const [rows, changes] = [writes.map(({ row }) => row), writes.map((write) => write.changes)];
-    return sendWrite(() => new RemoteDataProvider(signal).sendMultipleChanges(rows, changes));
+    return saveTogether(rows, changes, signal);
   }
   const saved: Row[] = [];
   for (const { row, changes } of writes) saved.push(await saveRecord(row, changes, wereSent, signal));

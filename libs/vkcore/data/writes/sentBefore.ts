@@ -37,9 +37,13 @@ export async function findCreatedRecord(row: Row, changes: ChangeTree, signal?: 
   if (!id || !endpoint) return undefined;
   const [found] = await ask(endpoint, type, [id], [CONFLICT_ID], signal);
   if (!found) return undefined;
-  const record = await new RemoteDataProvider(signal)
-    .refetchObject(new Row(row.getDefinition(), found))
-    .catch(stayUnanswered);
+  return readCreatedRecord(new Row(row.getDefinition(), found), changes, signal);
+}
+
+/** The new record as the server has it now, with the keys that it gave the items. */
+export async function readCreatedRecord(created: Row, changes: ChangeTree, signal?: AbortSignal): Promise<Row> {
+  const record = await new RemoteDataProvider(signal).refetchObject(created).catch(stayUnanswered);
+  Object.assign(record.localToRemoteKeyMap, created.localToRemoteKeyMap);
   for (const { localKey, key } of await findCreatedItems(record, changes, signal))
     record.localToRemoteKeyMap[localKey] = key;
   return record;
