@@ -24,6 +24,7 @@ beforeEach(async () => {
 });
 
 afterEach(() => {
+  document.getElementById('globalBody')?.remove();
   runtime.end();
   phone.kill();
 });
@@ -125,14 +126,9 @@ test('a phone whose server turns away what it remembers asks its user, and does 
   device.kill();
 });
 
-test.each([
-  ['the same', 'kim.weber', 'Bearer new', 0],
-  ['another user', 'Lea.Roth', 'Bearer old', 1],
-  ['somebody whom the server does not name', undefined, 'Bearer old', 0],
-])('when the company lets in %s, the session goes on only for its user', async (_, UserName, Authorization, starts) => {
+/** A phone whose user has come by the company's page. Returns a spy that hears of new sessions. */
+async function startByCompany(device: SimulatedPhone): Promise<() => void> {
   runtime.end();
-  const device = new SimulatedPhone();
-  device.http.answer(({ url }) => ({ data: url.includes('tokenrelay') ? { access_token: 'new' } : { UserName } }));
   runtime = startCore(await device.start());
   const environment = JSON.stringify({ hostUrl: 'crm.test', hostSSO: true });
   await services.UserPreferencesProvider.getInstance().setPreference('userenv', environment);
@@ -146,9 +142,31 @@ test.each([
   document.body.append(body);
   const begin = vi.fn();
   body.addEventListener('loginComplete', begin);
+  return begin;
+}
 
+test.each([
+  ['the same', 'kim.weber', 'Bearer new', 0],
+  ['another user', 'Lea.Roth', 'Bearer old', 1],
+  ['somebody whom the server does not name', undefined, 'Bearer old', 0],
+])('when the company lets in %s, the session goes on only for its user', async (_, UserName, Authorization, starts) => {
+  const device = new SimulatedPhone();
+  device.http.answer(({ url }) => ({ data: url.includes('tokenrelay') ? { access_token: 'new' } : { UserName } }));
+  const begin = await startByCompany(device);
   await LoginService.getInstance().handleAuthenticationException();
-  expect([headers()?.Authorization, begin.mock.calls.length]).toEqual([Authorization, starts]);
-  body.remove();
+  expect(headers()?.Authorization).toBe(Authorization);
+  expect(begin).toHaveBeenCalledTimes(starts);
+  device.kill();
+});
+
+test("who closes the company's page stays where they are", async () => {
+  const device = new SimulatedPhone();
+  device.http.answer(({ url }) =>
+    url.includes('tokenrelay') ? { status: 302, headers: { location: 'https://id.test/' } } : { data: '<form>' },
+  );
+  await startByCompany(device);
+  await LoginService.getInstance().handleAuthenticationException();
+  expect(webstore.WebStoreFactory.getSessionStore().get('navigateToHostPage')).toBe('');
+  expect(VkRouter.getInstance().getCurrentStateName()).toBeUndefined();
   device.kill();
 });

@@ -2,7 +2,8 @@ import { log, Runtime, services, util, webstore } from 'vkcore';
 import { EVENTS, triggerEvent } from '../shell/lifeCycleEvents.ts';
 import { VkRouter } from '../shell/router.ts';
 import { logGesture } from '../shell/userActionLog.ts';
-import { Constants } from '../vocabulary/index.ts';
+import { Constants, VKErrors } from '../vocabulary/index.ts';
+import { isSilence } from './advice.ts';
 import { inTime } from './inTime.ts';
 import type { LoginService } from './loginService.ts';
 import { readOAuthProperties } from './oAuthProperties.ts';
@@ -92,6 +93,11 @@ export async function signInAgain(service: LoginService): Promise<void> {
     (await import('./resumeWrites.ts')).resumeWrites();
   } catch (error) {
     log.VKCoreLogger.getLogger().error('loginService: handleAuthenticationException', errorCodeOf(error));
+    // Nothing is wrong with the server, and the login would cost them what they are writing.
+    if (isSilence(error) || errorCodeOf(error) === VKErrors.AUTH_CANCELLED) {
+      pause.begin();
+      return;
+    }
     webstore.WebStoreFactory.getSessionStore().set(Constants.NAVIGATE_TO_HOST_PAGE, Constants.TRUE_KEY);
     await VkRouter.getInstance().navigate(Constants.ROUTER_STATE_LOGIN);
   }
