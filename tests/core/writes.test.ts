@@ -158,6 +158,16 @@ test.for<[number, boolean]>([
   expect(server.requests.to(`DELETE ${account}`)).toHaveLength(isKept ? 0 : 1);
 });
 
+test('a deletion is done once the record is gone, whatever good answer tells of it', async () => {
+  const { server } = await connect(seedWith());
+  await signIn();
+  const row = await openAccount();
+  server.fail({ on: `DELETE ${account}`, status: 200, times: 2 });
+  await expect(provider().deleteObject(row)).rejects.toMatchObject({ errorCode: 'NETWORK_UNKOWN_ERROR' });
+  server.fail({ on: `GET ${service}/accounts`, status: 200, body: { items: [], hasMore: false } });
+  expect(await provider().deleteObject(row)).toBe(true);
+});
+
 test('an item that somebody else has deleted keeps nothing else from being saved', async () => {
   const { server } = await connect(seedWith());
   await signIn();

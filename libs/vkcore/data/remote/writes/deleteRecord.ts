@@ -9,6 +9,7 @@ import { isObject } from '../../../runtime/isObject.ts';
 import type { RemoteDataUpdater } from '../../updaters/remoteDataUpdater.ts';
 import { refuseAnswer } from './answers.ts';
 import { hasCode } from './failures.ts';
+import { isRecordGone } from './presence.ts';
 import { getRecordAction } from './recordLinks.ts';
 
 /** Two times this near are of one write: the server notes the time more than once while it saves. */
@@ -28,7 +29,8 @@ export async function deleteRecord(
     if (condition && !hasEtag) await expectUnchanged(row, action.getEndpoint(), timeStampName, handler);
     const url = new UrlDefinition(row.getDefinition(), action.getEndpoint());
     const answer = await handler.invokeAction(action, url, hasEtag ? condition : undefined);
-    if (answer?.status !== 204) refuseAnswer('a deletion is answered with 204');
+    // Any other good answer may be somebody else's in the server's place.
+    if (answer?.status !== 204 && !(await isRecordGone(row, handler))) refuseAnswer('the record is still there');
   } catch (error) {
     // Without a condition it is no conflict: the server refuses for a reason of its own.
     if (!condition || !hasCode(error, VKCoreErrorCode.PRECONDITION_FAILED)) throw error;
