@@ -75,6 +75,20 @@ test('a phone whose company forbids to keep passwords asks for one each time, al
   expect(asked).toEqual(['', '', '']);
 });
 
+test("what the company wants of sign-ins outlives its user's settings", async () => {
+  const service = LoginService.getInstance();
+  const keep = () => Promise.all([service.savePasswordProfileOption(), service.saveOAuthProfileOptionAndProps()]);
+  const kept = async () => [await preference('passwordProfileOption'), await preference('oAuthProfileOption')];
+  const ProfileOptions = 'QHS_SAVE_LOGIN_PASSWORD:No;VKM_ENABLE_OAUTH:Yes';
+  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
+  await keep();
+  const wanted = [JSON.stringify({ value: 'N', hasChanged: true }), 'Y'];
+  expect(await kept()).toEqual(wanted);
+  await services.AppCacheManager.getInstance().flushAll();
+  await keep();
+  expect(await kept()).toEqual(wanted);
+});
+
 test('who signs out has signed out, also when the phone fails to forget him', async () => {
   const page = document.createElement('div');
   page.id = 'globalBody';

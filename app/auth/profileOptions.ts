@@ -8,6 +8,9 @@ import { parseEnvironment } from './userEnvironment.ts';
 const preferences = () => services.UserPreferencesProvider.getInstance();
 const optionOf = (name: string) => services.UserSettingsProvider.getInstance().getProfileOption(name);
 
+/** A user who signs out takes their settings along, and what the company wants stays as it was. */
+const areOptionsKnown = () => services.UserSettingsProvider.getInstance().getLocalUserSettings() !== undefined;
+
 /** The company's single sign-on lives on its cookies: without them, it would ask for the password every hour. */
 async function clearCookies(service: LoginService): Promise<void> {
   if (service.getAuthInstance() instanceof FedAuthManager) return;
@@ -17,12 +20,14 @@ async function clearCookies(service: LoginService): Promise<void> {
 /** Keeps for the next sign-in whether the company lets its people keep their password. */
 export async function savePasswordProfileOption(): Promise<void> {
   const kept = parsePasswordOption(await preferences().getPreference(Constants.PASSWORD_PROFILE_OPTION));
+  if (!areOptionsKnown()) return;
   const next = followServer(await optionOf(Constants.SERVER_PASSWORD_PROFILE_OPTION), kept);
   if (next) await preferences().setPreference(Constants.PASSWORD_PROFILE_OPTION, JSON.stringify(next));
 }
 
 /** Keeps for the next sign-in whether that goes by OAuth, and how. */
 export async function saveOAuthProfileOptionAndProps(service: LoginService): Promise<void> {
+  if (!areOptionsKnown()) return;
   if (/^y(es)?$/i.test((await optionOf(Constants.SERVER_OAUTH_PROFILE_OPTION)) ?? '')) {
     const keys = [Constants.OAUTH_PROFILE_OPTION, Constants.OAUTH_FETCH_TRIED, Constants.USER_ENVIRONMENT_DETAILS];
     const kept = (await preferences().getPreferences(keys)) ?? {};
