@@ -6,6 +6,7 @@ import * as features from './featureSwitches.ts';
 import { MetadataProviderFactory } from './metadataProviderFactory.ts';
 import * as offline from './offlineSwitches.ts';
 import { SamplePhone } from './sampleServer.ts';
+import { userOwnsRow } from './user/recordRights.ts';
 import { UserSettingsProvider } from './user/userSettingsProvider.ts';
 
 let phone: SamplePhone;
@@ -64,6 +65,16 @@ test.each<[AppSettings, boolean]>([
   await load(settings);
   expect(await features.isBotEnabled()).toBe(expected);
 });
+
+test.each([7, '7'])(
+  'users own the records that name them, also where the server tells their key as %j',
+  async (PartyId) => {
+    phone.answers.userSettings = { data: { UserName: 'Kim', PartyId } };
+    await UserSettingsProvider.getInstance().getAndStoreRemoteUserSettings();
+    const owns = (OwnerPartyId: unknown) => userOwnsRow({ getCurrentValues: () => ({ OwnerPartyId }) });
+    expect([owns(7), owns('7'), owns(8)]).toEqual([true, true, false]);
+  },
+);
 
 test('the session remembers what may be done offline, and what the database forbids', async () => {
   const session = WebStoreFactory.getSessionStore();

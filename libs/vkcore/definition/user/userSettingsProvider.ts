@@ -12,6 +12,12 @@ function isUserSettings(value: unknown): value is UserSettings {
   return isObject(value) && typeof value.UserName === 'string';
 }
 
+/** Servers tell keys as numbers or as texts. */
+function toTexts({ UserName, ...others }: UserSettings): UserSettings {
+  const given = Object.entries(others).filter(([, value]) => value !== undefined && value !== null);
+  return { ...Object.fromEntries(given.map(([name, value]) => [name, String(value)])), UserName };
+}
+
 /** Empty when the app does not say who signs in. */
 function currentLogin(): string {
   const name = CoreSession.current.properties?.userName;
@@ -26,8 +32,9 @@ export class UserSettingsProvider {
 
   /** Undefined when the server does not know the user. */
   async getAndStoreRemoteUserSettings(): Promise<UserSettings | undefined> {
-    const settings = await askServer((handler) => handler.get(`${handler.getMobileRestApiUrl()}/userSettings`));
-    if (!isUserSettings(settings)) return undefined;
+    const answer = await askServer((handler) => handler.get(`${handler.getMobileRestApiUrl()}/userSettings`));
+    if (!isUserSettings(answer)) return undefined;
+    const settings = toTexts(answer);
     this.setUserSettings(settings);
     return settings;
   }
