@@ -234,6 +234,19 @@ it('keeps its length when the user leaves it again while it is being read anew',
   expect(shown()).toEqual(['filled', 95]);
 });
 
+it.for([7, 'local-7'])('keeps the card of a new record, known as %s, until the server lists it', async (shownKey) => {
+  const [first, second, created] = [await account(1), await account(2), await account(7, 'New')];
+  deviceAnswers(await pageOf(0, { rows: [first, await account(shownKey, 'New'), second] }));
+  store.dispatch(actions.updatePTQProcessed(objectName, created, 'local-7'));
+  list.resume(sourceFor(), { topIndex: 0 });
+  const createdSince = [await account(8, 'Elsewhere'), created];
+  deviceAnswers(await pageOf(0, { rows: [first, second], createdSince }));
+  vi.advanceTimersByTime(300);
+  expect(names()).toEqual(['Account 1', 'New', 'Account 2']);
+  serverAnswers(await pageOf(0, { rows: [first, second, created] }));
+  expect(names()).toEqual(['Account 1', 'Account 2', 'New']);
+});
+
 it('asks once for the picture of each record that has a card, and shows it there', async () => {
   const found: string[] = [];
   const provider = await services.AttachmentsProvider.getInstance();

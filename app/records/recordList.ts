@@ -266,8 +266,25 @@ export class RecordList {
     if (this.#isCatchingUp && !this.#hasCaughtUp(page)) return;
     this.#isCatchingUp = false;
     if (this.#stage === 'device' && !page?.rows.length) return;
-    if (page && page !== this.#page && (stage !== 'failed' || this.#page)) this.#keep(page);
+    if (page && page !== this.#page && (stage !== 'failed' || this.#page)) {
+      if (page instanceof model.CollectionOfRows) this.#holdCreated(page);
+      this.#keep(page);
+    }
     if (this.#stage !== 'device') this.#settle();
+  }
+
+  /** The device's answer may be older than a record that has its card already: that one stays until the server answers. */
+  #holdCreated(page: model.CollectionOfRows): void {
+    if (page.createdSince.length === 0) return;
+    const created = new Map(page.createdSince.map((row) => [row.getUniqueKey(), row]));
+    // A copy of the page may lack what the user has deleted since.
+    page.createdSince = [];
+    const synced = this.#synced?.[this.plan.objectName];
+    for (const [place, record] of (this.#page?.rows ?? []).entries()) {
+      const shown = rowOf(record);
+      const row = shown && created.get((synced?.[String(shown.getPrimaryKeyValue())]?.row ?? shown).getUniqueKey());
+      if (row) page.rows.splice(place, 0, row);
+    }
   }
 
   /** Asks for the pages that are missing. Where they do not come, the cards are better than a shorter list. */

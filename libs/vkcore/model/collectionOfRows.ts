@@ -12,6 +12,8 @@ export class CollectionOfRows {
   isKeptAnswer = false;
   /** When the device kept that answer, in milliseconds since 1970. */
   keptAt: number | undefined;
+  /** Records created since then, which the server may list with these. Only a screen that shows one already knows where. */
+  createdSince: readonly Row[] = [];
   /** The server's id of the answer. */
   ecid: string | undefined;
   totalResults: number | undefined;
@@ -48,7 +50,7 @@ export class CollectionOfRows {
   }
 
   export(): CollectionOfRowsExport {
-    const { rows, written: _, isKeptAnswer: __, keptAt: ___, ...facts } = this;
+    const { rows, written: _, isKeptAnswer: __, keptAt: ___, createdSince: ____, ...facts } = this;
     return { ...facts, rowsExport: rows.map((row) => row.export()) };
   }
 

@@ -42,7 +42,8 @@ async function show(answer: readonly RecordValues[], facts: Partial<CollectionOf
   const page = Object.assign(new CollectionOfRows(), { rows }, facts);
   const query = hasQuery ? listShape.queries.get('default') : undefined;
   await addNewRecords(manager, page, { objectType: 'deals', shape: listShape, query });
-  return page.getRows().map((row) => row.get('Name'));
+  const namesOf = (found: readonly Row[]) => found.map((row) => row.get('Name'));
+  return page.createdSince.length > 0 ? [namesOf(page.rows), namesOf(page.createdSince)] : namesOf(page.rows);
 }
 
 it('adds what was just saved to an answer that does not know it yet', async () => {
@@ -63,7 +64,8 @@ it('adds what was saved since to an answer that the device has kept, however lon
   expect(await show([boat], { keptAt: Date.now() })).toEqual(['Boat']);
   // The server will say where it is, and whether it belongs to what a saved search finds.
   const showDoubtful = () => Promise.all([show([boat], { keptAt, hasMore: true }), show([boat], { keptAt }, false)]);
-  expect(await showDoubtful()).toEqual([['Boat'], ['Boat']]);
+  const apart = [['Boat'], ['Anchor']];
+  expect(await showDoubtful()).toEqual([apart, apart]);
   phone.network.goOffline();
   // The app was closed meanwhile.
   Runtime.current.end();

@@ -8,7 +8,7 @@ import { createMembership, type ListedRecords, listsType } from './listChanges.t
 /**
  * Puts new records on top of a list that lacks them. They may be on one of its further pages, though, and of a list without a
  * query only the server knows what belongs to it. Offline, a list that the device has kept gets them all the same: while they
- * waited for the server, they were there.
+ * waited for the server, they were there. Online it names them, for a screen that shows them still.
  */
 export async function addNewRecords(
   manager: PersistenceManager,
@@ -17,8 +17,7 @@ export async function addNewRecords(
 ): Promise<void> {
   const { keptAt } = page;
   const isDoubtful = page.getHasMore() || !list.query;
-  const isKeptOffline = keptAt !== undefined && DeviceInfoProvider.getInstance().isOffline();
-  if (page.getOffset() > 0 || (isDoubtful && !isKeptOffline)) return;
+  if (page.getOffset() > 0 || (isDoubtful && keptAt === undefined)) return;
   const held = new Set(page.getRows().map((row) => String(row.getPrimaryKeyValue())));
   const missing = (await NewRecords.current.getUnknownAt(keptAt ?? Date.now(), manager)).filter(
     ({ objectType, primaryKey }) => listsType(list, objectType) && !held.has(primaryKey),
@@ -26,5 +25,7 @@ export async function addNewRecords(
   if (missing.length === 0) return;
   const belongs = createMembership(list);
   const rows = await toRows(manager, await manager.getSearchedObjects(missing), () => list.shape);
-  page.setRows([...rows.filter((row) => belongs(row.getCurrentValues())), ...page.getRows()]);
+  const added = rows.filter((row) => belongs(row.getCurrentValues()));
+  if (isDoubtful && DeviceInfoProvider.getInstance().isOnline()) page.createdSince = added;
+  else page.setRows([...added, ...page.getRows()]);
 }
