@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { RESTVersionProvider } from '../connection/restVersionProvider.ts';
 import { AppCacheManager } from '../definition/appCacheManager.ts';
 import { finishWrites, localRecords, traverseResources } from '../definition/hooks.ts';
 import { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
@@ -83,6 +84,18 @@ test.each([
     isOffline,
     isOffline,
   ]);
+});
+
+test('a server that answers nobody but its users tells them its version', async () => {
+  const { http } = runtime.platform;
+  const send = http.request.bind(http);
+  vi.spyOn(http, 'request').mockImplementation((request) => {
+    const isUser = request.headers?.authorization !== undefined;
+    phone.answers.latest = isUser ? { data: {}, headers: { 'x-rest-framework-version': '9' } } : { status: 401 };
+    return send(request);
+  });
+  await bootstrap({ authHeaders: { Authorization: 'kim' } });
+  await expect.poll(() => RESTVersionProvider.getInstance().getRESTFwkVersion()).toBe(9);
 });
 
 test.for<[string, (pauses: (() => void)[]) => unknown]>([

@@ -1,5 +1,6 @@
 import { isSignOfServer } from '../connection/preAuth.ts';
 import type { RequestHandler } from '../connection/requestHandler.ts';
+import { RESTVersionProvider } from '../connection/restVersionProvider.ts';
 import { Constants } from '../constants/index.ts';
 import { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
 import { getRequestHandler } from '../definition/serverAnswers.ts';
@@ -13,16 +14,24 @@ import { passTime, wait } from '../runtime/wait.ts';
 import { networkStateUpdate, serverReachableStateUpdate } from '../state/actions/common.ts';
 import { store } from '../state/store.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { begin } from './backgroundServices.ts';
 
 /** Milliseconds that a user waits for a sign of the server before the app starts without it. */
 const patience = 15_000;
 /** Milliseconds between two looks for a server that gave no sign. */
 const pause = 30_000;
 
-async function expectSign(ask: (handler: RequestHandler) => Promise<RestResponse>): Promise<void> {
+async function expectSign(ask: (handler: RequestHandler) => Promise<RestResponse>): Promise<RestResponse> {
   const answer = await ask(await getRequestHandler());
-  if (isSignOfServer(answer)) return;
+  if (isSignOfServer(answer)) return answer;
   throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, `The server is not there: ${answer.status}`);
+}
+
+/** A server that first wants to know who asks tells its version to users alone. */
+async function learnVersion(): Promise<void> {
+  const handler = await getRequestHandler();
+  const answer = await handler.invokePreAuthUrl(handler.getCrmRestApiUrl(), await handler.getRequestHeaders());
+  if (answer.ok) RESTVersionProvider.getInstance().storeCurrentFrameworkVersionData(answer);
 }
 
 async function ping(): Promise<void> {
@@ -34,7 +43,9 @@ async function ping(): Promise<void> {
     throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, 'The server gives no sign');
   });
   try {
-    await Promise.race([expectSign((handler) => handler.isHostReachable(handler.getCrmRestApiUrl())), silence]);
+    const sign = expectSign((handler) => handler.isHostReachable(handler.getCrmRestApiUrl()));
+    const { ok } = await Promise.race([sign, silence]);
+    if (!ok) void begin('The look for the version of the server', learnVersion);
   } finally {
     answered.abort();
   }
