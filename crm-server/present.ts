@@ -90,6 +90,13 @@ export function answerWith(
   };
 }
 
+/** Which of two would count is anybody's guess. */
+function refuseRepeated(query: URLSearchParams): void {
+  for (const name of new Set(query.keys())) {
+    if (query.getAll(name).length > 1) throw new Refusal(400, `"${name}" is given more than once`);
+  }
+}
+
 /** The page of the records that the request's finder and conditions leave, in its order. */
 export function answerWithPage(
   { query }: CrmRequest,
@@ -97,6 +104,7 @@ export function answerWithPage(
   records: readonly JsonObject[],
   finders: Finders = {},
 ): RecordAnswer {
+  refuseRepeated(query);
   const [finder, condition, order] = [query.get('finder'), query.get('q'), query.get('orderBy')];
   const found = records
     .filter(finder ? parseFinder(finder, finders) : () => true)

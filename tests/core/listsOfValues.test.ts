@@ -153,18 +153,20 @@ test.for([{ field: 'SponsorId' }, {}])(
     const TargetPartyId = 300100000000001;
     const row = await new services.DataManager().createRow('opportunities', 'detail');
     row.set('TargetPartyId', TargetPartyId);
-    const fetchChoices = async () => {
-      await store.dispatch(actions.fetchDcl('picker', { objectName: 'contacts' }, field, row, undefined, ''));
-      await vi.waitUntil(() => store.getState().list.picker?.data?.getRowCount());
-      return store
-        .getState()
-        .list.picker?.data?.getRows()
-        .map((contact) => contact.get('AccountPartyId'));
+    const fetchChoices = async (text = '') => {
+      store.dispatch(actions.resetObjectState());
+      await store.dispatch(actions.fetchDcl('picker', { objectName: 'contacts' }, field, row, undefined, text));
+      const rows = await vi.waitUntil(() => {
+        const { data } = store.getState().list.picker ?? {};
+        return data?.getRowCount() && data.getRows();
+      });
+      return rows.map((contact) => contact.getCurrentValues());
     };
-    const accounts = await fetchChoices();
-    expect(new Set(accounts)).toEqual(new Set([TargetPartyId]));
-    store.dispatch(actions.resetObjectState());
+    const choices = await fetchChoices();
+    expect(new Set(choices.map(({ AccountPartyId }) => AccountPartyId))).toEqual(new Set([TargetPartyId]));
+    const name = choices.at(-1)?.ContactName;
+    expect((await fetchChoices(String(name))).map(({ ContactName }) => ContactName)).toEqual([name]);
     signedIn.phone.network.goOffline();
-    expect(await fetchChoices()).toEqual(accounts);
+    expect((await fetchChoices()).map(({ PartyId }) => PartyId)).toEqual(choices.map(({ PartyId }) => PartyId));
   },
 );

@@ -15,6 +15,9 @@ export interface DynamicSort {
 /** Later versions can leave out the links that nobody reads. */
 const lastVersionWithAllLinks = 6;
 
+/** Choices that depend on a record have a condition in their address. Servers take a single "q". */
+const ownCondition = /(?<=[?&]q=)[^&]+/;
+
 /** One request for records of a shape: a page by queries, or an action with a payload. */
 export class UrlDefinition {
   constructor(
@@ -49,15 +52,16 @@ export class UrlDefinition {
     const parameters: string[] = [];
     const finder = this.#getFinder();
     if (finder) parameters.push(`finder=${finder}`);
-    const query = toRestQuery(this.#getQuerySet(), this.shapedType.typeDefinition.attributes);
-    if (query) parameters.push(`q=${encodeURIComponent(query)}`);
+    const query = encodeURIComponent(toRestQuery(this.#getQuerySet(), this.shapedType.typeDefinition.attributes));
+    const endpoint = this.endpoint ?? this.shapedType.typeDefinition.getAction('get', false)?.endpoint ?? '';
+    const address = query ? endpoint.replace(ownCondition, (own) => `(${own})%20and%20${query}`) : endpoint;
+    if (query && address === endpoint) parameters.push(`q=${query}`);
     parameters.push(`fields=${this.#getFields()}`);
     const order = this.#getOrder().map(({ columnName, sortOrder }) => `lower(${columnName}):${sortOrder}`);
     if (order.length > 0) parameters.push(`orderBy=${order.join(',')}`);
     if (this.offset >= 0) parameters.push(`offset=${this.offset}`);
     if (this.limit >= 0) parameters.push(`limit=${this.limit}`);
     if (this.fwkVersion !== undefined && this.fwkVersion > lastVersionWithAllLinks) parameters.push('links=self');
-    const address = this.endpoint ?? this.shapedType.typeDefinition.getAction('get', false)?.endpoint ?? '';
     return `${address}${address.includes('?') ? '&' : '?'}${parameters.join('&')}`;
   }
 
