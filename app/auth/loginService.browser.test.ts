@@ -1,6 +1,6 @@
 import { HttpError } from 'platform';
 import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { model, type Runtime, services, startCore } from 'vkcore';
 import { LoginService } from './loginService.ts';
 import { buildOAuthProperties, readOAuthProperties, storeOAuthProperties } from './oAuthProperties.ts';
@@ -108,6 +108,32 @@ test('who signs out has signed out, also when the phone fails to forget him', as
   page.remove();
   expect([await preference('hasUserLoggedOut'), await preference('loggedInUserName')]).toEqual(['TRUE', '']);
   expect([events, await service.getHeaders(), service.callLogout]).toEqual([['logoutComplete'], {}, true]);
+});
+
+test('nobody gets in by what the phone remembers of a user who came by the PIN and signed out', async () => {
+  answers.restvklwauth = {};
+  const asked = vi.fn();
+  const signIn = () =>
+    LoginService.getInstance().initiateBasicAuthFlow((challenge, { submit }) => {
+      asked();
+      submit({ ...challenge, username_key: 'kim', password_key: 'secret' });
+    }, 'crm.test');
+  const restart = async () => {
+    runtime.end();
+    runtime = startCore(await phone.start());
+  };
+  await signIn();
+  await restart();
+  await signIn();
+  expect(asked).toHaveBeenCalledTimes(1);
+
+  await restart();
+  LoginService.getInstance().createLocalAuthInstanceForOfflineLogin();
+  await LoginService.getInstance().logout(true);
+  await restart();
+  await LoginService.getInstance().resetApp();
+  await signIn();
+  expect(asked).toHaveBeenCalledTimes(2);
 });
 
 test('signing out takes effect at once on a dead line', async () => {

@@ -161,7 +161,9 @@ export class LoginService {
     if (!manager) throw new Error('There is no way to sign in');
     // What still goes of the user before must not take this one's sign-in or data along.
     await this.#forgetting;
-    if (this.callLogout) await this.#finishLogout(manager);
+    // The app may have ended since they signed out.
+    const hasLoggedOut = (await this.#preferences.getPreference(Constants.HAS_USER_LOGGED_OUT)) === Constants.TRUE_KEY;
+    if (this.callLogout || hasLoggedOut) await this.#finishLogout(manager);
     try {
       await manager.login();
       SignInPause.getInstance().end();

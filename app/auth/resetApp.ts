@@ -3,7 +3,7 @@ import { logGesture } from '../shell/userActionLog.ts';
 import { Constants } from '../vocabulary/index.ts';
 
 /** What belongs to the phone and its owner, not to the server that they leave. */
-const keysOfPhone = [Constants.IS_LOCAL_AUTH_SETUP_DONE, Constants.EULA_ACCEPTED];
+const keysOfPhone = [Constants.IS_LOCAL_AUTH_SETUP_DONE, Constants.EULA_ACCEPTED, Constants.HAS_USER_LOGGED_OUT];
 
 /** Only the local store tells whose the waiting writes and the logs are, so it stays unless they are seen to. */
 export async function clearStores(): Promise<void> {

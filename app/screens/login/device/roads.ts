@@ -100,8 +100,6 @@ export class DeviceRoads {
     this.screen.changeCurrentView('loading');
     const { value, hasChanged } = this.passwordProfileOption ?? {};
     if (hasChanged && value === Constants.PROFILE_OPTION_NO) this.#service.disableAutoLogin();
-    // Also when the app has ended since.
-    if (this.screen.hasUserLoggedOut) this.#service.callLogout = true;
     if (this.screen.userAuthType === 'basic' || (await this.#isHostThere())) await this.signIn();
   }
 
