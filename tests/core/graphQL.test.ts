@@ -124,7 +124,7 @@ test('a search finds records of each type as that type, after those that wait on
 
 test('a saved search finds what the search service finds, and comes again offline with what was created', async () => {
   const { items } = Object(
-    (await signedIn.handler.invokeElasticGet('savedSearches/closing-soon/results?limit=10&entity=Opportunity')).data,
+    (await signedIn.handler.invokeElasticGet('closing-soon/results?limit=10&entity=Opportunity')).data,
   );
   const names = items.map(({ Name }: { Name: string }) => Name);
   const page = await fetch({ savedSearchQueryId: 'closing-soon' });

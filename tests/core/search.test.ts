@@ -155,8 +155,11 @@ describe('saved searches', () => {
     expect(namesOf(await list({ objectName: 'opportunities', elastic }))).toEqual([]);
   });
 
-  test('one that is not listed is run by its id', async () => {
-    signedIn.server.fail({ on: 'GET /searchApi/savedSearches', status: 200, body: { items: [] } });
+  test.for([
+    { case: 'not listed', status: 200, body: { items: [] } },
+    { case: 'of a list that cannot be had', status: 404 },
+  ])('one that is $case is run by its id', async ({ status, body }) => {
+    signedIn.server.fail({ on: 'GET /searchApi/savedSearches', status, ...(body && { body }), times: Infinity });
     const names = namesOf(await myAccounts());
     expect([names.length, signedIn.server.requests.to(searches)]).toEqual([50, []]);
     signedIn.phone.network.goOffline();

@@ -233,6 +233,11 @@ describe("between the app's names and the service's", () => {
   });
 });
 
+test('an answer that tells of no items has found nothing', async () => {
+  signedIn.server.fail({ on: 'POST /searchApi/search', status: 200, body: { hasMore: false, totalResults: 0 } });
+  expect(await provider().search('Cork')).toMatchObject({ rows: [], hasMore: false, querySuccessful: true });
+});
+
 test('a global search is found again on the device by its text', async () => {
   const keysOf = (page?: Awaited<ReturnType<ReturnType<typeof provider>['search']>>) =>
     page?.getRows().map((row) => row.getUniqueKey());

@@ -3,14 +3,16 @@ import { type Answer, type CrmRequest, type JsonObject, Refusal, type Route } fr
 import type { State } from '../../state.ts';
 import { dateBucketsOf } from './dateBuckets.ts';
 import { Entity } from './entity.ts';
-import { search } from './search.ts';
+import { defaultLimit, search } from './search.ts';
 
 const root = '/searchApi';
 
-const list = (items: readonly JsonObject[]): Answer => ({
-  status: 200,
-  body: { items, count: items.length, hasMore: false },
-});
+/** As many as are asked for: all with a limit of -1, and few without any. */
+function list(all: readonly JsonObject[], { query }: CrmRequest): Answer {
+  const limit = Number(query.get('limit') ?? defaultLimit);
+  const items = limit < 0 ? all : all.slice(0, limit);
+  return { status: 200, body: { items, count: items.length, hasMore: items.length < all.length } };
+}
 
 const entityInPath = (request: CrmRequest, state: State) => Entity.named(request.param('entity'), request, state);
 const entityInQuery = (request: CrmRequest, state: State) => Entity.named(request.query.get('entity'), request, state);
@@ -38,7 +40,10 @@ export const searchService: readonly Route[] = [
     method: 'GET',
     path: `${root}/entities`,
     answer: (request, state) =>
-      list(state.searchEntities.map((seed) => describe(new Entity(seed, request, state), request.origin))),
+      list(
+        state.searchEntities.map((seed) => describe(new Entity(seed, request, state), request.origin)),
+        request,
+      ),
   },
   {
     method: 'GET',
@@ -55,6 +60,7 @@ export const searchService: readonly Route[] = [
           ...(attribute && { pqeRestAttributeName: attribute }),
           ...(tellsBuckets && buckets && { defaultBuckets: buckets }),
         })),
+        request,
       );
     },
   },
@@ -69,25 +75,29 @@ export const searchService: readonly Route[] = [
           attributeName: name,
           isSortable: seed.sortableFields.includes(name),
         })),
+        request,
       );
     },
   },
   {
     method: 'GET',
     path: `${root}/dateBuckets`,
-    answer: ({ query }) => list(dateBucketsOf(query.get('period') ?? '')),
+    answer: (request) => list(dateBucketsOf(request.query.get('period') ?? ''), request),
   },
   {
     method: 'GET',
     path: `${root}/savedSearches`,
     answer(request, state) {
       const { seed } = entityInQuery(request, state);
-      return list(seed.savedSearches.map((saved) => ({ _entity: seed.name, ...saved, isUpdatable: false })));
+      return list(
+        seed.savedSearches.map((saved) => ({ _entity: seed.name, ...saved, isUpdatable: false })),
+        request,
+      );
     },
   },
   {
     method: 'GET',
-    path: `${root}/savedSearches/:id/results`,
+    path: `${root}/:id/results`,
     answer(request, state) {
       const { seed } = entityInQuery(request, state);
       const saved = seed.savedSearches.find(({ queryUuid }) => queryUuid === request.param('id'));

@@ -1,12 +1,10 @@
-import { changeIndicatorOf } from '../../etags.ts';
 import { type Answer, type CrmRequest, isJsonObject, type Json, type JsonObject, Refusal } from '../../route.ts';
 import type { State } from '../../state.ts';
-import { businessObjectsRoot } from '../businessObjects.ts';
 import { aggregate } from './aggregations.ts';
 import { Entity } from './entity.ts';
 import { findHits, type Hit, sortHits } from './hits.ts';
 
-const defaultLimit = 25;
+export const defaultLimit = 25;
 const highestLimit = 500;
 
 /** An offset below 0 is how some callers ask for the first page. */
@@ -16,18 +14,16 @@ function countOf(value: Json | undefined, otherwise: number): number {
   return Math.max(0, Number(value));
 }
 
-/** With the link that tells which state of the record it shows, as the business objects have it. */
-function toItem({ entity, record, score }: Hit, wanted: Json | undefined, origin: string): JsonObject {
-  const { name, resource } = entity.seed;
+/** Without the fields that are empty, and without its state's ETag: only the business objects tell that. */
+function toItem({ entity, record, score }: Hit, wanted: Json | undefined): JsonObject {
   const fields = Array.isArray(wanted) ? wanted.map((each) => entity.field(each)) : [...entity.fields.values()];
-  const href = `${origin}${businessObjectsRoot}/${resource}/${encodeURIComponent(String(record[entity.records.keyName]))}`;
-  const properties = { changeIndicator: changeIndicatorOf(record) };
-  return {
-    _entity: name,
-    _score: score,
-    ...Object.fromEntries(fields.map((field) => [field.name, field.valuesOf(record)[0] ?? null])),
-    links: [{ rel: 'self', href, name: resource, kind: 'item', properties }],
-  };
+  const values = fields.flatMap((field) =>
+    field
+      .valuesOf(record)
+      .slice(0, 1)
+      .map((value) => [field.name, value]),
+  );
+  return { _entity: entity.seed.name, _score: score, ...Object.fromEntries(values) };
 }
 
 /** Searches the body's `entity`, or all its `entities` together. */
@@ -42,7 +38,7 @@ export function search(body: JsonObject, request: CrmRequest, state: State): Ans
   const limit = Math.min(countOf(body.limit, defaultLimit), highestLimit);
   const items = sortHits(hits, body.sort)
     .slice(offset, offset + limit)
-    .map((hit) => toItem(hit, fields.get(hit.entity), request.origin));
+    .map((hit) => toItem(hit, fields.get(hit.entity)));
   const recordsOf = (entity: Entity) => hits.filter((hit) => hit.entity === entity).map(({ record }) => record);
   return {
     status: 200,

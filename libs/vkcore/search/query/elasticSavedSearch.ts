@@ -108,7 +108,7 @@ export class ElasticSavedSearch {
     return this.aggregations;
   }
 
-  /** The path of its results, below that of the saved searches. */
+  /** The path of its results, below that of the service. */
   getSavedSearchRequest(limit: number): string {
     return `${encodeURIComponent(this.queryUuid)}/results?limit=${limit}&entity=${encodeURIComponent(this.entityName)}`;
   }

@@ -32,8 +32,18 @@ async function getMapping(resource: string): Promise<FieldMapping | undefined> {
   return FieldMapping.of(resource);
 }
 
+/** The fields that a body asks for. Empty where it leaves them to the service. */
+function getAskedFields(body: object | undefined, entity: unknown): readonly unknown[] {
+  if (!isObject(body)) return [];
+  const own = isObject(body.entities) ? body.entities[String(entity)] : body;
+  return isObject(own) && Array.isArray(own.fields) ? own.fields : [];
+}
+
 /** Items of one resource, else of the entity that each names: then those of types that cannot be shown are left out. */
-async function convertEntityToRestObject(items: readonly RecordValues[], resource: string | undefined): Promise<Row[]> {
+async function convertEntityToRestObject(
+  items: readonly RecordValues[],
+  { resource, body }: Destination,
+): Promise<Row[]> {
   const provider = await MetadataProvider.getInstance();
   const library = getLoadedDefinition()?.typeLib;
   const entities = [...new Set(items.map(({ _entity }) => _entity))].map(async (entity) => {
@@ -41,13 +51,13 @@ async function convertEntityToRestObject(items: readonly RecordValues[], resourc
     const type = name ? provider.findType(name) : undefined;
     const mapping = type && (await getMapping(type.resourceName));
     if (resource && !mapping) throw createFieldFailure();
-    return [entity, { type, mapping }] as const;
+    return [entity, { type, mapping, askedFields: getAskedFields(body, entity) }] as const;
   });
   const readers = new Map(await Promise.all(entities));
   return items.flatMap((item) => {
-    const { type, mapping } = readers.get(item._entity) ?? {};
+    const { type, mapping, askedFields = [] } = readers.get(item._entity) ?? {};
     if (!type || !mapping) return [];
-    const values = toRecordValues(item, type, mapping);
+    const values = toRecordValues(item, type, mapping, askedFields);
     const alias = !resource && library ? findAliasOfRecord(type.resourceName, values, library) : undefined;
     const shape = provider.findShape(alias ?? type.resourceName, Constants.LIST_VIEW);
     if (!shape) return [];
@@ -62,14 +72,23 @@ export interface Destination {
   readonly resource: string | undefined;
   /** Undefined for an answer that is not to be kept. */
   readonly key: string | undefined;
+  /** What was asked. Undefined for a search that runs as the server has it. */
+  readonly body?: object;
 }
 
-async function toPage(response: RestResponse, resource: string | undefined): Promise<CollectionOfRows> {
-  const items = itemsOf<RecordValues>(response);
+/** A search that found nothing may leave out `items`. Whatever else answers in the service's place has no such facts. */
+function getItems(response: RestResponse): RecordValues[] | undefined {
+  const { items, hasMore, totalResults } = isObject(response.data) ? response.data : {};
+  const isEmpty = items === undefined && (typeof hasMore === 'boolean' || typeof totalResults === 'number');
+  return isEmpty ? [] : itemsOf<RecordValues>(response);
+}
+
+async function toPage(response: RestResponse, destination: Destination): Promise<CollectionOfRows> {
+  const items = getItems(response);
   if (!items || !isObject(response.data)) return refuseAnswer('it should list records');
   const { hasMore, offset, totalResults, aggregations } = response.data;
   return Object.assign(new CollectionOfRows(), {
-    rows: await convertEntityToRestObject(items, resource),
+    rows: await convertEntityToRestObject(items, destination),
     hasMore: hasMore === true,
     offset: Number(offset ?? 0),
     querySuccessful: true,
@@ -83,9 +102,10 @@ async function toPage(response: RestResponse, resource: string | undefined): Pro
 /** The page that a call returns. Where it is kept, its records have all that the device knows of them. */
 export function fetchPage(
   call: (handler: RequestHandler) => Promise<RestResponse>,
-  { resource, key }: Destination,
+  destination: Destination,
 ): Promise<CollectionOfRows> {
-  const ask = async () => toPage(await callService(call), resource);
+  const { resource, key } = destination;
+  const ask = async () => toPage(await callService(call), destination);
   return readCurrent(ask, async (page) => {
     if (key === undefined || !page.querySuccessful) return page;
     const { rows, aggregations, hasMore } = page;
@@ -97,7 +117,11 @@ export function fetchPage(
 
 export function searchRemote(body: object, resource: string | undefined, isKept = true): Promise<CollectionOfRows> {
   return logged('Error performing remote elastic search: ', () =>
-    fetchPage((handler) => handler.invokeSearch(body), { resource, key: isKept ? getRequestKey(body) : undefined }),
+    fetchPage((handler) => handler.invokeSearch(body), {
+      resource,
+      body,
+      key: isKept ? getRequestKey(body) : undefined,
+    }),
   );
 }
 

@@ -19,8 +19,10 @@ export function getFieldList(resource: string): Promise<readonly string[] | null
     const shapes = names.flatMap((name) => provider.findShape(name, Constants.LIST_VIEW) ?? []);
     const [first] = shapes;
     if (!mapping || !first) return null;
+    const { primaryKey, alternateKey = '' } = first.typeDefinition;
     const fields = new Set([
-      first.primaryKey,
+      // Without its keys, a record that was found could be neither opened nor saved.
+      ...[primaryKey, alternateKey].flatMap((name) => mapping.toField(name) ?? []),
       'LastUpdateDate',
       Constants.USER_FAVORITE_FIELD,
       ...shapes.flatMap((shape) => shape.getFieldList()).flatMap((name) => mapping.ownFields.get(name) ?? []),

@@ -19,20 +19,30 @@ function getElasticPayloadFieldValue(item: RecordValues, field: string): unknown
 }
 
 /**
- * An item of the search service as the business objects would give it. Zero, false and null are values like any other:
- * without them, the record on the device would keep what it had before.
+ * An item of the search service as the business objects would give it. Zero, false and null are values like any other, and
+ * what an item lacks of the fields that it was asked for is empty: else the record on the device would keep what it had.
  */
-export function toRecordValues(item: RecordValues, type: TypeDefinition, mapping: FieldMapping): RecordValues {
-  const values = buildRestPayload(item, type, mapping);
+export function toRecordValues(
+  item: RecordValues,
+  type: TypeDefinition,
+  mapping: FieldMapping,
+  askedFields: readonly unknown[],
+): RecordValues {
+  const values = buildRestPayload(item, type, mapping, new Set(askedFields));
   addFieldToPayload(values, item, type);
   return { ...values, ...getContext(values, type) };
 }
 
-function buildRestPayload(item: RecordValues, type: TypeDefinition, mapping: FieldMapping): RecordValues {
+function buildRestPayload(
+  item: RecordValues,
+  type: TypeDefinition,
+  mapping: FieldMapping,
+  askedFields: ReadonlySet<unknown>,
+): RecordValues {
   const values = Object.fromEntries(copiedKeys.filter((key) => key in item).map((key) => [key, item[key]]));
   for (const [name, attribute] of type.attributes) {
     const field = mapping.toField(name);
-    const value = field && getElasticPayloadFieldValue(item, field);
+    const value = field && (getElasticPayloadFieldValue(item, field) ?? (askedFields.has(field) ? null : undefined));
     if (value === undefined) continue;
     const isNumber = attribute.type === 'integer' || attribute.type === 'number';
     values[name] = isNumber && typeof value === 'string' ? toNumber(value) : value;

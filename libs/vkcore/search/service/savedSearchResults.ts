@@ -19,6 +19,7 @@ import { fetchPage, getRequestKey, readStoredAnswer, searchRemote } from './answ
 import { ElasticEntityHandler } from './elasticEntityHandler.ts';
 import { ElasticSavedSearchProvider } from './elasticSavedSearchProvider.ts';
 import { type SavedSearchQuery, writeSavedSearchBody } from './savedSearchRequest.ts';
+import { canCallService } from './searchCalls.ts';
 import { SearchSchema } from './searchSchema.ts';
 import { toAppSort } from './translation.ts';
 
@@ -32,7 +33,7 @@ async function getResultsPath(query: SavedSearchQuery): Promise<string | undefin
   const entity = await ElasticEntityHandler.getInstance().getElasticEntity(resource);
   if (!entity || offset > 0 || sort?.length || criteria?.length || keywords) return undefined;
   const unlisted = new ElasticSavedSearch({ _entity: entity.entityName, queryUuid: id, name: '' });
-  return `savedSearches/${unlisted.getSavedSearchRequest(limit)}`;
+  return unlisted.getSavedSearchRequest(limit);
 }
 
 async function executeSavedSearch(
@@ -56,10 +57,20 @@ async function withWaitingWrites(resource: string, page: CollectionOfRows): Prom
   return deliverPage({ read: async () => page, list: { shape, conditions } });
 }
 
+/** Null for a search that is not listed, or that can be run also without what the list says of it. */
+async function findSavedSearch(query: SavedSearchQuery): Promise<ElasticSavedSearch | null> {
+  try {
+    return await ElasticSavedSearchProvider.getInstance().getSavedSearch(query.resource, query.id);
+  } catch (error) {
+    if (!canCallService() || !(await getResultsPath(query))) throw error;
+    return null;
+  }
+}
+
 export function fetchSavedSearchResults(query: SavedSearchQuery): Promise<CollectionOfRows> {
-  const { resource, id, keywords, offset } = query;
+  const { resource, keywords, offset } = query;
   return logged('getSavedSearchResult ERROR: ', async () => {
-    const saved = await ElasticSavedSearchProvider.getInstance().getSavedSearch(resource, id);
+    const saved = await findSavedSearch(query);
     const page = await executeSavedSearch(query, saved);
     page.setSort(await getSortCriteriaForSavedSearch(query, saved));
     if (!keywords || offset > 0) return withWaitingWrites(resource, page);

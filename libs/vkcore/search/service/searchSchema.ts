@@ -97,7 +97,7 @@ export class SearchSchema {
         resource,
         failure: 'The saved searches could not be fetched: ',
         fetch: ofEntity(({ entityName }) =>
-          fetchItems<ElasticSavedSearchJson>(`savedSearches?entity=${encodeURIComponent(entityName)}`),
+          fetchItems<ElasticSavedSearchJson>(`savedSearches?entity=${encodeURIComponent(entityName)}&limit=500`),
         ),
         build: (items) => byKey(items, 'queryUuid', ElasticSavedSearch),
       }),
