@@ -6,6 +6,7 @@ import type { cards } from './cards.ts';
 import type { databaseLoss } from './databaseLoss.ts';
 import type { deepLink } from './deepLink.ts';
 import type { dialogs } from './dialogs.ts';
+import type { drafts } from './drafts.ts';
 import type { drawer } from './drawer.ts';
 import type { duplicates } from './duplicates.ts';
 import type { errorInfo } from './errorInfo.ts';
@@ -52,6 +53,7 @@ type Texts = typeof activityStream &
   typeof databaseLoss &
   typeof deepLink &
   typeof dialogs &
+  typeof drafts &
   typeof drawer &
   typeof duplicates &
   typeof errorInfo &

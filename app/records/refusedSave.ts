@@ -10,14 +10,14 @@ void Config.addStrings({ root: saving });
 
 /** Leads back to the screen that is shown when this is made, with the record that it was opened for. */
 export class WayBack {
-  readonly #visit = VkRouter.getInstance().getCurrentVisit();
-  readonly #row = getCurrentRow();
+  readonly visit = VkRouter.getInstance().getCurrentVisit();
+  readonly row = getCurrentRow();
 
   /** Undefined as long as the user is still there. */
   get reopen(): (() => void) | undefined {
-    const visit = this.#visit;
+    const { visit, row } = this;
     if (!visit || VkRouter.getInstance().getCurrentVisit() === visit) return undefined;
-    return () => reopenScreen(visit, this.#row);
+    return () => reopenScreen(visit, row);
   }
 }
 

@@ -98,7 +98,10 @@ export class VkRouter {
 
   /** Goes on to a state that the user has left before. What was kept under its id is its own again. */
   async revisit(visit: Visit): Promise<boolean> {
-    return !this.#visit(visit.id) && this.#follow([...this.#trail.peek(), visit]);
+    if (this.#visit(visit.id)) return false;
+    // One of an earlier run of the app is new to this one.
+    if (!this.#stateIds.includes(visit.id)) this.#stateIds.push(visit.id);
+    return this.#follow([...this.#trail.peek(), visit]);
   }
 
   getCurrentVisit(): Visit | undefined {

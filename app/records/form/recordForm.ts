@@ -6,7 +6,6 @@ import { translate } from '../../i18n/translate.ts';
 import { FormLayouts } from '../../layout/formLayouts.ts';
 import type { FormField } from '../../layout/layoutField.ts';
 import type { FieldSetTemplate } from '../../layout/layoutTemplate.ts';
-import { HandOver } from '../../navigation/handOver.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { offerChoices, slicesOf } from '../../templates/fillForm.ts';
 import { ListsOfValues } from '../../templates/listsOfValues.ts';
@@ -20,6 +19,7 @@ import { formFieldsOf, isInline } from './formSections.ts';
 import { FormOrigins, toRecordValue } from './formValues.ts';
 import { isLeftEmpty, type JudgeOptions, judgeField } from './judgeField.ts';
 import { takeNewerAnswer } from './newerAnswer.ts';
+import { type FormState, parkedForm } from './parkedForm.ts';
 import { ScriptEffects } from './scriptEffects.ts';
 import { UserEdits } from './userEdits.ts';
 
@@ -76,15 +76,6 @@ const pathIn = ({ childName }: Target, name: string) => (childName ? `${childNam
 const ownerOf = ({ request: { objectName }, childName }: FormPlan) =>
   childName === 'InteractionParticipants' || objectName === 'wrapUps' ? 'interactions' : objectName;
 
-/** What a form leaves beside its record for the one that the user comes back to. */
-interface ParkedForm {
-  readonly effects: ScriptEffects;
-  readonly running: Promise<unknown>;
-  readonly edits: UserEdits;
-}
-
-const parkedForm = new HandOver<ParkedForm>(Constants.SCRIPT_RESPONSE);
-
 /**
  * A record, or an item of one of its child collections, while people change it. Edits go into the row at once, and to the
  * server or the queue with the save. What nobody changes keeps the very value that the record had.
@@ -124,9 +115,9 @@ export class RecordForm {
     }
     visit.own(() => clearTimeout(this.#listsTimer));
     const parked = parkedForm.take(visit.stateId);
-    this.edits = parked?.edits ?? new UserEdits();
-    this.#effects = parked?.effects ?? new ScriptEffects(ownerOf(plan), plan.childName);
-    if (parked) void this.#refreshAfter(parked.running);
+    this.edits = new UserEdits(parked?.editsBegan);
+    this.#effects = new ScriptEffects(ownerOf(plan), plan.childName, parked?.effects);
+    if (parked?.running) void this.#refreshAfter(parked.running);
   }
 
   /** Rejects where the user has no access to the type, or the type no form. */
@@ -170,7 +161,11 @@ export class RecordForm {
     this.#effects.collect();
     // What becomes of the record meanwhile is the user's doing.
     this.edits.begin(this.row);
-    parkedForm.leave({ effects: this.#effects, running: this.#scripts, edits: this.edits }, this.visit.stateId);
+    parkedForm.leave({ ...this.state, running: this.#scripts }, this.visit.stateId);
+  }
+
+  get state(): FormState {
+    return { effects: this.#effects.state, editsBegan: this.edits.began };
   }
 
   /** Nobody comes back to it. */

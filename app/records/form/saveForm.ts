@@ -3,6 +3,7 @@ import type { TextKey } from '../../i18n/textKey.ts';
 import { translate } from '../../i18n/translate.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
+import { setKept } from '../drafts/unsavedScreens.ts';
 import { type Refusal, tellRefusal } from '../refusedSave.ts';
 import { nameContact } from './contactName.ts';
 import type { RecordForm } from './recordForm.ts';
@@ -41,9 +42,16 @@ export async function commitForm(
   const { objectName } = request;
   logGesture(model.UserActionType.EDIT_SAVE_ACTION, objectName);
   if (objectName === 'contacts') nameContact(form.row);
+  const hearKept = (kept: string | undefined) => {
+    setKept(stateId, kept !== undefined);
+    return onKept?.(kept);
+  };
   try {
-    return await state.store.dispatch(actions.commitRow(key, request, form.row, onKept));
+    const saved = await state.store.dispatch(actions.commitRow(key, request, form.row, hearKept));
+    setKept(stateId, true);
+    return saved;
   } catch {
+    setKept(stateId, false);
     tellFailure(key, objectName, 'errorMessages.SAVE_FAILED', { reopen: form.reopen });
     return undefined;
   }

@@ -45,18 +45,32 @@ function changeFields(sections: readonly FieldSetTemplate[], path: string, prope
   }
 }
 
+export interface EffectsState {
+  readonly isSaveDisabled: boolean;
+  readonly properties: readonly (readonly [path: string, properties: Properties])[];
+}
+
 /**
  * What the company's scripts have made of a form: which fields are shown, required or locked, and whether it can be saved.
  * Their values are in the record. It outlives the form while the user picks or creates something for the record.
  */
 export class ScriptEffects {
   readonly isSaveDisabled = observable(false);
-  readonly #properties = new Map<string, Properties>();
+  readonly #properties: Map<string, Properties>;
 
   constructor(
     private readonly objectName: string,
     private readonly childName: string | undefined,
-  ) {}
+    { isSaveDisabled, properties }: EffectsState = { isSaveDisabled: false, properties: [] },
+  ) {
+    this.isSaveDisabled.value = isSaveDisabled;
+    this.#properties = new Map(properties);
+  }
+
+  /** For the effects that go on with these. */
+  get state(): EffectsState {
+    return { isSaveDisabled: this.isSaveDisabled.peek(), properties: [...this.#properties] };
+  }
 
   /** Takes what scripts have done since the last time. Returns the fields whose values they have set. */
   collect(): readonly string[] {

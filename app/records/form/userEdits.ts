@@ -6,6 +6,16 @@ const describe = (row: model.Row) => JSON.stringify(row.getChanges());
 export class UserEdits {
   #before: string | undefined;
 
+  /** `began` is that of the edits that these go on with. */
+  constructor(began?: string) {
+    this.#before = began;
+  }
+
+  /** What the record was like before the first edit. */
+  get began(): string | undefined {
+    return this.#before;
+  }
+
   /** To be called before each edit. */
   begin(row: model.Row): void {
     this.#before ??= describe(row);

@@ -13,6 +13,7 @@ import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { saveChange } from '../../recordActions/saveChange.ts';
 import { type AttachmentKind, kindOf } from '../../records/attachmentKind.ts';
+import { takeTextOver } from '../../records/form/takeTextOver.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { tellRefusal, WayBack } from '../../records/refusedSave.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
@@ -202,9 +203,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
     event.preventDefault();
     const [row, fields, visit] = [this.#row, this.#fields.peek(), this.#visit];
     if (!row || !fields || !visit || this.showSaveProgress.peek()) return;
-    // Fields take over some texts only when they are left, and a tap on a button need not do that.
-    const focused = document.activeElement;
-    if (focused instanceof HTMLElement && focused.closest('kx-vkm-input-form')) focused.blur();
+    takeTextOver();
     this.showSaveProgress.value = true;
     try {
       logGesture(Constants.ATTACHMENT_SAVE_ACTION, this.routerState.objectName);

@@ -8,11 +8,13 @@ import type { PictureDetail } from '../../kestrix-composites/kx-vkm/input-avatar
 import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import { getEntityDetails } from '../../layout/viewConstructor.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
+import { keepUnsaved } from '../../records/drafts/unsavedScreens.ts';
 import { fetchFormLists } from '../../records/form/formLists.ts';
 import { formFieldsOf, makeFormParts } from '../../records/form/formSections.ts';
 import type { JudgeOptions } from '../../records/form/judgeField.ts';
 import { RecordForm } from '../../records/form/recordForm.ts';
 import { commitChildForm, commitForm } from '../../records/form/saveForm.ts';
+import { takeTextOver } from '../../records/form/takeTextOver.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { WayBack } from '../../records/refusedSave.ts';
 import { parkedItemKey } from '../../records/relationUtils.ts';
@@ -156,6 +158,12 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     form.edit(subject.row, subject.childIndex);
     if ('blank' in subject && subject.blank) form.edits.begin(subject.blank);
     this.form.value = form;
+    keepUnsaved(visit, this.#wayBack, () => ({
+      isUnsaved: form.edits.areIn(form.row),
+      title: this.slimHeaderProps.title.peek(),
+      parameters: { childIndex: form.childIndex },
+      form: { row: form.row, state: form.state },
+    }));
     this.recurrence.follow(form, visit);
     this.prepareForm(form, visit);
     // Other values of the record may call for another layout.
@@ -168,6 +176,8 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
       const duplicates = await PossibleDuplicates.show(visit, this.routerState, subject.row);
       if (duplicates && !visit.isOver) this.#showDuplicates(duplicates);
     } else if (returned) {
+      // The form may be from an earlier run of the app, which had them.
+      fetchFormLists(this.routerState.objectName, form.row);
       form.runScriptsOf(returned.filled);
       // A long form has its lower fields only a moment after the first ones.
       if (document.scrollingElement) returnTo(document.scrollingElement, scrolled, visit.ended);
@@ -266,7 +276,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
       return;
     }
     const [form, visit] = [this.form.peek(), this.#visit];
-    this.#takeTextOver();
+    takeTextOver();
     // What is being saved is not lost: should the server refuse it, the form comes back.
     if (form && visit && !this.#isCommitting && form.edits.areIn(form.row)) askToDiscard(visit, () => this.#leave());
     else this.#leave();
@@ -279,17 +289,11 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName);
   }
 
-  /** Fields take over some texts only when they are left, and a tap on a button need not do that. */
-  #takeTextOver(): void {
-    const focused = document.activeElement;
-    if (focused instanceof HTMLElement && focused.closest('kx-vkm-input-form')) focused.blur();
-  }
-
   readonly save = async (event: Event): Promise<void> => {
     event.preventDefault();
     const [form, visit] = [this.form.peek(), this.#visit];
     if (!form || !visit || this.showSaveProgress.peek() || this.#isLeft) return;
-    this.#takeTextOver();
+    takeTextOver();
     this.showSaveProgress.value = true;
     try {
       await this.#pictures;

@@ -10,6 +10,7 @@ import { PersonaliseView } from '../../kestrix-composites/kx-vkm/arranged-cards/
 import type { HomeCardEvent } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { isAppReady } from '../../navigation/arrival.ts';
+import { offerDraft } from '../../records/drafts/waitingDrafts.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
 import { followSent } from '../../shell/followSent.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
@@ -227,6 +228,7 @@ export default class HomeViewModel implements ModuleViewModel {
         this.loading.value = false;
       });
       this.#returnToPlace();
+      void offerDraft(this.#shown.signal);
     } catch (error) {
       if (!this.#isShown) return;
       log.VKCoreLogger.getLogger().error('home: _populateHomePage', error);

@@ -8,6 +8,7 @@ import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import { saveValues } from '../../recordActions/saveChange.ts';
+import { keepUnsaved, setKept } from '../../records/drafts/unsavedScreens.ts';
 import { judgeField } from '../../records/form/judgeField.ts';
 import { makeOwnField } from '../../records/form/ownField.ts';
 import { tellFailure } from '../../records/form/saveForm.ts';
@@ -78,6 +79,11 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
     this.#lead = lead;
     this.leadName.value = getParentRecordName(lead);
     for (const { name, value } of this.items) value.value = this.routerState.entered?.[name] ?? null;
+    keepUnsaved(visit, this.#wayBack, () => ({
+      isUnsaved: this.#isChanged,
+      title: this.slimHeaderProps.title,
+      parameters: { entered: this.#entered },
+    }));
     const offer = () => {
       const { data = [] } = state.store.getState().lov[objectName]?.[this.#reason.name] ?? {};
       if (this.#reason.lovData) replaceItems(this.#reason.lovData, data.filter(isValues));
@@ -103,14 +109,17 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
 
   readonly back = (): void => {
     const visit = this.#visit;
-    const isChanged = Object.values(this.#entered).some((value) => value !== null);
-    if (visit && isChanged && !this.showSaveProgress.peek()) askToDiscard(visit, () => this.#leave());
+    if (visit && this.#isChanged && !this.showSaveProgress.peek()) askToDiscard(visit, () => this.#leave());
     else this.#leave();
   };
 
   #leave(): void {
     logGesture(Constants.EDIT_BACK_ACTION, objectName);
     handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName);
+  }
+
+  get #isChanged(): boolean {
+    return Object.values(this.#entered).some((value) => value !== null);
   }
 
   get #entered(): Values {
@@ -124,8 +133,10 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
     this.showSaveProgress.value = true;
     const key = `${visit.stateId}-commit`;
     const values = this.#entered;
+    setKept(visit.stateId, true);
     try {
       if (!(await (this.#isRejected ? this.#reject(lead, values, key) : this.#retire(lead, values, key)))) {
+        setKept(visit.stateId, false);
         tellFailure(key, objectName, 'errorMessages.SAVE_FAILED', this.#wayBack);
       } else if (!visit.isOver) {
         handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName);

@@ -11,6 +11,7 @@ import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.
 import { findChildItems } from '../../navigation/recordFacts.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { saveChange } from '../../recordActions/saveChange.ts';
+import { keepUnsaved, setKept } from '../../records/drafts/unsavedScreens.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { tellRefusal, WayBack } from '../../records/refusedSave.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
@@ -107,9 +108,11 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
   }
 
   protected override close(): void {
-    if (!this.#editor || !this.isReady.peek()) return;
-    const [type, isPrivate] = [this.noteType.value.peek(), this.isPrivate.peek()];
-    this.routerState.draft = { markup: readNote(this.#editor), type, isPrivate };
+    if (this.#editor && this.isReady.peek()) this.routerState.draft = this.#describeDraft(this.#editor);
+  }
+
+  #describeDraft(editor: HTMLElement): Kept['draft'] {
+    return { markup: readNote(editor), type: this.noteType.value.peek(), isPrivate: this.isPrivate.peek() };
   }
 
   readonly back = (): void => {
@@ -169,9 +172,12 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
     }
     this.showSaveProgress.value = true;
     const key = `${visit.stateId}-commit`;
-    const isSaved = await saveChange({ key, request: { objectName } }, row, write).finally(() => {
+    const isSaved = await saveChange({ key, request: { objectName } }, row, write, () =>
+      setKept(visit.stateId, true),
+    ).finally(() => {
       this.showSaveProgress.value = false;
     });
+    setKept(visit.stateId, isSaved);
     if (!isSaved) {
       const isForbidden = state.store.getState().row[key]?.errorCode === 'VK-403';
       const message = isForbidden
@@ -244,7 +250,18 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
     this.#restore();
     this.onNoteInputChange();
     this.isReady.value = true;
+    this.#keepUnsaved();
     if (this.#isNew) this.#editor?.focus();
+  }
+
+  #keepUnsaved(): void {
+    const [visit, editor] = [this.#visit, this.#editor];
+    if (!visit || !editor) return;
+    keepUnsaved(visit, this.#wayBack, () => ({
+      isUnsaved: readNote(editor) !== this.#noteTxt,
+      title: this.slimHeaderProps.title,
+      parameters: { draft: this.#describeDraft(editor) },
+    }));
   }
 
   #restore(): void {

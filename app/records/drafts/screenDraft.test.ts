@@ -1,0 +1,54 @@
+import { observable } from 'kxs/kxobservable';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import type { Runtime } from 'vkcore';
+import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { packDraft, titleOfDraft, unpackDraft } from './screenDraft.ts';
+
+const state = { effects: { isSaveDisabled: false, properties: [] }, editsBegan: '{}' };
+const title = 'New address: Cold room';
+
+let runtime: Runtime;
+
+beforeEach(async () => {
+  runtime = await startOffline();
+});
+afterEach(() => runtime.end());
+
+/** A form for an item over that of its record. The item goes into the record that the other form has. */
+async function pack(): Promise<string> {
+  const row = await sampleRecord('accounts', { PartyId: 7, OrganizationName: 'Cold room' });
+  row.setIsNewRow(false);
+  row.createSnapshot(true);
+  row.put('OrganizationName', 'Colder room');
+  const parameters = { objectName: 'accounts', childObject: { name: 'Address', count: observable(3) } };
+  return packDraft({
+    title,
+    screens: [
+      { name: 'edit', parameters: { objectName: 'accounts' }, opener: undefined, form: { row, state } },
+      { name: 'edit', parameters, opener: row, form: { row: row.copy(), state } },
+    ],
+  });
+}
+
+it('gives screens back with their records, of which some are one', async () => {
+  const text = await pack();
+  const draft = await unpackDraft(text);
+  const [outer, inner] = draft?.screens ?? [];
+  expect([titleOfDraft(text), draft?.title]).toEqual([title, title]);
+  expect(inner?.parameters).toEqual({ objectName: 'accounts', childObject: { name: 'Address' } });
+  expect(inner?.opener).toBe(outer?.form?.row);
+  expect(inner?.form?.row).not.toBe(inner?.opener);
+  expect(inner?.form?.state).toEqual(state);
+  expect(outer?.form?.row.isNewRow()).toBe(false);
+  expect(outer?.form?.row.getChanges()).toEqual({
+    OrganizationName: expect.objectContaining({ value: 'Colder room' }),
+  });
+});
+
+it.each<[string, (text: string) => string]>([
+  ['of another edition', (text) => text.replace(/"edition":\d+/, '"edition":0')],
+  ['with a record of a type that is gone', (text) => text.replace(/("shapedTypeDefinition":")[^"]+/, '$1gone')],
+  ['that was cut off', (text) => text.slice(0, -9)],
+])('opens no draft %s', async (_, spoil) => {
+  expect(await unpackDraft(spoil(await pack())).catch(() => undefined)).toBeUndefined();
+});

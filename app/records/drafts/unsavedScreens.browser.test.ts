@@ -1,0 +1,83 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { offline, type Runtime, webstore } from 'vkcore';
+import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { VkRouter } from '../../shell/router.ts';
+import { screenLoader } from '../../shell/screens.ts';
+import { WayBack } from '../refusedSave.ts';
+import { ScreenVisit } from '../screenVisit.ts';
+import { titleOfDraft } from './screenDraft.ts';
+import { keepUnsaved, setKept } from './unsavedScreens.ts';
+
+class Plain {
+  dispose(): void {}
+}
+
+let phone: SimulatedPhone;
+let runtime: Runtime;
+let router: VkRouter;
+
+beforeEach(async () => {
+  phone = new SimulatedPhone();
+  runtime = await startOffline(phone);
+  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  webstore.WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
+  router = VkRouter.getInstance();
+  await router.navigate('home');
+});
+afterEach(() => runtime.end());
+
+/** Opens a form, as its screen does. */
+async function open(title: string, written: { isUnsaved: boolean }): Promise<ScreenVisit> {
+  const row = await sampleRecord('opportunities', { Name: 'Cold room' });
+  await router.navigate('edit', { objectName: 'opportunities' });
+  const visit = new ScreenVisit(router.getCurrentStateId());
+  const state = { effects: { isSaveDisabled: false, properties: [] }, editsBegan: '{}' };
+  keepUnsaved(visit, new WayBack(), () => ({ ...written, title, form: { row, state } }));
+  return visit;
+}
+
+const readTitles = async () => (await offline.readDrafts()).map(({ data }) => titleOfDraft(data));
+
+it('keeps what is unsaved while the app is in the background, and only then', async () => {
+  const written = { isUnsaved: false };
+  const visit = await open('Edit opportunity', written);
+  phone.appLife.toBack();
+  expect(await readTitles()).toEqual([]);
+  phone.appLife.toFront();
+  written.isUnsaved = true;
+  expect(await readTitles()).toEqual([]);
+  phone.appLife.toBack();
+  expect(await readTitles()).toEqual(['Edit opportunity: Cold room']);
+  phone.appLife.toFront();
+  expect(await readTitles()).toEqual([]);
+  visit.end();
+});
+
+it('forgets what the device has got, unless the server refuses that, and what was left', async () => {
+  const visit = await open('New opportunity', { isUnsaved: true });
+  phone.appLife.toBack();
+  setKept(visit.stateId, true);
+  expect(await readTitles()).toEqual([]);
+  setKept(visit.stateId, false);
+  expect(await readTitles()).toHaveLength(1);
+  await router.goBack();
+  visit.end();
+  expect(await readTitles()).toEqual([]);
+});
+
+it('keeps a form also when the user has gone on from there, and what leads back to it', async () => {
+  const first = await open('New call report', { isUnsaved: true });
+  first.end();
+  const second = await open('New contact', { isUnsaved: false });
+  phone.appLife.toBack();
+  expect(await readTitles()).toEqual(['New call report: Cold room']);
+  phone.appLife.toFront();
+  second.end();
+  const third = await open('New lead', { isUnsaved: true });
+  phone.appLife.toBack();
+  const [draft] = await offline.readDrafts();
+  expect(titleOfDraft(draft?.data ?? '')).toBe('New lead: Cold room');
+  expect(JSON.parse(JSON.parse(draft?.data ?? '').screens)).toHaveLength(3);
+  third.end();
+});

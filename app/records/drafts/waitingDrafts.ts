@@ -1,0 +1,32 @@
+import { log, offline, Runtime } from 'vkcore';
+
+/** What the user had not saved when earlier runs of the app ended, the oldest first. */
+class WaitingDrafts {
+  #waiting: Promise<readonly offline.Draft[]> | undefined;
+  #isAsking = false;
+
+  async offer(until: AbortSignal): Promise<void> {
+    this.#waiting ??= offline.readDrafts();
+    const [draft, ...others] = await this.#waiting;
+    if (!draft || this.#isAsking) return;
+    const { askAboutDraft } = await import('./draftQuestion.ts');
+    if (until.aborted || this.#isAsking) return;
+    this.#isAsking = true;
+    until.addEventListener('abort', () => {
+      this.#isAsking = false;
+    });
+    askAboutDraft(draft, until, () => {
+      this.#waiting = Promise.resolve(others);
+    });
+  }
+}
+
+/** Asks about a draft while a screen is shown. Never rejects. */
+export async function offerDraft(until: AbortSignal): Promise<void> {
+  const { ended } = Runtime.current;
+  try {
+    await Runtime.current.getOfUser(WaitingDrafts).offer(until);
+  } catch (error) {
+    if (!ended.aborted) log.VKCoreLogger.getLogger().error('What was written before can not be offered: ', error);
+  }
+}
