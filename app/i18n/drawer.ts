@@ -20,6 +20,7 @@ export const drawer = {
     SO_FAR: '{0} so far',
     SLOW: 'The server takes long to answer. Nothing on this phone matches.',
     SLOW_LOCAL_RESULTS: 'The server takes long to answer. These results are from this phone.',
+    OFFLINE_RESULTS: 'You are offline. Only this phone was searched.',
     LOCAL_RESULTS: 'The server gave no answer. These results are from this phone.',
   },
   labels: {

@@ -121,6 +121,13 @@ it('adds what the server found without moving what is there, under one heading f
   expect(textsOf('.ask-corvane-group > button')()).toEqual(['Show all']);
   expect(textsOf('.ask-corvane-reason')()).toEqual(['Cork']);
   expect(textsOf('.ask-corvane-summary p')()).toEqual(['5 results']);
+
+  const others = Object.assign(new model.CollectionOfRows(), { rows: [lead] });
+  state.store.dispatch(
+    Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, data: others, ...ended } as const, { stage: 'final' }),
+  );
+  await expect.poll(textsOf('.ask-corvane-summary p')).toEqual(['4 results']);
+  expect(titles()).toHaveLength(4);
 });
 
 it('keeps the filter in its place while it searches again, and leaves Escape to a dialog above it', async () => {
@@ -132,10 +139,10 @@ it('keeps the filter in its place while it searches again, and leaves Escape to 
   await expect.poll(titles).toEqual(['Ada']);
   expect(filter?.isConnected).toBe(true);
 
-  showAlert({ message: 'You are offline' });
+  showAlert({ message: 'A change was refused' });
   await vi.waitUntil(() => document.activeElement?.closest('.vkm-modal'), patience);
   await userEvent.keyboard('{Escape}');
-  await expect.element(page.getByText('You are offline'), patience).not.toBeInTheDocument();
+  await expect.element(page.getByText('A change was refused'), patience).not.toBeInTheDocument();
   expect(titles()).toEqual(['Ada']);
 });
 
@@ -148,13 +155,14 @@ it('leaves out a type that the user may not read, and shows the others', async (
 it('tells a failure from an empty answer, and keeps what the phone found when the server fails', async () => {
   await search('nothing');
   await expect.poll(panel).toBe('nosearchresults');
+  await expect.element(page.getByText('Only this phone was searched'), patience).toBeVisible();
 
   searchLocal.mockRejectedValueOnce(new Error('The database is locked'));
-  await type('locked');
+  await type('acme');
   await expect.poll(panel).toBe('erroroffline');
 
   searchLocal.mockResolvedValue(await pageOf([account('Acme')]));
-  await type('acme');
+  await press('Try again');
   await expect.poll(titles).toEqual(['Acme']);
   const { dispatch } = state.store;
   dispatch(

@@ -43,7 +43,9 @@ export class GlobalSearch {
   /** Stands below the cards, so that it moves none of them. */
   readonly note = computed(() => {
     if (this.isSlow.value) return translate(this.loading.value ? 'askCorvane.SLOW' : 'askCorvane.SLOW_LOCAL_RESULTS');
-    return !this.loading.value && !this.panel.value && this.failure.value ? translate('askCorvane.LOCAL_RESULTS') : '';
+    if (this.loading.value) return '';
+    if (this.#isPhoneAlone.value) return translate('askCorvane.OFFLINE_RESULTS');
+    return !this.panel.value && this.failure.value ? translate('askCorvane.LOCAL_RESULTS') : '';
   });
   readonly countText = computed(() => {
     const count = this.#hitCount.value;
@@ -55,6 +57,8 @@ export class GlobalSearch {
 
   /** The phone may not have what the user looks for. */
   readonly #isServerToCome = observable(false);
+  /** Nobody asked the server, which may know of more. */
+  readonly #isPhoneAlone = observable(false);
   /** Also of hits that have no card. */
   readonly #hitCount = observable(0);
   readonly #cards = new ResultCards();
@@ -95,6 +99,7 @@ export class GlobalSearch {
       this.failure.value = '';
       this.isSlow.value = false;
       this.#isServerToCome.value = false;
+      this.#isPhoneAlone.value = false;
     });
   }
 
@@ -109,6 +114,7 @@ export class GlobalSearch {
       this.#fail(entry.error);
       return;
     }
+    this.#isPhoneAlone.value = !isServerToCome && this.hasSearched.peek() && isOffline();
     const rows = getCollectionOfRows(entry.data);
     if (rows.length === 0 && isServerToCome) this.loading.value = true;
     else if (rows !== this.#rawCollectionOfRows || rows.length === 0) await this.#show(rows, entry.data?.totalResults);
@@ -128,7 +134,8 @@ export class GlobalSearch {
       batch(() => {
         const found = this.#sort(readable, count > readable.length);
         this.groups.value = addHits(this.groups.peek(), found, room, (some) => this.#cards.make(some, searchText));
-        this.#hitCount.value = count;
+        // The phone may have found some that the server does not know.
+        this.#hitCount.value = Math.max(count, this.listItemsObs.peek().length);
         this.loading.value = false;
       });
       this.onCardsShown();

@@ -27,9 +27,8 @@ const pause = Constants.USER_INPUT_TIMEOUT_INTERVALx2;
 export class SearchSheet {
   readonly expanded = observable(false);
   readonly search = new GlobalSearch(() => this._highlightSearchText());
-  readonly filter = new SearchFilter(
-    () => void this.search.run(this.search.searchText.peek(), this.filter.resourceName),
-  );
+  readonly searchAgain = (): void => void this.search.run(this.search.searchText.peek(), this.filter.resourceName);
+  readonly filter = new SearchFilter(this.searchAgain);
   readonly placeholders = Array.from({ length: 10 }, (_, row) => row);
 
   readonly #keyboard = new KeyboardRoom();
