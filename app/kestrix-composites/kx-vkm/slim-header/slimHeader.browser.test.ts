@@ -65,6 +65,8 @@ describe('the search', () => {
     await vi.advanceTimersByTimeAsync(5000);
     expect(heard).toEqual(details.map((detail) => ['searchAction', detail]));
     expect(field.query() !== null).toBe(staysOpen);
+    // The keyboard of a phone goes with the focus.
+    expect(document.activeElement?.localName).not.toBe('input');
   });
 
   it('scans instead where the screen wants that, and says why a scan failed', async () => {

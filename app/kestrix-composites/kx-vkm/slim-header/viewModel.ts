@@ -116,6 +116,8 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
   readonly preventFormAction = (event: Event): void => {
     event.preventDefault();
     clearTimeout(this.#quietTimer);
+    // The phone's keyboard would stay, and cover half of what is found.
+    this.context.element.querySelector('input')?.blur();
     this.#raise('searchAction', { searchText: this.#searchText });
   };
 
