@@ -9,6 +9,19 @@ const morning = new Date(2026, 2, 10, 8, 52);
 const nextMorning = new Date(2026, 2, 11, 7, 30);
 const server = { seed: createSeed({ today: morning }) };
 
+/** With more tasks past due than a page of a list holds. */
+function createCrowdedSeed() {
+  const seed = createSeed({ today: morning });
+  const activities = seed.resources?.activities;
+  const task = activities?.records.find(({ DueDate }) => DueDate === '2026-03-10');
+  if (!activities || !task) throw new Error('Nothing is due');
+  const old = Array.from({ length: 60 }, (_, at) => ({ ...task, ActivityId: at + 1, DueDate: '2026-02-02' }));
+  return {
+    ...seed,
+    resources: { ...seed.resources, activities: { ...activities, records: [...activities.records, ...old] } },
+  };
+}
+
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const press = (page: Page, name: string) => button(page, name).first().click();
 const cards = (page: Page) => expect.poll(() => page.locator('.home-cards h2 >> visible=true').allInnerTexts());
@@ -128,11 +141,11 @@ test('the day is there before the server has said anything but who signs in', ()
       const mend = crm.fail({ on: '* /*', delay: 600_000, times: Number.POSITIVE_INFINITY });
       await signIn(page);
       await page.getByRole('heading', { name: 'Morning, Niamh' }).waitFor();
-      await taskCounts(page).toEqual(['3', '1', '7']);
+      await taskCounts(page).toEqual(['3', '61', '7']);
       await card(page, 'Freezer retrofit, site walk').waitFor();
       mend();
     },
-    { server },
+    { server: { seed: createCrowdedSeed() } },
   ));
 
 test('a card that the server fails says so instead of a zero, and a suggestion stays until it is answered', () =>

@@ -13,12 +13,16 @@ export interface CardFeed {
   end(): void;
 }
 
+/** Tasks are counted by their days, the oldest first: of a shorter page, those long past due would leave none for today. */
+const mostTasks = 500;
+
 /** The records that a setting names, of its own type or of another. */
 export const requestOf = (setting: CardSetting, objectName = setting.resource): actions.RouteDef => ({
   objectName,
   query: { name: [setting.queryName], dynamicParams: setting.dynamicParams },
   elastic: { queryId: setting.savedSearchQuuid, aggregations: setting.aggregationField, sort: setting.sort },
   useElastic: true,
+  ...(objectName === 'tasks' && { limit: mostTasks }),
 });
 
 /** Where the rows of a card come from. */
