@@ -110,6 +110,8 @@ test('a list of which a later page fails is offered as far as it came, and whole
 test('thirty fields that share a list cost one request', async () => {
   await store.dispatch(actions.fetchObjects('screen', { objectName: 'accounts' }));
   await vi.waitUntil(() => grades.every((name) => codesOf('accounts', name)?.length === 3));
+  // Nor does the device ask again as it gets ready for times without a server.
+  await actions.LovPrefetcher.fetchLovDataForShapeTypeForTraversal('accounts', 'list', { objectName: 'accounts' });
   const finders = requests().map(({ query }) => query.finder);
   expect(finders.filter((finder) => finder?.includes('ACCOUNT_TYPE'))).toHaveLength(1);
 });

@@ -101,7 +101,7 @@ const fetchFromRoot =
   };
 
 /** Whether a kept list will do: the user may see others since they signed in, and values change. */
-function isFresh(timestamp: number, { common }: State): boolean {
+export function isFresh(timestamp: number, { common }: State): boolean {
   const signedIn = common.user?.lastLoginTimestamp;
   if (signedIn !== undefined && timestamp < signedIn) return false;
   const isOld = Math.abs(Date.now() - timestamp) / 1000 > lifetime;

@@ -22,7 +22,7 @@ import {
   getRelatedQueryNames,
   updateRequestWithSearchParams,
 } from '../requests/selectedQueries.ts';
-import { fetchLov } from './fetchLov.ts';
+import { fetchLov, isFresh } from './fetchLov.ts';
 import type { LovRequest } from './lovActions.ts';
 
 /** Paths of the fields whose lists are fetched. `prefix` is the child collection that the shape is of. */
@@ -46,7 +46,7 @@ interface PrimingRequest extends Pick<LovRequest, 'objectName'> {
   readonly tell?: ((done: number) => void) | undefined;
 }
 
-/** One list after the other. One that fails is passed over. */
+/** One list after the other. One that fails is passed over, as is one that a screen has just fetched. */
 async function fetchLovDataForShapeForTraversal(
   shape: ShapedTypeDefinition,
   { objectName, inTurn = (_path, fetch) => fetch(), tell }: PrimingRequest,
@@ -56,7 +56,9 @@ async function fetchLovDataForShapeForTraversal(
   for (const [place, path] of paths.entries()) {
     await inTurn(path, async () => {
       try {
-        await LOVDataProvider.getInstance().getLovFromRemote(objectName, path);
+        const provider = LOVDataProvider.getInstance();
+        const kept = await provider.getLov(objectName, path);
+        if (!kept || !isFresh(kept.getTimestamp(), store.getState())) await provider.getLovFromRemote(objectName, path);
       } catch (error) {
         VKCoreLogger.getLogger().error('Error fetching lov for traversal: ', error);
       }

@@ -7,32 +7,37 @@ import { Runtime } from '../../runtime/runtime.ts';
 import { withRecordsOr } from '../local/deviceRecords.ts';
 import { type ListItems, toItems } from './listItems.ts';
 
-/** Lists on their way into the database, by address. Who looks for one there waits: it would be fetched once more. */
+/** Lists on their way into a database that can be busy for seconds. Without them they would be fetched once more. */
 class ListsToKeep {
-  readonly byUrl = new Map<string, Promise<void>>();
+  readonly byUrl = new Map<string, LOVDescrip>();
 }
+
+const listsToKeep = () => Runtime.current.getOfUser(ListsToKeep).byUrl;
 
 /** A list as the device keeps it. Undefined when it was never fetched. */
 export async function readKeptList(url: string): Promise<LOVDescrip | undefined> {
-  await Runtime.current.getOfUser(ListsToKeep).byUrl.get(url);
-  return withRecordsOr(undefined, async (manager) => {
-    const { id } = await manager.findUrl(url);
-    const list = id > 0 ? await manager.getLOV(id) : undefined;
-    const items = toItems(list?.getData());
-    return list && items && Object.assign(list, { data: items });
-  });
+  const list = listsToKeep().get(url) ?? (await withRecordsOr(undefined, (manager) => findList(manager, url)));
+  const items = toItems(list?.getData());
+  return list && items && Object.assign(new LOVDescrip(), list, { data: [...items] });
+}
+
+async function findList(manager: PersistenceManager, url: string): Promise<LOVDescrip | undefined> {
+  const { id } = await manager.findUrl(url);
+  return id > 0 ? manager.getLOV(id) : undefined;
 }
 
 /** Never fails: nobody waits for it. */
 export async function keepList(url: string, items: ListItems | undefined): Promise<void> {
   const logger = VKCoreLogger.getLogger();
-  const lists = Runtime.current.getOfUser(ListsToKeep).byUrl;
-  const keeping = writeList(url, items).catch((error: unknown) => {
+  const lists = listsToKeep();
+  const list = Object.assign(new LOVDescrip(), { timestamp: Date.now(), data: items });
+  if (items) lists.set(url, list);
+  try {
+    await writeList(url, items);
+  } catch (error) {
     logger.error('A list of values could not be kept: ', error);
-  });
-  lists.set(url, keeping);
-  await keeping;
-  if (lists.get(url) === keeping) lists.delete(url);
+  }
+  if (lists.get(url) === list) lists.delete(url);
 }
 
 async function writeList(url: string, items: ListItems | undefined): Promise<void> {
