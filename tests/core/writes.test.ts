@@ -158,6 +158,22 @@ test.for<[number, boolean]>([
   expect(server.requests.to(`DELETE ${account}`)).toHaveLength(isKept ? 0 : 1);
 });
 
+test('an update is done once the record has changed, also where the answer has no content', async () => {
+  const { server } = await connect(seedWith());
+  await signIn();
+  const row = await openAccount();
+  row.put('NextStep', 'Call');
+  const noContent = { on: `PATCH ${account}`, status: 204 };
+  server.fail(noContent);
+  await expect(provider().updateObject(row, row.getChanges())).rejects.toMatchObject({
+    errorCode: 'NETWORK_UNKOWN_ERROR',
+  });
+  await write(server, 'PATCH', account, { NextStep: 'Call', PhoneNumber: '1' });
+  server.fail(noContent);
+  await provider().updateObject(row, row.getChanges());
+  expect(row.get('LastUpdateDate')).toBe((await openAccount()).get('LastUpdateDate'));
+});
+
 test('a deletion is done once the record is gone, whatever good answer tells of it', async () => {
   const { server } = await connect(seedWith());
   await signIn();

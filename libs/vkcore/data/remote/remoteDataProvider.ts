@@ -176,7 +176,7 @@ export class RemoteDataProvider {
         if (Object.values(changes).some(isChildChange)) {
           await sendTogether(handler, row, [new BatchedUpdate(row, updater, this, handler)]);
         } else {
-          await updateRecord(row, changes, updater, handler);
+          await updateRecord(row, changes, updater, handler, this);
         }
       });
       await markSentFiles([changes]);
