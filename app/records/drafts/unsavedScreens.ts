@@ -44,7 +44,8 @@ class UnsavedScreens {
   #isAway = false;
   #stored = '';
 
-  constructor({ platform, ended }: Runtime) {
+  constructor(private readonly runtime: Runtime) {
+    const { platform, ended } = runtime;
     const stop = platform.appLife.on('activeChange', ({ active }) => this.#follow(!active));
     ended.addEventListener('abort', stop);
     // A page that is loaded anew ends soon after "pagehide", and its database with it.
@@ -64,7 +65,9 @@ class UnsavedScreens {
 
   /** Forgets the screens that no way leads back to. */
   renew(): void {
-    const { localStore } = VkRouter.getInstance();
+    // What ends with this run of the app was not left by the user.
+    if (this.runtime.ended.aborted) return;
+    const { localStore } = this.runtime.get(VkRouter);
     for (const stateId of this.#screens.keys()) if (!localStore.get(stateId)) this.#screens.delete(stateId);
     this.#store(this.#isAway ? this.#write() : '');
   }
@@ -102,8 +105,9 @@ const unsaved = () => Runtime.current.get(UnsavedScreens);
 /** To be called as soon as the user can write on a screen. From then on, the end of the app takes none of that away. */
 export function keepUnsaved(screen: ScreenVisit, { visit, row }: WayBack, describe: () => Written): void {
   if (!visit) return;
-  unsaved().add({ visit, opener: row, describe, isKept: false });
-  screen.own(() => unsaved().renew());
+  const screens = unsaved();
+  screens.add({ visit, opener: row, describe, isKept: false });
+  screen.own(() => screens.renew());
 }
 
 /** Says whether the device has what was written on a screen, which a later start then need not offer. */

@@ -51,7 +51,6 @@ export async function commitForm(
     setKept(stateId, true);
     return saved;
   } catch {
-    setKept(stateId, false);
     tellFailure(key, objectName, 'errorMessages.SAVE_FAILED', { reopen: form.reopen });
     return undefined;
   }

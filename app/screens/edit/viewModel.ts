@@ -8,7 +8,7 @@ import type { PictureDetail } from '../../kestrix-composites/kx-vkm/input-avatar
 import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import { getEntityDetails } from '../../layout/viewConstructor.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
-import { keepUnsaved } from '../../records/drafts/unsavedScreens.ts';
+import { keepUnsaved, setKept } from '../../records/drafts/unsavedScreens.ts';
 import { fetchFormLists } from '../../records/form/formLists.ts';
 import { formFieldsOf, makeFormParts } from '../../records/form/formSections.ts';
 import type { JudgeOptions } from '../../records/form/judgeField.ts';
@@ -354,7 +354,10 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     const isSaved = await this.#write(form, visit).finally(() => {
       this.#isCommitting = false;
     });
-    if (!isSaved) return;
+    if (!isSaved) {
+      setKept(visit.stateId, false);
+      return;
+    }
     // The user may have left while the save was on its way.
     if (visit.isOver) {
       if (form.reopen) this.#forget(form);

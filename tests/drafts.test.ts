@@ -1,0 +1,130 @@
+import { type CrmServer, sampleSeed } from 'crm-server';
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { signInHeaders } from './core/signIn.ts';
+import { endInBackground, watchDatabases } from './support/background.ts';
+import { type Journey, travel } from './support/journey.ts';
+import { keptApp, waitUntilKept } from './support/keptApp.ts';
+import { ListPage, patience } from './support/listPage.ts';
+import { salesperson, signIn } from './support/signIn.ts';
+
+const administrator = sampleSeed.users[1] ?? salesperson;
+
+const begin = (walk: (list: ListPage, journey: Journey) => Promise<void>, phone = {}) =>
+  travel(
+    async (journey) => {
+      await watchDatabases(journey.page);
+      const list = new ListPage(journey.page);
+      await list.signIn();
+      await walk(list, journey);
+    },
+    { phone },
+  );
+
+const field = (page: Page, label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
+const question = (page: Page) => page.locator('.vkm-modal').filter({ hasText: 'Go on where you stopped?' });
+
+/** Begins a call report, and has the phone end the app before it is saved. */
+async function writeReport(page: Page, list: ListPage, text: string): Promise<void> {
+  await list.open('Calls to log');
+  await list.filled();
+  await list.cards.first().click();
+  await field(page, 'Description').fill(text);
+  await endInBackground(page);
+}
+
+async function countReports({ url }: CrmServer, text: string): Promise<number> {
+  const query = `q=${encodeURIComponent(`ActivityDescription='${text}'`)}`;
+  const address = `${url}/crmRestApi/resources/latest/activities?${query}`;
+  return (await (await fetch(address, { headers: signInHeaders })).json()).items.length;
+}
+
+test.for(['online', 'offline'])(
+  'a call report that was being written when the phone ended the app is gone on with and saved once, %s',
+  patience,
+  (line) =>
+    begin(async (list, { page, context, server }) => {
+      const text = 'Two freezers before the summer';
+      await list.open('Calls to log');
+      await list.filled();
+      if (line === 'offline') {
+        await waitUntilKept(page);
+        await list.goOffline();
+      }
+      await writeReport(page, list, text);
+      // Without network, nobody is asked who they are.
+      if (line === 'online') await signIn(page);
+      await question(page).getByText('New call report').waitFor();
+      await list.press('Go on');
+      await expect.poll(() => field(page, 'Description').inputValue()).toBe(text);
+      await list.press('Back');
+      await list.press('Keep editing');
+      await list.press('Save');
+      await list.isAtHome();
+      if (line === 'offline') {
+        await context.setOffline(false);
+        await page.getByLabel('Password', { exact: true }).fill(salesperson.password);
+        await list.press('Go on');
+      }
+      await expect.poll(() => countReports(server, text), { timeout: 60_000 }).toBe(1);
+
+      // The oldest one would be asked about first.
+      await writeReport(page, list, 'And a cold room');
+      await signIn(page);
+      await list.press('Go on');
+      await expect.poll(() => field(page, 'Description').inputValue()).toBe('And a cold room');
+      expect(await countReports(server, text)).toBe(1);
+    }, keptApp),
+);
+
+test('what was discarded is gone, and so is what belongs to somebody who has left', patience, () =>
+  begin(async (list, { page }) => {
+    const goOn = async (who = salesperson) => {
+      await signIn(page, who);
+      await question(page).waitFor();
+      await list.press('Go on');
+      await field(page, 'Description').waitFor();
+      return field(page, 'Description').inputValue();
+    };
+    await writeReport(page, list, 'Discarded');
+    await signIn(page);
+    await question(page).getByRole('button', { name: 'Discard' }).click();
+
+    await writeReport(page, list, 'Left with a sign-out');
+    await signIn(page);
+    // Without an answer it waits for the next start.
+    await question(page).waitFor();
+    await page.keyboard.press('Escape');
+    await list.open('Settings');
+    await list.press('Sign out');
+    await signIn(page);
+
+    await writeReport(page, list, 'Of the salesperson');
+    await signIn(page, administrator);
+    await writeReport(page, list, 'Of the administrator');
+    expect(await goOn(administrator)).toBe('Of the administrator');
+  }),
+);
+
+test('an address that was being added to an account in its form comes back over that form', patience, () =>
+  begin(async (list, { page }) => {
+    const isOpen = (name: string) => expect.poll(() => page.locator('main h1:visible').innerText()).toBe(name);
+    await list.open('Accounts');
+    await list.filled();
+    await list.cards.first().click();
+    await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
+    await field(page, 'Name').fill('Quay Ice');
+    await list.press('Add Addresses');
+    await isOpen('New address');
+    await field(page, 'Address').fill('7 Quay Street');
+    await endInBackground(page);
+    await signIn(page);
+    await question(page).getByText('New address: Quay Ice').waitFor();
+    await list.press('Go on');
+    await expect.poll(() => field(page, 'Address').inputValue()).toBe('7 Quay Street');
+    await list.press('Back');
+    await list.press('Discard');
+    await isOpen('Edit account');
+    expect(await field(page, 'Name').inputValue()).toBe('Quay Ice');
+  }),
+);
