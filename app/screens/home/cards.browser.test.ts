@@ -79,6 +79,18 @@ it('follows the stored order, with new cards at its end, also after a restart', 
   expect(readList('reorderedList')).toEqual(['tasks', 'gone', 'opportunities', 'appointments']);
 });
 
+it('lets the user go on arranging their cards when the company has changed them', async () => {
+  const home = await show(settingsOf('tasks', 'aroundMe'));
+  const [tasks] = home.cards.value;
+  home.personalise.open();
+  if (tasks) home.choices.toggle(tasks);
+  settingsOfServer().mockResolvedValue(settingsOf('tasks', 'leads'));
+  await home._populateHomePage();
+  expect([keysOf(home.cards.value), home.choices.hiddenCards.value]).toEqual([['tasks', 'leads'], ['tasks']]);
+  home.personalise.close();
+  expect(home.choices.hiddenCards.value).toEqual([]);
+});
+
 it('offers the cards that are for the user and can be drawn', async () => {
   const { cards } = await show([
     { resource: 'tasks' },

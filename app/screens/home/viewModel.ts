@@ -212,11 +212,14 @@ export default class HomeViewModel implements ModuleViewModel {
 
   async _populateHomePage(): Promise<void> {
     try {
-      callPageElement('askCorvane', 'show');
       this.#now.value = new Date();
       this._setUsername();
-      // The start may have found another user than the one whose choices were stored.
-      this.choices.revert();
+      // Whoever arranges their cards already goes on with that.
+      if (!this.personalise.showHideView.peek()) {
+        callPageElement('askCorvane', 'show');
+        // The start may have found another user than the one whose choices were stored.
+        this.choices.revert();
+      }
       const cards = await readOfferedCards();
       const homeList = cards.length > 0 ? [] : await readHomeList();
       if (!this.#isShown) return;
