@@ -234,7 +234,7 @@ describe("between the app's names and the service's", () => {
 });
 
 test('an answer that tells of no items has found nothing', async () => {
-  signedIn.server.fail({ on: 'POST /searchApi/search', status: 200, body: { hasMore: false, totalResults: 0 } });
+  signedIn.server.fail({ on: 'POST /searchApi/search', status: 200, body: { hasMore: 'false', totalResults: 0 } });
   expect(await provider().search('Cork')).toMatchObject({ rows: [], hasMore: false, querySuccessful: true });
 });
 

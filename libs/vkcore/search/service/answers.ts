@@ -79,7 +79,7 @@ export interface Destination {
 /** A search that found nothing may leave out `items`. Whatever else answers in the service's place has no such facts. */
 function getItems(response: RestResponse): RecordValues[] | undefined {
   const { items, hasMore, totalResults } = isObject(response.data) ? response.data : {};
-  const isEmpty = items === undefined && (typeof hasMore === 'boolean' || typeof totalResults === 'number');
+  const isEmpty = items === undefined && (hasMore !== undefined || totalResults !== undefined);
   return isEmpty ? [] : itemsOf<RecordValues>(response);
 }
 
@@ -89,7 +89,8 @@ async function toPage(response: RestResponse, destination: Destination): Promise
   const { hasMore, offset, totalResults, aggregations } = response.data;
   return Object.assign(new CollectionOfRows(), {
     rows: await convertEntityToRestObject(items, destination),
-    hasMore: hasMore === true,
+    // It may come as a text.
+    hasMore: String(hasMore) === 'true',
     offset: Number(offset ?? 0),
     querySuccessful: true,
     source: Constants.DATA_FETCH_SOURCE_ELASTIC,
