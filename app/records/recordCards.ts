@@ -1,8 +1,9 @@
 import { batch, observableArray } from 'kxs/kxobservable';
-import { state } from 'vkcore';
+import { actions, state } from 'vkcore';
 import type { ContextualAction } from '../layout/contextualAction.ts';
+import type { LayoutField } from '../layout/layoutField.ts';
 import { fillCard, type ListSource, type ParentRecord } from '../templates/fillList.ts';
-import { ListsOfValues } from '../templates/listsOfValues.ts';
+import { ListsOfValues, type LovSlices } from '../templates/listsOfValues.ts';
 import { rowOf, type ShownRecord } from '../templates/record.ts';
 import {
   getLovFields,
@@ -54,6 +55,9 @@ export class RecordCards {
   readonly #contents = new WeakMap<TemplateItem, string>();
   readonly #pictures: RecordPictures;
   readonly #lovObjectName: string;
+  readonly #codes: readonly LayoutField[];
+  /** Fields whose lists this has asked for. */
+  readonly #missed = new Set<string>();
   readonly #unsubscribers: (() => void)[];
 
   constructor(private readonly plan: CardPlan) {
@@ -62,10 +66,14 @@ export class RecordCards {
     this.#lovObjectName = lovObjectName;
     const findPictureKey = plan.findPictureKey?.bind(plan);
     this.#pictures = new RecordPictures(stateId, childName ?? objectName, this.items, pictures, findPictureKey);
-    this.#unsubscribers = getLovFields(template).map((field) =>
+    this.#codes = getLovFields(template);
+    this.#unsubscribers = this.#codes.map((field) =>
       state.follow(
-        ({ lov }) => lov[lovObjectName]?.[childName ? `${childName}.${field.name}` : field.name]?.data,
-        () => populateLovDataIntoListTemplate(this.items, field, state.store.getState().lov[lovObjectName], childName),
+        () => this.#listOf(field)?.data ?? this.#isAwaited(field),
+        () => {
+          this.#fetchMissed();
+          populateLovDataIntoListTemplate(this.items, field, this.#lists, childName);
+        },
       ),
     );
     // A child item waits with its record.
@@ -110,7 +118,43 @@ export class RecordCards {
       replaceItems(this.items, [...before, ...cards]);
       this.plan.selection?.showOn(this.items.peek(), this);
     });
+    this.#fetchMissed();
     void this.#pictures.load();
+  }
+
+  #pathOf({ name }: LayoutField): string {
+    const childName = this.plan.parent?.childName;
+    return childName ? `${childName}.${name}` : name;
+  }
+
+  #listOf(field: LayoutField) {
+    return state.store.getState().lov[this.#lovObjectName]?.[this.#pathOf(field)];
+  }
+
+  #isAwaited(field: LayoutField): boolean {
+    const { isLoading = false, data } = this.#listOf(field) ?? {};
+    return isLoading && !data;
+  }
+
+  /** Codes whose texts are on their way are left out. */
+  get #lists(): LovSlices {
+    const awaited = this.#codes.filter((field) => this.#isAwaited(field));
+    return {
+      ...state.store.getState().lov[this.#lovObjectName],
+      ...Object.fromEntries(awaited.map(({ name }) => [name, { isAwaited: true }])),
+    };
+  }
+
+  /** Lists are fetched ahead of their use. Those that cards need by now go first. */
+  #fetchMissed(): void {
+    if (this.items.peek().length === 0) return;
+    const { childName } = this.plan.parent ?? {};
+    for (const field of this.#codes) {
+      if (this.#missed.has(field.name) || !this.#isAwaited(field)) continue;
+      this.#missed.add(field.name);
+      const request = { objectName: this.#lovObjectName, childName, isAhead: true, isMissed: true };
+      void state.store.dispatch(actions.fetchLov(request, this.#pathOf(field)));
+    }
   }
 
   #keyOf(record: ShownRecord): string {
@@ -120,9 +164,9 @@ export class RecordCards {
     return String(row ? row.getPrimaryKeyValue() : ((keyName && record.currentValues[keyName]) ?? ''));
   }
 
-  #sourceIn({ lov, ptq }: state.State): ListSource {
+  #sourceIn({ ptq }: state.State): ListSource {
     const { objectName: objectType, actions = [], parent } = this.plan;
-    const lovs = new ListsOfValues(lov[this.#lovObjectName]);
+    const lovs = new ListsOfValues(this.#lists);
     if (parent) return { objectType, actions, lovs, parent };
     return { objectType, actions, lovs, statuses: readSyncStatus(ptq.transactions?.data, objectType) };
   }

@@ -282,6 +282,21 @@ it('marks the cards whose writes wait, and shows what the server made of them', 
   expect(list.collection?.rows[0]).toBe(saved);
 });
 
+it.each([
+  ['its text', actions.fetchLovSuccess(objectName, 'Type', [{ LookupCode: 'A', Meaning: 'Ally' }], '', ''), 'Ally'],
+  ['nothing', actions.fetchLovError(objectName, 'Type', 'lost'), 'A'],
+])('leaves out a code until %s comes', async (_what, answer, text) => {
+  list.end();
+  const type = { ...primaryItem, name: 'Type', isLov: true };
+  list = new RecordList({ stateId: key, objectName, template: { primaryItem: type, itemKey: { name: 'PartyId' } } });
+  store.dispatch(actions.fetchLovLoading(objectName, 'Type', true));
+  list.open(sourceFor());
+  deviceAnswers(await pageOf(0, { rows: [await sampleRecord(objectName, { PartyId: 1, Type: 'A' })] }));
+  expect(names()).toEqual(['']);
+  store.dispatch(answer);
+  expect(names()).toEqual([text]);
+});
+
 it('says when it loads for long, until something comes or the user asks again', async () => {
   list.open(sourceFor());
   vi.advanceTimersByTime(7999);

@@ -45,8 +45,10 @@ export const fetchLov =
       if (await isOfflineReadEnabled()) {
         const kept = await provider.getLov(objectName, path);
         const items = await provider.transformLovData(objectName, path, kept?.getData());
-        dispatch(showList(request, path, items ?? shown, row));
-        if ((kept && isFresh(kept.getTimestamp(), getState())) || !(await canAskServer())) {
+        const isFinal = (kept && isFresh(kept.getTimestamp(), getState())) || !(await canAskServer());
+        // Without anything to show the wait goes on, and cards leave out the codes.
+        if (items || shown || isFinal) dispatch(showList(request, path, items ?? shown, row));
+        if (isFinal) {
           if (refreshChildren) void dispatch(refreshDependents(request, path, items, row));
           return;
         }
@@ -65,7 +67,7 @@ export const fetchLovRemote =
     const { objectName } = request;
     try {
       const provider = LOVDataProvider.getInstance();
-      const fetched = await provider.getLovFromRemote(objectName, path, request.isAhead);
+      const fetched = await provider.getLovFromRemote(objectName, path, request);
       const items = await provider.transformLovData(objectName, path, fetched);
       dispatch(showList(request, path, items, row));
       if (refreshChildren) await dispatch(refreshDependents(request, path, items, row));

@@ -1,17 +1,16 @@
+import type { ListNeed } from '../../data/lov/listTurns.ts';
 import type { Row } from '../../model/row.ts';
 import { ActionTypes } from '../../state/actionTypes.ts';
 import type { LovItem } from '../../state/slices/lov.ts';
 
 /** Whose lists of values a screen wants. */
-export interface LovRequest {
+export interface LovRequest extends ListNeed {
   readonly objectName: string;
   /** For fields of a child collection, and the item that is shown. */
   readonly childName?: string | undefined;
   readonly childIndex?: number | undefined;
   readonly row?: Row | undefined;
   readonly id?: number | undefined;
-  /** Nobody waits for the lists yet. */
-  readonly isAhead?: boolean | undefined;
 }
 
 /** The parent's value is told for lists that depend on one: the state keeps such a list for each value. */

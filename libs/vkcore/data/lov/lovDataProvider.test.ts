@@ -131,15 +131,20 @@ test('lists that are fetched ahead leave connections to records, unless somebody
   });
   const provider = LOVDataProvider.getInstance();
   const addresses = Array.from({ length: 8 }, (_, place) => `https://crm.test/${place}`);
-  const ahead = addresses.map((address) => provider.getLovByUrlFromRemote(address, true));
+  const ahead = addresses.map((address) => provider.getLovByUrlFromRemote(address, { isAhead: true }));
   await vi.waitUntil(() => asked.length === 3);
   const wanted = provider.getLovByUrlFromRemote('https://crm.test/7');
   await vi.waitUntil(() => asked.length > 3);
-  expect(asked).toEqual(['/0', '/1', '/2', '/7']);
+  const missed = ['/5', '/6', '/8'].map((path) =>
+    provider.getLovByUrlFromRemote(`https://crm.test${path}`, { isAhead: true, isMissed: true }),
+  );
+  await vi.waitUntil(() => asked.length > 5);
+  // The last connection but these is left to records.
+  expect(asked).toEqual(['/0', '/1', '/2', '/7', '/5', '/6']);
   answer();
   expect(await wanted).toHaveLength(1);
   expect((await provider.getLovByUrl('https://crm.test/7'))?.getData()).toEqual([{ Id: 1 }]);
-  await Promise.all(ahead);
+  await Promise.all([...ahead, ...missed]);
   expect(new Set(asked).size).toBe(asked.length);
-  expect(asked).toHaveLength(8);
+  expect(asked.slice(6)).toEqual(['/8', '/3', '/4']);
 });

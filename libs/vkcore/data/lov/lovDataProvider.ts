@@ -27,7 +27,7 @@ import { readGraphQLList } from './hooks.ts';
 import { keepList, readKeptList } from './keptLists.ts';
 import { getListAddress, isNewFramework } from './listAddress.ts';
 import { getSourceName, isBlank, isPartial, type ListItems, nameItems, selectItem, toItems } from './listItems.ts';
-import { ListTurns } from './listTurns.ts';
+import { type ListNeed, ListTurns } from './listTurns.ts';
 
 /** Which item of a child collection a field belongs to. */
 interface ChildPlace {
@@ -89,14 +89,12 @@ export class LOVDataProvider {
     return fetchList(url, onlyData && isNewFramework(getVersion()));
   }
 
-  /**
-   * The server's list, which the device keeps. Many fields share one: all that ask at the same time share a request. One
-   * that `isAhead` of its use leaves the line to records.
-   */
-  async getLovByUrlFromRemote(url: string, isAhead = false): Promise<ListItems | undefined> {
+  /** The server's list, which the device keeps. Many fields share one: all that ask at the same time share a request. */
+  async getLovByUrlFromRemote(url: string, { isAhead, isMissed }: ListNeed = {}): Promise<ListItems | undefined> {
     const turns = ListTurns.getInstance();
     const fetch = () => this.fetchLov(url);
     if (!isAhead) turns.hurry(url);
+    else if (isMissed) turns.prefer(url);
     // The log tells the key, and addresses can hold values of records.
     const items = await DuplicateRequestCheckProvider.getInstance().share(`lov ${hashUrl(url)}`, async () => {
       const fetched = await (isAhead ? turns.take(url, fetch) : fetch());
@@ -107,12 +105,12 @@ export class LOVDataProvider {
     return items && Object.assign([...items], { ecid: items.ecid, isPartial: isPartial(items) });
   }
 
-  /** The server's list for a field. `isAhead`: nobody waits for it yet. */
-  async getLovFromRemote(resource: string, path: string, isAhead = false): Promise<ListItems | undefined> {
+  /** The server's list for a field. */
+  async getLovFromRemote(resource: string, path: string, need?: ListNeed): Promise<ListItems | undefined> {
     const known = useGQL() && readGraphQLList.current ? await this.getLOVFromGQL(resource, path) : undefined;
     if (known) return known;
     const url = await this.getLovUrl(resource, path);
-    return url === undefined ? undefined : this.getLovByUrlFromRemote(url, isAhead);
+    return url === undefined ? undefined : this.getLovByUrlFromRemote(url, need);
   }
 
   /** Records that a field can be set to, as their type lists them. */
