@@ -67,7 +67,8 @@ export class ScreenVisit {
     for (const field of fields) {
       const path = childName ? `${childName}.${field.name}` : field.name;
       this.follow(
-        ({ lov }) => lov[objectName]?.[path]?.data,
+        // One that depends on a value of the record stands under that value, too, which can change.
+        ({ lov }) => (field.parentLovName ? lov[objectName] : lov[objectName]?.[path]?.data),
         () => {
           arrived.add(field);
           frame ||= requestAnimationFrame(showArrived);

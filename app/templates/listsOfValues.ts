@@ -20,6 +20,14 @@ export interface CodeOwner {
   readonly found?: Values | null | undefined;
 }
 
+const pathOf = ({ name }: LovField, { childName }: CodeOwner) => (childName ? `${childName}.${name}` : name);
+
+/** Where the store has the list that belongs to the owner's value in another field. Undefined where none does. */
+export function dependentKeyOf(field: LovField, owner: CodeOwner): string | undefined {
+  const parentValue = field.parentLovName && owner.values[field.parentLovName];
+  return isEmpty(parentValue) ? undefined : `${pathOf(field, owner)}_${parentValue}`;
+}
+
 /** The search service's own text for a code that no list explains. */
 function findLocalized(field: LovField, part: unknown, { values, found }: CodeOwner): unknown {
   const text = found?.[`${field.name}_localizedValue`];
@@ -35,10 +43,10 @@ export class ListsOfValues {
   constructor(private readonly slices: LovSlices | undefined) {}
 
   /** The list to choose from. One that depends on another field's value goes first. */
-  find(field: LovField, { values, childName }: CodeOwner): readonly Values[] | undefined {
-    const path = childName ? `${childName}.${field.name}` : field.name;
-    const dependent = field.parentLovName && this.slices?.[`${path}_${values[field.parentLovName]}`];
-    return (dependent || this.slices?.[path])?.data;
+  find(field: LovField, owner: CodeOwner): readonly Values[] | undefined {
+    const key = dependentKeyOf(field, owner);
+    const dependent = key === undefined ? undefined : this.slices?.[key];
+    return (dependent ?? this.slices?.[pathOf(field, owner)])?.data;
   }
 
   /** A text may hold several codes. One without a meaning stays as it is. */

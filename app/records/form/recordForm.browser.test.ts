@@ -108,9 +108,11 @@ describe('a form for a record', () => {
     expect([form.row.get('WinProb'), form.findField('WinProb')?.value.peek()]).toEqual([60, 60]);
   });
 
-  it('offers the part of a list that belongs to what was chosen', async () => {
+  it('asks for the part of a list that belongs to what the record has, and offers it', async () => {
     const row = await saved('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'LOST' });
+    state.store.dispatch(actions.fetchLovSuccess('opportunities', 'StatusCode', [], '', ''));
     const form = await open('opportunities', row);
+    await vi.waitUntil(() => state.store.getState().lov.opportunities?.ReasonWonLostCode_LOST?.isLoading === false);
     const codes = () => form.findField('ReasonWonLostCode')?.lovData?.peek();
     const lost = [{ LookupCode: 'RIVAL', Meaning: 'A rival' }];
     state.store.dispatch(

@@ -12,6 +12,7 @@ import { ListsOfValues } from '../../templates/listsOfValues.ts';
 import { isEmpty, itemsOf } from '../../templates/record.ts';
 import { populateRowDataIntoEditTemplates } from '../../templates/rowTemplateUtils.ts';
 import { Constants } from '../../vocabulary/index.ts';
+import { fetchDependentLists } from '../dependentLists.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
 import { handleAllDayFlag, handleEditEvents, judgeTimes } from './activityTimes.ts';
 import { joinAddress } from './formattedAddress.ts';
@@ -198,6 +199,7 @@ export class RecordForm {
       this.sections.value = sections;
       this.#judge();
     });
+    this.#fetchDependentLists();
   }
 
   /** Resolves when no script changes the record any more. */
@@ -245,7 +247,10 @@ export class RecordForm {
     const isLaidOut = this.layouts.choose(this.row, childName ? this.values : undefined) === this.sections.peek();
     if (!isLaidOut || Object.keys(written).length > 1) this.refresh();
     else if (!doNotvalidate || this.#isToBeComplete) this.#judge();
-    if (isChanged && field?.isParentLov) this.#fetchDependentLists(path, target);
+    if (isChanged && field?.isParentLov) {
+      this.#fetchDependentLists();
+      this.#showLists();
+    }
   }
 
   /** Takes a new part of an address. Lists show the address as a whole, which is kept beside its parts. */
@@ -380,14 +385,14 @@ export class RecordForm {
     return shown;
   }
 
-  #fetchDependentLists(path: string, { childName, index }: Target): void {
-    const request = {
-      objectName: ownerOf(this.plan),
-      row: this.row,
-      ...(childName && { childName, childIndex: index }),
-    };
-    void state.store.dispatch(actions.refreshParentLov(request, path));
-    this.#showLists();
+  /** The record, a picker and scripts change what can be chosen, as the user does. */
+  #fetchDependentLists(): void {
+    const objectName = ownerOf(this.plan);
+    for (const section of this.sections.peek()) {
+      const { values, childName, index: childIndex } = this.#targetOf(section);
+      const owner = { objectName, row: this.row, ...(childName && { childName, childIndex }) };
+      fetchDependentLists(owner, formFieldsOf(section), values);
+    }
   }
 
   #showLists(): void {

@@ -11,6 +11,7 @@ import { getChildLayout, getEntityDetails, ViewTypes } from '../../layout/viewCo
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
 import { type ChosenAction, handleAction } from '../../recordActions/handleAction.ts';
 import { receiveCreatedRecord } from '../../records/createdRecord.ts';
+import { fetchDependentLists } from '../../records/dependentLists.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { relationOf } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
@@ -135,10 +136,8 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Ke
       show();
       this.fieldSetObservable.value = sections;
     });
-    for (const { name, parentLovName } of lists) {
-      const path = `${childName}.${name}`;
-      if (parentLovName) void state.store.dispatch(actions.fetchLov({ objectName, childName }, path, parentRow, true));
-    }
+    const childIndex = itemsOf(parentRow.currentValues, childName).indexOf(this.#item);
+    fetchDependentLists({ objectName, row: parentRow, childName, childIndex }, lists, this.#item);
     void this.#loadPicture(visit);
     if (page) {
       const scroller = new SummaryScroller(page);

@@ -4,6 +4,7 @@ import type { ContextualAction } from '../../layout/contextualAction.ts';
 import type { ChildSection, CountersSection, FieldSetTemplate } from '../../layout/layoutTemplate.ts';
 import { templateCodes } from '../../layout/templateCodes.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
+import { fetchDependentLists } from '../../records/dependentLists.ts';
 import { relationOf } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { reportWriteFailures } from '../../records/writeFailures.ts';
@@ -142,6 +143,7 @@ export class RecordPage {
       this.#showSyncStatus();
       this.contextualActions.value = getContextualActionsToBeRendered(plan.template[0]?.contextualActions, row);
     });
+    fetchDependentLists({ objectName, row, isAhead: true }, getLovFieldsForSummary(plan.template), row.currentValues);
     for (const section of plan.template.filter(isChild)) void loadItemPictures(this.visit, section, row);
     this.#showPicture(row);
     if (isFirst) this.#loadRest(row);
