@@ -1,7 +1,8 @@
-import { observable, observableArray } from 'kxs/kxobservable';
+import { observable } from 'kxs/kxobservable';
 import { actions, log, type model, state } from 'vkcore';
 import type { ReportsSection } from '../../layout/layoutTemplate.ts';
 import { getTypeDefinition } from '../../layout/viewConstructor.ts';
+import { RecordCards } from '../../records/recordCards.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import {
   type ConfiguredReport,
@@ -9,14 +10,12 @@ import {
   readConfiguredReports,
   selectReports,
 } from '../../reports/reportConfigs.ts';
-import { populateRowDataIntoListTemplate } from '../../templates/rowTemplateUtils.ts';
-import type { TemplateItem } from '../../templates/templateItem.ts';
 import { REPORT_CONFIG_RESOURCE_NAME as objectName } from '../../vocabulary/serverNames.ts';
 import { PartReading } from './partReading.ts';
 
 /** The reports that a record's page leads to. */
 export class SummaryReports {
-  readonly cards = observableArray<TemplateItem>();
+  readonly cards;
   readonly title;
   readonly configs: readonly ConfiguredReport[];
   readonly reading = new PartReading();
@@ -24,7 +23,7 @@ export class SummaryReports {
   reportConfigKey = '';
 
   readonly listKey: string;
-  readonly #template = getReportTemplate();
+  readonly #records: RecordCards;
 
   constructor(
     private readonly visit: ScreenVisit,
@@ -32,6 +31,9 @@ export class SummaryReports {
   ) {
     this.listKey = `summary-${visit.stateId}`;
     this.configs = readConfiguredReports(section.reportConfigs);
+    this.#records = new RecordCards({ stateId: visit.stateId, objectName, template: getReportTemplate() });
+    this.cards = this.#records.items;
+    visit.own(() => this.#records.end());
     this.title = { name: objectName, label: section.reports.label, count: observable(0) };
   }
 
@@ -54,15 +56,13 @@ export class SummaryReports {
   }
 
   #show(): void {
-    const { list, lov } = state.store.getState();
-    const entry = list[this.listKey] ?? {};
+    const entry = state.store.getState().list[this.listKey] ?? {};
     const { data, stage, error } = entry;
     this.reading.take(entry);
     if (stage !== 'final' && stage !== 'failed') return;
     if (stage === 'failed') log.VKCoreLogger.getLogger().error('The reports for a record did not load: ', error);
     this.rows = data?.rows ?? [];
     this.title.count.value = this.rows.length;
-    const shown = selectReports(this.rows, this.configs, this.reportConfigKey);
-    populateRowDataIntoListTemplate(shown, this.#template, lov[objectName], this.cards, [], [], objectName);
+    this.#records.show(selectReports(this.rows, this.configs, this.reportConfigKey));
   }
 }
