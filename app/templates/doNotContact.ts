@@ -1,6 +1,6 @@
 import type { model } from 'vkcore';
 import { Constants } from '../vocabulary/index.ts';
-import { itemsOf, type Values } from './record.ts';
+import { isEmpty, itemsOf, type Values } from './record.ts';
 
 const isListed = (values: Values | null | undefined, name: string) => values?.[name] !== undefined;
 const someSet = (values: Values, names: readonly string[]) => names.some((name) => values[name] === true);
@@ -18,14 +18,18 @@ function listOf(values: Values | null | undefined, name: string): readonly Value
   return Array.isArray(list) ? list : itemsOf(values, name);
 }
 
+/** The entry for a number or an address. Entries of another kind have neither. */
+const findBy = (entries: readonly Values[], name: string, value: unknown) =>
+  isEmpty(value) ? undefined : entries.find((entry) => entry[name] === value);
+
 /** Whether the person behind a number does not want to be called there. */
 export function isDoNotCallEnabled(values: Values, phoneNumber: unknown, row?: model.Row): boolean {
   const found = row?.getElasticValues();
   if (isListed(found, 'ListOfPhones')) {
-    const entry = listOf(found, 'ListOfPhones').find(({ FormattedPhone }) => FormattedPhone === phoneNumber);
+    const entry = findBy(listOf(found, 'ListOfPhones'), 'FormattedPhone', phoneNumber);
     return Boolean(entry?.DoNotCall);
   }
-  const point = itemsOf(values, 'ContactPoint').find((item) => item.FormattedPhoneNumber === phoneNumber);
+  const point = findBy(itemsOf(values, 'ContactPoint'), 'FormattedPhoneNumber', phoneNumber);
   return point ? Boolean(point.DoNotContactPreferenceFlag) : refusesCalls(values);
 }
 
@@ -34,9 +38,9 @@ export function isDoNotEmailEnabled(values: Values, row?: model.Row): boolean {
   const found = row?.getElasticValues();
   const { EmailAddress: address } = values;
   if (isListed(found, 'ListOfEmails')) {
-    const entry = listOf(found, 'ListOfEmails').find(({ EmailAddress }) => EmailAddress === address);
+    const entry = findBy(listOf(found, 'ListOfEmails'), 'EmailAddress', address);
     return Boolean(entry?.DoNotEmail);
   }
-  const point = itemsOf(values, 'ContactPoint').find((item) => item.EmailAddress === address);
+  const point = findBy(itemsOf(values, 'ContactPoint'), 'EmailAddress', address);
   return point ? Boolean(point.DoNotContactPreferenceFlag) : someSet(values, noMail);
 }

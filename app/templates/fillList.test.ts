@@ -7,7 +7,7 @@ import type { LayoutField } from '../layout/layoutField.ts';
 import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
 import type { LovSlices } from './listsOfValues.ts';
 import type { Values } from './record.ts';
-import { populateRowDataIntoListTemplate } from './rowTemplateUtils.ts';
+import { populateLovDataIntoListTemplate, populateRowDataIntoListTemplate } from './rowTemplateUtils.ts';
 import type { TemplateItem } from './templateItem.ts';
 
 let runtime: Runtime;
@@ -93,6 +93,7 @@ const slices = {
 
 it.each<[string, LayoutField, Values, object]>([
   ['codes', field('Role', 'text', lov), { Role: 'A,B,C' }, { value: 'Advises, Buys, C' }],
+  ['a name with a comma', field('Role', 'text', lov), { Role: 'Daly,Sons' }, { value: 'Daly,Sons' }],
   [
     'a dependent list',
     field('Town', 'text', { ...lov, parentLovName: 'Land' }),
@@ -112,6 +113,12 @@ it.each<[string, LayoutField, Values, object]>([
   ['no flag', field('Main', 'primary'), { Main: 'N' }, { icon: '' }],
   ['a stand-in', field('Name', 'text', { alternateFieldName: 'Other' }), { Other: 'Kim' }, { value: 'Kim' }],
   ['no calls', field('Phone', 'phone'), { Phone: '1', DoNotCallFlag: true }, { value: '1', dncFlag: true }],
+  [
+    'no mail by the wish of a person, not by that for one of their numbers',
+    field('ContactEmail', 'email'),
+    { ContactEmail: 'a@b.ie', DoNotEmailFlag: true, ContactPoint: { items: [{ FormattedPhoneNumber: '1' }] } },
+    { dncFlag: true },
+  ],
   ['a sign of its own', field('Mail', 'email', { icon: 'email' }), { Mail: 'a@b.ie' }, { value: 'a@b.ie', icon: '' }],
   ['a broken amount', field('Revenue', 'currency'), { Revenue: 'much' }, { value: 'much' }],
 ])('shows %s', async (_what, slot, values, expected) => {
@@ -124,6 +131,18 @@ it('asks the phone list of the search service alone, where there is one', async 
   const items = observableArray<TemplateItem>();
   populateRowDataIntoListTemplate([row], { primaryItem: field('Phone', 'phone') }, {}, items, [], [], 'contacts');
   expect(items.value[0]?.primaryItem?.dncFlag?.value).toBe(false);
+});
+
+it('keeps what the search service says of a code that is no longer in its list', async () => {
+  const row = await sampleRecord('contacts', { Role: 'OLD' });
+  row.setElasticValues({ Role_localizedValue: 'Decided' });
+  const items = observableArray<TemplateItem>();
+  const role = field('Role', 'text', lov);
+  populateRowDataIntoListTemplate([row], { primaryItem: role }, {}, items, [], [], 'contacts');
+  const shown = () => items.value[0]?.primaryItem?.value?.value;
+  expect(shown()).toBe('Decided');
+  populateLovDataIntoListTemplate(items, role, slices);
+  expect(shown()).toBe('Decided');
 });
 
 it('uses cards again by their place, and has as many as there are records', async () => {

@@ -28,12 +28,12 @@ export function dependentKeyOf(field: LovField, owner: CodeOwner): string | unde
   return isEmpty(parentValue) ? undefined : `${pathOf(field, owner)}_${parentValue}`;
 }
 
-/** The search service's own text for a code that no list explains. */
-function findLocalized(field: LovField, part: unknown, { values, found }: CodeOwner): unknown {
+/** The search service's own text for what no list explains. */
+function findLocalized(field: LovField, value: unknown, { values, found }: CodeOwner): unknown {
   const text = found?.[`${field.name}_localizedValue`];
   if (text || !found || field.name !== 'SalesStageId' || !isValues(values.SalesStage)) return text;
   const { StgId, StgOrderEnum_localizedValue } = values.SalesStage;
-  return String(StgId) === String(isValues(part) ? part.StgId : part) ? StgOrderEnum_localizedValue : undefined;
+  return String(StgId) === String(isValues(value) ? value.StgId : value) ? StgOrderEnum_localizedValue : undefined;
 }
 
 /** Looks up what codes mean. Made for one fill of many records, it reads each list once. */
@@ -49,16 +49,20 @@ export class ListsOfValues {
     return (dependent ?? this.slices?.[pathOf(field, owner)])?.data;
   }
 
-  /** A text may hold several codes. One without a meaning stays as it is. */
+  /** A text may hold several codes. One without a meaning stays as it is, and so does a name with a comma in it. */
   read(field: LovField, value: unknown, owner: CodeOwner): unknown {
     if (isEmpty(value)) return null;
     if (!this.slices) return value;
     const list = this.find(field, owner);
-    if (!list && this.slices[field.name]?.isAwaited) return findLocalized(field, value, owner) ?? '';
     const meanings = this.#read(field, list);
-    const readPart = (part: unknown) =>
-      meanings?.get(String(part)) ?? findLocalized(field, part, owner) ?? (isValues(part) ? '' : part);
-    return typeof value === 'string' ? value.split(',').map(readPart).join(', ') : readPart(value);
+    const codes = typeof value === 'string' && !meanings?.has(value) ? value.split(',') : [value];
+    const texts = codes.map((code) => meanings?.get(String(code)) ?? undefined);
+    const localized = texts.includes(undefined) && findLocalized(field, value, owner);
+    if (localized) return localized;
+    if (texts.some((text) => text !== undefined)) {
+      return codes.length === 1 ? texts[0] : codes.map((code, at) => texts[at] ?? code).join(', ');
+    }
+    return isValues(value) || (!list && this.slices[field.name]?.isAwaited) ? '' : value;
   }
 
   #read(field: LovField, list: readonly Values[] | undefined): ReadonlyMap<string, unknown> | undefined {

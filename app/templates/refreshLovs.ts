@@ -17,8 +17,11 @@ const valuesOf = (card: object): Values =>
   Object.fromEntries(fieldsOf(card).map(({ name, rawValue }) => [name, rawValue?.peek()]));
 
 function explain(field: LayoutField, lovs: ListsOfValues, values: Values, childName?: string, found?: Values | null) {
-  const meaning = lovs.read(field, field.rawValue?.peek(), { values, childName, found });
+  const code = field.rawValue?.peek();
+  const meaning = lovs.read(field, code, { values, childName, found });
   if (isEmpty(meaning) || !field.value) return;
+  // The search service also has texts for codes that are no longer in the list.
+  if (meaning === code && !isEmpty(field.value.peek())) return;
   field.value.value = meaning;
   if (field.ariaLabel) field.ariaLabel.value = meaning;
 }
