@@ -63,8 +63,8 @@ test.for(['online', 'offline'])(
       await list.isAtHome();
       if (line === 'offline') {
         await context.setOffline(false);
-        await page.getByLabel('Password', { exact: true }).fill(salesperson.password);
-        await list.press('Go on');
+        await page.reload();
+        await signIn(page);
       }
       await expect.poll(() => countReports(server, text), { timeout: 60_000 }).toBe(1);
 
