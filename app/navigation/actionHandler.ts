@@ -34,6 +34,10 @@ export function handleNavigation(
     outboundAction.leave({ ...parameters, row });
     return;
   }
+  if (action === Constants.NAVIGATION_ACTION_SUMMARY && isToWrapUp(objectName)) {
+    wrapUp(row, parameters);
+    return;
+  }
 
   const isMenu = action === Constants.NAVIGATION_ACTION_MENU;
   const isBack = action === Constants.NAVIGATION_ACTION_BACK;
@@ -50,15 +54,7 @@ export function handleNavigation(
   tracker.value = isMenu ? objectName : '';
 
   const router = VkRouter.getInstance();
-  let showing: Promise<boolean> | undefined;
-  if (isBack) {
-    showing = router.goBack();
-  } else if (action === Constants.NAVIGATION_ACTION_SUMMARY && isToWrapUp(objectName)) {
-    wrapUp(row, parameters);
-    showing = router.settled;
-  } else if (target) {
-    showing = router.navigate(target.state, target.parameters ?? {});
-  }
+  const showing = isBack ? router.goBack() : target && router.navigate(target.state, target.parameters ?? {});
   undoUnlessShown(showing, rows, () => {
     setRowStack(before);
     tracker.value = trackedBefore;

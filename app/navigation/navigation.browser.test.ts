@@ -105,7 +105,7 @@ it('wraps up an appointment where the company does so', () => {
   handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, 'callsToLog', account, undefined, { outbound: true });
   const contextParams = { action: 'logAnInteraction', source: 'appointments', logOutbound: true };
   expect(place()).toMatchObject(['interactionEdit', { objectName: 'wrapUps', type: 'create', contextParams }]);
-  expect(getRowStack()).toEqual([account, account]);
+  expect(getRowStack()).toEqual([account]);
 });
 
 it('offers to log a call, when the company wants that, as the user comes back from it', async () => {

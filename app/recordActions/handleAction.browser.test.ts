@@ -162,6 +162,15 @@ describe('actions that lead to a screen', () => {
     expect(getCurrentRow()).toBe(contact);
   });
 
+  it('logs a call with a related contact about the record, and an e-mail about the related deal', async () => {
+    act({ value: 'LOGACALL' }, relatedContact());
+    expect(place()).toMatchObject(['edit', { contextParams: { params: { contactId: 3 } } }]);
+    expect(getCurrentRow()).toBe(visit);
+    const deal = await stored('opportunities', { OptyId: 5 });
+    act({ value: 'LOGANEMAIL' }, { relatedObject: { name: 'opportunities', rowObject: deal } });
+    expect(getCurrentRow()).toBe(deal);
+  });
+
   it.each([
     ['update', 'leads', { navigationType: 'primaryKey', objectName: 'leads', queryParams: { $key: 4 } }],
     ['create', 'activities', { type: 'create', objectName: 'tasks' }],
@@ -193,6 +202,23 @@ describe('actions that write', () => {
     expect(act({ value: 'DELETE' }, relatedContact())).toBeUndefined();
     expect(act({ value: 'DELETE', childActionSelected: { id: 'delete.confirm' } })).toBe('deleted');
     await expect.poll(() => deleteRow.mock.calls.map(([row]) => row.getPrimaryKeyValue())).toEqual([3, 9]);
+  });
+
+  it('deletes a whole series from one of its appointments, and shows none of them any more', async () => {
+    const pageOf = (rows: model.Row[]) => Object.assign(new model.CollectionOfRows(), { rows });
+    const series = await stored('appointments', { ActivityId: 90, RecurRecType: 'S' });
+    const next = await stored('appointments', { ActivityId: 10, RecurSeriesId: 90 });
+    vi.spyOn(services.DataBroker.prototype, 'fetchObjects').mockResolvedValue(pageOf([series]));
+    const deleteRow = vi.spyOn(services.DataManager.prototype, 'deleteRow').mockResolvedValue(true);
+    state.store.dispatch(
+      actions.fetchObjectsSuccess(stateId, pageOf([visit, next, contact]), { objectName: 'appointments' }),
+    );
+    phone.network.goOnline();
+    const childActionSelected = { id: Constants.ACTION_CONFIRM_DELETE_APPT_SERIES };
+    act({ value: 'APPTRECURDELETE', childActionSelected }, { storeType: 'list' });
+    const keysOf = (rows: readonly model.Row[] = []) => rows.map((row) => row.getPrimaryKeyValue());
+    await expect.poll(() => keysOf(state.store.getState().list[stateId]?.data?.rows)).toEqual([3]);
+    expect(keysOf(deleteRow.mock.calls.map(([row]) => row))).toEqual([90]);
   });
 
   it('says that a slow deletion is under way, and then why it was refused', async () => {
@@ -283,7 +309,11 @@ describe('actions that write', () => {
   });
 
   it('saves an answer to an invitation once', async () => {
-    const answer = (id: string) => handleApptInvite(id, visit, { objectName: 'appointments' }, stateId, 'list');
+    const answer = (value: string) =>
+      handleAction({ value }, 'accounts', contact, undefined, {
+        stateId,
+        relatedObject: { name: 'appointments', rowObject: visit },
+      });
     answer('ACCEPTAPPT');
     await expect.poll(() => saved).toHaveLength(1);
     answer('ACCEPTAPPT');

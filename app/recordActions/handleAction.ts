@@ -10,6 +10,7 @@ import * as open from './openEditor.ts';
 import { call, callOrText, email, emailInvitees } from './reachContact.ts';
 import { remove } from './remove.ts';
 import { shareRecord } from './share.ts';
+import { respond } from './toggles.ts';
 
 export type { ActionParameters, ActionResult, ChosenAction, RelatedRecord } from './actionRequest.ts';
 export { openDeviceAction } from './openDeviceAction.ts';
@@ -35,6 +36,9 @@ const handlers: Readonly<Record<string, (request: ActionRequest) => ActionResult
   [Constants.ACTION_LOG_OUTBOUND]: open.logOutbound,
   [Constants.ACTION_NOTIFY_RUNNING_LATE]: open.notifyRunningLate,
   [Constants.ACTION_RETIRE_LEAD]: open.askWhyLeadEnds,
+  [Constants.ACTION_ACCEPT_APPT]: respond,
+  [Constants.ACTION_TENTATIVELY_ACCEPT_APPT]: respond,
+  [Constants.ACTION_REJECT_APPT]: respond,
   [Constants.ACTION_DELETE]: remove,
   [Constants.ACTION_DELETE_APPT_SERIES]: remove,
   [Constants.ACTION_DELETE_APPT_SERIES_ONLY]: remove,

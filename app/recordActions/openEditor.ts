@@ -1,3 +1,4 @@
+import type { model } from 'vkcore';
 import { handleNavigation } from '../navigation/actionHandler.ts';
 import {
   getInteractionParams,
@@ -5,6 +6,7 @@ import {
   getLogCallParams,
   getLogCallParamsOfChild,
 } from '../navigation/contactParams.ts';
+import type { ContactParams } from '../navigation/navigationParameters.ts';
 import { findChildItem } from '../navigation/recordFacts.ts';
 import { Constants, type NavigationAction, type UserActionId } from '../vocabulary/index.ts';
 import { type ActionRequest, subjectOf } from './actionRequest.ts';
@@ -42,11 +44,11 @@ export function openChild({ objectName, row, childObject, stateId, storeType, ke
 }
 
 export function edit(request: ActionRequest): undefined {
-  const { action, childObject, relatedObject } = request;
+  const { action, childObject } = request;
   const { objectName, row } = subjectOf(request);
   if (childObject) {
     openChild({ ...request, childObject: { ...childObject, type: 'edit' } });
-  } else if (!relatedObject && action.childActionSelected?.id === Constants.ACTION_EDIT_SERIES) {
+  } else if (action.childActionSelected?.id === Constants.ACTION_EDIT_SERIES) {
     const key = row.get('RecurSeriesId');
     handleNavigation(Constants.NAVIGATION_ACTION_PRIMARY_KEY_EDIT, objectName, row, undefined, { key });
   } else {
@@ -60,8 +62,9 @@ export function askWhyLeadEnds(request: ActionRequest): undefined {
   handleNavigation(Constants.NAVIGATION_ACTION_LEAD_EDIT, objectName, row, undefined, { contextParams });
 }
 
-export function notifyRunningLate({ action, objectName, row }: ActionRequest): undefined {
-  const parameters = { objectName, actionMetadata: action };
+export function notifyRunningLate(request: ActionRequest): undefined {
+  const { objectName, row } = subjectOf(request);
+  const parameters = { objectName, actionMetadata: request.action };
   handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'notifyPicker', row, undefined, parameters);
 }
 
@@ -71,21 +74,32 @@ interface LogForm {
   readonly userActionId?: UserActionId;
 }
 
-function openLog(form: LogForm, { row }: ActionRequest, contextParams: Readonly<Record<string, unknown>>): undefined {
+/** A related contact is whom the user talked to, about the screen's record. Any other related record was the topic itself. */
+function findTopic(request: ActionRequest): model.Row {
+  return request.relatedObject?.name === 'contacts' ? request.row : subjectOf(request).row;
+}
+
+function openLog(form: LogForm, request: ActionRequest, contextParams: Readonly<Record<string, unknown>>): undefined {
   const { objectName, navigation = Constants.NAVIGATION_ACTION_CREATE, userActionId } = form;
-  handleNavigation(navigation, objectName, row, userActionId, { contextParams });
+  handleNavigation(navigation, objectName, findTopic(request), userActionId, { contextParams });
+}
+
+/** The person whom the action is on, or whom the record names. */
+function findPartner(request: ActionRequest): ContactParams {
+  const { row, childObject: child } = request;
+  if (child) return getLogCallParamsOfChild(findChildItem(row, child), child.name);
+  return getLogCallParams(subjectOf(request).row);
 }
 
 export function logCall(request: ActionRequest): undefined {
-  const { row, childObject: child, outbound: logOutbound } = request;
-  const params = child ? getLogCallParamsOfChild(findChildItem(row, child), child.name) : getLogCallParams(row);
-  openLog({ objectName: 'tasks' }, request, { action: 'logACall', params, logOutbound });
+  const params = findPartner(request);
+  openLog({ objectName: 'tasks' }, request, { action: 'logACall', params, logOutbound: request.outbound });
 }
 
-function findPartner({ row, childObject: child, relatedObject: related, outbound, params }: ActionRequest) {
+function findInteractionPartner(request: ActionRequest): ContactParams | undefined {
+  const { row, childObject: child, relatedObject: related, outbound, params } = request;
   if (child) return getInteractionParamsOfChild(findChildItem(row, child), child.name);
-  if (related?.name === 'contacts') return getInteractionParams(related.rowObject);
-  return outbound ? params : getInteractionParams(row);
+  return outbound && related?.name !== 'contacts' ? params : getInteractionParams(subjectOf(request).row);
 }
 
 export function logInteraction(request: ActionRequest): undefined {
@@ -93,7 +107,7 @@ export function logInteraction(request: ActionRequest): undefined {
   const { source, target } = (action.name === 'createWrapUpForAppt' && action.context) || {};
   openLog({ objectName: 'wrapUps', userActionId: Constants.CREATE_INTERACTION_WRAPUP_ACTION }, request, {
     action: 'logAnInteraction',
-    params: findPartner(request),
+    params: findInteractionPartner(request),
     logOutbound,
     type,
     source,
@@ -101,17 +115,8 @@ export function logInteraction(request: ActionRequest): undefined {
   });
 }
 
-/** Of the person whom the action is on, or whom the record names. */
-function findEmail({ row, childObject: child, relatedObject: related, params }: ActionRequest): unknown {
-  if (params?.contactEmail) return params.contactEmail;
-  const contact = child
-    ? getLogCallParamsOfChild(findChildItem(row, child), child.name)
-    : getLogCallParams(related?.name === 'contacts' ? related.rowObject : row);
-  return contact.contactEmail ?? '';
-}
-
 export function logEmail(request: ActionRequest): undefined {
-  const { storeType, stateId, childObject, relatedObject, outbound, type } = request;
+  const { storeType, stateId, childObject, relatedObject, outbound, type, params } = request;
   const form = {
     objectName: 'conversationMessages',
     navigation: Constants.NAVIGATION_ACTION_LOG_EMAIL_CREATE,
@@ -125,7 +130,7 @@ export function logEmail(request: ActionRequest): undefined {
     relatedObject,
     logOutbound: outbound,
     type,
-    childContextEmail: findEmail(request),
+    childContextEmail: params?.contactEmail || (findPartner(request).contactEmail ?? ''),
   });
 }
 

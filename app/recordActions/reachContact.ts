@@ -7,7 +7,7 @@ import { logGesture } from '../shell/userActionLog.ts';
 import { refusesCalls } from '../templates/doNotContact.ts';
 import { itemsOf } from '../templates/record.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';
-import type { ActionRequest } from './actionRequest.ts';
+import { type ActionRequest, subjectOf } from './actionRequest.ts';
 import { openDeviceAction } from './openDeviceAction.ts';
 import { textOf } from './texts.ts';
 
@@ -75,8 +75,8 @@ export function email(request: ContactRequest): undefined {
 }
 
 /** To everybody but the owner. */
-export function emailInvitees({ row }: ActionRequest): undefined {
-  const values = row.getCurrentValues();
+export function emailInvitees(request: ActionRequest): undefined {
+  const values = subjectOf(request).row.getCurrentValues();
   const colleagues = itemsOf(values, 'ActivityAssignee').filter((item) => item.PrimaryAssigneeFlag !== 'Y');
   const addresses = [
     ...colleagues.map((item) => item.PrimaryEmail),

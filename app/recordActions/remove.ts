@@ -3,8 +3,10 @@ import { showMessage } from '../dialogs/dialogUtils.ts';
 import { PageMessages } from '../dialogs/pageMessages.ts';
 import type { ChildObject } from '../navigation/navigationParameters.ts';
 import { findChildItems } from '../navigation/recordFacts.ts';
+import { getRouteDefForPrimaryKey } from '../navigation/routeDefHelper.ts';
+import { isEmpty } from '../templates/record.ts';
 import { Constants } from '../vocabulary/index.ts';
-import type { ActionRequest, ActionResult } from './actionRequest.ts';
+import { type ActionRequest, type ActionResult, subjectOf } from './actionRequest.ts';
 import { saveChange } from './saveChange.ts';
 import { textOf } from './texts.ts';
 
@@ -39,15 +41,13 @@ function removeItem({ objectName, row, stateId }: ActionRequest, child: ChildObj
   return true;
 }
 
+type ShownPlace = Parameters<typeof actions.deleteRow>[1];
+
 /** In milliseconds. What is done by then needs no word. */
 const patience = 200;
 
 /** The record stays where it is until the server has agreed, so the user is told that this is under way. */
-async function deleteRecord(
-  key: string,
-  place: Parameters<typeof actions.deleteRow>[1],
-  row: model.Row,
-): Promise<void> {
+async function deleteRecord(key: string, place: ShownPlace, row: model.Row): Promise<void> {
   const messageId = `deletion-${row.getUniqueKey()}`;
   const message = { message: textOf('actions.deleting'), messageId, isToastBanner: true };
   const timer = setTimeout(() => showMessage(message), patience);
@@ -56,16 +56,40 @@ async function deleteRecord(
   PageMessages.getInstance().remove((shown) => shown.messageId === messageId);
 }
 
+/** An appointment that recurs goes with its whole series only when the record of the series is deleted. */
+async function deleteSeries(key: string, place: ShownPlace, seriesId: unknown): Promise<void> {
+  // The user may leave the screen meanwhile, and what was read under its id would go with it.
+  const readKey = `series-${crypto.randomUUID()}`;
+  const request = getRouteDefForPrimaryKey(place.objectName, seriesId, 'detail');
+  const findSeries = () => state.store.getState().detail[readKey]?.data?.rows[0];
+  await state.store.dispatch(actions.fetchDetail(readKey, request));
+  if (!findSeries()) await state.store.dispatch(actions.fetchDetailRemote(readKey, request));
+  const series = findSeries();
+  if (series) {
+    await deleteRecord(key, place, series);
+    const isLeft = (row: model.Row) => row.get('RecurSeriesId') !== seriesId;
+    if (state.store.getState().row[key]?.success) {
+      state.store.dispatch(actions.changeShownRows(key, place, (rows) => rows.filter(isLeft)));
+    }
+  } else {
+    showMessage({ message: textOf('errorMessages.SAVE_FAILED'), type: 'MESSAGE_TYPE_ERROR' });
+  }
+  state.store.dispatch(actions.releaseReads([readKey]));
+}
+
 /** Deletes a child item, a related record or the record itself, unless the user was asked and did not confirm. */
 export function remove(request: ActionRequest): ActionResult {
-  const { action, objectName, row, stateId, storeType, childObject, relatedObject } = request;
+  const { action, stateId, storeType, childObject, relatedObject } = request;
   if (action.childActionSelected && !confirmations.includes(action.childActionSelected.id)) return undefined;
   if (childObject) return removeItem(request, childObject);
-  if (relatedObject) {
-    const place = { objectName: relatedObject.name, isRelated: true, type: storeType };
-    void deleteRecord(stateId, place, relatedObject.rowObject);
-    return undefined;
+  const subject = subjectOf(request);
+  const place = { objectName: subject.objectName, type: storeType, ...(relatedObject && { isRelated: true }) };
+  const seriesId = subject.row.get('RecurSeriesId');
+  const isWholeSeries = action.childActionSelected?.id === Constants.ACTION_CONFIRM_DELETE_APPT_SERIES;
+  if (isWholeSeries && !isEmpty(seriesId) && String(seriesId) !== String(subject.row.getPrimaryKeyValue())) {
+    void deleteSeries(stateId, place, seriesId);
+  } else {
+    void deleteRecord(stateId, place, subject.row);
   }
-  void deleteRecord(stateId, { objectName, type: storeType }, row);
-  return 'deleted';
+  return relatedObject ? undefined : 'deleted';
 }

@@ -5,6 +5,7 @@ import { type FieldMapping, getRouteDefForFeature, getRouteDefForRelatedEntity }
 import { logGesture } from '../shell/userActionLog.ts';
 import type { Values } from '../templates/record.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';
+import { type ActionRequest, subjectOf } from './actionRequest.ts';
 import { type Change, type SavePlace, saveChange, saveValues } from './saveChange.ts';
 
 // What a single tap on a card changes.
@@ -13,6 +14,8 @@ import { type Change, type SavePlace, saveChange, saveValues } from './saveChang
 export interface Feature {
   readonly objectName: string;
   readonly type?: string | undefined;
+  /** The screen shows the record among those that belong to its own. */
+  readonly isRelated?: boolean;
 }
 
 /** From the field of related records to that of their parent. Pairs after the first only carry titles along. */
@@ -101,6 +104,14 @@ const responseCodes: Readonly<Record<string, string>> = {
   [Constants.ACTION_TENTATIVELY_ACCEPT_APPT]: 'TENTATIVELY_ACCEPT',
 };
 
+/** Answers the invitation that the action is on. */
+export function respond(request: ActionRequest): undefined {
+  const { action, stateId, storeType = 'detail', relatedObject } = request;
+  const { objectName, row } = subjectOf(request);
+  const feature = { objectName, isRelated: relatedObject !== undefined };
+  handleApptInvite(action.value ?? '', row, feature, stateId, storeType);
+}
+
 /** Answers an invitation. With `noCommit` the screen saves the appointment itself. */
 export function handleApptInvite(
   actionId: string,
@@ -113,7 +124,8 @@ export function handleApptInvite(
   const ResponseCode = responseCodes[actionId] ?? actionId;
   logGesture(`${source}_${ResponseCode}_appointment_invite`, feature.objectName);
   if (appointment.get('ResponseCode') === ResponseCode) return;
-  const request = { ...getRouteDefForFeature(feature), autoRefresh: true, type: source };
+  const { isRelated } = feature;
+  const request = { ...getRouteDefForFeature(feature), autoRefresh: true, type: source, isRelated };
   if (noCommit) appointment.put('ResponseCode', ResponseCode);
   else void saveValues({ key: stateId, request }, appointment, { ResponseCode });
 }
