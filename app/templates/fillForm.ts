@@ -7,7 +7,7 @@ import type { FieldSource } from './fieldSource.ts';
 import type { AllLovs } from './fillDetail.ts';
 import { keepOffered, ListsOfValues, type LovSlices } from './listsOfValues.ts';
 import { write, writeCalmly } from './liveValue.ts';
-import { isEmpty, itemsOf, rowOf, type ShownRecord } from './record.ts';
+import { isEmpty, isValues, itemsOf, noChoice, rowOf, type ShownRecord, type Values } from './record.ts';
 import { fillChildSection, fillEach, prepareRelated } from './sections.ts';
 import { replaceItems } from './templateItem.ts';
 
@@ -17,12 +17,27 @@ const mostTags = 5;
 const follow = <Value>(value: Changeable<Value>): Observable<Value> =>
   value instanceof Observable ? value : observable(value);
 
+/**
+ * Keeps the record's own value among the choices where it may no longer be chosen. Else the field looks empty, as if the
+ * record lacked it. What another field rules out by its value has to go.
+ */
+function keepOwn(field: LayoutField, value: unknown, list: readonly Values[], offered: readonly Values[]) {
+  const { lookupAttribute = 'LookupCode', meaningAttribute = 'Meaning', rawDisplayType, parentLovName } = field;
+  const isOwn = (entry: Values) => String(entry[lookupAttribute]) === String(value);
+  const showsOne = rawDisplayType === 'selectOne' || rawDisplayType === 'selectTag';
+  if (!showsOne || parentLovName || isEmpty(value) || value === noChoice || offered.some(isOwn)) return offered;
+  const held = field.lovData?.peek().filter(isValues) ?? [];
+  const own = [...list, ...held].find(isOwn) ?? { [lookupAttribute]: value, [meaningAttribute]: value };
+  return [own, ...offered];
+}
+
 /** Lets people choose from a field's list. One that has not arrived leaves the field as it is. */
 export function offerChoices(field: LayoutField, source: Omit<FieldSource, 'row'>): void {
   const list = source.lovs.find(field, source);
   field.lovData ??= observableArray<unknown>();
   if (!list) return;
-  const offered = keepOffered(source.objectType, field.name, list);
+  const allowed = keepOffered(source.objectType, field.name, list);
+  const offered = keepOwn(field, source.values[field.name], list, allowed);
   replaceItems(field.lovData, offered);
   if (field.rawDisplayType !== 'selectTag' || offered.length <= mostTags) return;
   field.rawDisplayType = 'selectOne';

@@ -4,6 +4,7 @@ import { type Runtime, services } from 'vkcore';
 import type { LayoutField } from '../layout/layoutField.ts';
 import type { ChildSection, CollectionSection } from '../layout/layoutTemplate.ts';
 import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
+import { isValues } from './record.ts';
 import {
   getLovFieldsForSummary,
   populateLovDataIntoDetailTemplate,
@@ -126,6 +127,18 @@ it.each([
   expect(status.lovData?.value).toEqual([]);
   populateLovDataIntoEditTemplate(sections, status, { StatusCd: listOf(...codes) }, {}, 'serviceRequests');
   expect([status.lovData?.value.length, status.displayType?.value]).toEqual([count, displayType]);
+});
+
+it('shows in a form also a value that may no longer be chosen, until there is another', () => {
+  const status = field('StatusCd', { isLov: true, rawDisplayType: 'selectOne' });
+  const open = (StatusCd: string) => {
+    const slices = { serviceRequests: { StatusCd: listOf('A', 'CRV_WQP_CLOSED') } };
+    populateRowDataIntoEditTemplates([section(status)], { currentValues: { StatusCd } }, slices, 'serviceRequests');
+    return status.lovData?.value.map((entry) => isValues(entry) && entry.Meaning);
+  };
+  expect(open('CRV_WQP_CLOSED')).toEqual(['is CRV_WQP_CLOSED', 'is A']);
+  expect(open('GONE')).toEqual(['GONE', 'is A']);
+  expect(open('A')).toEqual(['is A']);
 });
 
 it('shows found records of several types, each by its own layout', async () => {

@@ -12,6 +12,9 @@ export const isValues = (value: unknown): value is Values => typeof value === 'o
 export const isEmpty = (value: unknown): value is undefined | null | '' =>
   value === undefined || value === null || value === '';
 
+/** Stands in a field for none of the values of its list. */
+export const noChoice = '(none)';
+
 /** Whether the record came with the first items of a longer child collection. */
 export function isCutOff(values: Values, childName: string): boolean {
   const collection = values[childName];

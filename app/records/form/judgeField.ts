@@ -1,11 +1,8 @@
 import { unwrap } from 'kxs/kxobservable';
 import type { TextKey } from '../../i18n/textKey.ts';
 import type { FormField } from '../../layout/layoutField.ts';
-import { isEmpty, type Values } from '../../templates/record.ts';
+import { isEmpty, noChoice, type Values } from '../../templates/record.ts';
 import { EMAIL_REGEX, URL_REGEX } from '../../vocabulary/patterns.ts';
-
-/** What stands in a list of values for none of them. */
-const noChoice = '(none)';
 
 /** Zero counts as no number, and false as no choice. */
 const isMissing = (value: unknown): boolean =>

@@ -9,7 +9,7 @@ import type { RecordForm } from '../../../records/form/recordForm.ts';
 import type { ScreenVisit } from '../../../records/screenVisit.ts';
 import { generateApptRecurPattern, isSet, monthOf } from '../../../reminders/recurrence.ts';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
-import { isEmpty } from '../../../templates/record.ts';
+import { isEmpty, noChoice } from '../../../templates/record.ts';
 import { makeChoice, offerDays } from './choices.ts';
 import {
   countOccurrences,
@@ -23,7 +23,6 @@ import {
 void Config.addStrings({ root: texts });
 
 const usualCount = 10;
-const noChoice = '(none)';
 
 /**
  * How an appointment recurs, as the user says it. All of it goes into the appointment's record at once, and whichever end of

@@ -1,15 +1,14 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import type { FormField } from '../../../../layout/layoutField.ts';
-import type { Values } from '../../../../templates/record.ts';
+import { noChoice, type Values } from '../../../../templates/record.ts';
 import type { FieldProperties } from './formInput.ts';
+
+export { noChoice };
 
 /** What inputs are given that let the user choose from a list of values. */
 export interface ChoiceProperties extends FieldProperties {
   readonly lovData?: readonly Values[];
 }
-
-/** Stands in a field for none of the values of its list. */
-export const noChoice = '(none)';
 
 export interface Choice {
   readonly label: string;
