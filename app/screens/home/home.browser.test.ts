@@ -75,7 +75,8 @@ it('says so when the core can not start, and lets the link wait', async () => {
   await vi.waitFor(() => expect(home.showNotAllowedMessage.value).not.toBe(''));
   expect([home.loading.value, waitingLink()]).toEqual([false, link]);
   home.tryAgain();
-  await vi.waitFor(() => expect(home.username.value).toBe('Kim Lee'));
+  // What the start goes on with needs the app until the page is there.
+  await vi.waitFor(() => expect([home.username.value, home.loading.value]).toEqual(['Kim Lee', false]));
 });
 
 it('takes nobody for signed in who left during the start', async () => {
