@@ -1,9 +1,9 @@
 import { batch, observableArray } from 'kxs/kxobservable';
-import { actions, state } from 'vkcore';
+import { state } from 'vkcore';
 import type { ContextualAction } from '../layout/contextualAction.ts';
 import type { LayoutField } from '../layout/layoutField.ts';
 import { fillCard, type ListSource, type ParentRecord } from '../templates/fillList.ts';
-import { ListsOfValues, type LovSlices } from '../templates/listsOfValues.ts';
+import { awaitTexts, ListsOfValues } from '../templates/listsOfValues.ts';
 import { rowOf, type ShownRecord } from '../templates/record.ts';
 import {
   getLovFields,
@@ -12,6 +12,7 @@ import {
 } from '../templates/rowTemplateUtils.ts';
 import { readSyncStatus } from '../templates/syncStatus.ts';
 import { type ItemTemplate, keyOf, makeItem, replaceItems, type TemplateItem } from '../templates/templateItem.ts';
+import { MissedLists } from './missedLists.ts';
 import { RecordPictures } from './recordPictures.ts';
 import type { RecordSelection } from './recordSelection.ts';
 
@@ -56,8 +57,7 @@ export class RecordCards {
   readonly #pictures: RecordPictures;
   readonly #lovObjectName: string;
   readonly #codes: readonly LayoutField[];
-  /** Fields whose lists this has asked for. */
-  readonly #missed = new Set<string>();
+  readonly #missed: MissedLists;
   readonly #unsubscribers: (() => void)[];
 
   constructor(private readonly plan: CardPlan) {
@@ -67,9 +67,13 @@ export class RecordCards {
     const findPictureKey = plan.findPictureKey?.bind(plan);
     this.#pictures = new RecordPictures(stateId, childName ?? objectName, this.items, pictures, findPictureKey);
     this.#codes = getLovFields(template);
+    this.#missed = new MissedLists(lovObjectName);
     this.#unsubscribers = this.#codes.map((field) =>
       state.follow(
-        () => this.#listOf(field)?.data ?? this.#isAwaited(field),
+        ({ lov }) => {
+          const { data, isLoading } = lov[lovObjectName]?.[childName ? `${childName}.${field.name}` : field.name] ?? {};
+          return data ?? isLoading;
+        },
         () => {
           this.#fetchMissed();
           populateLovDataIntoListTemplate(this.items, field, this.#lists, childName);
@@ -122,39 +126,12 @@ export class RecordCards {
     void this.#pictures.load();
   }
 
-  #pathOf({ name }: LayoutField): string {
-    const childName = this.plan.parent?.childName;
-    return childName ? `${childName}.${name}` : name;
+  get #lists() {
+    return awaitTexts(state.store.getState().lov[this.#lovObjectName]);
   }
 
-  #listOf(field: LayoutField) {
-    return state.store.getState().lov[this.#lovObjectName]?.[this.#pathOf(field)];
-  }
-
-  #isAwaited(field: LayoutField): boolean {
-    const { isLoading = false, data } = this.#listOf(field) ?? {};
-    return isLoading && !data;
-  }
-
-  /** Codes whose texts are on their way are left out. */
-  get #lists(): LovSlices {
-    const awaited = this.#codes.filter((field) => this.#isAwaited(field));
-    return {
-      ...state.store.getState().lov[this.#lovObjectName],
-      ...Object.fromEntries(awaited.map(({ name }) => [name, { isAwaited: true }])),
-    };
-  }
-
-  /** Lists are fetched ahead of their use. Those that cards need by now go first. */
   #fetchMissed(): void {
-    if (this.items.peek().length === 0) return;
-    const { childName } = this.plan.parent ?? {};
-    for (const field of this.#codes) {
-      if (this.#missed.has(field.name) || !this.#isAwaited(field)) continue;
-      this.#missed.add(field.name);
-      const request = { objectName: this.#lovObjectName, childName, isAhead: true, isMissed: true };
-      void state.store.dispatch(actions.fetchLov(request, this.#pathOf(field)));
-    }
+    if (this.items.peek().length > 0) this.#missed.fetch(this.#codes, this.plan.parent?.childName);
   }
 
   #keyOf(record: ShownRecord): string {

@@ -50,7 +50,7 @@ export class ScreenVisit {
     return selected;
   }
 
-  /** Lists of values arrive one by one, on a page with dozens of them. Tells once a frame which ones have. */
+  /** Lists of values arrive one by one, on a page with dozens of them. Tells once a frame which have, or will not come. */
   followLists(
     objectName: string,
     fields: readonly LayoutField[],
@@ -68,7 +68,10 @@ export class ScreenVisit {
       const path = childName ? `${childName}.${field.name}` : field.name;
       this.follow(
         // One that depends on a value of the record stands under that value, too, which can change.
-        ({ lov }) => (field.parentLovName ? lov[objectName] : lov[objectName]?.[path]?.data),
+        ({ lov }) => {
+          const list = lov[objectName]?.[path];
+          return field.parentLovName ? lov[objectName] : (list?.data ?? list?.isLoading);
+        },
         () => {
           arrived.add(field);
           frame ||= requestAnimationFrame(showArrived);

@@ -6,9 +6,19 @@ export type LovSlices = Readonly<Record<string, LovSlice | undefined>>;
 
 interface LovSlice {
   readonly data?: readonly Values[] | undefined;
+  readonly isLoading?: boolean;
   /** Leaves out codes, since their texts are on the way. Screens that set it have to fill their fields again. */
   readonly isAwaited?: boolean;
 }
+
+/** The lists for a screen that fills its fields again when a list has come, or will not come. */
+export const awaitTexts = (slices: LovSlices = {}): LovSlices =>
+  Object.fromEntries(
+    Object.entries(slices).map(([path, slice]) => [
+      path,
+      slice?.isLoading && !slice.data ? { ...slice, isAwaited: true } : slice,
+    ]),
+  );
 
 type LovField = Pick<LayoutField, 'name' | 'parentLovName' | 'lookupAttribute' | 'meaningAttribute'>;
 
@@ -62,7 +72,12 @@ export class ListsOfValues {
     if (texts.some((text) => text !== undefined)) {
       return codes.length === 1 ? texts[0] : codes.map((code, at) => texts[at] ?? code).join(', ');
     }
-    return isValues(value) || (!list && this.slices[field.name]?.isAwaited) ? '' : value;
+    return isValues(value) || (!list && this.#isAwaited(field, owner)) ? '' : value;
+  }
+
+  #isAwaited(field: LovField, owner: CodeOwner): boolean {
+    const keys = [pathOf(field, owner), dependentKeyOf(field, owner)];
+    return keys.some((key) => key !== undefined && this.slices?.[key]?.isAwaited);
   }
 
   #read(field: LovField, list: readonly Values[] | undefined): ReadonlyMap<string, unknown> | undefined {

@@ -5,12 +5,14 @@ import type { ChildSection, CountersSection, FieldSetTemplate } from '../../layo
 import { templateCodes } from '../../layout/templateCodes.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { fetchDependentLists } from '../../records/dependentLists.ts';
+import { MissedLists } from '../../records/missedLists.ts';
 import { relationOf } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { reportWriteFailures } from '../../records/writeFailures.ts';
 import { updateFieldsInSummary } from '../../templates/activityDates.ts';
 import { fillCounters } from '../../templates/fillCounters.ts';
-import { ListsOfValues } from '../../templates/listsOfValues.ts';
+import { awaitTexts, ListsOfValues } from '../../templates/listsOfValues.ts';
+import { itemsOf } from '../../templates/record.ts';
 import {
   getContextualActionsToBeRendered,
   getLovFields,
@@ -65,6 +67,7 @@ export class RecordPage {
 
   /** The card that was tapped, until the record itself is there. */
   #tapped: model.Row | undefined;
+  readonly #missed: MissedLists;
   #isAdvised = false;
   #isToReadAgain = false;
   /** Whether a write has ended since the page last asked for the record. */
@@ -78,6 +81,7 @@ export class RecordPage {
   ) {
     const { template, itemKey } = plan;
     this.itemKey = { name: itemKey };
+    this.#missed = new MissedLists(objectName);
     this.status = template.find(isCounters) ?? {
       kind: 'counters',
       aggregation: true,
@@ -137,12 +141,14 @@ export class RecordPage {
     this.itemKey.value = row.get(this.itemKey.name);
     batch(() => {
       this.showChildCreate.value = isRowUpdatable(row);
-      populateRowDataIntoDetailTemplates(plan.template, row, state.store.getState().lov, objectName);
+      const lists = { ...state.store.getState().lov, [objectName]: this.#lists };
+      populateRowDataIntoDetailTemplates(plan.template, row, lists, objectName);
       this.#fillHead(row);
       this.#showStatus();
       this.#showSyncStatus();
       this.contextualActions.value = getContextualActionsToBeRendered(plan.template[0]?.contextualActions, row);
     });
+    this.#fetchMissed(row);
     fetchDependentLists({ objectName, row, isAhead: true }, getLovFieldsForSummary(plan.template), row.currentValues);
     for (const section of plan.template.filter(isChild)) void loadItemPictures(this.visit, section, row);
     this.#showPicture(row);
@@ -239,9 +245,20 @@ export class RecordPage {
     if (objectName === 'appointments') void this.series.handleRecurAppt(row.get('RecurSeriesId'));
   }
 
+  get #lists() {
+    return awaitTexts(state.store.getState().lov[this.objectName]);
+  }
+
+  #fetchMissed(row: model.Row): void {
+    const { template } = this.plan;
+    this.#missed.fetch(getLovFieldsForSummary(template), undefined, row);
+    for (const { child, template: card } of template.filter(isChild)) {
+      if (itemsOf(row.currentValues, child.name).length > 0) this.#missed.fetch(getLovFields(card), child.name, row);
+    }
+  }
+
   #followLists(): void {
     const { objectName, visit, plan } = this;
-    const lists = () => state.store.getState().lov[objectName];
     visit.follow(
       () => this.#awaitedLists.join(),
       () => {
@@ -253,12 +270,12 @@ export class RecordPage {
       const values = this.currentRow?.currentValues;
       if (!values) return;
       batch(() => {
-        for (const field of fields) populateLovDataIntoDetailTemplate(plan.template, field, lists(), values);
+        for (const field of fields) populateLovDataIntoDetailTemplate(plan.template, field, this.#lists, values);
       });
     });
     for (const section of plan.template.filter(isChild)) {
       const show = () => {
-        if (this.currentRow) fillChildSection(section, this.currentRow, objectName, new ListsOfValues(lists()));
+        if (this.currentRow) fillChildSection(section, this.currentRow, objectName, new ListsOfValues(this.#lists));
       };
       visit.followLists(objectName, getLovFields(section.template), show, section.child.name);
     }

@@ -1,0 +1,24 @@
+import { actions, type model, state } from 'vkcore';
+import type { LayoutField } from '../layout/layoutField.ts';
+
+/**
+ * Lists of values are fetched ahead of their use. Those that would explain codes on the screen are asked for once more by
+ * this, and so go before the others.
+ */
+export class MissedLists {
+  readonly #asked = new Set<string>();
+
+  constructor(private readonly objectName: string) {}
+
+  fetch(fields: readonly LayoutField[], childName?: string, row?: model.Row): void {
+    const { objectName } = this;
+    for (const { name } of fields) {
+      const path = childName ? `${childName}.${name}` : name;
+      const { isLoading, data } = state.store.getState().lov[objectName]?.[path] ?? {};
+      if (!isLoading || data || this.#asked.has(path)) continue;
+      this.#asked.add(path);
+      const request = { objectName, childName, row, isAhead: true, isMissed: true };
+      void state.store.dispatch(actions.fetchLov(request, path, row));
+    }
+  }
+}
