@@ -12,6 +12,7 @@ import {
   toggleTask,
 } from '../../recordActions/handleAction.ts';
 import { followLeadConversion } from '../../recordActions/leadConversion.ts';
+import { removeDuplicateInstance } from '../../records/occurrences.ts';
 import { RecordList } from '../../records/recordList.ts';
 import { toPlainKey } from '../../records/relation.ts';
 import { onCardCreate } from '../../records/relationUtils.ts';
@@ -60,6 +61,7 @@ export async function openRelatedList(
     template: type.template,
     // A record may belong to several others, and only its own page shows what would go with it.
     actions: type.actions.filter((action) => action.name !== 'delete'),
+    arrange: removeDuplicateInstance,
     onAnswer: (page) => order.take(page),
   });
   visit.own(() => records.end());

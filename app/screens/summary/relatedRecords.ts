@@ -4,6 +4,7 @@ import type { RelatedSection } from '../../layout/layoutTemplate.ts';
 import { getEntityDetails, getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { getRouteDefForRelatedEntity } from '../../navigation/routeDefHelper.ts';
 import { getPrimaryFieldMapping } from '../../recordActions/handleAction.ts';
+import { removeDuplicateInstance } from '../../records/occurrences.ts';
 import { RecordCards } from '../../records/recordCards.ts';
 import { relationOf } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
@@ -62,14 +63,14 @@ export class RelatedRecords {
 
   #show(): void {
     const entry = this.#entry ?? {};
-    const { data } = entry;
+    const rows = entry.data && removeDuplicateInstance(entry.data.rows);
     this.reading.take(entry, this.#parentKey);
     const { isAwaited, lack } = this.reading;
-    this.rows = isAwaited.peek() || lack.peek() ? undefined : data?.rows;
-    if (data) {
-      if (this.section.related.count) this.section.related.count.value = data.rows.length;
+    this.rows = isAwaited.peek() || lack.peek() ? undefined : rows;
+    if (rows) {
+      if (this.section.related.count) this.section.related.count.value = rows.length;
       // One more than the strip shows tells it that there are more.
-      this.cards.show(data.rows.slice(0, CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY + 1));
+      this.cards.show(rows.slice(0, CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY + 1));
     }
   }
 }
