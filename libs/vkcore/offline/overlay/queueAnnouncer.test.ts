@@ -26,3 +26,19 @@ it('tells the screens of later writes, also when the queue could not be read bef
   await expect.poll(() => store.getState().ptq.transactions?.data?.length).toBe(1);
   runtime.end();
 });
+
+it('rests no longer between two readings when the phone sets its clock during one', async () => {
+  await startSample(new SimulatedPhone());
+  const runtime = Runtime.current;
+  const pauses: number[] = [];
+  runtime.fill(passTime, async (pause) => void pauses.push(pause));
+  const day = 24 * 3_600_000;
+  vi.spyOn(PendingTransactionProcessor.getInstance(), 'getPTQEntriesWithRows').mockImplementation(async () => {
+    vi.spyOn(Date, 'now').mockReturnValue(Date.now() + day);
+    return [];
+  });
+  QueueAnnouncer.getInstance().announce();
+  await vi.waitFor(() => expect(pauses).toHaveLength(1));
+  expect(pauses[0]).toBeLessThan(day);
+  runtime.end();
+});

@@ -34,14 +34,15 @@ export class QueueAnnouncer {
     this.#isReading = true;
     while (this.#isStale && !this.#ended.aborted) {
       this.#isStale = false;
-      const start = Date.now();
+      // The phone may set its clock meanwhile.
+      const start = performance.now();
       try {
         await this.#publish();
       } catch (error) {
         // A run that has ended lets nobody finish.
         if (!this.#ended.aborted) VKCoreLogger.getLogger().error('The waiting writes could not be shown: ', error);
       }
-      await wait(Math.max(shortestPause, restFactor * (Date.now() - start)), this.#ended);
+      await wait(Math.max(shortestPause, restFactor * (performance.now() - start)), this.#ended);
     }
     this.#isReading = false;
   }
