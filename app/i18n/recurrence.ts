@@ -17,6 +17,7 @@ export const recurrence = {
     RECUR_YEARLY_PLURAL: 'Every {0} years on {1} {2}',
     RECUR_YEARLY_SINGULAR: 'Every year on {0} {1}',
     SAT: 'Saturday',
+    STARTING_FROM_TO: 'From {0}, {1} to {2}',
     STARTING_UNTIL_FROM_TO: 'From {0} until {1}, {2} to {3}',
     SUN: 'Sunday',
     THUR: 'Thursday',

@@ -36,6 +36,17 @@ it.each([
   expect(generateApptRecurPattern(values)[0]).toBe(text);
 });
 
+it('names the last day of a series only where it has one', () => {
+  const series = {
+    RecurTypeCode: 'DAILY',
+    ActivityStartDate: '2026-03-02T09:00:00',
+    ActivityEndDate: '2026-03-02T10:00:00',
+  };
+  const rangeOf = (values: object) => generateApptRecurPattern({ ...series, ...values })[1];
+  expect(rangeOf({ RecurEndDate: '2026-03-20' })).toMatch(/^From March 2, 2026 until March 20, 2026, /);
+  expect(rangeOf({ RecurNumberOfInstances: 3 })).toMatch(/^From March 2, 2026, \d/);
+});
+
 it('finds the calendar that it made, and keeps its events for the server', async () => {
   const calendar = await getVKCal();
   expect(await getVKCal()).toEqual(calendar);

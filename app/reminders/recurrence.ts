@@ -84,12 +84,11 @@ export function generateApptRecurPattern(values: Values): readonly string[] {
   if (!description) return [];
   const service = FormattingService.getInstance();
   const { ActivityStartDate: start, ActivityEndDate: end, RecurEndDate: last } = values;
-  const range = translate(
-    'appointment.STARTING_UNTIL_FROM_TO',
-    service.formatAppointmentLongDate(start),
-    service.formatAppointmentLongDate(last),
-    service.formatAppointmentHour(start),
-    service.formatAppointmentHour(end),
-  );
+  const firstDay = service.formatAppointmentLongDate(start);
+  const hours = [service.formatAppointmentHour(start), service.formatAppointmentHour(end)];
+  // A series may end after a number of appointments instead.
+  const range = last
+    ? translate('appointment.STARTING_UNTIL_FROM_TO', firstDay, service.formatAppointmentLongDate(last), ...hours)
+    : translate('appointment.STARTING_FROM_TO', firstDay, ...hours);
   return [description, range];
 }
