@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type model, services, util, webstore } from 'vkcore';
+import { actions, type model, services, state, util, webstore } from 'vkcore';
 import { connect, signIn } from './support.ts';
 
 const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
@@ -40,4 +40,12 @@ test('a shared file reaches the server, comes back, and opens offline', async ()
   expect(await provider.getAttachmentData(id)).toBe(btoa(String.fromCharCode(...picture)));
   await provider.clearAttachments([id]);
   expect(await provider.getAttachmentFromLocal(id, 'accounts')).toBeNull();
+});
+
+test('a shared text is not called saved by a record that has no notes', async () => {
+  await connect();
+  await signIn();
+  const order = await new services.DataManager().createRow('salesOrders', DETAIL_VIEW);
+  await state.store.dispatch(actions.commitAttachments([{ path: '', from: 'notes', text: btoa('Look') }], [order]));
+  expect(state.store.getState().row.attachments).toMatchObject({ success: false, isLoading: false });
 });

@@ -55,10 +55,13 @@ const extensions: Readonly<Record<string, string>> = {
 const find = (table: Readonly<Record<string, string>>, name: string) =>
   Object.hasOwn(table, name) ? table[name] : undefined;
 
+/** What is sent with a file of which nobody knows more. */
+export const unknownType = types.MIME_DEFAULT;
+
 /** Null for a name that ends with a dot. */
 export function getContentTypeOfName(fileName: string): string | null {
   const extension = fileName.slice(fileName.lastIndexOf('.') + 1).toLowerCase();
-  return extension === '' ? null : (find(contentTypes, extension) ?? types.MIME_DEFAULT);
+  return extension === '' ? null : (find(contentTypes, extension) ?? unknownType);
 }
 
 export function getExtensionOfType(contentType: string): string | null {

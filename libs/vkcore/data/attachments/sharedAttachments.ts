@@ -14,7 +14,7 @@ import { getShapedDefinition } from '../manager/shapeLookup.ts';
 import { toReference } from '../writes/cachedRecords.ts';
 import { takeTurn } from '../writes/turns.ts';
 import { getChildAttachmentName, getChildNoteName } from './attachmentItems.ts';
-import { getContentTypeOfName } from './fileTypes.ts';
+import { getContentTypeOfName, unknownType } from './fileTypes.ts';
 import type { SharedFile } from './sharedFiles.ts';
 
 /** Attaches the files to each of the records, and saves these. Nothing is saved unless all of them can have attachments. */
@@ -46,21 +46,19 @@ async function attach(files: readonly SharedFile[], target: Row): Promise<Row> {
   if (!findSelfLinkFromRow(target)) values.links = [createSelfLink(shape.typeDefinition, values, 'href')];
   const row = new Row(shape, values);
   const noteName = getChildNoteName(shape);
-  const notes = noteName ? files.filter(({ from }) => from === 'notes') : [];
-  for (const { text } of notes) {
-    addItem(row, noteName ?? '', { NoteTxt: text, NoteTypeCode: 'GENERAL', VisibilityCode: 'INTERNAL' });
+  for (const { text } of files.filter(({ from }) => from === 'notes')) {
+    if (!noteName) throw new Error(`Records of ${shape.typeDefinition.resourceName} have no notes`);
+    addItem(row, noteName, { NoteTxt: text, NoteTypeCode: 'GENERAL', VisibilityCode: 'INTERNAL' });
   }
   const attachmentName = getChildAttachmentName(shape);
   if (!attachmentName) {
     const message = `Child Attachment Type not defined : ${row.getPrimaryDisplayAttributeName()}`;
     throw new VKCoreError(VKCoreErrorCode.ATTACHMENT_CHILD_TYPE_UNDEFINED, message);
   }
-  for (const file of files) {
-    const { name = '', description = '', from, tempFileName } = file;
-    const contentType = getContentTypeOfName(name);
-    if (from === 'notes' || !tempFileName || !contentType) continue;
+  for (const { name = '', description = '', tempFileName } of files.filter(({ from }) => from !== 'notes')) {
+    if (!tempFileName) throw new Error('A shared file has no copy on the device');
     addItem(row, attachmentName, {
-      UploadedFileContentType: contentType,
+      UploadedFileContentType: getContentTypeOfName(name) ?? unknownType,
       FileContents: generateAttachmentFileLinkFromFilename(tempFileName),
       FileName: name,
       DatatypeCode: 'FILE',
