@@ -31,11 +31,17 @@ function keepOwn(field: LayoutField, value: unknown, list: readonly Values[], of
   return [own, ...offered];
 }
 
-/** Lets people choose from a field's list. One that has not arrived leaves the field as it is. */
+/**
+ * Lets people choose from a field's list. One that has not arrived leaves the field as it is, unless it depends on another
+ * field: the choices that are there may belong to that one's former value.
+ */
 export function offerChoices(field: LayoutField, source: Omit<FieldSource, 'row'>): void {
   const list = source.lovs.find(field, source);
   field.lovData ??= observableArray<unknown>();
-  if (!list) return;
+  if (!list) {
+    if (field.parentLovName) replaceItems(field.lovData, []);
+    return;
+  }
   const allowed = keepOffered(source.objectType, field.name, list);
   const offered = keepOwn(field, source.values[field.name], list, allowed);
   replaceItems(field.lovData, offered);

@@ -141,6 +141,16 @@ it('shows in a form also a value that may no longer be chosen, until there is an
   expect(open('A')).toEqual(['is A']);
 });
 
+it('offers in a form nothing that belongs to the former value of another field', () => {
+  const reason = field('Reason', { isLov: true, rawDisplayType: 'selectOne', parentLovName: 'Status' });
+  const countFor = (Status: string) => {
+    const slices = { opportunities: { Reason_WON: listOf('A', 'B') } };
+    populateRowDataIntoEditTemplates([section(reason)], { currentValues: { Status } }, slices, 'opportunities');
+    return reason.lovData?.value.length;
+  };
+  expect([countFor('WON'), countFor('LOST')]).toEqual([2, 0]);
+});
+
 it('shows found records of several types, each by its own layout', async () => {
   const items = observableArray<TemplateItem>();
   const layouts = {
