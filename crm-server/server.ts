@@ -55,6 +55,12 @@ function urlOf(server: Server): string {
   return `http://${family === 'IPv6' ? `[${address}]` : address}:${port}`;
 }
 
+/**
+ * Milliseconds until a line that nobody uses is closed. It must be longer than a busy machine ever stands still: a request
+ * that is sent as the line closes gets no answer.
+ */
+const keepAliveTimeout = 10 * 60_000;
+
 /** Starts a CRM server that shares nothing with others in the same process. */
 export async function startServer(options: ServerOptions = {}): Promise<CrmServer> {
   const { port = 0, host = '127.0.0.1', seed = sampleSeed, faults = [], log = () => {} } = options;
@@ -79,7 +85,7 @@ export async function startServer(options: ServerOptions = {}): Promise<CrmServe
     await services.serve(request, response, path, new URLSearchParams(query));
   }
 
-  const server = createServer((request, response) => {
+  const server = createServer({ keepAliveTimeout }, (request, response) => {
     serve(request, response).catch((error: unknown) => {
       if (closing.signal.aborted || response.destroyed) return; // nobody is left to answer
       if (error instanceof Refusal) return send(response, answerOf(error));
