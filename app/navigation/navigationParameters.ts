@@ -57,9 +57,8 @@ export interface OutboundAction {
   readonly actionType?: string;
   /** The record that it was done from. On a card of a list, that is not the screen's. */
   readonly row?: model.Row | undefined;
-  /** The contact is an item of the record's child collection of this name. */
-  readonly childName?: string;
-  readonly childItemKey?: ItemKey | undefined;
+  /** The contact is an item of one of the record's child collections. */
+  readonly childObject?: ChildObject;
 }
 
 /**
@@ -130,7 +129,6 @@ export type SharedFileEntry = Parameters<services.AttachmentsProvider['copyAttac
 
 /** What an action needs beside an object's name and a record. Which of these, its target says. */
 export interface NavigationParameters extends Omit<OutboundAction, 'row'> {
-  readonly childObject?: ChildObject;
   readonly relatedObject?: RelatedObject;
   readonly reportObject?: ReportObject;
   readonly lumafactObject?: LumafactObject;

@@ -47,11 +47,10 @@ export function handleOutBound(action: OutboundAction): void {
 function openLog(
   row: model.Row,
   contact: model.Row | undefined,
-  { actionType, childName, childItemKey }: OutboundAction,
+  { actionType, childObject: child }: OutboundAction,
 ): void {
-  const item = childName && childItemKey && findChildItem(row, { name: childName, itemKey: childItemKey });
-  const params = item
-    ? getLogCallParamsOfChild(item, childName, actionType)
+  const params = child
+    ? getLogCallParamsOfChild(findChildItem(row, child), child.name, actionType)
     : getLogCallParams(contact ?? row, actionType);
   const contextParams = { action: 'logACall', params, logOutbound: true };
   handleNavigation(Constants.NAVIGATION_ACTION_CREATE, 'tasks', row, undefined, { contextParams });

@@ -51,3 +51,8 @@ export type ActionResult = true | 'deleted' | undefined;
 export function subjectOf({ objectName, row, relatedObject }: ActionRequest) {
   return relatedObject ? { objectName: relatedObject.name, row: relatedObject.rowObject } : { objectName, row };
 }
+
+/** A related contact is whom the user talked to, about the screen's record. Any other related record was the topic itself. */
+export function findTopic(request: ActionRequest): model.Row {
+  return request.relatedObject?.name === 'contacts' ? request.row : subjectOf(request).row;
+}

@@ -367,15 +367,20 @@ describe('actions that write', () => {
 describe('actions that go to another app', () => {
   const calling = { value: 'CALL', actionTargetValue: '061 555 010' };
 
-  it('calls after a question, and has the call logged once when the user is back', async () => {
-    act(calling, relatedContact());
+  const listed = { ...invitee(1), name: 'contacts', props: { childName: 'ActivityContact' } };
+
+  it.each([
+    ['a related contact', relatedContact, { contactId: 3 }],
+    ['an item of a collection', () => ({ childObject: listed }), { contactName: 'Ann' }],
+  ])('calls %s after a question, and has it logged once when the user is back', async (_who, whom, params) => {
+    act(calling, whom());
     await press('Call');
     await expect.poll(() => phone.links.opened).toEqual(['tel:061555010']);
 
     webstore.WebStoreFactory.getSessionStore().set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
     resumeApplication();
     resumeApplication();
-    expect(place()).toMatchObject(['edit', { contextParams: { params: { contactId: 3 }, logOutbound: true } }]);
+    expect(place()).toMatchObject(['edit', { contextParams: { params, logOutbound: true } }]);
     expect([router.depth, getCurrentRow()]).toEqual([0, visit]);
   });
 

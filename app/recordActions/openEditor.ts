@@ -1,4 +1,3 @@
-import type { model } from 'vkcore';
 import { handleNavigation } from '../navigation/actionHandler.ts';
 import {
   getInteractionParams,
@@ -9,7 +8,7 @@ import {
 import type { ContactParams } from '../navigation/navigationParameters.ts';
 import { findChildItem } from '../navigation/recordFacts.ts';
 import { Constants, type NavigationAction, type UserActionId } from '../vocabulary/index.ts';
-import { type ActionRequest, subjectOf } from './actionRequest.ts';
+import { type ActionRequest, findTopic, subjectOf } from './actionRequest.ts';
 
 // Actions that lead to another screen.
 
@@ -72,11 +71,6 @@ interface LogForm {
   readonly objectName: string;
   readonly navigation?: NavigationAction;
   readonly userActionId?: UserActionId;
-}
-
-/** A related contact is whom the user talked to, about the screen's record. Any other related record was the topic itself. */
-function findTopic(request: ActionRequest): model.Row {
-  return request.relatedObject?.name === 'contacts' ? request.row : subjectOf(request).row;
 }
 
 function openLog(form: LogForm, request: ActionRequest, contextParams: Readonly<Record<string, unknown>>): undefined {

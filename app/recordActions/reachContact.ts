@@ -7,7 +7,7 @@ import { logGesture } from '../shell/userActionLog.ts';
 import { refusesCalls } from '../templates/doNotContact.ts';
 import { itemsOf } from '../templates/record.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';
-import { type ActionRequest, subjectOf } from './actionRequest.ts';
+import { type ActionRequest, findTopic, subjectOf } from './actionRequest.ts';
 import { openDeviceAction } from './openDeviceAction.ts';
 import { textOf } from './texts.ts';
 
@@ -20,12 +20,11 @@ const actionTypes = { phone: Constants.ACTION_CALL, text: Constants.ACTION_TEXT,
 
 /** Notes whom the user leaves the app for, so that they can log it when they come back. */
 async function leaveFor(kind: DeviceActionKind, request: ContactRequest, userActionId?: UserActionId): Promise<void> {
-  const { action, objectName, row, childObject, relatedObject } = request;
+  const { action, objectName, childObject, relatedObject } = request;
   if (!childObject && relatedObject?.name === 'contacts') outboundContact.leave(relatedObject.rowObject);
   else outboundContact.take();
-  const item = childObject && { childName: childObject.name, childItemKey: childObject.itemKey };
-  const pause = { actionType: actionTypes[kind], ...item };
-  handleNavigation(Constants.NAVIGATION_ACTION_APP_PAUSE, objectName, row, userActionId, pause);
+  const pause = { actionType: actionTypes[kind], ...(childObject && { childObject }) };
+  handleNavigation(Constants.NAVIGATION_ACTION_APP_PAUSE, objectName, findTopic(request), userActionId, pause);
   if (await openDeviceAction(kind, action.actionTargetValue)) request.onLeave?.();
   else outboundAction.take();
 }
