@@ -83,12 +83,12 @@ test('follows its item when a list fills it with another record', async () => {
     primaryItemAlternative: 'C-1',
     footerItem: flag,
     tierItem: 'A',
-    scoreItem: 9,
+    scoreItem: 0,
   };
   const item = sampleItem('mstyle101', { avatarItem: sampleAvatar('Kerrigan'), ...slots });
   const card = await show('kx-vkm-card', { item });
   const shown = () => textsOf(card, '.card-lines > :not(.card-item-empty)');
-  expect(shown()).toEqual(['Kerrigan', 'Key account', '9-A']);
+  expect(shown()).toEqual(['Kerrigan', 'Key account', '0-A']);
 
   set(item.primaryItem, '');
   set(item.tierItem, '');

@@ -1,6 +1,7 @@
 import { unwrap } from 'kxs/kxobservable';
 import type { LayoutField } from '../../../layout/layoutField.ts';
 import { isSlotName, type SlotName } from '../../../layout/layoutTemplate.ts';
+import { isEmpty } from '../../../templates/record.ts';
 import { type ContactWay, contactWays } from '../shared/contactWays.ts';
 import { CardLine, linePlaces } from './cardLine.ts';
 import { type CardStyle, findCardStyle } from './cardStyles.ts';
@@ -70,7 +71,7 @@ export class CardFace {
   /** Neither says much without the other. */
   get scoreAndTier(): string {
     const [score, tier] = [this.item.scoreItem, this.item.tierItem].map((field) => unwrap(field?.value));
-    return score && tier ? `${score}-${tier}` : '';
+    return isEmpty(score) || isEmpty(tier) ? '' : `${score}-${tier}`;
   }
 
   get hasTaskBox(): boolean {
