@@ -36,7 +36,7 @@ test('what is no number shows nothing, or "NaN" with a message for developers', 
   Logger.option('writer', { error });
   const converter = new IntlNumberConverter();
   expect([null, undefined, ' ', Number.NaN].map((value) => converter.format(value))).toEqual(['', '', '', '']);
-  expect(converter.parse(' ')).toBeNull();
+  expect([' ', null].map((text) => converter.parse(text))).toEqual([null, null]);
   expect(error).not.toHaveBeenCalled();
   expect(converter.format('abc')).toBe('NaN');
   expect(error).toHaveBeenCalledWith('abc is not a number. Only a number can be shown here.');

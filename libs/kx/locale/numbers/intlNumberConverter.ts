@@ -20,7 +20,9 @@ interface InForce {
   format?: ReturnType<typeof numberFormatter>;
 }
 
-const isBlank = (text: unknown) => typeof text === 'string' && text.trim() === '';
+/** No value, or a text without any. */
+const isBlank = (value: unknown): value is null | undefined | '' =>
+  value === null || value === undefined || (typeof value === 'string' && value.trim() === '');
 
 const numberText = (key: string, parameters?: object) =>
   Translations.getTranslatedString(`kx-converter.number.${key}`, { ...parameters });
@@ -31,7 +33,7 @@ export class IntlNumberConverter extends NumberConverter {
 
   /** An empty text for no value. A text is shown as the number it reads as. */
   override format(value: number | string | null | undefined): string {
-    if (value === null || value === undefined || Number.isNaN(value) || isBlank(value)) return '';
+    if (isBlank(value) || Number.isNaN(value)) return '';
     const inForce = this.#resolve();
     const text = this.#convert(value, () => {
       inForce.format ??= numberFormatter(inForce.bundle, inForce.options, inForce.locale);
@@ -47,7 +49,7 @@ export class IntlNumberConverter extends NumberConverter {
   }
 
   /** Returns null for an empty text. */
-  override parse(text: string | number): number | null {
+  override parse(text: string | number | null | undefined): number | null {
     if (isBlank(text)) return null;
     const { bundle, options, locale } = this.#resolve();
     return this.#convert(text, () => CrvNumberConverter.getInstance().parse(text, bundle, options, locale));

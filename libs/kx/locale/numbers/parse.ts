@@ -71,7 +71,18 @@ function readOtherDecimal(
   return other === ',' && !text.includes('.') ? text.replace(',', '.') : text;
 }
 
-/** Reads what a user typed or pasted. Positions of group separators do not matter. */
+const endOfNumber = /(?<!\p{L})([.,])(\d{1,2})\D*$/u;
+
+/**
+ * Whether the last group is too short for one. "12,50" comes from people who write decimals with a comma, or whose number pad
+ * has no point, and is no 1250.
+ */
+function mayEndInDecimals(text: string, { group }: ReadingSymbols, { groupingSize }: NumberSettings): boolean {
+  const [, separator, digits = ''] = endOfNumber.exec(text) ?? [];
+  return separator === group && digits.length !== groupingSize;
+}
+
+/** Reads what a user typed or pasted. Positions of group separators before the last one do not matter. */
 export function parseNumber(given: string, settings: NumberSettings): number {
   const typed = unifyTyped(given, settings);
   if (/^[-+]?Infinity$/.test(typed)) return Number(typed);
@@ -81,7 +92,7 @@ export function parseNumber(given: string, settings: NumberSettings): number {
     exponential: unifyTyped(settings.symbols.exponential, settings),
   };
   const text = readOtherDecimal(typed, symbols, settings);
-  if (text === undefined) throw mismatch(given, settings);
+  if (text === undefined || mayEndInDecimals(text, symbols, settings)) throw mismatch(given, settings);
   const expected = readExpected(text, settings, symbols);
   const sized = expected || settings.lenientParse !== 'full' ? undefined : withoutWordBehind(text, settings.words);
   const found = expected ?? (sized ? extractNumber(sized.text, symbols) : '');
