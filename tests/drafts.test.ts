@@ -117,11 +117,14 @@ test('an address that was being added to an account in its form comes back over 
     await list.press('Add Addresses');
     await isOpen('New address');
     await field(page, 'Address').fill('7 Quay Street');
-    await endInBackground(page);
-    await signIn(page);
-    await question(page).getByText('New address: Quay Ice').waitFor();
-    await list.press('Go on');
-    await expect.poll(() => field(page, 'Address').inputValue()).toBe('7 Quay Street');
+    // The second time, nobody has seen the account's form since the first.
+    for (let kills = 0; kills < 2; kills++) {
+      await endInBackground(page);
+      await signIn(page);
+      await question(page).getByText('New address: Quay Ice').waitFor();
+      await list.press('Go on');
+      await expect.poll(() => field(page, 'Address').inputValue()).toBe('7 Quay Street');
+    }
     await list.press('Back');
     await list.press('Discard');
     await isOpen('Edit account');

@@ -11,21 +11,31 @@ import { checkUserAccessPrivileges } from '../../userAccess/userSettings.ts';
 import { parkedForm } from '../form/parkedForm.ts';
 import { parkedRow } from '../returnedRecords.ts';
 import { type LeftScreen, titleOfDraft, unpackDraft } from './screenDraft.ts';
+import { resumeDraft } from './unsavedScreens.ts';
 
 void Config.addStrings({ root: texts });
 void Config.addStrings({ root: forms });
 
+/** Without the screens at the end of which the device has all by now. */
+async function leaveOutSaved(screens: readonly LeftScreen[]): Promise<readonly LeftScreen[]> {
+  for (const [place, { isUnsaved, form }] of [...screens.entries()].reverse())
+    if (isUnsaved && !(form && (await offline.isNewSaved(form.row)))) return screens.slice(0, place + 1);
+  return [];
+}
+
 /** Opens the screens one over the other, so that the way back leads through them. Only the last one is shown. */
-async function open(key: string, screens: readonly LeftScreen[]): Promise<boolean> {
-  for (const [place, { name, parameters, opener, form }] of screens.entries()) {
-    const id = `${name}-${key}-${place}`;
+async function open(draft: offline.Draft, screens: readonly LeftScreen[]): Promise<boolean> {
+  const opened = new Map(screens.map((screen, place) => [`${screen.name}-${draft.key}-${place}`, screen]));
+  for (const [id, { name, parameters, opener, form }] of opened) {
     if (form) {
       parkedRow.leave(form.row, id);
       parkedForm.leave(form.state, id);
     }
     reopenScreen({ id, name, parameters }, opener);
   }
-  return VkRouter.getInstance().settled;
+  const isOpen = await VkRouter.getInstance().settled;
+  if (isOpen) resumeDraft(draft, opened);
+  return isOpen;
 }
 
 /** The company may have taken the right away meanwhile. */
@@ -44,35 +54,44 @@ async function tellIfDeleted(key: string, { form, opener }: LeftScreen): Promise
   if (isFromServer && data?.rows.length === 0) showAlert({ message: translate('errorMessages.RECORD_GONE') });
 }
 
-async function goOn({ key, data }: offline.Draft): Promise<void> {
-  const draft = await unpackDraft(data).catch(() => undefined);
-  if (!draft?.screens.every(mayChange)) {
+async function goOn(draft: offline.Draft, screens: readonly LeftScreen[] | undefined): Promise<void> {
+  if (!screens?.every(mayChange)) {
     log.VKCoreLogger.getLogger().info('What was written in an earlier run does not fit any more');
-    const message = translate('drafts.LOST_MESSAGE', titleOfDraft(data) ?? '');
+    const message = translate('drafts.LOST_MESSAGE', titleOfDraft(draft.data) ?? '');
     showAlert({ title: translate('drafts.LOST_TITLE'), message });
-  } else if (!(await open(key, draft.screens))) {
-    // The user was told why, and can try again after the next start.
+    await offline.removeDraft(draft.key);
     return;
   }
-  await offline.removeDraft(key);
-  const last = draft?.screens.at(-1);
-  if (last) await tellIfDeleted(`draft-${key}`, last);
+  // When they can't be opened, the user was told why, and can try again after the next start.
+  const [last] = (await open(draft, screens)) ? screens.slice(-1) : [];
+  if (last) await tellIfDeleted(`draft-${draft.key}`, last);
 }
 
-/** Asks what is to become of a draft. `onAnswer` hears when that is settled for this run of the app. */
-export function askAboutDraft(draft: offline.Draft, until: AbortSignal, onAnswer: () => void): void {
+/**
+ * Asks what is to become of a draft. `onAnswer` hears when that is settled for this run of the app. False when there is
+ * nothing to ask, since all of it was saved.
+ */
+export async function askAboutDraft(draft: offline.Draft, until: AbortSignal, onAnswer: () => void): Promise<boolean> {
+  const left = await unpackDraft(draft.data).catch(() => undefined);
+  const screens = left && (await leaveOutSaved(left));
+  if (screens?.length === 0) {
+    await offline.removeDraft(draft.key);
+    return false;
+  }
+  if (until.aborted) return true;
   showConfirm({
     title: translate('drafts.TITLE'),
-    message: translate('drafts.MESSAGE', titleOfDraft(draft.data) ?? ''),
+    message: translate('drafts.MESSAGE', screens?.at(-1)?.title ?? titleOfDraft(draft.data) ?? ''),
     items: [
       { id: 'goOn', label: translate('drafts.GO_ON') },
       { id: 'discard', label: translate('drafts.DISCARD') },
     ],
     callback: (answer) => {
       onAnswer();
-      if (answer?.id === 'goOn') void goOn(draft);
+      if (answer?.id === 'goOn') void goOn(draft, screens);
       else if (answer) void offline.removeDraft(draft.key);
     },
     until,
   });
+  return true;
 }

@@ -16,25 +16,24 @@ afterEach(() => runtime.end());
 
 /** A form for an item over that of its record. The item goes into the record that the other form has. */
 async function pack(): Promise<string> {
-  const row = await sampleRecord('accounts', { PartyId: 7, OrganizationName: 'Cold room' });
+  const links = [{ rel: 'self', href: 'https://crm.example/accounts/7/child/Address/8' }];
+  const Address = { items: [{ AddressId: 8, links }], count: 1 };
+  const row = await sampleRecord('accounts', { PartyId: 7, OrganizationName: 'Cold room', Address });
   row.setIsNewRow(false);
   row.createSnapshot(true);
   row.put('OrganizationName', 'Colder room');
   const parameters = { objectName: 'accounts', childObject: { name: 'Address', count: observable(3) } };
-  return packDraft({
-    title,
-    screens: [
-      { name: 'edit', parameters: { objectName: 'accounts' }, opener: undefined, form: { row, state } },
-      { name: 'edit', parameters, opener: row, form: { row: row.copy(), state } },
-    ],
-  });
+  const left = { name: 'edit', isUnsaved: true } as const;
+  return packDraft([
+    { ...left, title: 'Edit account', parameters: { objectName: 'accounts' }, opener: undefined, form: { row, state } },
+    { ...left, title, parameters, opener: row, form: { row: row.copy(), state } },
+  ]);
 }
 
 it('gives screens back with their records, of which some are one', async () => {
   const text = await pack();
-  const draft = await unpackDraft(text);
-  const [outer, inner] = draft?.screens ?? [];
-  expect([titleOfDraft(text), draft?.title]).toEqual([title, title]);
+  const [outer, inner] = (await unpackDraft(text)) ?? [];
+  expect([titleOfDraft(text), inner?.title]).toEqual([title, title]);
   expect(inner?.parameters).toEqual({ objectName: 'accounts', childObject: { name: 'Address' } });
   expect(inner?.opener).toBe(outer?.form?.row);
   expect(inner?.form?.row).not.toBe(inner?.opener);

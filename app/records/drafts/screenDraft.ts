@@ -8,13 +8,10 @@ export interface LeftScreen extends Omit<Visit, 'id'> {
   readonly opener: model.Row | undefined;
   /** Of a screen that comes back to its record by `parkedRow`. */
   readonly form?: { readonly row: model.Row; readonly state: FormState } | undefined;
-}
-
-/** What the user has not saved, on the last of the screens. Those before it are where that leads back to. */
-export interface ScreenDraft {
+  /** Whether the user would lose something with it. */
+  readonly isUnsaved: boolean;
   /** What the user knows it by. */
   readonly title: string;
-  readonly screens: readonly LeftScreen[];
 }
 
 /** Drafts of other editions can't be opened. To be raised when screens or forms no longer understand what they have left. */
@@ -33,7 +30,8 @@ const rowMark = '$row';
 const isPlain = (value: object) =>
   Array.isArray(value) || [Object.prototype, null].includes(Object.getPrototypeOf(value));
 
-export function packDraft({ title, screens }: ScreenDraft): string {
+/** What the user has not saved is on the last of the screens, and maybe on those before it, to which it leads back. */
+export function packDraft(screens: readonly LeftScreen[]): string {
   const rows: model.Row[] = [];
   const text = JSON.stringify(screens, (_, value: unknown) => {
     if (typeof value !== 'object' || value === null) return value;
@@ -44,6 +42,7 @@ export function packDraft({ title, screens }: ScreenDraft): string {
     // What else lives, such as observables, is made anew by its screen.
     return isPlain(value) ? value : undefined;
   });
+  const title = screens.at(-1)?.title ?? '';
   const packed: PackedDraft = { edition, title, screens: text, rows: rows.map((row) => row.export()) };
   return JSON.stringify(packed);
 }
@@ -59,13 +58,12 @@ export function titleOfDraft(text: string): string | undefined {
 }
 
 /** Undefined for a draft of another edition, and for one with a record of a type that is gone. */
-export async function unpackDraft(text: string): Promise<ScreenDraft | undefined> {
+export async function unpackDraft(text: string): Promise<readonly LeftScreen[] | undefined> {
   const packed: PackedDraft = JSON.parse(text);
   if (packed.edition !== edition) return undefined;
   const rows = await Promise.all(packed.rows.map(offline.importRow));
   if (rows.includes(undefined)) return undefined;
-  const screens: readonly LeftScreen[] = JSON.parse(packed.screens, (_, value) =>
+  return JSON.parse(packed.screens, (_, value) =>
     typeof value?.[rowMark] === 'number' ? rows[value[rowMark]] : value,
   );
-  return { title: packed.title, screens };
 }

@@ -1,36 +1,22 @@
-import { log, type model, offline, Runtime } from 'vkcore';
+import { log, offline, Runtime } from 'vkcore';
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
-import { type Visit, VkRouter } from '../../shell/router.ts';
+import { VkRouter } from '../../shell/router.ts';
 import { takeTextOverInPlace } from '../form/takeTextOver.ts';
 import type { WayBack } from '../refusedSave.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
 import { type LeftScreen, packDraft } from './screenDraft.ts';
 
 /** What a screen says of itself when the app goes to the background. */
-interface Written extends Pick<LeftScreen, 'form'> {
-  /** Whether going back would ask the user first. */
-  readonly isUnsaved: boolean;
-  /** What the user knows it by. */
-  readonly title: string;
+interface Written extends Pick<LeftScreen, 'form' | 'isUnsaved' | 'title'> {
   /** In addition to what the screen was opened with. */
   readonly parameters?: object;
 }
 
 interface UnsavedScreen {
-  readonly visit: Visit;
-  /** The record that it was opened for. */
-  readonly opener: model.Row | undefined;
-  readonly describe: () => Written;
+  readonly describe: () => LeftScreen;
   /** The device has it by now: it is saved, or waits in the queue. */
   isKept: boolean;
 }
-
-const toLeftScreen = ({ visit, opener, parameters, form }: UnsavedScreen & Written): LeftScreen => ({
-  name: visit.name,
-  parameters: { ...visit.parameters, ...parameters },
-  opener,
-  form,
-});
 
 /**
  * Phones end apps in the background whenever they need the memory. So what the user has written and not saved lies on the
@@ -38,9 +24,9 @@ const toLeftScreen = ({ visit, opener, parameters, form }: UnsavedScreen & Writt
  */
 class UnsavedScreens {
   /** By state id, in the order in which they were opened. */
-  readonly #screens = new Map<string, UnsavedScreen>();
-  /** Of this run. Later ones have greater keys. */
-  readonly #key = String(Date.now());
+  #screens = new Map<string, UnsavedScreen>();
+  /** Later runs have greater keys. */
+  #key = String(Date.now());
   #isAway = false;
   #stored = '';
 
@@ -53,8 +39,19 @@ class UnsavedScreens {
       addEventListener(event, () => this.#follow(true), { signal: ended });
   }
 
-  add(screen: UnsavedScreen): void {
-    this.#screens.set(screen.visit.id, screen);
+  add(stateId: string, describe: () => LeftScreen): void {
+    this.#screens.set(stateId, { describe, isKept: false });
+  }
+
+  /**
+   * The screens of a draft are open again, the last one on top. Until they speak for themselves, which those below it do
+   * only when the user comes back to them, they are as they were left. The draft keeps its place, or it could lie there twice.
+   */
+  resume({ key, data }: offline.Draft, opened: ReadonlyMap<string, LeftScreen>): void {
+    this.#store('');
+    const screens = [...opened].map(([id, left]) => [id, { describe: () => left, isKept: false }] as const);
+    this.#screens = new Map([...screens, ...this.#screens]);
+    [this.#key, this.#stored] = [key, data];
   }
 
   setKept(stateId: string, isKept: boolean): void {
@@ -80,13 +77,12 @@ class UnsavedScreens {
 
   #write(): string {
     try {
-      const screens = [...this.#screens.values()].map((screen) => ({ ...screen, ...screen.describe() }));
-      const count = screens.findLastIndex(({ isUnsaved, isKept }) => isUnsaved && !isKept) + 1;
-      const left = screens.slice(0, count);
-      const last = left.at(-1);
-      if (!last) return '';
-      const record = getParentRecordName(last.form?.row ?? last.opener);
-      return packDraft({ title: record ? `${last.title}: ${record}` : last.title, screens: left.map(toLeftScreen) });
+      const screens = [...this.#screens.values()].map(({ describe, isKept }) => {
+        const left = describe();
+        return { ...left, isUnsaved: left.isUnsaved && !isKept };
+      });
+      const count = screens.findLastIndex(({ isUnsaved }) => isUnsaved) + 1;
+      return count > 0 ? packDraft(screens.slice(0, count)) : '';
     } catch (error) {
       log.VKCoreLogger.getLogger().error('What the user has written can not be kept: ', error);
       return '';
@@ -106,9 +102,24 @@ const unsaved = () => Runtime.current.get(UnsavedScreens);
 export function keepUnsaved(screen: ScreenVisit, { visit, row }: WayBack, describe: () => Written): void {
   if (!visit) return;
   const screens = unsaved();
-  screens.add({ visit, opener: row, describe, isKept: false });
+  screens.add(visit.id, () => {
+    const { parameters, form, isUnsaved, title } = describe();
+    const record = getParentRecordName(form?.row ?? row);
+    return {
+      name: visit.name,
+      parameters: { ...visit.parameters, ...parameters },
+      opener: row,
+      form,
+      isUnsaved,
+      title: record ? `${title}: ${record}` : title,
+    };
+  });
   screen.own(() => screens.renew());
 }
+
+/** To be called when the screens of a draft have been opened again, by their new state ids. */
+export const resumeDraft = (draft: offline.Draft, opened: ReadonlyMap<string, LeftScreen>): void =>
+  unsaved().resume(draft, opened);
 
 /** Says whether the device has what was written on a screen, which a later start then need not offer. */
 export const setKept = (stateId: string, isKept: boolean): void => unsaved().setKept(stateId, isKept);

@@ -8,16 +8,19 @@ class WaitingDrafts {
   async offer(until: AbortSignal): Promise<void> {
     this.#waiting ??= offline.readDrafts();
     const [draft, ...others] = await this.#waiting;
-    if (!draft || this.#isAsking) return;
-    const { askAboutDraft } = await import('./draftQuestion.ts');
-    if (until.aborted || this.#isAsking) return;
+    if (!draft || until.aborted || this.#isAsking) return;
     this.#isAsking = true;
     until.addEventListener('abort', () => {
       this.#isAsking = false;
     });
-    askAboutDraft(draft, until, () => {
+    const { askAboutDraft } = await import('./draftQuestion.ts');
+    const settle = () => {
       this.#waiting = Promise.resolve(others);
-    });
+    };
+    if (await askAboutDraft(draft, until, settle)) return;
+    settle();
+    this.#isAsking = false;
+    await this.offer(until);
   }
 }
 

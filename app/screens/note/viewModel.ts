@@ -172,9 +172,9 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
     }
     this.showSaveProgress.value = true;
     const key = `${visit.stateId}-commit`;
-    const isSaved = await saveChange({ key, request: { objectName } }, row, write, () =>
-      setKept(visit.stateId, true),
-    ).finally(() => {
+    // The record has the note from here on. A draft would add it once more.
+    setKept(visit.stateId, true);
+    const isSaved = await saveChange({ key, request: { objectName } }, row, write).finally(() => {
       this.showSaveProgress.value = false;
     });
     setKept(visit.stateId, isSaved);

@@ -3,11 +3,17 @@ import { afterEach, expect, it } from 'vitest';
 import { closeFormerUsersData } from '../definition/offlineSwitches.ts';
 import { VKCoreProperties } from '../model/coreProperties.ts';
 import { CoreSession } from '../model/coreSession.ts';
+import { Row } from '../model/row.ts';
+import { sampleShape } from '../model/sampleLibrary.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { startCore } from '../start.ts';
+import type { RecordValues } from '../util/values.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
-import { keepDraft, readDrafts, removeDraft } from './drafts.ts';
+import { ObjectDescrip } from './descriptors/objectDescrip.ts';
+import { PendingTransactionQDescrip } from './descriptors/pendingTransactionQDescrip.ts';
+import { isNewSaved, keepDraft, readDrafts, removeDraft } from './drafts.ts';
 import { PersistenceManager } from './persistenceManager.ts';
+import { startSample } from './sampleDatabase.ts';
 
 afterEach(() => Runtime.current.end());
 
@@ -40,3 +46,28 @@ it.each([false, true])(
     expect(await readDrafts()).toEqual([]);
   },
 );
+
+it('finds out whether what a draft would create was saved before', async () => {
+  const manager = await startSample(new SimulatedPhone());
+  WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
+  const shape = sampleShape();
+  const deal = (payload: RecordValues) =>
+    Object.assign(new ObjectDescrip(), { objectType: 'deals', primaryKey: '7', payload });
+  const row = new Row(shape, {}, true);
+  const { ConflictId } = row.getCurrentValues();
+  expect(await isNewSaved(row)).toBe(false);
+
+  const changes = row.getChanges();
+  const entry = Object.assign(new PendingTransactionQDescrip(), { objectType: 'deals', modifiedPayload: changes });
+  await manager.createObjectLocally(entry, deal({}), 'DealId', row.copy());
+  expect(await isNewSaved(row)).toBe(true);
+  await manager.deleteItemsFromPendingTransactionQ([entry]);
+  expect(await isNewSaved(row)).toBe(false);
+  await manager.addObject(deal({ DealId: 7, ConflictId }), false, shape.typeDefinition);
+  expect(await isNewSaved(row)).toBe(true);
+
+  // Changes of what is there already double nothing.
+  const known = new Row(shape, { DealId: 7, ConflictId });
+  known.put('Name', 'Pumps');
+  expect(await isNewSaved(known)).toBe(false);
+});

@@ -1,5 +1,8 @@
+import { records } from '../constants/records.ts';
 import { isOfflineReadEnabled } from '../definition/offlineSwitches.ts';
 import { orElse } from '../log/attempts.ts';
+import type { Row } from '../model/row.ts';
+import { type ChangeTree, isChildChange } from '../util/changes.ts';
 import { PersistenceManager } from './persistenceManager.ts';
 import type { Draft } from './sql/drafts.ts';
 
@@ -22,3 +25,25 @@ export const keepDraft = (key: string, data: string): Promise<void> =>
 export const readDrafts = (): Promise<readonly Draft[]> => onDevice([], (manager) => manager.getDrafts());
 
 export const removeDraft = (key: string): Promise<void> => onDevice(undefined, (manager) => manager.deleteDraft(key));
+
+/** By which a repeated write is known: that of a new record, or of a new item. One is enough, as all are saved together. */
+function findNewId(changes: ChangeTree): string | undefined {
+  for (const [name, change] of Object.entries(changes)) {
+    if (isChildChange(change)) {
+      for (const item of change.children) {
+        const id = item.type === 'created' && findNewId(item.changes);
+        if (id) return id;
+      }
+    } else if (name === records.CONFLICT_ID && change.change === 'created') return String(change.value);
+  }
+  return undefined;
+}
+
+/**
+ * Whether what is new in the record was saved all the same: the phone may end the app after a save, and before the draft is
+ * gone. Changes of what was there before are not looked for, since saving them again doubles nothing.
+ */
+export async function isNewSaved(row: Row): Promise<boolean> {
+  const id = findNewId(row.getChanges());
+  return id !== undefined && onDevice(false, (manager) => manager.hasWritten(row._getResourceName(), id));
+}

@@ -44,7 +44,7 @@ const offered = {
   ],
   answers: ['addLOV', 'getLOV', 'addBiData', 'getBiData', 'addLumafact', 'getLumafact'],
   preferences: ['addPreference', 'getPreference', 'getPreferences', 'clearAllPreferences'],
-  drafts: ['addDraft', 'getDrafts', 'deleteDraft'],
+  drafts: ['addDraft', 'getDrafts', 'deleteDraft', 'hasWritten'],
   keywords: ['updateKeyword', 'getCountForFieldValue', 'getKeywords', 'deleteKeywords'],
   localWrites: ['createObjectLocally', 'updateObjectLocally', 'deleteObjectLocally', 'updateTransientDataForObject'],
   queue: [

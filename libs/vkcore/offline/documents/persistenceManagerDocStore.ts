@@ -75,14 +75,17 @@ export class PersistenceManagerDocStore extends PersistenceManager {
   override addBiData = this.#answers.addBiData;
   override getBiData = this.#answers.getBiData;
 
-  override addDraft = (key: string, data: string) => this.#entries.write(`draft/${key}`, { key, data });
+  // In order: enciphering takes a moment, in which a draft could otherwise be removed before it is there.
+  override addDraft = (key: string, data: string) =>
+    this.#entries.change(() => this.#entries.write(`draft/${key}`, { key, data }));
   override getDrafts = async () => (await this.#entries.list<Draft>('draft/')).map(([, draft]) => draft);
-  override deleteDraft = (key: string) => this.#entries.remove(`draft/${key}`);
+  override deleteDraft = (key: string) => this.#entries.change(() => this.#entries.remove(`draft/${key}`));
 
   // What every reader asks for, and this cache never has.
   override getPendingTransactionQ = none;
   override getCreatedRecords = none;
   override hasWaitingWrites = async () => false;
+  override hasWritten = async () => false;
   override bringBackWrites = nothing;
   override getRecents = none;
   override updateObjectAccess = nothing;
