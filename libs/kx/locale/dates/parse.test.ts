@@ -77,6 +77,7 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
     [
       ['12:30 AM', 'T00:30:00'],
       ['12:30 PM', 'T12:30:00'],
+      ['12:30', 'T12:30:00'],
       ['1:5 pm', 'T13:05:00'],
       ['1:05 p.m.', 'T13:05:00'],
       ['1:05p', 'T13:05:00'],
@@ -189,6 +190,7 @@ test.each<[string, DateTimeOptions, readonly [string, string][]]>([
     { timeStyle: 'short' },
     [
       ['晚上 8:30', 'T20:30:00'],
+      ['凌晨12:30', 'T00:30:00'],
       ['下午8時30分', 'T20:30:00'],
     ],
   ],

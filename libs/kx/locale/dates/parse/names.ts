@@ -1,6 +1,6 @@
 import type { CalendarNode, NamesInContext, NameWidth } from '../../data/localeElements.ts';
 import { unifyCharacters } from '../../text/unifyCharacters.ts';
-import { chineseAfternoons } from '../pattern/dateTimePatternTables.ts';
+import { chineseAfternoons, chineseMornings } from '../pattern/dateTimePatternTables.ts';
 
 /** A name, folded, and its position in the year or week. */
 type Named = readonly [name: string, index: number];
@@ -102,8 +102,9 @@ export function dayPeriodIn(text: string, { locale, dayPeriods }: CalendarNode):
   if (letters === '') return undefined;
   const { am, pm } = dayPeriods.format.wide;
   const has = (...words: readonly string[]) => words.some((word) => hasWord(text, word));
-  if (has(pm, ...(locale.startsWith('zh') ? chineseAfternoons : []))) return 'pm';
-  if (has(am)) return 'am';
+  const isChinese = locale.startsWith('zh');
+  if (has(pm, ...(isChinese ? chineseAfternoons : []))) return 'pm';
+  if (has(am, ...(isChinese ? chineseMornings : []))) return 'am';
   if (letters === 'p' || has('PM')) return 'pm';
   return letters === 'a' || has('AM') ? 'am' : undefined;
 }

@@ -27,6 +27,8 @@ const otherClocks: Readonly<Record<string, Clock>> = {
 
 /** The typed hour, from 0 on. PM means the afternoon even where the clock has 24 hours. */
 export function readHour(typed: number, letter: string | undefined, dayPeriod: 'am' | 'pm' | undefined): number {
+  // Nobody leaves out the AM of half past midnight.
+  if (letter === 'h' && typed === 12 && dayPeriod === undefined) return 12;
   const { zero, last, low, high } = otherClocks[letter ?? ''] ?? usualClock;
   const hour = typed === zero ? 0 : typed;
   checkRange('hour', hour, 0, last, { value: typed, low, high });

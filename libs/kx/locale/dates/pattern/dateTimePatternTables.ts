@@ -74,8 +74,9 @@ export const patternFields: ReadonlyMap<string, PatternField> = new Map(
 /** The hour letter of each cycle. */
 export const hourLetters = { h11: 'K', h12: 'h', h23: 'H', h24: 'k' } as const;
 
-/** Where the platform names six parts of the day, these are past noon. */
+/** Where the platform names more than two parts of the day, these are past noon, and the others before it. */
 export const chineseAfternoons = ['中午', '下午', '晚上'];
+export const chineseMornings = ['凌晨', '清晨', '早上', '上午'];
 
 /** How long the names are that a run stands for. */
 export function widthOf(run: string): NameWidth {
