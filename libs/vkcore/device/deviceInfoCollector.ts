@@ -3,15 +3,13 @@ import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { DeviceInfoProvider } from './deviceInfoProvider.ts';
 
-/** The device as it was when first asked for: what business scripts see of it. */
+/** What business scripts see of the device. */
 export class DeviceInfoCollector {
   readonly #provider: DeviceInfoProvider;
-  readonly #online: boolean;
   #position: Position | undefined;
 
   constructor(runtime: Runtime) {
     this.#provider = runtime.get(DeviceInfoProvider);
-    this.#online = this.#provider.isOnline();
   }
 
   static getInstance(): DeviceInfoCollector {
@@ -35,7 +33,7 @@ export class DeviceInfoCollector {
   }
 
   isDeviceOnline(): boolean {
-    return this.#online;
+    return this.#provider.isOnline();
   }
 
   /** The last position known when there is no new one. Times are in milliseconds. */

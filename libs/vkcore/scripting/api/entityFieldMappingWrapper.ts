@@ -10,13 +10,12 @@ export interface EntityFieldMapping {
 
 /** By which attributes the records of each type name a related record. */
 export class EntityFieldMappingWrapper {
-  readonly #mappings = getLoadedDefinition()?.entityFieldMapping ?? {};
-
   static async getInstance(): Promise<EntityFieldMappingWrapper> {
     return Runtime.current.get(EntityFieldMappingWrapper);
   }
 
   getMappingForResource(resource: string): EntityFieldMapping | undefined {
-    return Object.hasOwn(this.#mappings, resource) ? this.#mappings[resource] : undefined;
+    const { entityFieldMapping = {} } = getLoadedDefinition() ?? {};
+    return Object.hasOwn(entityFieldMapping, resource) ? entityFieldMapping[resource] : undefined;
   }
 }

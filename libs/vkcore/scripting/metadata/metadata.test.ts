@@ -61,6 +61,7 @@ const answer = (content: string, version: string) => ({
   },
   headers: { 'x-mobile-script-version': version },
 });
+const createScripts = () => ScriptingMetaDataProvider.getInstance().fetchScripts('deals', 'onCreate');
 const load = () => ScriptingMetaDataProvider.getInstance().loadScriptData();
 const storedVersion = () => WebStoreFactory.getLocalStore().get(Constants.STORED_SCRIPT_VERSION);
 
@@ -75,8 +76,21 @@ test('scripts are prepared once, and stay until others could be stored', async (
   }
   expect(storedVersion()).toBe('s1');
   await startRun();
-  expect(await ScriptingMetaDataProvider.getInstance().fetchScripts('deals', 'onCreate')).toEqual([
-    'shared();\nnameFeatures({"Geschäfte":"deals"});\nquery("Geschäfte");',
-  ]);
+  expect(await createScripts()).toEqual(['shared();\nnameFeatures({"Geschäfte":"deals"});\nquery("Geschäfte");']);
   expect(await ScriptingMetaDataProvider.getInstance().fetchScripts('deals', 'onCreate', 'Note')).toBeUndefined();
+});
+
+test('a run that began without the scripts of the company takes them when they come, and keeps those it has used', async () => {
+  expect(await createScripts()).toBeUndefined();
+  const name = Constants.SCRIPT_APPLICATION_ID;
+  const { data, headers } = answer(encode('first();'), 's1');
+  const scripts = [...data.scripts, { scriptId: 'empty', content: null }];
+  phone.answers[name] = { data: { ...data, scripts, utilityFunctions: null }, headers };
+  await load();
+  const first = await createScripts();
+  expect(first).toEqual([expect.stringContaining('first();')]);
+  phone.answers[name] = answer(encode('second();'), 's2');
+  await load();
+  expect(storedVersion()).toBe('s2');
+  expect(await createScripts()).toEqual(first);
 });

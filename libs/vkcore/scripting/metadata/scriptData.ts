@@ -3,7 +3,7 @@ import { isObject } from '../../runtime/isObject.ts';
 export interface Script {
   readonly scriptId: string;
   /** The text: Base64 in a download, ready to run once it is stored. */
-  readonly content?: string;
+  readonly content?: string | null;
 }
 
 /** One script among those that run at an event. */
@@ -29,23 +29,23 @@ export interface ScriptData {
   readonly scripts: readonly Script[];
   readonly events?: readonly ScriptEvent[];
   /** Functions that all of the company's scripts share. */
-  readonly utilityFunctions?: string;
+  readonly utilityFunctions?: string | null;
 }
 
 const isScript = (value: unknown): value is Script =>
-  isObject(value) && typeof value.scriptId === 'string' && ['undefined', 'string'].includes(typeof value.content);
+  isObject(value) && typeof value.scriptId === 'string' && typeof (value.content ?? '') === 'string';
 
 const isEvent = (value: unknown): value is ScriptEvent => isObject(value) && Array.isArray(value.scripts);
 
 /** Whether a document has the form of scripts. */
 export function isScriptData(value: unknown): value is ScriptData {
   if (!isObject(value)) return false;
-  const { scripts, events = [], utilityFunctions = '' } = value;
+  const { scripts, events = [], utilityFunctions } = value;
   return (
     Array.isArray(scripts) &&
     scripts.every(isScript) &&
     Array.isArray(events) &&
     events.every(isEvent) &&
-    typeof utilityFunctions === 'string'
+    typeof (utilityFunctions ?? '') === 'string'
   );
 }

@@ -27,8 +27,8 @@ export class ScriptingMetaDataProvider {
   }
 
   /**
-   * Fetches the company's scripts if the server has others than the device, which finds them from its next lookup or
-   * run on. It never fails: those on the device serve meanwhile.
+   * Fetches the company's scripts if the server has others than the device. A run that has begun with older ones goes on
+   * with them. It never fails: those on the device serve meanwhile.
    */
   async loadScriptData(key: string = Constants.SCRIPT_DATA_KEY): Promise<void> {
     const logger = VKCoreLogger.getLogger();
@@ -42,12 +42,15 @@ export class ScriptingMetaDataProvider {
       const data: ScriptData = {
         ...download.data,
         scripts: scripts.map((script) => ({ ...script, content: this.processScript(script.content ?? '') })),
-        ...(utilityFunctions !== undefined && { utilityFunctions: decodeBase64(utilityFunctions) }),
+        ...(typeof utilityFunctions === 'string' && { utilityFunctions: decodeBase64(utilityFunctions) }),
       };
       const store = await DocumentStoreRegistry.getScriptingStore();
       if (!store) return;
       await store.upsert(key, { type: 'application/json' }, toJson(data));
       this.localStore.set(Constants.STORED_SCRIPT_VERSION, download.version);
+      // After the first sign-in, a record may have been read before they came.
+      const [, used] = (await this.#scriptData) ?? [];
+      if (!used) this.forgetScriptData();
       logger.info('Scripts stored: ', scripts.map(({ scriptId }) => scriptId).join(', '));
     } catch (error) {
       logger.error('The scripts could not be stored: ', error);

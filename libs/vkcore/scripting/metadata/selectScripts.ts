@@ -21,7 +21,7 @@ export function selectScripts(
     if (!active) continue;
     const texts = ((isStandard ? standard : custom) ?? [])
       .filter((script) => script.scriptId === scriptId)
-      .map(({ content = '' }) => content);
+      .map(({ content }) => content ?? '');
     if (isStandard) chosen.standard.push(...texts);
     else {
       const list = assignedRegions?.[0] === 'global' ? chosen.global : chosen.regional;
