@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { Row } from '../model/row.ts';
 import { sampleLibrary } from '../model/sampleLibrary.ts';
 import type { Runtime } from '../runtime/runtime.ts';
+import { importRow } from './importRow.ts';
 import { MetadataProvider } from './metadataProvider.ts';
 import { MetadataProviderFactory } from './metadataProviderFactory.ts';
 import { getM2MQueryParams, getPrimaryKeyValueFromRequest, replaceParamsKey } from './requestQueries.ts';
@@ -67,4 +68,15 @@ test('requests get the keys that their types want', async () => {
   const row = shape && new Row(shape, { AccountId: 5 });
   const related = { objectName: 'accounts', row, context: { parentState: { objectName: 'deals' } } };
   expect(await getM2MQueryParams(related, undefined)).toEqual({ PartyId: 5 });
+});
+
+test('a new record that was kept as text comes back as it was left, without the defaults that were taken out', async () => {
+  const shape = await getShapeDef('deals');
+  if (!shape) throw new Error('No shape');
+  const row = new Row(shape, { Name: 'Pumps' }, true);
+  row.put('Amount', undefined);
+  row.setIsFavorite(true);
+  const kept = await importRow(JSON.parse(JSON.stringify(row.export())));
+  expect([kept?.isNewRow(), kept?.isFavorite()]).toEqual([true, true]);
+  expect(kept?.getChanges()).toEqual(row.getChanges());
 });

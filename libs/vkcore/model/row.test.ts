@@ -222,6 +222,16 @@ test('copies named attributes, and the items that the other record lacks', () =>
   expect(target.getCurrentValues()).not.toHaveProperty('Region');
 });
 
+test('leaves a record alone when somebody edits the items that another one copied from it', () => {
+  const source = new Row(shape, deal());
+  const target = new Row(shape);
+  Row.clone(source, target, ['Note']);
+  target.removeChildRow('Note', 0);
+  Object.assign(target.getChildRow('Note', 0) ?? {}, { Text: 'Changed' });
+  expect(source.getChanges()).toEqual({});
+  expect(source.getCurrentValues()).toEqual(deal());
+});
+
 test('tells a record from others, its title and its ETag', () => {
   const self = (changeIndicator: string) => ({ rel: 'self', properties: { changeIndicator } });
   const row = new Row(shape, { ...deal(), Name: '', Status: 'OPEN', links: [self('a'), { rel: 'child' }, self('b')] });

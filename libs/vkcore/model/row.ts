@@ -20,6 +20,7 @@ export interface RowExport {
   readonly currentValues: RecordValues;
   readonly newRow: boolean;
   readonly snapshots?: readonly RecordValues[];
+  readonly favorite?: boolean;
 }
 
 /** A child collection that the local store keeps apart from its parent record. */
@@ -69,7 +70,10 @@ export class Row {
     for (const name of names) {
       const [childName = '', identifier] = name.split('.');
       if (identifier !== undefined) cloneItems(source, target, childName, identifier, name.split('.'));
-      else if (Object.hasOwn(source.currentValues, name)) target.put(name, source.get(name));
+      // Two records that shared a collection would both change when one is edited.
+      else if (Object.hasOwn(source.currentValues, name)) {
+        Object.assign(target.currentValues, copyValues({ [name]: source.get(name) }));
+      }
     }
   }
 
@@ -83,6 +87,7 @@ export class Row {
       currentValues: this.currentValues,
       newRow: this.newRow,
       snapshots: this.snapshots,
+      favorite: this.favorite,
     };
   }
 
