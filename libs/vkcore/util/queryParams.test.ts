@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest';
-import { addRelationshipKey, getMappedQueryParams, getQueryParams, replaceKeyParam } from './queryParams.ts';
+import {
+  addRelationshipKey,
+  getMappedQueryParams,
+  getQueryParams,
+  replaceFiscalPeriod,
+  replaceKeyParam,
+} from './queryParams.ts';
 import type { RecordValues } from './values.ts';
 
 const query = {
@@ -42,4 +48,14 @@ test.for([
   const params = { PartyIds: 'old' };
   addRelationshipKey(params, { sourceKey, targetKey: 'PartyIds' }, row);
   expect(params).toEqual(expected);
+});
+
+test.for([
+  [{}, 'CURR_NEXT_QTR'],
+  [{ ClosePeriod: 'CURR_NEXT_QTR_FSCL' }, 'CURR_NEXT_QTR'],
+  [{ ClosePeriod: 'CURR_YEAR' }, 'CURR_YEAR'],
+] as const)('without fiscal quarters, %j asks for %s', ([given, period]) => {
+  const params: RecordValues = { ...given };
+  replaceFiscalPeriod({ getParams: () => [{ id: 'ClosePeriod', value: 'CURR_NEXT_QTR_FSCL' }] }, params);
+  expect(params.ClosePeriod).toBe(period);
 });

@@ -86,8 +86,13 @@ export function replaceKeyParam(params: QueryValues, primaryKey: string): QueryV
   return key === undefined ? params : { ...others, [primaryKey]: key };
 }
 
-/** Without an accounting calendar the period that a query of opportunities begins with is one of the plain calendar. */
+const fiscalPeriod = 'CURR_NEXT_QTR_FSCL';
+
+/**
+ * Without an accounting calendar the period that a query of opportunities begins with is one of the plain calendar. A period
+ * that the request names itself stays.
+ */
 export function replaceFiscalPeriod(query: QueryWithParams | undefined, params: RecordValues): void {
-  const isFiscal = query?.getParams().some(({ id, value }) => id === 'ClosePeriod' && value === 'CURR_NEXT_QTR_FSCL');
-  if (isFiscal) params.ClosePeriod = 'CURR_NEXT_QTR';
+  const isFiscal = query?.getParams().some(({ id, value }) => id === 'ClosePeriod' && value === fiscalPeriod);
+  if (isFiscal && (params.ClosePeriod || fiscalPeriod) === fiscalPeriod) params.ClosePeriod = 'CURR_NEXT_QTR';
 }
