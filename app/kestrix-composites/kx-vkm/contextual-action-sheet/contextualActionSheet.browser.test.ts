@@ -103,6 +103,15 @@ it('hides a parent that wants it, and not the question of the next one', async (
   await expectRows('Delete', 'Sure?', 'Yes', 'Series');
 });
 
+it('asks the question of a choice, which its hidden parent has not', async () => {
+  const children = { text: 'Sure?', childActions: named('Yes', 'No') };
+  open([{ ...remove, children: { hiddenParent: true, childActions: [{ label: 'Whole series', children }] } }]);
+  await press('Delete');
+  await expectRows('Whole series');
+  await press('Whole series');
+  await expectRows('Whole series', 'Sure?', 'Yes', 'No');
+});
+
 it.each([
   ['its dots', () => press('Action Sheet Close')],
   ['a tap beside it', () => page.getByRole('dialog').click({ position: { x: 3, y: 3 } })],

@@ -10,7 +10,7 @@ import {
   CONTEXTUAL_ACTION_SHOW_MORE,
   CONTEXTUAL_PARENT_ACTION_SELECTION,
 } from '../../../vocabulary/userActions.ts';
-import type { ContextualSheetParams, MenuAction } from './options.ts';
+import type { ContextualSheetParams, MenuAction, MenuChildren } from './options.ts';
 import { placeMenu } from './placement.ts';
 
 /** With more actions than this, the last row leads to the rest. */
@@ -32,19 +32,16 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
   /** The action that asks back, and the choices that are offered for it now. */
   readonly parentAction = observable<MenuAction | undefined>(undefined);
   readonly childActions = observable<readonly MenuAction[]>([]);
-
-  readonly showParent = computed(() => {
-    const children = this.parentAction.value?.children;
-    return children !== undefined && !children.hiddenParent;
-  });
+  /** Whose question stands above the choices: the action's own, or that of a choice which asks back as well. */
+  readonly asking = observable<MenuAction | undefined>(undefined);
 
   readonly entries = computed(() => {
     if (this.parentAction.value) return this.childActions.value;
     return this.showMore.value ? this.items.value.slice(0, firstRows - 1) : this.items.value;
   });
 
-  /** What is deleted does not come back. */
-  readonly isDangerous = computed(() => this.parentAction.value?.value?.startsWith(ACTION_DELETE) === true);
+  /** What is deleted does not come back. The codes for appointments that recur end with this one. */
+  readonly isDangerous = computed(() => this.parentAction.value?.value?.endsWith(ACTION_DELETE) === true);
 
   #callback: ContextualSheetParams['callback'] | undefined;
   #parentId = '';
@@ -81,8 +78,7 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
     const parent = this.parentAction.value;
     if (action.children) {
       if (!parent) logGesture(CONTEXTUAL_PARENT_ACTION_SELECTION, undefined, { ACTION: action.name });
-      this.childActions.value = action.children.childActions;
-      this.parentAction.value = parent ?? action;
+      this.#ask(action, action.children, parent);
       this.#popup.show();
       requestAnimationFrame(() => this.#makeRoom());
       return;
@@ -141,11 +137,21 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
     return [...(this.#panel?.querySelectorAll<HTMLElement>(entrySelector) ?? [])];
   }
 
+  #ask(action: MenuAction, { childActions, text, hiddenParent }: MenuChildren, parent: MenuAction | undefined): void {
+    batch(() => {
+      this.childActions.value = childActions;
+      this.parentAction.value = parent ?? action;
+      if (parent && text) this.asking.value = { ...action, icon: parent.icon };
+      else if (!parent && !hiddenParent) this.asking.value = action;
+    });
+  }
+
   #setItems(items: readonly MenuAction[]): void {
     batch(() => {
       this.items.value = copyPlainData(items);
       this.showMore.value = items.length > firstRows;
       this.parentAction.value = undefined;
+      this.asking.value = undefined;
     });
   }
 
