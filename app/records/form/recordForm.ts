@@ -22,6 +22,7 @@ import { isLeftEmpty, type JudgeOptions, judgeField } from './judgeField.ts';
 import { takeNewerAnswer } from './newerAnswer.ts';
 import { type FormState, parkedForm } from './parkedForm.ts';
 import { ScriptEffects } from './scriptEffects.ts';
+import { findChangeOwner, findOwner } from './scriptOwners.ts';
 import { UserEdits } from './userEdits.ts';
 
 void Config.addStrings({ root: forms });
@@ -73,10 +74,6 @@ interface Target {
 
 const pathIn = ({ childName }: Target, name: string) => (childName ? `${childName}.${name}` : name);
 
-/** Scripts know a wrap-up, and the people of an interaction, by the interaction. */
-const ownerOf = ({ request: { objectName }, childName }: FormPlan) =>
-  childName === 'InteractionParticipants' || objectName === 'wrapUps' ? 'interactions' : objectName;
-
 /**
  * A record, or an item of one of its child collections, while people change it. Edits go into the row at once, and to the
  * server or the queue with the save. What nobody changes keeps the very value that the record had.
@@ -106,7 +103,8 @@ export class RecordForm {
     readonly plan: FormPlan,
     private readonly layouts: FormLayouts,
   ) {
-    for (const owner of new Set([plan.request.objectName, ownerOf(plan)])) {
+    const owners = [...new Set([plan.request.objectName, this.#owner])];
+    for (const owner of owners) {
       visit.follow(
         ({ lov }) => lov[owner],
         () => {
@@ -117,13 +115,17 @@ export class RecordForm {
     visit.own(() => clearTimeout(this.#listsTimer));
     const parked = parkedForm.take(visit.stateId);
     this.edits = new UserEdits(parked?.editsBegan);
-    this.#effects = new ScriptEffects(ownerOf(plan), plan.childName, parked?.effects);
+    this.#effects = new ScriptEffects(owners, plan.childName, parked?.effects);
     if (parked?.running) void this.#refreshAfter(parked.running);
   }
 
   /** Rejects where the user has no access to the type, or the type no form. */
   static async load(visit: ScreenVisit, plan: FormPlan): Promise<RecordForm> {
     return new RecordForm(visit, plan, await FormLayouts.load(plan.request.objectName, plan.childName));
+  }
+
+  get #owner(): string {
+    return findOwner(this.plan.request.objectName, this.plan.childName);
   }
 
   /** There is one from the first `edit` on. */
@@ -352,7 +354,7 @@ export class RecordForm {
   runPageScripts(...events: readonly PageEvent[]): Promise<void> {
     const { visit, plan, row, childIndex } = this;
     const request = {
-      objectName: ownerOf(plan),
+      objectName: this.#owner,
       row,
       ...(plan.childName && { childName: plan.childName, childIndex }),
     };
@@ -371,8 +373,8 @@ export class RecordForm {
   }
 
   #runScripts(path: string, index: number): void {
-    const { request } = this.plan;
-    const scripted = { ...request, objectName: ownerOf(this.plan) };
+    const { request, childName } = this.plan;
+    const scripted = { ...request, objectName: findChangeOwner(request.objectName, path, childName) };
     const change = actions.fieldValueChange(this.visit.stateId, scripted, path, this.row, index);
     void this.#refreshAfter(Promise.all([this.#scripts, state.store.dispatch(change)]));
   }
@@ -387,7 +389,7 @@ export class RecordForm {
 
   /** The record, a picker and scripts change what can be chosen, as the user does. */
   #fetchDependentLists(): void {
-    const objectName = ownerOf(this.plan);
+    const objectName = this.#owner;
     for (const section of this.sections.peek()) {
       const { values, childName, index: childIndex } = this.#targetOf(section);
       const owner = { objectName, row: this.row, ...(childName && { childName, childIndex }) };

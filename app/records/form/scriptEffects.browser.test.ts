@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { type model, type Runtime, scripting, services } from 'vkcore';
+import { actions, type model, type Runtime, scripting, services, state } from 'vkcore';
 import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
 import { ScreenVisit } from '../screenVisit.ts';
 import { type FormPlan, RecordForm } from './recordForm.ts';
@@ -9,7 +9,7 @@ let visit: ScreenVisit;
 
 beforeEach(async () => {
   runtime = await startOffline();
-  services.AccessControlProvider.getInstance().setUserAccess({ privileges: ['opportunities.get'] });
+  services.AccessControlProvider.getInstance().setUserAccess({ privileges: ['opportunities.get', 'wrapUps.get'] });
   visit = new ScreenVisit('edit-1');
 });
 
@@ -18,9 +18,9 @@ afterEach(() => {
   runtime.end();
 });
 
-function provideScript(event: string, content: string, child?: string): void {
+function provideScript(event: string, content: string, child?: string, resource = 'opportunities'): void {
   const entry = { scriptId: 'sample', active: true, isStandard: true };
-  const events = [{ resource: 'opportunities', event, scripts: [entry], ...(child && { child }) }];
+  const events = [{ resource, event, scripts: [entry], ...(child && { child }) }];
   const getAppScripts = async () => ({ scripts: [{ scriptId: 'sample', content }], events });
   scripting.ScriptingMetaDataProvider.setAppScriptsProvider({ getAppScripts });
 }
@@ -108,4 +108,16 @@ it('applies what scripts make of an item to the form of that item', async () => 
   form.change({ name: 'Quantity', value: '3' });
   expect(await form.check()).toBe(false);
   expect([form.findField('UnitPrice')?.hidden.peek(), form.isSaveDisabled.peek()]).toEqual([true, true]);
+});
+
+it('shows what the scripts for wrap-ups make of the form that begins with the interaction', async () => {
+  provideScript(
+    'onCreate',
+    `row.setColumnMandatory('CallNotes', true); row.disableAction('Save', true);`,
+    '',
+    'wrapUps',
+  );
+  await state.store.dispatch(actions.fetchNewRow('edit-1-wrapup-create', { objectName: 'wrapUps' }));
+  const form = await open(await sampleRecord('interactions', {}), { request: { objectName: 'wrapUps' } });
+  expect([form.findField('CallNotes')?.mandatory.peek(), form.isSaveDisabled.peek()]).toEqual([true, true]);
 });

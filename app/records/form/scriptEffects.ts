@@ -59,7 +59,8 @@ export class ScriptEffects {
   readonly #properties: Map<string, Properties>;
 
   constructor(
-    private readonly objectName: string,
+    /** The types whose scripts run for the form. */
+    private readonly owners: readonly string[],
     private readonly childName: string | undefined,
     { isSaveDisabled, properties }: EffectsState = { isSaveDisabled: false, properties: [] },
   ) {
@@ -74,20 +75,22 @@ export class ScriptEffects {
 
   /** Takes what scripts have done since the last time. Returns the fields whose values they have set. */
   collect(): readonly string[] {
-    const { objectName, childName } = this;
+    const { owners, childName } = this;
     const { fieldUpdates, actionUpdates } = state.store.getState().scripts;
     if (!fieldUpdates && !actionUpdates) return [];
     const valued: string[] = [];
     for (const [key, { data }] of Object.entries(fieldUpdates ?? {})) {
-      if (key !== objectName && !key.startsWith(`${objectName}_`)) continue;
+      if (!owners.some((owner) => key === owner || key.startsWith(`${owner}_`))) continue;
       for (const [path, { value, ...properties }] of Object.entries(data?.fields ?? {})) {
         const name = (childName && path.split('.')[1]) || path;
         this.#properties.set(name, { ...this.#properties.get(name), ...properties });
         if (value !== undefined) valued.push(name);
       }
     }
-    const saving = actionUpdates?.[childName ? `${objectName}_${childName}` : objectName]?.Save;
-    if (saving) this.isSaveDisabled.value = saving.disable;
+    for (const owner of owners) {
+      const saving = actionUpdates?.[childName ? `${owner}_${childName}` : owner]?.Save;
+      if (saving) this.isSaveDisabled.value = saving.disable;
+    }
     state.store.dispatch(actions.resetScriptState());
     return valued;
   }

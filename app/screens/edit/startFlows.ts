@@ -7,6 +7,7 @@ import { getRouteDefForDetailRow, getRouteDefForSelectorNavigation } from '../..
 import { getRowStack } from '../../navigation/rowStack.ts';
 import type { EditParameters } from '../../navigation/stateParameters.ts';
 import { fetchFormLists } from '../../records/form/formLists.ts';
+import { findOwner } from '../../records/form/scriptOwners.ts';
 import { readNewerRecord, readRecord } from '../../records/readRecord.ts';
 import { toPairs } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
@@ -127,7 +128,8 @@ async function findItem(
   const row = found.copy();
   if (child.type !== 'create') return { row, childIndex: findChildItems(row, child).index };
   const key = `${visit.stateId}-create-${child.name}`;
-  await state.store.dispatch(actions.addNewChildRow(key, { objectName, row, context }, child.name));
+  const request = { objectName: findOwner(objectName, child.name), row, context };
+  await state.store.dispatch(actions.addNewChildRow(key, request, child.name));
   return { row, childIndex: state.store.getState().row[key]?.childIndex ?? -1 };
 }
 
