@@ -56,6 +56,7 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
       ['Sunday, 15 MAR. 20', '2020-03-15'],
       ['Sun 3/15/20', '2020-03-15'],
       ['5NOV2023', '2023-11-05'],
+      ['Sept. 5, 2023', '2023-09-05'],
       // ISO texts stay.
       ['2020-03-15', '2020-03-15'],
       ['2020-03-15T10:00', '2020-03-15T10:00:00'],
@@ -155,6 +156,8 @@ test.each<[string, DateTimeOptions, readonly [string, string][]]>([
       ['15 de marzo de 2024', '2024-03-15'],
     ],
   ],
+  // "mar" is Tuesday, though March begins with it.
+  ['fr', { dateStyle: 'short' }, [['mar. 5/3/24', '2024-03-05']]],
   // Cumartesi holds Mart, and Pazartesi holds Pazar.
   [
     'tr',

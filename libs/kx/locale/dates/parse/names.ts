@@ -57,6 +57,18 @@ const alone = (name: string) => `(?<![\\p{L}\\p{M}\\p{N}])${name}(?![\\p{L}\\p{M
 const besideNumbers = (name: string) =>
   `(?<!${/^\d/.test(name) ? '\\d' : '[\\p{L}\\p{M}]'})${name}(?!${/\d$/.test(name) ? '\\d' : '[\\p{L}\\p{M}]'})\\.?`;
 
+/** "Sep" and "Sept" are the same month, whichever of them the locale writes. */
+function takeShortened(text: string, months: readonly Named[], days: readonly Named[]): FoundName | undefined {
+  const thatBeginWith = (word: string, names: readonly Named[]) =>
+    new Set(names.filter(([name]) => name.startsWith(word)).map(([, index]) => index));
+  for (const [word] of text.matchAll(/[\p{L}\p{M}]{3,}/gu)) {
+    const [month, ...others] = thatBeginWith(word, months);
+    const isClear = others.length === 0 && thatBeginWith(word, days).size === 0;
+    if (month !== undefined && isClear) return take(text, [[word, month]], besideNumbers);
+  }
+  return undefined;
+}
+
 interface DateNames {
   /** Both from 0 on. */
   readonly month?: number | undefined;
@@ -69,21 +81,23 @@ interface DateNames {
 export function takeNames(text: string, { months, days }: CalendarNode): DateNames {
   const typed = folded(text);
   if (!/\p{L}/u.test(typed)) return { rest: typed };
+  const [fullDays, fullMonths] = [namesOf(days, 'wide'), namesOf(months, 'wide')];
   const shortDays = namesOf(days, 'abbreviated');
   const shortMonths = namesOf(months, 'abbreviated');
   // Where "mar" is Tuesday as well as March, it is the month only if nothing else is.
   const isDay = ([name]: Named) => shortDays.some(([day]) => day === name);
   // Full weekdays go first, since a month may stand within one: Cumartesi holds Mart.
-  const fullDay = take(typed, namesOf(days, 'wide'), anywhere);
+  const fullDay = take(typed, fullDays, anywhere);
   const dayless = fullDay?.rest ?? typed;
   const month =
-    take(dayless, namesOf(months, 'wide'), anywhere) ??
+    take(dayless, fullMonths, anywhere) ??
     take(
       dayless,
       shortMonths.filter((name) => !isDay(name)),
       besideNumbers,
     ) ??
-    take(dayless, shortMonths.filter(isDay), besideNumbers);
+    take(dayless, shortMonths.filter(isDay), besideNumbers) ??
+    takeShortened(dayless, fullMonths, fullDays);
   const monthless = month?.rest ?? dayless;
   const shortDay = fullDay ? undefined : take(monthless, shortDays, alone);
   return { month: month?.index, weekday: (fullDay ?? shortDay)?.index, rest: shortDay?.rest ?? monthless };
