@@ -1,5 +1,6 @@
 import { actions, bot, log, type model, state } from 'vkcore';
 import type { RecordsPayload } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
+import { type ContextualAction, isDeletion } from '../layout/contextualAction.ts';
 import type { ChildSection } from '../layout/layoutTemplate.ts';
 import { getEntityDetails, getLayout, ViewTypes } from '../layout/viewConstructor.ts';
 import { RecordCards } from '../records/recordCards.ts';
@@ -47,7 +48,7 @@ function fetchLists(objectName: string, childName: string | undefined, template:
 }
 
 /** In the chat nothing is created or deleted by a card's menu. */
-const notOffered: readonly unknown[] = [Constants.BOT_CREATE, Constants.BOT_DELETE];
+const isOffered = ({ name }: ContextualAction) => name !== Constants.BOT_CREATE && !isDeletion(name);
 
 /** Undefined when there is nothing to show, or no layout for it. */
 export async function makeRecordEntry(message: bot.BotMessage, stateId: string): Promise<RecordEntry | undefined> {
@@ -73,7 +74,7 @@ export async function makeRecordEntry(message: bot.BotMessage, stateId: string):
       stateId,
       objectName,
       template,
-      actions: offered.filter(({ name }) => !notOffered.includes(name)),
+      actions: offered.filter(isOffered),
       ...(parent && { parent }),
     });
     fetchLists(objectName, childName, template);

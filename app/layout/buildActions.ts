@@ -3,7 +3,14 @@ import type { TextKey } from '../i18n/textKey.ts';
 import { translate, translateLabelId } from '../i18n/translate.ts';
 import { checkUserAccessPrivileges } from '../userAccess/userSettings.ts';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
-import type { ActionType, ChildAction, ChildActions, ContextualAction } from './contextualAction.ts';
+import {
+  type ActionType,
+  type ChildAction,
+  type ChildActions,
+  type ContextualAction,
+  isDeletion,
+  isEdit,
+} from './contextualAction.ts';
 import type { ActionDefinition, LayoutAction } from './definition.ts';
 
 const { icons } = iconMapping;
@@ -72,8 +79,9 @@ function isAllowed({ id, context }: ActionDefinition, objectType: string, isInCh
     if (context.target?.isChild) return checkUserAccessPrivileges(objectType, 'update');
     return context.target?.name === undefined || checkUserAccessPrivileges(context.target.name, 'create');
   }
-  if (isInChild || id === 'edit') return checkUserAccessPrivileges(objectType, 'update');
-  return (id !== 'delete' && id !== 'create') || checkUserAccessPrivileges(objectType, id);
+  if (isInChild || isEdit(id)) return checkUserAccessPrivileges(objectType, 'update');
+  if (isDeletion(id)) return checkUserAccessPrivileges(objectType, 'delete');
+  return id !== 'create' || checkUserAccessPrivileges(objectType, 'create');
 }
 
 const activities = 'viewActivities';

@@ -44,6 +44,13 @@ export interface ActionContext {
   readonly source?: string;
 }
 
+const deletions: readonly string[] = ['delete', 'apptRecurDelete', 'apptSeriesDelete'];
+const edits: readonly string[] = ['edit', 'apptRecurEdit', 'apptSeriesEdit'];
+
+/** Appointments that recur have actions of their own to be deleted and edited by. */
+export const isDeletion = (name: string): boolean => deletions.includes(name);
+export const isEdit = (name: string): boolean => edits.includes(name);
+
 /** Something that people can do with a record. */
 export interface ContextualAction {
   readonly name: string;

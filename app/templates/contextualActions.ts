@@ -1,5 +1,5 @@
 import type { model } from 'vkcore';
-import type { ContextualAction } from '../layout/contextualAction.ts';
+import { type ContextualAction, isDeletion, isEdit } from '../layout/contextualAction.ts';
 import { isTrueFor } from '../layout/layoutSource.ts';
 import type { Values } from './record.ts';
 
@@ -14,8 +14,8 @@ export function getContextualActionsToBeRendered(
   if (!actions?.length) return [];
   const isTrue = isTrueFor(row, childValues);
   const isBarred = ({ name, context }: ContextualAction) =>
-    (!isRowUpdatable(row) && (name === 'edit' || context?.target?.isChild || childValues !== undefined)) ||
-    (row.get('DeleteFlag') === false && name === 'delete' && !childValues);
+    (!isRowUpdatable(row) && (isEdit(name) || context?.target?.isChild || childValues !== undefined)) ||
+    (row.get('DeleteFlag') === false && isDeletion(name) && !childValues);
   return actions.filter((action) => !isBarred(action) && (!action.rendered || isTrue(action.rendered)));
 }
 

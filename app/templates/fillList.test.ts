@@ -186,7 +186,7 @@ it('shows a date that nobody can read as it is, and the calls beside it as ever'
 
 it('offers what a record allows, and marks those that wait for the server', async () => {
   const action = (name: string): ContextualAction => ({ name, icon: '', label: '', value: '', type: 'regular' });
-  const actions = ['edit', 'delete', 'share'].map(action);
+  const actions = ['edit', 'apptRecurEdit', 'delete', 'apptRecurDelete', 'share'].map(action);
   const rows = await Promise.all(
     [{ Id: 1 }, { Id: 2, UpdateFlag: false }, { Id: 3, DeleteFlag: false }].map((values) =>
       sampleRecord('contacts', values),
@@ -203,8 +203,8 @@ it('offers what a record allows, and marks those that wait for the server', asyn
   expect(
     items.value.map((card) => [card.syncStatus.value, ...card.contextualActions.value.map(({ name }) => name)]),
   ).toEqual([
-    ['failed', 'edit', 'delete', 'share'],
-    ['', 'delete', 'share'],
-    ['pending', 'edit', 'share'],
+    ['failed', 'edit', 'apptRecurEdit', 'delete', 'apptRecurDelete', 'share'],
+    ['', 'delete', 'apptRecurDelete', 'share'],
+    ['pending', 'edit', 'apptRecurEdit', 'share'],
   ]);
 });

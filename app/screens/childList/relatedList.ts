@@ -1,5 +1,6 @@
 import { observable } from 'kxs/kxobservable';
 import { type actions, model } from 'vkcore';
+import { isDeletion } from '../../layout/contextualAction.ts';
 import { getDefaultSortAttributeForRelated } from '../../layout/viewConstructor.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import type { RelatedObject } from '../../navigation/navigationParameters.ts';
@@ -60,7 +61,7 @@ export async function openRelatedList(
     lovObjectName: type.lovObjectName,
     template: type.template,
     // A record may belong to several others, and only its own page shows what would go with it.
-    actions: type.actions.filter((action) => action.name !== 'delete'),
+    actions: type.actions.filter(({ name }) => !isDeletion(name)),
     arrange: removeDuplicateInstance,
     onAnswer: (page) => order.take(page),
   });
