@@ -19,9 +19,12 @@ function makeLine(text: string): LayoutField {
   return line;
 }
 
-/** Whether records of a type can have files. */
-export const takesFiles = async (type: string): Promise<boolean> =>
-  (await (await services.AttachmentsProvider.getInstance()).getChildAttachmentNameByObjectName(type)) !== null;
+/** Whether records of a type can have files, and notes where some are shared. */
+export async function takesShared(type: string, hasNotes: boolean): Promise<boolean> {
+  const provider = await services.AttachmentsProvider.getInstance();
+  if ((await provider.getChildAttachmentNameByObjectName(type)) === null) return false;
+  return !hasNotes || (await provider.getChildNoteNameByObjectName(type)) !== null;
+}
 
 /** The records that the user may mean: those that they opened last, or those that have a text. */
 export class FoundRecords {
@@ -36,6 +39,7 @@ export class FoundRecords {
   constructor(
     private readonly visit: ScreenVisit,
     private readonly selection: RecordSelection,
+    private readonly hasNotes: boolean,
   ) {
     const { stateId } = visit;
     visit.follow(
@@ -86,7 +90,7 @@ export class FoundRecords {
   async #make(rows: readonly model.Row[]): Promise<readonly OfferedRecord[]> {
     const types = [...new Set(rows.map(typeOf))];
     const areOpen = await Promise.all(
-      types.map(async (type) => checkUserAccessPrivileges(type, 'update') && (await takesFiles(type))),
+      types.map(async (type) => checkUserAccessPrivileges(type, 'update') && (await takesShared(type, this.hasNotes))),
     );
     const open = new Set(types.filter((_, at) => areOpen[at]));
     const fitting = rows.filter((row) => open.has(typeOf(row)) && isRowUpdatable(row));

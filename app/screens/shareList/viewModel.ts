@@ -19,7 +19,7 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import type { EntityDetails } from '../../userAccess/entityDetails.ts';
 import { getNavigationFeatures } from '../../userAccess/navigatorItems.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { FoundRecords, type OfferedRecord, takesFiles } from './foundRecords.ts';
+import { FoundRecords, type OfferedRecord, takesShared } from './foundRecords.ts';
 import { getShortLabel } from './recordLabel.ts';
 import { type SharedItem, SharedItems } from './sharedItems.ts';
 import 'kxs/kxinputtext';
@@ -73,6 +73,7 @@ export default class ShareListViewModel extends RecordScreen<'shareList'> {
     objectName: 'shareList',
   }));
 
+  readonly #hasNotes = this.routerState.fileUrls?.some(({ from }) => from === 'notes') ?? false;
   #shared: SharedItems | undefined;
   #visit: ScreenVisit | undefined;
   #page: HTMLElement | undefined;
@@ -86,7 +87,7 @@ export default class ShareListViewModel extends RecordScreen<'shareList'> {
       () => this.#searchSoon.cancel(),
       this.listItemsObs.subscribe(() => requestAnimationFrame(() => this._highlightSearchText())),
     );
-    this.#found.value = new FoundRecords(visit, this.#selection);
+    this.#found.value = new FoundRecords(visit, this.#selection, this.#hasNotes);
     this.#search();
     await Promise.all([this._prepareAttachment(visit), this._populateFilterItems()]);
   }
@@ -195,7 +196,7 @@ export default class ShareListViewModel extends RecordScreen<'shareList'> {
 
   async _populateFilterItems(): Promise<void> {
     const features = Object.values(await getNavigationFeatures());
-    const areOpen = await Promise.all(features.map(({ name }) => takesFiles(name)));
+    const areOpen = await Promise.all(features.map(({ name }) => takesShared(name, this.#hasNotes)));
     this.filterItems.value = [all(), ...features.filter((_, at) => areOpen[at])];
   }
 

@@ -27,6 +27,11 @@ export async function getChildAttachmentNameByObjectName(resource: string): Prom
   return shape ? getChildAttachmentName(shape) : null;
 }
 
+export async function getChildNoteNameByObjectName(resource: string): Promise<string | null> {
+  const shape = (await MetadataProvider.getInstance()).findShape(resource, 'detail');
+  return shape ? getChildNoteName(shape) : null;
+}
+
 /** The item by its key, which screens have as a text. */
 export async function findAttachmentItem(
   resource: string,

@@ -3,7 +3,12 @@ import type { AttachmentDescrip } from '../../offline/descriptors/attachmentDesc
 import { Runtime } from '../../runtime/runtime.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
-import { type AttachedTo, getChildAttachmentName, getChildAttachmentNameByObjectName } from './attachmentItems.ts';
+import {
+  type AttachedTo,
+  getChildAttachmentName,
+  getChildAttachmentNameByObjectName,
+  getChildNoteNameByObjectName,
+} from './attachmentItems.ts';
 import { downloadFile, findDownloadedFile, findUploadedFile } from './describedFiles.ts';
 import { getContentTypeOfName, getExtensionOfType } from './fileTypes.ts';
 import { prepareAttachmentsForCommit } from './sharedAttachments.ts';
@@ -28,6 +33,7 @@ export class AttachmentsProvider {
   readonly getAttachmentData = getAttachmentData;
   readonly getChildAttachmentName = getChildAttachmentName;
   readonly getChildAttachmentNameByObjectName = getChildAttachmentNameByObjectName;
+  readonly getChildNoteNameByObjectName = getChildNoteNameByObjectName;
   readonly getExtentionByMimeType = getExtensionOfType;
   readonly getFileContentType = getContentTypeOfName;
   readonly getTempAttachmentData = getTempAttachmentData;
