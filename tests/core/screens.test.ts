@@ -183,6 +183,12 @@ test('records that meet in a child collection are found by its items, and withou
   await vi.waitUntil(() => showing.related()?.data?.getRowCount() === 0);
 });
 
+test('nothing belongs to a record by a field that is empty', async () => {
+  await store.dispatch(contactsOf(''));
+  await answered(showing.related);
+  expect(namesOf(showing.related(), 'PersonLastName')).toEqual([]);
+});
+
 test('suggestions are those about the record, which its values alone tell', async () => {
   await store.dispatch(actions.fetchObjects(key, { objectName: 'salesSuggestions' }));
   await answered(showing.list);

@@ -2,6 +2,7 @@ import { Constants } from '../../constants/index.ts';
 import { getM2MQueryParams, getQueryParams, useBCRestFetchSource } from '../../definition/requestQueries.ts';
 import { getListQuery } from '../../definition/shapes.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { isEmptyValue } from '../../model/querySet.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { type PrepareRemote, readInTurn, readRemote } from '../answers.ts';
 import { type ListQuery, resolveListQuery } from '../lists/listQuery.ts';
@@ -41,7 +42,7 @@ async function resolveRelatedQuery(request: RouteDef): Promise<RelatedQuery> {
   return {
     ...query,
     useElastic: isSearched && !(await useBCRestFetchSource(toRecordRequest(selected, name), relation)),
-    isOpen: !relation || (wanted.length > 0 && wanted.every(({ id }) => query.queryValues[id] === undefined)),
+    isOpen: !relation || (wanted.length > 0 && wanted.every(({ id }) => isEmptyValue(query.queryValues[id]))),
   };
 }
 
