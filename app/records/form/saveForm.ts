@@ -7,6 +7,7 @@ import { setKept } from '../drafts/unsavedScreens.ts';
 import { type Refusal, tellRefusal } from '../refusedSave.ts';
 import { nameContact } from './contactName.ts';
 import type { RecordForm } from './recordForm.ts';
+import { findOwner } from './scriptOwners.ts';
 
 interface FailedSave extends Pick<Refusal, 'reopen'> {
   readonly childObjectName?: string;
@@ -60,7 +61,7 @@ export async function commitForm(
 export async function commitChildForm(stateId: string, form: RecordForm, childName: string): Promise<boolean> {
   const key = `${stateId}-${childName}-commit`;
   const { objectName } = form.plan.request;
-  const request = { objectName, childName, childIndex: form.childIndex };
+  const request = { objectName: findOwner(objectName, childName), childName, childIndex: form.childIndex };
   await state.store.dispatch(actions.commitChildRow(key, request, form.row));
   const isTaken = state.store.getState().row[key]?.success === true;
   if (!isTaken)
