@@ -122,9 +122,13 @@ export class alertBoxViewModel implements ViewModel {
     this.#popup?.show();
   }
 
-  /** Nobody gets an answer. An alert that waits goes before the question that it waits for. */
+  /**
+   * Nobody gets an answer. An alert whose work is under way goes first, since nothing else can end it; then one that waits,
+   * before the question that it waits for.
+   */
   closeBox(): void {
-    if (this.#newest) this.#withdraw(this.#newest);
+    const turn = [this.#shown, ...this.#waiting].find((turn) => turn?.isInProgress) ?? this.#newest;
+    if (turn) this.#withdraw(turn);
   }
 
   get #newest(): Turn | undefined {
