@@ -118,6 +118,15 @@ describe('the alert box', () => {
     expect(answered).toHaveBeenCalledOnce();
   });
 
+  it('lets go of the user when the work is done, whatever else has come meanwhile', async () => {
+    showAlert({ message: 'Exporting', nonDismissable: true });
+    openInprogressAlert();
+    await expectShown('Exporting');
+    showAlert({ message: 'Offline' });
+    closeAlert();
+    await expectShown('Offline OK');
+  });
+
   it('shows how far something is, until that ends or the user ends it', async () => {
     const box = document.querySelector('kx-vkm-alert-box');
     box?.showLoading(answered, 'Getting ready');
@@ -167,6 +176,17 @@ describe('the action sheet', () => {
     openActionSheet({ items: choices, callback: answered });
     await expectShown('Reset Keep');
     expect(answered).not.toHaveBeenCalled();
+  });
+
+  it('takes the second tap of two for none of the choices that the first has brought', async () => {
+    const ask = () => openActionSheet({ items: [{ label: 'Delete' }], callback: answered });
+    openActionSheet({ items: [{ label: 'The whole series' }], callback: ask });
+    await expectFocus('The whole series');
+    await userEvent.dblClick(page.getByRole('button', { name: 'The whole series' }));
+    await expectShown('Delete');
+    expect(answered).not.toHaveBeenCalled();
+    await press('Delete');
+    expect(answered).toHaveBeenCalledOnce();
   });
 
   it('waits below an alert', async () => {

@@ -1,6 +1,7 @@
 import { createWidget } from 'kxs/kxcomponentcore';
 import { Popup } from 'kxs/kxpopup';
 import { Runtime } from 'vkcore';
+import { DoubleTaps } from '../shell/doubleTaps.ts';
 import { FrontLayer } from '../shell/frontLayer.ts';
 import './modalPopup.css';
 
@@ -23,6 +24,9 @@ export class ModalPopup {
   readonly #popup: Popup;
   readonly #ended = new AbortController();
   readonly #front = Runtime.current.get(FrontLayer);
+  readonly #taps = Runtime.current.get(DoubleTaps);
+  /** How many taps there had been when the content came. */
+  #tapsBefore = -1;
   #isWanted = false;
   #isCounted = false;
   #movement: 'none' | 'in' | 'out' = 'none';
@@ -46,6 +50,10 @@ export class ModalPopup {
       open: arrive,
       close: arrive,
     });
+    element.addEventListener('click', (event) => this.#keepSecondTap(event), {
+      signal: this.#ended.signal,
+      capture: true,
+    });
     const leaveBeside = ({ target }: Event) => {
       if (target === element) this.#leave();
     };
@@ -58,12 +66,18 @@ export class ModalPopup {
 
   /** Also for new content while it is open, since what had the focus may have gone. */
   show(): void {
+    this.renew();
     this.#want(true);
     // By then the content is there.
     this.#focusTimer = setTimeout(() => {
       const target = this.element.querySelector<HTMLElement>(this.owner.focusSelector) ?? this.element;
       target.focus({ preventScroll: true });
     });
+  }
+
+  /** For new content that leaves the focus where it is. */
+  renew(): void {
+    this.#tapsBefore = this.#taps.count;
   }
 
   hide(): void {
@@ -76,6 +90,13 @@ export class ModalPopup {
     clearTimeout(this.#focusTimer);
     this.#ended.abort();
     this.#popup.destroy();
+  }
+
+  /** It was meant for what the first tap met: two taps on "Delete" must not confirm the deletion as well. */
+  #keepSecondTap(event: Event): void {
+    if (!this.#taps.isSecond || this.#tapsBefore !== this.#taps.count) return;
+    event.preventDefault();
+    event.stopPropagation();
   }
 
   /** Not at once: who answers one question may ask the next, and then the popup stays. */

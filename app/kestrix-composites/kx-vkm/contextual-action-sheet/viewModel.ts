@@ -69,12 +69,13 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
   readonly showAll = (): void => {
     logGesture(CONTEXTUAL_ACTION_SHOW_MORE);
     this.showMore.value = false;
+    this.#popup?.renew();
     this.#focusSoon(() => this.#entryElements[firstRows - 1]);
   };
 
-  readonly pick = (event: Event, { data: action }: { readonly data: MenuAction }): void => {
-    // The second half of a double tap: the menu is leaving, or asks back where the user has not read the question.
-    if (!this.#popup?.isWanted || (event instanceof UIEvent && event.detail > 1)) return;
+  readonly pick = (_event: Event, { data: action }: { readonly data: MenuAction }): void => {
+    // The menu is leaving.
+    if (!this.#popup?.isWanted) return;
     const parent = this.parentAction.value;
     if (action.children) {
       if (!parent) logGesture(CONTEXTUAL_PARENT_ACTION_SELECTION, undefined, { ACTION: action.name });
