@@ -111,13 +111,13 @@ test.each([
   [undefined, 'due later'],
 ])('tasks up to %s are counted as "%s", and empty groups are not read out', async (value, later) => {
   const setting = { resource: 'tasks', ...(value && { dynamicParams: [{ id: 'DueDate', value }] }) };
-  const card = await cardOf(setting, due(10, 10, 11, 12, 13));
+  const card = await cardOf(setting, due(10, 11, 12, 13));
   expect(card?.counts?.map(({ value, label }) => `${value} ${label}`)).toEqual([
-    '2 due today',
+    '1 due today',
     '0 past due',
     `3 ${later}`,
   ]);
-  expect(card?.label).toBe(`Tasks card, Some tasks need you today, 2 Tasks due today, 3 Tasks ${later}`);
+  expect(card?.label).toBe(`Tasks card, Some tasks need you today, 1 Task due today, 3 Tasks ${later}`);
 });
 
 test('tasks that are done leave nothing to open, and a group can be switched off', async () => {

@@ -23,7 +23,7 @@ export async function buildCard(item: HomeCardItem, surroundings: Surroundings):
   if (resourceName === 'opportunities' && data.cardSetting?.queryName) return pipelineCard(data);
   switch (resourceName) {
     case 'tasks':
-      return tasksCard(data, (await getEntityDetails('tasks')).icon);
+      return tasksCard(data, await getEntityDetails('tasks'));
     case 'appointments':
       return appointmentsCard(data, lovData);
     case 'aroundMe':

@@ -2,7 +2,7 @@ import type { model } from 'vkcore';
 import { translate, translateLabelId } from '../../../i18n/translate.ts';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 import { groupTasks } from '../../../templates/taskGroups.ts';
-import { findTranslation } from '../../../userAccess/entityDetails.ts';
+import { type EntityDetails, findTranslation } from '../../../userAccess/entityDetails.ts';
 import { iconMapping } from '../../../vocabulary/iconMapping.ts';
 import { getAggregatedValue, getFormattedAmount, getOpenOpportunityPipelineAmount } from './amounts.ts';
 import { type Appointment, type Card, listOf, textOf } from './card.ts';
@@ -82,7 +82,11 @@ function getFutureLabel(setting: CardSetting | undefined): string {
 
 const countClasses = { today: 'due-today', past: 'past-due', future: 'due-week' } as const;
 
-export function tasksCard(data: CardData, icon: string | undefined, now = new Date()): Card {
+export function tasksCard(
+  data: CardData,
+  { icon, labelSingular }: Pick<EntityDetails, 'icon' | 'labelSingular'>,
+  now = new Date(),
+): Card {
   const { cardSetting: setting } = data;
   const groups = groupTasks(rowsOf(data), setting, now);
   const noRecords = groups.every(({ tasks }) => tasks.length === 0);
@@ -99,7 +103,9 @@ export function tasksCard(data: CardData, icon: string | undefined, now = new Da
     label: labels[name],
     valueClass: `task-text ${countClasses[name]}`,
   }));
-  const messages = counts.map(({ value, label }) => (value > 0 ? `${value} ${translate('home.TASK')} ${label}` : ''));
+  const messages = counts
+    .filter(({ value }) => value > 0)
+    .map(({ value, label }) => `${value} ${value === 1 ? labelSingular : translate('home.TASK')} ${label}`);
   return {
     type: 'tasks',
     icon: icon ?? iconMapping.entities.tasks,
