@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { createFaultMarker } from './faultMarker.ts';
-import { type KeyedDefinition, mergeData, removeMatchingAttributeFromExistingData } from './merge.ts';
+import { type KeyedDefinition, mergeData, mergeIndexed, removeMatchingAttributeFromExistingData } from './merge.ts';
 
 const note: KeyedDefinition = { primaryKey: 'NoteId', children: new Map() };
 const deal: KeyedDefinition = { primaryKey: 'DealId', children: new Map([['Note', note]]) };
@@ -26,6 +26,20 @@ test('merges a payload over what is stored, children by their keys', () => {
   });
   expect(mergeData(incoming, undefined, deal)).toEqual(incoming);
   expect(mergeData(incoming, { Note: createFaultMarker() }, deal)).toEqual(incoming);
+});
+
+test.for<[string, string | undefined, string | undefined, string]>([
+  ['older', '2026-03-02T09:00:00+00:00', '2026-03-02T09:00:01+00:00', 'stored'],
+  ['as old', '2026-03-02T09:00:00Z', '2026-03-02T10:00:00+01:00', 'indexed'],
+  ['newer', '2026-03-02T09:00:00.002Z', '2026-03-02T09:00:00.001Z', 'indexed'],
+  ['of an unknown time', undefined, '2026-03-02T09:00:00Z', 'indexed'],
+  ['newer than what has no time', '2026-03-02T09:00:00Z', undefined, 'indexed'],
+])('an answer of an index that is %s', ([, time, storedTime, winner]) => {
+  const stored = { DealId: 1, Name: 'stored', LastUpdateDate: storedTime };
+  const indexed = { DealId: 1, Name: 'indexed', Region: 'North', LastUpdateDate: time, links: [] };
+  const merged = mergeIndexed(indexed, stored, deal);
+  expect(merged).toMatchObject({ Name: winner, Region: 'North' });
+  expect('links' in merged).toBe(winner === 'indexed');
 });
 
 test('leaves only what is not stored already', () => {

@@ -1,3 +1,4 @@
+import { toInstant } from './dates.ts';
 import { getEtag } from './recordContext.ts';
 import { type ChildCollection, isChildCollection, type RecordValues } from './values.ts';
 
@@ -25,6 +26,25 @@ export function mergeData(
     else if (isChildCollection(before)) merged[name] = mergeCollections(value, before, definition?.children.get(name));
   }
   return merged;
+}
+
+/** Whether the server changed the record after it was as these values say. Both times are its own. */
+const isOutdated = (values: RecordValues, existing: RecordValues) =>
+  toInstant(values.LastUpdateDate) < toInstant(existing.LastUpdateDate);
+
+/**
+ * As `mergeData`, for answers of a service whose index lags behind the records: one that shows the record as it was before
+ * only adds attributes that are missing. Where a time of the last change is missing, the answer counts as the latest.
+ */
+export function mergeIndexed(
+  incoming: RecordValues,
+  existing: RecordValues | null | undefined,
+  definition: KeyedDefinition | undefined,
+): RecordValues {
+  if (!existing || !isOutdated(incoming, existing)) return mergeData(incoming, existing, definition);
+  // These tell of the earlier state: a save that rests on it would meet the user's own change as somebody else's.
+  const { links, '@context': context, ...attributes } = incoming;
+  return { ...attributes, ...existing };
 }
 
 function mergeCollections(

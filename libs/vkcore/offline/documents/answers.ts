@@ -9,6 +9,7 @@ import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import { UrlDescrip } from '../descriptors/urlDescrip.ts';
 import type { PersistenceManager as Manager } from '../persistenceManager.ts';
 import { toPage } from '../sql/pages.ts';
+import type { AddingOptions } from '../sql/records.ts';
 import { type Entries, idOf } from './entries.ts';
 import { type DocumentRecords, recordKeyOf } from './records.ts';
 
@@ -86,12 +87,12 @@ export class DocumentAnswers {
     this.records.readAll((await this.#readUrl(urlId))?.records ?? []);
 
   storeObjects: Manager['storeObjects'] = (urlId, values, type, merge) =>
-    this.#store(urlId, toIncoming(values, type), merge);
+    this.#store(urlId, toIncoming(values, type), { merge });
 
   storeChildObjects: Manager['storeChildObjects'] = (urlId, values, childType, keyName, parentKey) => {
     const page = toPage(values, childType, keyName);
     for (const { descriptor } of page) descriptor.parentKey = String(parentKey);
-    return this.#store(urlId, page, false);
+    return this.#store(urlId, page, { merge: false });
   };
 
   storeElasticObjects: Manager['storeElasticObjects'] = (rows, urlId, merge) => {
@@ -100,12 +101,12 @@ export class DocumentAnswers {
       for (const { descriptor } of incoming) descriptor.elasticPayload = row.getElasticValues();
       return incoming;
     });
-    return this.#store(urlId, page, merge);
+    return this.#store(urlId, page, { merge, isIndexed: true });
   };
 
   storeGraphQLAnswer: Manager['storeGraphQLAnswer'] = (urlId, groups, nesting) => {
     const page = groups.flatMap(({ type, values }) => toIncoming(values, type));
-    return this.#store(urlId, page, true, { nesting });
+    return this.#store(urlId, page, { merge: true }, { nesting });
   };
 
   getGraphQLNestedInfo: Manager['getGraphQLNestedInfo'] = async (urlId) =>
@@ -141,11 +142,16 @@ export class DocumentAnswers {
   }
 
   /** The page last, so that it never names a record that is not there yet. */
-  #store(urlId: number, page: readonly Incoming[], merge: boolean, facts: Partial<UrlEntry> = {}): Promise<void> {
+  #store(
+    urlId: number,
+    page: readonly Incoming[],
+    options: Pick<AddingOptions, 'merge' | 'isIndexed'>,
+    facts: Partial<UrlEntry> = {},
+  ): Promise<void> {
     return this.entries.change(async () => {
       const entry = await this.#readUrl(urlId);
       if (!entry) throw new Error(`No request has the id ${urlId}`);
-      for (const { descriptor, type } of page) await this.records._addObject(descriptor, merge, type);
+      for (const { descriptor, type } of page) await this.records._addObject(descriptor, { ...options, type });
       const records = page.map(({ descriptor }) => recordKeyOf(descriptor));
       await this.entries.write<UrlEntry>(`url/${urlId}`, { ...entry, ...facts, records });
     });

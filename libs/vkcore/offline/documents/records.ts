@@ -11,7 +11,7 @@ import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import { createQueryTest } from '../overlay/queryTest.ts';
 import type { PersistenceManager as Manager } from '../persistenceManager.ts';
 import { toObjectDescrip } from '../sql/objects.ts';
-import { complete } from '../sql/records.ts';
+import { type AddingOptions, complete } from '../sql/records.ts';
 import { type Entries, idOf } from './entries.ts';
 
 type RecordEntry = Readonly<{
@@ -63,10 +63,10 @@ export class DocumentRecords {
   }
 
   /** Inside a change. What the descriptor does not say of the record stays, with `merge` also of its values. */
-  async _addObject(descriptor: ObjectDescrip, merge: boolean, type?: TypeDefinition): Promise<void> {
+  async _addObject(descriptor: ObjectDescrip, options: Omit<AddingOptions, 'index'>): Promise<void> {
     if (!descriptor.primaryKey) return;
     const known = await this._getObjectWithKey(recordKeyOf(descriptor));
-    complete(descriptor, known.objectId > 0 ? known : undefined, merge, type);
+    complete(descriptor, known.objectId > 0 ? known : undefined, options);
     await this.#write(descriptor);
   }
 
@@ -77,7 +77,7 @@ export class DocumentRecords {
   }
 
   addObject: Manager['addObject'] = async (descriptor, merge, type) => {
-    await this.entries.change(() => this._addObject(descriptor, merge, type));
+    await this.entries.change(() => this._addObject(descriptor, { merge, type }));
     return descriptor.objectId;
   };
 

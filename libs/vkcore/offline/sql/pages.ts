@@ -138,7 +138,7 @@ export class CachedPages {
     }
     const stored = await Promise.all(
       [...pages].map(async ([type, page]) => {
-        return { page, options: { merge, type, index: await IndexTable.of(type.resourceName) } };
+        return { page, options: { merge, isIndexed: true, type, index: await IndexTable.of(type.resourceName) } };
       }),
     );
     await this.database.transaction('storeElasticObjects', async (tx) => {

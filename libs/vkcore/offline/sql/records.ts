@@ -2,7 +2,7 @@ import type { SqlResult, SqlRow, SqlTransaction, SqlValue } from 'platform';
 import { Constants } from '../../constants/index.ts';
 import { getFavoriteFieldValueFromPayload } from '../../model/favorites.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
-import { mergeData } from '../../util/merge.ts';
+import { mergeData, mergeIndexed } from '../../util/merge.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { textOf } from '../db/values.ts';
 import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
@@ -16,6 +16,8 @@ export interface AddingOptions {
    * Neither for items of child collections.
    */
   readonly merge?: boolean;
+  /** Whether the records come from a search index, which may show them as they were before their last change. */
+  readonly isIndexed?: boolean;
   /** Tells the items of child collections apart while they are merged. */
   readonly type?: TypeDefinition | undefined;
   /** Undefined for items of child collections. */
@@ -158,7 +160,7 @@ export class CachedRecords {
   async _addObjects(
     tx: SqlTransaction,
     descriptors: readonly ObjectDescrip[],
-    { merge, type, index }: AddingOptions,
+    { index, ...options }: AddingOptions,
   ): Promise<void> {
     const objectType = descriptors[0]?.objectType;
     if (!objectType) return;
@@ -171,14 +173,14 @@ export class CachedRecords {
     const stored = new Map(rows.map((row) => [textOf(row.pri_key), row]));
     // What nobody merges need not be decoded.
     const known = new Map(
-      rows.map((row) => [textOf(row.pri_key), toObjectDescrip(merge ? row : { ...row, data: '' })]),
+      rows.map((row) => [textOf(row.pri_key), toObjectDescrip(options.merge ? row : { ...row, data: '' })]),
     );
     const repeated = new Set<number>();
     const changed: ObjectDescrip[] = [];
     const writes: Promise<SqlResult>[] = [];
     for (const descriptor of descriptors) {
       const { primaryKey } = descriptor;
-      complete(descriptor, known.get(primaryKey), merge, type);
+      complete(descriptor, known.get(primaryKey), options);
       // The server may send a record twice in one answer.
       known.set(primaryKey, descriptor);
       const values = writtenValues(descriptor);
@@ -295,8 +297,7 @@ export class CachedRecords {
 export function complete(
   descriptor: ObjectDescrip,
   known: ObjectDescrip | undefined,
-  merge: boolean | undefined,
-  type: TypeDefinition | undefined,
+  { merge, isIndexed, type }: Omit<AddingOptions, 'index'>,
 ): void {
   const { payload } = descriptor;
   descriptor.isNew = payload !== null && !known;
@@ -305,7 +306,7 @@ export function complete(
   descriptor.isFavourite = sentMark ?? known?.isFavourite ?? 'n';
   descriptor.elasticPayload ??= known?.elasticPayload ?? null;
   if (merge) {
-    descriptor.payload = mergeData(payload ?? {}, known?.payload, type);
+    descriptor.payload = (isIndexed ? mergeIndexed : mergeData)(payload ?? {}, known?.payload, type);
     descriptor.hasCanonical = known?.hasCanonical ?? null;
   } else if (merge === false) {
     descriptor.hasCanonical = 'y';

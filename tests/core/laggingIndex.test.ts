@@ -1,0 +1,92 @@
+import { type CrmServer, createSeed } from 'crm-server';
+import { expect, test } from 'vitest';
+import { type model, offline, services, settlingTime, util } from 'vkcore';
+import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
+
+const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
+const PartyId = 300100000000001;
+const account = `/crmRestApi/resources/latest/accounts/${PartyId}`;
+const search = 'POST /searchApi/search';
+const json = { ...signInHeaders, 'content-type': 'application/json' };
+
+async function start(): Promise<SignedInPhone> {
+  const seed = createSeed({ accounts: 10 });
+  const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, primingEnabled: false } };
+  const signedIn = await connect({ ...seed, app: { ...seed.app, settings } });
+  signedIn.runtime.fill(settlingTime, 0);
+  await signIn();
+  await services.ElasticEntityHandler.getInstance().createEntitiesMap();
+  return signedIn;
+}
+
+function accountIn({ rows }: model.CollectionOfRows): model.Row {
+  const row = rows.find((each) => Number(each.getPrimaryKeyValue()) === PartyId);
+  if (!row) throw new Error('The account is missing');
+  return row;
+}
+
+async function open(source: typeof local | typeof remote): Promise<model.Row> {
+  const request = ['accounts', DETAIL_VIEW, ['default'], { PartyId }, '', 0, 1, source] as const;
+  return accountIn(await new services.DataManager().fetchObjects(...request));
+}
+
+async function save(PhoneNumber: string): Promise<void> {
+  const row = await open(remote);
+  row.put('PhoneNumber', PhoneNumber);
+  await new services.DataManager().commitRow(row);
+}
+
+async function changeAtDesk({ url }: CrmServer, PhoneNumber: string): Promise<void> {
+  await fetch(url + account, { method: 'PATCH', headers: json, body: JSON.stringify({ PhoneNumber }) });
+}
+
+/** From now on, the service answers the last search as it would now. Calling the result lets it catch up. */
+async function stopIndex(server: CrmServer): Promise<() => void> {
+  const { path = '', body } = server.requests.to(search).at(-1) ?? {};
+  const answer = await fetch(server.url + path, { method: 'POST', headers: json, body: JSON.stringify(body) });
+  return server.fail({ on: search, status: 200, body: await answer.json(), times: Number.POSITIVE_INFINITY });
+}
+
+const lists = { 'a list': { useElastic: true }, 'a saved search': { savedSearchQueryId: 'my-accounts' } } as const;
+
+const changes: Readonly<Record<string, (phone: SignedInPhone) => Promise<void>>> = {
+  'a save': () => save('+353 1'),
+  'a save that had waited': async ({ phone }) => {
+    await open(remote);
+    phone.network.goOffline();
+    const row = await open(local);
+    row.put('PhoneNumber', '+353 1');
+    await new services.DataManager().commitRow(row);
+    phone.network.goOnline();
+    await offline.PendingTransactionProcessor.getInstance().process();
+  },
+  "what a record's page has shown": async ({ server }) => {
+    await changeAtDesk(server, '+353 1');
+    await open(remote);
+  },
+};
+
+test.for(
+  Object.entries(lists).flatMap(([list, wanted]) =>
+    Object.entries(changes).map(([name, change]) => [list, name, wanted, change] as const),
+  ),
+)('%s from an index that lags behind does not undo %s', async ([, , wanted, change]) => {
+  const signedIn = await start();
+  const { server } = signedIn;
+  const request = { resourceName: 'accounts', queryNames: ['default'], useElastic: false, ...wanted };
+  const readList = async () =>
+    accountIn(
+      await services.DataBroker.getInstance().fetchObjects(Object.assign(new services.DataBrokerRequest(), request)),
+    );
+  await readList();
+  const catchUp = await stopIndex(server);
+  await change(signedIn);
+  const known = await open(local);
+  expect((await readList()).get('PhoneNumber')).toBe('+353 1');
+  const kept = await open(local);
+  expect([kept.get('PhoneNumber'), kept.getEtag()]).toEqual(['+353 1', known.getEtag()]);
+
+  await changeAtDesk(server, '+353 2');
+  catchUp();
+  expect((await readList()).get('PhoneNumber')).toBe('+353 2');
+});
