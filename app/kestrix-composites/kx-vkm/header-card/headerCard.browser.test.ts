@@ -65,6 +65,7 @@ test('shows the record, follows its values, and keeps only the title while colla
     primaryItemAlternative: sampleField('C-20417'),
     secondaryItem: sampleField(true, { rawDisplayType: 'boolean', label: 'Key account' }),
     tertiaryItem: sampleField(false, { rawDisplayType: 'boolean', label: 'Closed' }),
+    tertiarySubItem: sampleField('N', { rawDisplayType: 'boolean', label: 'Late' }),
     quaternaryItem: sampleField('Mallow'),
     widgetItem: sampleField(78, { label: 'Health' }),
   });

@@ -6,6 +6,7 @@ import type { ContextualAction } from '../../../layout/contextualAction.ts';
 import type { FilledField, LayoutField } from '../../../layout/layoutField.ts';
 import { getBackgroundStyleClass } from '../../../shell/backgroundMapping.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
+import { isOff } from '../../../templates/flagFacts.ts';
 import { isEmpty } from '../../../templates/record.ts';
 import type { SyncStatus } from '../../../templates/templateItem.ts';
 import {
@@ -100,8 +101,9 @@ export class headerViewModel implements ViewModel<HeaderCardProperties> {
 
   readonly hasValue = (field: LayoutField | undefined): boolean => !isEmpty(unwrap(field?.value));
 
-  /** A flag shows its label while it is set, and else nothing. Other fields take no notice of this. */
-  readonly isSet = (field: LayoutField | undefined): boolean => Boolean(unwrap(field?.value));
+  /** A flag says what it is called while it is set, and otherwise takes no place. Some records hold "N" for false. */
+  readonly isShown = (field: LayoutField | undefined): boolean =>
+    field !== undefined && this.hasValue(field) && unwrap(field.value) !== false && !isOff(field);
 
   /** "open in 3 deals" ends what an amount begins. */
   readonly readsOn = (field: LayoutField | undefined): boolean => field?.rawDisplayType === 'openDeals';
