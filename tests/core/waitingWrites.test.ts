@@ -1,7 +1,19 @@
 import { type CrmServer, createSeed, type Fault, type Seed } from 'crm-server';
 import { DatabaseError } from 'platform';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { actions, log, type model, offline, passTime, services, settlingTime, state, util, webstore } from 'vkcore';
+import {
+  actions,
+  log,
+  type model,
+  offline,
+  passTime,
+  services,
+  settlingTime,
+  state,
+  untilNextTry,
+  util,
+  webstore,
+} from 'vkcore';
 import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
 
 const {
@@ -371,6 +383,19 @@ test('an edit reaches the server although the database was damaged while it wait
   await send();
   expect(await readQueue()).toEqual([]);
   expect(server.requests.to(`PATCH ${records}/accounts/:key`)).toMatchObject([{ body: { NextStep: 'Call' } }]);
+});
+
+test('a write without an answer is sent again though the user does nothing, until the server has it', async () => {
+  const { server, phone, runtime } = await start();
+  const tries: number[] = [];
+  runtime.fill(untilNextTry, async (count) => void tries.push(count));
+  phone.network.goOffline();
+  await create('accounts', { OrganizationName: 'Rook & Son' });
+  phone.network.goOnline();
+  server.fail({ on: post, status: 503, times: 2 });
+  await send();
+  await expect.poll(readQueue).toEqual([]);
+  expect([tries, (await find('Rook & Son', remote)).length]).toEqual([[1, 2], 1]);
 });
 
 test('a write waits for the server after a lost answer, also when the clock is set, but for none on its way', async () => {

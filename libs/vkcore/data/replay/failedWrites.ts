@@ -6,6 +6,7 @@ import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
 import { isRefusal, isUnanswered, wasNotFound } from '../writes/serverWrites.ts';
+import { tryLater } from './laterTry.ts';
 import { type Entry, wasSent } from './waitingWrites.ts';
 
 /** So often a write may stop the others when its answers don't come. */
@@ -38,6 +39,8 @@ export async function keepFailedWrites(
   await manager.keepUnsent(entries, { ...outcome, exception: toError(error).message });
   if (outcome.transactionStatus !== Constants.OFFLINE_TRANSACTION_STATE_PENDING) {
     for (const entry of entries) logHeldWrite(entry, outcome.transactionStatus);
+  } else if (isUnanswered(error)) {
+    tryLater(outcome.tryCount);
   }
   return goesOn;
 }
