@@ -6,18 +6,16 @@ import { Constants } from '../../vocabulary/index.ts';
 
 const subject = 'Corvane VK Sales Mobile - App Log';
 
-async function shareLog(): Promise<void> {
+/** Returns the archive's URL on the phone. The user waits for it. */
+async function makeArchive(): Promise<string> {
   showAlert({ message: 'Generating and exporting the log archive..', nonDismissable: true });
   openInprogressAlert();
   try {
-    const { url } = await log.LogCategorize.getInstance().exportApplicationLog(0);
-    const { dirDirectory } = log.LogCategorize.getInstance();
-    const archive = Runtime.current.platform.fileUrls.of({ root: dirDirectory, path: url.devicePath });
+    const logs = log.LogCategorize.getInstance();
+    const { url } = await logs.exportApplicationLog(0);
+    return Runtime.current.platform.fileUrls.of({ root: logs.dirDirectory, path: url.devicePath });
+  } finally {
     closeAlert();
-    await shareFiles(archive, subject, 'Log File Attached');
-  } catch (error) {
-    closeAlert();
-    throw error;
   }
 }
 
@@ -26,7 +24,7 @@ export async function exportLog(): Promise<void> {
   logGesture(Constants.EXPORT_LOG);
   try {
     if (util.Utility.isOnDevice()) {
-      await shareLog();
+      await shareFiles(await makeArchive(), subject, 'Log File Attached');
       return;
     }
     const logs = log.LogCategorize.getInstance();
