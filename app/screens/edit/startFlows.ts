@@ -109,7 +109,10 @@ async function read(visit: ScreenVisit, parameters: EditParameters): Promise<Fou
   if (!current) throw new Error('No record was opened');
   const request = getRouteDefForDetailRow(objectName, current.getCurrentValues(), 'detail');
   const row = await awaitShownRecord(visit, objectName, current);
-  return row ? { row, readNewer: () => readNewerRecord(visit, request) } : { row: await readRecord(visit, request) };
+  if (row) return { row, readNewer: () => readNewerRecord(visit, request) };
+  // What scripts have told until now may be of another record. They run again for this one.
+  state.store.dispatch(actions.resetScriptState());
+  return { row: await readRecord(visit, request) };
 }
 
 /** The screen that the user came from shows the record as well, and keeps it as it is until the item is saved. */

@@ -130,6 +130,10 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     document.scrollingElement?.scrollTo(0, 0);
     const { scrolled = 0 } = this.routerState;
     const returned = this.#receiveReturned(visit.stateId);
+    // Scripts may have told of a record that the user has only looked at.
+    if (!returned && this.routerState.type === Constants.ROUTER_STATE_CREATE) {
+      state.store.dispatch(actions.resetScriptState());
+    }
     const { businessCard, suggestionPayload: suggested } = this.routerState.contextParams ?? {};
     if (businessCard && !returned) {
       this.cardScan.follow(visit);

@@ -157,6 +157,8 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
   }
 
   #load(): void {
+    // A form that is opened from here takes over what scripts tell of this record, and of no other.
+    state.store.dispatch(actions.resetScriptState());
     if (this.routerState.navigationType) this._handleSelectorNavigation();
     else this._handleDrillDownNavigation();
   }

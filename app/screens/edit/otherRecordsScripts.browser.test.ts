@@ -1,0 +1,31 @@
+import { applicationDefinition } from 'definition';
+import { expect, it, vi } from 'vitest';
+import { actions, services, state } from 'vkcore';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
+import { startOffline } from '../../navigation/sampleRecord.ts';
+import { VkRouter } from '../../shell/router.ts';
+import { screenLoader } from '../../shell/screens.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import EditViewModel from './viewModel.ts';
+
+class Plain {
+  dispose(): void {}
+}
+
+it('offers to save a new record after scripts have locked one that the user looked at', async () => {
+  const runtime = await startOffline();
+  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  createNavigationTracker();
+  const { privileges } = applicationDefinition().connections;
+  services.AccessControlProvider.getInstance().setUserAccess({ privileges });
+  state.store.dispatch(actions.actionUpdateDisableAction('accounts', 'accounts', 'Save', true));
+  handleNavigation(Constants.NAVIGATION_ACTION_CREATE, 'accounts');
+  const router = VkRouter.getInstance();
+  const screen = new EditViewModel({ router, localStore: router.localStore });
+  screen.connected();
+  await vi.waitFor(() => expect(screen.form.value).toBeDefined(), 5000);
+  expect(screen.slimHeaderProps.secondaryAction.hidden.value).toBe(false);
+  screen.leave();
+  runtime.end();
+});
