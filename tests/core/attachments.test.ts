@@ -18,15 +18,17 @@ test('a shared file reaches the server, comes back, and opens offline', async ()
   await signIn();
   const provider = await services.AttachmentsProvider.getInstance();
   await runtime.platform.files.write({ root: 'temp', path: 'image:7' }, picture);
-  const files = [
+  const files: Parameters<typeof provider.copyAttachmentsForSharing>[0] = [
     { path: 'content://photos/temp/image%3A7', name: 'Shelf.png' },
     { path: 'content://photos/temp/image%3A7', from: 'notes', text: btoa('Look') },
   ];
   await provider.copyAttachmentsForSharing(files);
   await provider.prepareAttachmentsForCommit(files, [await openAccount()]);
 
-  const waiting = webstore.WebStoreFactory.getLocalStore().get('temporary_attachments_for_delete');
-  expect(waiting).toEqual([{ filename: expect.stringMatching(/^image_7_/), timestamp: expect.any(Number) }]);
+  // The copy of the note was never to be sent, that of the file has been.
+  const marked = webstore.WebStoreFactory.getLocalStore().get('temporary_attachments_for_delete');
+  const [file, note] = files.map(({ tempFileName: filename }) => ({ filename, timestamp: expect.any(Number) }));
+  expect(marked).toEqual([note, file]);
 
   const row = await openAccount();
   const item = row.getChildRow('Attachment', 0) ?? {};

@@ -2,6 +2,7 @@ import { FileError } from 'platform';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { SamplePhone } from '../../definition/sampleServer.ts';
 import { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
+import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { Runtime } from '../../runtime/runtime.ts';
 import { generateAttachmentFileLinkFromFilename as linkTo } from '../../util/attachmentLinks.ts';
 import type { RecordValues } from '../../util/values.ts';
@@ -65,6 +66,7 @@ const jpeg = Uint8Array.of(0xff, 0xd8, 0xff, 0xe0);
 test.for<[string, Uint8Array<ArrayBuffer>, RegExp]>([
   ['image:1:2', jpeg, /^image_1_2_\w{8}\.jpeg$/],
   ['notes', Uint8Array.of(65), /^notes_\w{8}$/],
+  [`${'報'.repeat(25)}.pdf`, jpeg, /^報{20}_\w{8}\.pdf$/],
   ['Über uns.pdf', jpeg, /^Über uns_\w{8}\.pdf$/],
   ['..%2F..%2Fkeys.txt', jpeg, /^\.\._2F\.\._2Fkeys_\w{8}\.txt$/],
 ])('a file is taken in under a name of its own: %s', async ([name, content, expected]) => {
@@ -164,4 +166,21 @@ test('marked files are removed five minutes later, and forgotten also when that 
   await removeMarkedAttachmentFiles();
   await removeMarkedAttachmentFiles();
   expect(await store.getAllDocumentIds()).toEqual(['b', 'c']);
+});
+
+test('a file that was never saved goes a week after the next start, unless a draft has it', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  for (const name of ['left', 'drafted', 'waiting'])
+    await (await getUploadStore()).upsert(name, undefined, new Blob([jpeg]));
+  runtime = await phone.startRun();
+  const manager = await PersistenceManager.getInstance();
+  await manager.addDraft('1', JSON.stringify({ FileContents: linkTo('drafted') }));
+  const { objectType, modifiedPayload } = writeWith(1, 'waiting');
+  await manager.addToPendingTransactionQExclusiveLy(
+    Object.assign(new PendingTransactionQDescrip(), { objectType, modifiedPayload }),
+  );
+  await removeMarkedAttachmentFiles();
+  vi.advanceTimersByTime(7 * 24 * 60 * 60_000);
+  await removeMarkedAttachmentFiles();
+  expect(await (await getUploadStore()).getAllDocumentIds()).toEqual(['drafted', 'waiting']);
 });

@@ -1,18 +1,20 @@
-import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { orElse } from '../../log/attempts.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import { Runtime } from '../../runtime/runtime.ts';
 import { findLinkedFiles } from '../../util/attachmentLinks.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
-import { clearTempFiles } from './uploadedFiles.ts';
+import { clearTempFiles, getUploadStore } from './uploadedFiles.ts';
 
-/** A file that the server has, and the time from which it may go. */
+/** A file that nobody needs any more, and the time from which it may go. */
 type MarkedFile = { readonly filename: string; readonly timestamp: number };
 
 const listKey = 'temporary_attachments_for_delete';
 /** Screens may still show the file. */
 const delay = 5 * 60_000;
+/** Nobody but its form knows a file that is not saved yet, and forms can stay open for long. */
+const delayOfUnsaved = 7 * 24 * 60 * 60_000;
 
 /** Marks the files of a write that is done: of the entry, or else of the one at the place, once that one is handled. */
 export async function markTemporaryAttachmentFilesForDelete(
@@ -38,25 +40,51 @@ export async function markSentFiles(changes: readonly ChangeTree[]): Promise<voi
 }
 
 /**
- * Removes the marked files whose time has come. One that cannot be removed is not tried again. One that a waiting write names
- * stays, and is marked anew when that is done: a file may be shared with several records.
+ * Removes the marked files whose time has come. One that cannot be removed is not tried again in this run of the app. One
+ * that a waiting write or a draft names stays, and is marked anew after that: a file may be shared with several records.
  */
 export async function removeMarkedAttachmentFiles(): Promise<void> {
+  await Runtime.current.get(UnsavedFiles).mark();
   await goOn('removeMarkedAttachmentFiles', async () => {
     const now = Date.now();
     const isDue = ({ timestamp }: MarkedFile) => timestamp <= now;
     const due = readList().filter(isDue);
     if (due.length === 0) return;
-    const mayWait = await isOfflineReadEnabled();
-    const waiting = mayWait ? await (await PersistenceManager.getInstance()).getPendingTransactionQ() : [];
-    const used = new Set(waiting.flatMap(findFileNames));
+    const isUsed = await readUses();
     try {
-      await clearTempFiles(due.map(({ filename }) => filename).filter((name) => !used.has(name)));
+      await clearTempFiles(due.map(({ filename }) => filename).filter((name) => !isUsed?.(name)));
     } finally {
       // Others may have been marked meanwhile.
       storeList(readList().filter((file) => !isDue(file)));
     }
   });
+}
+
+/** Files that never got to a record: the user gave up a form that had them, or the app ended first. */
+class UnsavedFiles {
+  #marking: Promise<void> | undefined;
+
+  /** Once in each run of the app. */
+  mark(): Promise<void> {
+    this.#marking ??= goOn('markUnsavedFiles', async () => {
+      const names = await (await getUploadStore()).getAllDocumentIds();
+      const isUsed = names.length > 0 ? await readUses() : undefined;
+      if (!isUsed) return;
+      const marked = new Set(readList().map(({ filename }) => filename));
+      const unsaved = names.filter((name) => !marked.has(name) && !isUsed(name));
+      mark(unsaved, delayOfUnsaved);
+    });
+    return this.#marking;
+  }
+}
+
+/** Tells whether a waiting write or a draft names a file. Undefined without the database, which alone knows. */
+async function readUses(): Promise<((name: string) => boolean) | undefined> {
+  const manager = await PersistenceManager.getInstance();
+  if (!manager.isDBCreated()) return undefined;
+  const [waiting, drafts] = await Promise.all([manager.getPendingTransactionQ(), manager.getDrafts()]);
+  const names = new Set(waiting.flatMap(findFileNames));
+  return (name) => names.has(name) || drafts.some(({ data }) => data.includes(name));
 }
 
 /** Marks the files of a write that the user has cancelled. */
@@ -86,10 +114,10 @@ export function getAttachmentsToClear(
 const findFileNames = (entry: PendingTransactionQDescrip) => findLinkedFiles(entry.getChanges() ?? {});
 
 /** A file that is marked again gets its time anew. */
-function mark(names: readonly string[]): void {
+function mark(names: readonly string[], wait = delay): void {
   if (names.length === 0) return;
   const marked = new Set(names);
-  const timestamp = Date.now() + delay;
+  const timestamp = Date.now() + wait;
   const others = readList().filter(({ filename }) => !marked.has(filename));
   storeList([...others, ...[...marked].map((filename) => ({ filename, timestamp }))]);
 }

@@ -28,10 +28,17 @@ export async function getTextFromTempFileName(fileName: string): Promise<string>
   return new TextDecoder().decode(decodeBase64((await getTempAttachmentData(fileName)) ?? ''));
 }
 
+/** Folders take names of 255 bytes. The store encodes them, so that a letter of some scripts takes nine. */
+function shorten(name: string, longest: number): string {
+  const characters = [...name];
+  while (encodeURIComponent(characters.join('')).length > longest) characters.pop();
+  return characters.join('');
+}
+
 /** A name that no other file ever had, as it can stand in a folder and be shown to users. */
 export function createTempFileName(name: string): string {
   const [, stem = '', extension = ''] = /^(.*?)(\.[^.]*)?$/s.exec(name.replace(/[^\p{L}\p{M}\p{N} ._-]/gu, '_')) ?? [];
-  return `${stem || 'file'}_${crypto.randomUUID().slice(0, 8)}${extension}`;
+  return `${shorten(stem, 180) || 'file'}_${crypto.randomUUID().slice(0, 8)}${shorten(extension, 40)}`;
 }
 
 /** Takes in a file of the device, and gives the name under which it waits. */
