@@ -99,8 +99,8 @@ export class DocumentStore {
 
   async clearAll(): Promise<void> {
     await this.#write(async (database) => {
-      await database.destroy();
-      await this.initDB();
+      // Also after a failure: the database that was to go takes nothing any more.
+      await database.destroy().finally(() => this.initDB());
     });
   }
 
