@@ -39,13 +39,18 @@ export class BinaryFileStore extends FileStore implements BinaryStore {
     return this.platform.files.copy(this.place(key), { root: 'temp', path: name });
   }
 
+  override async delete(key: string): Promise<boolean> {
+    await this.#removeCopies([key]);
+    return super.delete(key);
+  }
+
   override async clearAll(): Promise<void> {
-    await this.removeCopies((await unlessMissing(this.getAllDocumentIds())) ?? []);
+    await this.#removeCopies((await unlessMissing(this.getAllDocumentIds())) ?? []);
     await super.clearAll();
   }
 
   /** Those in the temporary folder, which are named after their keys. */
-  protected async removeCopies(keys: readonly string[]): Promise<void> {
+  async #removeCopies(keys: readonly string[]): Promise<void> {
     const { files } = this.platform;
     const beginnings = keys.flatMap((key) => [`${key}.`, `${encodeURIComponent(key)}.`]);
     const entries = (await unlessMissing(files.list({ root: 'temp', path: '' }))) ?? [];
@@ -68,7 +73,6 @@ export class AttachmentUploadTempFileStore extends BinaryFileStore {
   }
 
   async clearTempFiles(names: readonly string[]): Promise<void> {
-    await this.removeCopies(names);
     await Promise.all(names.map((name) => this.delete(name)));
   }
 }

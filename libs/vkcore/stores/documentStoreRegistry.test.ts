@@ -46,9 +46,13 @@ it('removes the copies that were played with their files, and nothing else of th
   using _ = await start(new SimulatedPhone({ platform: 'ios' }));
   const { files } = Runtime.current.platform;
   const store = new BinaryFileStore('attachmentStore');
-  await store.upsert('7', null, new Blob(['A video']));
-  for (const name of ['7', '7.mov']) await store.copyToTmpFolder('7', name);
+  const remove = [() => store.delete('7'), () => store.clearAll()];
   await files.write({ root: 'temp', path: '70.pdf' }, 'Shared by another app');
-  await store.clearAll();
-  expect((await files.list({ root: 'temp', path: '' })).map(({ name }) => name)).toEqual(['70.pdf']);
+  for (const work of remove) {
+    await store.upsert('7', null, new Blob(['A video']));
+    for (const name of ['7', '7.mov']) await store.copyToTmpFolder('7', name);
+    await work();
+    expect(await store.findByKey('7')).toBeNull();
+    expect((await files.list({ root: 'temp', path: '' })).map(({ name }) => name)).toEqual(['70.pdf']);
+  }
 });
