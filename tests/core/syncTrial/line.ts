@@ -27,6 +27,9 @@ export class Line {
   /** Requests that the phone has given up, and that the server will still get. */
   readonly #late: HttpRequest[] = [];
 
+  /** By what was asked, how the search service answered last. */
+  readonly #indexed = new Map<unknown, HttpResponse>();
+
   constructor(
     private readonly server: string,
     /** What a faulty phone makes of its requests. */
@@ -50,12 +53,20 @@ export class Line {
     return this.inTurn(() => {
       const { method = 'GET', url } = request;
       const mishap = url.includes('/crmRestApi/') && this.#mishaps.get(method);
-      if (!mishap) return forward(this.server, request);
+      if (!mishap) return url.endsWith('/searchApi/search') ? this.#search(request) : forward(this.server, request);
       this.#mishaps.delete(method);
       this.#late.push(request);
       mishap();
       throw new Error('The phone has given up');
     });
+  }
+
+  /** The index lags behind the records: it answers as it should have the time before. */
+  async #search(request: HttpRequest): Promise<HttpResponse> {
+    const answer = await forward(this.server, request);
+    const earlier = this.#indexed.get(request.data) ?? answer;
+    this.#indexed.set(request.data, answer);
+    return earlier;
   }
 
   /** The next such request arrives as late as can be: only when somebody waits for the server. Calling the result takes it back. */

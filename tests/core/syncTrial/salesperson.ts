@@ -60,6 +60,17 @@ export class Salesperson {
     if (record && row) await this.#save(row, record, this.#edit(record, row));
   }
 
+  /** Looks at the list of accounts, which the search service answers, and changes one as it is on the device then. */
+  async browse(): Promise<void> {
+    const request = { resourceName: 'accounts', queryNames: ['default'], useElastic: true };
+    await this.phone.attempt(() =>
+      services.DataBroker.getInstance().fetchObjects(Object.assign(new services.DataBrokerRequest(), request)),
+    );
+    const record = this.#pick('accounts');
+    const row = record && (await this.#screens.openAtOnce(record));
+    if (record && row) await this.#save(row, record, this.#edit(record, row));
+  }
+
   hasSeen(text: string): boolean {
     return this.#screens.haveShown(text);
   }

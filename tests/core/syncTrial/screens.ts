@@ -60,6 +60,18 @@ export class Screens {
   async open(record: ExpectedRecord): Promise<model.Row | undefined> {
     const held = this.#rows.get(record);
     if (held && this.random.chance(0.4)) return held;
+    return this.#read(record, this.phone.isOnline ? [remote, local] : [local]);
+  }
+
+  /** The record as the device has it, which a screen shows until the server has answered. */
+  openAtOnce(record: ExpectedRecord): Promise<model.Row | undefined> {
+    return this.#read(record, [local]);
+  }
+
+  async #read(
+    record: ExpectedRecord,
+    wanted: readonly (typeof local | typeof remote)[],
+  ): Promise<model.Row | undefined> {
     const name = this.random.pick(trialKinds[record.resource].names);
     const outcome = await this.phone.attempt(async () => {
       const manager = new services.DataManager();
@@ -67,13 +79,15 @@ export class Screens {
       const key = isLocalPrimaryKey(known)
         ? ((await manager.findPrimaryKeyFromObjectId(getPrimaryKeyFromLocalPrimaryKey(known))) ?? known)
         : known;
-      const sources = this.phone.isOnline && !isLocalPrimaryKey(key) ? [remote, local] : [local];
+      const { texts } = trialKinds[record.resource];
+      const sources = isLocalPrimaryKey(key) ? [local] : wanted;
       const values = { [trialKinds[record.resource].key]: key };
       for (const source of sources) {
         const request = [name, DETAIL_VIEW, ['default'], values, undefined, 0, 1, source] as const;
         const page = await manager.fetchObjects(...request).catch(() => undefined);
         const row = page?.getRows()[0];
-        if (row) return row;
+        // Of a record that only a list has shown, nobody knows what else is in it.
+        if (row && texts.every((text) => text in row.getCurrentValues())) return row;
       }
       return undefined;
     });

@@ -83,6 +83,7 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
       await line.inTurn(() => wait(2));
       troubles.next();
       await salesperson.write();
+      if (write % 3 === 0) await salesperson.browse();
       if (random.chance(0.1)) await phone.attempt(retryFailed);
       const sync = phone.sync();
       // Screens never wait for it.
