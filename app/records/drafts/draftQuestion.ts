@@ -16,7 +16,7 @@ import { resumeDraft } from './unsavedScreens.ts';
 void Config.addStrings({ root: texts });
 void Config.addStrings({ root: forms });
 
-/** Without the screens at the end of which the device has all by now. */
+/** Without the last screens, as far as what they would create was saved after all. */
 async function leaveOutSaved(screens: readonly LeftScreen[]): Promise<readonly LeftScreen[]> {
   for (const [place, { isUnsaved, form }] of [...screens.entries()].reverse())
     if (isUnsaved && !(form && (await offline.isNewSaved(form.row)))) return screens.slice(0, place + 1);
