@@ -1,4 +1,4 @@
-import { FileError } from 'platform';
+import { DatabaseError, FileError } from 'platform';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { SamplePhone } from '../../definition/sampleServer.ts';
 import { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
@@ -166,6 +166,17 @@ test('marked files are removed five minutes later, and forgotten also when that 
   await removeMarkedAttachmentFiles();
   await removeMarkedAttachmentFiles();
   expect(await store.getAllDocumentIds()).toEqual(['b', 'c']);
+});
+
+test('a marked file stays while the database is closed that may have a write with it', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const store = await getUploadStore();
+  await store.upsert('a', undefined, new Blob([jpeg]));
+  await markTemporaryAttachmentFilesForDelete([writeWith(1, 'a')], undefined, 0);
+  vi.advanceTimersByTime(300_000);
+  phone.fail('databases.execute', new DatabaseError('in-use', 'Another tab has it'));
+  await removeMarkedAttachmentFiles();
+  expect(await store.getAllDocumentIds()).toEqual(['a']);
 });
 
 test('a file that was never saved goes a week after the next start, unless a draft has it', async () => {

@@ -52,7 +52,7 @@ export async function removeMarkedAttachmentFiles(): Promise<void> {
     if (due.length === 0) return;
     const isUsed = await readUses();
     try {
-      await clearTempFiles(due.map(({ filename }) => filename).filter((name) => !isUsed?.(name)));
+      await clearTempFiles(due.map(({ filename }) => filename).filter((name) => !isUsed(name)));
     } finally {
       // Others may have been marked meanwhile.
       storeList(readList().filter((file) => !isDue(file)));
@@ -68,8 +68,8 @@ class UnsavedFiles {
   mark(): Promise<void> {
     this.#marking ??= goOn('markUnsavedFiles', async () => {
       const names = await (await getUploadStore()).getAllDocumentIds();
-      const isUsed = names.length > 0 ? await readUses() : undefined;
-      if (!isUsed) return;
+      if (names.length === 0) return;
+      const isUsed = await readUses();
       const marked = new Set(readList().map(({ filename }) => filename));
       const unsaved = names.filter((name) => !marked.has(name) && !isUsed(name));
       mark(unsaved, delayOfUnsaved);
@@ -78,10 +78,10 @@ class UnsavedFiles {
   }
 }
 
-/** Tells whether a waiting write or a draft names a file. Undefined without the database, which alone knows. */
-async function readUses(): Promise<((name: string) => boolean) | undefined> {
+/** Tells whether a waiting write or a draft names a file. Any may be named in a database that is not open now. */
+async function readUses(): Promise<(name: string) => boolean> {
   const manager = await PersistenceManager.getInstance();
-  if (!manager.isDBCreated()) return undefined;
+  if (!manager.isDBCreated() && !manager.isNonSQL()) return () => true;
   const [waiting, drafts] = await Promise.all([manager.getPendingTransactionQ(), manager.getDrafts()]);
   const names = new Set(waiting.flatMap(findFileNames));
   return (name) => names.has(name) || drafts.some(({ data }) => data.includes(name));
