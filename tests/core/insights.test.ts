@@ -38,8 +38,8 @@ describe('company news', () => {
   const signals = 'GET /companySignalApi/signals';
   const provider = () => services.LumafactProvider.getInstance();
   const shown = () => store.getState().lumafact.news;
-  const fetchNews = (companyId = '', more = {}) =>
-    store.dispatch(actions.fetchLumafact('news', { lumafactQuery: { companyId, offset: 0, ...more } }));
+  const fetchNews = (companyId = '', more = {}, directRemote = false) =>
+    store.dispatch(actions.fetchLumafact('news', { lumafactQuery: { companyId, offset: 0, ...more }, directRemote }));
   const ofCompanies = (...ids: unknown[]) => ({ data: { entries: ids.map((id) => ({ company: { id } })) } });
 
   test('come from the server, the newest first, and those of single companies stay for offline', async () => {
@@ -63,6 +63,8 @@ describe('company news', () => {
     expect(shown()).toMatchObject(ofCompanies(first, first, first));
     await fetchNews(`${first},${second}`, { daysInPast: 29 });
     expect(shown()).toMatchObject(ofCompanies(first, first));
+    await fetchNews(second, {}, true);
+    expect(shown()).toMatchObject({ stage: 'failed', ...ofCompanies(first, first) });
     await expect(provider().getLumafactDataRemote(['1'])).rejects.toThrow('Lumafact unavailable');
   });
 

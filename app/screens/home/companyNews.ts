@@ -24,9 +24,12 @@ export function newsQuery({ daysInPast }: CardSetting, accounts: readonly model.
   return { companyId, offset: 0, ...(daysInPast && { daysInPast: daysInPast - 1 }), limit: mostNews };
 }
 
+const entriesOf = (data: unknown): readonly Values[] =>
+  isValues(data) && Array.isArray(data.entries) ? data.entries : [];
+
 /** The news, with the account that the first of them is about. Without any, the card takes no room. */
 function newsItem(cardSetting: CardSetting, data: unknown, accounts: readonly model.Row[]): HomeCardItem {
-  const entries: readonly Values[] = isValues(data) && Array.isArray(data.entries) ? data.entries : [];
+  const entries = entriesOf(data);
   const { company } = entries.find((entry) => shapeLumafactData({ entries: [entry] }).length > 0) ?? {};
   const account = accounts.find((row) => isValues(company) && companyOf(row) === String(company.id));
   if (!account) return { cardSetting };
@@ -59,8 +62,9 @@ export function followCompanyNews(entry: CardEntry, stateId: string): CardFeed {
     const lumafactQuery = newsQuery(setting, data?.rows ?? []);
     if (!lumafactQuery.companyId || lumafactQuery.companyId === askedFor) return;
     askedFor = lumafactQuery.companyId;
-    const request = { objectName: 'accounts', lumafactQuery };
-    void dispatch(actions.fetchLumafact(newsKey, request));
+    // The card would be gone until the server has answered, and offline for good.
+    const directRemote = entriesOf(getState().lumafact[newsKey]?.data).length > 0;
+    void dispatch(actions.fetchLumafact(newsKey, { lumafactQuery, directRemote }));
   };
 
   const ends = [

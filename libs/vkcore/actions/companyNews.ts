@@ -5,14 +5,21 @@ import { readInTurn } from './answers.ts';
 import { getInsights } from './lateServices.ts';
 import { phaseAt } from './phases.ts';
 
+interface CompanyNewsRequest {
+  readonly lumafactQuery: CompanyNewsQuery;
+  /** Leaves out the device, which keeps little of several companies. What is shown stays until the server has answered. */
+  readonly directRemote?: boolean;
+}
+
 /** Fetches news of one or more companies. Resolves when the device has answered. */
 export const fetchLumafact = (
   key: string,
-  { lumafactQuery }: { readonly lumafactQuery: CompanyNewsQuery },
+  { lumafactQuery, directRemote }: CompanyNewsRequest,
 ): FunctionAction<Promise<void>> =>
   readInTurn({
     phases: { local: phaseAt('FETCH_LUMAFACT', { key }), remote: phaseAt('FETCH_LUMAFACT_REMOTE', { key }) },
     readLocal: async () => (await getInsights()).readNews(lumafactQuery, Constants.DATA_FETCH_SOURCE_LOCAL),
     prepareRemote: async () => async () =>
       (await getInsights()).readNews(lumafactQuery, Constants.DATA_FETCH_SOURCE_REMOTE),
+    only: directRemote ? 'remote' : undefined,
   });
