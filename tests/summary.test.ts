@@ -26,6 +26,10 @@ test('an account leads to its contacts, one of them to the account, and back goe
     await summary(page).locator('.header-is-favorite').waitFor();
     await expect.poll(() => server.requests.to('PUT /mobileRestApi/favorites/*')).toHaveLength(1);
     expect(await summary(page).locator('.header-contacts a').first().getAttribute('href')).toMatch(/^tel:/);
+    // The way back stays in sight while the head scrolls away.
+    await summary(page).evaluate((element) => element.scrollTo(0, 70));
+    const back = await summary(page).locator('.header-back').boundingBox();
+    expect(back?.y).toBeGreaterThanOrEqual(0);
 
     const contact = strip(page, 'Contacts').locator('kx-vkm-card').first();
     const name = (await contact.locator('.card-primary-item').innerText()).trim();

@@ -1,10 +1,7 @@
 import type { HeaderCardElement } from '../../kestrix-composites/kx-vkm/header-card/index.ts';
 import { returnTo } from '../../shell/returnTo.ts';
 
-/** Room that the head keeps when the rest of it has gone out of sight. */
-const collapsedHeight = 48;
-
-/** Makes the head of a page low while the user is further down, and brings them back to where they were. */
+/** Shows a record's title beside the tools once it has scrolled away, and brings users back to where they were. */
 export class SummaryScroller {
   /** It stays when the page has gone. */
   offset = 0;
@@ -34,19 +31,17 @@ export class SummaryScroller {
   }
 
   #measure(): void {
-    const header = this.#header;
-    if (!this.#head || !header?.isCollapsed || header.isCollapsed()) return;
-    this.page.style.setProperty('--summary-head-height', `${header.offsetHeight}px`);
+    if (this.#head) this.page.style.setProperty('--summary-head-height', `${this.#head.offsetHeight}px`);
   }
 
   #scrolled(): void {
     this.offset = this.page.scrollTop;
     const header = this.#header;
-    if (!this.#head || !header?.isCollapsed) return;
-    const height = header.isCollapsed() ? this.#head.offsetHeight : header.offsetHeight;
-    const isPast = this.offset > height - collapsedHeight * 2;
+    const title = header?.querySelector('.header-title');
+    const tools = header?.querySelector('.header-tools');
+    if (!header || !title || !tools) return;
+    const isPast = title.getBoundingClientRect().bottom <= tools.getBoundingClientRect().bottom;
     if (isPast === header.isCollapsed()) return;
-    this.#head.style.blockSize = isPast ? `${height}px` : '';
     if (isPast) header.collapse();
     else header.expand();
   }
