@@ -17,12 +17,9 @@ export async function findGivenKeys(
   manager: PersistenceManager,
   entries: readonly PendingTransactionQDescrip[],
 ): Promise<ReadonlyMap<string, string>> {
-  const values = entries.flatMap((entry) =>
-    Object.values(entry.getChanges() ?? {}).flatMap((change) => ('value' in change ? change.value : [])),
-  );
   const waiting = new Set(entries.map(({ primaryKey }) => primaryKey));
-  const referred = new Set(values.filter(isLocalPrimaryKey).filter((key) => !waiting.has(key)));
-  const found = [...referred].map(async (key) => {
+  const referred = [...findReferredKeys(entries)].filter((key) => !waiting.has(key));
+  const found = referred.map(async (key) => {
     return [key, await manager.getPrimaryKeyForObjectId(getPrimaryKeyFromLocalPrimaryKey(key))] as const;
   });
   return new Map((await Promise.all(found)).flatMap(([key, given]) => (given ? [[key, given]] : [])));
