@@ -33,10 +33,10 @@ async function getMapping(resource: string): Promise<FieldMapping | undefined> {
 }
 
 /** The fields that a body asks for. Empty where it leaves them to the service. */
-function getAskedFields(body: object | undefined, entity: unknown): readonly unknown[] {
-  if (!isObject(body)) return [];
+function getAskedFields(body: object | undefined, entity: unknown): ReadonlySet<unknown> {
+  if (!isObject(body)) return new Set();
   const own = isObject(body.entities) ? body.entities[String(entity)] : body;
-  return isObject(own) && Array.isArray(own.fields) ? own.fields : [];
+  return new Set(isObject(own) && Array.isArray(own.fields) ? own.fields : []);
 }
 
 /** Items of one resource, else of the entity that each names: then those of types that cannot be shown are left out. */
@@ -55,8 +55,8 @@ async function convertEntityToRestObject(
   });
   const readers = new Map(await Promise.all(entities));
   return items.flatMap((item) => {
-    const { type, mapping, askedFields = [] } = readers.get(item._entity) ?? {};
-    if (!type || !mapping) return [];
+    const { type, mapping, askedFields } = readers.get(item._entity) ?? {};
+    if (!type || !mapping || !askedFields) return [];
     const values = toRecordValues(item, type, mapping, askedFields);
     const alias = !resource && library ? findAliasOfRecord(type.resourceName, values, library) : undefined;
     const shape = provider.findShape(alias ?? type.resourceName, Constants.LIST_VIEW);

@@ -26,9 +26,9 @@ export function toRecordValues(
   item: RecordValues,
   type: TypeDefinition,
   mapping: FieldMapping,
-  askedFields: readonly unknown[],
+  askedFields: ReadonlySet<unknown>,
 ): RecordValues {
-  const values = buildRestPayload(item, type, mapping, new Set(askedFields));
+  const values = buildRestPayload(item, type, mapping, askedFields);
   addFieldToPayload(values, item, type);
   return { ...values, ...getContext(values, type) };
 }
