@@ -1,6 +1,7 @@
 import { log, Runtime } from 'vkcore';
 import type { SheetCallback, SheetChoice, SheetOptions } from '../kestrix-composites/kx-vkm/action-sheet/options.ts';
 import type { AlertChoice, AlertOptions, ConfirmOptions } from '../kestrix-composites/kx-vkm/alert-box/options.ts';
+import { callPageElement } from '../shell/pageElements.ts';
 import { type PageMessage, PageMessages } from './pageMessages.ts';
 
 export interface ActionSheetParams<Choice extends SheetChoice> {
@@ -72,6 +73,16 @@ export function openActionSheet<Choice extends SheetChoice>(params: ActionSheetP
 /** Nobody gets an answer. */
 export function closeActionSheet(): void {
   speak('kx-vkm-action-sheet', (sheet) => sheet.close());
+}
+
+/** Each with the class that it has while it is open. */
+const sheets = { actionSheet: 'slide-in-bottom', contextualActionSheet: 'swing-in-top-bck' };
+
+/** A screen takes its sheets and menus along when a link, or something shared, leads the user away from it. */
+export function closeSheets(): void {
+  for (const [id, openClass] of Object.entries(sheets)) {
+    if (document.querySelector(`.${openClass}`)) callPageElement(id, 'close');
+  }
 }
 
 /** Tells the user something while they go on. */

@@ -1,5 +1,5 @@
 import { type model, Runtime } from 'vkcore';
-import { clearMessages } from '../dialogs/dialogUtils.ts';
+import { clearMessages, closeSheets } from '../dialogs/dialogUtils.ts';
 import { callPageElement } from '../shell/pageElements.ts';
 import { type Visit, VkRouter } from '../shell/router.ts';
 import { logGesture } from '../shell/userActionLog.ts';
@@ -39,6 +39,7 @@ export function handleNavigation(
     return;
   }
 
+  closeSheets();
   const isMenu = action === Constants.NAVIGATION_ACTION_MENU;
   const isBack = action === Constants.NAVIGATION_ACTION_BACK;
   const target = targets[action]?.({ objectName, row, parameters });

@@ -2,6 +2,7 @@ import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { actions, model, type Runtime, services, state, webstore } from 'vkcore';
+import { openActionSheet } from '../dialogs/dialogUtils.ts';
 import { PageMessages } from '../dialogs/pageMessages.ts';
 import { placeDialogs } from '../dialogs/placeDialogs.ts';
 import { createNavigationTracker } from '../navigation/navigationTracker.ts';
@@ -107,6 +108,15 @@ const flags = (child: string, name: string) => itemsOf(visit.getCurrentValues(),
 describe('actions that lead to a screen', () => {
   const fieldMapping = [{ sourceKey: 'ActivityId', targetKey: 'ParentId' }];
   const wrapUp = { source: 'appointments', target: { name: 'interactions' } };
+
+  it('leave no sheet of the screen before', async () => {
+    const callback = vi.fn();
+    openActionSheet({ items: [{ label: 'By date' }], callback });
+    await isTold('By date');
+    act({ value: 'EDIT' });
+    await expect.poll(() => page.getByText('By date').elements(), patience).toEqual([]);
+    expect(callback).not.toHaveBeenCalled();
+  });
 
   it.each<[ChosenAction, Partial<ActionParameters>, string | undefined, object | undefined]>([
     [{ value: 'CREATE' }, {}, undefined, undefined],
