@@ -37,6 +37,7 @@ test.each([
   ['boolean', true, labelled, { showBooleanLabelOnly: true }, 'Label', undefined],
   ['boolean', true, labelled, { showBooleanLabelOnly: false }, '', undefined],
   ['critical', true, {}, { showBooleanLabelOnly: true }, 'warning_s Critical', undefined],
+  ['owner', true, { ...labelled, attributeType: 'Checkbox' }, { showBooleanLabelOnly: true }, 'Owner', undefined],
 ])('%s %j with %j and %j', async (type, value, facts, properties, text, link) => {
   const element = await showValue(type, value, facts, properties);
   expect(element.textContent?.replace(/\s+/g, ' ').trim()).toBe(text);

@@ -35,12 +35,18 @@ const blocks: ReadonlyMap<string | undefined, Rendering> = new Map([
   ['multiLineText', 'lines'],
 ] as const);
 
+/** Flags whose value says in words what they mark a record as. */
+const marks: ReadonlySet<string | undefined> = new Set(['external', 'owner', 'primary']);
+
+const isFlag = ({ attributeType }: LayoutField, displayType: string | undefined): boolean =>
+  displayType === 'boolean' || (attributeType === 'Checkbox' && !marks.has(displayType));
+
 export function renderingOf(field: LayoutField, showsText: boolean, labelOnly: boolean | undefined): Rendering {
   const displayType = unwrap(field.displayType);
   const block = blocks.get(displayType);
   if (block) return block;
   const isCritical = displayType === 'critical';
-  if (labelOnly !== undefined && (isCritical || displayType === 'boolean' || field.attributeType === 'Checkbox')) {
+  if (labelOnly !== undefined && (isCritical || isFlag(field, displayType))) {
     if (!labelOnly) return 'nothing';
     return isCritical ? 'critical' : 'label';
   }
