@@ -140,8 +140,6 @@ function followBackButton(runtime: Runtime): void {
 }
 
 function leaveScreen(): void {
-  callPageElement('contextualActionSheet', 'close');
-  callPageElement('actionSheet', 'close');
   hideOverlay();
   handleNavigation(Constants.NAVIGATION_ACTION_BACK);
 }
