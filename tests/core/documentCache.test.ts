@@ -28,13 +28,15 @@ async function fetchIndustries() {
 }
 
 test('lists, details and lists of values come again after a start without network, and lie enciphered', async () => {
-  const { phone, documents, manager } = await begin();
+  const { phone, documents, keys, manager } = await begin();
   const list = await fetchAccounts(remote);
   const key = { PartyId: list.getRows()[0]?.getPrimaryKeyValue() };
   const detail = await fetchAccounts(remote, 'default', key, 'detail');
   // What a list has of a record takes nothing from its details.
   await fetchAccounts(remote);
   const industries = await fetchIndustries();
+  // The app has it at once, and the device a moment later.
+  await expect.poll(() => keys('lov/')).not.toEqual([]);
   expect([manager.isNonSQL(), manager.isDBCreated()]).toEqual([true, false]);
 
   const [first, second] = (await documents()).filter(({ id }) => id.startsWith('obj/accounts/'));
