@@ -269,8 +269,9 @@ export class RecordPage {
     visit.followLists(objectName, getLovFieldsForSummary(plan.template), (fields) => {
       const values = this.currentRow?.currentValues;
       if (!values) return;
+      const lists = this.#lists;
       batch(() => {
-        for (const field of fields) populateLovDataIntoDetailTemplate(plan.template, field, this.#lists, values);
+        for (const field of fields) populateLovDataIntoDetailTemplate(plan.template, field, lists, values);
       });
     });
     for (const section of plan.template.filter(isChild)) {
