@@ -81,6 +81,9 @@ async function fillBare(): Promise<Database> {
   await database.execute('CREATE TABLE account (key INTEGER PRIMARY KEY, data TEXT)');
   await database.execute('CREATE TABLE town (key INTEGER PRIMARY KEY, name TEXT, town TEXT)');
   for (let page = 0; page < pages; page++) await writeBare(database, accountsOf(page));
+  // All that the core searches of an account.
+  const searched = ['OrganizationName', 'City', 'County', 'PartyNumber'].map((name) => `data ->> '${name}' AS ${name}`);
+  await database.execute(`CREATE TABLE searched AS SELECT key, ${searched} FROM account`);
   return database;
 }
 
@@ -144,10 +147,10 @@ measure({
   },
   baseline: ({ bare }) =>
     bare.execute(
-      `SELECT data FROM (SELECT key, upper(concat(name, char(10), town)) AS text FROM town LIMIT -1)
+      `SELECT data FROM (SELECT key, upper(concat_ws(char(10), OrganizationName, City, County, PartyNumber)) AS text FROM searched LIMIT -1)
         CROSS JOIN account USING (key) WHERE instr(text, ?) AND instr(text, ?)`,
       words.map((word) => word.toUpperCase()),
     ),
-  goal: 4.2,
+  goal: 2.9,
   limit: 100,
 });
