@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { type Runtime, services, state, util } from 'vkcore';
+import { actions, type Runtime, services, state, util } from 'vkcore';
+import { tellOfFailedScripts } from '../dialogs/failedScripts.ts';
 import { PageMessages } from '../dialogs/pageMessages.ts';
 import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
@@ -51,6 +52,16 @@ it('tells once of a change that waits although the phone is online, and never of
   PageMessages.getInstance().remove(() => true);
   publish({ ...write, seqNo: 3, exception });
   expect(messages()).toEqual([]);
+});
+
+it('tells why a step after a save failed, and that the record is saved all the same', () => {
+  tellOfFailedScripts(runtime);
+  const tell = runtime.read(actions.tellFailureAfterSave);
+  tell('No budget');
+  PageMessages.getInstance().leaveScreen();
+  expect(messages()).toEqual([expect.stringMatching(/is saved, .* No budget$/)]);
+  tell('');
+  expect(messages()).toEqual([expect.stringMatching(/is saved, .* failed\.$/)]);
 });
 
 const leave = (created: object) => ApplicationCacheService.getInstance().set(Constants.CREATED_RECORD_DETAILS, created);

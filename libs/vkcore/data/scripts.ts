@@ -19,3 +19,6 @@ export interface ScriptMoment {
 
 /** Runs the scripts of a moment, and gives the record as they leave it. */
 export const runScripts = new Hook<(moment: ScriptMoment) => Promise<Row>>(async ({ row }) => row);
+
+/** Tells the user that a record is saved, but that a script has failed after that. It may have given no reason. */
+export const tellFailureAfterSave = new Hook<(reason: string) => void>(() => {});

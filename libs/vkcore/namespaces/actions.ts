@@ -156,6 +156,7 @@ export {
 } from '../actions/writes/rowActions.ts';
 export { changeShownRows } from '../actions/writes/shownRows.ts';
 export { toggleFavorite, toggleFavoriteRemote } from '../actions/writes/toggleFavorite.ts';
+export { tellFailureAfterSave } from '../data/scripts.ts';
 export { fieldValueChange } from '../scripting/events/fieldValueChange.ts';
 export {
   actionUpdateDisableAction,

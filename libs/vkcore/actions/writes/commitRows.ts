@@ -1,6 +1,5 @@
 import { Constants } from '../../constants/index.ts';
 import { getResourceNameToUse } from '../../definition/resourceNames.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
@@ -32,11 +31,7 @@ export const commitRows = (
         dispatch(commitSuccess(key, row));
       }
       void dispatch(processPendingTransactionQ());
-      for (const row of saved) {
-        runAfterSave(momentOf(row)).catch((error: unknown) =>
-          VKCoreLogger.getLogger().error('Error while running scripts for afterSave', error),
-        );
-      }
+      for (const row of saved) void runAfterSave(momentOf(row));
       return saved;
     } catch (error) {
       dispatch(showFailure(key, `${task} action Error: `, error));

@@ -1,11 +1,12 @@
 import { DataManager } from '../../data/manager/dataManager.ts';
-import { runScripts, type ScriptMoment } from '../../data/scripts.ts';
+import { runScripts, type ScriptMoment, tellFailureAfterSave } from '../../data/scripts.ts';
 import type { KeptListener } from '../../data/writes/sendRows.ts';
 import type { SuggestionText } from '../../data/writes/suggestions.ts';
 import { takeTurn } from '../../data/writes/turns.ts';
 import { ScriptError } from '../../errors/vkCoreError.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
+import { describeFailure } from './failures.ts';
 import { saveApart } from './saveApart.ts';
 
 type SaveMoment = Omit<ScriptMoment, 'event'>;
@@ -23,10 +24,20 @@ export async function runBeforeSave(
   }
 }
 
-/** Returns the record as the scripts leave it. */
-export function runAfterSave(moment: SaveMoment): Promise<Row> {
+/**
+ * Returns the record as the scripts leave it. Never fails: the record is saved, and whoever took it for unsaved would enter it
+ * again. The user is told of a failure apart from the save.
+ */
+export async function runAfterSave(moment: SaveMoment): Promise<Row> {
   VKCoreLogger.getLogger().info('Executing scripts on after save');
-  return runScripts.current({ ...moment, event: 'afterSave' });
+  try {
+    return await runScripts.current({ ...moment, event: 'afterSave' });
+  } catch (error) {
+    VKCoreLogger.getLogger().error('Error while running scripts for afterSave', error);
+    const [reason] = describeFailure(error);
+    tellFailureAfterSave.current(reason);
+    return moment.row;
+  }
 }
 
 export interface SaveOptions {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DataManager } from '../../data/manager/dataManager.ts';
 import { registerData } from '../../data/register.ts';
-import { runScripts, type ScriptMoment } from '../../data/scripts.ts';
+import { runScripts, type ScriptMoment, tellFailureAfterSave } from '../../data/scripts.ts';
 import { setLoadedDefinition } from '../../definition/loadedDefinition.ts';
 import { SamplePhone, sampleDefinition } from '../../definition/sampleServer.ts';
 import { ScriptError, VKCoreError } from '../../errors/vkCoreError.ts';
@@ -60,19 +60,25 @@ const scriptOn = (event: string, script: (moment: ScriptMoment) => void) =>
     return moment.row;
   });
 
-test.for<[event: string, error: Error, isSaved: boolean, shown: string | undefined]>([
-  ['beforeSave', new ScriptError(VKCoreErrorCode.INVALID_REQUEST, 'No budget'), false, 'No budget'],
-  ['beforeSave', new Error('x is undefined'), true, undefined],
-  ['afterSave', new Error('x is undefined'), true, 'x is undefined'],
-])('a script of "%s" that fails with %s', async ([event, error, isSaved, shown]) => {
+const noBudget = new ScriptError(VKCoreErrorCode.INVALID_REQUEST, 'No budget');
+
+test.for<[event: string, error: Error, isSaved: boolean, told: readonly string[]]>([
+  ['beforeSave', noBudget, false, []],
+  ['beforeSave', new Error('x is undefined'), true, []],
+  ['afterSave', noBudget, true, ['No budget']],
+])('a script of "%s" that fails with %s', async ([event, error, isSaved, told]) => {
+  const tell = vi.fn();
+  runtime.fill(tellFailureAfterSave, tell);
   scriptOn(event, () => {
     throw error;
   });
-  const save = store.dispatch(commitRow(key, deals, newDeal()));
-  if (shown === undefined) await save;
+  const row = newDeal();
+  const save = store.dispatch(commitRow(key, deals, row));
+  if (isSaved) await expect(save).resolves.toBe(row);
   else await expect(save).rejects.toBe(error);
   expect(await waitingWrites()).toHaveLength(isSaved ? 1 : 0);
-  expect(outcome()).toMatchObject({ isLoading: false, success: shown === undefined, error: shown });
+  expect(outcome()).toMatchObject({ isLoading: false, success: isSaved, error: isSaved ? undefined : error.message });
+  expect(tell.mock.calls).toEqual(told.map((reason) => [reason]));
 });
 
 test('a second press on "Save" does not create the record twice, nor what the scripts make after it', async () => {

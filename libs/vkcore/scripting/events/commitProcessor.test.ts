@@ -35,7 +35,7 @@ test.for<[name: string, event: string | undefined, error: Error, isSaved: boolea
   ['no failure', undefined, stopped, true, undefined],
   ['a script that stops the save', 'beforeSave', stopped, false, stopped],
   ['a fault before the save', 'beforeSave', new Error('x'), true, undefined],
-  ['a failure after the save', 'afterSave', stopped, true, { errorCode: 'VK-2501', child: stopped, resource: 'deals' }],
+  ['a failure after the save', 'afterSave', stopped, true, undefined],
 ])('saving a record with %s', async ([, failing, error, isSaved, failure]) => {
   const events: string[] = [];
   runtime.fill(runScripts, async ({ event, row: subject }) => {
