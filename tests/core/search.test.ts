@@ -183,6 +183,18 @@ describe('lists by queries', () => {
     expect(namesOf(await list({ ...request, useElastic: true }), key)).toEqual(keys);
   });
 
+  test.for([
+    { objectName: 'accounts', name: 'OrganizationName', elastic: { searchText: 'creamery zeta' } },
+    { objectName: 'tasks', name: 'Subject', query: { name: ['open'] } },
+  ])('the server finds the $objectName that the device has shown', async ({ name, ...request }) => {
+    const record = { [name]: 'Zeta Creamery', ActivityFunctionCode: 'TASK', StatusCode: null };
+    await callServer('POST', request.objectName.replace('tasks', 'activities'), record);
+    await list({ objectName: request.objectName, limit: 500 });
+    const found = await list({ ...request, limit: 500 });
+    expect(found?.isFromServer).toBe(true);
+    expect(namesOf(found, name)).toContain('Zeta Creamery');
+  });
+
   test('one that was never seen is found offline among the records of the device', async () => {
     await myAccounts();
     signedIn.phone.network.goOffline();

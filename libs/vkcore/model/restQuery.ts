@@ -1,28 +1,38 @@
 import type { Attribute } from './attribute.ts';
-import type { QueryCondition, QuerySet } from './querySet.ts';
+import { type QueryCondition, type QuerySet, splitSearches } from './querySet.ts';
 
-const comparisons: Readonly<Record<string, string>> = { gt: '>', lt: '<', gte: '>=', lte: '<=', notequals: '!=' };
+const comparisons: Readonly<Record<string, string>> = { gt: '>', lt: '<', gte: '>=', lte: '<=' };
 
-/**
- * Conditions as the server's "q" parameter has them: Name LIKE 'Ac%' and (Status='OPEN' or Amount>=100). A run of "or"
- * forms one group with the condition before it, as it does on the local database.
- */
-export function toRestQuery(set: QuerySet, attributes: ReadonlyMap<string, Attribute>): string {
-  const groups: string[][] = [];
-  for (const [name, condition] of set) {
-    const text = toCondition(name, condition, attributes.get(name)?.type);
-    const last = groups.at(-1);
-    if (last && condition.conjunction?.toLowerCase() === 'or') last.push(text);
-    else groups.push([text]);
-  }
-  return groups.map((group) => (group.length > 1 ? `(${group.join(' or ')})` : group[0])).join(' and ');
+interface NamedCondition extends QueryCondition {
+  readonly name: string;
 }
 
-function toCondition(name: string, { operator = 'equals', value }: QueryCondition, type: string | undefined): string {
+/**
+ * Conditions as the server's "q" parameter has them: Name LIKE 'Ac%' and (Status='OPEN' or Amount>=100). They must find
+ * what the local database finds by the same ones, or records would vanish from a list as soon as the server answers. So a
+ * run of "or" forms one group with the condition before it, and what has no value differs from every value.
+ */
+export function toRestQuery(set: QuerySet, attributes: ReadonlyMap<string, Attribute>): string {
+  const groups: NamedCondition[][] = [];
+  for (const [name, condition] of set) {
+    const last = groups.at(-1);
+    if (last && condition.conjunction?.toLowerCase() === 'or') last.push({ ...condition, name });
+    else groups.push([{ ...condition, name }]);
+  }
+  return splitSearches(groups)
+    .map((group) => group.map((condition) => toCondition(condition, attributes.get(condition.name)?.type)))
+    .map((texts) => (texts.length > 1 ? `(${texts.join(' or ')})` : texts[0]))
+    .join(' and ');
+}
+
+function toCondition({ name, operator = 'equals', value }: NamedCondition, type: string | undefined): string {
   const kind = operator.toLowerCase();
   const text = String(value);
   const literal = (part: string) => toLiteral(part, type);
+  const differs = () => `(${name}!=${literal(text)} or ${name} IS NULL)`;
   switch (kind) {
+    case 'notequals':
+      return differs();
     case 'like':
       return `${name} LIKE ${quote(text)}`;
     case 'startswith':
@@ -34,7 +44,7 @@ function toCondition(name: string, { operator = 'equals', value }: QueryConditio
     case 'is':
       return text === 'null' ? `${name} IS NULL` : `${name}=${literal(text)}`;
     case 'isnot':
-      return text === 'null' ? `${name} IS NOT NULL` : `${name}!=${literal(text)}`;
+      return text === 'null' ? `${name} IS NOT NULL` : differs();
     case 'between': {
       const [from = '', to = from] = text.split('::');
       return `${name} BETWEEN ${literal(from)} AND ${literal(to)}`;

@@ -16,7 +16,7 @@ const like = (id: string, operator: string, value: unknown, conjunction?: string
 
 const requests: readonly [query: string, url: UrlDefinition][] = [
   [
-    "?q=Name LIKE '%O''Neill & Co%' and Status='OPEN'&fields=DealId,Name,Amount&orderBy=lower(Name):asc&offset=0&limit=25",
+    "?q=Name LIKE '%O''Neill%' and Name LIKE '%&%' and Name LIKE '%Co%' and Status='OPEN'&fields=DealId,Name,Amount&orderBy=lower(Name):asc&offset=0&limit=25",
     new UrlDefinition(list, undefined, undefined, ['default'], 0, 25, 'default', { Name: "O'Neill & Co" }),
   ],
   [
@@ -46,13 +46,15 @@ const requests: readonly [query: string, url: UrlDefinition][] = [
   ],
   [
     "?q=Status='OPEN' and (Amount>=100 or DealId IN (1,2)) and CloseDate BETWEEN '2026-12-19' AND '2026-12-26'" +
+      " and (Region!='NORTH' or Region IS NULL)" +
       '&fields=DealId,Name,Amount',
     new UrlDefinition(list, undefined, undefined, ['default', 'unknown'], -1, -1, '', {}, false, undefined, [
       like('Amount', 'gte', 100),
       like('DealId', 'in', '1,2', 'or'),
       like('CloseDate', 'between', '[$sysdate-7]::[$sysdate]'),
       like('NoAttribute', 'equals', 1),
-      like('Region', 'equals', ''),
+      like('Region', 'notequals', 'NORTH'),
+      like('Country', 'equals', ''),
     ]),
   ],
 ];
