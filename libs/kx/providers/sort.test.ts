@@ -8,8 +8,8 @@ it.each([
     ['Item1', 'item2', 'item10', null],
   ],
   [
-    [-5, 10, 9, -3, undefined],
-    [-3, -5, 9, 10, undefined],
+    [-3, 10, 1.5, 9, 1.25, -5, undefined],
+    [-5, -3, 1.25, 1.5, 9, 10, undefined],
   ],
   [
     [new Date(2026, 5, 1), new Date(2025, 11, 2)],

@@ -6,18 +6,24 @@ type Comparator<Value = unknown> = (first: Value, second: Value) => number;
 
 let collator: Intl.Collator | undefined;
 
+/** A value in the form in which it is compared. */
+type SortKey = string | number | undefined;
+
 /** Dates as texts that sort by time. */
-function textOf(value: unknown): string | undefined {
+function sortKeyOf(value: unknown): SortKey {
   if (!isPresent(value)) return undefined;
+  if (typeof value === 'number' && !Number.isNaN(value)) return value;
   return value instanceof Date ? (value.toJSON() ?? '') : String(value);
 }
 
 /** What is missing goes last. */
-function compareTexts(first: string | undefined, second: string | undefined): number {
+function compareKeys(first: SortKey, second: SortKey): number {
   if (first === undefined) return second === undefined ? 0 : 1;
   if (second === undefined) return -1;
+  // As texts, 1.5 would come before 1.25, and -3 before -5.
+  if (typeof first === 'number' && typeof second === 'number') return Number(first > second) - Number(first < second);
   collator ??= new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
-  return collator.compare(first, second);
+  return collator.compare(String(first), String(second));
 }
 
 /** Names of fields may hold dots too: where a step leads nowhere, the rest is one name. */
@@ -37,7 +43,7 @@ function sortValueOf(row: unknown, attribute: string): unknown {
 
 export const SortUtils = {
   getNaturalSortComparator(): Comparator {
-    return (first, second) => compareTexts(textOf(first), textOf(second));
+    return (first, second) => compareKeys(sortKeyOf(first), sortKeyOf(second));
   },
 
   getNaturalSortCriterionComparator({ attribute, direction }: SortCriterion): Comparator {
@@ -65,13 +71,13 @@ export function sortItems<Key, Row>(
   criteria: readonly SortCriterion[],
 ): readonly Item<Key, Row>[] {
   const columns = criteria.map(({ attribute, direction }) => ({
-    texts: items.map(({ data }) => textOf(sortValueOf(data, attribute))),
+    keys: items.map(({ data }) => sortKeyOf(sortValueOf(data, attribute))),
     sign: direction === 'ascending' ? 1 : -1,
   }));
   const places = [...items.keys()];
   places.sort((first, second) => {
-    for (const { texts, sign } of columns) {
-      const order = compareTexts(texts[first], texts[second]);
+    for (const { keys, sign } of columns) {
+      const order = compareKeys(keys[first], keys[second]);
       if (order !== 0) return order * sign;
     }
     return 0;
