@@ -216,6 +216,31 @@ it('A failed submission can be tried again, with what was edited since', () => {
 });
 
 it.each([
+  { name: 'before the submission ends', isSubmitted: false },
+  { name: 'after it', isSubmitted: true },
+])('What is edited in a new row while it is submitted outlives a refresh: $name', async ({ isSubmitted }) => {
+  const { rows, base, provider } = createProvider([]);
+  provider.addItem({ data: { name: 'Ada' }, metadata: { key: null } });
+  const [edit] = provider.getSubmittableItems();
+  if (!edit) throw new Error('Nothing to submit');
+  provider.setItemStatus(edit, 'submitting');
+  provider.updateItem({ data: { name: 'Ada L.' }, metadata: edit.item.metadata });
+  const refresh = () => new Promise((resolve) => provider.addEventListener('refresh', resolve));
+  if (!isSubmitted) {
+    const refreshed = refresh();
+    base.dispatchEvent({ type: 'refresh' });
+    await refreshed;
+    expect(await namesIn(provider)).toEqual(['Ada L.']);
+  }
+  provider.setItemStatus(edit, 'submitted', { newKey: 50 });
+  const refreshed = refresh();
+  rows.push(rowOf(50));
+  await refreshed;
+  expect(await namesIn(provider)).toEqual(['Ada L.']);
+  expect(provider.getSubmittableItems()).toMatchObject([{ operation: 'update', item: { metadata: { key: 50 } } }]);
+});
+
+it.each([
   { name: 'edits of rows that are gone go', failure: undefined, left: [1, 7] },
   { name: 'all stay when nobody can look', failure: new Error('No connection'), left: [99, 1, 7] },
 ])('A refresh is passed on: $name', async ({ failure, left }) => {

@@ -232,7 +232,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
   }
 
   protected override onRefresh(detail: RefreshDetail | undefined): void {
-    const edits = this.#edits.unsubmitted.filter(({ operation }) => operation !== 'add');
+    const edits = this.#edits.unsubmittedInProvider;
     if (edits.length === 0) this.#refresh(detail);
     else void this.#lookUp(edits).then(({ gone }) => this.#refresh(detail, gone));
   }

@@ -75,6 +75,14 @@ export class EditBuffer<Row> {
     return [...this.#rows.values()].flatMap(({ unsubmitted }) => unsubmitted ?? []);
   }
 
+  /** Of rows that the provider may have lost. One that it is only about to get is not lost. */
+  get unsubmittedInProvider(): readonly Edit<Row>[] {
+    return [...this.#rows.values()].flatMap((edits) => {
+      const { unsubmitted } = edits;
+      return unsubmitted && unsubmitted.operation !== 'add' && isInProvider(edits) ? unsubmitted : [];
+    });
+  }
+
   /** A row whose last edit is still under way has to wait. */
   get submittable(): readonly Edit<Row>[] {
     return [...this.#rows.values()].flatMap(({ unsubmitted, submitting, isSubmitted }) =>
@@ -164,6 +172,11 @@ export class EditBuffer<Row> {
 
   /** The provider has other rows now, which hold all that was submitted. */
   releaseSubmitted(): void {
+    // What was edited since goes on under the new keys.
+    for (const [newKey, key] of [...this.#formerKeys]) {
+      const { submitting, isSubmitted } = this.#rows.get(key) ?? {};
+      if (submitting && isSubmitted) this.#settleAdded(withKey(submitting, newKey).item);
+    }
     for (const [key, { isSubmitted }] of [...this.#rows]) {
       if (isSubmitted) this.#change(key, () => ({ submitting: undefined }));
     }
@@ -189,6 +202,7 @@ export class EditBuffer<Row> {
       this.#unclaimed.set(key, item);
       return undefined;
     }
+    this.#formerKeys.delete(key);
     const settled = { unsubmitted: edits.unsubmitted && withKey(edits.unsubmitted, key), reported: item };
     if (equals(key, formerKey)) this.#rows.set(key, settled);
     else this.#rows = new KeyMap([...this.#rows].map((entry) => (entry[1] === edits ? [key, settled] : entry)));
