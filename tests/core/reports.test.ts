@@ -80,16 +80,25 @@ describe('the report service', () => {
     expect(await provider().getBIReportLocal(path)).toEqual({ Rows: [] });
   });
 
-  test('fails without a logon or with an old one, and recovers; its last rows stand in for a failed report', async () => {
+  test('logs on anew where the token has run out, and says when the server fails', async () => {
     signedIn.server.fail({ on: logOn, status: 503 });
     expect((await run())?.error).toBeDefined();
-    provider().setBISessionToken('of yesterday');
-    expect((await run())?.error).toContain('403');
-    const good = await run();
-    expect(good?.error).toBeUndefined();
     signedIn.server.fail({ on: query, status: 500 });
-    expect((await run())?.data).toEqual(good?.data);
+    expect(await run()).toMatchObject({ stage: 'failed', error: expect.stringContaining('500') });
+    provider().setBISessionToken('of yesterday');
+    expect(await run()).toMatchObject({ stage: 'final', data: { Rows: expect.arrayContaining([expect.anything()]) } });
+    signedIn.server.fail({ on: query, status: 403, times: 2 });
+    expect((await run(ofAccount(1)))?.error).toContain('403');
   });
+
+  test.for([{ status: 500 }, { drop: 'before the work' as const }])(
+    'the last rows of a report stand in for it after %j',
+    async (trouble) => {
+      const good = await run();
+      signedIn.server.fail({ on: query, ...trouble });
+      expect(await run()).toEqual(good);
+    },
+  );
 });
 
 describe('the chart of a saved search', () => {

@@ -8,7 +8,7 @@ import type { ChartQuery, FeedQuery, RecommendationFeedback, RecommendationQuery
 import { RecommendationProvider } from './recommendationProvider.ts';
 import { BIProvider } from './reports/biProvider.ts';
 import { refuseChart } from './reports/chartFields.ts';
-import { expectService, hasServer } from './serviceGuard.ts';
+import { expectService } from './serviceGuard.ts';
 
 export { readNews } from './companyNews.ts';
 
@@ -26,12 +26,13 @@ const hasRows = ({ Rows }: RecordValues) => Array.isArray(Rows) && Rows.length >
 /** Without an answer of the server, the rows of its last run stand in for a report. */
 export async function readReport({ path, filterExpressions }: ReportQuery) {
   const provider = BIProvider.getInstance();
-  const ask = () => provider.getBIReportRemote(path, filterExpressions);
-  const answer = hasServer() ? await ask() : undefined;
-  if (answer && hasRows(answer)) return answer;
+  const [asked] = await Promise.allSettled([provider.getBIReportRemote(path, filterExpressions)]);
+  if (asked.status === 'fulfilled' && hasRows(asked.value)) return asked.value;
   // A report that came without rows is kept like any other, so older ones don't stand in for that.
   const kept = await provider.getBIReportLocal(path, filterExpressions);
-  return hasRows(kept) ? kept : (answer ?? ask());
+  if (hasRows(kept)) return kept;
+  if (asked.status === 'rejected') throw asked.reason;
+  return asked.value;
 }
 
 export async function readChart({ path, chartConfig, chartType }: ChartQuery) {

@@ -3,7 +3,7 @@ import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
 import { VKCoreError } from '../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 
-export const hasServer = (): boolean => DeviceInfoProvider.getInstance().isOnline() && !isInDemoMode();
+const hasServer = (): boolean => DeviceInfoProvider.getInstance().isOnline() && !isInDemoMode();
 
 /** Throws offline and in demo mode. */
 export function expectService(name: string): void {

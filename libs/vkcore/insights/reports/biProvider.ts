@@ -48,6 +48,8 @@ async function readKept(failure: string, wanted: BIQueryRecord): Promise<RecordV
   }
 }
 
+const isRefusal = ({ status }: RestResponse) => status === 401 || status === 403;
+
 /** Reports of the report service, and charts of what saved searches find. */
 export class BIProvider {
   #sessionToken: string | undefined;
@@ -162,21 +164,29 @@ export class BIProvider {
   }
 
   async #ask(operation: string, record: BIQueryRecord, bodyFor: (token: string) => object): Promise<RecordValues> {
-    const throwIfLeft = watchUser();
-    const requests = DuplicateRequestCheckProvider.getInstance();
-    this.#sessionToken ||= await requests.share('BI logon', () => this.#logOn()).finally(throwIfLeft);
-    const body = bodyFor(this.#sessionToken);
-    const handler = await getRequestHandler();
-    const answer = await handler.post(`${handler.getBIBaseUrl()}/${operation}`, body).finally(throwIfLeft);
-    if (answer.status === 401 || answer.status === 403) {
-      // The token may have run out: the next call logs on anew.
-      this.#sessionToken = undefined;
-      throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, `The report service refused: ${answer.status}`);
+    const wasLoggedOn = Boolean(this.#sessionToken);
+    let answer = await this.#send(operation, bodyFor);
+    // A token from before may have run out.
+    if (isRefusal(answer) && wasLoggedOn) answer = await this.#send(operation, bodyFor);
+    if (!answer.ok) {
+      throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, `The report service failed: ${answer.status}`);
     }
     const data = bodyOf(answer);
     if (!Array.isArray(data?.Rows)) return { Rows: [] };
     await withRecordsOr(undefined, (manager) => manager.addBiData(Object.assign(record, { data })));
     return data;
+  }
+
+  async #send(operation: string, bodyFor: (token: string) => object): Promise<RestResponse> {
+    const throwIfLeft = watchUser();
+    const requests = DuplicateRequestCheckProvider.getInstance();
+    this.#sessionToken ||= await requests.share('BI logon', () => this.#logOn()).finally(throwIfLeft);
+    const token = this.#sessionToken;
+    const handler = await getRequestHandler();
+    const answer = await handler.post(`${handler.getBIBaseUrl()}/${operation}`, bodyFor(token)).finally(throwIfLeft);
+    // Another report may have logged on anew meanwhile.
+    if (isRefusal(answer) && this.#sessionToken === token) this.#sessionToken = undefined;
+    return answer;
   }
 
   #logOn(): Promise<string> {
