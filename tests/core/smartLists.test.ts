@@ -45,6 +45,24 @@ test('recents show records as the user left them, and come first in smart lists'
   expect(namesOf(await provider.reorderingList(page.clone(), 'byName'))).toEqual(namesOf(page));
 });
 
+test('a record that was created offline stays among those opened last when the server gets it', async () => {
+  const PartyId = await createOffline('accounts', { OrganizationName: 'Zest & Peel' });
+  await store.dispatch(actions.fetchDetail(key, { objectName: 'accounts', query: { params: { PartyId } } }));
+  const opened = async () => namesOf(await new services.DataManager().getRecentSearches('accounts'));
+  await vi.waitUntil(async () => (await opened())?.length === 1);
+  await store.dispatch(actions.processPendingTransactionQ());
+  const manager = await offline.PersistenceManager.getInstance();
+  await vi.waitUntil(async () => (await manager.getCreatedRecords()).length === 1);
+  expect(await opened()).toEqual(['Zest & Peel']);
+
+  const [first] = (await fetchPage('accounts', LIST_VIEW)).getRows();
+  const [created] = await manager.getCreatedRecords();
+  for (const id of [first?.getPrimaryKeyValue(), created?.primaryKey]) {
+    await store.dispatch(actions.logRecentItem('accounts', id));
+  }
+  expect(await opened()).toEqual(['Zest & Peel', first?.get('OrganizationName')]);
+});
+
 test('a smart list has what shares the account of the record that is shown', async () => {
   const [contact] = (await fetchPage('contacts', LIST_VIEW)).getRows();
   const names = ['default'];

@@ -24,7 +24,7 @@ import type { GraphQLData } from './graphQL/offlineGraphQLProcessor.ts';
 import { getGraphQLPageKey } from './graphQL/requestText.ts';
 import { orReadFailure, readGraphQLAnswer, storeGraphQLAnswer } from './graphQL/storedGraphQL.ts';
 import { createLocalPage, toListRows } from './localPage.ts';
-import { buildQuerySet, fillInSearchText, resolveLocalKeys } from './localQuery.ts';
+import { buildQuerySet, fillInSearchText, resolveLocalKey, resolveLocalKeys } from './localQuery.ts';
 import { type ReadingOptions, readPage, readSearchAnswer, readStoredPage } from './pages.ts';
 import { recommendChildren } from './recommendations.ts';
 import { fileAnswer, storeChildList, storePage } from './storedAnswers.ts';
@@ -172,10 +172,15 @@ export class LocalDataProvider {
     keys: readonly { readonly objectType: string; readonly primaryKey: string }[],
   ): Promise<CollectionOfRows> {
     return withRecordsOr(new CollectionOfRows(), async (manager) => {
-      const rows = await toListRows(manager, await manager.getSearchedObjects(keys));
+      const known = keys.map(async ({ objectType, primaryKey }) => {
+        return { objectType, primaryKey: await resolveLocalKey(manager, primaryKey) };
+      });
+      // A record that was opened before and after the server gave it its key comes once.
+      const wanted = new Map((await Promise.all(known)).map((key) => [`${key.objectType} ${key.primaryKey}`, key]));
+      const places = [...wanted.keys()];
+      const rows = await toListRows(manager, await manager.getSearchedObjects([...wanted.values()]));
       if (rows.length === 0) return new CollectionOfRows();
-      const places = new Map(keys.map(({ objectType, primaryKey }, place) => [`${objectType} ${primaryKey}`, place]));
-      const placeOf = (row: Row) => places.get(`${row._getResourceName()} ${row.getPrimaryKeyValue()}`) ?? 0;
+      const placeOf = (row: Row) => places.indexOf(`${row._getResourceName()} ${row.getPrimaryKeyValue()}`);
       return createLocalPage(rows.sort((one, other) => placeOf(one) - placeOf(other)));
     });
   }

@@ -6,12 +6,15 @@ import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
 import type { QueryValues } from '../../util/values.ts';
 
+/** The key that a record has now, where the caller may still know it by its local one. */
+export async function resolveLocalKey<Key>(manager: PersistenceManager, key: Key): Promise<Key | string> {
+  if (!isLocalPrimaryKey(key)) return key;
+  return (await manager.getPrimaryKeyForObjectId(getPrimaryKeyFromLocalPrimaryKey(key))) ?? key;
+}
+
 /** The values with the keys that records have now, where a screen still knows them by their local ones. */
 export async function resolveLocalKeys(manager: PersistenceManager, values: QueryValues = {}): Promise<QueryValues> {
-  const resolved = Object.entries(values).map(async ([id, value]) => {
-    if (!isLocalPrimaryKey(value)) return [id, value];
-    return [id, (await manager.getPrimaryKeyForObjectId(getPrimaryKeyFromLocalPrimaryKey(value))) ?? value];
-  });
+  const resolved = Object.entries(values).map(async ([id, value]) => [id, await resolveLocalKey(manager, value)]);
   return Object.fromEntries(await Promise.all(resolved));
 }
 
