@@ -7,13 +7,13 @@ import { type CardData, fillSuggestion, type SuggestionCard } from './suggestion
 import { type Explanation, explain } from './suggestionTexts.ts';
 import type { ItemTemplate } from './templateItem.ts';
 
-/** One entry of the recommendation service's answer. */
+/** One entry of the recommendation service's answer, which has null for what is missing. */
 export interface Recommendation {
   readonly RecommendationSourceType?: string;
   readonly RecommendationSourceSubType?: string;
   readonly RecommendationSourceId?: unknown;
-  readonly RecommendationText?: string;
-  readonly RecommendationDetail?: string;
+  readonly RecommendationText?: string | null;
+  readonly RecommendationDetail?: string | null;
   /** This and the next two are JSON. */
   readonly RecommendationActOnData?: string | null;
   readonly RecommendedAction?: string | null;
@@ -54,11 +54,11 @@ function readExplanation(text: string | null | undefined): Explanation {
 function readAction(answer: Recommendation): Pick<CardData, 'reason' | 'userActionResource' | 'userActionData'> {
   const service = FormattingService.getInstance();
   if (answer.RecommendationSourceType !== SALES_SUGGESTIONS) {
-    const { RecommendationText: Subject, RecommendationDetail: reason = '' } = answer;
+    const reason = answer.RecommendationDetail ?? '';
     return {
       reason,
       userActionResource: 'tasks',
-      userActionData: { Subject, ActivityDescription: service.encodeBase64(reason) },
+      userActionData: { Subject: answer.RecommendationText, ActivityDescription: service.encodeBase64(reason) },
     };
   }
   const explanation = readExplanation(answer.RecommendationExplainability);
@@ -70,8 +70,8 @@ function readAction(answer: Recommendation): Pick<CardData, 'reason' | 'userActi
     userActionResource: textIn(Resource === 'activities' ? ResourceAlias : Resource),
     userActionData: {
       ...parse(answer.RecommendationActOnData),
-      Subject: explanation.textTrigger,
-      ActivityDescription: service.encodeBase64(reason),
+      ...(explanation.textTrigger && { Subject: explanation.textTrigger }),
+      ...(reason && { ActivityDescription: service.encodeBase64(reason) }),
     },
   };
 }

@@ -109,6 +109,24 @@ it('adds recommendations in their order, each once', () => {
   });
 });
 
+it('fills in only what a recommendation says', () => {
+  const answers: readonly Recommendation[] = [
+    { RecommendationSourceId: 1, RecommendationText: 'Call', RecommendationDetail: null },
+    {
+      RecommendationSourceId: 2,
+      RecommendationSourceType: 'SALES_SUGGESTIONS',
+      RecommendationActOnData: '{"Subject":"Send the quote","ActivityDescription":"QQ=="}',
+      RecommendationExplainability: null,
+    },
+  ];
+  const items = observableArray<SuggestionCard>();
+  populateRecommendationIntoListTemplate(answers, getSalesSuggestionsTemplate(), items);
+  expect(items.value.map(({ itemKey }) => itemKey.value.userActionData)).toEqual([
+    { Subject: 'Call', ActivityDescription: '' },
+    { Subject: 'Send the quote', ActivityDescription: 'QQ==' },
+  ]);
+});
+
 it('tells the news apart from what else is known of a company', () => {
   const source = { id: 5, object_type: 'news', source: 'Daily' };
   const entries = [
