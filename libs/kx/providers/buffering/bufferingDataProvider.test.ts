@@ -186,6 +186,21 @@ it.each([
   expect(await readAll(provider)).toEqual([9, 0, 1, 50]);
 });
 
+it('Rows that are read anew before a submission ends hold its outcome once', async () => {
+  const { rows, provider } = createProvider([1]);
+  provider.removeItem(itemOf(1));
+  provider.addItem({ data: { name: 'Ada' }, metadata: { key: null } });
+  const edits = provider.getSubmittableItems();
+  for (const edit of edits) provider.setItemStatus(edit, 'submitting');
+  // No row stays, so that the provider tells of none by itself.
+  rows.value = [rowOf(50)];
+  await readAll(provider);
+  for (const edit of edits) provider.setItemStatus(edit, 'submitted', edit.operation === 'add' ? { newKey: 50 } : {});
+  await vi.waitFor(async () =>
+    expect([await namesIn(provider), await provider.getTotalSize()]).toEqual([['Row 50'], 1]),
+  );
+});
+
 it('Without an iteration, whoever reads by offset is told as well, and saved rows take their places', async () => {
   const { rows, provider, takeTold } = createProvider([0, 1]);
   provider.addItem(itemOf(2));

@@ -116,7 +116,8 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
    * Tells how the submission of an edit goes on. One that has failed is "unsubmitted" again; one that has succeeded is
    * "submitted", and an added row may have another key from then on.
    */
-  setItemStatus({ item }: Edit<Row>, status: SubmissionStatus, { error, newKey }: SubmissionResult = {}): void {
+  setItemStatus(edit: Edit<Row>, status: SubmissionStatus, { error, newKey }: SubmissionResult = {}): void {
+    const { item } = edit;
     const { key } = item.metadata;
     const before = this.#look();
     if (status === 'submitting') this.#edits.beginSubmission(key);
@@ -125,6 +126,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     if (!this.#latest) this.#edits.releaseReported();
     const isReplaced = newKey !== undefined && !this.#edits.find(key);
     this.#tell(before, isReplaced ? { remove: partOf([item]) } : {});
+    if (this.#edits.mayBeUnreported(key)) void this.#findOutcome(edit, newKey ?? key);
   }
 
   /** The row is as its provider has it again. */
@@ -271,6 +273,14 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
       itemsWith(others, operation).flatMap(({ metadata }) => found.get(metadata.key) ?? []);
     const told = { remove: partOf(gone), add: additionOf(foundOf('remove')), update: partOf(foundOf('update')) };
     this.#tell(beforeUpdate, this.#uneditedOf(told));
+  }
+
+  /** Takes the place of the event by which the provider would tell of a submitted edit. */
+  async #findOutcome({ operation, item }: Edit<Row>, key: unknown): Promise<void> {
+    const { found, gone } = await this.#lookUp([{ operation, item: { ...item, metadata: { ...item.metadata, key } } }]);
+    if (!this.#edits.mayBeUnreported(item.metadata.key)) return;
+    if (operation === 'add' && found.size > 0) this.onMutation({ add: additionOf([...found.values()]) });
+    if (operation === 'remove' && gone.length > 0) this.onMutation({ remove: partOf(gone) });
   }
 
   async #lookUp(edits: readonly Edit<Row>[]) {

@@ -17,6 +17,8 @@ interface RowEdits<Row> {
   readonly submitting?: Edit<Row> | undefined;
   /** Whether that has succeeded. It is kept until the provider reports it. */
   readonly isSubmitted?: boolean;
+  /** Whether the provider has other rows since the submission began, which may show what came of it. */
+  readonly isRefreshed?: boolean;
   /** An added row as the provider has reported it. It keeps its place until rows are read anew. */
   readonly reported?: Item<unknown, Row> | undefined;
 }
@@ -120,7 +122,7 @@ export class EditBuffer<Row> {
     this.#change(key, ({ unsubmitted, submitting, isSubmitted }) => {
       if (!unsubmitted || (submitting && !isSubmitted)) return {};
       const edit = combine(submitting, unsubmitted) ?? unsubmitted;
-      return { unsubmitted: undefined, submitting: edit, isSubmitted: false };
+      return { unsubmitted: undefined, submitting: edit, isSubmitted: false, isRefreshed: false };
     });
   }
 
@@ -130,6 +132,12 @@ export class EditBuffer<Row> {
       const edit = unsubmitted ? combine(submitting, unsubmitted) : submitting;
       return { unsubmitted: edit && { ...edit, error }, submitting: undefined };
     });
+  }
+
+  /** Whether a row was added or removed of which the provider may never tell, since its rows hold the outcome already. */
+  mayBeUnreported(key: unknown): boolean {
+    const { submitting, isSubmitted = false, isRefreshed = false } = this.#rows.get(key) ?? {};
+    return submitting !== undefined && submitting.operation !== 'update' && isSubmitted && isRefreshed;
   }
 
   endSubmission(key: unknown, newKey: unknown = key): void {
@@ -178,7 +186,7 @@ export class EditBuffer<Row> {
       if (submitting && isSubmitted) this.#settleAdded(withKey(submitting, newKey).item);
     }
     for (const [key, { isSubmitted }] of [...this.#rows]) {
-      if (isSubmitted) this.#change(key, () => ({ submitting: undefined }));
+      this.#change(key, () => (isSubmitted ? { submitting: undefined } : { isRefreshed: true }));
     }
     this.releaseReported();
   }
