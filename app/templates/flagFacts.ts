@@ -8,15 +8,17 @@ const isFlag = ({ displayType }: LayoutField): boolean => unwrap(displayType) ==
 
 /** Whether it is a flag that says no. */
 export const isOff = (field: LayoutField): boolean =>
-  isFlag(field) && !isEmpty(unwrap(field.value)) && !isYes(unwrap(field.value));
+  isFlag(field) && !isEmpty(unwrap(field.rawValue)) && !isYes(unwrap(field.rawValue));
 
 /**
  * A flag as a page's facts show it at the moment, with yes or no. The cards of facts leave out flags that are not set, and
  * then nobody can tell "no" from what was never asked.
  */
 export function answerFlag(field: LayoutField): LayoutField {
-  const held = unwrap(field.value);
+  const [held, shown] = [unwrap(field.rawValue), unwrap(field.value)];
   if (!isFlag(field) || isEmpty(held)) return field;
-  const answer = observable<unknown>(translate(isYes(held) ? 'labels.YES' : 'labels.NO'));
+  // A list of values has words of its own for the two.
+  const text = shown === held ? translate(isYes(held) ? 'labels.YES' : 'labels.NO') : shown;
+  const answer = observable<unknown>(text);
   return { ...field, type: 'string', displayType: observable('text'), rawDisplayType: 'text', value: answer };
 }
