@@ -2,8 +2,9 @@ import { Context } from 'kxs/kxcontext';
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { type Runtime, startCore } from 'vkcore';
+import { actions, type Runtime, startCore } from 'vkcore';
 import type { AlertChoice } from '../kestrix-composites/kx-vkm/alert-box/options.ts';
+import { askAboutConflicts } from './conflictQuestion.ts';
 import {
   closeActionSheet,
   closeAlert,
@@ -70,6 +71,17 @@ describe('the alert box', () => {
     await expectShown();
     expect(answered.mock.calls).toEqual([[expected]]);
     await expectFocus('Menu');
+  });
+
+  it.each([
+    [false, 'Save mine', true],
+    [false, "Don't save", false],
+    [true, 'Delete it', true],
+  ])('asks whose values stand: deletion %s, %s', async (isDeletion, label, expected) => {
+    askAboutConflicts(runtime);
+    const answer = runtime.read(actions.askToInsist)({ reason: 'Somebody else has changed Name since', isDeletion });
+    await press(label);
+    expect(await answer).toBe(expected);
   });
 
   it('shows what an answer opens, without the texts from before', async () => {

@@ -7,6 +7,15 @@ export const saving = {
     KEEP: 'Keep editing',
     REOPEN: 'Edit',
   },
+  /** Somebody else has changed the record since the user opened it. */
+  conflict: {
+    SAVE_TITLE: 'Save all the same?',
+    DELETE_TITLE: 'Delete all the same?',
+    SAVE: 'Save mine',
+    LEAVE: "Don't save",
+    DELETE: 'Delete it',
+    KEEP: "Don't delete",
+  },
   errorMessages: {
     NO_CREATE_ACCESS: 'You are not allowed to create this here: {0}',
     SAVE_FAILED: 'The change was not saved. Try again.',

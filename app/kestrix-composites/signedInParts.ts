@@ -1,4 +1,5 @@
 import { Runtime } from 'vkcore';
+import { askAboutConflicts } from '../dialogs/conflictQuestion.ts';
 import { tellOfFailedScripts } from '../dialogs/failedScripts.ts';
 import { CompanyTexts } from '../i18n/companyTexts.ts';
 import './kx-vkm/ask-corvane/index.ts';
@@ -7,5 +8,6 @@ import './kx-vkm/sync-banner/index.ts';
 /** The start page holds the banner and the drawer beside every screen but the login. With this module they come alive. */
 export function completeSignedInParts(): void {
   tellOfFailedScripts(Runtime.current);
+  askAboutConflicts(Runtime.current);
   CompanyTexts.getInstance().apply();
 }

@@ -437,6 +437,25 @@ test.for(['offline', 'online'])(
   },
 );
 
+test('a waiting deletion of what somebody else has changed goes out when the user tries it again', async () => {
+  const { server, phone } = await start(CONFLICT_RESOLUTION_POLICY);
+  const row = await openAccount();
+  phone.network.goOffline();
+  await manager().deleteRow(row);
+  await changeAtDesk(server, row, { NextStep: 'Visit' });
+  phone.network.goOnline();
+  await send();
+  const [entry] = await (await database()).getPendingTransactionQ();
+  expect(entry).toMatchObject({
+    transactionStatus: 'failed',
+    exception: 'Somebody else has changed this record since',
+  });
+  expect(await find('Ballymore Creamery')).toEqual([]);
+  await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(entry?.seqNo ?? 0);
+  await send();
+  expect([await readQueue(), await find('Ballymore Creamery', remote)]).toEqual([[], []]);
+});
+
 test('an edit does not give way to an earlier one of the same user whose answer was lost', async () => {
   const { server } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();

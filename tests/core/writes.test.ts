@@ -1,6 +1,6 @@
 import { type CrmServer, createSeed, type Seed } from 'crm-server';
 import { expect, test, vi } from 'vitest';
-import { connection, model, services, util } from 'vkcore';
+import { actions, connection, model, services, util } from 'vkcore';
 import { connect, signIn, signInHeaders } from './support.ts';
 
 const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, SERVER_WIN_POLICY, CONFLICT_RESOLUTION_POLICY } = util.Constants;
@@ -140,6 +140,35 @@ test.for([
   );
   expect([isThere, row.getConflictValues()]).toEqual(outcome === 'goes' ? [false, null] : [true, {}]);
 });
+
+test.for([true, false])(
+  'a write that can not wait asks whether it shall stand against what somebody else wrote: %s',
+  async (answer) => {
+    const { server, runtime } = await connect(seedWith(CONFLICT_RESOLUTION_POLICY));
+    await signIn();
+    const ask = vi.fn(async () => answer);
+    runtime.fill(actions.askToInsist, ask);
+    const row = await openAccount();
+    await write(server, 'PATCH', account, { NextStep: 'Write' });
+    row.put('NextStep', 'Call');
+    const save = manager().commitRow(row);
+    if (answer) await save;
+    else await expect(save).rejects.toMatchObject({ errorCode: 'VK-409' });
+    expect(row.get('NextStep')).toBe('Call');
+    expect((await openAccount()).get('NextStep')).toBe(answer ? 'Call' : 'Write');
+
+    const seen = await openAccount();
+    await write(server, 'PATCH', account, { NextStep: 'Wait' });
+    const deletion = manager().deleteRow(seen);
+    if (answer) await deletion;
+    else await expect(deletion).rejects.toMatchObject({ errorCode: 'VK-412' });
+    expect(ask.mock.calls).toEqual([
+      [{ reason: 'Somebody else has changed Next step since', isDeletion: false }],
+      [{ reason: 'Somebody else has changed this record since', isDeletion: true }],
+    ]);
+    if (answer) await expect(write(server, 'GET', account)).rejects.toThrow('404');
+  },
+);
 
 test.for<[number, boolean]>([
   [4999, false],

@@ -6,7 +6,8 @@ import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransa
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { hasCode } from '../remote/writes/failures.ts';
 import { RecordGoneError, withRecord } from '../remote/writes/presence.ts';
-import { refreshRow } from '../writes/cachedRecords.ts';
+import { DeletionConflictError } from '../updaters/conflictError.ts';
+import { readIntoCache, refreshRow } from '../writes/cachedRecords.ts';
 import { findKeys, toSentPayload } from '../writes/callKeys.ts';
 import { createLogRecord, describeDeletion } from '../writes/logRecord.ts';
 import { removeCopies } from '../writes/otherNames.ts';
@@ -26,7 +27,16 @@ export const sendDeletion: Send = (replay, first) =>
   sendAlone(replay, first, async (entry) => {
     const start = Date.now();
     const { row } = await readRecord(replay.manager, entry);
-    await answerInTime([entry], (signal) => sendWrite(() => new RemoteDataProvider(signal).deleteObject(row)));
+    await answerInTime([entry], (signal) => sendWrite(() => new RemoteDataProvider(signal).deleteObject(row))).catch(
+      async (error: unknown) => {
+        // The user reads of it. When they try again, they mean the record as it is now.
+        if (error instanceof DeletionConflictError) {
+          entry.originalEtag = (await readIntoCache(row)).getEtag();
+          await replay.manager.updatePendingTransaction(entry);
+        }
+        throw error;
+      },
+    );
     // Also when the company's policy let the server's record win.
     await replay.manager.finishDelete(entry);
     await removeCopies(replay.manager, entry.objectType, row);

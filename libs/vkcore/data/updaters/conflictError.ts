@@ -17,3 +17,10 @@ export class ConflictError extends VKCoreError {
     return this.conflicts;
   }
 }
+
+/** Somebody else changed a record that is to be deleted, and the company leaves it to the user whether it goes. */
+export class DeletionConflictError extends VKCoreError {
+  constructor(cause: unknown) {
+    super(VKCoreErrorCode.PRECONDITION_FAILED, 'Somebody else has changed this record since', cause);
+  }
+}

@@ -40,6 +40,13 @@ export async function addRowToCache(row: Row, values?: RecordValues): Promise<nu
   }
 }
 
+/** Returns the record as the server has it now, and keeps it so. */
+export async function readIntoCache(row: Row): Promise<Row> {
+  const fresh = await new RemoteDataProvider().refetchObject(row);
+  await addRowToCache(fresh);
+  return fresh;
+}
+
 /** Whether the record was removed. */
 export async function deleteRowFromCache(row: Row): Promise<boolean> {
   try {

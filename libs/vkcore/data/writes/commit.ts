@@ -1,8 +1,7 @@
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
 import type { ChangeTree } from '../../util/changes.ts';
-import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
-import { addRowToCache } from './cachedRecords.ts';
+import { readIntoCache } from './cachedRecords.ts';
 import { queueRow } from './queueRow.ts';
 import { queueRows } from './queueRows.ts';
 import { usesQueue } from './queueUse.ts';
@@ -51,9 +50,8 @@ export async function commitRows(rows: readonly Row[]): Promise<readonly Row[]> 
 
 async function readAgain(saved: Row): Promise<Row> {
   try {
-    const fresh = await new RemoteDataProvider().refetchObject(saved);
+    const fresh = await readIntoCache(saved);
     fresh.setConflictValues(saved.getConflictValues());
-    await addRowToCache(fresh);
     return fresh;
   } catch (error) {
     VKCoreLogger.getLogger().warn('A saved record could not be read again: ', error);

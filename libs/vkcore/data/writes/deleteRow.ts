@@ -11,15 +11,36 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { hasCode } from '../remote/writes/failures.ts';
-import { addRowToCache, deleteRowFromCache, findSeenEtag, findSyncedRow, toReference } from './cachedRecords.ts';
+import { DeletionConflictError } from '../updaters/conflictError.ts';
+import {
+  addRowToCache,
+  deleteRowFromCache,
+  findSeenEtag,
+  findSyncedRow,
+  readIntoCache,
+  toReference,
+} from './cachedRecords.ts';
+import { doesInsist } from './insistence.ts';
 import { createLogRecord, describeDeletion } from './logRecord.ts';
 import { findQueueOf, removeCopies } from './otherNames.ts';
 import { usesQueue } from './queueUse.ts';
 import { sendWrite } from './serverWrites.ts';
 import { layDown, sendLaid, waits } from './writeAhead.ts';
 
-/** Deletes a record on the server, or lets the deletion wait for it. One that the server does not have is deleted. */
-export async function deleteRow(given: Row): Promise<true> {
+/**
+ * Deletes a record on the server, or lets the deletion wait for it. One that the server does not have is deleted. The user is
+ * asked when somebody else has changed it since, and the company leaves it to them whether it goes.
+ */
+export async function deleteRow(row: Row): Promise<true> {
+  try {
+    return await deleteAsSeen(row);
+  } catch (error) {
+    if (!(error instanceof DeletionConflictError) || !(await doesInsist(error))) throw error;
+    return deleteRow(await readIntoCache(row));
+  }
+}
+
+async function deleteAsSeen(given: Row): Promise<true> {
   const start = Date.now();
   try {
     const row = await findSyncedRow(given);

@@ -14,6 +14,7 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { addRowToCache, findSyncedRow, publishSyncedRow, toKept } from './cachedRecords.ts';
+import { sendInsisting } from './insistence.ts';
 import { getItemKeys, rememberItemKeys, renewItemKeys, replaceLocalKeys } from './localKeys.ts';
 import { createLogRecord } from './logRecord.ts';
 import { renewCopies } from './otherNames.ts';
@@ -66,9 +67,13 @@ export async function sendRows(writes: readonly RowWrite[], start: number, onKep
   try {
     const saved = await sendLaid({
       entries,
-      send: async (signal) => {
-        refuseWithoutServer();
-        return send(ready, signal);
+      send: (signal) => {
+        const [first, ...others] = ready;
+        const sendReady = async () => {
+          refuseWithoutServer();
+          return send(ready, signal);
+        };
+        return first && others.length + entries.length === 0 ? sendInsisting(first.row, sendReady) : sendReady();
       },
       keep: (rows) => Promise.all(rows.map((row, place) => keep(row, ready[place]?.row, entries[place]))),
     });

@@ -172,12 +172,13 @@ export class TransactionQueue {
     if (!isDelete && Object.keys(entry.modifiedPayload ?? {}).length === 0) return this._remove(tx, [entry.seqNo]);
     await tx.execute(
       `UPDATE pending_transaction_q SET transaction_status = ?, try_count = ?, exception = ?, original_data = ?,
-        modified_data = ?, conflict_data = ? WHERE seq_no = ?`,
+        original_etag = ?, modified_data = ?, conflict_data = ? WHERE seq_no = ?`,
       [
         entry.transactionStatus,
         entry.tryCount,
         entry.exception,
         entry.originalPayloadAsString(),
+        entry.originalEtag,
         entry.modifiedPayloadAsString(),
         entry.conflictPayloadAsString(),
         entry.seqNo,

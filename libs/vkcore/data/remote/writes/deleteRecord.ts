@@ -6,6 +6,7 @@ import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
 import type { Row } from '../../../model/row.ts';
 import { UrlDefinition } from '../../../model/urlDefinition.ts';
 import { isObject } from '../../../runtime/isObject.ts';
+import { DeletionConflictError } from '../../updaters/conflictError.ts';
 import type { RemoteDataUpdater } from '../../updaters/remoteDataUpdater.ts';
 import { refuseAnswer } from './answers.ts';
 import { hasCode } from './failures.ts';
@@ -39,7 +40,7 @@ export async function deleteRecord(
     const policy = isLeftToUser ? 'Manual conflict' : 'ServerWins';
     const record = `Object type: ${row._getResourceName()} Key: ${row.getPrimaryKeyValue()}`;
     VKCoreLogger.getLogger().error(`Conflict on delete.  ${policy} policy in effect.  ${record}`);
-    if (isLeftToUser) throw error;
+    if (isLeftToUser) throw new DeletionConflictError(error);
   }
 }
 
