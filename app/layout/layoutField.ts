@@ -31,6 +31,8 @@ export interface FormFieldProps extends FieldProps {
   valid?: Observable<boolean>;
   touched?: Observable<boolean>;
   invalidMessage?: Observable<string>;
+  /** The user has written what the input can't read, and it says so. The value is still the one before. */
+  unreadable?: Observable<boolean>;
 }
 
 /** What a record puts into a field. Each member is there from the first fill on. */
@@ -140,7 +142,7 @@ export interface FormField extends LayoutField {
   mandatory: Observable<boolean>;
   readonly: Observable<boolean>;
   hidden: Observable<boolean>;
-  props: FormFieldProps & Required<Pick<FormFieldProps, 'valid' | 'touched' | 'invalidMessage'>>;
+  props: FormFieldProps & Required<Pick<FormFieldProps, 'valid' | 'touched' | 'invalidMessage' | 'unreadable'>>;
   /** Finds what to choose from while the user types. */
   onSearch?: ((event: CustomEvent) => void) | undefined;
   /** What was found. */

@@ -56,6 +56,8 @@ const resetValidity = (props: FormFieldProps) =>
     valid: write(props.valid, true),
     touched: write(props.touched, false),
     invalidMessage: write(props.invalidMessage, ''),
+    // What is written stays in the input.
+    unreadable: props.unreadable ?? observable(false),
   });
 
 /** Whether a form has been filled with the field. */

@@ -21,6 +21,11 @@ export function makeOwnField({ name, label, displayType, choices = [] }: OwnFiel
     mandatory: observable(false),
     readonly: observable(false),
     hidden: observable(false),
-    props: { valid: observable(true), touched: observable(false), invalidMessage: observable('') },
+    props: {
+      valid: observable(true),
+      touched: observable(false),
+      invalidMessage: observable(''),
+      unreadable: observable(false),
+    },
   };
 }

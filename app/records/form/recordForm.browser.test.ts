@@ -80,6 +80,17 @@ describe('a form for a record', () => {
     expect(form.row.get('OrganizationName')).toBe('Harbour Ice');
   });
 
+  it('is not saved while a field shows a date that could not be read', async () => {
+    const row = await saved('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'OPEN' });
+    const form = await open('opportunities', row);
+    const date = form.findField('EffectiveDate');
+    if (date) date.props.unreadable.value = true;
+    form.refresh();
+    expect([form.faults.peek(), date?.props.valid.peek(), await form.check()]).toEqual([1, false, false]);
+    if (date) date.props.unreadable.value = false;
+    expect([form.faults.peek(), await form.check()]).toEqual([0, true]);
+  });
+
   it('does not begin with complaints about a new item of a record that exists', async () => {
     const row = await saved('opportunities', { OptyId: 7, Name: 'Cold room' });
     const childName = 'ChildRevenue';

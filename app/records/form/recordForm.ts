@@ -1,5 +1,5 @@
 import { Config } from 'kxs/kxconfig';
-import { batch, observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
+import { batch, computed, observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
 import { actions, type model, state } from 'vkcore';
 import { forms } from '../../i18n/forms.ts';
 import { translate } from '../../i18n/translate.ts';
@@ -72,6 +72,9 @@ interface Target {
   readonly index: number;
 }
 
+const isUnreadable = ({ props, hidden, readonly }: FormField) =>
+  props.unreadable.value && !hidden.value && !readonly.value;
+
 const pathIn = ({ childName }: Target, name: string) => (childName ? `${childName}.${name}` : name);
 
 /**
@@ -113,6 +116,8 @@ export class RecordForm {
       );
     }
     visit.own(() => clearTimeout(this.#listsTimer));
+    const countUnreadable = () => this.sections.value.flatMap(formFieldsOf).filter(isUnreadable).length;
+    visit.own(computed(countUnreadable).subscribe(() => this.#judge()));
     const parked = parkedForm.take(visit.stateId);
     this.edits = new UserEdits(parked?.editsBegan);
     this.#effects = new ScriptEffects(owners, plan.childName, parked?.effects);
@@ -322,6 +327,13 @@ export class RecordForm {
         const isBegun = childName === undefined || (index >= 0 && !(isInline(section) && section.child.hidden.peek()));
         for (const field of formFieldsOf(section)) {
           const { valid, invalidMessage } = field.props;
+          // Its input says what is wrong. Saved now, the record would keep the value before.
+          if (isUnreadable(field)) {
+            valid.value = false;
+            invalidMessage.value = '';
+            faults++;
+            continue;
+          }
           const fault =
             isBegun && !field.hidden.peek()
               ? (judgeField(field, values, this.plan) ?? judgeTimes(type, field, values))

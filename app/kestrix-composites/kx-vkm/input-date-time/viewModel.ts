@@ -1,14 +1,14 @@
 import type { ConverterLike } from 'kxs/kxconverter';
 import { getDateConverter, getDateTimeConverter } from '../../../shell/formatting/converters.ts';
 import { toMoment } from '../../../shell/formatting/moments.ts';
-import { type ControlEvent, type FieldProperties, FormInput, isByUser } from '../shared/field/index.ts';
+import { type ControlEvent, type FieldProperties, isByUser, ReadingInput } from '../shared/field/index.ts';
 
 export interface InputDateTimeProperties extends FieldProperties {
   readonly converter?: { readonly dateConverter?: ConverterLike; readonly dateTimeConverter?: ConverterLike };
 }
 
 /** The field holds a time of the wall clock, and the form is told the moment that this is. */
-export class InputDateTimeViewModel extends FormInput<InputDateTimeProperties> {
+export class InputDateTimeViewModel extends ReadingInput<InputDateTimeProperties> {
   readonly #usualDateConverter = getDateConverter();
   readonly #usualDateTimeConverter = getDateTimeConverter();
 

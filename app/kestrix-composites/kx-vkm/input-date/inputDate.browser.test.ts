@@ -33,3 +33,18 @@ it('takes a day that the user types or picks, and the one that a script writes',
     change(null, true),
   ]);
 });
+
+it('tells the form of a text that is no day, until it is put right', async () => {
+  const item = makeField('Close', '2026-02-27');
+  await show('kx-vkm-input-date', { item });
+  const write = async (text: string) => {
+    await userEvent.fill(field(), text);
+    await userEvent.tab();
+    return item.props.unreadable.peek();
+  };
+  expect([await write('next Friday'), await write('31/31/2026'), await write('2/27/2026')]).toEqual([
+    true,
+    true,
+    false,
+  ]);
+});

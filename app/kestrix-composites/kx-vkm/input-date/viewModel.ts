@@ -1,12 +1,12 @@
 import type { ConverterLike } from 'kxs/kxconverter';
 import { getDateConverter } from '../../../shell/formatting/converters.ts';
-import { type ControlEvent, type FieldProperties, FormInput, isByUser } from '../shared/field/index.ts';
+import { type ControlEvent, type FieldProperties, isByUser, ReadingInput } from '../shared/field/index.ts';
 
 export interface InputDateProperties extends FieldProperties {
   readonly converter?: { readonly dateConverter?: ConverterLike };
 }
 
-export class InputDateViewModel extends FormInput<InputDateProperties> {
+export class InputDateViewModel extends ReadingInput<InputDateProperties> {
   readonly #usualConverter = getDateConverter();
 
   get converter(): ConverterLike {

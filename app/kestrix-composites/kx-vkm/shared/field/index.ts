@@ -15,6 +15,7 @@ export {
   type ValueChangeDetail,
 } from './formInput.ts';
 export { keepToNumbers } from './keyFilter.ts';
+export { ReadingInput } from './readingInput.ts';
 export { TypedInput } from './typedInput.ts';
 
 // The texts that all inputs of forms have in common.

@@ -4,7 +4,12 @@ import { writeCalmly } from '../../../../templates/liveValue.ts';
 
 /** A field as a form has it for a record. */
 export function makeField(name: string, value: unknown, more: Partial<FormField> = {}): FormField {
-  const props = { valid: observable(true), touched: observable(false), invalidMessage: observable('') };
+  const props = {
+    valid: observable(true),
+    touched: observable(false),
+    invalidMessage: observable(''),
+    unreadable: observable(false),
+  };
   return {
     name,
     label: name,
