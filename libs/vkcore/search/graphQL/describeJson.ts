@@ -52,6 +52,8 @@ export interface GQLTypeJson {
 /** What the GraphQL service tells of its types. */
 export interface GQLDescribe {
   readonly version?: string;
+  /** Of its texts. The device adds it. */
+  readonly language?: string;
   /** By resource, never by an alias. */
   readonly definitions: Readonly<Record<string, GQLTypeJson>>;
 }

@@ -4,7 +4,10 @@ import { getRealTypeOfResource, getTypeLibResourceNames } from '../../definition
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { Hook } from '../../runtime/hook.ts';
 import { Runtime } from '../../runtime/runtime.ts';
+import { wait } from '../../runtime/wait.ts';
+import { getUserLocale } from '../../util/userLocale.ts';
 import {
   canReachService,
   createHandler,
@@ -25,10 +28,15 @@ const day = 24 * 60 * minute;
 
 /** The GraphQL service's description of its types. It is large: a run parses the stored one once. */
 export class DescribedTypes {
+  /** Milliseconds that a list waits for it. A lost answer would hold up all of them for minutes. */
+  static readonly patience = new Hook(8_000);
+
   #describe: Promise<GQLDescribe | undefined> | undefined;
   /** By real resource. */
   readonly #types = new Map<string, GQLTypeDefinition>();
   #nextUpdate = 0;
+  /** Of the texts that were last asked for. */
+  #language: string | undefined;
 
   constructor(private readonly runtime: Runtime) {}
 
@@ -44,15 +52,10 @@ export class DescribedTypes {
     return this.#types.get(name);
   }
 
-  /** By the server's latest description, as far as that can be had. */
+  /** By the server's latest description, as far as that can be had in time. */
   async find(resource: string): Promise<GQLTypeDefinition | undefined> {
-    if (this.#shouldUpdateDescribeFromServer() && (await canReachService())) {
-      // A failure was logged, and what is known goes on serving.
-      const isLoaded = await this.load().then(
-        () => true,
-        () => false,
-      );
-      if (isLoaded) VKCoreLogger.getLogger().info(`loaded describe (${getRealTypeOfResource(resource)})`);
+    if (this.#shouldUpdateDescribeFromServer() && (await canReachService()) && (await this.#loadInTime())) {
+      VKCoreLogger.getLogger().info(`loaded describe (${getRealTypeOfResource(resource)})`);
     }
     return this.findKnown(resource);
   }
@@ -69,6 +72,7 @@ export class DescribedTypes {
   /** Callers that overlap share one request, and its failure. */
   load(): Promise<void> {
     return DuplicateRequestCheckProvider.getInstance().share(`GQL ${GQL_TYPE_KEY}`, async () => {
+      this.#language = getUserLocale();
       try {
         await this.download();
         this.#nextUpdate = Date.now() + day;
@@ -83,19 +87,37 @@ export class DescribedTypes {
   /** The server's description, which is the stored one unless it has changed. */
   async download(): Promise<GQLDescribe> {
     const known = await this.#read();
+    const language = getUserLocale();
+    // A version says nothing of the language, so only the same texts can be left out.
+    const version = known?.language === language ? versionOf(known) : undefined;
     const query = `type=${getTypeLibResourceNames().map(encodeURIComponent).join(',')}`;
-    const { ok, status, statusText, data } = await createHandler().getAllDescribes(versionOf(known), query);
+    const { ok, status, statusText, data } = await createHandler().getAllDescribes(version, query);
     if (known && status === Constants.GQL_NOT_MODIFIED) return known;
     if (!ok || !isDescribe(data)) {
       throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, `Error in request ${status} : ${statusText}`);
     }
-    this.#adopt(data);
-    return data;
+    const describe = { ...data, language };
+    this.#adopt(describe);
+    return describe;
   }
 
-  /** Once a run and once a day. After a failure soon, but not before each request. */
+  /** Once a run, once a day and for another language. After a failure soon, but not before each request. */
   #shouldUpdateDescribeFromServer(): boolean {
-    return Date.now() >= this.#nextUpdate;
+    return Date.now() >= this.#nextUpdate || this.#language !== getUserLocale();
+  }
+
+  /** Whether that was possible. What comes later is taken over all the same. */
+  async #loadInTime(): Promise<boolean> {
+    const done = new AbortController();
+    const load = this.load().then(
+      () => true,
+      () => false, // which was logged
+    );
+    const over = AbortSignal.any([done.signal, this.runtime.ended]);
+    const isLoaded = await Promise.race([load, wait(DescribedTypes.patience.current, over).then(() => false)]);
+    done.abort();
+    if (!isLoaded) this.#nextUpdate = Date.now() + minute;
+    return isLoaded;
   }
 
   #adopt(describe: GQLDescribe): void {

@@ -1,12 +1,14 @@
 import type { HttpResponse } from 'platform';
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Constants } from '../../constants/index.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { sampleLibrary } from '../../model/sampleLibrary.ts';
 import { startSample } from '../../offline/sampleDatabase.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 import { readDocument } from './describeDocuments.ts';
+import { DescribedTypes } from './describedTypes.ts';
 import { GQLDataProvider } from './gqlDataProvider.ts';
 
 const searches = [
@@ -85,8 +87,31 @@ test('the next run knows types and saved searches without a server, and asks it 
     { id: 'all', default: false },
   ]);
   phone.network.goOnline();
-  expect(await provider.updateDescribeFromServer()).toEqual(describe);
+  expect(await provider.updateDescribeFromServer()).toMatchObject(describe);
   expect(asked.map(({ path }) => path)).toEqual(['/describe?type=deals', '/describe/v1?type=deals']);
+});
+
+test('who changes their language gets the texts of the new one, though nothing else has changed', async () => {
+  await provider.getType('deals');
+  const { deals } = describe.definitions;
+  answers['/describe?type=deals'] = { data: { ...describe, definitions: { deals: { ...deals, title: 'Geschäft' } } } };
+  WebStoreFactory.getLocalStore().set(Constants.USER_LOCALE, 'de');
+  expect((await provider.getType('deals')).labelSingular).toBe('Geschäft');
+});
+
+test('a lost answer holds nobody up for long, and one that comes late is taken over', async () => {
+  let arrive = (_answer: Partial<HttpResponse>) => {};
+  phone.http.answer(
+    () =>
+      new Promise((resolve) => {
+        arrive = resolve;
+      }),
+  );
+  Runtime.current.fill(DescribedTypes.patience, 0);
+  const readType = () => provider.getType('deals').catch(String);
+  expect(await readType()).toContain('Load TypeDefinition Failed');
+  arrive({ data: describe });
+  await expect.poll(readType).toMatchObject({ label: 'Deal' });
 });
 
 test('saved searches are fetched again on demand, and stay when that fails', async () => {
