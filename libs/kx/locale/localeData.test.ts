@@ -53,6 +53,9 @@ test('names begin with Sunday and January, in full unless a shorter width is ask
   expect(LocaleData.getMonthNames().slice(0, 2)).toEqual(['styczeń', 'luty']);
   expect(CalendarUtils.getCalendar('pl', 'gregory').months.format.wide[1]).toBe('stycznia');
   expect(LocaleData.isMonthPriorToYear()).toBe(true);
+  await switchTo('el');
+  expect(LocaleData.getMonthNames().slice(0, 2)).toEqual(['Ιανουάριος', 'Φεβρουάριος']);
+  expect(CalendarUtils.getCalendar('el', 'gregory').months.format.wide[1]).toBe('Ιανουαρίου');
   await switchTo('ja');
   expect(LocaleData.getMonthNames('abbreviated').at(-1)).toBe('12月');
   expect(LocaleData.isMonthPriorToYear()).toBe(false);

@@ -44,6 +44,7 @@ function byWidth<Names>(make: (style: NameStyle) => Names): Readonly<Record<Name
 
 /** What the platform calls months, days and eras. Parsers read what it wrote, so no other source would do. */
 export function calendarData(locale: string, calendar: string): CalendarNode {
+  const { language } = new Intl.Locale(locale);
   const formatter = (options: Intl.DateTimeFormatOptions) =>
     new Intl.DateTimeFormat(locale, { calendar, timeZone: 'UTC', ...options });
   const partOf = (format: Intl.DateTimeFormat, wanted: string, date: number) =>
@@ -54,6 +55,11 @@ export function calendarData(locale: string, calendar: string): CalendarNode {
     collect: (nameOf: (date: number) => string, style: NameStyle) => Names,
   ) {
     const alone = (style: NameStyle) => {
+      // The platform writes a Greek month as in "5th of March" even where it stands alone, except beside a year.
+      if (field === 'month' && style === 'long' && language === 'el') {
+        const format = formatter({ year: 'numeric', month: style });
+        return (date: number) => partOf(format, field, date);
+      }
       const format = formatter({ [field]: style });
       return (date: number) => format.format(date);
     };
@@ -71,7 +77,7 @@ export function calendarData(locale: string, calendar: string): CalendarNode {
     };
   }
 
-  const own = calendar === 'gregory' ? shortMonths[new Intl.Locale(locale).language] : undefined;
+  const own = calendar === 'gregory' ? shortMonths[language] : undefined;
   const months = once(() => monthSamples(calendar));
   const dayPeriods = once(() => {
     const hour = formatter({ hour: 'numeric', hour12: true });
