@@ -90,3 +90,22 @@ test.for(
   catchUp();
   expect((await readList()).get('PhoneNumber')).toBe('+353 2');
 });
+
+test.for(
+  Object.entries(lists).flatMap(([list, wanted]) => ['online', 'offline'].map((line) => [list, line, wanted] as const)),
+)('%s from an index that lags behind does not bring back what was deleted %s', async ([, line, wanted]) => {
+  const { phone, server } = await start();
+  const request = { resourceName: 'accounts', queryNames: ['default'], useElastic: false, ...wanted };
+  const readKeys = async (isLocalRequest = false) => {
+    const asked = Object.assign(new services.DataBrokerRequest(), request, { isLocalRequest });
+    return (await services.DataBroker.getInstance().fetchObjects(asked)).rows.map((row) => row.getPrimaryKeyValue());
+  };
+  const others = (await readKeys()).filter((key) => Number(key) !== PartyId);
+  await stopIndex(server);
+  const row = await open(remote);
+  if (line === 'offline') phone.network.goOffline();
+  await new services.DataManager().deleteRow(row);
+  phone.network.goOnline();
+  await offline.PendingTransactionProcessor.getInstance().process();
+  expect([await readKeys(), await readKeys(true)]).toEqual([others, others]);
+});

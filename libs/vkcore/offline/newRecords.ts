@@ -1,8 +1,8 @@
 import { Runtime } from '../runtime/runtime.ts';
 import type { PersistenceManager } from './persistenceManager.ts';
 
-/** Milliseconds after which a search service has heard of a record. */
-const patience = 60_000;
+/** Milliseconds after which a search service has heard of what became of a record. */
+export const indexLag = 60_000;
 
 export interface NewRecord {
   readonly objectType: string;
@@ -25,7 +25,7 @@ export class NewRecords {
   async getUnknownAt(time: number, manager: PersistenceManager): Promise<readonly NewRecord[]> {
     this.#records ??= manager.getCreatedRecords();
     try {
-      return (await this.#records).filter(({ savedAt }) => time - savedAt < patience);
+      return (await this.#records).filter(({ savedAt }) => time - savedAt < indexLag);
     } catch (error) {
       this.renew();
       throw error;

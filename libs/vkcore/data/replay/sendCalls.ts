@@ -2,6 +2,7 @@ import { ConnectionManagerFactory } from '../../connection/connectionManager.ts'
 import { Constants } from '../../constants/index.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { DeletedRecords } from '../../offline/deletedRecords.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { hasCode } from '../remote/writes/failures.ts';
@@ -113,6 +114,7 @@ async function sendAlone(replay: Replay, first: Entry, send: (entry: Entry) => P
       hasCode(error, VKCoreErrorCode.NOT_FOUND) && entry.type === Constants.OFFLINE_TRANSACTION_TYPE_DELETE;
     if (!isDone) return keepFailedWrites(manager, [entry], first, error);
     await manager.finishDelete(entry);
+    DeletedRecords.current.add(entry.objectType, entry.primaryKey);
     return true;
   }
 }

@@ -3,6 +3,7 @@ import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
 import { getAliasNames } from '../../model/typeLibrary.ts';
+import { DeletedRecords } from '../../offline/deletedRecords.ts';
 import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
@@ -42,9 +43,12 @@ export async function renewCopies(manager: PersistenceManager, objectType: strin
   });
 }
 
-/** Never fails. */
-export const removeCopies = (manager: PersistenceManager, objectType: string, row: Row): Promise<void> =>
-  changeCopies(manager, objectType, row, (copy) => manager.deleteObject(copy));
+/** To be called after a deletion. Never fails. */
+export function removeCopies(manager: PersistenceManager, objectType: string, row: Row): Promise<void> {
+  // With conflict values, the company's policy has kept the record.
+  if (!row.getConflictValues()) DeletedRecords.current.add(objectType, row.getPrimaryKeyValue());
+  return changeCopies(manager, objectType, row, (copy) => manager.deleteObject(copy));
+}
 
 async function changeCopies(
   manager: PersistenceManager,

@@ -14,6 +14,7 @@ import { logged } from '../../log/attempts.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { Row } from '../../model/row.ts';
 import { findAliasOfRecord } from '../../model/typeLibrary.ts';
+import { DeletedRecords } from '../../offline/deletedRecords.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { getEcid } from '../../util/ecid.ts';
 import type { RecordValues } from '../../util/values.ts';
@@ -87,8 +88,9 @@ async function toPage(response: RestResponse, destination: Destination): Promise
   const items = getItems(response);
   if (!items || !isObject(response.data)) return refuseAnswer('it should list records');
   const { hasMore, offset, totalResults, aggregations } = response.data;
+  const rows = await convertEntityToRestObject(items, destination);
   return Object.assign(new CollectionOfRows(), {
-    rows: await convertEntityToRestObject(items, destination),
+    rows: rows.filter((row) => !DeletedRecords.current.has(row._getResourceName(), row.getPrimaryKeyValue())),
     // It may come as a text.
     hasMore: String(hasMore) === 'true',
     offset: Number(offset ?? 0),

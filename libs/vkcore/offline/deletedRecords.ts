@@ -1,0 +1,25 @@
+import { getRealTypeOfResource } from '../definition/resourceNames.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { indexLag } from './newRecords.ts';
+
+/** Records that were deleted from this device. The server's search service goes on finding them for a while. */
+export class DeletedRecords {
+  readonly #times = new Map<string, number>();
+
+  static get current(): DeletedRecords {
+    return Runtime.current.getOfUser(DeletedRecords);
+  }
+
+  add(objectType: string, primaryKey: unknown): void {
+    this.#times.set(nameOf(objectType, primaryKey), performance.now());
+  }
+
+  /** Whether a search service may not have heard of the deletion yet. */
+  has(objectType: string, primaryKey: unknown): boolean {
+    const time = this.#times.get(nameOf(objectType, primaryKey));
+    return time !== undefined && performance.now() - time < indexLag;
+  }
+}
+
+/** The same under each name that the record's type has. */
+const nameOf = (objectType: string, primaryKey: unknown) => `${getRealTypeOfResource(objectType)} ${primaryKey}`;
