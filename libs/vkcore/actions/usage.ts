@@ -1,7 +1,6 @@
-import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import type { FunctionAction } from '../state/store.ts';
-import { PerformanceLogSyncProvider } from '../usage/performanceLogSyncProvider.ts';
 import { RecentItemsProvider } from '../usage/recentItemsProvider.ts';
+import { uploadDueLogs } from '../usage/uploadDueLogs.ts';
 import type { UsageAction } from '../usage/usageAction.ts';
 import { UsageStatisticsProvider } from '../usage/usageStatisticsProvider.ts';
 import type { UserAction } from '../usage/userAction.ts';
@@ -25,14 +24,5 @@ export const logUserAction =
   () =>
     UserActionStatisticsProvider.getInstance().logUserAction(userAction);
 
-/** Uploads the logs that are due. Never rejects: what the server does not take waits for the next time. */
-export const checkForLogSync = (): FunctionAction<Promise<void>> => async () => {
-  const uploads = [
-    UsageStatisticsProvider.getInstance().checkUsageLogSync(),
-    UserActionStatisticsProvider.getInstance().checkUserActionLogSync(),
-    PerformanceLogSyncProvider.getInstance().checkPerformanceLogSync(),
-  ];
-  for (const upload of await Promise.allSettled(uploads)) {
-    if (upload.status === 'rejected') VKCoreLogger.getLogger().error('A log could not be uploaded: ', upload.reason);
-  }
-};
+/** Uploads the logs that are due. */
+export const checkForLogSync = (): FunctionAction<Promise<void>> => uploadDueLogs;

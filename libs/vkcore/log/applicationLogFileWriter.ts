@@ -35,7 +35,7 @@ export class ApplicationLogFileWriter extends LevelledLogWriter {
   constructor(private readonly runtime: Runtime) {
     super();
     this.#file = new DeviceFileWriter(logFolder.path, this.#fileName, runtime);
-    this.#queue = new LogQueue(1000, (entries) => this.#write(entries), runtime.ended);
+    this.#queue = new LogQueue(1000, (entries) => this.#write(entries), runtime);
   }
 
   static getInstance(): ApplicationLogFileWriter {

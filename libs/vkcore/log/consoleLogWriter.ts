@@ -18,7 +18,7 @@ export class ConsoleLogWriter extends LevelledLogWriter {
 
   constructor(runtime: Runtime) {
     super();
-    this.#queue = new LogQueue(1000, (items) => items.forEach(print), runtime.ended);
+    this.#queue = new LogQueue(1000, (items) => items.forEach(print), runtime);
   }
 
   static getInstance(): ConsoleLogWriter {

@@ -19,7 +19,7 @@ export class DeviceFileWriter {
   }
 
   /** The writer's own file, or another one of its folder. */
-  getFileEntry(name = this.fileName): Promise<FileEntry | undefined> {
+  getFileEntry(name = this.fileName): Promise<FileStat | undefined> {
     return this.#inTurn(() => this.#find(this.#place(name)));
   }
 

@@ -1,6 +1,8 @@
+import type { Runtime } from '../runtime/runtime.ts';
+
 /**
- * Gathers log messages and hands them on in one batch a period. Idle, it holds no timer. What waits when the runtime
- * ends is handed on at once.
+ * Gathers log messages and hands them on in one batch a period. Idle, it holds no timer. What waits is handed on at once
+ * when the runtime ends, and when the app goes to the back: phones may end it there without a word.
  */
 export class LogQueue<T> {
   logMessages: T[] = [];
@@ -13,14 +15,21 @@ export class LogQueue<T> {
     private readonly period: number,
     /** Must not fail. */
     private readonly write: (messages: readonly T[]) => void | Promise<void>,
-    private readonly ended: AbortSignal,
+    private readonly runtime: Runtime,
   ) {
-    ended.addEventListener('abort', () => this.#end(), { once: true });
+    const { ended, platform } = runtime;
+    const stopFollowing = platform.appLife.on('activeChange', ({ active }) => {
+      if (!active) void this.flush();
+    });
+    ended.addEventListener('abort', () => {
+      stopFollowing();
+      this.#end();
+    });
   }
 
   add(...messages: readonly T[]): void {
     this.logMessages.push(...messages);
-    if (this.ended.aborted) void this.#writeAll();
+    if (this.runtime.ended.aborted) void this.#writeAll();
     else if (!this.timer) this.#arm();
   }
 
@@ -30,7 +39,8 @@ export class LogQueue<T> {
   }
 
   #arm(): void {
-    this.timer = this.flushing && !this.ended.aborted ? setTimeout(() => void this.#tick(), this.period) : undefined;
+    this.timer =
+      this.flushing && !this.runtime.ended.aborted ? setTimeout(() => void this.#tick(), this.period) : undefined;
   }
 
   async #tick(): Promise<void> {

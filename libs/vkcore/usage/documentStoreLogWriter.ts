@@ -25,7 +25,7 @@ export class DocumentStoreLogWriter extends LevelledLogWriter {
 
   constructor(runtime: Runtime) {
     super();
-    this.#queue = new LogQueue(1000, (lines) => this.#write(lines), runtime.ended);
+    this.#queue = new LogQueue(1000, (lines) => this.#write(lines), runtime);
   }
 
   static getInstance(): DocumentStoreLogWriter {

@@ -12,6 +12,9 @@ import type { RecordLog } from './recordLog.ts';
 import type { UsageInfo } from './usageInfo.ts';
 import { UsageInfoProvider } from './usageInfoProvider.ts';
 
+/** Milliseconds until a log that did not get through is tried again: each time, all of it would go over the user's line. */
+const pauseAfterFailure = 60 * 60 * 1000;
+
 interface LogSyncSettings {
   readonly name: UploadedLog;
   /** Local-store key of the time of the last upload, an ISO text. */
@@ -26,6 +29,7 @@ export abstract class LogSyncProvider extends UsageInfoProvider {
   readonly #settings: LogSyncSettings;
   #archive: RecordFile | undefined;
   #running: Promise<void> | undefined;
+  #lastFailure = Number.NEGATIVE_INFINITY;
 
   constructor(runtime: Runtime, settings: LogSyncSettings) {
     super(runtime);
@@ -49,8 +53,10 @@ export abstract class LogSyncProvider extends UsageInfoProvider {
 
   protected async syncWhenDue(): Promise<void> {
     const last = Date.parse(String(WebStoreFactory.getLocalStore().get(this.#settings.lastSyncKey))) || 0;
+    const interval = developerSyncInterval() ?? Constants.LOG_SYNC_INTERVAL;
     // A time to come is one of a clock that was wrong.
-    const isDue = Math.abs(Date.now() - last) >= (developerSyncInterval() ?? Constants.LOG_SYNC_INTERVAL);
+    const isPast = (time: number, span: number) => Math.abs(Date.now() - time) >= span;
+    const isDue = isPast(last, interval) && isPast(this.#lastFailure, Math.min(interval, pauseAfterFailure));
     if (isDue && DeviceInfoProvider.getInstance().isOnline()) await this.syncToServer();
   }
 
@@ -75,6 +81,9 @@ export abstract class LogSyncProvider extends UsageInfoProvider {
       received = true;
       this.#keep(records);
       WebStoreFactory.getLocalStore().set(lastSyncKey, new Date().toISOString());
+    } catch (error) {
+      this.#lastFailure = Date.now();
+      throw error;
     } finally {
       await log.endSync(received);
     }

@@ -10,6 +10,7 @@ import { ActionUsageLogger } from './actionUsageLogger.ts';
 import { recentRows, sendLog, userSetting } from './hooks.ts';
 import { PerformanceLogSyncProvider } from './performanceLogSyncProvider.ts';
 import { RecentItemsProvider } from './recentItemsProvider.ts';
+import { uploadDueLogs } from './uploadDueLogs.ts';
 import { UsageAction } from './usageAction.ts';
 import { UsageStatisticsProvider } from './usageStatisticsProvider.ts';
 import { UserAction } from './userAction.ts';
@@ -83,6 +84,24 @@ test('an upload names app, device and user by digests; a refused one comes again
     ],
   });
   expect(WebStoreFactory.getLocalStore().get('last_usage_sync')).toBe(new Date().toISOString());
+});
+
+test('a log that the server refuses keeps none of the others back, and is not sent over and over', async () => {
+  const usage = UsageStatisticsProvider.getInstance();
+  usage.logObjectUsage('accounts', 'list', UsageAction.READ);
+  UserActionStatisticsProvider.getInstance().logUserAction(UserAction.builder('list_item_action').build());
+  send.mockImplementation(async (log) => {
+    if (log === 'usage') throw new Error('Refused');
+  });
+  const sentAfter = async (minutes: number) => {
+    send.mockClear();
+    vi.setSystemTime(Date.now() + minutes * 60_000);
+    await uploadDueLogs();
+    return send.mock.calls.map(([log]) => log);
+  };
+  expect(await sentAfter(0)).toEqual(['usage', 'userAction']);
+  expect(await sentAfter(10)).toEqual([]);
+  expect(await sentAfter(60)).toEqual(['usage']);
 });
 
 test('uploads are due once a day, or as often as developers say, and archived when they want', async () => {

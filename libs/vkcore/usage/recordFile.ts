@@ -6,6 +6,9 @@ import type { Runtime } from '../runtime/runtime.ts';
 import { filledLines, isRecord, parseRecord } from './recordLines.ts';
 import type { RecordLog } from './recordLog.ts';
 
+/** Bytes that wait for another upload at most. A log that the server never takes would fill the device. */
+const mostWaiting = 5_000_000;
+
 export interface RecordFileSettings {
   readonly fileName: string;
   /** Milliseconds between two writes; 1000 when left out. */
@@ -22,7 +25,7 @@ export abstract class RecordFile extends DeviceFileWriter {
   constructor({ fileName, period = 1000, title = '' }: RecordFileSettings, runtime?: Runtime) {
     super('usage', fileName, runtime);
     this.#title = title;
-    this.queue = new LogQueue(period, (texts) => this.#append(texts.join('')), this.runtime.ended);
+    this.queue = new LogQueue(period, (texts) => this.#append(texts.join('')), this.runtime);
   }
 
   delayedWrite(text: string): void {
@@ -70,6 +73,7 @@ export abstract class SyncedRecordFile extends RecordFile implements RecordLog {
 
   async endSync(received: boolean): Promise<void> {
     this.#reading = false;
-    if (received) await this.remove(this.#syncFileName);
+    const left = await this.getFileEntry(this.#syncFileName);
+    if (left && (received || left.size > mostWaiting)) await this.remove(this.#syncFileName);
   }
 }

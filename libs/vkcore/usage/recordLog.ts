@@ -9,6 +9,6 @@ export interface RecordLog {
    * server has them, which has to be called before the next ones are read.
    */
   readForServerSync(): Promise<readonly Json[] | undefined>;
-  /** Removes what was read when the server has it, else returns it again next time. */
+  /** Removes what was read when the server has it. Else it comes again next time, unless it has grown too large. */
   endSync(received: boolean): Promise<void>;
 }

@@ -71,6 +71,14 @@ test.each([
   expect(await values()).toBe('3');
 });
 
+test('a log that the server never takes does not fill the device', async () => {
+  const log = new UsageFileWriter();
+  await runtime.platform.files.write(place('usageLog.log'), line(1).repeat(450_000));
+  expect(await log.readForServerSync()).toHaveLength(450_000);
+  await log.endSync(false);
+  expect(await log.readForServerSync()).toBeUndefined();
+});
+
 test('performance records wait while their flush is off', async () => {
   const log = PerformanceLogFileWriter.getInstance();
   log.setLogFlush(false);
@@ -81,6 +89,13 @@ test('performance records wait while their flush is off', async () => {
   log.delayedWrite(line(2));
   await vi.advanceTimersByTimeAsync(1000);
   expect(await read('performanceLog.log')).toBe(line(1) + line(2));
+});
+
+test('records reach the device before the app goes to the back, where a phone may end it', async () => {
+  new UsageFileWriter().delayedWrite(line(1));
+  phone.appLife.toBack();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(await read('usageLog.log')).toBe(line(1));
 });
 
 test('a failed write does not end the log', async () => {

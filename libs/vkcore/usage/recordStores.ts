@@ -6,6 +6,9 @@ import { generateUID } from '../util/ids.ts';
 import { isRecord, parseRecord } from './recordLines.ts';
 import type { RecordLog } from './recordLog.ts';
 
+/** Records that wait for another upload at most. A log that the server never takes would fill the browser. */
+const mostWaiting = 30_000;
+
 /** A log in a browser, which has no files of the device: one document a record, in the order of time. */
 abstract class RecordStore extends DocumentStore implements RecordLog {
   #opening: Promise<void> | undefined;
@@ -34,7 +37,7 @@ abstract class RecordStore extends DocumentStore implements RecordLog {
   async endSync(received: boolean): Promise<void> {
     const keys = [...this.#synced];
     this.#synced.clear();
-    if (received) for (const key of keys) await this.removeDocument(key);
+    if (received || keys.length > mostWaiting) for (const key of keys) await this.removeDocument(key);
   }
 
   protected async readRecords(): Promise<readonly Json[]> {
