@@ -20,12 +20,15 @@ const hours = {
   'early tomorrow': [29, 8],
 } as const;
 
+const sinceMidnight = { id: 'ActivityStartDate', operator: 'gte', value: '[$sysdate]' };
+
 test.for([
-  ['today', ['early today', 'late today']],
-  ['upcoming', ['late today', 'early tomorrow']],
+  ['today', [], ['early today', 'late today']],
+  ['upcoming', [], ['late today', 'early tomorrow']],
+  ['default', [sinceMidnight], ['early today', 'late today', 'early tomorrow']],
 ] as const)(
-  'far from the server, the appointments of "%s" are those of the user\'s own clock, also offline',
-  async ([name, subjects]) => {
+  'far from the server, the appointments of "%s" with %j are those of the user\'s own clock, also offline',
+  async ([name, dynamicParams, subjects]) => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 28, 15) });
     const seed = createSeed({ accounts: 10 });
     const activities = seed.resources.activities;
@@ -41,20 +44,20 @@ test.for([
     await signIn();
     await services.ElasticEntityHandler.getInstance().createEntitiesMap();
     let screens = 0;
-    const list = async (query: string, useElastic: boolean) => {
+    const list = async (useElastic: boolean, query: actions.RouteDef['query'] = { name: [name], dynamicParams }) => {
       const key = `screen${screens++}`;
       const entry = () => store.getState().list[key];
       const isOnline = services.DeviceInfoProvider.getInstance().isOnline();
-      await store.dispatch(actions.fetch(key, { objectName: 'appointments', query: { name: [query] }, useElastic }));
+      await store.dispatch(actions.fetch(key, { objectName: 'appointments', query, useElastic }));
       await vi.waitUntil(() => entry()?.isLoading === false && (!isOnline || entry()?.isRemoteLoading === false));
       return entry()
         ?.data?.getRows()
         .map((row) => row.get('Subject'));
     };
-    await list('default', false);
+    await list(false, { name: ['default'] });
     phone.network.goOffline();
-    expect(await list(name, false)).toEqual(subjects);
+    expect(await list(false)).toEqual(subjects);
     phone.network.goOnline();
-    expect([await list(name, false), await list(name, true)]).toEqual([subjects, subjects]);
+    expect([await list(false), await list(true)]).toEqual([subjects, subjects]);
   },
 );

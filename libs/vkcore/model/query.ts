@@ -1,5 +1,6 @@
 import { calculateDateReplacement, replaceDates } from '../util/dates.ts';
 import type { QueryValues } from '../util/values.ts';
+import type { Attribute } from './attribute.ts';
 import type { QueryJson } from './definitionJson.ts';
 import { QueryParam } from './queryParam.ts';
 import { isEmptyValue, type QuerySet } from './querySet.ts';
@@ -40,13 +41,14 @@ export class Query {
   calculateQueryMap(
     queryValues: QueryValues = {},
     dynamicParams: readonly QueryParam[] = [],
+    attributes?: ReadonlyMap<string, Attribute>,
   ): ReadonlyMap<string, unknown> {
     const values = new Map<string, unknown>();
     for (const { id, value } of this.params) values.set(id, queryValues[id] ?? value);
     for (const { id, value } of dynamicParams) values.set(id, value);
     for (const [id, value] of values) {
       if (isEmptyValue(value)) values.delete(id);
-      else values.set(id, replaceDates(value));
+      else values.set(id, replaceDates(value, attributes?.get(id)?.type));
     }
     return values;
   }
@@ -58,10 +60,11 @@ export class Query {
     dynamicParams: readonly QueryParam[] = [],
   ): QuerySet {
     const set: QuerySet = new Map();
-    const values = this.calculateQueryMap(queryValues, dynamicParams);
+    const { attributes } = shapedType.typeDefinition;
+    const values = this.calculateQueryMap(queryValues, dynamicParams, attributes);
     // A finder's parameters are its variables and say nothing of attributes.
     for (const { id, operator, conjunction } of [...(this.isQuery() ? this.params : []), ...dynamicParams]) {
-      if (!values.has(id) || !shapedType.typeDefinition.attributes.has(id)) continue;
+      if (!values.has(id) || !attributes.has(id)) continue;
       const value = values.get(id);
       set.set(id, { operator: Array.isArray(value) ? 'in' : operator, value, conjunction });
     }

@@ -63,13 +63,20 @@ export function calculateDateReplacement(
   return undefined;
 }
 
-const instants: DateFormatter = { formatDate, formatDateTime: formatInstant };
+const days: DateFormatter = { formatDate, formatDateTime: formatInstant };
 
-/** A query value with its date tokens replaced, in both halves of "from::to" too: by days, and by moments that all understand. */
-export function replaceDates(value: unknown): unknown {
+/** For attributes that hold times: a day begins where the user is, and not where the server is. */
+const moments: DateFormatter = {
+  formatDate: (date) => formatInstant(new Date(date.getFullYear(), date.getMonth(), date.getDate())),
+  formatDateTime: formatInstant,
+};
+
+/** A query value with its date tokens replaced, in both halves of "from::to" too, by days or by moments that all understand. */
+export function replaceDates(value: unknown, attributeType?: string): unknown {
   if (typeof value !== 'string' || !value.includes('[$')) return value;
+  const formatter = attributeType === 'datetime' ? moments : days;
   return value
     .split('::')
-    .map((part) => calculateDateReplacement(part, instants) ?? part)
+    .map((part) => calculateDateReplacement(part, formatter) ?? part)
     .join('::');
 }

@@ -136,7 +136,7 @@ export class ElasticURLDefinition {
     if (queryNames.length === 0) return undefined;
     const byParam = new Map<string, Criterion | undefined>();
     for (const query of queryNames.flatMap((name) => shape.queries.get(name) ?? [])) {
-      const values = query.calculateQueryMap(queryValues, this.dynamicParams);
+      const values = query.calculateQueryMap(queryValues, this.dynamicParams, shape.typeDefinition.attributes);
       for (const param of [...query.params, ...(this.dynamicParams ?? [])]) {
         if (byParam.has(param.id) || !values.has(param.id)) continue;
         // A value given at run time comes with its own operator.
