@@ -2,6 +2,8 @@ export interface Debounced<Values extends readonly unknown[]> {
   (...values: Values): void;
   /** Drops the call that waits. */
   cancel(): void;
+  /** Makes the call now that waits, if there is one. */
+  flush(): void;
 }
 
 /** Of calls that follow each other within the pause, in milliseconds, only the last one counts, once the pause is over. */
@@ -10,10 +12,20 @@ export function debounce<Values extends readonly unknown[]>(
   pause: number,
 ): Debounced<Values> {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const cancel = () => clearTimeout(timer);
+  let waiting: (() => void) | undefined;
+  const cancel = () => {
+    clearTimeout(timer);
+    waiting = undefined;
+  };
+  const flush = () => {
+    const due = waiting;
+    cancel();
+    due?.();
+  };
   const call = (...values: Values) => {
     cancel();
-    timer = setTimeout(() => work(...values), pause);
+    waiting = () => work(...values);
+    timer = setTimeout(flush, pause);
   };
-  return Object.assign(call, { cancel });
+  return Object.assign(call, { cancel, flush });
 }

@@ -25,6 +25,15 @@ describe('a text in a form', () => {
     expect(item.value.peek()).toBe('Corky!');
   });
 
+  it('leaves nothing behind of a text that the user takes back just before they are done', async () => {
+    const heard = hear(await show('kx-vkm-input-text', { item: makeField('City', 'Cork') }), 'valueChange');
+    await page.getByRole('textbox', { name: 'City' }).click();
+    await userEvent.keyboard('{End}y');
+    await vi.waitUntil(() => heard.length > 0);
+    await userEvent.keyboard('{Backspace}{Tab}');
+    expect(heard).toEqual([change('Corky', true), change('Cork', true)]);
+  });
+
   it('tells nothing when it is made, entered and left, and follows the record', async () => {
     const item = makeField('City', 'Cork');
     const heard = hear(await show('kx-vkm-input-text', { item }), 'valueChange');
