@@ -181,6 +181,8 @@ export function buildField(
     definition.selectedDisplayType === 'selector' && selectorFacts(definition, type, prefix),
     takesFreeForm(resourceName, definition.name) && { enabledFreeFormSelector: true },
   );
+  // What a form makes of a list of values would hide that it is a flag.
+  const kind = refineKind(field, attribute);
   if (viewType === ViewTypes.EDIT) fitToForm(field);
-  return Object.assign(field, refineKind(field, attribute));
+  return Object.assign(field, kind);
 }

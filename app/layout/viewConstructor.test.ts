@@ -22,6 +22,7 @@ const attributes = [
   string('Name'),
   string('PrimaryFlag', { lov: list }),
   string('DoNotCallFlag'),
+  string('KeyAccount_c', { lov: list, properties: { AttributeType: 'Checkbox' } }),
   string('Tall', { properties: { DISPLAYHEIGHT: '3' } }),
   string('Flat', { properties: { DISPLAYHEIGHT: '1' } }),
   string('PhoneNumber'),
@@ -126,6 +127,7 @@ afterEach(() => runtime.end());
 it.each<[string, string, Partial<LayoutField>]>([
   ['PrimaryFlag', 'text', { rawDisplayType: 'primary', isLov: false }],
   ['DoNotCallFlag', 'text', { rawDisplayType: 'boolean' }],
+  ['KeyAccount_c', 'boolean', { rawDisplayType: 'boolean' }],
   ['Tall', 'text', { rawDisplayType: 'multiLineText', noOfLines: 3 }],
   ['Flat', 'text', { rawDisplayType: 'text' }],
   ['PhoneNumber', 'text', { rawDisplayType: 'phone', icon: 'phone' }],

@@ -3,8 +3,18 @@ import { isEmpty } from '../../templates/record.ts';
 
 const numbers: readonly (string | undefined)[] = ['integer', 'number'];
 
-/** Inputs tell of numbers as texts. What is no number stays, so that the form can say so. */
-export function toRecordValue(value: unknown, attributeType: string | undefined): unknown {
+/** Some attributes hold flags as texts: most "Y" and "N", a few "true" and "false". */
+function toFlagText(isSet: boolean, held: unknown): string {
+  if (held === 'true' || held === 'false') return String(isSet);
+  return isSet ? 'Y' : 'N';
+}
+
+/**
+ * Inputs tell of numbers as texts, and of flags by true and false. What is no number stays, so that the form can say so.
+ * `held` is what the record has until now.
+ */
+export function toRecordValue(value: unknown, attributeType: string | undefined, held: unknown): unknown {
+  if (typeof value === 'boolean' && attributeType === 'string') return toFlagText(value, held);
   if (value === '' && attributeType !== 'string') return null;
   if (typeof value !== 'string' || !numbers.includes(attributeType)) return value;
   const number = Number(value);

@@ -242,8 +242,8 @@ export class RecordForm {
     const target = this.#targetOf(inline, true);
     const path = pathIn(target, name);
     const type = this.row.getDefinition().typeDefinition.getAttribute(path)?.type;
-    const converted = toRecordValue(value, type);
     const before = target.values[name];
+    const converted = toRecordValue(value, type, before);
     const restored = field ? this.#origins.restore(field, converted) : converted;
     const next = isEmpty(restored) && isEmpty(before) ? before : restored;
     const isChanged = !Object.is(before, next);

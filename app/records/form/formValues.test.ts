@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest';
+import { toRecordValue } from './formValues.ts';
+
+test.each([
+  [true, 'boolean', false, true],
+  [true, 'string', 'N', 'Y'],
+  [false, 'string', 'Y', 'N'],
+  [true, 'string', undefined, 'Y'],
+  [false, 'string', 'true', 'false'],
+])('an input that tells %j changes a %s from %j to %j', (told, type, held, expected) => {
+  expect(toRecordValue(told, type, held)).toBe(expected);
+});
