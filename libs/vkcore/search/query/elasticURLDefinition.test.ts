@@ -161,6 +161,8 @@ test('looks for opportunities by the accounting calendar, else by the plain one'
     op: '$or',
     criteria: [{ ...closing, value1: 'Q from', value2: 'Q to' }],
   });
+  runtime.fill(searchMetadata, { ...searchMetadata.current, getDateBuckets: async () => [] });
+  await expect(criteriaOf(request)).rejects.toThrow('The calendar has no Q');
 });
 
 test('keeps appointments out of a list of tasks, whatever else it asks', async () => {

@@ -213,9 +213,11 @@ export class ElasticURLDefinition {
     };
     if (Array.isArray(value)) return value.length > 0 ? { op: '$or', criteria: value.map(criterion) } : undefined;
     if (shape.typeDefinition.resourceName !== 'opportunities' || param.id !== 'ClosePeriod') return criterion(value);
-    return (await isAccountingCalendarSetUp())
-      ? this.constructCriteriaForClosePeriod(String(value))
-      : this.constructCriteriaBasedOnGregorianCalendar();
+    if (!(await isAccountingCalendarSetUp())) return this.constructCriteriaBasedOnGregorianCalendar();
+    const period = await this.constructCriteriaForClosePeriod(String(value));
+    // Without it, the list would hold the deals of all times.
+    if (!period) throw new VKCoreError(VKCoreErrorCode.BAD_REQUEST, `The calendar has no ${value}`);
+    return period;
   }
 
   /** Tasks and appointments are one entity, so a list of either must say which it wants. */
