@@ -154,7 +154,9 @@ export function buildField(
   const style = findFieldStyle(resourceName, path);
   const noOfLines = linesOf(attribute);
   const plain = plainField(definition);
-  const rawDisplayType = displayTypeOf(attribute, style) ?? (noOfLines ? 'multiLineText' : plain.rawDisplayType);
+  // As a text, what people choose could no longer be chosen, or only one of several values.
+  const isTall = noOfLines !== undefined && !choosers.has(plain.rawDisplayType);
+  const rawDisplayType = displayTypeOf(attribute, style) ?? (isTall ? 'multiLineText' : plain.rawDisplayType);
   const isInteraction = resourceName === 'interactions' || resourceName === 'wrapUps';
   const facts: Partial<LayoutField> = {
     rawDisplayType,
