@@ -4,6 +4,7 @@ import type { StateParameters } from '../navigation/stateParameters.ts';
 import { callPageElement } from '../shell/pageElements.ts';
 import type { ScreenViewModel } from '../shell/pageModule.ts';
 import type { ScreenParameters } from '../shell/router.ts';
+import { openForAssistant } from '../templates/assistantHandover.ts';
 import type { EntityDetails } from '../userAccess/entityDetails.ts';
 import type { RouterState } from '../vocabulary/index.ts';
 import { ScreenVisit } from './screenVisit.ts';
@@ -84,6 +85,7 @@ export abstract class RecordScreen<Name extends RouterState, Kept extends object
   #begin(): void {
     const visit = new ScreenVisit(this.currentStateId);
     this.#visit = visit;
+    openForAssistant(visit.stateId);
     this.open(visit, this.#page).catch((error: unknown) => {
       log.VKCoreLogger.getLogger().error(`The screen "${visit.stateId}" can't show its records: `, error);
       if (!visit.isOver) this.renderState.value = 'error';

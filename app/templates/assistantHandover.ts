@@ -1,5 +1,6 @@
 import type { model } from 'vkcore';
 import { HandOver } from '../navigation/handOver.ts';
+import { VkRouter } from '../shell/router.ts';
 import { Constants } from '../vocabulary/index.ts';
 
 /** The assistant opened a form, and waits to hear how that ended. */
@@ -16,14 +17,20 @@ export interface AssistantHandover {
 
 const { CREATE_SAVE, CREATE_BACK, EDIT_SAVE, EDIT_BACK } = Constants;
 
-/** Waits for the form. */
+/** Waits for the form, and lies under the id of its state from when that opens. */
 export const begunByAssistant = new HandOver<AssistantHandover>(Constants.BOT_NAVIGATION_KEY);
+
+/** To be called for each screen that opens. Forms that the user opens after the assistant's have nothing to tell it. */
+export function openForAssistant(stateId: string): void {
+  const begun = begunByAssistant.take();
+  if (begun) begunByAssistant.leave(begun, stateId);
+}
 
 const preparedForms: readonly (string | undefined)[] = ['useCreateForms', 'confirmCreateAfterNoResponse'];
 
 /** The record that the assistant has filled in for the form which it opened. */
 export function findPreparedRow(): model.Row | undefined {
-  const begun = begunByAssistant.peek();
+  const begun = begunByAssistant.peek(VkRouter.getInstance().getCurrentStateId());
   const isPrepared = begun?.type === 'create' || preparedForms.includes(begun?.formType);
   return isPrepared ? begun?.rows?.rows[0] : undefined;
 }
@@ -42,9 +49,13 @@ function putRow({ rows, row }: AssistantHandover, saved: model.Row): Partial<Ass
   return row ? { row: withFirst(row, saved) } : {};
 }
 
-/** Tells the assistant whether the user saved what it had begun, or went back. */
-export function setMessageToBot(isSaved: boolean, row?: model.Row): void {
-  const begun = begunByAssistant.take();
+/** Tells the assistant whether the user saved what it had begun, or went back. Does nothing for the user's own forms. */
+export function setMessageToBot(
+  isSaved: boolean,
+  row?: model.Row,
+  stateId = VkRouter.getInstance().getCurrentStateId(),
+): void {
+  const begun = begunByAssistant.take(stateId);
   if (!begun) return;
   const [saved, left] = begun.type === 'create' ? [CREATE_SAVE, CREATE_BACK] : [EDIT_SAVE, EDIT_BACK];
   const ended: AssistantHandover = {

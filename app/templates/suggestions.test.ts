@@ -5,6 +5,7 @@ import { getSalesSuggestionsTemplate } from '../layout/viewConstructor.ts';
 import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { encodeBase64 } from '../shell/formatting/base64.ts';
+import { openForAssistant } from './assistantHandover.ts';
 import type { Recommendation } from './recommendations.ts';
 import {
   getSuggestionCardTitle,
@@ -148,12 +149,17 @@ it.each([
   const cache = ApplicationCacheService.getInstance();
   const row = await sampleRecord('contacts', {});
   cache.set('bot_navigation_type', { type, rows: new model.CollectionOfRows() });
-  setMessageToBot(isSaved, row);
+  openForAssistant('edit-1');
+  // The user has created a record of their own on the way.
+  openForAssistant('edit-2');
+  setMessageToBot(true, await sampleRecord('accounts', {}), 'edit-2');
+  expect(cache.contains('bot_issue_message')).toBe(false);
+  setMessageToBot(isSaved, row, 'edit-1');
   expect(cache.getAndDelete('bot_issue_message')).toMatchObject({
     type,
     messageType,
     rows: { rows: isSaved ? [row] : [] },
   });
-  setMessageToBot(isSaved, row);
+  setMessageToBot(isSaved, row, 'edit-1');
   expect(cache.contains('bot_issue_message')).toBe(false);
 });

@@ -195,7 +195,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
   #cancel(): void {
     logGesture(Constants.ATTACHMENT_EDIT_CANCEL, this.routerState.objectName);
     webstore.WebStoreFactory.getLocalStore().delete(Constants.REDIRECT_TO_ATTACHMENT);
-    if (!this.routerState.isParentEdit) setMessageToBot(false);
+    if (!this.routerState.isParentEdit && !this.#isAttached) setMessageToBot(false);
     this.#leave();
   }
 
@@ -273,9 +273,8 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
       this.#refuse(visit, this.#explainRefusal(visit));
       return;
     }
-    if (visit.isOver) return;
-    setMessageToBot(true, row);
-    this.#leave();
+    setMessageToBot(true, row, visit.stateId);
+    if (!visit.isOver) this.#leave();
   }
 
   /** Who has left meanwhile can come back to it. */

@@ -4,6 +4,8 @@ import { bot, type Runtime, services, startCore, state } from 'vkcore';
 import type { BotMessageItem } from '../../kestrix-composites/kx-vkm/bot-message/index.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { screenLoader } from '../../shell/screens.ts';
+import { begunByAssistant } from '../../templates/assistantHandover.ts';
+import { setMessageToBot } from '../../templates/rowTemplateUtils.ts';
 import ChatbotViewModel from './viewModel.ts';
 
 let phone: SimulatedPhone;
@@ -64,4 +66,11 @@ it('tells users why they are not heard', async () => {
   screen.toggleVoice();
   await vi.waitFor(() => expect(shown().at(-1)).toContain('can’t hear you'));
   expect(screen.voice.isRecording.peek()).toBe(false);
+});
+
+it('hears that a form was saved also when the user has come back before that', async () => {
+  begunByAssistant.leave({ type: 'create', resource: 'tasks' }, 'edit-1');
+  setMessageToBot(true, undefined, 'edit-1');
+  const talk = () => state.store.getState().bot.messages?.data;
+  await vi.waitFor(() => expect(talk()?.at(-1)).toMatchObject({ userAction: { message: 'create_save' } }));
 });

@@ -22,7 +22,7 @@ import { followNetwork } from '../../shell/followNetwork.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import type { ScreenParameters } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
-import { toldToAssistant } from '../../templates/assistantHandover.ts';
+import { type AssistantHandover, toldToAssistant } from '../../templates/assistantHandover.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { TalkScroller } from './talkScroller.ts';
 import { VoiceInput } from './voiceInput.ts';
@@ -228,12 +228,14 @@ export default class ChatbotViewModel implements ModuleViewModel {
     // Read once: from then on the store has all that is said.
     if (!getState().bot.messages?.data) await dispatch(bot.fetchBotMessages());
     if (visit.isOver) return;
-    const told = toldToAssistant.take();
-    if (told) {
-      const { messageType = '', resource = '', rows, row, child } = told;
+    const report = ({ messageType = '', resource = '', rows, row, child }: AssistantHandover) => {
       const childName = typeof child === 'string' ? child : undefined;
-      await dispatch(bot.issueBotMessage(messageType, resource, rows ?? row, childName));
-    }
+      return dispatch(bot.issueBotMessage(messageType, resource, rows ?? row, childName));
+    };
+    const told = toldToAssistant.take();
+    if (told) await report(told);
+    // The user may have left a form while it was being saved.
+    visit.own(toldToAssistant.follow((late) => void report(late)));
     visit.follow(({ bot: { messages } }) => messages, this.#update);
     this.#update(getState().bot.messages);
   }

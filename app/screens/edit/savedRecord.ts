@@ -25,7 +25,7 @@ export async function handOverSaved(
 ): Promise<void> {
   createdForPicker.leave(saved);
   createdPartner.leave(saved);
-  setMessageToBot(true, saved);
+  setMessageToBot(true, saved, stateId);
   if (contextParams?.fromSalesSuggestions) answerFollowed(stateId, contextParams);
   const isNew = type === Constants.ROUTER_STATE_CREATE && !childObject;
   if (!isNew || objectName === 'callReports') return;

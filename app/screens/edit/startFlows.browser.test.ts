@@ -1,9 +1,10 @@
 import { applicationDefinition } from 'definition';
 import { expect, test } from 'vitest';
-import { services } from 'vkcore';
+import { model, services } from 'vkcore';
 import { setRowStack } from '../../navigation/rowStack.ts';
 import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
+import { begunByAssistant } from '../../templates/assistantHandover.ts';
 import { findSubject } from './startFlows.ts';
 
 async function start() {
@@ -53,5 +54,16 @@ test('the report of a call to log tells from the start when it was held, and wit
   expect(subject?.row.currentValues).toMatchObject(call);
   expect(subject?.row.get('ActivityId')).not.toBe(3);
   expect(subject?.row.get('ActivityFunctionCode')).not.toBe('APPOINTMENT');
+  end();
+});
+
+test('a record is edited as it is, whatever the assistant has begun and the user has left', async () => {
+  const { visit, end } = await start();
+  const rows = Object.assign(new model.CollectionOfRows(), {
+    rows: [await sampleRecord('tasks', { Subject: 'Call' })],
+  });
+  begunByAssistant.leave({ type: 'create', resource: 'tasks', rows });
+  setRowStack([await sampleRecord('accounts', { PartyId: 7 })]);
+  expect((await findSubject(visit, { objectName: 'accounts' }))?.row.get('Subject')).toBeUndefined();
   end();
 });

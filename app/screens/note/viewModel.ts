@@ -124,7 +124,8 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
 
   #cancel(): void {
     logGesture(Constants.NOTE_CANCEL_ACTION, this.routerState.objectName);
-    if (!this.routerState.isParentEdit) setMessageToBot(false);
+    // The assistant hears of a note that is being saved once it is.
+    if (!this.routerState.isParentEdit && !this.showSaveProgress.peek()) setMessageToBot(false);
     this.#leave();
   }
 
@@ -187,9 +188,8 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
       return;
     }
     announce(translate(`note.NOTE_${this.#isNew ? 'CREATED' : 'UPDATED'}_SUCCESS`), messageLevel.IMMEDIATE);
-    if (visit.isOver) return;
-    setMessageToBot(true, row);
-    this.#leave();
+    setMessageToBot(true, row, visit.stateId);
+    if (!visit.isOver) this.#leave();
   };
 
   readonly scanNote = async (): Promise<void> => {
