@@ -7,15 +7,15 @@ const { store } = state;
 const request = { objectName: 'accounts', query: { name: ['customers'] }, orderBy: 'default' };
 const place = { ...request, type: 'list', autoRefresh: true };
 
-/** 125 customers, by name. */
-async function openList() {
+/** Customers by name. */
+async function openList(count = 125) {
   const seed = createSeed({ accounts: 10 });
   const accounts = seed.resources.accounts;
-  const records = Array.from({ length: 125 }, (_, at) => {
+  const records = Array.from({ length: count }, (_, at) => {
     return { PartyId: at + 1, OrganizationName: `Customer ${String(at + 1).padStart(3, '0')}`, Type: 'CUSTOMER' };
   });
   if (!accounts) throw new Error('There are no accounts');
-  await connect({ ...seed, resources: { ...seed.resources, accounts: { ...accounts, records } } });
+  const { handler } = await connect({ ...seed, resources: { ...seed.resources, accounts: { ...accounts, records } } });
   await signIn();
   const entry = () => store.getState().list.screen;
   const answer = async (asking: ReturnType<typeof actions.fetch>) => {
@@ -25,6 +25,8 @@ async function openList() {
   };
   await answer(actions.fetch('screen', request));
   return {
+    handler,
+    hasMore: () => entry()?.data?.hasMore,
     rows: () => entry()?.data?.getRows() ?? [],
     async scrollOn() {
       for (let pages = 0; entry()?.data?.hasMore && pages < 9; pages++) {
@@ -49,4 +51,13 @@ test.for([
   await list.scrollOn();
   expect(new Set(list.rows().map((row) => row.get('OrganizationName'))).size).toBe(count);
   expect(list.rows()).toHaveLength(count);
+});
+
+test('a list ends where the server has no more, though it had when the list was opened', async () => {
+  const { handler, hasMore, rows, scrollOn } = await openList(51);
+  expect(hasMore()).toBe(true);
+  const url = `${handler.getCrmRestApiUrl()}/accounts/51`;
+  expect((await handler.doFetch(url, 'DELETE', undefined, await handler.getRequestHeaders())).ok).toBe(true);
+  await scrollOn();
+  expect([rows().length, hasMore()]).toEqual([50, false]);
 });
