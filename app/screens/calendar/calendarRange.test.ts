@@ -43,3 +43,17 @@ it.each([
   await answer(['2026-03-02', '2026-03-20', '2026-04-08'], false);
   expect(toDayKey(range.endDate)).toBe(next);
 });
+
+it('goes on backwards from the earliest day that is whole', async () => {
+  const range = new CalendarRange(visit, objectName, true, () => {});
+  range._fetchObjects(new Date(2026, 2, 10));
+  await answer(['2026-03-02'], false);
+  expect(toDayKey(range.startDate)).toBe('2026-02-23');
+  range.fetchPreviousAppts();
+  // The latest ones come first.
+  await answer(['2026-02-22', '2026-02-19', '2026-03-02'], true);
+  expect(toDayKey(range.startDate)).toBe('2026-02-20');
+  range.fetchPreviousAppts();
+  await answer(['2026-02-19', '2026-02-22', '2026-03-02'], false);
+  expect(toDayKey(range.startDate)).toBe('2026-02-05');
+});

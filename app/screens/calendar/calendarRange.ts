@@ -30,7 +30,13 @@ export async function _checkForElastic(objectName: string): Promise<boolean> {
   }
 }
 
-export function requestFor(objectName: string, from: string, to: string, useElastic: boolean): actions.RouteDef {
+export function requestFor(
+  objectName: string,
+  from: string,
+  to: string,
+  useElastic: boolean,
+  direction: 'ascending' | 'descending' = 'ascending',
+): actions.RouteDef {
   const request = { objectName, limit, offset: 0, useElastic };
   if (!useElastic) {
     // Not every company's query knows these two parameters.
@@ -45,7 +51,7 @@ export function requestFor(objectName: string, from: string, to: string, useElas
     { id: 'ActivityFunctionCode', operator: 'equals', value: 'APPOINTMENT' },
     { id: 'RecordSet', operator: 'equals', value: 'RECORDS_RESOURCE' },
   ];
-  const sort = [{ attribute: 'SortDate', direction: 'ascending' }];
+  const sort = [{ attribute: 'SortDate', direction }];
   return { ...request, query: { name: ['bot'], dynamicParams }, elastic: { sort } };
 }
 
@@ -54,16 +60,21 @@ const isOfServer = (answer: model.CollectionOfRows | undefined): boolean =>
   util.Utility.isInDemoMode() ||
   (answer !== undefined && (answer.isKeptAnswer || answer.getSource() !== util.Constants.DATA_FETCH_SOURCE_LOCAL));
 
+type Direction = 'next' | 'previous';
+
 /**
  * The day on which an answer was cut off, since it holds no more appointments. Only the search service is asked for them in
- * the order of their days.
+ * the order of their days, and for earlier ones backwards.
  */
-function findCut(answer: model.CollectionOfRows | undefined): Date | undefined {
-  const last = answer?.hasMore ? answer.rows.at(-1)?.get('ActivityStartDate') : undefined;
-  return typeof last === 'string' ? addDays(toMoment(last), 0) : undefined;
+function findCut(answer: model.CollectionOfRows | undefined, direction: Direction | null): Date | undefined {
+  if (!answer?.hasMore) return undefined;
+  const days = answer.rows.flatMap((row) => {
+    const start = row.get('ActivityStartDate');
+    return typeof start === 'string' ? addDays(toMoment(start), 0).getTime() : [];
+  });
+  if (days.length === 0) return undefined;
+  return new Date(direction === 'previous' ? Math.min(...days) : Math.max(...days));
 }
-
-type Direction = 'next' | 'previous';
 
 /** The first day, and the one after the last. */
 type Days = readonly [from: Date, to: Date];
@@ -157,8 +168,9 @@ export class CalendarRange {
     this.#isFetching = true;
     this.hasPageFailed.value = false;
     const [start, end] = [from.toISOString(), to.toISOString()];
-    const request = requestFor(this.objectName, start, end, this.useElastic);
     const direction = this.actionType.peek();
+    const order = direction === 'previous' ? 'descending' : 'ascending';
+    const request = requestFor(this.objectName, start, end, this.useElastic, order);
     const mode = direction && modes[direction];
     void state.store.dispatch(actions.fetchCalendarInRange(this.visit.stateId, request, start, end, 'day', mode));
   }
@@ -172,7 +184,11 @@ export class CalendarRange {
     const isKnown = data && (data.rows.length > 0 || data.getQuerySuccessful() || util.Utility.isOnline());
     if (isKnown && stage !== 'failed' && (isOver || data.rows.length > 0)) this.#hasAnswer = true;
     if (isOver && this.#isFetching) {
-      this.#settle(stage === 'failed', isOfServer(data), this.useElastic ? findCut(data) : undefined);
+      this.#settle(
+        stage === 'failed',
+        isOfServer(data),
+        this.useElastic ? findCut(data, this.actionType.peek()) : undefined,
+      );
     }
     if (data && this.#hasAnswer) this.onRows(data.rows);
   }
@@ -195,7 +211,7 @@ export class CalendarRange {
     if (hasFailed) return;
     const { startDate, endDate } = this;
     if (direction === 'next') this.endDate = cut && cut > endDate ? cut : addDays(endDate, after);
-    else this.startDate = addDays(startDate, -before);
+    else this.startDate = cut && addDays(cut, 1) < startDate ? addDays(cut, 1) : addDays(startDate, -before);
     const added: Days = direction === 'next' ? [endDate, this.endDate] : [this.startDate, startDate];
     if (!isCertain) this.#doubtful.value = [...this.#doubtful.peek(), added];
     this.actionType.value = null;
