@@ -2,7 +2,7 @@ import { createSeed } from 'crm-server';
 import { DatabaseError } from 'platform';
 import { expect, test, vi } from 'vitest';
 import { type model, offline, services, settlingTime, util } from 'vkcore';
-import { connect, type SignedInPhone, signIn } from './support.ts';
+import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
 
 const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, LIST_VIEW } = util.Constants;
 const records = '/crmRestApi/resources/latest';
@@ -44,6 +44,26 @@ test.for(['online', 'offline'])(
     await manager().commitRow(row);
     phone.network.goOnline();
     expect(await countSaved()).toBe(1);
+  },
+);
+
+test.for([true, false])(
+  'a list is as the server has it also when the phone may keep nothing more: by GraphQL %s',
+  async (enableGQL) => {
+    const { server } = await connect(createSeed({ accounts: 10 }));
+    await signIn({ enableGQL, graphQLApiKey: 'key of the test' });
+    await services.ElasticEntityHandler.getInstance().createEntitiesMap();
+    const request = { resourceName: 'accounts', queryNames: ['default'], useElastic: !enableGQL };
+    const read = async () => {
+      const asked = Object.assign(new services.DataBrokerRequest(), request);
+      return (await services.DataBroker.getInstance().fetchObjects(asked)).rows;
+    };
+    const [first] = await read();
+    await (await offline.PersistenceManager.getInstance()).setMaximumStorageLimit(1);
+    const headers = { ...signInHeaders, 'content-type': 'application/json' };
+    const body = JSON.stringify({ OrganizationName: 'Rook & Son' });
+    await fetch(`${server.url}${records}/accounts/${first?.getPrimaryKeyValue()}`, { method: 'PATCH', headers, body });
+    expect((await read()).map((row) => row.get('OrganizationName'))).toContain('Rook & Son');
   },
 );
 

@@ -6,15 +6,17 @@ import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
 const PartyId = 300100000000001;
 const account = `/crmRestApi/resources/latest/accounts/${PartyId}`;
-const search = 'POST /searchApi/search';
 const json = { ...signInHeaders, 'content-type': 'application/json' };
 
-async function start(): Promise<SignedInPhone> {
+const roads = { 'the search service': 'POST /searchApi/search', GraphQL: 'POST /graphqlApi' } as const;
+type Road = keyof typeof roads;
+
+async function start(road: Road): Promise<SignedInPhone> {
   const seed = createSeed({ accounts: 10 });
   const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, primingEnabled: false } };
   const signedIn = await connect({ ...seed, app: { ...seed.app, settings } });
   signedIn.runtime.fill(settlingTime, 0);
-  await signIn();
+  await signIn({ enableGQL: road === 'GraphQL', graphQLApiKey: 'key of the test' });
   await services.ElasticEntityHandler.getInstance().createEntitiesMap();
   return signedIn;
 }
@@ -41,13 +43,19 @@ async function changeAtDesk({ url }: CrmServer, PhoneNumber: string): Promise<vo
 }
 
 /** From now on, the service answers the last search as it would now. Calling the result lets it catch up. */
-async function stopIndex(server: CrmServer): Promise<() => void> {
+async function stopIndex(server: CrmServer, road: Road): Promise<() => void> {
+  const search = roads[road];
   const { path = '', body } = server.requests.to(search).at(-1) ?? {};
   const answer = await fetch(server.url + path, { method: 'POST', headers: json, body: JSON.stringify(body) });
   return server.fail({ on: search, status: 200, body: await answer.json(), times: Number.POSITIVE_INFINITY });
 }
 
-const lists = { 'a list': { useElastic: true }, 'a saved search': { savedSearchQueryId: 'my-accounts' } } as const;
+const lists: readonly (readonly [name: string, road: Road, wanted: Partial<services.DataBrokerRequest>])[] = [
+  ['a list', 'the search service', { useElastic: true }],
+  ['a saved search', 'the search service', { savedSearchQueryId: 'my-accounts' }],
+  ['a list', 'GraphQL', {}],
+  ['a saved search', 'GraphQL', { savedSearchQueryId: 'my-accounts' }],
+];
 
 const changes: Readonly<Record<string, (phone: SignedInPhone) => Promise<void>>> = {
   'a save': () => save('+353 1'),
@@ -67,11 +75,11 @@ const changes: Readonly<Record<string, (phone: SignedInPhone) => Promise<void>>>
 };
 
 test.for(
-  Object.entries(lists).flatMap(([list, wanted]) =>
-    Object.entries(changes).map(([name, change]) => [list, name, wanted, change] as const),
+  lists.flatMap(([list, road, wanted]) =>
+    Object.entries(changes).map(([name, change]) => [list, road, name, wanted, change] as const),
   ),
-)('%s from an index that lags behind does not undo %s', async ([, , wanted, change]) => {
-  const signedIn = await start();
+)('%s from %s that lags behind does not undo %s', async ([, road, , wanted, change]) => {
+  const signedIn = await start(road);
   const { server } = signedIn;
   const request = { resourceName: 'accounts', queryNames: ['default'], useElastic: false, ...wanted };
   const readList = async () =>
@@ -79,7 +87,7 @@ test.for(
       await services.DataBroker.getInstance().fetchObjects(Object.assign(new services.DataBrokerRequest(), request)),
     );
   await readList();
-  const catchUp = await stopIndex(server);
+  const catchUp = await stopIndex(server, road);
   await change(signedIn);
   const known = await open(local);
   expect((await readList()).get('PhoneNumber')).toBe('+353 1');
@@ -92,16 +100,16 @@ test.for(
 });
 
 test.for(
-  Object.entries(lists).flatMap(([list, wanted]) => ['online', 'offline'].map((line) => [list, line, wanted] as const)),
-)('%s from an index that lags behind does not bring back what was deleted %s', async ([, line, wanted]) => {
-  const { phone, server } = await start();
+  lists.flatMap(([list, road, wanted]) => ['online', 'offline'].map((line) => [list, road, line, wanted] as const)),
+)('%s from %s that lags behind does not bring back what was deleted %s', async ([, road, line, wanted]) => {
+  const { phone, server } = await start(road);
   const request = { resourceName: 'accounts', queryNames: ['default'], useElastic: false, ...wanted };
   const readKeys = async (isLocalRequest = false) => {
     const asked = Object.assign(new services.DataBrokerRequest(), request, { isLocalRequest });
     return (await services.DataBroker.getInstance().fetchObjects(asked)).rows.map((row) => row.getPrimaryKeyValue());
   };
   const others = (await readKeys()).filter((key) => Number(key) !== PartyId);
-  await stopIndex(server);
+  await stopIndex(server, road);
   const row = await open(remote);
   if (line === 'offline') phone.network.goOffline();
   await new services.DataManager().deleteRow(row);

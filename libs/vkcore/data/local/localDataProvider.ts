@@ -242,7 +242,7 @@ export class LocalDataProvider {
     await storeChildList(await PersistenceManager.getInstance(), row, childName, page, childUrl);
   }
 
-  /** Keeps an answer of the search service. */
+  /** Keeps an answer of the search service. False when there is no room for it. */
   storeRemoteElasticResponse(
     rows: readonly Row[],
     requestKey: string,
@@ -250,24 +250,26 @@ export class LocalDataProvider {
     resource?: string,
     aggregations?: unknown,
     hasMore = false,
-  ): Promise<void> {
+  ): Promise<boolean> {
     return withRecords('storeRemoteElasticResponse', async (manager) => {
       const [first] = rows;
       const type = first ? getAliasResourceName(first) : (resource ?? '');
       const objectType = isGlobal ? Constants.OBJECT_TYPE_GLOBAL : type;
       const urlId = await fileAnswer(manager, { url: requestKey, objectType, aggregations, hasMore });
-      if (urlId !== undefined) await manager.storeElasticObjects(rows, urlId, true);
+      if (urlId === undefined) return false;
+      await manager.storeElasticObjects(rows, urlId, true);
+      return true;
     });
   }
 
-  /** Keeps an answer of the GraphQL service. */
+  /** Keeps an answer of the GraphQL service. False when there is no room for it. */
   async storeRemoteGraphQLResponse(
     prefixUrl: string,
     requestText: string,
     answer: GraphQLData,
     hasMore = false,
-  ): Promise<void> {
-    await storeGraphQLAnswer(await PersistenceManager.getInstance(), prefixUrl, requestText, answer, hasMore);
+  ): Promise<boolean> {
+    return storeGraphQLAnswer(await PersistenceManager.getInstance(), prefixUrl, requestText, answer, hasMore);
   }
 
   /** A stored answer of the GraphQL service. Empty when there is none. */

@@ -2,6 +2,7 @@ import { Constants } from '../../constants/index.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { getFavoriteFieldValueFromPayload } from '../../model/favorites.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
+import { DeletedRecords } from '../../offline/deletedRecords.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { type ChildCollection, isChildCollection, type RecordValues } from '../../util/values.ts';
 import { createSelfLink } from './selfLinks.ts';
@@ -10,6 +11,10 @@ import { createSelfLink } from './selfLinks.ts';
 const levelsWithNodes = 3;
 
 const isRecords = (value: unknown): value is RecordValues[] => Array.isArray(value) && value.every(isObject);
+
+/** Without those that were deleted since the service has read them. */
+const leaveOutDeleted = (records: readonly RecordValues[], { resourceName, primaryKey }: TypeDefinition) =>
+  records.filter((record) => !DeletedRecords.current.has(resourceName, record[primaryKey]));
 
 /**
  * Gives the records of a GraphQL answer, by resource, the form that business objects have, in place: related records as
@@ -29,16 +34,20 @@ export async function reshapeAnswer(
   const wrapChildren = (record: RecordValues) => {
     for (const [name, value] of Object.entries(record)) if (isRecords(value)) record[name] = toCollection(value);
   };
-  for (const [name, records] of Object.entries(answer)) {
+  for (const [name, value] of Object.entries(answer)) {
+    if (!isRecords(value)) continue;
     const type = provider.findType(resource ?? name);
-    for (const record of isRecords(records) ? records : []) {
-      for (const [member, value] of Object.entries(record)) {
-        if (!isRecords(value)) continue;
+    const records = type ? leaveOutDeleted(value, type) : value;
+    answer[name] = records;
+    for (const record of records) {
+      for (const [member, items] of Object.entries(record)) {
+        if (!isRecords(items)) continue;
         const relatedType = provider.findType(member);
-        if (!relatedType) record[member] = toCollection(value);
-        for (const related of relatedType ? value : []) {
-          wrapChildren(related);
-          addContext(related, relatedType);
+        const related = relatedType && leaveOutDeleted(items, relatedType);
+        record[member] = related ?? toCollection(items);
+        for (const each of related ?? []) {
+          wrapChildren(each);
+          addContext(each, relatedType);
         }
       }
       addContext(record, type);

@@ -73,7 +73,10 @@ export async function takeAnswer(
   response.hasMore = limit > 0 && response.getRowCount() >= limit;
   try {
     if (await isOfflineReadEnabled()) {
-      await new LocalDataProvider().storeRemoteGraphQLResponse(getGraphQLPrefixURL(), key, data, response.hasMore);
+      const [device, prefix] = [new LocalDataProvider(), getGraphQLPrefixURL()];
+      const isKept = await device.storeRemoteGraphQLResponse(prefix, key, data, response.hasMore);
+      // The device may know of later changes than the service.
+      if (isKept) return Object.assign(await device.getGraphQLResponse(prefix, key), { keptAt: undefined });
     }
   } catch (error) {
     // A device that can keep nothing more still shows what the server answered.

@@ -15,6 +15,7 @@ import type { ListConditions } from './listConditions.ts';
 
 /** What a server's answer needs to be found on the device later. */
 export interface PageStorage {
+  /** False when there was no room for it. */
   keep(answer: CollectionOfRows): Promise<unknown>;
   /** The kept answer, for services that don't say all of a record: the device may know more of it. */
   readBack?(): Promise<CollectionOfRows | undefined>;
@@ -48,7 +49,8 @@ export async function deliverPage({ read, storage, list }: PageSource): Promise<
 export async function keepPage(answer: CollectionOfRows, storage: PageStorage): Promise<CollectionOfRows | undefined> {
   try {
     if (!(await isOfflineReadEnabled())) return undefined;
-    await storage.keep(answer);
+    // What the device has then is an earlier answer.
+    if ((await storage.keep(answer)) === false) return undefined;
     const kept = await storage.readBack?.();
     if (!kept) return undefined;
     const { rows, source, querySuccessful, isKeptAnswer, ...facts } = answer;

@@ -106,7 +106,7 @@ export class DocumentAnswers {
 
   storeGraphQLAnswer: Manager['storeGraphQLAnswer'] = (urlId, groups, nesting) => {
     const page = groups.flatMap(({ type, values }) => toIncoming(values, type));
-    return this.#store(urlId, page, { merge: true }, { nesting });
+    return this.#store(urlId, page, { merge: true, isIndexed: true }, { nesting });
   };
 
   getGraphQLNestedInfo: Manager['getGraphQLNestedInfo'] = async (urlId) =>

@@ -177,7 +177,7 @@ export class CachedPages {
     const stored = await Promise.all(
       groups.map(async ({ type, values }) => ({
         page: toPage(values, type.resourceName, type.primaryKey),
-        options: { merge: true, type, index: await IndexTable.of(type.resourceName) },
+        options: { merge: true, isIndexed: true, type, index: await IndexTable.of(type.resourceName) },
       })),
     );
     await this.database.transaction('storeGraphQLAnswer', async (tx) => {

@@ -1,6 +1,7 @@
 import { Constants } from '../../constants/index.ts';
 import { LocalDataProvider } from '../../data/local/localDataProvider.ts';
 import { reshapeAnswer } from '../../data/manager/graphQLAnswer.ts';
+import { keepPage } from '../../data/manager/pageDelivery.ts';
 import { layWritesOver } from '../../data/manager/recordSearch.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
 import { askGraphQL } from '../../data/remote/askGraphQL.ts';
@@ -8,6 +9,7 @@ import { readCurrent } from '../../data/writes/overtakenReads.ts';
 import { isOfflineWriteEnabled } from '../../definition/offlineSwitches.ts';
 import { getActivityFunctionCodeForAlias } from '../../definition/resourceNames.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { orElse } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { Row } from '../../model/row.ts';
@@ -32,8 +34,17 @@ export async function searchAllTypes(
   const text = String(query);
   return readCurrent(
     () => fetchPage(text, offset, limit),
-    async (page) => {
-      await keep(page, text);
+    async (answer) => {
+      const device = new LocalDataProvider();
+      // As its records are kept: the device may know of later changes than the service.
+      const storage = {
+        keep: () =>
+          orElse('Store Remote Global Search Response Failed', false, async () => {
+            return (await isOfflineWriteEnabled()) && device.storeRemoteElasticResponse(answer.rows, text, true);
+          }),
+        readBack: () => device.getLocalElasticResponse(text),
+      };
+      const page = (await keepPage(answer, storage)) ?? answer;
       await layWritesOver(page, keywords, resources);
       return page;
     },
@@ -67,12 +78,4 @@ async function createEntityNode(resource: string): Promise<GQLNode | undefined> 
 async function toRows([resource, records]: readonly [string, unknown]): Promise<Row[]> {
   const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
   return (Array.isArray(records) ? records : []).filter(isObject).map((values) => new Row(shape, values));
-}
-
-async function keep(page: CollectionOfRows, key: string): Promise<void> {
-  try {
-    if (await isOfflineWriteEnabled()) await new LocalDataProvider().storeRemoteElasticResponse(page.rows, key, true);
-  } catch (error) {
-    VKCoreLogger.getLogger().error('Store Remote Global Search Response Failed', error);
-  }
 }

@@ -13,15 +13,16 @@ import {
   reconstructGraphqlResponse,
 } from './offlineGraphQLProcessor.ts';
 
+/** False when the device has no room for the answer. */
 export async function storeGraphQLAnswer(
   manager: PersistenceManager,
   prefixUrl: string,
   requestText: string,
   answer: GraphQLData,
   hasMore: boolean,
-): Promise<void> {
+): Promise<boolean> {
   const urlId = await fileAnswer(manager, { url: encodeURL(prefixUrl, requestText), objectType: 'graphQL', hasMore });
-  if (urlId === undefined) return;
+  if (urlId === undefined) return false;
   const [{ nestedInfo, data }, provider] = await Promise.all([
     flattenNestedGraphQLResponse(answer),
     MetadataProvider.getInstance(),
@@ -31,6 +32,7 @@ export async function storeGraphQLAnswer(
     return type ? [{ type, values }] : [];
   });
   await manager.storeGraphQLAnswer(urlId, groups, nestedInfo);
+  return true;
 }
 
 /** Undefined when no such answer is kept. */
