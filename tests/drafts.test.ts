@@ -1,4 +1,4 @@
-import { type CrmServer, sampleSeed } from 'crm-server';
+import { type CrmServer, createSeed } from 'crm-server';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
@@ -8,7 +8,9 @@ import { keptApp, waitUntilKept } from './support/keptApp.ts';
 import { ListPage, patience } from './support/listPage.ts';
 import { salesperson, signIn } from './support/signIn.ts';
 
-const administrator = sampleSeed.users[1] ?? salesperson;
+/** So that several calls are over, at whatever hour this runs. */
+const seed = createSeed({ today: new Date(Date.now() - 2 * 86_400_000) });
+const administrator = seed.users[1] ?? salesperson;
 
 const begin = (walk: (list: ListPage, journey: Journey) => Promise<void>, phone = {}) =>
   travel(
@@ -18,7 +20,7 @@ const begin = (walk: (list: ListPage, journey: Journey) => Promise<void>, phone 
       await list.signIn();
       await walk(list, journey);
     },
-    { phone },
+    { phone, server: { seed } },
   );
 
 const field = (page: Page, label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });

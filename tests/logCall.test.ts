@@ -58,18 +58,25 @@ test('a logged call is one interaction with one wrap-up, online and offline', pa
 
       await list.open('Calls to log');
       // Team calls are with no account, and are the latest on some days.
-      const call = (await list.filled()).find((subject) => subject !== 'Team call') ?? '';
+      const calls = await list.filled();
+      const call = calls.find((subject) => subject !== 'Team call') ?? '';
       await list.goOffline();
       await list.act(call, 'Log a call');
       await expect.poll(() => field(page, 'Subject').inputValue()).toBe(call);
       await writeUp(page, 'Nobody at the gate');
       await list.isShown('Calls to log');
+      const others = calls.filter((subject) => subject !== call);
+      await expect.poll(() => list.titles()).toEqual(others);
       await list.open('Accounts');
       await context.setOffline(false);
       await expect.poll(logged).toEqual([
         [2, ...first],
         [2, expect.any(String), 'Nobody at the gate', 'MESSAGE'],
       ]);
+      const sent = () => JSON.stringify(server.requests.all.map(({ body }) => body));
+      await expect.poll(sent).toContain('"DismissFlag":true');
+      await list.open('Calls to log');
+      await expect.poll(() => list.titles()).toEqual(others);
     },
     { server: { seed } },
   ),

@@ -2,9 +2,8 @@ import { Translations } from 'kxs/kxtranslation';
 import { actions, log, type model, state, util } from 'vkcore';
 import { showAlert, showMessage } from '../dialogs/dialogUtils.ts';
 import type { TextKey } from '../i18n/textKey.ts';
+import { findUserIn } from '../records/settledCalls.ts';
 import { itemsOf } from '../templates/record.ts';
-import { getUserInfo } from '../userAccess/userSettings.ts';
-import { Constants } from '../vocabulary/index.ts';
 import { saveChange } from './saveChange.ts';
 
 const assignees = 'ActivityAssignee';
@@ -56,9 +55,7 @@ export class CallDismissal {
 
   /** `record` is the row that has the assignees. */
   async _dismissCTL(listRow: model.Row, record: model.Row): Promise<void> {
-    const userId = String(getUserInfo(Constants.USER_SETTINGS_KEY_PARTYID));
-    const findUser = () => assigneesOf(record).find(({ AssigneeId }) => String(AssigneeId) === userId);
-    if (!findUser()) {
+    if (!findUserIn(record)) {
       showAlert({
         title: textOf('errorMessages.ERROR_TITLE'),
         message: textOf('errorMessages.NOT_A_RESOURCE_MESSAGE'),
@@ -66,7 +63,7 @@ export class CallDismissal {
       return;
     }
     const isSaved = await saveChange({ key: this.stateId, request: { objectName } }, record, () => {
-      Object.assign(findUser() ?? {}, { DismissFlag: true });
+      Object.assign(findUserIn(record) ?? {}, { DismissFlag: true });
       return [assignees];
     });
     if (isSaved) this.onDismissed(listRow);

@@ -3,10 +3,7 @@ import { getRouteDefForPrimaryKey, getRouteDefForSelectorNavigation } from '../n
 import { isValues, itemsOf, type Values } from '../templates/record.ts';
 import { getUserInfo } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
-import { readRecord } from './readRecord.ts';
-import { ScreenVisit } from './screenVisit.ts';
-
-type Key = string | number;
+import { findServerKey, isRecordKey as isKey, type RecordKey as Key, readUnseen } from './sentRecords.ts';
 
 // Both are kept as JSON, which interfaces are not known to be.
 
@@ -21,9 +18,6 @@ const kinds = [
   ['CRV_QZ_ORGANIZATION_PROFILES', 'AccountPartyId', 'AccountNumber'],
   ['CRV_WQJ_LM_LEADS', 'LeadId', 'LeadNumber'],
 ] as const;
-
-const isKey = (value: unknown): value is Key =>
-  typeof value === 'number' || (typeof value === 'string' && value !== '');
 
 /** What a message is about, in the order in which its conversation names that. */
 export const findReferences = (message: Values): readonly Reference[] =>
@@ -136,7 +130,7 @@ async function completeConversation({ MessageId, references }: LoggedMessage): P
   // Nobody will ever send it: the user has taken it back.
   if (key === undefined) return true;
   if (util.Utility.isLocalPrimaryKey(key)) return false;
-  const message = await read(
+  const message = await readUnseen(
     'conversationMessages',
     key,
     getRouteDefForPrimaryKey('conversationMessages', key, 'detail'),
@@ -144,27 +138,10 @@ async function completeConversation({ MessageId, references }: LoggedMessage): P
   const ConversationNumber = message?.get('ConversationNumber');
   if (!ConversationNumber) return false;
   const request = getRouteDefForSelectorNavigation('conversations', { ConversationNumber });
-  const conversation = await read('conversations', ConversationNumber, request);
+  const conversation = await readUnseen('conversations', ConversationNumber, request);
   if (!conversation) return false;
   const changed = conversation.copy();
   addReferences(changed, references);
   await state.store.dispatch(actions.commitRow('conversationRefCommit', { objectName: 'conversations' }, changed));
   return true;
-}
-
-/** Undefined for a record that is gone. */
-async function findServerKey(key: Key): Promise<Key | undefined> {
-  if (!util.Utility.isLocalPrimaryKey(key)) return key;
-  const objectId = util.Utility.getPrimaryKeyFromLocalPrimaryKey(key);
-  return new services.DataManager().findPrimaryKeyFromObjectId(objectId);
-}
-
-async function read(objectName: string, key: unknown, request: actions.RouteDef): Promise<model.Row | undefined> {
-  const name = `${objectName}-${key}`;
-  const visit = new ScreenVisit(name);
-  try {
-    return await readRecord(visit, request, name);
-  } finally {
-    visit.end();
-  }
 }

@@ -1,7 +1,6 @@
 import { observable } from 'kxs/kxobservable';
 import { actions, model, services, state, util } from 'vkcore';
 import { logGesture } from '../shell/userActionLog.ts';
-import { rowOf } from '../templates/record.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { type ListChoice, requestFor } from './listRequest.ts';
 import { byRelevance, type ListSort, type Sort, type SortChoice } from './listSort.ts';
@@ -11,6 +10,7 @@ import { type ListReach, RecordList } from './recordList.ts';
 import { readRememberedSort, rememberSort } from './rememberedSort.ts';
 import { listSource, recentsSource } from './rowSource.ts';
 import { type SavedSearch, SavedSearches } from './savedSearches.ts';
+import { findCallsToLog, settleCall } from './settledCalls.ts';
 
 const { LIST_SEARCH_ACTION, LIST_SEARCH_CANCEL_ACTION, SAVED_SEARCH_CLOSE, SAVED_SEARCH_ITEM_ACTION } =
   model.UserActionType;
@@ -36,8 +36,6 @@ export class ObjectList {
 
   #choice: ListChoice = {};
   #placeToResume: ListPlace | undefined;
-  /** Calls that were dismissed. The device's last answer still has them. */
-  readonly #parentRowIds = new Set<unknown>();
 
   /** `onRestart` is called when the list begins at its top again. */
   constructor(
@@ -48,11 +46,12 @@ export class ObjectList {
     this.stateId = plan.stateId;
     this.objectName = plan.objectName;
     this.searches = new SavedSearches(plan.stateId, plan.objectName, () => this.#showSavedSearch());
-    const removeRepeats = plan.objectName === 'callsToLog' ? removeSeries : removeDuplicateInstance;
     this.records = new RecordList({
       ...plan,
       arrange: (records) =>
-        removeRepeats(records).filter((record) => !this.#parentRowIds.has(rowOf(record)?.getPrimaryKeyValue())),
+        plan.objectName === 'callsToLog'
+          ? removeSeries(records).filter(findCallsToLog())
+          : removeDuplicateInstance(records),
       onAnswer: (page) => page instanceof model.CollectionOfRows && this._setSortDetails(page),
     });
   }
@@ -136,7 +135,7 @@ export class ObjectList {
   }
 
   leaveOut(row: model.Row): void {
-    this.#parentRowIds.add(row.getPrimaryKeyValue());
+    settleCall(row);
     const { objectName, stateId, records } = this;
     const request = { objectName, elastic: { searchText: this.#choice.searchText } };
     if (records.collection)

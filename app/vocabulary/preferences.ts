@@ -42,3 +42,5 @@ export const PREFERENCE_LOCAL_NOTIF_APPT = 'pre_local_notif_appt';
 export const EULA_ACCEPTED = 'eulaAccepted';
 /** Follows the user's party id: logged e-mails whose conversation does not name yet what they are about. */
 export const LOGGED_MESSAGES = 'logged_messages';
+/** Follows the user's party id: calls that they have reported or dismissed. */
+export const SETTLED_CALLS = 'settled_calls';

@@ -34,6 +34,17 @@ export interface Subject {
 /** What a call report can be written about. */
 const calls: readonly string[] = ['callsToLog', 'appointments'];
 
+/** Whether a form is for what came of a call: a call report, or an interaction that wraps the call up. */
+export const isReportOf = (
+  source: model.Row,
+  { objectName, type, childObject, relatedObject, contextParams }: EditParameters,
+): boolean =>
+  type === 'create' &&
+  !childObject &&
+  !relatedObject &&
+  (objectName === 'callReports' || contextParams?.source === 'appointments') &&
+  calls.includes(source._getResourceName());
+
 /** A new record takes over what the one has that it was created from. */
 function relate(row: model.Row, { props }: RelatedObject, source: model.Row): void {
   const { fieldMapping = [], associateAsChild } = props ?? {};
@@ -84,7 +95,7 @@ async function create(visit: ScreenVisit, parameters: EditParameters): Promise<S
   applySuggestion(row, parameters);
   // Two records that meet in a child collection do not name each other.
   const source = getCurrentRow();
-  if (objectName === 'callReports' && !relatedObject && source && calls.includes(source._getResourceName())) {
+  if (objectName === 'callReports' && source && isReportOf(source, parameters)) {
     Object.assign(row.currentValues, findReportValues(source.currentValues));
   }
   if (relatedObject && source && !isManyToMany(relatedObject)) {

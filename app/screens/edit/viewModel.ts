@@ -20,6 +20,7 @@ import { WayBack } from '../../records/refusedSave.ts';
 import { parkedItemKey } from '../../records/relationUtils.ts';
 import { parkedRow, receiveReturnedRecord } from '../../records/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { settleReportedCall } from '../../records/settledCalls.ts';
 import { askToDiscard, guardWayBack } from '../../records/unsavedWords.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
@@ -39,7 +40,7 @@ import { PossibleDuplicates } from './duplicates.ts';
 import { addPicture } from './newPicture.ts';
 import { Objectives } from './objectives.ts';
 import { handOverSaved } from './savedRecord.ts';
-import { findSubject, type Subject } from './startFlows.ts';
+import { findSubject, isReportOf, type Subject } from './startFlows.ts';
 import '../../kestrix-composites/kx-vkm/objective-picker/index.ts';
 import '../../kestrix-composites/kx-vkm/selector-card/index.ts';
 import '../../kestrix-composites/kx-vkm/card-vertical-strip/index.ts';
@@ -381,6 +382,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
       return true;
     }
     const saved = await this.saveRecord(form, visit);
+    if (saved && this.#opener && isReportOf(this.#opener, this.routerState)) settleReportedCall(this.#opener, saved);
     if (saved) await handOverSaved(visit.stateId, saved, this.routerState);
     return saved !== undefined;
   }

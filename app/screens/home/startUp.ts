@@ -6,6 +6,7 @@ import { clearMessages } from '../../dialogs/dialogUtils.ts';
 import { updateTranslations } from '../../i18n/localisation.ts';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
 import { followSentMessages } from '../../records/conversationUtils.ts';
+import { markReportedCalls } from '../../records/settledCalls.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -50,11 +51,12 @@ export async function finishStart(): Promise<void> {
   }
 }
 
-/** What nobody waits for: the user's own record, which several screens need, and the mails of an earlier run. */
+/** What nobody waits for: the user's own record, which several screens need, and the mails and calls of an earlier run. */
 function goOn(): void {
   const request = getRouteDefForPrimaryKey('resources', getUserInfo(Constants.USER_SETTINGS_KEY_PARTYID), 'detail');
   void state.store.dispatch(actions.fetchDetail('userdetails', request));
   followSentMessages();
+  markReportedCalls();
 }
 
 /** The company may have changed how its people sign in next time. */
