@@ -1,7 +1,7 @@
 import { type Seed, sampleSeed } from 'crm-server';
 import { applicationDefinition } from 'definition';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { model, offline, services, startCore, util, webstore } from 'vkcore';
+import { actions, model, offline, services, startCore, state, util, webstore } from 'vkcore';
 import { holdAnswer } from './holdAnswer.ts';
 import { connect, type SignedInPhone, signIn } from './support.ts';
 
@@ -258,6 +258,23 @@ describe('what cannot be translated is no success', () => {
     signedIn.server.fail({ on: fieldLists, malformed: true, times: Number.POSITIVE_INFINITY });
     await expect(provider().getSavedSearchResult('accounts', 'my-accounts')).rejects.toThrow();
     await expect(provider().search('Cork', ['accounts', 'leads'])).rejects.toThrow();
+  });
+
+  test.for([
+    ['like', '%ns%', ['Kinsale']],
+    ['isnot', 'null', ['Cork', 'Dublin', 'Kinsale']],
+  ] as const)('a list by "%s" has the records that its query means', async ([operator, value, names]) => {
+    const shape = await new services.DataManager().getShapeDefinition('accounts', util.Constants.LIST_VIEW);
+    const params = [{ id: 'OrganizationName', operator, value }];
+    shape.getQueries().set('named', new model.Query({ id: 'named', type: 'qbe', params }));
+    const list = () => state.store.getState().list[operator];
+    const request = { objectName: 'accounts', useElastic: true, query: { name: ['named'] } };
+    await state.store.dispatch(actions.fetch(operator, request));
+    await vi.waitUntil(() => ['final', 'failed'].includes(String(list()?.stage)), patiently);
+    const found = list()
+      ?.data?.getRows()
+      .map((row) => String(row.get('OrganizationName')));
+    expect(found?.sort()).toEqual(names);
   });
 
   test('the business objects get the conditions that the service would have got', async () => {

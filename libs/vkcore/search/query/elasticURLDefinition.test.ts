@@ -114,6 +114,7 @@ test.each([
   ['Amount', 'wi', '10', { op: '$wi' }],
   ['Name', 'npr', 'x', { op: '$npr' }],
   ['Name', '$ne', 'x', { op: '$ne', value: 'x' }],
+  ['Name', 'startsWith', 'x', { op: '$sw', value: 'x' }],
   ['Name', 'constructor', 'x', { op: '$eq', value: 'x' }],
 ])('makes a criterion of %s %s %s', (id, operator, value, expected) => {
   expect(define({}).getCriteriaOptions(new QueryParam({ id, operator }), value)).toEqual({

@@ -2,6 +2,7 @@ const byName = (names: Readonly<Record<string, readonly string[]>>): ReadonlyMap
   new Map(Object.entries(names).flatMap(([operator, each]) => each.map((name) => [name, operator])));
 
 const searchOperators = byName({
+  $eq: ['equals', 'eq'],
   $in: ['in'],
   $ne: ['notequals', 'ne'],
   $gt: ['gt'],
@@ -46,10 +47,15 @@ export function toLocalOperator(operator: string | undefined): string | null {
   return operator ? (localOperators.get(operator) ?? 'equals') : null;
 }
 
+const findSearchOperator = (name: string) => searchOperators.get(name.replace(/^\$/, '').toLowerCase());
+
 /** What the search service calls an operator of the app's or of a saved search. Unknown ones ask for equality. */
 export function toSearchOperator(name: string | undefined): string | undefined {
-  return name ? (searchOperators.get(name.replace(/^\$/, '')) ?? '$eq') : undefined;
+  return name ? (findSearchOperator(name) ?? '$eq') : undefined;
 }
+
+/** Whether the search service can compare in this way. It knows neither patterns nor the absence of a value. */
+export const isSearchOperator = (name: string | undefined): boolean => !name || findSearchOperator(name) !== undefined;
 
 /** The same for GraphQL, which writes equality as ":". */
 export function toGraphQLOperator(name: string | undefined): string {

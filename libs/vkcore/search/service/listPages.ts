@@ -7,9 +7,11 @@ import { getShapeDef } from '../../definition/shapes.ts';
 import { logged, orElse } from '../../log/attempts.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Query } from '../../model/query.ts';
+import type { QueryParam } from '../../model/queryParam.ts';
 import type { RecordPage } from '../../model/recordPage.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import { ElasticURLDefinition } from '../query/elasticURLDefinition.ts';
+import { isSearchOperator } from '../query/operators.ts';
 import { getRequestKey, readStoredPage, searchRemote } from './answers.ts';
 import { ElasticEntityHandler } from './elasticEntityHandler.ts';
 import { canCallService } from './searchCalls.ts';
@@ -28,15 +30,19 @@ export interface PageQuery extends RecordPage {
 const queriesOf = ({ queryNames, keywords }: PageQuery) =>
   keywords ? queryNames?.filter((name) => name !== 'simpleSearch') : queryNames;
 
-/** The service knows no finders, and all conditions that it is sent must hold. */
-const isSendable = (query: Query | undefined) =>
-  !query || (query.isQuery() && query.params.every(({ conjunction }) => conjunction?.toLowerCase() !== 'or'));
+/** All conditions that the service is sent must hold. */
+const canAsk = ({ operator, conjunction }: QueryParam) =>
+  isSearchOperator(operator) && conjunction?.toLowerCase() !== 'or';
+
+/** It knows no finders. */
+const isSendable = (query: Query | undefined) => !query || (query.isQuery() && query.params.every(canAsk));
 
 /** Whether the service is there, and would find what the business objects find. */
 export async function canAnswer(query: PageQuery): Promise<boolean> {
   if (!canCallService()) return false;
   const shape = await getShapeDef(query.resource);
   if (!shape || !(queriesOf(query) ?? []).every((name) => isSendable(shape.queries.get(name)))) return false;
+  if (!(query.dynamicParams ?? []).every(canAsk)) return false;
   return (await ElasticEntityHandler.getInstance().getElasticEntity(query.resource)) !== undefined;
 }
 
