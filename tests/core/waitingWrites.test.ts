@@ -177,11 +177,16 @@ test.for<[string, Fault, readonly string[], number]>([
   await create('accounts', { OrganizationName: 'Quay Ices' });
   phone.network.goOnline();
   server.fail(fault);
+  const processor = offline.PendingTransactionProcessor.getInstance();
+  const long = new Date(2020, 1, 1);
+  processor.lastSyncProcessed = long;
   await send();
   expect([await readQueue(), server.requests.to(post).length]).toEqual([queue, sent]);
+  expect(processor.lastSyncProcessed).toEqual(long);
   if (sent > 1) return;
   await send();
   expect([await readQueue(), server.requests.to(post).length]).toEqual([[], 3]);
+  expect(processor.lastSyncProcessed).not.toEqual(long);
 });
 
 test('a write that never gets an answer stops the others four times', async () => {

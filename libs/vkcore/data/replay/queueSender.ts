@@ -67,10 +67,13 @@ export class QueueSender implements QueueReplay {
       const readQueue = async () => this.runtime.get(AttendedWrites).leaveOut(await manager.getPendingTransactionQ());
       const entries = await readQueue();
       await this.#send(new Replay(manager, entries));
-      PendingTransactionProcessor.getInstance().lastSyncProcessed = new Date();
-      QueueAnnouncer.getInstance().announce();
       const last = entries.at(-1)?.seqNo;
-      if (last && (await readQueue()).some(({ seqNo }) => seqNo > last)) this.#hasLaterWrites = true;
+      const left = last === undefined ? [] : await readQueue();
+      const later = left.filter(({ seqNo }) => seqNo > Number(last));
+      if (later.length > 0) this.#hasLaterWrites = true;
+      // Users read it as the time when nothing waited.
+      if (later.length === left.length) PendingTransactionProcessor.getInstance().lastSyncProcessed = new Date();
+      QueueAnnouncer.getInstance().announce();
       return 'success';
     } catch (error) {
       // The next run of the app goes on with the queue.
