@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { patience, withList } from './support/listPage.ts';
+import { signIn } from './support/signIn.ts';
 
 test('a lead ends for a reason: retired by its owner, or rejected without network', patience, () =>
   withList(async (list, { page, server, context }) => {
@@ -32,5 +33,29 @@ test('a lead ends for a reason: retired by its owner, or rejected without networ
     await context.setOffline(false);
     const parameters = [{ leadId: expect.any(Number), RejectReasonCode: 'NOT_MINE', ReasonComment: null }];
     await expect.poll(sent).toEqual([end, { name: 'rejectLead', parameters }]);
+  }),
+);
+
+test('why a lead is rejected is not lost when the app ends before the server has heard it', patience, () =>
+  withList(async (list, { page, server }) => {
+    const form = page.locator('#lead-reason-view');
+    await list.open('Leads');
+    const [rejected = ''] = await list.filled();
+    await list.act(rejected, 'More', 'Reject');
+    await form.getByLabel('Reason', { exact: true }).click();
+    await page.getByText('Not my area', { exact: true }).last().click();
+    await form.getByLabel('Comment', { exact: true }).fill('They are in Wales');
+    const rejection = 'POST /crmRestApi/resources/latest/leads/action/rejectLead';
+    server.fail({ on: rejection, status: 503, delay: 30_000 });
+    // On phones a tap on a button can leave the focus in the text.
+    await form.getByRole('button', { name: 'Reject', exact: true }).dispatchEvent('click');
+    await expect.poll(() => server.requests.to(rejection)).toHaveLength(1);
+    expect(server.requests.to(rejection)[0]?.body).toMatchObject({
+      parameters: [{ ReasonComment: 'They are in Wales' }],
+    });
+    await page.reload();
+    await signIn(page);
+    await list.press('Go on');
+    await expect.poll(() => form.getByLabel('Comment', { exact: true }).inputValue()).toBe('They are in Wales');
   }),
 );

@@ -186,6 +186,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
 
   readonly back = (): void => {
     const visit = this.#visit;
+    takeTextOver();
     const isRecording = this.#sound.peek()?.audioButtonState.peek() === 'Stop';
     const isChanged = this.#file.peek() !== undefined || isRecording || this.#fields.peek()?.isEmpty === false;
     if (visit && isChanged && !this.#isAttached) askToDiscard(visit, () => this.#cancel());

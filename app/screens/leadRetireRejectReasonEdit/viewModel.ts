@@ -12,6 +12,7 @@ import { keepUnsaved, setKept } from '../../records/drafts/unsavedScreens.ts';
 import { judgeField } from '../../records/form/judgeField.ts';
 import { makeOwnField } from '../../records/form/ownField.ts';
 import { tellFailure } from '../../records/form/saveForm.ts';
+import { takeTextOver } from '../../records/form/takeTextOver.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { WayBack } from '../../records/refusedSave.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
@@ -109,6 +110,7 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
 
   readonly back = (): void => {
     const visit = this.#visit;
+    takeTextOver();
     if (visit && this.#isChanged && !this.showSaveProgress.peek()) askToDiscard(visit, () => this.#leave());
     else this.#leave();
   };
@@ -129,14 +131,19 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
   readonly save = async (event: Event): Promise<void> => {
     event.preventDefault();
     const [lead, visit] = [this.#lead, this.#visit];
-    if (!lead || !visit || this.showSaveProgress.peek() || !this.#judge()) return;
+    if (!lead || !visit || this.showSaveProgress.peek()) return;
+    takeTextOver();
+    if (!this.#judge()) return;
     this.showSaveProgress.value = true;
     const key = `${visit.stateId}-commit`;
     const values = this.#entered;
-    setKept(visit.stateId, true);
+    const hearKept = (kept: string | undefined) => setKept(visit.stateId, kept !== undefined);
     try {
-      if (!(await (this.#isRejected ? this.#reject(lead, values, key) : this.#retire(lead, values, key)))) {
-        setKept(visit.stateId, false);
+      const isSaved = await (this.#isRejected
+        ? this.#reject(lead, values, key)
+        : saveValues({ key, request: { objectName } }, lead, { ...values, StatusCode: 'RETIRED' }, hearKept));
+      setKept(visit.stateId, isSaved);
+      if (!isSaved) {
         tellFailure(key, objectName, 'errorMessages.SAVE_FAILED', this.#wayBack);
       } else if (!visit.isOver) {
         handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName);
@@ -152,10 +159,6 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
     props.valid.value = !fault;
     props.invalidMessage.value = fault ? translate(fault) : '';
     return !fault;
-  }
-
-  #retire(lead: model.Row, values: Values, key: string): Promise<boolean> {
-    return saveValues({ key, request: { objectName } }, lead, { ...values, StatusCode: 'RETIRED' });
   }
 
   /** What becomes of a lead that is rejected, the server decides. */
