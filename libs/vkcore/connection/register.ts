@@ -3,8 +3,9 @@ import { sendLog } from '../usage/hooks.ts';
 import { ConnectionManagerFactory } from './connectionManager.ts';
 
 export function registerConnection(runtime: Runtime): void {
-  runtime.fill(sendLog, async (log, upload) => {
+  runtime.fill(sendLog, async (log, upload, signal) => {
     const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+    handler.signal = signal;
     await handler.uploadLog(log, upload);
   });
 }

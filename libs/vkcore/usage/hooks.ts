@@ -6,10 +6,15 @@ import type { UsageLogSync } from './usageInfo.ts';
 
 export type UploadedLog = 'usage' | 'userAction' | 'performance';
 
-/** Sends a log to the server. Must fail unless the server took it: then its records leave the device. */
-export const sendLog = new Hook<(log: UploadedLog, upload: UsageLogSync) => Promise<void>>(async () => {
-  throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, 'Nothing sends logs to the server');
-});
+/**
+ * Sends a log to the server. Must fail unless the server took it: then its records leave the device. The signal tells that
+ * nobody waits for it any more.
+ */
+export const sendLog = new Hook<(log: UploadedLog, upload: UsageLogSync, signal: AbortSignal) => Promise<void>>(
+  async () => {
+    throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, 'Nothing sends logs to the server');
+  },
+);
 
 /** While it says no, the logs wait on the device. */
 export const mayUploadLogs = new Hook<() => boolean>(() => true);

@@ -29,6 +29,7 @@ export abstract class LogSyncProvider extends UsageInfoProvider {
   readonly #settings: LogSyncSettings;
   #archive: RecordFile | undefined;
   #running: Promise<void> | undefined;
+  #upload = new AbortController();
   #lastFailure = Number.NEGATIVE_INFINITY;
 
   constructor(runtime: Runtime, settings: LogSyncSettings) {
@@ -44,8 +45,9 @@ export abstract class LogSyncProvider extends UsageInfoProvider {
     return this.#running;
   }
 
-  /** Drops the records that the server does not have yet. */
+  /** Drops the records that the server does not have yet, those on their way to it too: an answer could take minutes. */
   async forget(): Promise<void> {
+    this.#upload.abort();
     await Promise.allSettled([this.#running]);
     await this.#settings.log.readForServerSync();
     await this.#settings.log.endSync(true);
@@ -73,11 +75,12 @@ export abstract class LogSyncProvider extends UsageInfoProvider {
     if (!mayUploadLogs.current()) return;
     const { name, log, lastSyncKey } = this.#settings;
     let received = false;
+    this.#upload = new AbortController();
     try {
       const read = (await log.readForServerSync()) ?? [];
       if (read.length === 0) return;
       const records = read.map((record): Json => (typeof record === 'string' ? JSON.parse(record) : record));
-      await sendLog.current(name, { usageInfo: await this.#usageInfo(), records });
+      await sendLog.current(name, { usageInfo: await this.#usageInfo(), records }, this.#upload.signal);
       received = true;
       this.#keep(records);
       WebStoreFactory.getLocalStore().set(lastSyncKey, new Date().toISOString());

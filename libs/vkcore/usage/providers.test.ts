@@ -61,28 +61,32 @@ test('an upload names app, device and user by digests; a refused one comes again
   await usage.syncToServer();
 
   expect(send).toHaveBeenCalledTimes(2);
-  expect(send).toHaveBeenLastCalledWith('usage', {
-    usageInfo: {
-      application: {
-        applicationId: 'sales.usage',
-        applicationName: '',
-        applicationVersion: '3',
-        clientVersion: '27.1',
+  expect(send).toHaveBeenLastCalledWith(
+    'usage',
+    {
+      usageInfo: {
+        application: {
+          applicationId: 'sales.usage',
+          applicationName: '',
+          applicationVersion: '3',
+          clientVersion: '27.1',
+        },
+        device: {
+          deviceModel: 'Phone 7',
+          deviceName: 'ungWv48Bz+pBQUDeXa4iI7ADYaOWF3qctBD/YfIAFa0=',
+          devicePlatform: 'android',
+          deviceOSVersion: '15',
+        },
+        region: 'US',
+        userName: expect.stringMatching(/^[\w+/]{43}=$/),
       },
-      device: {
-        deviceModel: 'Phone 7',
-        deviceName: 'ungWv48Bz+pBQUDeXa4iI7ADYaOWF3qctBD/YfIAFa0=',
-        devicePlatform: 'android',
-        deviceOSVersion: '15',
-      },
-      region: 'US',
-      userName: expect.stringMatching(/^[\w+/]{43}=$/),
+      records: [
+        expect.objectContaining({ objectName: 'accounts', view: 'list', usageAction: 'read', isOffline: false }),
+        { timestamp: expect.any(String), failedAction: 'LIST_FETCH_ERROR' },
+      ],
     },
-    records: [
-      expect.objectContaining({ objectName: 'accounts', view: 'list', usageAction: 'read', isOffline: false }),
-      { timestamp: expect.any(String), failedAction: 'LIST_FETCH_ERROR' },
-    ],
-  });
+    expect.any(AbortSignal),
+  );
   expect(WebStoreFactory.getLocalStore().get('last_usage_sync')).toBe(new Date().toISOString());
 });
 

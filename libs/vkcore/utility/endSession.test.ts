@@ -1,14 +1,15 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { localRecords } from '../definition/hooks.ts';
 import { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
 import { SamplePhone, sampleProperties } from '../definition/sampleServer.ts';
 import type { Runtime } from '../runtime/runtime.ts';
+import { passTime } from '../runtime/wait.ts';
 import { AuthenticationManager } from '../security/authenticationManager.ts';
 import { sendLog, type UploadedLog } from '../usage/hooks.ts';
 import { UsageAction } from '../usage/usageAction.ts';
 import { UsageStatisticsProvider } from '../usage/usageStatisticsProvider.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
-import { exitDemoMode, isInDemoMode, syncAndFlushAll } from './utility.ts';
+import { exitDemoMode, forgetUsageLogs, isInDemoMode, syncAndFlushAll } from './utility.ts';
 
 let phone: SamplePhone;
 let runtime: Runtime;
@@ -45,6 +46,19 @@ test('who signs out leaves his writes and logs with the server, and his data now
   expect(told).toEqual(['writes', 'usage', 'performance', 'kim.weber@crm.test']);
   expect(WebStoreFactory.getLocalStore().get('user_settings')).toBe('');
   expect(await MetadataProviderFactory.readAppDefinitionFromStore()).toBeUndefined();
+});
+
+test('nobody who leaves waits for a server that does not answer to their logs', async () => {
+  const send = (_log: UploadedLog, _upload: unknown, signal: AbortSignal) =>
+    new Promise<void>((_, reject) => {
+      told.push('sent');
+      signal.addEventListener('abort', () => reject(new Error('Given up')));
+    });
+  runtime.fill(sendLog, send);
+  runtime.fill(passTime, () => vi.waitUntil(() => told.includes('sent')).then(() => {}));
+  await syncAndFlushAll();
+  await forgetUsageLogs();
+  expect(told).toContain('kim.weber@crm.test');
 });
 
 test('offline only the data goes', async () => {
