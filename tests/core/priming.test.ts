@@ -80,6 +80,11 @@ test.for([false, true])(
     expect(await openList('products')).not.toEqual([]);
     const industries = await services.LOVDataProvider.getInstance().getLov('accounts', 'IndustryCode');
     expect(industries?.getData()).toContainEqual(expect.objectContaining({ LookupCode: detail?.get('IndustryCode') }));
+    const deal = await new services.DataManager().createRow('opportunities', DETAIL_VIEW);
+    deal.put('StatusCode', 'LOST');
+    await store.dispatch(actions.refreshParentLov({ objectName: 'opportunities', row: deal }, 'StatusCode'));
+    const reasons = () => store.getState().lov.opportunities?.ReasonWonLostCode_LOST?.data ?? [];
+    await expect.poll(reasons).toContainEqual(expect.objectContaining({ LookupCode: 'PRICE_LOST' }));
 
     phone.network.goOnline();
     const onServer = await new services.DataManager().fetchObjects(...related, remote);

@@ -1,7 +1,6 @@
 import { LovPrefetcher } from '../actions/lov/lovPrefetcher.ts';
 import { Constants } from '../constants/index.ts';
 import { LocalDataProvider } from '../data/local/localDataProvider.ts';
-import { LOVDataProvider } from '../data/lov/lovDataProvider.ts';
 import { getShapedDefinition } from '../data/manager/shapeLookup.ts';
 import { RemoteDataProvider } from '../data/remote/remoteDataProvider.ts';
 import type { RelatedTraversalEntity, TraversalEntity } from '../definition/applicationDefinition.ts';
@@ -104,8 +103,7 @@ export class RecordReader {
   readListsOfValues(viewType: typeof DETAIL_VIEW | typeof LIST_VIEW = DETAIL_VIEW, tell?: Tell): Promise<void> {
     const { run } = this;
     const objectName = this.entity.name;
-    const inTurn = async (path: string, fetch: () => Promise<void>) => {
-      const url = await LOVDataProvider.getInstance().getLovUrl(objectName, path);
+    const inTurn = async (url: string | undefined, fetch: () => Promise<void>) => {
       if (url !== undefined && run.lists.has(url)) return;
       if (url !== undefined) run.lists.add(url);
       await run.step(fetch);

@@ -2,15 +2,18 @@ import { RESTVersionProvider } from '../../connection/restVersionProvider.ts';
 import { Constants } from '../../constants/index.ts';
 import { LOVDataProvider } from '../../data/lov/lovDataProvider.ts';
 import {
+  getDependentFields,
   getPrefetchedFields,
   isDCLCustomAttribute,
   isLovUrlTopLevelResource,
 } from '../../data/lov/prefetchedFields.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { getRequestHandler } from '../../definition/serverAnswers.ts';
+import { orElse } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
+import type { LOVDescrip } from '../../offline/descriptors/lovDescrip.ts';
 import type { State } from '../../state/rootReducer.ts';
 import { store } from '../../state/store.ts';
 import { getNextPage } from '../requests/nextOffset.ts';
@@ -40,31 +43,63 @@ function fetchLovDataForShape(shape: ShapedTypeDefinition, request: LovRequest, 
 }
 
 interface PrimingRequest extends Pick<LovRequest, 'objectName'> {
-  /** Decides when the list of a field is fetched, and whether. Its failure ends the walk. */
-  readonly inTurn?: (path: string, fetch: () => Promise<void>) => Promise<void>;
+  /** Decides when the list at an address is fetched, and whether. Its failure ends the walk. */
+  readonly inTurn?: (url: string | undefined, fetch: () => Promise<void>) => Promise<void>;
   /** Hears how much of the walk is done, from 0 to 1. */
   readonly tell?: ((done: number) => void) | undefined;
 }
 
+/** The most values of a field for each of which the list of a field that depends on it is fetched. */
+const mostParentValues = 10;
+
+const orPassOver = <T>(work: () => Promise<T>) => orElse('Error fetching lov for traversal: ', undefined, work);
+
+const fetchUnlessFresh = (readKept: () => Promise<LOVDescrip | undefined>, fetch: () => Promise<unknown>) =>
+  orPassOver(async () => {
+    const kept = await readKept();
+    if (!kept || !isFresh(kept.getTimestamp(), store.getState())) await fetch();
+  });
+
 /** One list after the other. One that fails is passed over, as is one that a screen has just fetched. */
 async function fetchLovDataForShapeForTraversal(
   shape: ShapedTypeDefinition,
-  { objectName, inTurn = (_path, fetch) => fetch(), tell }: PrimingRequest,
+  { objectName, inTurn = (_url, fetch) => fetch(), tell }: PrimingRequest,
   prefix = '',
 ): Promise<void> {
+  const provider = LOVDataProvider.getInstance();
   const paths = getPaths(shape, prefix, true);
   for (const [place, path] of paths.entries()) {
-    await inTurn(path, async () => {
-      try {
-        const provider = LOVDataProvider.getInstance();
-        const kept = await provider.getLov(objectName, path);
-        if (!kept || !isFresh(kept.getTimestamp(), store.getState())) await provider.getLovFromRemote(objectName, path);
-      } catch (error) {
-        VKCoreLogger.getLogger().error('Error fetching lov for traversal: ', error);
-      }
-    });
+    const url = await orPassOver(() => provider.getLovUrl(objectName, path));
+    const readKept = () => provider.getLov(objectName, path);
+    await inTurn(url, () => fetchUnlessFresh(readKept, () => provider.getLovFromRemote(objectName, path)));
     tell?.((place + 1) / paths.length);
   }
+  const dependents = getDependentFields(shape, RESTVersionProvider.getInstance().getRESTFwkVersion());
+  for (const [name, parent] of dependents) {
+    const [path, parentPath] = [name, parent].map((each) => (prefix ? `${prefix}.${each}` : each));
+    for (const url of await findDependentUrls(objectName, path, parentPath)) {
+      const readKept = () => provider.getLovByUrl(url);
+      await inTurn(url, () => fetchUnlessFresh(readKept, () => provider.getLovByUrlFromRemote(url)));
+    }
+  }
+}
+
+/**
+ * Where the list of a field is for each value of the one that it depends on, as the device has that one's list. None when
+ * these are too many: the device then only gets the lists that the user opens.
+ */
+async function findDependentUrls(objectName: string, path = '', parentPath = ''): Promise<readonly string[]> {
+  return orElse('The lists that depend on a field could not be found: ', [], async () => {
+    const provider = LOVDataProvider.getInstance();
+    const kept = await provider.getLov(objectName, parentPath);
+    const items = (await provider.transformLovData(objectName, parentPath, kept?.getData())) ?? [];
+    if (items.length > mostParentValues) return [];
+    const source = await provider.getLovSourceAttribute(objectName, parentPath);
+    const urls = items.map(({ LookupCode }) =>
+      provider.getChildUrlFromParentLovData(objectName, path, items, source, LookupCode, parentPath),
+    );
+    return (await Promise.all(urls)).filter((url) => url !== undefined);
+  });
 }
 
 /** The shape of a view and those of its child collections, each with the collection's name. */

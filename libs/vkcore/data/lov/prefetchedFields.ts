@@ -30,9 +30,13 @@ export function isLovUrlTopLevelResource(
   return name === 'partnersLOV' || (name !== 'crmBusinessUnits' && getTypeLibResourceNames().includes(name));
 }
 
+/** Whether a field has a list of values of its own. Records to choose from are too many to be fetched ahead. */
+const hasList = (attribute: Attribute, type: ResourceTypeDefinition, version: number | undefined) =>
+  attribute.lov !== undefined && !isLovUrlTopLevelResource(attribute, type, version) && !isDCLCustomField(attribute);
+
 /**
  * The fields of a shape whose lists are fetched before anybody opens them. Lists that depend on other fields wait for
- * these, and records are too many. Offline priming also takes the fields that show chosen records.
+ * these. Offline priming also takes the fields that show chosen records.
  */
 export function getPrefetchedFields(
   { fields, typeDefinition: type }: ShapedTypeDefinition,
@@ -41,10 +45,22 @@ export function getPrefetchedFields(
 ): readonly string[] {
   const isPrefetched = (attribute: Attribute) =>
     isVNYForecastType(attribute) ||
-    (attribute.lov !== undefined &&
+    (hasList(attribute, type, version) &&
       !type.isChildLov(attribute) &&
-      !isLovUrlTopLevelResource(attribute, type, version) &&
-      !isDCLCustomField(attribute) &&
       (isPriming || !isDCLCustomAttribute(attribute, type)));
   return [...fields.values()].filter(isPrefetched).map(({ name }) => name);
+}
+
+/** The fields of a shape whose lists depend on the value of another field, by their names. */
+export function getDependentFields(
+  { fields, typeDefinition: type }: ShapedTypeDefinition,
+  version: number | undefined,
+): ReadonlyMap<string, string> {
+  return new Map(
+    [...fields.values()].flatMap((attribute) => {
+      const parent = attribute.lov?.parentLov;
+      const isDependent = !isVNYForecastType(attribute) && hasList(attribute, type, version);
+      return parent !== undefined && isDependent ? [[attribute.name, parent]] : [];
+    }),
+  );
 }
