@@ -178,7 +178,6 @@ test('recent items come once each, the last opened first, from a log that stays 
 
   for (let count = 0; count < 1000; count++) await recent.logRecentItem('accounts', '4');
   await recent.fetchRecentItems();
-  await vi.advanceTimersByTimeAsync(5000);
   const log = await runtime.platform.files.readText({ root: 'data', path: 'usage/recentItem.log' });
   expect(log.trim().split('\n')).toHaveLength(4);
 });

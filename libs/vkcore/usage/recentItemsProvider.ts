@@ -60,6 +60,8 @@ export class RecentItemsProvider {
   async #shorten(): Promise<void> {
     const log = (await this.#log.readForServerSync()) ?? [];
     for (const item of newestItems(log).slice(0, keptWhenCrowded)) this.#add(item);
+    // Reading waits until they are written. Without it, a phone that ends the app now would lose them all.
+    await this.#log.readRecentItemLogs();
     await this.#log.endSync(true);
   }
 }
