@@ -95,6 +95,8 @@ export const tables = {
   },
   local_key_map: {
     columns: { local_key: 'TEXT PRIMARY KEY', remote_key: 'TEXT', timestamp: 'INTEGER' },
+    // Of records: the local keys of child items name their record before a "/".
+    indexes: { local_key_map_record: "(timestamp) WHERE instr(local_key, '/') = 0" },
   },
   /** What the user wrote and the server does not have yet. */
   pending_transaction_q: {

@@ -45,9 +45,10 @@ export class LocalKeys {
   async getCreatedRecords(): Promise<readonly NewRecord[]> {
     const { rows } = await this.database.execute(
       'getCreatedRecords',
-      `SELECT o.obj_type, o.pri_key, k.timestamp FROM local_key_map k
+      `SELECT o.obj_type, o.pri_key, k.timestamp FROM
+        (SELECT * FROM local_key_map WHERE instr(local_key, '/') = 0 ORDER BY timestamp DESC LIMIT 100) k
         JOIN object o ON o.obj_id = CAST(substr(k.local_key, ?) AS INTEGER) AND o.pri_key = k.remote_key
-        ORDER BY k.timestamp DESC LIMIT 100`,
+        ORDER BY k.timestamp DESC`,
       [records.OFFLINE_LOCAL_RECORD_PRIMARY_KEY_PREFIX.length + 1],
     );
     return rows.map(({ obj_type, pri_key, timestamp }) => ({
