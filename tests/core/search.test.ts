@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { actions, type model, services, state, webstore } from 'vkcore';
+import { actions, model, services, state, webstore } from 'vkcore';
 import { createOffline } from './createOffline.ts';
 import { connect, type SignedInPhone, signIn } from './support.ts';
 
@@ -193,6 +193,27 @@ describe('lists by queries', () => {
     const found = await list({ ...request, limit: 500 });
     expect(found?.isFromServer).toBe(true);
     expect(namesOf(found, name)).toContain('Zeta Creamery');
+  });
+
+  test('a text leaves a list its own conditions, also on attributes that are searched', async () => {
+    for (const [OrganizationName, City] of [
+      ['Zeta Boats', 'Kinsale'],
+      ['Zeta Cheese', 'Kinsale'],
+      ['Omega Boats', 'Cobh'],
+    ]) {
+      await callServer('POST', 'accounts', { OrganizationName, City });
+    }
+    const params = [{ id: 'City', operator: 'equals', value: 'Kinsale' }] as const;
+    const shape = (await services.MetadataProvider.getInstance()).findShape('accounts', 'list');
+    shape?.queries.set('inKinsale', new model.Query({ id: 'inKinsale', type: 'qbe', params }));
+    const find = async (useElastic: boolean) => {
+      const request = { objectName: 'accounts', query: { name: ['inKinsale'] }, elastic: { searchText: 'boats' } };
+      return namesOf(await list({ ...request, useElastic }));
+    };
+    await list({ objectName: 'accounts', limit: 500 });
+    const online = [await find(true), await find(false)];
+    signedIn.phone.network.goOffline();
+    expect([...online, await find(true), await find(false)]).toEqual(Array(4).fill(['Zeta Boats']));
   });
 
   test('one that was never seen is found offline among the records of the device', async () => {

@@ -82,3 +82,16 @@ export function findQueries({ queries }: ShapedTypeDefinition, names: readonly s
   const named = names.flatMap((name) => queries.get(name) ?? []);
   return named.length > 0 ? named : [new Query({ id: '', type: 'qbe' })];
 }
+
+/**
+ * Attributes in which a text is not looked for, though one query would: another says itself what they must be. A list of
+ * accounts in one city stays one when it is searched.
+ */
+export function findSettled(queries: readonly Query[]): readonly string[] {
+  const params = queries.flatMap((query) => query.params);
+  const settled = new Set(params.flatMap(({ id, value }) => (isEmptyValue(value) ? [] : id)));
+  // Without the first of several alternatives, the others would be joined to what stands before it.
+  const isAlternative = ({ value, conjunction }: QueryParam) =>
+    isEmptyValue(value) && conjunction?.toLowerCase() === 'or';
+  return params.flatMap((param) => (isAlternative(param) && settled.has(param.id) ? param.id : []));
+}

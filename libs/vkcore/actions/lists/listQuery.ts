@@ -2,7 +2,7 @@ import { Constants } from '../../constants/index.ts';
 import { SmartAccessDataProvider } from '../../data/smartLists/smartAccessDataProvider.ts';
 import { getQueryParams, type RecordRequest } from '../../definition/requestQueries.ts';
 import { getListQuery } from '../../definition/shapes.ts';
-import type { Query } from '../../model/query.ts';
+import { findSettled, type Query } from '../../model/query.ts';
 import type { RecordPage } from '../../model/recordPage.ts';
 import { Row } from '../../model/row.ts';
 import type { QueryValues, RecordValues } from '../../util/values.ts';
@@ -55,10 +55,14 @@ export async function resolveListQuery(request: RouteDef, readValues = readOwnVa
   const searching = updateRequestWithSearchParams(request);
   const { objectName: resource, row, smartAccess } = searching;
   const names = [...getQueryNames(searching)];
+  const queries = await Promise.all(names.map((name) => getListQuery(resource, name)));
   const found = await Promise.all(
-    names.map(async (name) => readValues(toRecordRequest(searching, name), await getListQuery(resource, name))),
+    names.map((name, place) => readValues(toRecordRequest(searching, name), queries[place])),
   );
   const values: RecordValues = Object.assign({}, ...found);
+  for (const id of findSettled(queries.flatMap((query) => query ?? []))) {
+    if (values[id] === searching.query?.params?.$search) delete values[id];
+  }
   if (smartAccess && row instanceof Row) {
     await SmartAccessDataProvider.getInstance().updateSmartListQuery(row, resource, names, values);
   }

@@ -1,4 +1,4 @@
-import { findQueries } from '../../model/query.ts';
+import { findQueries, findSettled } from '../../model/query.ts';
 import type { QueryParam } from '../../model/queryParam.ts';
 import { isEmptyValue, type QuerySet } from '../../model/querySet.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
@@ -36,9 +36,11 @@ export function fillInSearchText(
   values: QueryValues,
   searchText: string,
 ): QueryValues {
-  const open = queryNames
-    .flatMap((name) => queries.get(name)?.params ?? [])
-    .filter(({ value }) => isEmptyValue(value))
+  const named = queryNames.flatMap((name) => queries.get(name) ?? []);
+  const settled = findSettled(named);
+  const open = named
+    .flatMap(({ params }) => params)
+    .filter(({ id, value }) => isEmptyValue(value) && !settled.includes(id))
     .map(({ id }) => [id, searchText]);
   return { ...Object.fromEntries(open), ...values };
 }

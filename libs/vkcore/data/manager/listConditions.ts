@@ -1,5 +1,6 @@
 import { Query } from '../../model/query.ts';
 import type { QueryParam } from '../../model/queryParam.ts';
+import { isEmptyValue } from '../../model/querySet.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import type { QueryValues } from '../../util/values.ts';
 
@@ -19,7 +20,9 @@ export function joinQueries(
   queryValues: QueryValues = {},
   dynamicParams: readonly QueryParam[] = [],
 ): ListConditions {
-  const named = queryNames.flatMap((name) => queries.get(name)?.params ?? []);
+  const named = queryNames
+    .flatMap((name) => queries.get(name)?.params ?? [])
+    .filter(({ id, value }) => !isEmptyValue(queryValues[id] ?? value));
   const params = [...new Map([...named, ...dynamicParams].map((param) => [param.id, param])).values()];
   return {
     query: params.length > 0 ? Object.assign(new Query({ id: queryNames.join(), type: 'qbe' }), { params }) : undefined,
