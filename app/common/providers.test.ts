@@ -1,5 +1,7 @@
+import { applicationDefinition } from 'definition';
+import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { type Runtime, screens, services, translation } from 'vkcore';
+import { type Runtime, screens, services, translation, webstore } from 'vkcore';
 import { startOffline } from '../navigation/sampleRecord.ts';
 import { initialize } from '../start/coreConfig.ts';
 
@@ -22,6 +24,23 @@ it('gives the core the layouts of the app', async () => {
   await expect(layouts.getLayout('unicorns', 'Mobile.List')).rejects.toBe('VKM-201');
   const describe = JSON.parse(String(await layouts.getDataVisualizationConfigDescribe()));
   expect(Object.keys(describe.Resources)).toEqual(['dataVisualizationConfigs']);
+});
+
+it('asks for a definition that this release can use, whatever the one before could', async () => {
+  const phone = new SimulatedPhone();
+  const asked: string[] = [];
+  phone.http.answer(({ url }) => {
+    asked.push(decodeURIComponent(url));
+    return { status: 204 };
+  });
+  runtime = await startOffline(phone);
+  await initialize();
+  phone.network.goOnline();
+  webstore.WebStoreFactory.getSessionStore().set('host', 'crm.test');
+  webstore.WebStoreFactory.getLocalStore().set('versionCompatibilityExpression', 'of the release before');
+  await services.MetadataProviderFactory.getInstance();
+  const { versionCompatibilityExpression } = applicationDefinition();
+  expect(asked).toContainEqual(expect.stringContaining(`versionCompatibilityExp=${versionCompatibilityExpression}`));
 });
 
 it('gives the core the texts of the app', async () => {
