@@ -31,6 +31,7 @@ it.each([
   ['MAIL:x;LINK:https://crm.example', 'LINK', 'https://crm.example'],
   ['FLAG;MAIL:x', 'FLAG', 'FLAG'],
   ['MAIL:x', 'LINK', null],
+  ['MAIL:x;LINK:null', 'LINK', null],
   [undefined, 'LINK', null],
 ])('finds in the options %j for %s: %j', (ProfileOptions, code, value) => {
   know(ProfileOptions === undefined ? {} : { ProfileOptions });

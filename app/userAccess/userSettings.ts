@@ -28,13 +28,14 @@ export function getRegionsInfo(): readonly string[] {
 
 /**
  * The value of the first option that contains the code anywhere, so that one is also found under a longer name, such as
- * with a prefix. The core's `getProfileOption` takes whole names.
+ * with a prefix. The core's `getProfileOption` takes whole names. Servers send the text "null" for what nobody has set.
  */
 export function getUserProfileOption(code: string): string | null {
   const option = getUserInfo('ProfileOptions')
     ?.split(';')
     .find((entry) => entry.includes(code));
-  return option === undefined ? null : option.slice(option.indexOf(':') + 1);
+  const value = option?.slice(option.indexOf(':') + 1);
+  return value === undefined || value === 'null' ? null : value;
 }
 
 /** Whether calls and appointments are wrapped up as interactions, not as call reports. */

@@ -90,11 +90,12 @@ test.for([
   { name: 'Status', items: null, expected: undefined },
   { name: 'BusinessUnitId', expected: 2 },
   { name: 'BusinessUnitId', items: [{ Id: 3 }], expected: '7' },
+  { name: 'BusinessUnitId', items: [{ Id: 3 }], companyUnit: 'null', expected: undefined },
   { name: 'SalesMethodId', expected: 3 },
-])('what counts as chosen in $name: $expected', async ({ name, value, items = units, expected }) => {
+])('what counts as chosen in $name: $expected', async ({ name, value, items = units, companyUnit = '7', expected }) => {
   UserSettingsProvider.getInstance().setUserSettings({
     UserName: 'niamh',
-    ProfileOptions: 'QZ_ENABLE_MULTIPLE_BU_CRM:Y;QZ_DEFAULT_BU_CRM:7',
+    ProfileOptions: `QZ_ENABLE_MULTIPLE_BU_CRM:Y;QZ_DEFAULT_BU_CRM:${companyUnit}`,
   });
   const row = new Row(await getShape(), { [name]: value });
   const provider = LOVDataProvider.getInstance();

@@ -80,9 +80,11 @@ export class UserSettingsProvider {
     return this.getLocalUserSettings()?.[name];
   }
 
+  /** Undefined also for an option that nobody has set, which servers send as the text "null". */
   async getProfileOption(name: string): Promise<string | undefined> {
     const options = (await this.get('ProfileOptions'))?.split(';') ?? [];
-    return options.find((option) => option.startsWith(`${name}:`))?.slice(name.length + 1);
+    const value = options.find((option) => option.startsWith(`${name}:`))?.slice(name.length + 1);
+    return value === 'null' ? undefined : value;
   }
 
   get #store() {
