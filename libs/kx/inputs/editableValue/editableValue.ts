@@ -48,6 +48,8 @@ export abstract class EditableValue<
   static override readonly defaults: object = { ...fieldDefaults, title: '' };
 
   readonly #value = this.#makeModel();
+  /** From the first converter on. */
+  #isShown = false;
 
   /** What the user sees as the value; a text as a rule. */
   protected abstract _GetDisplayValue(): unknown;
@@ -181,7 +183,7 @@ export abstract class EditableValue<
     else this._setAriaLabelFromLabelHint();
     this._updateDescriptions(null, this.readText('describedBy'));
     this.#value.noteMissing(because(VALIDATION_CONTEXT.COMPONENT_CREATE));
-    this._FollowConverter(() => this._AfterCreateConverterCached());
+    this.#followConverter();
   }
 
   /** The converter is there, and the control can show its value and speak of it. */
@@ -191,7 +193,8 @@ export abstract class EditableValue<
       this._KeepPlaceholder();
     }
     this._initComponentMessaging();
-    this._Refresh('value', this.readOption('value'));
+    // The user may have begun to write while the converter was loading.
+    if ((this.readOption('rawValue') ?? null) === null) this._Refresh('value', this.readOption('value'));
     this.#value.settle();
   }
 
@@ -303,7 +306,7 @@ export abstract class EditableValue<
   protected _Refresh(name: string, value: unknown, force = false): void {
     if (name === 'value') {
       this.#showWhetherEmpty(value);
-      this.#value.show(value, force);
+      if (this.#isShown) this.#value.show(value, force);
     }
     if (name === 'disabled') this.widget().classList.toggle('kx-disabled', value === true);
   }
@@ -315,7 +318,7 @@ export abstract class EditableValue<
   }
 
   protected _AfterSetOptionConverter(): void {
-    this._FollowConverter(() => this._ResetConverter());
+    this.#followConverter();
   }
 
   protected _ResetConverter(): void {
@@ -336,6 +339,17 @@ export abstract class EditableValue<
 
   protected _AfterSetOptionAsyncValidators(): void {
     this._AfterSetOptionValidators();
+  }
+
+  #followConverter(): void {
+    this._FollowConverter(() => {
+      if (this.#isShown) {
+        this._ResetConverter();
+      } else {
+        this.#isShown = true;
+        this._AfterCreateConverterCached();
+      }
+    });
   }
 
   #makeModel(): ValueModel<unknown, unknown, Cause> {

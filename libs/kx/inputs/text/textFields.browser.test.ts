@@ -117,6 +117,28 @@ describe('a field', () => {
     expect(element.classList.contains('kx-loading')).toBe(false);
   });
 
+  it.each<[string, (element: HTMLElementTagNameMap['kx-input-text']) => unknown, string]>([
+    ['a value of the page', (element) => element.setProperty('value', 1234.5), '1,234.5'],
+    ['what the user is writing', (element) => userEvent.type(inputOf(element), '12.50'), '12.50'],
+    [
+      'another converter',
+      (element) => element.setProperties({ converter: new IntlNumberConverter(), value: 1234.5 }),
+      '1,234.5',
+    ],
+  ])('shows %s that comes while a converter loads', async (_, happen, text) => {
+    let load = (_converter: IntlNumberConverter) => {};
+    const converter = new Promise<IntlNumberConverter>((resolve) => {
+      load = resolve;
+    });
+    void show('<kx-input-text label-hint="Amount" label-edge="inside"></kx-input-text>', { converter });
+    const element = page.find('kx-input-text');
+    await vi.waitUntil(() => element.classList.contains('kx-loading'));
+    await happen(element);
+    load(new IntlNumberConverter());
+    await page.settle();
+    expect([inputOf(element).value, inputOf(element).labels?.[0]?.textContent]).toEqual([text, 'Amount']);
+  });
+
   it('takes over its text by the Enter key, and only once', async () => {
     const element = await show('<kx-input-text></kx-input-text>');
     await userEvent.type(inputOf(element), 'ab{Enter}');
