@@ -62,3 +62,27 @@ test('a salesperson finds records by talk, has a task written, and finds the tal
     await page.getByRole('dialog', { name: 'Menu' }).getByRole('button', { name: 'Tasks' }).click();
     await page.locator('.record-list').getByText('Send the price list').waitFor();
   }));
+
+test('the assistant hears that what it had begun is saved, also when the user has left the form before that', () =>
+  travel(async ({ page }) => {
+    await page.goto('/');
+    await acceptLicence(page);
+    await openChat(page);
+    await say(page, 'Create a task');
+    await talk(page).getByText('Subject?').waitFor();
+    await say(page, 'Send the price list');
+    await talk(page).getByText('Shall I save it?').waitFor();
+    await say(page, 'no');
+    await button(page, 'Open the form').click();
+    await field(page).waitFor({ state: 'detached' });
+    await page.route('**/crmRestApi/resources/latest/activities', async (route) => {
+      // Until the user is back in the chat.
+      if (route.request().method() === 'POST') await field(page).waitFor();
+      await route.continue();
+    });
+    const isSent = page.waitForRequest((request) => request.method() === 'POST' && /activities$/.test(request.url()));
+    await button(page, 'Save').click();
+    await isSent;
+    await button(page, 'Back').click();
+    await talk(page).getByText('The task is saved.').waitFor();
+  }));

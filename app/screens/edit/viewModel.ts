@@ -290,7 +290,8 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   #leave(): void {
     const { objectName, childObject } = this.routerState;
     logGesture(Constants.EDIT_BACK_ACTION, objectName, childObject && { childObjectName: childObject.name });
-    if (!childObject?.isParentEdit) setMessageToBot(false);
+    // The assistant hears of what is being saved once it is.
+    if (!childObject?.isParentEdit && !this.#isCommitting) setMessageToBot(false);
     handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName);
   }
 
