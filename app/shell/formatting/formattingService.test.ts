@@ -43,6 +43,15 @@ it.each<[Operation, string, string]>([
 });
 
 it.each([
+  ['as the server writes it', '0861234567', '+353 86 123 4567'],
+  ['as the user has changed it since', '870000000', '+353 870000000'],
+  ['as the user has changed it, for calls at home', '0870000000', '0870000000'],
+])('shows a phone number %s', (_, MobileNumber, text) => {
+  const record = { MobileNumber, MobileCountryCode: '353', FormattedMobileNumber: '+353 86 123 4567' };
+  expect(service.formatMobileNumber(MobileNumber, record)).toBe(text);
+});
+
+it.each([
   ['HH:mm', /^14:05$/],
   ['h:mm a', /^2:05\sPM$/],
 ])('tells the time by the clock of the pattern "%s"', (TimeFormat, text) => {

@@ -187,10 +187,16 @@ export class FormattingService {
   }
 }
 
-/** As the server writes it, or with the country in front. */
+const digitsOf = (text: string) => text.replace(/\D+/g, '');
+
+/**
+ * As the server has written it, unless the user has changed the number since. Else with the country in front, where the
+ * number can stand behind one: a leading zero is for calls at home.
+ */
 function formatPhone(value: unknown, formatted: unknown, country: unknown): string {
   if (!value) return '';
-  if (formatted) return String(formatted);
   const number = String(value);
-  return country && !number.startsWith('+') ? `+${String(country).replace(/^\+/, '')} ${number}` : number;
+  const written = formatted ? String(formatted) : '';
+  if (written && digitsOf(written).includes(digitsOf(number).replace(/^0+/, ''))) return written;
+  return country && !/^[+0]/.test(number) ? `+${String(country).replace(/^\+/, '')} ${number}` : number;
 }
