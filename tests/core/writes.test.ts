@@ -283,3 +283,19 @@ test('actions get their parameters as a list, texts to analyse as a text, and th
   const { data } = await provider().fetchDuplicates('accounts', candidate, candidate.getChanges());
   expect(data).toMatchObject({ result: [{ PartyId: key }] });
 });
+
+test('a user who insists on an item that somebody has deleted is asked once, and the rest is saved', async () => {
+  const { server, runtime } = await connect(seedWith(CONFLICT_RESOLUTION_POLICY));
+  await signIn();
+  const ask = vi.fn(async () => true);
+  runtime.fill(actions.askToInsist, ask);
+  const row = await openAccount();
+  const [note] = notesOf(row);
+  if (!note) throw new Error('The account has no note');
+  await write(server, 'DELETE', `${account}/child/Note/${note.NoteId}`);
+  note.NoteTxt = 'Qw==';
+  row.put('NextStep', 'Call');
+  await manager().commitRow(row);
+  expect(ask).toHaveBeenCalledOnce();
+  expect((await openAccount()).get('NextStep')).toBe('Call');
+});

@@ -18,6 +18,12 @@ test.for<[string, ChangeTree, RecordValues, RecordValues]>([
     notes('Old'),
     notes('Theirs'),
   ],
+  [
+    'an item that is gone',
+    { Note: { type: 'child', children: [{ type: 'updated', primaryKey: 1, changes: { Text: updated('Mine') } }] } },
+    notes('Old'),
+    { Note: { items: [], hasMore: false } },
+  ],
 ])('a user who was told of somebody else’s value in %s can write over it', ([, changes, seen, server]) => {
   const send = (base: RecordValues) => {
     const conflicts = new ConflictSet('', '', changes);

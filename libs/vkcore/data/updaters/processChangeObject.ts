@@ -96,13 +96,20 @@ function processItem(
   const left: ChangeTree = {};
   const changed: string[] = [];
   for (const [name, change] of Object.entries(item.changes)) {
-    const verdict = isChildChange(change) ? 'send' : server ? judge(name, change, { base, server }) : 'conflict';
+    const verdict = isChildChange(change)
+      ? 'send'
+      : server
+        ? judge(name, change, { base, server })
+        : judgeGone(name, base);
     if (verdict === 'send') left[name] = change;
     else if (verdict === 'conflict') changed.push(name);
   }
   addItem(conflicts, item, changed, server ?? {});
   return Object.keys(left).length > 0 ? { ...item, changes: left } : [];
 }
+
+/** The user is told once that an item is gone. When they insist, the server finds out that there is nothing to change. */
+const judgeGone = (name: string, base: RecordValues) => (base[name] === null ? 'send' : 'conflict');
 
 function addItem(conflicts: ConflictSet, item: ItemChange, changed: readonly string[], server: RecordValues): void {
   if (changed.length === 0) return;
