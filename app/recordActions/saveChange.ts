@@ -9,6 +9,9 @@ export interface SavePlace {
 /** Changes a record, and names the fields and child collections that it has touched. */
 export type Change = () => readonly string[];
 
+/** Hears under which key the device has the change. Undefined where it can't keep any. */
+export type KeptListener = (key: string | undefined) => void;
+
 class Saves {
   readonly lastOpen = new WeakMap<model.Row, Promise<boolean>>();
 }
@@ -17,7 +20,7 @@ async function save(
   { key, request }: SavePlace,
   row: model.Row,
   change: Change,
-  onKept?: () => void,
+  onKept?: KeptListener,
 ): Promise<boolean> {
   const names = change();
   try {
@@ -34,7 +37,7 @@ async function save(
  * back: screens show this very row, and its next save would carry it along. For that reason too, a change is made only when
  * the one before it is settled. `onKept` hears when the device has the change, should the server take longer.
  */
-export function saveChange(place: SavePlace, row: model.Row, change: Change, onKept?: () => void): Promise<boolean> {
+export function saveChange(place: SavePlace, row: model.Row, change: Change, onKept?: KeptListener): Promise<boolean> {
   const { lastOpen } = Runtime.current.get(Saves);
   const begin = () => save(place, row, change, onKept);
   const saving = (lastOpen.get(row)?.then(begin, begin) ?? begin()).finally(() => {
@@ -48,9 +51,11 @@ export function saveValues(
   place: SavePlace,
   row: model.Row,
   values: Readonly<Record<string, unknown>>,
+  onKept?: KeptListener,
 ): Promise<boolean> {
-  return saveChange(place, row, () => {
+  const change = () => {
     Object.assign(row.getCurrentValues(), values);
     return Object.keys(values);
-  });
+  };
+  return saveChange(place, row, change, onKept);
 }
