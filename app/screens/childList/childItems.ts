@@ -150,8 +150,8 @@ export async function openChildItems(
         onCardCreate({ stateId, objectName, row: parentRow }, childObject, []);
         return;
       }
-      const { NAVIGATION_ACTION_CHILD_DRILLDOWN, SUMMARY_CHILD_CREATE_ACTION } = Constants;
-      handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, objectName, parentRow, SUMMARY_CHILD_CREATE_ACTION, {
+      const { NAVIGATION_ACTION_CHILD_DRILLDOWN, CHILD_LIST_CREATE_CHILD } = Constants;
+      handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, objectName, parentRow, CHILD_LIST_CREATE_CHILD, {
         childObject: { ...childObject, type: 'create' },
       });
     },

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { actions, model, type Runtime, services, state } from 'vkcore';
+import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
 import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
@@ -61,6 +62,11 @@ it('finds notes by their encoded text, and adds to no record that the user may n
   list.search?.('cables');
   await expect.poll(() => keysIn(list)).toEqual([1]);
   expect((await open(false)).canCreate?.value).toBe(false);
+
+  const log = vi.spyOn(services.UserActionStatisticsProvider.getInstance(), 'logUserAction').mockReturnValue();
+  createNavigationTracker();
+  list.create?.();
+  expect(log.mock.calls).toMatchObject([[{ type: 'child_list_create_child', objectName: 'accounts' }]]);
 });
 
 it('completes what came with the record, and shrinks for no record that has less of it', async () => {

@@ -72,7 +72,10 @@ export default class ChildListViewModel extends RecordScreen<'childList', Kept> 
   readonly allowSearch = computed(() => (this.list.value?.search ? 'text' : 'none'));
   readonly missing = computed(() => this.display.explainMissing({ isSearch: this.searchText.value !== '' }));
 
-  readonly back = (): void => handleNavigation(Constants.NAVIGATION_ACTION_BACK);
+  readonly back = (): void => {
+    const { NAVIGATION_ACTION_BACK, CHILD_LIST_BACK_ACTION } = Constants;
+    handleNavigation(NAVIGATION_ACTION_BACK, this.routerState.objectName, undefined, CHILD_LIST_BACK_ACTION);
+  };
 
   protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
     const { objectName, childObject, left } = this.routerState;

@@ -11,6 +11,7 @@ import type { ChosenAction } from '../../recordActions/handleAction.ts';
 import type { RecordForm } from '../../records/form/recordForm.ts';
 import { relationOf, type StripSubject, toPairs } from '../../records/relation.ts';
 import { onCardCreateInEdit, pickInEdit } from '../../records/relationUtils.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
 /** The screen of the form. */
@@ -86,6 +87,7 @@ export class Belongings {
   }: CustomEvent<StripContextualActionDetail<StripSubject> & { readonly action: ChosenAction }>): void => {
     const [form, owner] = [this.findForm(), this.#ownerOf(related)];
     if (!form || !owner || !related || !itemKey) return;
+    logGesture(Constants.EDIT_CONTEXT_ITEM_ACTION, related.name, { ACTION: action.name });
     const relation = relationOf(related, itemKey);
     if (action.value !== Constants.ACTION_DELETE) {
       openForm(owner, relation, 'edit');
