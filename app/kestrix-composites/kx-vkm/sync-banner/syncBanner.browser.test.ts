@@ -130,6 +130,20 @@ it('leaves what the user has scrolled to where it is', async () => {
   expect(card.getBoundingClientRect().top).toBeCloseTo(-300, 0);
 });
 
+it('does not say that all is synced now while a change waits', async () => {
+  pack.phone().network.goOffline();
+  await pack.show('kx-vkm-sync-banner');
+  const synced = () => document.querySelector('.sync-banner-last-sync') !== null;
+  const sync = () =>
+    state.store.dispatch({ type: 'PTQ_STATE_UPDATE', state: { queueStatus: { lastProcessed: new Date() } } });
+  sync();
+  await expect.poll(synced).toBe(true);
+  publishQueue(1);
+  sync();
+  await expectBanner('offline', '1 change waiting');
+  await expect.poll(synced).toBe(false);
+});
+
 it('keeps the time of the last sync fresh, and leaves nothing behind', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'], now: new Date(2031, 2, 10, 12) });
   pack.phone().network.goOffline();

@@ -151,7 +151,10 @@ export class syncBannerViewModel implements ViewModel {
     const time = state.store.getState().ptq.state?.queueStatus?.lastProcessed;
     if (!time) return;
     const refresh = () => {
-      this.ptqLastProcessedInfo.value = FormattingService.getInstance().formatDateTimeRelatively(time.toISOString());
+      // "Synced now" would be taken for said of the changes that have come since, and still wait.
+      const isMisleading = Date.now() - time.getTime() < 60_000 && readQueue().length > 0;
+      const text = FormattingService.getInstance().formatDateTimeRelatively(time.toISOString());
+      this.ptqLastProcessedInfo.value = isMisleading ? null : text;
     };
     clearInterval(this.#refreshTimer);
     this.#refreshTimer = setInterval(refresh, refreshInterval);
