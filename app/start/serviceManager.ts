@@ -1,3 +1,4 @@
+import { BotInitializationService } from '../assistant/startClient.ts';
 import { LoginService } from '../auth/loginService.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { FormattingService } from '../shell/formatting/formattingService.ts';
@@ -7,4 +8,5 @@ export const ServiceManager = {
   getLoginServiceInstance: () => LoginService.getInstance(),
   getFormattingServiceInstance: () => FormattingService.getInstance(),
   getApplicationCacheServiceInstance: () => ApplicationCacheService.getInstance(),
+  getBotServiceInstance: () => BotInitializationService.getInstance(),
 };
