@@ -15,6 +15,7 @@ export const calendar = {
     NOT_ANSWERED: 'Not answered yet',
     ONLY_STORED: 'Only what is on this phone',
     REMOVE_FAVORITE: 'Remove from favourites',
+    SERIES_GONE: 'This series was deleted already.',
     UNTIL: 'until',
   },
   notifyPicker: {

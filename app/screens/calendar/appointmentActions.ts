@@ -1,9 +1,11 @@
 import { actions, model, state } from 'vkcore';
+import { showMessage } from '../../dialogs/dialogUtils.ts';
 import { translate } from '../../i18n/translate.ts';
 import { FavoritesSwitch } from '../../kestrix-composites/kx-vkm/shared/favoritesSwitch.ts';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
 import { type ChosenAction, handleAction, handleApptInvite, toggleFavorite } from '../../recordActions/handleAction.ts';
+import { untilSettled } from '../../records/readRecord.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { reportWriteFailures } from '../../records/writeFailures.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
@@ -52,7 +54,7 @@ export class AppointmentActions {
       logGesture(model.UserActionType.LIST_TOGGLE_FAVORITE, objectName);
       toggleFavorite(row, { objectName, type: 'list' }, stateId, state.store.getState().list[stateId]?.data);
     } else if (action.childActionSelected?.id === Constants.ACTION_CONFIRM_DELETE_APPT_SERIES) {
-      this.deleteSeriesAppt(action, row);
+      void this.deleteSeriesAppt(action, row);
     } else if (action.value && answers.includes(action.value)) {
       handleApptInvite(action.value, row, { objectName }, stateId, 'list');
     } else {
@@ -61,7 +63,7 @@ export class AppointmentActions {
   }
 
   /** A series is deleted through the record of the whole, which the list may not have. */
-  deleteSeriesAppt(action: ChosenAction, appointment: model.Row): void {
+  async deleteSeriesAppt(action: ChosenAction, appointment: model.Row): Promise<void> {
     const seriesId = appointment.get('RecurSeriesId');
     const key = `vk-state-id-${crypto.randomUUID()}`;
     let isFound = false;
@@ -78,7 +80,15 @@ export class AppointmentActions {
       (isSaved) => isSaved === false && this.#setDeleted(seriesId, false),
     );
     const request = getRouteDefForPrimaryKey(this.objectName, seriesId, 'detail');
-    void state.store.dispatch(actions.fetchDetail(key, request));
+    await state.store.dispatch(actions.fetchDetail(key, request));
+    await untilSettled(this.visit, key);
+    if (isFound || this.visit.isOver) return;
+    if (state.store.getState().detail[key]?.isFromServer) {
+      showMessage({ message: translate('calendar.SERIES_GONE') });
+      this.#setDeleted(seriesId, true);
+    } else {
+      showMessage({ message: translate('errorMessages.SAVE_FAILED'), type: 'MESSAGE_TYPE_ERROR' });
+    }
   }
 
   #act(action: ChosenAction, row: model.Row, stateId: string, storeType: string, key = row.getPrimaryKeyValue()) {

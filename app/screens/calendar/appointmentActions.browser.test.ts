@@ -1,0 +1,19 @@
+import { expect, it } from 'vitest';
+import { PageMessages } from '../../dialogs/pageMessages.ts';
+import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { ScreenVisit } from '../../records/screenVisit.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { AppointmentActions } from './appointmentActions.ts';
+
+it('says so when the series that is to be deleted can not be found', async () => {
+  const runtime = await startOffline();
+  const visit = new ScreenVisit('calendar-1');
+  const appointments = new AppointmentActions(visit, 'appointments', 'Appointment', () => {});
+  const appointment = await sampleRecord('appointments', { ActivityId: 8, RecurSeriesId: 7 });
+  const id = Constants.ACTION_CONFIRM_DELETE_APPT_SERIES;
+  await appointments.deleteSeriesAppt({ value: 'APPTRECURDELETE', childActionSelected: { id } }, appointment);
+  expect(PageMessages.getInstance().shown.peek()).toMatchObject([{ message: 'The change was not saved. Try again.' }]);
+  expect(appointments.isDeleted(appointment)).toBe(false);
+  visit.end();
+  runtime.end();
+});
