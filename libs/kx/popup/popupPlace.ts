@@ -39,14 +39,18 @@ export class PopupPlace {
     this.#tell();
   }
 
-  /** Brings the popup back, unless that was taken somewhere else. */
+  /** Brings the popup back, unless that was taken somewhere else. Without a place, it leaves the page. */
   giveBack(): void {
     this.#observer.disconnect();
     // The surrogate tells late that it went, and the popup may be open again by then.
     this.#onLost = undefined;
     endStandIn(this.popup);
     // The place may have left the page within something that comes back, and then so does the popup.
-    if (this.#hasPopup) this.#move(this.#surrogate, () => this.#surrogate.replaceWith(this.popup));
+    const goBack = () => {
+      if (this.#surrogate.parentNode) this.#surrogate.replaceWith(this.popup);
+      else this.popup.remove();
+    };
+    if (this.#hasPopup) this.#move(this.#surrogate, goBack);
     this.#surrogate.remove();
   }
 

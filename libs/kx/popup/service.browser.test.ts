@@ -225,6 +225,16 @@ describe('the popup service', () => {
     if (section) page.host.append(section);
   });
 
+  it('can open a popup again whose place in the page has gone', async () => {
+    const popup = open('outer', 'launcher');
+    page.host.querySelector('section')?.replaceChildren();
+    await vi.waitFor(() => expect([ZOrderUtils.getStatus(popup), popup.parentNode]).toEqual([STATUS.CLOSE, null]));
+    service.open({ popup, layerSelectors: 'kx-popup-layer', events: {} });
+    expect(popup.checkVisibility()).toBe(true);
+    service.close({ popup });
+    page.host.append(popup);
+  });
+
   it('closes a popup again that could not open', async () => {
     const errors: unknown[] = [];
     Logger.option('writer', { error: (...message) => errors.push(message) });
