@@ -39,6 +39,13 @@ test.each([
   expect(coerceToKestrix({ of }, { of: 'window' }).of).toEqual(expected);
 });
 
+test('a target is found again, even if others have its id', () => {
+  page.host.innerHTML = '<button id="edit">1</button><button id="edit">2</button>';
+  for (const button of page.host.children) {
+    expect(document.querySelector(String(coerceToKestrix({ of: button }).of))).toBe(button);
+  }
+});
+
 test('the position engine gets texts, without the words that it does not know', () => {
   const my = { horizontal: 'left', vertical: 'top' } as const;
   expect(coerceToEngineForm({ my, at: { vertical: 'bottom' }, offset: { x: 10, y: -5.5 }, of: 'window' })).toEqual({

@@ -64,14 +64,22 @@ function coerceAlignment(
   };
 }
 
+function selectorOf(element: Element): string {
+  element.id ||= getUniqueId();
+  const selector = `#${CSS.escape(element.id)}`;
+  const found = document.querySelector(selector);
+  if (!found || found === element) return selector;
+  // Rows of a list may all have the id that stands in their template.
+  const mark = 'data-kx-target';
+  if (!element.hasAttribute(mark)) element.setAttribute(mark, getUniqueId());
+  return `[${mark}="${element.getAttribute(mark)}"]`;
+}
+
 function coerceTarget(given: unknown, fallback: KestrixPosition['of']): KestrixPosition['of'] {
   const target = parse(given);
   if (typeof target === 'string') return target;
   if (target === window) return 'window';
-  if (target instanceof Element) {
-    target.id ||= getUniqueId();
-    return `#${CSS.escape(target.id)}`;
-  }
+  if (target instanceof Element) return selectorOf(target);
   if (isPageEvent(target)) return { x: target.pageX, y: target.pageY };
   if (!isRecord(target) || (target.x === undefined && target.y === undefined)) return fallback;
   return { x: readLength(target.x, getCSSLengthAsFloat), y: readLength(target.y, getCSSLengthAsFloat) };
