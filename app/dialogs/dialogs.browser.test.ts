@@ -116,6 +116,17 @@ describe('the alert box', () => {
     expect(answered.mock.calls).toEqual([[choices[1]], [choices[0]]]);
   });
 
+  it('stays until it is answered when the sheet below it closes', async () => {
+    openActionSheet({ items: [{ label: 'Share' }], callback: () => {} });
+    await expectFocus('Share');
+    showConfirm({ message: 'Save yours?', items: choices, callback: answered });
+    await expectFocus('Reset');
+    closeActionSheet();
+    await expectShown('Save yours? Reset Keep');
+    await press('Reset');
+    expect(answered.mock.calls).toEqual([[choices[0]]]);
+  });
+
   it('can keep the user until work is done', async () => {
     showAlert({ message: 'Exporting', nonDismissable: true, callback: answered });
     openInprogressAlert();

@@ -40,6 +40,8 @@ export class ModalPopup {
     const arrive = () => this.#arrive();
     this.#popup = createWidget(Popup, element, {
       modality: 'modal',
+      // A question stays when the sheet or picker goes over which it came.
+      layerLevel: 'topLevel',
       autoDismiss: 'none',
       initialFocus: 'popup',
       chrome: 'none',

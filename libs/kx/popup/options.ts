@@ -31,6 +31,7 @@ export const MODALITY = { NONE: 'none', MODELESS: 'modeless', MODAL: 'modal' } a
 export const LAYER_LEVEL = { NEAREST_ANCESTOR: 'nearestAncestor', TOP_LEVEL: 'topLevel' } as const;
 
 export type Modality = (typeof MODALITY)[keyof typeof MODALITY];
+export type LayerLevel = (typeof LAYER_LEVEL)[keyof typeof LAYER_LEVEL];
 
 type PopupCallback = ((options: PopupOptions) => unknown) | undefined;
 

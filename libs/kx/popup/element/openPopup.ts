@@ -1,4 +1,5 @@
 import { getFocusableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
+import { isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
 import { FocusUtils } from '../../kernel/focus.ts';
 import type { DismissalEvent } from '../dismissalEvent.ts';
 import { getOpenPopupLayer } from '../layers.ts';
@@ -67,7 +68,7 @@ export class OpenPopup {
     if (signal.aborted) return;
     if (initialFocus !== 'none') this.focusElement.focus();
     const listener = (event: Event) => {
-      if (event instanceof KeyboardEvent && !event.defaultPrevented) this.#handleKey(event);
+      if (event instanceof KeyboardEvent && !event.defaultPrevented && !event.isComposing) this.#handleKey(event);
     };
     for (const target of [popup, launcher]) target?.addEventListener('keydown', listener, { signal });
   }
@@ -77,6 +78,8 @@ export class OpenPopup {
     const { popup, launcher } = this.owner;
     if (!(target instanceof Element) || this.#assistance.isWayIn(target)) return;
     if (launcher?.contains(target) || getOpenPopupLayer(popup)?.contains(target)) return;
+    // An alert that came over it has a layer elsewhere, and took the focus without the user.
+    if (isLogicalAncestorOrSelf(popup, target)) return;
     const isPress = type === 'mousedown' || type === 'touchstart';
     const takesFocus = FocusUtils.isFocusable(target) && target.getAttribute('tabindex') !== '-1';
     if (takesFocus && isPress) {

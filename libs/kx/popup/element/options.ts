@@ -2,6 +2,7 @@ import { element } from '../../elements/element.ts';
 import { either, number, object, oneOf, record, string, type ValueOf } from '../../elements/property.ts';
 import type { EffectRequest } from '../../kernel/animation/startAnimation.ts';
 import type { OptionsOf } from '../../widget/bridge/defineWidget.ts';
+import type { LayerLevel } from '../options.ts';
 import type { PositionRequest } from '../position/types.ts';
 
 export interface PopupAnimation {
@@ -53,4 +54,6 @@ export type InitialFocus = ValueOf<typeof initialFocus>;
 
 export interface PopupWidgetOptions extends OptionsOf<typeof kxPopup> {
   role?: string | null;
+  /** "topLevel" for a popup that has to outlive the one from which it was opened. */
+  layerLevel?: LayerLevel;
 }

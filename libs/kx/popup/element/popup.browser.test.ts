@@ -124,6 +124,40 @@ describe('a popup', () => {
     expect(ZOrderUtils.hasPopupsOpen()).toBe(false);
   });
 
+  it('stands beside the launcher of each time, also after its alignment was changed', () => {
+    const popup = makePopup({}, 'Hello');
+    popup.open('#first');
+    popup.option('position', { my: 'start top', at: 'end top' });
+    popup.close();
+    popup.open('#second');
+    expect(find('#popup').getBoundingClientRect().left).toBe(find('#second').getBoundingClientRect().right);
+    popup.close();
+  });
+
+  it('stays below an alert that comes over it, which stays when the popup goes', async () => {
+    page.host.append(Object.assign(document.createElement('div'), { id: 'alert', textContent: 'Offline' }));
+    const popup = makePopup({ modality: 'modal' });
+    const alert = createWidget(Popup, find('#alert'), { modality: 'modal', layerLevel: 'topLevel', animation: null });
+    popup.open('#first');
+    alert.open();
+    await userEvent.click(find('#alert'));
+    expect([popup.isOpen(), alert.isOpen()]).toEqual([true, true]);
+    popup.close();
+    expect([popup.isOpen(), alert.isOpen()]).toEqual([false, true]);
+    alert.close();
+  });
+
+  it('leaves the Escape key to the input method while that composes a word', () => {
+    const popup = makePopup();
+    popup.open('#first');
+    const press = (isComposing: boolean) =>
+      find('#a').dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, isComposing }));
+    press(true);
+    expect(popup.isOpen()).toBe(true);
+    press(false);
+    expect(popup.isOpen()).toBe(false);
+  });
+
   it('does one thing after the other while it moves', async () => {
     const effects = { effect: 'fadeIn', duration: '50ms' };
     const popup = makePopup({ animation: { open: effects, close: { ...effects, effect: 'fadeOut' } } });

@@ -77,6 +77,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
         launcher: this.#launcher,
         events: this.#events,
         layerSelectors: this.#layerClasses,
+        layerLevel: this.option('layerLevel') ?? undefined,
         modality: this.#modality,
         customElement: this._IsCustomElement(),
       });
@@ -147,8 +148,9 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     if (name === 'position') {
       const before = this.#position;
       this.store.write('position', value);
+      const { of } = coerceToKestrix(this.option('position'));
       this.store.write('position', coerceToKestrix(this.option('position'), before));
-      this.#isBesideLauncher = false;
+      this.#isBesideLauncher &&= !of || of === before.of;
       this.refresh();
       return;
     }
