@@ -84,13 +84,13 @@ export class ClassPlan implements Plan<ViewElement, string> {
     return conditions.flatMap(([name, condition]) => (unwrap(condition) ? [name] : [])).join(' ');
   }
 
-  apply(element: ViewElement, classes: string, before = ''): void {
-    if (this.isAlone && (before === '' || element.getAttribute('class') === before)) {
+  apply(element: ViewElement, classes: string, before?: string): void {
+    if (this.isAlone && (before === undefined || element.getAttribute('class') === before)) {
       element.setAttribute('class', classes);
       return;
     }
     const wanted = getClassSet(classes);
-    for (const name of getClassSet(before)) if (!wanted.has(name)) element.classList.remove(name);
+    for (const name of getClassSet(before ?? '')) if (!wanted.has(name)) element.classList.remove(name);
     for (const name of wanted) element.classList.add(name);
   }
 }

@@ -79,6 +79,18 @@ describe('A view', () => {
     expect(() => show(markup, {})).toThrow(message);
   });
 
+  it('leaves the classes that code has given an element', () => {
+    const text = observable('');
+    show('<b :class="[[text]]"></b>', { text });
+    const [element] = page.host.children;
+    element?.classList.add('lifted');
+    const seen = ['one', 'two', ''].map((classes) => {
+      text.value = classes;
+      return element?.className;
+    });
+    expect(seen).toEqual(['lifted one', 'lifted two', 'lifted']);
+  });
+
   it('follows the model in plain fields also after the user has changed them', () => {
     const text = observable('one');
     const isChosen = observable(true);
