@@ -17,6 +17,7 @@ import { tellRefusal, WayBack } from '../../records/refusedSave.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { askToDiscard, guardWayBack } from '../../records/unsavedWords.ts';
 import { announce, messageLevel } from '../../shell/accessibility.ts';
+import { isLeftOn } from '../../shell/developerSettings.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
@@ -52,7 +53,7 @@ interface Kept {
 /** One note of a record, to be written or changed. The record has the change only while it is being saved. */
 export default class NoteViewModel extends RecordScreen<'note', Kept> {
   readonly translate = translate;
-  readonly enableTextscan = util.Utility.isOnDevice();
+  readonly enableTextscan = util.Utility.isOnDevice() && isLeftOn('enableTextscan');
 
   /** The record is there, and with it the note. */
   readonly isReady = observable(false);

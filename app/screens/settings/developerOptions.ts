@@ -30,8 +30,8 @@ const switchNames = [
   'enableGQL',
 ] as const;
 
-/** On until developers switch them off, so that who changes the log alone does not silence the assistant. */
-const onFromTheStart: readonly string[] = ['enableBotVoice', 'enableBotReadOut'];
+/** On until developers switch them off, so that who changes the log alone takes nothing from the user. */
+const onFromTheStart: readonly string[] = ['enableBotVoice', 'enableBotReadOut', 'enableTextscan'];
 
 function refOf(interval: Json | undefined): Json | undefined {
   const text = isRecord(interval) ? interval.text : undefined;

@@ -129,7 +129,7 @@ it('what developers choose holds from the next sign-in on, and is shown again', 
   developer.applyDevSettings();
   expect(VkRouter.getInstance().getCurrentStateName()).toBe('login');
   const syncLogTimeInterval = { text: { ref: 'settings.INTERVAL_HOUR' }, value: 3_600_000 };
-  const untouched = { enableBotReadOut: true, enableGQL: false };
+  const untouched = { enableBotReadOut: true, enableTextscan: true, enableGQL: false };
   expect(readDeveloperSettings()).toMatchObject({ ...untouched, forceOffline: true, syncLogTimeInterval });
   const next = new SettingsViewModel();
   expect(next.developer.syncLogTimeInterval.value).toBe('settings.INTERVAL_HOUR');
