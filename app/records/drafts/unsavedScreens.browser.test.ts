@@ -1,5 +1,5 @@
 import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { offline, type Runtime, webstore } from 'vkcore';
 import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
 import { VkRouter } from '../../shell/router.ts';
@@ -39,18 +39,30 @@ async function open(title: string, written: { isUnsaved: boolean }): Promise<Scr
 
 const readTitles = async () => (await offline.readDrafts()).map(({ data }) => titleOfDraft(data));
 
-it('keeps what is unsaved while the app is in the background, and only then', async () => {
+it('keeps what is unsaved when the app goes to the background, and a moment after a letter or a tap', async () => {
   const written = { isUnsaved: false };
   const visit = await open('Edit opportunity', written);
   phone.appLife.toBack();
   expect(await readTitles()).toEqual([]);
   phone.appLife.toFront();
   written.isUnsaved = true;
-  expect(await readTitles()).toEqual([]);
   phone.appLife.toBack();
   expect(await readTitles()).toEqual(['Edit opportunity: Cold room']);
-  phone.appLife.toFront();
-  expect(await readTitles()).toEqual([]);
+
+  vi.useFakeTimers();
+  try {
+    for (const [event, isUnsaved] of [
+      ['click', false],
+      ['input', true],
+    ] as const) {
+      written.isUnsaved = isUnsaved;
+      document.body.dispatchEvent(new Event(event, { bubbles: true }));
+      vi.runAllTimers();
+      expect(await readTitles()).toHaveLength(isUnsaved ? 1 : 0);
+    }
+  } finally {
+    vi.useRealTimers();
+  }
   visit.end();
 });
 

@@ -1,5 +1,6 @@
 import { log, offline, Runtime } from 'vkcore';
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
+import { debounce } from '../../shell/debounce.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { takeTextOverInPlace } from '../form/takeTextOver.ts';
 import type { WayBack } from '../refusedSave.ts';
@@ -18,25 +19,42 @@ interface UnsavedScreen {
   isKept: boolean;
 }
 
+/** Milliseconds without another tap or letter. */
+const pause = 2000;
+
+/** Characters. More of them, as with pictures, take so long to pack that people who write would feel it. */
+const mostWhileWriting = 500_000;
+
 /**
- * Phones end apps in the background whenever they need the memory. So what the user has written and not saved lies on the
- * device for as long as the app is there, and the next start offers it. A page that lives on needs none of it.
+ * Phones end apps in the background whenever they need the memory, and a page may crash. So what the user has written and
+ * not saved lies on the device, and the next start offers it.
  */
 class UnsavedScreens {
   /** By state id, in the order in which they were opened. */
   #screens = new Map<string, UnsavedScreen>();
   /** Later runs have greater keys. */
   #key = String(Date.now());
-  #isAway = false;
   #stored = '';
 
   constructor(private readonly runtime: Runtime) {
     const { platform, ended } = runtime;
-    const stop = platform.appLife.on('activeChange', ({ active }) => this.#follow(!active));
-    ended.addEventListener('abort', stop);
+    const stop = platform.appLife.on('activeChange', ({ active }) => !active && this.#leave());
+    const renew = debounce(() => this.renew(), pause);
+    ended.addEventListener('abort', () => {
+      stop();
+      renew.cancel();
+    });
+    const follow = () => {
+      if (this.#screens.size > 0 && this.#stored.length < mostWhileWriting) renew();
+    };
+    for (const event of ['input', 'click']) addEventListener(event, follow, { signal: ended, passive: true });
     // A page that is loaded anew ends soon after "pagehide", and its database with it.
-    for (const event of ['beforeunload', 'pagehide'])
-      addEventListener(event, () => this.#follow(true), { signal: ended });
+    for (const event of ['beforeunload', 'pagehide']) addEventListener(event, () => this.#leave(), { signal: ended });
+  }
+
+  /** The key under which the device has what is written in this run. */
+  get key(): string {
+    return this.#key;
   }
 
   add(stateId: string, describe: () => LeftScreen): void {
@@ -60,18 +78,17 @@ class UnsavedScreens {
     this.renew();
   }
 
-  /** Forgets the screens that no way leads back to. */
+  /** Forgets the screens that no way leads back to, and keeps what is written on the others. */
   renew(): void {
     // What ends with this run of the app was not left by the user.
     if (this.runtime.ended.aborted) return;
     const { localStore } = this.runtime.get(VkRouter);
     for (const stateId of this.#screens.keys()) if (!localStore.get(stateId)) this.#screens.delete(stateId);
-    this.#store(this.#isAway ? this.#write() : '');
+    this.#store(this.#write());
   }
 
-  #follow(isAway: boolean): void {
-    if (isAway) takeTextOverInPlace();
-    this.#isAway = isAway;
+  #leave(): void {
+    takeTextOverInPlace();
     this.renew();
   }
 
@@ -120,6 +137,9 @@ export function keepUnsaved(screen: ScreenVisit, { visit, row }: WayBack, descri
 /** To be called when the screens of a draft have been opened again, by their new state ids. */
 export const resumeDraft = (draft: offline.Draft, opened: ReadonlyMap<string, LeftScreen>): void =>
   unsaved().resume(draft, opened);
+
+/** Whether a draft is of this very run of the app, whose screens still have what is in it. */
+export const isOfThisRun = ({ key }: offline.Draft): boolean => unsaved().key === key;
 
 /** Says whether the device has what was written on a screen, which a later start then need not offer. */
 export const setKept = (stateId: string, isKept: boolean): void => unsaved().setKept(stateId, isKept);

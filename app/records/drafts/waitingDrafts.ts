@@ -1,4 +1,5 @@
 import { log, offline, Runtime } from 'vkcore';
+import { isOfThisRun } from './unsavedScreens.ts';
 
 /** What the user had not saved when earlier runs of the app ended, the oldest first. */
 class WaitingDrafts {
@@ -6,7 +7,7 @@ class WaitingDrafts {
   #isAsking = false;
 
   async offer(until: AbortSignal): Promise<void> {
-    this.#waiting ??= offline.readDrafts();
+    this.#waiting ??= offline.readDrafts().then((drafts) => drafts.filter((draft) => !isOfThisRun(draft)));
     const [draft, ...others] = await this.#waiting;
     if (!draft || until.aborted || this.#isAsking) return;
     this.#isAsking = true;
