@@ -53,6 +53,22 @@ test('a link may lead to a page or a person, and nowhere else', () => {
   }
 });
 
+test.each([
+  ['a line that is cut off', 0, false],
+  ['a list that scrolls', 15, true],
+])('the edge of %s belongs to a scroll bar or not', (_, bar, expected) => {
+  show('<div>Text</div>');
+  const element = find('div');
+  Object.assign(element.style, { inlineSize: '100px', border: '1px solid', overflow: 'hidden' });
+  // The browser of the tests hides its scroll bars.
+  Object.defineProperty(element, 'clientWidth', { value: 100 - bar });
+  const { right, top } = element.getBoundingClientRect();
+  const press = new MouseEvent('mousedown', { clientX: right - 8, clientY: top + 2 });
+  element.addEventListener('mousedown', (event) => expect(DomUtils.isChromeEvent(event)).toBe(expected));
+  element.dispatchEvent(press);
+  expect.assertions(1);
+});
+
 test('a popup belongs to its launcher while it is open', () => {
   show('<div id="drawer"><button></button></div><div id="menu"><i></i></div><div id="hint"><b></b></div>');
   const drawer = find('#drawer');

@@ -3,21 +3,19 @@ import { isOnScrollBar, type ScrollBarPlace } from './scrollBar.ts';
 
 const block: ScrollBarPlace = {
   box: { left: 100, right: 300, bottom: 200 },
-  barWidth: 15,
+  sideBar: 15,
+  footBar: 15,
   direction: 'ltr',
   isRoot: false,
   isSafari: false,
-  clipsAcross: true,
-  clipsDown: true,
 };
 
 test.each<[number, number, Partial<ScrollBarPlace>, boolean]>([
   [290, 50, {}, true],
   [280, 50, {}, false],
-  [290, 50, { clipsAcross: false }, false],
-  [290, 50, { clipsAcross: false, isRoot: true }, true],
+  [290, 50, { sideBar: 0 }, false],
   [200, 190, {}, true],
-  [200, 190, { clipsDown: false }, false],
+  [200, 190, { footBar: 0 }, false],
   [110, 50, { direction: 'rtl' }, true],
   [290, 50, { direction: 'rtl' }, false],
   [290, 50, { direction: 'rtl', isRoot: true }, true],

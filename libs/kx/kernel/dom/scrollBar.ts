@@ -16,21 +16,41 @@ export function getScrollBarWidth(): number {
 
 export interface ScrollBarPlace {
   readonly box: Pick<DOMRect, 'left' | 'right' | 'bottom'>;
-  readonly barWidth: number;
+  /** The width of the bar at its side and the height of the one at its foot, in pixels. */
+  readonly sideBar: number;
+  readonly footBar: number;
   readonly direction: 'ltr' | 'rtl';
   readonly isRoot: boolean;
   readonly isSafari: boolean;
-  readonly clipsAcross: boolean;
-  readonly clipsDown: boolean;
 }
 
-/** Whether a point of an element lies on its scroll bars. In right-to-left pages these stand on either side. */
+/** Whether a point of an element lies on its scroll bars. In right-to-left pages, only some windows have theirs at the right. */
 export function isOnScrollBar(x: number, y: number, place: ScrollBarPlace): boolean {
-  const { box, barWidth, isRoot } = place;
-  const isAtRight = x > box.right - barWidth;
-  if (y > box.bottom - barWidth && (isRoot || place.clipsDown)) return true;
-  if (place.direction === 'ltr') return isAtRight && (isRoot || place.clipsAcross);
-  return (isAtRight && isRoot && !place.isSafari) || (x < box.left + barWidth && place.clipsAcross);
+  const { box, sideBar, footBar } = place;
+  if (footBar > 0 && y > box.bottom - footBar) return true;
+  if (sideBar === 0) return false;
+  const isAtRight = place.direction === 'ltr' || (place.isRoot && !place.isSafari);
+  return isAtRight ? x > box.right - sideBar : x < box.left + sideBar;
+}
+
+/** What only cuts off its content, such as a long line, has no bars, and neither has what has no box of its own. */
+function measureBars(element: Element): Pick<ScrollBarPlace, 'box' | 'sideBar' | 'footBar'> {
+  const { clientWidth, clientHeight } = element;
+  if (element === document.documentElement) {
+    const box = { left: 0, right: innerWidth, bottom: innerHeight };
+    return { box, sideBar: innerWidth - clientWidth, footBar: innerHeight - clientHeight };
+  }
+  const box = element.getBoundingClientRect();
+  if (!(element instanceof HTMLElement) || clientWidth === 0) return { box, sideBar: 0, footBar: 0 };
+  const style = getComputedStyle(element);
+  const barOf = (outside: number, inside: number, ...borders: readonly string[]) =>
+    // Sizes are rounded, and borders need not be whole pixels.
+    Math.max(0, Math.floor(outside - inside - borders.reduce((sum, border) => sum + Number.parseFloat(border), 0)));
+  return {
+    box,
+    sideBar: barOf(element.offsetWidth, clientWidth, style.borderLeftWidth, style.borderRightWidth),
+    footBar: barOf(element.offsetHeight, clientHeight, style.borderTopWidth, style.borderBottomWidth),
+  };
 }
 
 /** Whether a pointer event hit a scroll bar of the browser and not the page. */
@@ -42,17 +62,11 @@ export function isChromeEvent(event: Event): boolean {
   if (os === OS.ANDROID || os === OS.IOS) return false;
   const isKnown = engine === ENGINE.GECKO || engine === ENGINE.WEBKIT || engine === ENGINE.BLINK;
   if (!isKnown && browser !== BROWSER.IE) return false;
-  const barWidth = getScrollBarWidth();
-  if (barWidth === 0) return false;
-  const { overflowX, overflowY } = getComputedStyle(target);
   return isOnScrollBar(event.clientX, event.clientY, {
-    box: target.getBoundingClientRect(),
-    barWidth,
+    ...measureBars(target),
     direction: getReadingDirection(),
     isRoot: target === document.documentElement,
     isSafari: browser === BROWSER.SAFARI,
-    clipsAcross: overflowX !== 'visible',
-    clipsDown: overflowY !== 'visible',
   });
 }
 
