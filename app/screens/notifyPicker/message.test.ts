@@ -18,13 +18,14 @@ const [mobile, phone] = ['+353 87 1', '+353 22 2'];
 it.for([
   { type: 'contacts', values: { FormattedMobileNumber: mobile }, byText: true },
   { type: 'contacts', values: { FormattedPhoneNumber: phone }, byText: false },
+  { type: 'contacts', values: { FormattedMobileNumber: mobile, MobileNumber: null }, byText: false },
   { type: 'resources', values: { FormattedPhoneNumber: phone }, byText: true },
   { type: 'contacts', values: { FormattedMobileNumber: mobile, DoNotCallFlag: true }, byText: false },
   { type: 'contacts', values: { EmailAddress: 'a@b.example' }, byEmail: true },
   { type: 'contacts', values: { EmailAddress: 'a@b.example', DoNotContactFlag: true }, byEmail: false },
 ])('knows who can be reached: %j', async ({ type, values, byText = false, byEmail = false }) => {
   const row = await sampleRecord(type, values);
-  expect([isReachable(row, type, 'TEXT'), isReachable(row, type, 'EMAIL')]).toEqual([byText, byEmail]);
+  expect([isReachable(row, 'TEXT'), isReachable(row, 'EMAIL')]).toEqual([byText, byEmail]);
 });
 
 it.for([
@@ -33,8 +34,8 @@ it.for([
     addresses: 'a@b.example;c@d.example',
     starts: '?subject=Running%20late%3A%20Q%26A%3Fbcc%3D&body=',
   },
-  { action: 'TEXT', addresses: '+353 22 2,+353 87 1', starts: '?&body=I%20am%20running%20late%20for%20%E2%80%9CQ%26A' },
-  { action: 'TEXT', isIOS: true, addresses: '+353 22 2,+353 87 1', starts: '&body=I%20am' },
+  { action: 'TEXT', addresses: '+353 87 1,+353 86 5', starts: '?&body=I%20am%20running%20late%20for%20%E2%80%9CQ%26A' },
+  { action: 'TEXT', isIOS: true, addresses: '+353 87 1,+353 86 5', starts: '&body=I%20am' },
 ])('writes nothing into an address but the message: %j', async ({ action, isIOS = false, addresses, starts }) => {
   const recipients = [
     await sampleRecord('contacts', {
@@ -42,7 +43,11 @@ it.for([
       FormattedPhoneNumber: phone,
       FormattedMobileNumber: mobile,
     }),
-    await sampleRecord('contacts', { EmailAddress: 'c@d.example', FormattedMobileNumber: mobile }),
+    await sampleRecord('contacts', {
+      EmailAddress: 'c@d.example',
+      MobileNumber: '+353 86 5',
+      FormattedMobileNumber: mobile,
+    }),
   ];
   const message = writeMessage(recipients, action, { subject: 'Q&A?bcc=', userName: 'Niamh Doyle', isIOS });
   expect([message.addresses, message.suffix.slice(0, starts.length)]).toEqual([addresses, starts]);

@@ -1,18 +1,35 @@
 import type { model } from 'vkcore';
 import { translate } from '../../i18n/translate.ts';
+import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { isDoNotCallEnabled, isDoNotEmailEnabled } from '../../templates/rowTemplateUtils.ts';
 
 /** Any other value of the action sends a text message. */
 export const ACTION_EMAIL = 'EMAIL';
 
-const readText = (row: model.Row, ...fields: readonly string[]) =>
-  fields.map((field) => row.get(field)).find((value) => typeof value === 'string' && value.trim() !== '');
+type Read = (row: model.Row) => string | undefined;
+
+const readText =
+  (field: string): Read =>
+  (row) => {
+    const value = row.get(field);
+    return typeof value === 'string' && value.trim() !== '' ? value : undefined;
+  };
+
+const readAddress = readText('EmailAddress');
+
+/** Where a text message reaches somebody. The user may have changed a contact's number since the server has written it. */
+const readNumber: Read = (row) => {
+  if (row._getResourceName() !== 'contacts') return readText('FormattedPhoneNumber')(row);
+  const number = row.get('MobileNumber');
+  if (number === undefined) return readText('FormattedMobileNumber')(row);
+  return FormattingService.getInstance().formatMobileNumber(number, row.getCurrentValues()) || undefined;
+};
 
 /** Whether the channel leads to somebody, and they do not mind. */
-export function isReachable(row: model.Row, objectName: string, action: string | undefined): boolean {
+export function isReachable(row: model.Row, action: string | undefined): boolean {
   const values = row.getCurrentValues();
-  if (action === ACTION_EMAIL) return readText(row, 'EmailAddress') !== undefined && !isDoNotEmailEnabled(values, row);
-  const number = readText(row, objectName === 'contacts' ? 'FormattedMobileNumber' : 'FormattedPhoneNumber');
+  if (action === ACTION_EMAIL) return readAddress(row) !== undefined && !isDoNotEmailEnabled(values, row);
+  const number = readNumber(row);
   return number !== undefined && !isDoNotCallEnabled(values, number, row);
 }
 
@@ -30,14 +47,13 @@ export function writeMessage(
   facts: { readonly subject: string; readonly userName: string; readonly isIOS: boolean },
 ): LateMessage {
   const { subject, userName, isIOS } = facts;
-  const join = (separator: string, ...fields: readonly string[]) =>
-    recipients.flatMap((row) => readText(row, ...fields) ?? []).join(separator);
+  const join = (separator: string, read: Read) => recipients.flatMap((row) => read(row) ?? []).join(separator);
   if (action === ACTION_EMAIL) {
     const title = encodeURIComponent(translate('notifyPicker.RUNNING_LATE', subject));
     const body = encodeURIComponent(translate('notifyPicker.SORRY_RUNNING_LATE'));
-    return { kind: 'email', addresses: join(';', 'EmailAddress'), suffix: `?subject=${title}&body=${body}` };
+    return { kind: 'email', addresses: join(';', readAddress), suffix: `?subject=${title}&body=${body}` };
   }
   const body = encodeURIComponent(translate('notifyPicker.RUNNING_LATE_TEXT_BODY', subject, userName));
-  const addresses = join(',', 'FormattedPhoneNumber', 'FormattedMobileNumber');
+  const addresses = join(',', readNumber);
   return { kind: 'text', addresses, suffix: `${isIOS ? '' : '?'}&body=${body}` };
 }

@@ -175,7 +175,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
         visit.own(resolve);
       });
     }
-    const found = entry()?.data?.rows.filter((row) => isReachable(row, objectName, this.action)) ?? [];
+    const found = entry()?.data?.rows.filter((row) => isReachable(row, this.action)) ?? [];
     if (visit.isOver || found.length === 0) return;
     this.rawCollectionOfRows = [...this.rawCollectionOfRows, ...found];
     this.totalRecords.value = this.rawCollectionOfRows.length;
