@@ -177,9 +177,11 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     checkAndDisableCopyPaste();
     this.#followAccount();
     visit.own(followNetwork(() => util.Utility.isOnline() && fetchFormLists(this.routerState.objectName, form.row)));
-    if (returned && this.routerState.showsDuplicates) {
-      const duplicates = await PossibleDuplicates.show(visit, this.routerState, subject.row);
-      if (duplicates && !visit.isOver) this.#showDuplicates(duplicates);
+    const isChoosing = returned && this.routerState.showsDuplicates;
+    const duplicates = isChoosing && (await PossibleDuplicates.show(visit, this.routerState, subject.row));
+    if (visit.isOver) return;
+    if (duplicates) {
+      this.#showDuplicates(duplicates);
     } else if (returned) {
       // The form may be from an earlier run of the app, which had them.
       fetchFormLists(this.routerState.objectName, form.row);

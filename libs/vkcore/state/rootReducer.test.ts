@@ -188,6 +188,17 @@ it('joins a further page of related records by their keys', () => {
   expect(pages(page([]))).toMatchObject({ rows: [one], hasMore: true });
 });
 
+it('forgets all that a screen has read when nobody can come back to it', () => {
+  const keys = ['edit-1', 'edit-1-news', 'edit-1_contacts', 'contacts-edit-1', 'edit-12', 'contacts-edit-12', 'home'];
+  const reads = keys.flatMap((read): PlainAction[] => [
+    { type: 'FETCH_OBJECTS_SUCCESS', key: read, data: old },
+    { type: 'FETCH_DUPLICATES_REMOTE_SUCCESS', key: read, data: old },
+  ]);
+  const { list, duplicates } = after(...reads, { type: 'RELEASE_READS', keys: ['edit-1', 'list-2'] });
+  const left = ['edit-12', 'contacts-edit-12', 'home'];
+  expect([Object.keys(list), Object.keys(duplicates)]).toEqual([left, left]);
+});
+
 it('gives the very same records where nothing changed', () => {
   const isUserAuthenticated = true;
   const before = after(

@@ -21,12 +21,10 @@ const isRelease = (action: Action): action is Release => action.type === RELEASE
 /** What came of writes stays: a failure is told also after its screen has gone. */
 function release(state: State, { keys }: Release): State {
   const released = new Set(keys);
-  // Screens also read under keys that go on behind their id, such as "list-3-news".
+  // Screens also read under keys that have more around their id: "list-3-news", "contacts-edit-2", "notifyPicker-4_contacts".
   const isReleased = (key: string) => {
-    for (let end = key.length; end > 0; end = key.lastIndexOf('-', end - 1)) {
-      if (released.has(key.slice(0, end))) return true;
-    }
-    return false;
+    const gaps = [-1, ...Array.from(key.matchAll(/[-_]/g), ({ index }) => index), key.length];
+    return gaps.some((start, place) => gaps.slice(place + 1).some((end) => released.has(key.slice(start + 1, end))));
   };
   const kept = <Entry>(slice: Keyed<Entry>): Keyed<Entry> => {
     const entries = Object.entries(slice);
