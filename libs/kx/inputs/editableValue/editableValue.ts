@@ -314,7 +314,12 @@ export abstract class EditableValue<
   protected _AfterSetOptionDisabledReadOnly(name: string, request: ValidationRequest): void {
     const value = this.readOption(name);
     this._Refresh(name, value);
-    if (value === false) this.#value.checkAgain(toCommit(request));
+    if (value === false) {
+      this.#value.checkAgain(toCommit(request));
+    } else {
+      // A note window beside the control is only for those who can write into it.
+      this._FollowMessages();
+    }
   }
 
   protected _AfterSetOptionConverter(): void {

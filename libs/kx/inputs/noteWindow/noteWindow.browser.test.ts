@@ -67,3 +67,12 @@ it('follows what there is to say', async () => {
   await page.settle();
   expect(shown()).toEqual([]);
 });
+
+it('closes when the field can no longer be written into', async () => {
+  await userEvent.click(getInput(1));
+  await page.settle();
+  expect(shown()).toEqual(['As on the contract']);
+  page.find('kx-input-text', 1).setProperty('disabled', true);
+  await page.settle();
+  expect(shown()).toEqual([]);
+});
