@@ -184,6 +184,7 @@ export abstract class LabelledControl<
 
   protected _updateDescriptions(before: Ids, after: Ids): void {
     _describedByUpdated.call(this, before, after);
+    this.#nameReadonlyText();
   }
 
   /** Shows that a value has to be there. */
@@ -272,7 +273,8 @@ export abstract class LabelledControl<
     );
     setTimeout(() => {
       this.#isFocusPending = false;
-      this.GetFocusElement().focus();
+      // Something else may have taken it meanwhile, such as a dialog.
+      if (this._HasFocus() || document.activeElement === document.body) this.GetFocusElement().focus();
       release();
     });
   }

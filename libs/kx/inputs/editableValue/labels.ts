@@ -6,12 +6,18 @@ const inputIdAttribute = 'data-kx-input-id';
 
 const split = (ids: string) => ids.match(/\S+/g) ?? [];
 
-/** The ids of the native labels inside the `kx-label`s of a "labelled-by", for "aria-labelledby". */
+/** The id of the native label inside a `kx-label`; any other element of the page names a control by itself. */
+function toNamingId(id: string): string {
+  const label = document.getElementById(id);
+  return label && label.localName !== 'kx-label' ? id : `${id}${CUSTOM_LABEL_ELEMENT_ID}`;
+}
+
+/** What the labels of a "labelled-by" are called in "aria-labelledby". */
 export function _getKxLabelAriaLabelledBy(
   labelledBy: string | null | undefined,
   defaultLabelId?: string | null,
 ): string | null {
-  const ids = split(labelledBy ?? '').map((id) => `${id}${CUSTOM_LABEL_ELEMENT_ID}`);
+  const ids = split(labelledBy ?? '').map(toNamingId);
   return ids.join(' ') || defaultLabelId || null;
 }
 

@@ -332,6 +332,20 @@ describe('for those who hear the page', () => {
     element.setProperty('readonly', false);
     await page.settle();
     expect(document.activeElement).toBe(inputOf(element));
+    const button = document.createElement('button');
+    page.host.append(button);
+    element.setProperty('readonly', true);
+    button.focus();
+    await page.settle();
+    expect(document.activeElement).toBe(button);
+  });
+
+  it('names and describes a text that can not be changed like its field', async () => {
+    await show(`<span id="city">City</span><span id="note">As on the contract</span>
+      <kx-input-text labelled-by="city" readonly></kx-input-text>`);
+    page.find('kx-input-text').setProperty('describedBy', 'note');
+    const text = page.find('[aria-readonly]');
+    expect(['aria-labelledby', 'aria-describedby'].map((name) => text.getAttribute(name))).toEqual(['city', 'note']);
   });
 });
 
