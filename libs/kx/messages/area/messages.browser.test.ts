@@ -80,6 +80,18 @@ describe('an area for messages of a list', () => {
     ]);
   });
 
+  it('leaves the focus alone once the user has turned to the page', async () => {
+    const { messages } = await showList({ summary: 'a' });
+    page.find('#field').focus();
+    const message = page.find('.kx-message-container');
+    message.focus();
+    page.host.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    message.blur();
+    messages.value = [];
+    await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(false));
+    expect(document.activeElement).toBe(document.body);
+  });
+
   it('can stand in the page from one moment to the next', async () => {
     const { place } = await showList({ summary: 'a' });
     place.value = null;

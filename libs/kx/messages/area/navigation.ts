@@ -27,6 +27,7 @@ export class MessagesNavigation {
     const { signal } = this.#ended;
     container.addEventListener('focusin', (event) => this.#handleFocus(event), { signal });
     document.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
+    document.addEventListener('pointerdown', (event) => this.#handlePress(event), { signal, capture: true });
     this.#announce(false);
   }
 
@@ -60,6 +61,11 @@ export class MessagesNavigation {
   #handleFocus({ relatedTarget }: FocusEvent): void {
     // From a message that has just gone, the focus comes from nowhere.
     if (relatedTarget instanceof HTMLElement && !this.container.contains(relatedTarget)) this.#origin = relatedTarget;
+  }
+
+  /** Whoever turns to the page stays there. On a phone, a field that gets the focus back would bring up the keyboard. */
+  #handlePress({ target }: PointerEvent): void {
+    if (!(target instanceof Node && this.container.contains(target))) this.#origin = undefined;
   }
 
   #handleKey(event: KeyboardEvent): void {
