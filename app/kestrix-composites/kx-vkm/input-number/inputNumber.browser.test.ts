@@ -29,6 +29,16 @@ it('takes the keys of numbers alone, and leads on with all that write nothing', 
   await expect.poll(() => heard.slice(-2)).toEqual([change(42, false), change(42, false)]);
 });
 
+it('takes a phone number as people write it, for calls from abroad too', async () => {
+  const item = makeField('Mobile', '');
+  const heard = hear(await show('kx-vkm-input-number', { item, type: 'phone' }), 'valueChange');
+  await page.getByRole('textbox', { name: 'Mobile' }).click();
+  await userEvent.keyboard('+353 (0)86x 123-4567');
+  await userEvent.tab();
+  const value = '+353 (0)86 123-4567';
+  expect(heard.at(-1)).toEqual(['valueChange', { name: 'Mobile', value, userActionUpdate: true }]);
+});
+
 it('reads fractions and groups as the language of the user writes them', async () => {
   const useLocale = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
   await useLocale('de');

@@ -7,6 +7,9 @@ export interface InputNumberProperties extends FieldProperties {
   readonly limit?: { readonly min: number; readonly max: number; readonly step: number };
 }
 
+/** What people write a phone number with, beside its digits. */
+const phoneSigns = '+ ()-/';
+
 const keyboards = { currency: 'number', number: 'number', phone: 'tel', stepNumber: undefined } as const;
 
 export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
@@ -20,7 +23,7 @@ export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
   }
 
   onKeyDown(event: KeyboardEvent): void {
-    keepToNumbers(event, this.textConverter && ',');
+    keepToNumbers(event, this.context.properties.type === 'phone' ? phoneSigns : this.textConverter && ',');
   }
 
   /** Emptied, a number keeps its value until the user leaves it. */
