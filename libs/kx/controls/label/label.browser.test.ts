@@ -3,10 +3,12 @@ import { Composite } from 'kxs/kxcomposite';
 import { BridgedElement } from 'kxs/kxcustomelement';
 import { Label } from 'kxs/kxlabel';
 import { LabelledByUtils } from 'kxs/kxlabelledbyutils';
+import { observable } from 'kxs/kxobservable';
 import { ZOrderUtils } from 'kxs/kxpopupcore';
 import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import 'kxs/kxinputtext';
 
 /** A set of choices, which names its buttons after its labels. */
 Composite.register('test-label-set', {
@@ -47,6 +49,18 @@ describe('a label', () => {
     set('l2', 'help', null);
     set('l2', 'showRequired', false);
     expect(attributes('c3', 'described-by')).toEqual([null]);
+  });
+
+  it('stands for its field again when it was gone for a while', async () => {
+    const isShown = observable(true);
+    const markup = `<kx-bind-if test="[[isShown]]"><kx-label id="l1" for="c1">Name</kx-label></kx-bind-if>
+      <kx-input-text id="c1"></kx-input-text>`;
+    await page.bind(markup, { isShown });
+    for (const value of [false, true]) {
+      isShown.value = value;
+      await page.settle();
+    }
+    expect(find('l1').querySelector('label')?.control).toBe(page.find('input'));
   });
 
   it('describes a set that chose it', async () => {

@@ -179,8 +179,13 @@ export class Label extends BaseComponent<LabelOptions> {
     this.#target = control;
     this.#describeTarget();
     if (this.#root.hasAttribute(inputIdAttribute)) return;
-    if (isCustom(control)) addIdReference(control, 'labelled-by', this.#root.id);
-    else this.#labelInput(id);
+    if (!isCustom(control)) {
+      this.#labelInput(id);
+      return;
+    }
+    // It may still name a label that stood here before, and take no notice of the same id again.
+    removeIdReference(control, 'labelled-by', this.#root.id);
+    addIdReference(control, 'labelled-by', this.#root.id);
   }
 
   #describeTarget(): void {
