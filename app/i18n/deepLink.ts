@@ -1,4 +1,4 @@
-/** Asks before a link takes the user out of their work. */
+/** Asks before a link takes the user out of their work, and says when it leads nowhere. */
 export const deepLink = {
   deepLink: {
     LEAVE_TITLE: 'Sign in at {0}?',
@@ -6,5 +6,6 @@ export const deepLink = {
     LEAVE_UNSENT: 'A link wants you to sign in there. You leave what you are doing now. Changes not sent yet: {0}.',
     SIGN_IN: 'Go to sign-in',
     STAY: 'Stay here',
+    UNKNOWN: 'This link leads to a kind of record that this app does not know.',
   },
 };

@@ -1,11 +1,12 @@
 import { Config } from 'kxs/kxconfig';
 import { Translations } from 'kxs/kxtranslation';
-import { log, model, type Runtime, util, webstore } from 'vkcore';
+import { log, model, type Runtime, services, util, webstore } from 'vkcore';
 import { isSameServer, registrableNameOf } from '../auth/serverName.ts';
-import { showConfirm } from '../dialogs/dialogUtils.ts';
+import { showAlert, showConfirm } from '../dialogs/dialogUtils.ts';
 import { deepLink } from '../i18n/deepLink.ts';
 import type { KeyIn } from '../i18n/textKey.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
+import { VkRouter } from '../shell/router.ts';
 import { countUnsentRecords } from '../shell/unsentRecords.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { handleNavigation } from './actionHandler.ts';
@@ -70,6 +71,16 @@ function askToLeave(host: string): void {
   });
 }
 
+/** The states whose screens are for any type of record. */
+const statesOfRecords: readonly (string | undefined)[] = ['list', 'summary', 'edit'];
+
+/** The screen can only say that it did not work. */
+async function tellIfUnknown(entity: string): Promise<void> {
+  if (!statesOfRecords.includes(VkRouter.getInstance().getCurrentStateName())) return;
+  const definition = await services.MetadataProvider.getInstance();
+  if (!definition.findType(entity)) showAlert({ message: Translations.getTranslatedString('deepLink.UNKNOWN') });
+}
+
 /** Opens what a link names. False when it names nothing, or that failed. */
 export function navigateToEntityViews({ searchParams }: URL): boolean {
   const entity = searchParams.get('entity');
@@ -89,6 +100,9 @@ export function navigateToEntityViews({ searchParams }: URL): boolean {
       const target = isEdit ? NAVIGATION_ACTION_PRIMARY_KEY_EDIT : NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY;
       handleNavigation(target, entity, undefined, undefined, { key });
     }
+    tellIfUnknown(entity).catch((error) =>
+      log.VKCoreLogger.getLogger().error('deepLinking: the type in a link can not be looked up: ', error),
+    );
     return true;
   } catch (error) {
     log.VKCoreLogger.getLogger().error('deepLinking: navigateToEntityViews', error);

@@ -139,3 +139,15 @@ it('a double tap opens a screen once', async () => {
   open('contacts');
   expect([router.depth, getRowStack()?.length]).toEqual([2, 3]);
 });
+
+it('says so when a link leads to a type of record that nobody knows', async () => {
+  const showAlert = vi.fn<(options: { readonly message?: string }) => void>();
+  const box = Object.assign(document.createElement('kx-vkm-alert-box'), { className: 'kx-complete', showAlert });
+  document.body.append(box);
+  for (const entity of ['accounts', 'settings', 'gibberish']) navigateToEntityViews(new URL(`vkm://?entity=${entity}`));
+  await vi.waitFor(() => expect(showAlert).toHaveBeenCalled());
+  expect(showAlert.mock.calls).toEqual([
+    [{ message: 'This link leads to a kind of record that this app does not know.' }],
+  ]);
+  box.remove();
+});
