@@ -66,6 +66,20 @@ it('keeps what is unsaved when the app goes to the background, and a moment afte
   visit.end();
 });
 
+it('tries again to keep what the device had no room for', async () => {
+  const visit = await open('New opportunity', { isUnsaved: true });
+  expect(await readTitles()).toEqual([]);
+  phone.fail('databases.execute', new Error('The device is full'));
+  phone.appLife.toBack();
+  expect(await readTitles()).toEqual([]);
+  await vi.waitFor(async () => {
+    phone.appLife.toFront();
+    phone.appLife.toBack();
+    expect(await readTitles()).toHaveLength(1);
+  });
+  visit.end();
+});
+
 it('forgets what the device has got, unless the server refuses that, and what was left', async () => {
   const visit = await open('New opportunity', { isUnsaved: true });
   phone.appLife.toBack();

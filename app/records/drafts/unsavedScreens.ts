@@ -34,7 +34,8 @@ class UnsavedScreens {
   #screens = new Map<string, UnsavedScreen>();
   /** Later runs have greater keys. */
   #key = String(Date.now());
-  #stored = '';
+  /** Undefined when the device may have an older text. */
+  #stored: string | undefined = '';
 
   constructor(private readonly runtime: Runtime) {
     const { platform, ended } = runtime;
@@ -45,7 +46,7 @@ class UnsavedScreens {
       renew.cancel();
     });
     const follow = () => {
-      if (this.#screens.size > 0 && this.#stored.length < mostWhileWriting) renew();
+      if (this.#screens.size > 0 && (this.#stored?.length ?? 0) < mostWhileWriting) renew();
     };
     for (const event of ['input', 'click']) addEventListener(event, follow, { signal: ended, passive: true });
     // A page that is loaded anew ends soon after "pagehide", and its database with it.
@@ -106,10 +107,17 @@ class UnsavedScreens {
     }
   }
 
+  /** What a full device did not take is tried again with the next letter, tap or way to the background. */
+  async #keep(text: string): Promise<void> {
+    const isKept = await offline.keepDraft(this.#key, text);
+    if (!isKept && this.#stored === text) this.#stored = undefined;
+  }
+
   #store(text: string): void {
     if (text === this.#stored) return;
     this.#stored = text;
-    void (text ? offline.keepDraft(this.#key, text) : offline.removeDraft(this.#key));
+    if (text) void this.#keep(text);
+    else void offline.removeDraft(this.#key);
   }
 }
 

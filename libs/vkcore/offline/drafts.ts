@@ -16,10 +16,14 @@ const onDevice = <T, Otherwise>(otherwise: Otherwise, work: (manager: Persistenc
 
 /**
  * Keeps a text for the next run of the app, enciphered and only as long as the user's own data. It is on its way to the
- * database before the caller's task ends, since a page that goes to the background may get no other one.
+ * database before the caller's task ends, since a page that goes to the background may get no other one. False when the
+ * device does not keep it, as when it is full.
  */
-export const keepDraft = (key: string, data: string): Promise<void> =>
-  onDevice(undefined, (manager) => manager.addDraft(key, data));
+export const keepDraft = (key: string, data: string): Promise<boolean> =>
+  onDevice(false, async (manager) => {
+    await manager.addDraft(key, data);
+    return true;
+  });
 
 /** The oldest one comes first. */
 export const readDrafts = (): Promise<readonly Draft[]> => onDevice([], (manager) => manager.getDrafts());
