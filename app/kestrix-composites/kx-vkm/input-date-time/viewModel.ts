@@ -1,7 +1,7 @@
 import type { ConverterLike } from 'kxs/kxconverter';
 import { getDateConverter, getDateTimeConverter } from '../../../shell/formatting/converters.ts';
 import { toMoment } from '../../../shell/formatting/moments.ts';
-import { type ControlEvent, type FieldProperties, isByUser, ReadingInput } from '../shared/field/index.ts';
+import { type FieldProperties, ReadingInput } from '../shared/field/index.ts';
 
 export interface InputDateTimeProperties extends FieldProperties {
   readonly converter?: { readonly dateConverter?: ConverterLike; readonly dateTimeConverter?: ConverterLike };
@@ -24,13 +24,8 @@ export class InputDateTimeViewModel extends ReadingInput<InputDateTimeProperties
     return this.context.properties.converter?.dateTimeConverter ?? this.#usualDateTimeConverter;
   }
 
-  onValueChange(event: ControlEvent<string | null>): void {
-    const { value } = event.detail;
-    this.raiseValueChange({
-      name: this.item.name,
-      value: value && this.#toInstant(value),
-      userActionUpdate: isByUser(event),
-    });
+  protected override toTold(value: unknown): unknown {
+    return typeof value === 'string' && value ? this.#toInstant(value) : value;
   }
 
   /** A day alone is meant from its midnight on. */

@@ -34,6 +34,18 @@ it('takes a day that the user types or picks, and the one that a script writes',
   ]);
 });
 
+it('keeps a day that is being typed from other values, and tells the form that nothing came of it', async () => {
+  const item = makeField('Close', '2026-02-27');
+  const heard = hear(await show('kx-vkm-input-date', { item }), 'valueChange');
+  await field().click();
+  expect(item.props.touched.peek()).toBe(false);
+  await userEvent.keyboard('{End}7');
+  expect([item.props.touched.peek(), heard]).toEqual([true, []]);
+  await userEvent.keyboard('{Backspace}');
+  await userEvent.tab();
+  expect(heard).toEqual([change('2026-02-27', true)]);
+});
+
 it('tells the form of a text that is no day, until it is put right', async () => {
   const item = makeField('Close', '2026-02-27');
   await show('kx-vkm-input-date', { item });

@@ -1,6 +1,6 @@
 import type { ConverterLike } from 'kxs/kxconverter';
 import { getDateConverter } from '../../../shell/formatting/converters.ts';
-import { type ControlEvent, type FieldProperties, isByUser, ReadingInput } from '../shared/field/index.ts';
+import { type FieldProperties, ReadingInput } from '../shared/field/index.ts';
 
 export interface InputDateProperties extends FieldProperties {
   readonly converter?: { readonly dateConverter?: ConverterLike };
@@ -11,9 +11,5 @@ export class InputDateViewModel extends ReadingInput<InputDateProperties> {
 
   get converter(): ConverterLike {
     return this.context.properties.converter?.dateConverter ?? this.#usualConverter;
-  }
-
-  onValueChange(event: ControlEvent): void {
-    this.raiseValueChange({ name: this.item.name, value: event.detail.value, userActionUpdate: isByUser(event) });
   }
 }
