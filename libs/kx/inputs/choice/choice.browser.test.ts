@@ -171,6 +171,17 @@ describe('a plain set', () => {
     expect(read()).toBe(before);
   });
 
+  it('is read as required by the mark of its label, as no attribute says so of checkboxes', async () => {
+    await page.show(`<label id="name">Days</label>${markup.replace('<div', '<div aria-labelledby="name"')}`);
+    const element = page.find('#days');
+    const set = createWidget(Checkboxset, element, { required: true });
+    const read = () => document.getElementById(element.getAttribute('aria-describedby') ?? '')?.title;
+    expect(read()).toBe('Required');
+    set.option('required', false);
+    expect(element.hasAttribute('aria-describedby')).toBe(false);
+    set.destroy();
+  });
+
   it('of radio buttons has one value', async () => {
     const element = await page.show(markup.replaceAll('checkbox', 'radio'));
     const set = createWidget(Radioset, element, { value: 'tue' });

@@ -191,7 +191,10 @@ export abstract class LabelledControl<
   protected _refreshRequired(isRequired: boolean): void {
     this.widget().classList.toggle('kx-required', isRequired);
     this.#plainLabel?.showRequired(isRequired);
-    if (this._AriaRequiredUnsupported()) return;
+    if (this._AriaRequiredUnsupported()) {
+      this.#plainLabel?.describeRequired(isRequired);
+      return;
+    }
     const element = this._GetContentElement();
     if (isRequired) element.setAttribute('aria-required', 'true');
     else element.removeAttribute('aria-required');

@@ -38,10 +38,14 @@ export class PlainLabel {
     this.#widget.option('showRequired', isRequired);
   }
 
+  /** For controls that have no attribute to say that they are required. */
+  describeRequired(isRequired: boolean): void {
+    this.#describe(`${this.element.id}_requiredIcon`, isRequired);
+  }
+
   showHelp({ definition = null, source = null }: HelpOption): void {
     this.#widget.option('help', { definition, source });
-    const change = definition || source ? addIdReference : removeIdReference;
-    change(this.control, 'aria-describedby', this.#helpId);
+    this.#describe(this.#helpId, Boolean(definition || source));
   }
 
   refresh(): void {
@@ -54,5 +58,10 @@ export class PlainLabel {
 
   remove(): void {
     this.#widget.destroy();
+  }
+
+  #describe(id: string, isWanted: boolean): void {
+    const change = isWanted ? addIdReference : removeIdReference;
+    change(this.control, 'aria-describedby', id);
   }
 }
