@@ -87,7 +87,9 @@ describe('a form for a record', () => {
     if (date) date.props.unreadable.value = true;
     form.refresh();
     expect([form.faults.peek(), date?.props.valid.peek(), await form.check()]).toEqual([1, false, false]);
+    expect(form.isUnsaved).toBe(true);
     if (date) date.props.unreadable.value = false;
+    expect(form.isUnsaved).toBe(false);
     expect([form.faults.peek(), await form.check()]).toEqual([0, true]);
   });
 

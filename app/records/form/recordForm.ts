@@ -144,6 +144,11 @@ export class RecordForm {
     return this.#effects.isSaveDisabled;
   }
 
+  /** Whether anything would be lost that the user has entered, a date included that could not be read. */
+  get isUnsaved(): boolean {
+    return this.edits.areIn(this.row) || this.sections.peek().flatMap(formFieldsOf).some(isUnreadable);
+  }
+
   get childIndex(): number {
     return this.#childIndex;
   }

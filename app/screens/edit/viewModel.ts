@@ -285,7 +285,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     const [form, visit] = [this.form.peek(), this.#visit];
     takeTextOver();
     // What is being saved is not lost: should the server refuse it, the form comes back.
-    if (form && visit && !this.#isCommitting && form.edits.areIn(form.row)) askToDiscard(visit, () => this.#leave());
+    if (form && visit && !this.#isCommitting && form.isUnsaved) askToDiscard(visit, () => this.#leave());
     else this.#leave();
   };
 
