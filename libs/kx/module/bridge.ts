@@ -87,6 +87,8 @@ export class ModuleBridge extends BaseCustomElementBridge {
   }
 
   async #show(config: ModuleConfig): Promise<void> {
+    // From here on, the module shows the same again when it leaves the page and comes back.
+    this.#isLoading = false;
     const screen = Screen.of(config, this.element.id);
     this.#swap?.finish();
     const before = this.#screen;

@@ -185,6 +185,19 @@ describe('a module', () => {
     ]);
   });
 
+  it('goes on with its view when it moves to another place during the animation', async () => {
+    module.setProperty('config', showing('Home'));
+    await page.settle();
+    const animation: ModuleAnimation = { prepareAnimation: () => undefined, animate: () => new Promise(() => {}) };
+    module.setProperty('animation', animation);
+    module.setProperty('config', showing('List'));
+    await vi.waitFor(() => expect(steps).toContain('ViewConnected List'));
+    page.host.prepend(document.createElement('div'));
+    page.host.firstElementChild?.append(module);
+    await page.settle();
+    expect([module.textContent, steps.includes('List ends')]).toEqual(['List', false]);
+  });
+
   it('lets an animation hold both views', async () => {
     const [oldViewParent, newViewParent] = [document.createElement('aside'), document.createElement('section')];
     page.host.append(oldViewParent, newViewParent);
