@@ -5,6 +5,7 @@ import { ObservableRouterAdapter } from '../ids/kxobservablerouteradapter.ts';
 import { UrlParamAdapter } from '../ids/kxurlparamadapter.ts';
 import { UrlPathAdapter } from '../ids/kxurlpathadapter.ts';
 import { UrlPathParamAdapter } from '../ids/kxurlpathparamadapter.ts';
+import { Deferred } from '../kernel/deferred.ts';
 
 const address = location.href;
 const goTo = (url: string) => history.replaceState(null, '', url);
@@ -100,6 +101,26 @@ test('each state shows its module, and one that can takes new parameters', async
   expect(nodes.map(({ textContent }) => textContent)).toEqual(['views/card.html']);
   await router.go({ path: 'detail', params: { id: 2 } });
   expect([parametersChanged.mock.calls, require.mock.calls.length]).toEqual([[[{ id: 2 }]], 2]);
+  adapter.destroy();
+  router.destroy();
+});
+
+test('a module that comes after the user has gone back is not shown', async () => {
+  const view = new Deferred<string>();
+  const require = vi.fn(async (path: string) => {
+    if (path.endsWith('.html')) return path.includes('detail') ? view.promise : '<p>Home</p>';
+    return { parametersChanged: vi.fn() };
+  });
+  const router = new CoreRouter(routes, { urlAdapter: new UrlParamAdapter() });
+  const adapter = new ModuleRouterAdapter(router, { require });
+  await router.go({ path: 'home' });
+  const home = adapter.configObservable.value;
+  const going = router.go({ path: 'detail' });
+  await vi.waitFor(() => expect(require).toHaveBeenCalledWith('views/detail.html'));
+  await router.go({ path: 'home' });
+  view.resolve('<p>Late</p>');
+  await going;
+  expect(adapter.configObservable.value).toBe(home);
   adapter.destroy();
   router.destroy();
 });

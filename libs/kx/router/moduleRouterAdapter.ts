@@ -68,6 +68,8 @@ export class ModuleRouterAdapter {
       return;
     }
     if (name === this.#nameOf(this.#state) && this.#viewModel?.parametersChanged) {
+      // Another module may still be on its way, and is not wanted any more.
+      this.#latest = undefined;
       this.#viewModel.parametersChanged(state.params);
       this.#state = state;
       return;
