@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { toWallTime } from '../../locale/dates/wallTime.ts';
 import { readDay } from './day.ts';
-import { likeValue, toWallTime, withDay, withMinutes } from './fieldClock.ts';
+import { likeValue, withDay, withMinutes } from './fieldClock.ts';
 
 test.each<[value: string, timeZone: string, shown: string, day: string, changed: string]>([
   // A text without a zone is what the clock shows, wherever that is.

@@ -1,13 +1,8 @@
 import { NativeDateTimeConverter } from '../../locale/dates/nativeDateTimeConverter.ts';
+import { toWallTime } from '../../locale/dates/wallTime.ts';
 import { getISOStrFormatInfo } from '../../locale/iso/isoText.ts';
 import { padZeros } from '../../locale/text/digits.ts';
 import { type Day, toIsoDate } from './day.ts';
-
-/** What a value says by the clock of a field's time zone, as ISO text without a zone. Throws for what is no ISO text. */
-export function toWallTime(value: string, timeZone: string | undefined): string {
-  const { timeZone: ownZone } = getISOStrFormatInfo(value);
-  return ownZone ? converterTo('local', timeZone).parse(value) : value;
-}
 
 /** The wall time in the form that the value had so far, so that a field goes on to store what it was given. */
 export function likeValue(wallTime: string, value: string, timeZone: string | undefined): string {
@@ -17,7 +12,7 @@ export function likeValue(wallTime: string, value: string, timeZone: string | un
   return format === 'local' ? wallTime : converterTo(format, timeZone).parse(wallTime);
 }
 
-function converterTo(isoStrFormat: 'local' | 'zulu' | 'offset', timeZone: string | undefined): NativeDateTimeConverter {
+function converterTo(isoStrFormat: 'zulu' | 'offset', timeZone: string | undefined): NativeDateTimeConverter {
   return new NativeDateTimeConverter({ isoStrFormat, ...(timeZone && { timeZone }) });
 }
 

@@ -1,4 +1,5 @@
 import { isPromise } from '../../kernel/isPromise.ts';
+import { toWallTime } from '../../locale/dates/wallTime.ts';
 import { Popup } from '../../popup/element/popup.ts';
 import type { SubIdLocator } from '../../widget/baseComponent.ts';
 import { createWidget, removeNode } from '../../widget/elementWidgets.ts';
@@ -7,7 +8,7 @@ import { setPickerAttributes } from '../editableValue/pickerAttributes.ts';
 import { VALIDATION_MODE, type ValidationRequest } from '../editableValue/validationRequest.ts';
 import { InputBase } from '../text/inputBase.ts';
 import { createDateTimeRangeValidator, timeZoneOf } from './converters.ts';
-import { likeValue, toWallTime } from './fieldClock.ts';
+import { likeValue } from './fieldClock.ts';
 import { hasNativePicker } from './nativePicker.ts';
 import type { PickerOptions } from './options.ts';
 import { makeNode } from './pickerNodes.ts';

@@ -4,6 +4,7 @@ import { ValidatorError } from '../errors.ts';
 import { _dateTime } from '../iso/dateTimeFields.ts';
 import { dateText } from './dateText.ts';
 import { messageText } from './messageText.ts';
+import { toShownTime } from './shownTime.ts';
 import { Validator } from './validator.ts';
 
 /** `month` counts from 1. */
@@ -36,7 +37,11 @@ export class DateRestrictionValidator extends Validator<string | null | undefine
   override validate<Value extends string | null | undefined>(value: Value): Value {
     if (!value) return value;
     const { dayFormatter, messageSummary, messageDetail } = this.#options;
-    const { fullYear, month, date } = _dateTime(value, ['fullYear', 'month', 'date'], true);
+    const { fullYear, month, date } = _dateTime(
+      toShownTime(value, this.#converter),
+      ['fullYear', 'month', 'date'],
+      true,
+    );
     if (!dayFormatter?.({ fullYear, month: month + 1, date })?.disabled) return value;
     const parameters = { value: dateText(value, this.#converter) };
     throw new ValidatorError(

@@ -1,9 +1,9 @@
 import type { ConverterLike } from '../converter/converter.ts';
 import { getConverterInstance } from '../converter/converterUtils.ts';
-import { dateToLocalIso, isoToDate } from '../iso/isoDate.ts';
 import { _compareISODates, _minMaxIsoString, _verifyValueMinMax } from '../iso/isoLimits.ts';
 import { dateText } from './dateText.ts';
 import { type LimitTexts, limitError, limitHint } from './limits.ts';
+import { toShownTime } from './shownTime.ts';
 import { Validator } from './validator.ts';
 
 type Moment = 'date' | 'time' | 'datetime';
@@ -66,10 +66,8 @@ export class DateTimeRangeValidator extends Validator<string | null | undefined>
       : _compareISODates(first, second);
   }
 
-  /** The day that the field shows: the converter knows the field's time zone. */
   #dayOf(text: string): string {
-    const shown = this.#converter?.parse?.(text);
-    const [day = ''] = (typeof shown === 'string' ? shown : dateToLocalIso(isoToDate(text))).split('T');
+    const [day = ''] = toShownTime(text, this.#converter).split('T');
     return day;
   }
 

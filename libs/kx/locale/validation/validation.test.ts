@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { AsyncValidatorAdapter } from '../../ids/kxasyncvalidator-adapter.ts';
+import { IntlDateTimeConverter } from '../../ids/kxconverter-datetime.ts';
 import { LengthFilter, type LengthFilterOptions } from '../../ids/kxfilter-length.ts';
 import { ConverterError, ValidatorError } from '../../ids/kxvalidation-error.ts';
 import type { ValidatorLike } from '../../ids/kxvalidator.ts';
@@ -135,3 +136,21 @@ test.each<[DateTimeRangeValidatorOptions, string, string | undefined]>([
   expect(detail?.replace(/\s/g, ' ')).toBe(expected);
   expect(() => new DateTimeRangeValidator(options).validate('soon')).toThrow('soon is not a valid');
 });
+
+test.each(['local', 'zulu', 'offset'] as const)(
+  'a day is the one that the field shows, also in %s time',
+  (isoStrFormat) => {
+    const converter = new IntlDateTimeConverter({ dateStyle: 'short', timeZone: 'Europe/Paris', isoStrFormat });
+    const days = new DateRestrictionValidator({ converter, dayFormatter: ({ date }) => ({ disabled: date !== 1 }) });
+    const range = new DateTimeRangeValidator({
+      converter,
+      min: '2024-04-01',
+      max: '2024-04-01',
+      translationKey: 'date',
+    });
+    // In Paris this is the first hour of April 1 and, in the other zones, March 31.
+    for (const value of ['2024-03-31T22:30:00Z', '2024-04-01T00:30:00+02:00', '2024-03-31T18:30:00-04:00']) {
+      expect([problem(days, value), problem(range, value)]).toEqual([undefined, undefined]);
+    }
+  },
+);
