@@ -130,6 +130,29 @@ describe('A view', () => {
     expect(page.host.textContent).toBe('');
   });
 
+  it.each([
+    ['b', 'eabcd', 1],
+    ['e', 'eabcd', 4],
+    ['a', 'bcdea', 4],
+    ['c', 'edcba', 4],
+    ['d', 'xbdyca', 2],
+  ])('keeps the focus on %s when the order becomes %s, and moves no more than it has to', (name, order, moves) => {
+    const items = observable<readonly string[]>([...'abcde']);
+    const markup = `<kx-bind-for-each data="[[items]]"><template>
+      <kx-bind-if test="[[true]]"><p><button :name="[[$current.data]]"></button></p></kx-bind-if><hr>
+    </template></kx-bind-for-each>`;
+    show(markup, { items });
+    const button = page.host.querySelector<HTMLElement>(`[name=${name}]`);
+    button?.focus();
+    const observer = new MutationObserver(() => {});
+    observer.observe(page.host, { childList: true });
+    items.value = [...order];
+    const removed = observer.takeRecords().flatMap(({ removedNodes }) => [...removedNodes]);
+    const moved = removed.filter((node) => node instanceof HTMLParagraphElement && node.isConnected);
+    expect(Array.from(page.host.querySelectorAll('button'), (each) => each.name).join('')).toBe(order);
+    expect([document.activeElement, moved.length]).toEqual([button, moves]);
+  });
+
   it('leaves nothing behind that follows its values', () => {
     const open = observable(true);
     const items = observableArray([observable('a')]);

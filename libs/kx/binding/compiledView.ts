@@ -66,6 +66,10 @@ export class BoundCopy extends BoundNodes implements ViewCopy {
     return this.roots.at(-1);
   }
 
+  standsIn(parent: Node | null): boolean {
+    return this.roots.every(({ parentNode }) => parentNode === parent);
+  }
+
   /** The first node that stands there, or has left its place there. An open popup, for one, stands elsewhere. */
   firstIn(parent: Node | null): ChildNode | undefined {
     for (const root of this.roots) {

@@ -1,6 +1,7 @@
 import { Context } from '../kernel/busy/context.ts';
 import { equals } from '../kernel/keyUtils.ts';
 import { batch } from '../observable/index.ts';
+import { longestRise } from '../providers/array/longestRise.ts';
 import type { DataProvider } from '../providers/contract.ts';
 import { DataProviderHandler } from '../providers/dataProviderHandler.ts';
 import { DataProviderFeatureChecker } from '../providers/featureChecker.ts';
@@ -145,10 +146,11 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
         copy.take();
       }
     }
+    const staying = this.#findStaying(before, reused, end);
     let next = end;
     for (const row of reused.toReversed()) {
       if (!row) continue;
-      if (row.copy.last?.nextSibling !== next) next.before(row.copy.take());
+      if (!staying.has(row) && row.copy.last?.nextSibling !== next) next.before(row.copy.take());
       next = this.#startOf(row) ?? next;
     }
     // New rows that follow each other enter the page together.
@@ -171,6 +173,32 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
     });
     end.before(run);
     return rows;
+  }
+
+  /** As many rows as possible that the others can move around. The one that has the focus is among them, or would lose it. */
+  #findStaying(before: readonly Row[], reused: readonly (Row | undefined)[], end: ChildNode): ReadonlySet<Row> {
+    // Rows that a component has taken elsewhere have to come back, so that it finds them in their new order.
+    let rows = reused.filter((row) => row !== undefined).filter(({ copy }) => copy.standsIn(end.parentNode));
+    const places = new Map(before.map((row, place) => [row, place]));
+    const placeOf = (row: Row) => places.get(row) ?? 0;
+    const focused = this.#findFocused(rows, end);
+    if (focused) {
+      const [place, order] = [placeOf(focused), rows.indexOf(focused)];
+      rows = rows.filter((row, at) => Math.sign(placeOf(row) - place) === Math.sign(at - order));
+    }
+    const rise = longestRise(rows.map(placeOf));
+    return new Set(rows.filter((_, at) => rise.has(at)));
+  }
+
+  #findFocused(rows: readonly Row[], end: ChildNode): Row | undefined {
+    const { parentNode } = end;
+    let node: Node | null = document.activeElement;
+    if (!parentNode?.contains(node)) return undefined;
+    while (node && node.parentNode !== parentNode) node = node.parentNode;
+    const starts = new Map<Node | undefined, Row>(rows.map((row) => [this.#startOf(row), row]));
+    // What a condition in a row shows are no nodes of the row itself.
+    while (node && node !== end && !starts.has(node)) node = node.previousSibling;
+    return starts.get(node ?? undefined);
   }
 
   #startOf(row: Row | undefined): ChildNode | undefined {
