@@ -72,12 +72,16 @@ export function applyModality(layer: Element, modality: Modality): void {
 }
 
 /**
- * Keeps screen readers in a modal dialog. Since they take that at its word, they may leave while other popups are open
- * that belong to it: these lie beside it.
+ * Keeps screen readers in the topmost modal dialog, after a layer has changed. Since they take that at its word, they may
+ * leave while other popups are open that belong to it: these lie beside it.
  */
 export function keepReadersInside(layer: Element): void {
-  const popup = getPopupIn(layer);
-  if (!popup) return;
-  const isAlone = isModal(layer) && ![...layer.children].some(isLayer);
-  popup.ariaModal = isAlone && popup.matches('[role=dialog], [role=alertdialog]') ? 'true' : null;
+  const modalLayers = [...(findDefaultLayer()?.querySelectorAll(`[${modalMark}]`) ?? [])];
+  const top = modalLayers.at(-1);
+  for (const each of [layer, ...modalLayers]) {
+    const popup = getPopupIn(each);
+    if (!popup) continue;
+    const isAlone = each === top && ![...each.children].some(isLayer);
+    popup.ariaModal = isAlone && popup.matches('[role=dialog], [role=alertdialog]') ? 'true' : null;
+  }
 }

@@ -155,10 +155,12 @@ describe('the popup service', () => {
     dialog.role = 'dialog';
     open('outer', 'launcher', { modality: 'modal' });
     expect(dialog.ariaModal).toBe('true');
-    const popup = open('inner', 'inside');
-    expect(dialog.ariaModal).toBeNull();
-    service.close({ popup });
-    expect(dialog.ariaModal).toBe('true');
+    for (const options of [{}, { modality: 'modal', layerLevel: 'topLevel' }]) {
+      const popup = open('inner', 'inside', options);
+      expect(dialog.ariaModal).toBeNull();
+      service.close({ popup });
+      expect(dialog.ariaModal).toBe('true');
+    }
     service.close({ popup: dialog });
     expect(dialog.ariaModal).toBeNull();
   });
