@@ -34,11 +34,11 @@ async function fill(form: HTMLElement, tag: string, getProperties: (place: numbe
 const districts = provide(40);
 
 const forms = [
-  ['selects', 1.3, 'kx-select-single', (value: number) => ({ data: districts, value })],
+  ['selects', 1.1, 'kx-select-single', (value: number) => ({ data: districts, value })],
   ['comboboxes', 1.5, 'kx-combobox-many', (value: number) => ({ options: districts, value: [value] })],
 ] as const;
 
-// A select makes its filter and its list when it is first opened, so it costs a form little more than a text: its arrow.
+// A select makes its filter and its list when it is first opened, and its arrow is a picture, so it costs a form what a text does.
 // A combobox also draws an entry with a button for each value.
 for (const [name, goal, tag, getProperties] of forms) {
   measure({

@@ -201,6 +201,12 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     this._SetRawValue(text, event);
   }
 
+  /** What is drawn as a part of the field leads into it. */
+  protected _HandleClick({ target }: MouseEvent): void {
+    const pressed = target instanceof Element && target.closest(ownPurpose);
+    if (!pressed || !this.container.contains(pressed)) this.GetFocusElement().focus();
+  }
+
   #handle(event: Event): void {
     switch (event.type) {
       case 'focus':
@@ -266,11 +272,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     middle.append(element);
     root.prepend(container);
     element.classList.add(`${styleClass}-input`, 'kx-text-field-input');
-    // What is drawn as a part of the field leads into it.
-    container.addEventListener('click', ({ target }) => {
-      const pressed = target instanceof Element && target.closest(ownPurpose);
-      if (!pressed || !container.contains(pressed)) this.GetFocusElement().focus();
-    });
+    container.addEventListener('click', (event) => this._HandleClick(event));
     this._focusable({ element: root, applyHighlight: true });
   }
 

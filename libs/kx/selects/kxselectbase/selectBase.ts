@@ -52,22 +52,22 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
   protected override _ComponentCreate(): void {
     super._ComponentCreate();
     const { input, container } = this;
-    container.classList.add('kx-searchselect-main-field');
-    this.widget().classList.toggle('kx-searchselect-mobile', this.isFullScreen);
-    for (const name of ['autocomplete', 'autocorrect', 'autocapitalize']) input.setAttribute(name, 'off');
-    input.spellcheck = false;
+    container.className += ' kx-searchselect-main-field';
     input.ariaAutoComplete = 'list';
     input.ariaExpanded = 'false';
-    this._AppendToField(makeArrow());
     this._Listen('keydown', (event) => this.#handleKey(event));
-    if (!this.isFullScreen) {
+    if (this.isFullScreen) {
+      this.widget().classList.add('kx-searchselect-mobile');
+      this._Listen('focus', () => this.#showClearIcon());
+    } else {
+      for (const name of ['autocomplete', 'autocorrect', 'autocapitalize']) input.setAttribute(name, 'off');
+      input.spellcheck = false;
       this._Listen('input', () => this.#handleTyping());
       this._Listen('blur', (event) => this.#handleBlur(event));
       if (input instanceof HTMLInputElement) setKeyboard(input, keyboards, [this.option('virtualKeyboard')]);
     }
     // It goes with the widget.
     container.addEventListener('mousedown', (event) => this.#handlePress(event), true);
-    container.addEventListener('click', (event) => this.#handleClick(event));
   }
 
   protected override _ReleaseResources(): void {
@@ -81,9 +81,10 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     const isReadOnly = this.readOption('readOnly') === true;
     this.input.readOnly = isReadOnly || this.isFullScreen;
     this.input.role = isReadOnly ? null : 'combobox';
+    const isEditable = this._IsEditable();
     classList.toggle('kx-read-only', isReadOnly);
-    classList.toggle('kx-enabled', this._IsEditable());
-    if (!this._IsEditable()) this._CloseDropdown();
+    classList.toggle('kx-enabled', isEditable);
+    if (!isEditable) this._CloseDropdown();
     this.#showClearIcon();
   }
 
@@ -178,15 +179,21 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     return lov;
   }
 
+  /** The arrow is drawn by the container itself. */
+  #isBesideText({ target }: Event): boolean {
+    return target === this.container;
+  }
+
   #handlePress(event: MouseEvent): void {
     this.#isNewcomer = document.activeElement !== this.input;
     // A field that lost the focus would close the list, and the click would open it again.
-    if (isOnArrow(event)) event.preventDefault();
+    if (this.#isBesideText(event)) event.preventDefault();
   }
 
-  #handleClick(event: MouseEvent): void {
+  protected override _HandleClick(event: MouseEvent): void {
+    super._HandleClick(event);
     if (!this._IsEditable()) return;
-    if (isOnArrow(event) && this.#lov?.isDropdownOpen) {
+    if (this.#isBesideText(event) && this.#lov?.isDropdownOpen) {
       this._CloseDropdown();
       return;
     }
@@ -266,13 +273,13 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     }
   }
 
-  /** On phones, where nobody can take the text away. */
+  /** On phones, where nobody can take the text away. It is made when the user first turns to the field. */
   #showClearIcon(): void {
     const isWanted = this.isFullScreen && this.#text !== '' && this._IsEditable() && !this._IsRequired();
     if (!isWanted) {
       this.#clearIcon?.remove();
       this.#clearIcon = undefined;
-    } else if (!this.#clearIcon) {
+    } else if (!this.#clearIcon && this._HasFocus()) {
       this.#clearIcon = document.createElement('span');
       this.#clearIcon.className = 'kx-searchselect-clear-value';
       this.#clearIcon.role = 'button';
@@ -287,16 +294,4 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
       this._AppendToField(this.#clearIcon);
     }
   }
-}
-
-function makeArrow(): HTMLElement {
-  const arrow = document.createElement('span');
-  arrow.className = 'vkm-icon kx-searchselect-arrow';
-  arrow.ariaHidden = 'true';
-  arrow.textContent = 'caret_down';
-  return arrow;
-}
-
-function isOnArrow({ target }: Event): boolean {
-  return target instanceof Element && target.closest('.kx-searchselect-arrow') !== null;
 }

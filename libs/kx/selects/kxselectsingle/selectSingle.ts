@@ -162,13 +162,13 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
   /** A value that no row has stays as it is: it may have come before its list, or be older than that. */
   async #lookUp(value: unknown, isLatest: () => boolean): Promise<void> {
     const { provider } = this;
-    // Dozens of signs that nobody would get to see cost a form time.
+    // Nobody waits for these. Dozens of signs that they do would cost a form time.
     const isAtHand = provider?.getCapability('fetchFirst')?.iterationSpeed === 'immediate';
     const endLoading = isAtHand ? undefined : this._ShowLoading();
     this.#endLoading = endLoading;
     // The sign stays until there are rows, with which the value is looked up again.
     if (!provider) return;
-    const release = this._AddBusyState('the selected row');
+    const release = isAtHand ? undefined : this._AddBusyState('the selected row');
     try {
       const { results } = await provider.fetchByKeys({ keys: setOfKeys([value]) });
       const found = results.get(value);
@@ -177,7 +177,7 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
       Logger.warn('Select: fetchByKeys promise was rejected: %o', reason);
     } finally {
       endLoading?.();
-      release();
+      release?.();
     }
   }
 
