@@ -62,11 +62,15 @@ export class AddressSearch {
   }
 
   /** An answer to an earlier text never comes over that to a later one. */
-  async search(text: string): Promise<void> {
+  async search(typed: string): Promise<void> {
+    const text = typed.trim();
+    const isKnown = text === this.addressSearchValue.peek().trim();
+    // The field shows this too, and keyboards add a blank after each word, on which the next one follows.
+    this.addressSearchValue.value = typed;
+    if (isKnown) return;
     this.#request?.abort();
     const request = new AbortController();
     this.#request = request;
-    this.addressSearchValue.value = text;
     this.isAddressSearchDataLoading.value = text !== '';
     const found = text === '' ? [] : await searchAddresses(text, request.signal).catch(reportFailure);
     if (request.signal.aborted || !this.isSearchActive.peek()) return;

@@ -4,7 +4,7 @@ import { AppointmentSearch } from './searchText.ts';
 
 it.for([
   { text: 'FREEZER', found: ['Freezer visit'] },
-  { text: 'gate two', found: ['Quote'] },
+  { text: 'gate two ', found: ['Quote'] },
   { text: '', found: ['Freezer visit', 'Quote'] },
   { text: 'xyzzy', found: [] },
 ])('finds "$text" in any text, also an encoded one, and never a declined invitation', ({ text, found }) => {

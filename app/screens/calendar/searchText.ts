@@ -15,7 +15,7 @@ export class AppointmentSearch<Row extends AppointmentRow> {
 
   /** Declined invitations are left out, whatever is searched for. */
   find(rows: readonly Row[], text: string): readonly Row[] {
-    const wanted = text.toLowerCase();
+    const wanted = text.trim().toLowerCase();
     return rows.filter((row) => row.currentValues.ResponseCode !== 'REJECT' && this.#read(row).includes(wanted));
   }
 

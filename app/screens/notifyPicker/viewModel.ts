@@ -184,7 +184,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
   }
 
   _showNotifyList(): void {
-    const text = this.searchText.peek().toLowerCase();
+    const text = this.searchText.peek().trim().toLowerCase();
     const isWanted = (value: unknown) => typeof value === 'string' && value.toLowerCase().includes(text);
     const rows = this.rawCollectionOfRows.filter(
       (row) => text === '' || Object.values(row.getCurrentValues()).some(isWanted),

@@ -61,7 +61,7 @@ describe('a place in a form', () => {
 
   it('can be one that is found while the user types, or any other', async () => {
     const { item, heard } = await showTown('Mallow', { onSearch: () => {} });
-    await userEvent.fill(box('City'), 'NEW');
+    await userEvent.fill(box('City'), 'NEW ');
     await expect.poll(rows).toEqual(['New York', 'Newark', 'Other']);
     expect(heard).toEqual([
       ['search', { item, searchText: 'Mallow' }],

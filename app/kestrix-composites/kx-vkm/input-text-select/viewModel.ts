@@ -153,7 +153,7 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
 
   #search(): void {
     const { item } = this;
-    const searchText = this.text.peek();
+    const searchText = this.text.peek().trim();
     this.#sought.value = searchText;
     this.isOpen.value = true;
     if (item.onSearch) raise<SearchDetail>(this.context.element, 'search', { item, searchText });

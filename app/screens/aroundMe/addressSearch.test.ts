@@ -1,0 +1,25 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { expect, it, vi } from 'vitest';
+import { startOffline } from '../../navigation/sampleRecord.ts';
+import { AddressSearch } from './addressSearch.ts';
+
+it('looks for an address as it is typed, and not again for the blank behind a word', async () => {
+  const runtime = await startOffline(new SimulatedPhone());
+  const { http } = runtime.platform;
+  const data = { addresses: [{ fullAddress: 'Quay Street, Cork' }] };
+  const asked = vi
+    .spyOn(http, 'request')
+    .mockImplementation(async () => ({ status: 200, statusText: 'OK', headers: {}, data }));
+  try {
+    const search = new AddressSearch(() => false);
+    search.open();
+    for (const text of ['Quay', 'Quay ', 'Quay S ']) await search.search(text);
+    expect(asked.mock.calls.map(([{ url }]) => url.split('=').at(-1))).toEqual(['Quay', 'Quay%20S']);
+    expect(search.addressSearchResults.peek()).toEqual(data.addresses);
+    // What the field shows stays as it was typed.
+    expect(search.addressSearchValue.peek()).toBe('Quay S ');
+  } finally {
+    asked.mockRestore();
+    runtime.end();
+  }
+});
