@@ -1,3 +1,4 @@
+import { movingInPage } from '../elements/moving.ts';
 import { Context } from '../kernel/busy/context.ts';
 import { equals } from '../kernel/keyUtils.ts';
 import { batch } from '../observable/index.ts';
@@ -147,12 +148,16 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
       }
     }
     const staying = this.#findStaying(before, reused, end);
-    let next = end;
-    for (const row of reused.toReversed()) {
-      if (!row) continue;
-      if (!staying.has(row) && row.copy.last?.nextSibling !== next) next.before(row.copy.take());
-      next = this.#startOf(row) ?? next;
-    }
+    const place = () => {
+      let next = end;
+      for (const row of reused.toReversed()) {
+        if (!row) continue;
+        if (!staying.has(row) && row.copy.last?.nextSibling !== next) next.before(row.copy.take());
+        next = this.#startOf(row) ?? next;
+      }
+    };
+    if (end.isConnected) movingInPage(place);
+    else place();
     // New rows that follow each other enter the page together.
     let run = document.createDocumentFragment();
     const rows = entries.map((entry, index) => {

@@ -111,6 +111,19 @@ describe('a composite', () => {
     expect([popup.parentElement, steps.slice(before)]).toEqual([page.host, []]);
   });
 
+  it('does not begin anew when its list gets another order', async () => {
+    const names = observable<readonly string[]>(['Ann', 'Bob', 'Cid']);
+    const markup = `<kx-bind-for-each data="[[names]]"><template>
+      <test-composite-card title="[[$current.data]]"></test-composite-card>
+    </template></kx-bind-for-each>`;
+    await page.bind(markup, { names });
+    const before = steps.length;
+    names.value = ['Cid', 'Bob', 'Ann'];
+    expect([page.host.textContent, steps.slice(before)]).toEqual(['Hello CidredHello BobredHello Annred', []]);
+    names.value = ['Cid', 'Ann'];
+    expect(steps.slice(before)).toEqual(['disconnected']);
+  });
+
   it('shows new values of its properties, and tells page and view model', async () => {
     const card = await show('<test-composite-card></test-composite-card>');
     const heard: unknown[] = [];

@@ -8,6 +8,7 @@ import { BaseCustomElementBridge } from '../elements/bridge.ts';
 import { KestrixElementError } from '../elements/elementError.ts';
 import type { ElementState } from '../elements/elementState.ts';
 import type { PropertyMetadata } from '../elements/metadata.ts';
+import { isMovingInPage } from '../elements/moving.ts';
 import type { PropertyChange } from '../elements/propertyChange.ts';
 import { valueInside } from '../elements/propertyValues.ts';
 import { countSlotNodes, getSlotMapWithBlocks } from '../elements/slots.ts';
@@ -16,7 +17,6 @@ import { getDefaultValue } from '../kernel/metadata/defaultValues.ts';
 import { type Observable, observable } from '../observable/index.ts';
 import type { CompositeDefinition } from './definition.ts';
 import { pendingSubtree } from './hooks.ts';
-import { isMovingInPage } from './moving.ts';
 import { makeProperties, type OwnProperties } from './properties.ts';
 import { invokeViewModelMethod, ViewModelContext } from './viewModel.ts';
 

@@ -1,5 +1,5 @@
-import { movingInPage } from '../composite/moving.ts';
 import { findBindingProviderType } from '../elements/bindingProviderType.ts';
+import { movingInPage } from '../elements/moving.ts';
 import { subtreeAttached, subtreeDetached } from '../widget/subtrees.ts';
 import { attempt } from './attempt.ts';
 import { endStandIn, standIn } from './standIns.ts';
