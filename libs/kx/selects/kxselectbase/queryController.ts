@@ -66,7 +66,9 @@ export class AbstractLovBase {
   }
 
   /** Looks for a text, for which the list opens where it is closed. */
-  async updateResults(searchText: string, isInitial = false): Promise<void> {
+  async updateResults(text: string, isInitial = false): Promise<void> {
+    // Keyboards of phones add a blank after each word.
+    const searchText = text.trim();
     if (!isInitial && searchText && searchText === this.#lastSearchText) return;
     this.#lastSearchText = searchText;
     await this.#runQuery(searchText, isInitial);

@@ -148,8 +148,10 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
   }
 
   /** Shows what matches. An empty text shows all options. */
-  protected async _UpdateResults(text: string): Promise<void> {
+  protected async _UpdateResults(typed: string): Promise<void> {
     if (!this._IsEditable()) return;
+    // Keyboards of phones add a blank after each word.
+    const text = typed.trim();
     const isLatest = this.#query.ask();
     const dropdown = this.#getDropdown();
     // The Enter key must not take what an earlier text has found.

@@ -64,7 +64,7 @@ describe('for several values', () => {
 
   it('suggests a few options as the user types, and adds the one that they press', async () => {
     const combobox = await show({ value: ['T6'] });
-    await press('l');
+    await press('l ');
     expect(shownRows()).toEqual(['Ballymore', 'Limerick', 'Little Island']);
     expect(page.find('.kx-listbox-filter-message-box').textContent).toBe('Write more to see other matches');
     expect(await findBarriers()).toEqual([]);

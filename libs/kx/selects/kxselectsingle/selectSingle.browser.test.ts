@@ -98,7 +98,7 @@ describe('with a keyboard', () => {
   it('finds rows as the user types, and takes the first match by the Enter key', async () => {
     const select = await show();
     await userEvent.tab();
-    await userEvent.keyboard('p');
+    await userEvent.keyboard('p ');
     await page.settle();
     expect([shownRows(), page.find('mark').textContent]).toEqual([['Proposal'], 'P']);
     expect(rowAt(0).className).toContain('kx-listview-current-item');
