@@ -292,8 +292,17 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     }
     const messageSummary = this.readText('translations.regexp.messageSummary');
     const messageDetail = this.readText('translations.regexp.messageDetail');
-    const label = this._GetLabelText();
-    this._setValidatorOption('regexp', new RegExpValidator({ pattern, label, messageSummary, messageDetail }));
+    const getLabel = () => this._GetLabelText();
+    const validator = new RegExpValidator({
+      pattern,
+      messageSummary,
+      messageDetail,
+      // The label may come after the control.
+      get label() {
+        return getLabel();
+      },
+    });
+    this._setValidatorOption('regexp', validator);
   }
 
   #followLength(): void {

@@ -376,11 +376,15 @@ it('stands on an input of the page as a plain widget, and leaves it as it was', 
   const before = page.host.innerHTML;
   const input = page.host.querySelector('input');
   if (!input) throw new Error('There is no input.');
-  const widget = createWidget(InputText, input, { help: { definition: 'On the back of the machine' } });
+  const widget = createWidget(InputText, input, {
+    help: { definition: 'On the back of the machine' },
+    translations: { regexp: { messageDetail: '{label} has other letters' } },
+  });
   expect(widget.option()).toMatchObject({ value: 'abc', pattern: '[a-c]+', required: true, title: 'Letters' });
   expect(widget.getNodeBySubId({ subId: 'kx-label-help-icon' })).toBeInstanceOf(HTMLElement);
   input.value = 'x';
   expect([widget.validate(), widget.option('valid'), widget.option('value')]).toEqual([false, 'invalidShown', 'abc']);
+  expect(widget.option('messagesShown')).toMatchObject([{ detail: 'Code has other letters' }]);
   widget.destroy();
   expect(page.host.innerHTML).toBe(before);
 });
