@@ -82,7 +82,10 @@ test('a popup belongs to its launcher while it is open', () => {
   expect(DomUtils.getLogicalChildPopup(drawer)).toBeNull();
   expect(DomUtils.isLogicalAncestorOrSelf(drawer, find('b'))).toBe(false);
   expect(DomUtils.isLogicalAncestorOrSelf(menu, find('b'))).toBe(true);
-  DomUtils.setLogicalParent(hint, null);
+  // Now each was opened from inside the other.
+  DomUtils.setLogicalParent(menu, find('b'));
+  expect(DomUtils.isLogicalAncestorOrSelf(drawer, find('b'))).toBe(false);
+  for (const popup of [menu, hint]) DomUtils.setLogicalParent(popup, null);
 });
 
 test('the focus is highlighted when it comes from the keyboard', () => {

@@ -1,10 +1,10 @@
 /** Launchers by the open popup. Popups stand in a layer of their own, far from what opened them. */
 const launchers = new Map<Element, Element>();
 
-/** Makes an open popup a part of its launcher; without a parent, it no longer is. */
+/** Makes an open popup a part of its launcher, unless that is part of the popup; without a parent, it no longer is. */
 export function setLogicalParent(popup: Element, parent: Element | null | undefined): void {
   launchers.delete(popup);
-  if (parent && !popup.contains(parent)) launchers.set(popup, parent);
+  if (parent && !isLogicalAncestorOrSelf(popup, parent)) launchers.set(popup, parent);
 }
 
 export function isAncestorOrSelf(ancestor: Node, node: Node): boolean {
