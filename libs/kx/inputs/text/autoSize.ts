@@ -27,9 +27,12 @@ export class AutoSize {
   update(): void {
     const { area, maxRows } = this;
     const { style } = area;
+    // A page that got shorter while the text is measured would scroll.
+    style.marginBlockEnd = style.blockSize;
     style.blockSize = '';
     style.overflowY = '';
     const { scrollHeight, clientHeight } = area;
+    style.marginBlockEnd = '';
     if (clientHeight === 0) return;
     const limit = maxRows < 0 ? scrollHeight : (maxRows * clientHeight) / area.rows;
     if (scrollHeight > clientHeight) style.blockSize = `${Math.max(clientHeight, Math.min(scrollHeight, limit))}px`;
