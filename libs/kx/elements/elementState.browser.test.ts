@@ -99,6 +99,29 @@ describe('the creation of an element', () => {
     await Promise.all(children);
   });
 
+  it('waits for a child that begins a moment later than itself', async () => {
+    const state = add('test-state-immediate', '<test-state></test-state>');
+    const order: string[] = [];
+    const created = create(state, () => order.push('parent'));
+    queueMicrotask(() => {
+      const slow = () => new Promise((resolve) => setTimeout(resolve, 5)).then(() => order.push('child'));
+      void create(stateOf(state.Element.firstElementChild), slow);
+    });
+    await created;
+    expect(order).toEqual(['child', 'parent']);
+  });
+
+  it('no longer waits for a child that the page took away again', async () => {
+    page.host.dataset.kxBindingProvider = 'databinding';
+    const state = add('test-state-immediate', '<test-state></test-state>');
+    const child = stateOf(state.Element.firstElementChild);
+    const results = Promise.all([create(child), create(state)]);
+    state.resolveBindingProvider(provider);
+    await Promise.resolve();
+    child.disposeBindingProvider();
+    expect(await results).toEqual(['incomplete: undefined', 'complete']);
+  });
+
   it('waits for a child whose tag is registered later', async () => {
     const state = add('test-state-immediate', '<test-state-late></test-state-late>');
     let isDone = false;

@@ -7,9 +7,9 @@ import { getClassSet } from './classSet.ts';
 import { findDescriptiveText } from './descriptiveText.ts';
 import { getElementInfo, KestrixElementError } from './elementError.ts';
 import type { TrackChildren } from './metadata.ts';
-import { getElementDescriptor, getElementProperties, getElementState } from './registry.ts';
+import { getElementDescriptor, getElementProperties } from './registry.ts';
 import { getSlotMap, type SlotMap } from './slots.ts';
-import { collectTrackedChildren, waitForDefinedChild } from './trackedChildren.ts';
+import { collectTrackedChildren, waitForCreatedChild, waitForDefinedChild } from './trackedChildren.ts';
 
 type CreationState =
   | 'WaitingToCreate'
@@ -69,7 +69,7 @@ export class ElementState {
 
   /** The element can't even begin to be created. */
   abandonCreationCycle(): void {
-    this.#enter('Incomplete');
+    if (!this.isFailed()) this.#enter('Incomplete');
   }
 
   resetCreationCycle(): void {
@@ -234,7 +234,7 @@ export class ElementState {
     if (option === 'none') return;
     await Promise.all(
       collectTrackedChildren(this.Element, option).map((child) =>
-        provider ? getElementState(child)?.GetCreatedPromise() : waitForDefinedChild(this.Element, child),
+        provider ? waitForCreatedChild(child) : waitForDefinedChild(this.Element, child),
       ),
     );
   }

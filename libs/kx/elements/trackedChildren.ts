@@ -15,11 +15,22 @@ export function collectTrackedChildren(parent: Element, option: TrackChildren): 
   });
 }
 
-/** Waits until a child is created, however late its tag is registered. */
+/** Waits until a child is created, or until its bindings ended before that: then the page took it away again. */
+export async function waitForCreatedChild(child: Element): Promise<void> {
+  try {
+    await getElementState(child)?.GetCreatedPromise();
+  } catch (reason) {
+    if (reason !== undefined) throw reason;
+  }
+}
+
+/** The same, however late the tag of the child is registered. */
 export async function waitForDefinedChild(parent: Element, child: Element): Promise<void> {
   const name = child.localName;
   if (!customElements.get(name)) await waitForDefinition(parent, name);
-  await getElementState(child)?.GetCreatedPromise();
+  // Even of a known tag: components on the virtual DOM only begin in the microtask after they came into the page.
+  await customElements.whenDefined(name);
+  await waitForCreatedChild(child);
 }
 
 async function waitForDefinition(parent: Element, name: string): Promise<void> {
