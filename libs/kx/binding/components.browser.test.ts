@@ -93,6 +93,14 @@ describe('An element of the framework', () => {
     expect([get('value'), get('hint')]).toEqual(['typed', 'own']);
   });
 
+  it('adds what is bound to what its markup says, also when it is bound before it comes into the page', async () => {
+    const { get } = await show(
+      `<test-binding-field options='{"size":1}' options.colour="[[colour]]"></test-binding-field>`,
+      { colour: 'red' },
+    );
+    expect(get('options')).toEqual({ size: 1, colour: 'red' });
+  });
+
   it('keeps the newest value when the element tells late of an older one', async () => {
     const value = observable(1);
     const { element } = await show('<test-binding-gauge value="{{value}}"></test-binding-gauge>', { value });

@@ -12,6 +12,7 @@ const metadata = addListenerProperties({
     area: { type: 'number', readOnly: true },
     options: { type: 'object', properties: { colour: { type: 'string' }, border: { type: 'object' } } },
     parts: { type: 'Array<string>', writeback: true },
+    disabled: { type: 'boolean' },
   },
   events: { kxAction: {} },
   methods: { fold: { internalName: 'foldUp' } },
@@ -32,6 +33,10 @@ class BoxBridge extends BaseCustomElementBridge {
 
   protected override WriteProperty(name: string, value: unknown): void {
     this.values[name] = value;
+  }
+
+  protected override ShouldRemoveDisabled(): boolean {
+    return true;
   }
 
   override CallMethod(name: string, parameters: readonly unknown[]): unknown {
@@ -55,6 +60,18 @@ function makeBox(markup = '<test-bridged-box></test-bridged-box>'): BridgedEleme
   const box = document.importNode(template.content, true).firstElementChild;
   if (!(box instanceof BridgedElement)) throw new Error('The tag is not registered.');
   return box;
+}
+
+/** The next error that nobody handles. Without this, the test run would count it as a failure of its own. */
+function nextFailure(): Promise<string> {
+  return new Promise((resolve) => {
+    const listener = (event: ErrorEvent) => {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      resolve(event.message);
+    };
+    window.addEventListener('error', listener, { capture: true, once: true });
+  });
 }
 
 describe('an element with a bridge', () => {
@@ -166,18 +183,27 @@ describe('an element with a bridge', () => {
   });
 
   it('keeps nobody waiting when an attribute makes no sense', async () => {
-    const failure = new Promise<string>((resolve) => {
-      const listener = (event: ErrorEvent) => {
-        event.preventDefault();
-        // The test run would count it as a failure of its own.
-        event.stopImmediatePropagation();
-        resolve(event.message);
-      };
-      window.addEventListener('error', listener, { capture: true, once: true });
-    });
+    const failure = nextFailure();
     const box = await show(makeBox('<test-bridged-box size="wide"></test-bridged-box>'));
     expect(await failure).toContain("Error while parsing parsing attribute size. Error: Unable to parse size='wide'");
     expect(box.className).toBe('kx-incomplete');
+  });
+
+  it('is created with all that was right of what was set before', async () => {
+    const failure = nextFailure();
+    const box = makeBox();
+    box.setProperty('size', 'wide');
+    box.setProperty('shape', 'round');
+    await show(box);
+    expect(await failure).toContain("Unable to parse size='wide'");
+    expect([box.className, box.getProperty('shape')]).toEqual(['kx-complete', 'round']);
+  });
+
+  it('has the property "disabled" in place of the attribute', async () => {
+    const box = await show(makeBox('<test-bridged-box disabled></test-bridged-box>'));
+    expect([box.hasAttribute('disabled'), box.getProperty('disabled')]).toEqual([false, true]);
+    box.setAttribute('disabled', 'false');
+    expect([box.hasAttribute('disabled'), box.getProperty('disabled')]).toEqual([false, true]);
   });
 
   it('keeps its slot nodes where the renderer put them', async () => {

@@ -28,6 +28,7 @@ export abstract class BaseCustomElementBridge {
   /** Property sets that came before the element could take them, in their order. */
   #earlySets: { readonly path: string; readonly value: unknown }[] | undefined;
   #listeners: Map<string, EventListener> | undefined;
+  #hasReadAttributes = false;
   #tookOverDisabled = false;
 
   constructor(
@@ -46,7 +47,7 @@ export abstract class BaseCustomElementBridge {
   abstract CallMethod(name: string, parameters: readonly unknown[]): unknown;
 
   protected InitializeElement(): void {
-    for (const attribute of this.element.getAttributeNames()) this.#initProperty(attribute);
+    this.#readAttributes();
   }
 
   /** The element came back into the page after it was complete. */
@@ -125,7 +126,10 @@ export abstract class BaseCustomElementBridge {
 
   /** Sets a property from outside, as soon as the element can take it. */
   setProperty(path: string, value: unknown): void {
-    if (!this.SaveEarlyPropertySet(path, value)) this.SetProperty(path, value, 'external');
+    if (this.SaveEarlyPropertySet(path, value)) return;
+    // An element can be bound before it comes into the page, and its markup must not undo what is set then.
+    this.#readAttributes();
+    this.SetProperty(path, value, 'external');
   }
 
   /** Sets each value on its own, so that one of a wrong type keeps no other out. What failed is thrown at the end. */
@@ -214,6 +218,17 @@ export abstract class BaseCustomElementBridge {
     }
   }
 
+  #readAttributes(): void {
+    if (this.#hasReadAttributes) return;
+    this.#hasReadAttributes = true;
+    try {
+      for (const attribute of this.element.getAttributeNames()) this.#initProperty(attribute);
+    } catch (error) {
+      this.State.abandonCreationCycle();
+      throw error;
+    }
+  }
+
   #initProperty(attribute: string): void {
     const text = this.element.getAttribute(attribute);
     if (text === null || isExpression(text)) return;
@@ -222,8 +237,9 @@ export abstract class BaseCustomElementBridge {
     if (!metadata || metadata.readOnly) return;
     this.SetProperty(path, this.ParseAttributeValue(attribute, text, metadata), 'external');
     if (attribute === 'disabled' && this.ShouldRemoveDisabled()) {
-      this.element.removeAttribute(attribute);
+      // First, or its removal would count as a change by the page.
       this.#tookOverDisabled = true;
+      this.element.removeAttribute(attribute);
     }
   }
 
@@ -237,7 +253,14 @@ export abstract class BaseCustomElementBridge {
   #playBackEarlySets(): void {
     const sets = this.#earlySets ?? [];
     this.#earlySets = undefined;
-    for (const { path, value } of sets) this.setProperty(path, value);
+    for (const { path, value } of sets) {
+      try {
+        this.setProperty(path, value);
+      } catch (error) {
+        // Whoever set it is not there to hear of it any more, and the element can do without.
+        reportError(error);
+      }
+    }
   }
 }
 
