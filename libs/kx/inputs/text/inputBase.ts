@@ -101,8 +101,13 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     this.#middle.after(element);
   }
 
-  protected override _GetDisplayValue(): unknown {
+  /** What the user has written so far. */
+  protected _GetWrittenText(): string {
     return this.input.value;
+  }
+
+  protected override _GetDisplayValue(): unknown {
+    return this._GetWrittenText();
   }
 
   protected override _SetDisplayValue(value: unknown): void {
@@ -184,7 +189,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
   }
 
   protected _onInputHandler(event: Event): void {
-    const text = this.input.value;
+    const text = this._GetWrittenText();
     if (!this.#isComposing) {
       this._filterTextAndSetValues(this.readText('rawValue'), text, event);
     } else if (AgentUtils.getAgentInfo().os === AgentUtils.OS.ANDROID) {
@@ -241,7 +246,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
 
   /** Browsers fill in fields that the user never comes to, and so never leaves. Some say no more than this. */
   #takeFilledIn(event: Event): void {
-    if (this.input.value !== this.readText('rawValue')) this._onInputHandler(event);
+    if (this._GetWrittenText() !== this.readText('rawValue')) this._onInputHandler(event);
     this._HandleChangeEvent(event);
   }
 

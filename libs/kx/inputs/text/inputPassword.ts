@@ -4,6 +4,7 @@ import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import type { ControlOptionsOf } from '../editableValue/options.ts';
 import { InputBase } from './inputBase.ts';
+import { keepAsTyped } from './inputType.ts';
 import { movedAttributes, textDetails, textProperties, textTranslations } from './options.ts';
 
 export const inputPassword = element(
@@ -43,6 +44,8 @@ export class InputPassword extends InputBase<InputPasswordOptions> {
 
   protected override _ComponentCreate(): void {
     super._ComponentCreate();
+    // While it can be read, phones would learn it as a word, and some browsers send it away to check its spelling.
+    if (this.input instanceof HTMLInputElement) keepAsTyped(this.input);
     this.#mask(true);
   }
 

@@ -43,6 +43,12 @@ export class InputText extends InputBase<InputTextOptions> {
     return 'kx-inputtext';
   }
 
+  protected override _GetWrittenText(): string {
+    const text = super._GetWrittenText();
+    // Phones add a blank after each word.
+    return this.input.inputMode === 'email' ? text.trim() : text;
+  }
+
   protected override _AfterCreateConverterCached(): void {
     super._AfterCreateConverterCached();
     this._SetInputType(keyboards);
