@@ -3,9 +3,11 @@ import type { Scope } from './place.ts';
 import { KX_POPUP } from './vdomPatch.ts';
 
 const scopeKey = Symbol('bindings');
+const contentKey = Symbol('content');
 
 interface Bound {
   [scopeKey]?: Scope;
+  [contentKey]?: readonly Node[];
 }
 
 interface PopupPlace {
@@ -22,6 +24,11 @@ export function extendBindingContext(
 
 export function attachScope(node: Node & Bound, scope: Scope): void {
   node[scopeKey] = scope;
+}
+
+/** For an element that shows what a page put into it where and when it likes. It ends with the element all the same. */
+export function attachContent(element: Element & Bound, nodes: readonly Node[]): void {
+  element[contentKey] = nodes;
 }
 
 /** Open popups stand in a layer, which names what keeps their place in the page. */
@@ -43,11 +50,16 @@ export function contextFor(node: Node): BindingContext | undefined {
   return scopeOf(node)?.context;
 }
 
-/** The node, and the popups that are open from inside it, which stand elsewhere meanwhile. */
-function withOpenPopups(node: Node): readonly Node[] {
+/** The node, and what belongs into it but stands elsewhere: open popups, and content that its element does not show. */
+function withPartsElsewhere(node: Node): readonly Node[] {
   const parts = [node];
   for (const part of parts) {
-    for (const inner of nodesIn(part)) if (inner[KX_POPUP]) parts.push(inner[KX_POPUP]);
+    for (const inner of nodesIn(part)) {
+      if (inner[KX_POPUP]) parts.push(inner[KX_POPUP]);
+      for (const content of inner[contentKey] ?? []) {
+        if (!parts.some((other) => other.contains(content))) parts.push(content);
+      }
+    }
   }
   return parts;
 }
@@ -69,7 +81,7 @@ function endInside(parts: readonly Node[], { bindings }: Scope): void {
 /** Ends the bindings of a node and of all that it holds. */
 export function cleanNode(node: Node): void {
   const outer = scopeOf(node);
-  const parts = withOpenPopups(node);
+  const parts = withPartsElsewhere(node);
   if (outer) endInside(parts, outer);
   for (const part of parts) {
     for (const { [scopeKey]: scope } of nodesIn(part)) if (scope && scope !== outer) endInside(parts, scope);

@@ -1,3 +1,4 @@
+import { attachContent } from '../binding/context.ts';
 import { attributeToPropertyName, topLevelName } from '../elements/attributeNames.ts';
 import {
   CHILD_BINDING_PROVIDER,
@@ -122,7 +123,9 @@ export class CompositeBridge<Properties extends object> extends BaseCustomElemen
     const element: HTMLElement & ProviderMarked = this.element;
     const slots = getSlotMapWithBlocks(element);
     // What the page put into slots is bound by what binds the page, wherever the view shows it.
-    for (const node of Object.values(slots).flat()) if (node instanceof Element) findBindingProviderType(node);
+    const content = Object.values(slots).flat();
+    for (const node of content) if (node instanceof Element) findBindingProviderType(node);
+    attachContent(element, content);
     element[CHILD_BINDING_PROVIDER] = 'databinding';
     pendingSubtree.current.unmarkPendingSubtreeHidden(element);
     const view = this.#definition.getView(element).copy();

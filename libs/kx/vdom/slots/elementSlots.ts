@@ -1,4 +1,5 @@
 import type { ComponentChild } from 'preact';
+import { attachContent } from '../../binding/context.ts';
 import { findBindingProviderType } from '../../elements/bindingProviderType.ts';
 import { KestrixElementError } from '../../elements/elementError.ts';
 import type { ElementState } from '../../elements/elementState.ts';
@@ -23,7 +24,9 @@ export class ElementSlots implements NodeOwner {
   ) {
     this.#slots = state.getSlotMap(true);
     // What binds the page also binds these, wherever they will stand.
-    for (const node of Object.values(this.#slots).flat()) if (node instanceof Element) findBindingProviderType(node);
+    const nodes = Object.values(this.#slots).flat();
+    for (const node of nodes) if (node instanceof Element) findBindingProviderType(node);
+    attachContent(state.Element, nodes);
     for (const content of findSlotContent(this.#slots, metadata)) {
       this.#assign(content, content.isTemplate ? this.#rendererOf(content) : this.#nodesOf(content));
     }

@@ -1,4 +1,6 @@
 import { compileView } from 'kxs/kxbinding';
+import { Composite } from 'kxs/kxcomposite';
+import { Config } from 'kxs/kxconfig';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { observable } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
@@ -29,6 +31,7 @@ class Panel extends Component<PanelProps> {
 }
 
 customElement('test-vdom-panel')(Panel);
+Composite.register('test-closed-panel', { view: 'closed', metadata: { slots: { '': {} } } });
 
 describe('content that a page puts into an element of a component', () => {
   const page = useTestPage();
@@ -76,6 +79,29 @@ describe('content that a page puts into an element of a component', () => {
       expect(page.host.querySelector('i')?.textContent).toBe(value ? '!' : '');
     }
     end();
+  });
+
+  it.each([
+    '<test-vdom-panel><em slot="icon"><kx-bind-text value="[[tick()]]"></kx-bind-text></em></test-vdom-panel>',
+    '<test-closed-panel><kx-bind-if test="[[tick()]]">!</kx-bind-if></test-closed-panel>',
+  ])('is no longer bound after a list gave up its row, even if it was never shown: %s', async (markup) => {
+    const count = observable(0);
+    let readings = 0;
+    const tick = () => {
+      readings += 1;
+      return count.value;
+    };
+    await page.bind('<ul></ul>', { tick });
+    const list = page.find('ul');
+    const template = document.createElement('template');
+    template.innerHTML = `<li>${markup}</li>`;
+    const engine = await Config.__getTemplateEngine({ customElement: list });
+    engine.execute(list, template, {}, null, list);
+    await page.settle();
+    engine.clean(page.find('li'));
+    list.replaceChildren();
+    count.value = 1;
+    expect(readings).toBe(1);
   });
 
   it('leaves the page with the element and comes back with it', async () => {
