@@ -23,6 +23,7 @@ test.each<[unknown, unknown, boolean]>([
   [{ a: 1 }, { a: 1, b: undefined }, false],
   [{ a: undefined }, { b: undefined }, false],
   [[1, 2], [1], false],
+  [new Array(2), [1, 2], false],
   [[1], { 0: 1 }, false],
   [[['a'], ['a']], [['a'], ['a']], true],
   [new Date(5), new Date(5), true],

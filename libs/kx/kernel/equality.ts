@@ -25,10 +25,12 @@ function compareLists(first: readonly unknown[], second: readonly unknown[], vis
   if (first.length !== second.length) return false;
   if (visited.openLists.has(first) || visited.openLists.has(second)) return warnOfCycle(first, second);
   visited.openLists.add(first).add(second);
-  const areEqual = first.every((item, index) => compare(item, second[index], visited));
+  // `every` would pass over what a list with gaps does not have.
+  let index = 0;
+  while (index < first.length && compare(first[index], second[index], visited)) index += 1;
   visited.openLists.delete(first);
   visited.openLists.delete(second);
-  return areEqual;
+  return index === first.length;
 }
 
 function compareRecords(first: object, second: object, visited: Visited): boolean {
