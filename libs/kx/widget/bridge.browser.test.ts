@@ -1,4 +1,5 @@
 import { BaseComponent, type BaseOptions, getWidget, removeNode } from 'kxs/kxcomponentcore';
+import { Composite } from 'kxs/kxcomposite';
 import { BridgedElement, CustomElementBridge, type DefinitionContext } from 'kxs/kxcustomelement';
 import { CustomElementUtils } from 'kxs/kxcustomelement-utils';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
@@ -76,6 +77,8 @@ CustomElementBridge.register('test-field', {
     },
   },
 });
+
+Composite.register('test-frame', { view: '<p><kx-bind-slot></kx-bind-slot></p>', viewModel: class {}, metadata: {} });
 
 const page = useTestPage();
 const events: (readonly [name: string, detail: unknown])[] = [];
@@ -244,6 +247,18 @@ describe('an element with a widget behind it', () => {
     page.host.append(element);
     await Promise.resolve();
     expect(calls).toEqual(['release', 'setup']);
+  });
+
+  it('works also in the slot of a composite, which takes it in before it is complete', async () => {
+    const frame = await show('<test-frame><test-field></test-field></test-frame>');
+    const element = frame.querySelector('test-field');
+    let isFocused = false;
+    element?.addEventListener('focus', () => {
+      isFocused = true;
+    });
+    element?.querySelector('input')?.focus();
+    expect(isFocused).toBe(true);
+    expect(calls.at(-1)).toBe('setup');
   });
 
   it('outlives its removal, as it may come back', async () => {
