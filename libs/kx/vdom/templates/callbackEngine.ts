@@ -12,7 +12,8 @@ const callbackEngine: TemplateEngine = {
       throw new Error(`The render property is expected on the template for component ${component.id}`);
     }
     const container = new FloatingContainer();
-    render(createElement(RenderedTemplate, { template, data }), container);
+    // The text keeps the place while the function shows nothing.
+    render([createElement(RenderedTemplate, { template, data }), ''], container);
     const nodes = [...container.childNodes];
     for (const node of nodes) parent?.appendChild(node);
     return nodes;

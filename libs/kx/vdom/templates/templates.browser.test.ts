@@ -87,6 +87,9 @@ describe('a template in an element of a component', () => {
     mark.value = '?';
     await page.settle();
     expect(page.host.textContent).toBe('1?5?end');
+    template.render = () => null;
+    await page.settle();
+    expect(page.host.textContent).toBe('end');
     template.render = ({ key }) => [h('b', null, key), 'new'];
     await page.settle();
     expect(page.host.textContent).toBe('1new5newend');
