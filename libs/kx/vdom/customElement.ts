@@ -4,8 +4,7 @@ import { BridgedElement, createElementClass } from '../elements/bridgedElement.t
 import type { ElementState } from '../elements/elementState.ts';
 import { getGlobalAttrForProp } from '../elements/globalAttributes.ts';
 import { addListenerProperties } from '../elements/listenerProperties.ts';
-import { isElementRegistered, registerElement } from '../elements/registry.ts';
-import { canRelocateNode } from '../elements/slotGuard.ts';
+import { getElementState, isElementRegistered, registerElement } from '../elements/registry.ts';
 import { VComponentController } from './controller.ts';
 import { applyDefaults } from './defaultProps.ts';
 import type {
@@ -21,9 +20,11 @@ import { TreeElementBridge } from './treeElementBridge.ts';
 
 /** What all elements have that a virtual-DOM component fills. Each tag has a class of its own below this one. */
 class ElementVComponent extends BridgedElement {
-  /** The way in which the renderer of a tree around the element moves nodes. */
-  override moveBefore(node: Element | CharacterData, before: Node | null): void {
-    if (canRelocateNode(this, node)) super.moveBefore(node, before);
+  /** A component may hand an attribute on to an element inside. The browser then finds nothing here to remove. */
+  override removeAttribute(name: string): void {
+    const isHandedOn = !this.hasAttribute(name) && getElementState(this)?.IsTransferAttribute(name);
+    if (isHandedOn) this.attributeChangedCallback(name, '', null);
+    else super.removeAttribute(name);
   }
 }
 

@@ -222,5 +222,8 @@ describe('an element of a virtual-DOM component', () => {
     expect([...element.classList].sort()).toEqual(['blue', 'gauge', 'kx-complete', 'low']);
     expect(element.getAttribute('aria-label')).toBe('Near');
     expect(element.style.cssText).toBe('display: block; color: red;');
+    element.removeAttribute('title');
+    await page.settle();
+    expect(element.hasAttribute('aria-label')).toBe(false);
   });
 });
