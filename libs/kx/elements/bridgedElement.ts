@@ -4,7 +4,7 @@ import { KestrixElementError } from './elementError.ts';
 import type { ElementMetadata } from './metadata.ts';
 import { getFlattenedAttributes } from './propertyMetadata.ts';
 import { getElementBridge, getElementState, hasElementBridge } from './registry.ts';
-import { canRelocateNode } from './slotGuard.ts';
+import { canRelocateNode, findPlace } from './slotGuard.ts';
 
 /** What all elements can do that have a bridge. Each tag has a class of its own below this one. */
 export class BridgedElement extends HTMLElement {
@@ -56,14 +56,15 @@ export class BridgedElement extends HTMLElement {
   }
 
   override insertBefore<T extends Node>(node: T, before: Node | null): T {
-    return canRelocateNode(this, node) ? super.insertBefore(node, before) : node;
+    return canRelocateNode(this, node) ? super.insertBefore(node, findPlace(this, before)) : node;
   }
 
   override moveBefore(node: Element | CharacterData, before: Node | null): void {
     if (!canRelocateNode(this, node)) return;
     // Renderers ask an element whether it has this, and not every browser does.
-    if ('moveBefore' in HTMLElement.prototype) super.moveBefore(node, before);
-    else super.insertBefore(node, before);
+    const place = findPlace(this, before);
+    if ('moveBefore' in HTMLElement.prototype) super.moveBefore(node, place);
+    else super.insertBefore(node, place);
   }
 
   /** The page owns the classes that it writes here, the component those that it adds itself. */

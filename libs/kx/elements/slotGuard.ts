@@ -16,3 +16,13 @@ export function canRelocateNode(parent: Element, node: Node): boolean {
   }
   return state.getBindingProviderType() !== 'vdom';
 }
+
+/**
+ * What a node can be put in front of in this element. Renderers go by the slot nodes as they put them there, and the
+ * element may have taken these elsewhere.
+ */
+export function findPlace(parent: Element, before: Node | null): Node | null {
+  if (!before || before.parentNode === parent) return before;
+  const state = getElementState(parent);
+  return state?.getSlotMap() && state.getSlotSet().has(before) ? null : before;
+}

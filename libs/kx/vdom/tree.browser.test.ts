@@ -92,7 +92,21 @@ describe('a component that is also an element', () => {
     expect(page.host.firstElementChild?.className.split(' ').sort()).toEqual(['badge', 'blue', 'kx-complete', 'small']);
   });
 
-  it('keeps its content when the tree around it changes that, and is made anew by a Remounter', async () => {
+  it('keeps its content in order when the tree around it changes that', async () => {
+    page.host.dataset.kxBindingProvider = 'vdom';
+    const draw = (...names: readonly string[]) => {
+      const content = names.map((name) => h('i', { key: name }, name));
+      render([h('test-vdom-plain', null, content), h('b', null, names.length)], page.host);
+    };
+    draw('a', 'b');
+    await page.settle();
+    draw('new', 'b', 'a');
+    expect(page.host.textContent).toBe('wideabnew3');
+    draw('b', 'a');
+    expect(page.host.textContent).toBe('wideab2');
+  });
+
+  it('is made anew by a Remounter when the tree around it changes its content', async () => {
     const draw = (...names: readonly string[]) =>
       render(
         h(
