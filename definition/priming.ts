@@ -24,10 +24,22 @@ const ofEach = (parent: ObjectType, type: ObjectType) => ({
   query: parent.name,
 });
 
+/** The record that a field of the parent names. */
+const namedBy = (parentId: string, type: ObjectType) => ({ ...primed(type), parentId, query: 'relatedSearch' });
+
+const ofEachAccount = [ofEach(accounts, contacts), ofEach(accounts, opportunities)];
+
 /** What a phone reads ahead for the next dead spot: the day's work first. */
 export const traversal = () => ({
   entities: [
-    primed(appointments),
+    {
+      ...primed(appointments),
+      // The usual list of accounts ends long before all that the user may visit.
+      relatedEntities: [
+        { ...namedBy('AccountId', accounts), relatedEntities: ofEachAccount },
+        namedBy('PrimaryContactId', contacts),
+      ],
+    },
     primed(tasks),
     // What the forms for calls and e-mails are filled in with. These are logged right away, wherever the user is.
     primed(interactions),
@@ -36,7 +48,7 @@ export const traversal = () => ({
     {
       ...primed(accounts),
       prepareForPicker: true,
-      relatedEntities: [ofEach(accounts, contacts), ofEach(accounts, opportunities)],
+      relatedEntities: ofEachAccount,
     },
     { ...primed(contacts), prepareForPicker: true },
     primed(opportunities),

@@ -94,6 +94,26 @@ test.for([false, true])(
 );
 
 test(
+  'the customers of the next appointments come with these, however many accounts the user has',
+  patiently,
+  async () => {
+    const entities = applicationDefinition().settings.traversal.entities.filter(({ name }) => name === 'appointments');
+    const { priming, phone } = await begin(seedWith(entities));
+    await priming.traverse();
+    phone.network.goOffline();
+    const visits = (await openList('appointments')).filter((visit) => visit.get('AccountId'));
+    expect(visits.length).toBeGreaterThan(3);
+    for (const visit of visits) {
+      const [account, contact] = [visit.get('AccountId'), visit.get('PrimaryContactId')];
+      expect((await openDetail('accounts', { PartyId: account }))?.getChildRowCount('Address')).toBe(1);
+      if (contact) expect(await openDetail('contacts', { PartyId: contact })).toBeDefined();
+      const deals = ['opportunities', 'list', ['accounts'], { TargetPartyId: account }, 'default', 0, 50] as const;
+      await expect(new services.DataManager().fetchObjects(...deals, local)).resolves.toBeDefined();
+    }
+  },
+);
+
+test(
   'begins by itself once there is a network, and a start in a dead spot tells what was read',
   patiently,
   async () => {
