@@ -140,9 +140,17 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
 
   /** Gives options the defaults that only the running page knows. `given` are those that the widget was made with. */
   protected _InitOptions(given: Partial<Options>): void {
-    this.#initTranslations(given);
-    this.#initDefaults(given);
+    this.#initTranslations(this.store, given);
+    this.#initDefaults(this.store, given);
     this._initContextMenuOption(given);
+  }
+
+  /** The value that an option has here as long as nobody gives it one. */
+  getDefault(name: string): unknown {
+    const store = new OptionStore(defaultsOf(this.#type), {});
+    this.#initTranslations(store, {});
+    this.#initDefaults(store, {});
+    return store.read(name);
   }
 
   /** Builds what the widget shows. */
@@ -391,16 +399,16 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     if (isDisabled) removeStateClasses(root);
   }
 
-  #initTranslations(given: Partial<Options>): void {
+  #initTranslations(store: OptionStore, given: Partial<Options>): void {
     const { translations } = given;
     if (translations !== undefined && !isPlainRecord(translations)) return;
     const [, ...baseNames] = widgetNamesOf(this.#type);
     const sections = [...baseNames.map((name) => `kx-${name}`).toReversed(), this._GetTranslationsSectionName()];
     const follow = () => sections.map((section) => Translations.getResource(section));
-    this.store.define('translations', new ComputedOption(undefined, follow, translations));
+    store.define('translations', new ComputedOption(undefined, follow, translations));
   }
 
-  #initDefaults(given: Partial<Options>): void {
+  #initDefaults(store: OptionStore, given: Partial<Options>): void {
     const typeDefaults = defaultsOf(this.#type);
     for (const [name, defaults] of __getDefaultOptions([...widgetNamesOf(this.#type), 'default'])) {
       const value: unknown = Reflect.get(given, name);
@@ -408,7 +416,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
       const follow = () =>
         defaults.map((each) => (each instanceof DynamicDefault ? each.getCallback(this.#getPropertyContext()) : each));
       const isDynamic = defaults.some((each) => each instanceof DynamicDefault);
-      this.store.define(
+      store.define(
         name,
         isDynamic
           ? new ComputedOption(typeDefaults[name], follow, value)

@@ -1,4 +1,11 @@
-import { BaseComponent, type BaseOptions, getWidget, removeNode } from 'kxs/kxcomponentcore';
+import {
+  BaseComponent,
+  type BaseOptions,
+  createDynamicPropertyGetter,
+  getWidget,
+  removeNode,
+  setDefaultOptions,
+} from 'kxs/kxcomponentcore';
 import { Composite } from 'kxs/kxcomposite';
 import { BridgedElement, CustomElementBridge, type DefinitionContext } from 'kxs/kxcustomelement';
 import { CustomElementUtils } from 'kxs/kxcustomelement-utils';
@@ -163,6 +170,17 @@ describe('an element with a widget behind it', () => {
     element.unset('size');
     expect(events).toEqual([['size', { value: undefined, previousValue: 5, updatedFrom: 'external' }]]);
     expect(element.getProperty('size')).toBe(1);
+  });
+
+  it.each<[string, (element: BridgedElement) => void]>([
+    ['alone', (element) => element.unset('size')],
+    ['among others', (element) => element.setProperties({ size: undefined, value: 'x' })],
+  ])('has the default of the page again when a value goes, %s', async (_, takeAway) => {
+    const end = setDefaultOptions({ kxTestField: { size: createDynamicPropertyGetter(() => 7) } });
+    const element = await show('<test-field size="4"></test-field>');
+    takeAway(element);
+    end();
+    expect(element.getProperty('size')).toBe(7);
   });
 
   it('takes the other values when one has the wrong type', async () => {

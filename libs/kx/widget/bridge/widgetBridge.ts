@@ -7,7 +7,6 @@ import type { ElementState } from '../../elements/elementState.ts';
 import type { PropertiesMetadata } from '../../elements/metadata.ts';
 import type { PropertyChange, UpdatedFrom } from '../../elements/propertyChange.ts';
 import { withValueAt } from '../../elements/valueAtPath.ts';
-import { getDefaultValue } from '../../kernel/metadata/defaultValues.ts';
 import type { PlainRecord } from '../../kernel/plainRecord.ts';
 import type { BaseComponent } from '../baseComponent.ts';
 import { createWidget } from '../elementWidgets.ts';
@@ -116,7 +115,9 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
           this.setProperty(path, value);
           return;
         }
-        options[this.#optionPath(path)] = this.ValidatePropertySet(path, value);
+        const option = this.#optionPath(path);
+        const valid = this.ValidatePropertySet(path, value);
+        options[option] = value === undefined ? this.#widget.getDefault(option) : valid;
         this.State.dirtyProps.add(path);
       });
     } finally {
@@ -207,10 +208,10 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
   #unset(name: string): void {
     const previousValue = this.ReadProperty(name);
     this.FirePropertyChangeEvent(name, { value: undefined, previousValue, updatedFrom: 'external' });
-    const value = getDefaultValue(this.properties[name] ?? {});
     const option = this.#optionPath(name);
-    if (this.#widget) this.#widget.writeOption(option, value, { _context: { skipEvent: true } });
-    else this.#options[option] = value;
+    const widget = this.#widget;
+    if (widget) widget.writeOption(option, widget.getDefault(option), { _context: { skipEvent: true } });
+    else delete this.#options[option];
   }
 
   #moveAttribute(name: string): void {
