@@ -41,6 +41,8 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
   #wrapper: HTMLElement | undefined;
   #isComposing = false;
   #hasFocus = false;
+  /** By which the user last changed the text, until that is taken over. */
+  #lastEdit: Event | undefined;
   #limit: LengthLimit | undefined;
   readonly #handleEvent = (event: Event) => this.#handle(event);
 
@@ -147,6 +149,9 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
 
   protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
     const before = name === 'labelledBy' ? this.readText(name) : null;
+    // A field that is locked is not left any more.
+    const isLocked = (name === 'disabled' || name === 'readOnly') && value === true;
+    if (isLocked && this.#lastEdit && this._IsEditable()) this._HandleChangeEvent(this.#lastEdit);
     super._setOption(name, value, flags);
     if (name === 'labelledBy') _labelledByUpdatedForInputComp(before, this.readText(name), this.input);
     if (name === 'pattern') this.#followPattern();
@@ -177,6 +182,11 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
       if (this._IsEditable()) element.addEventListener(type, this.#handleEvent);
       else element.removeEventListener(type, this.#handleEvent);
     }
+  }
+
+  protected override _HandleChangeEvent(event: Event): void {
+    this.#lastEdit = undefined;
+    super._HandleChangeEvent(event);
   }
 
   protected _onBlurHandler(event: Event): void {
@@ -232,6 +242,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
         this._onInputHandler(event);
         break;
       case 'input':
+        this.#lastEdit = event;
         this._onInputHandler(event);
         break;
       case 'change':

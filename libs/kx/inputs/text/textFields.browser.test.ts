@@ -146,6 +146,13 @@ describe('a field', () => {
     expect(events).toEqual(['rawValue "a" input', 'rawValue "ab" input', 'value "ab" keydown']);
   });
 
+  it.each(['disabled', 'readonly'] as const)('takes over what is being written when it gets %s', async (lock) => {
+    const element = await show('<kx-input-text value="old"></kx-input-text>');
+    await userEvent.fill(inputOf(element), 'new');
+    element.setProperty(lock, true);
+    expect([events.at(-1), ...get(element, 'value')]).toEqual(['value "new" input', 'new']);
+  });
+
   it('takes over what the browser fills in', async () => {
     const element = await show('<kx-input-text label-hint="Mail"></kx-input-text>');
     const input = inputOf(element);
