@@ -32,6 +32,11 @@ describe('a button', () => {
     );
   });
 
+  it('is named by its content while the page has no label for it', async () => {
+    await page.bind(`<kx-button display="icons" label="[[label]]">Call${icon}</kx-button>`, { label: null });
+    expect(page.find('.kx-button-text').textContent).toBe('Call');
+  });
+
   it('acts once for a double click, for keys as well, and never when it is disabled', async () => {
     const element = await page.show('<kx-button>Save</kx-button>');
     let actions = 0;

@@ -158,7 +158,9 @@ export abstract class ButtonBase<Props extends ButtonProps> extends Component<Pr
   readonly #forgetTrigger = (): void => this.setState({ trigger: undefined });
 
   #arrange() {
-    const { display, label, children, startIcon, endIcon } = this.props;
+    const { display, children, startIcon, endIcon } = this.props;
+    // Pages bind texts that are null until they are there.
+    const label = this.props.label ?? undefined;
     const { 'aria-label': ariaLabel, 'aria-labelledby': ariaLabelledBy } = this.props;
     const isNamed = ariaLabel !== undefined || ariaLabelledBy !== undefined;
     const hasIcons = isFilled(startIcon) || isFilled(endIcon);
