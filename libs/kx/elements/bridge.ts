@@ -50,7 +50,7 @@ export abstract class BaseCustomElementBridge {
     this.#readAttributes();
   }
 
-  /** The element came back into the page after it was complete. */
+  /** The element came back into the page, and has its component. */
   protected HandleReattached(): void {}
 
   protected HandleDetached(): void {}
@@ -72,10 +72,9 @@ export abstract class BaseCustomElementBridge {
 
   connected(): void {
     const { State } = this;
-    if (State.isComplete()) {
-      this.HandleReattached();
-      return;
-    }
+    // An element around it may move it between the making of its component and the end of its creation.
+    if (State.isPostCreateCallbackOrComplete()) this.HandleReattached();
+    if (State.isComplete()) return;
     State.startCreationCycle();
     if (!State.isCreating()) return;
     try {

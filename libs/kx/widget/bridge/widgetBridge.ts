@@ -78,13 +78,6 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
     return this.properties[this.getPropertyForAlias(option)]?.writeback ?? false;
   }
 
-  override connected(): void {
-    // An element around it may move it between the making of its widget and the end of its creation.
-    const isHalfCreated = this.#widget !== undefined && !this.State.isComplete();
-    super.connected();
-    if (isHalfCreated) this.HandleReattached();
-  }
-
   override CallMethod(name: string, parameters: readonly unknown[]): unknown {
     const widget = this.#widget;
     if (!widget) throw new KestrixElementError(this.element, 'Cannot access methods before element is upgraded.');
