@@ -127,6 +127,8 @@ describe('an element with a widget behind it', () => {
     expect([inner.ariaLabel, element.ariaLabel]).toEqual(['First name', null]);
     expect(CustomElementUtils.getElementState(element)?.getDescriptiveText()).toBe('First name');
     expect(calls).toEqual(['setup', 'data-mark: a > b']);
+    element.removeAttribute('aria-label');
+    expect(inner.ariaLabel).toBeNull();
   });
 
   it('gives its properties to the widget as options, by the names that the widget has for them', async () => {

@@ -65,6 +65,10 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
     return _GLOBAL_TRANSFER_ATTRS.includes(name) ? (this.#widgetElement?.getAttribute(name) ?? null) : null;
   }
 
+  removeMovedAttribute(name: string): void {
+    if (this.getMovedAttribute(name) !== null) this.#widgetElement?.removeAttribute(name);
+  }
+
   /** What takes the focus for the element; the element itself until there is a widget. */
   get focusElement(): HTMLElement {
     return this.#widget?.GetFocusElement() ?? this.element;
@@ -211,8 +215,9 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
     const { element } = this;
     const value = element.getAttribute(name);
     if (value === null || !this.#widgetElement || this.#widgetElement === element) return;
-    this.#widgetElement.setAttribute(name, value);
+    // Its removal by the page takes it off the inner element too.
     element.removeAttribute(name);
+    this.#widgetElement.setAttribute(name, value);
   }
 
   /**

@@ -8,8 +8,13 @@ function bridgeOf(element: HTMLElement): WidgetBridge | undefined {
   return bridge instanceof WidgetBridge ? bridge : undefined;
 }
 
-/** An element whose focus is that of the widget behind it. */
+/** An element whose focus is that of the widget behind it, and whose attributes may be those of an element inside. */
 export class WidgetElement extends BridgedElement {
+  override removeAttribute(name: string): void {
+    super.removeAttribute(name);
+    bridgeOf(this)?.removeMovedAttribute(name);
+  }
+
   override focus(options?: FocusOptions): void {
     const target = bridgeOf(this)?.focusElement ?? this;
     if (target === this) super.focus(options);
