@@ -18,21 +18,25 @@ export class BoundNodes {
 
   /** For nodes that others get to see, who may ask for their context or have a part of them cleaned. */
   bind(context: BindingContext): () => void {
-    const scope = this.bindInside(context, undefined);
+    const scope = new Scope(this.nodes, context, this.#bindings, undefined);
+    // Before the places are bound: an element that provides values has a scope of its own.
     for (const root of this.roots) attachScope(root, scope);
+    this.#bindPlaces(scope);
     return () => this.end();
   }
 
   /** For nodes in a view that is bound already. */
-  bindInside(context: BindingContext, host: Element | undefined): Scope {
-    const scope = new Scope(this.nodes, context, this.#bindings, host);
-    for (const place of this.places) place.bind(scope);
-    return scope;
+  bindInside(context: BindingContext, host: Element | undefined): void {
+    this.#bindPlaces(new Scope(this.nodes, context, this.#bindings, host));
   }
 
   end(): void {
     for (const binding of this.#bindings) binding.dispose();
     this.#bindings.length = 0;
+  }
+
+  #bindPlaces(scope: Scope): void {
+    for (const place of this.places) place.bind(scope);
   }
 }
 

@@ -1,6 +1,7 @@
 import { compileView, DataBindingProvider } from 'kxs/kxbinding';
 import { getGlobalChangeQueue } from 'kxs/kxbindingshared';
 import { Composite, type ElementMetadata } from 'kxs/kxcomposite';
+import { Config } from 'kxs/kxconfig';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { Logger } from 'kxs/kxlogger';
 import { computed, observable } from 'kxs/kxobservable';
@@ -195,6 +196,12 @@ describe('An element of the framework', () => {
     inner[1]?.removeAttribute('around');
     await page.settle();
     expect(around()[1]).toBe('bottom');
+    const engine = await Config.__getTemplateEngine({ customElement: element });
+    const template = document.createElement('template');
+    template.innerHTML = '<test-binding-field></test-binding-field>';
+    const [drawn] = engine.execute(element, template, {}, null, element);
+    await page.settle();
+    expect(drawn).toHaveProperty('around', 'bottom');
   });
 
   it('calls listeners with the event, the data and the context', async () => {
