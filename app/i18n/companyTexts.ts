@@ -1,33 +1,44 @@
-import { Translations } from 'kxs/kxtranslation';
+import { Config } from 'kxs/kxconfig';
+import { type StringGroup, Translations } from 'kxs/kxtranslation';
 import { log, Runtime } from 'vkcore';
 
 /** By group and name, such as "labels.ok". Parts beyond the second mean nothing. */
 type Texts = Readonly<Record<string, unknown>>;
 
-type Restore = () => void;
+const placeOf = (key: string) => key.split('.', 2).join('.');
 
-function replaceText(key: string, text: unknown): Restore | undefined {
-  if (typeof text !== 'string') throw new TypeError(`The text "${key}" is no text`);
-  const [name, entry] = key.split('.');
-  const group = name ? Translations.getResource(name) : undefined;
-  if (typeof group !== 'object' || !entry) return undefined;
-  const before = Object.hasOwn(group, entry) ? group[entry] : undefined;
-  if (before === text) return undefined;
-  group[entry] = text;
-  return () => {
-    if (before === undefined) delete group[entry];
-    else group[entry] = before;
-  };
+function readTexts(texts: Texts): ReadonlyMap<string, string> {
+  const found = new Map<string, string>();
+  for (const [key, text] of Object.entries(texts)) {
+    if (typeof text === 'string') found.set(placeOf(key), text);
+    else log.VKCoreLogger.getLogger().error(`A text of the company could not be used: "${key}" is no text`);
+  }
+  return found;
+}
+
+/** Returns whether there is such a group. */
+function write(place: string, text: StringGroup[string] | undefined): boolean {
+  const [name, entry] = place.split('.');
+  const group = name && entry ? Translations.getResource(name) : undefined;
+  if (typeof group !== 'object' || !entry) return false;
+  if (text === undefined) delete group[entry];
+  else group[entry] = text;
+  return true;
 }
 
 /** The company's own words in place of the app's, until its user signs out. */
 export class CompanyTexts {
-  #texts: Texts = {};
-  #restores: Restore[] = [];
+  #texts: ReadonlyMap<string, string> = new Map();
+  /** What the app says in the places that the company's words have taken. Undefined where it has said nothing yet. */
+  readonly #replaced = new Map<string, StringGroup[string] | undefined>();
 
   constructor({ ended }: Runtime) {
     document.addEventListener('logoutComplete', () => this.use({}), { signal: ended });
-    ended.addEventListener('abort', () => this.use({}));
+    const endFollowing = Config.followStrings((texts) => this.#replaceAgain(texts));
+    ended.addEventListener('abort', () => {
+      endFollowing();
+      this.use({});
+    });
   }
 
   static getInstance(): CompanyTexts {
@@ -35,21 +46,25 @@ export class CompanyTexts {
   }
 
   use(texts: Texts): void {
-    for (const restore of this.#restores.reverse()) restore();
-    this.#restores = [];
-    this.#texts = texts;
-    this.apply();
+    for (const [place, own] of this.#replaced) write(place, own);
+    this.#replaced.clear();
+    this.#texts = readTexts(texts);
+    for (const [place, text] of this.#texts) this.#replace(place, text);
   }
 
-  /** To be called again when a screen has brought further texts of the app. */
-  apply(): void {
-    for (const [key, text] of Object.entries(this.#texts)) {
-      try {
-        const restore = replaceText(key, text);
-        if (restore) this.#restores.push(restore);
-      } catch (error) {
-        log.VKCoreLogger.getLogger().error('A text of the company could not be used: ', error);
+  /** Each screen brings its texts along, some of which others have brought before. */
+  #replaceAgain(texts: StringGroup): void {
+    for (const [name, group] of Object.entries(texts)) {
+      if (typeof group === 'string') continue;
+      for (const entry of Object.keys(group)) {
+        const place = `${name}.${entry}`;
+        const text = this.#texts.get(place);
+        if (text !== undefined) this.#replace(place, text, group[entry]);
       }
     }
+  }
+
+  #replace(place: string, text: string, own = Translations.getResource(place)): void {
+    if (write(place, text)) this.#replaced.set(place, own);
   }
 }

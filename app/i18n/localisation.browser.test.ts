@@ -3,7 +3,6 @@ import { Translations } from 'kxs/kxtranslation';
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, expect, it, vi } from 'vitest';
 import { type Runtime, startCore, translation } from 'vkcore';
-import { CompanyTexts } from './companyTexts.ts';
 import { getBotLanguage, updateTranslations } from './localisation.ts';
 
 let runtime: Runtime;
@@ -54,12 +53,21 @@ it('the company has its own words, also on screens that come later, until its us
   });
   await vi.waitFor(() => expect(Config.getLocale()).toBe('fr'));
   void Config.addStrings({ root: { later: { word: 'The app’s' } } });
-  CompanyTexts.getInstance().apply();
   const keys = ['testWords.deal', 'testWords.won', 'testWords.lost', 'later.word', 'none.x'];
   expect(keys.map(say)).toEqual(['Deal', 'Yes', 'Lost', 'Ours', 'none.x']);
 
   document.dispatchEvent(new CustomEvent('logoutComplete'));
   expect(keys.map(say)).toEqual(['Opportunity', 'Won', 'Lost', 'The app’s', 'none.x']);
+});
+
+it('the company’s words stay when the app brings its own again, and the app’s come back', async () => {
+  void Config.addStrings({ root: { testWords: { deal: 'Opportunity' } } });
+  await speak('en', { 'testWords.deal': 'Deal', 'testWords.sum': 'Total' });
+  void Config.addStrings({ root: { testWords: { deal: 'Opportunity', sum: 'Sum' } } });
+  const keys = ['testWords.deal', 'testWords.sum'];
+  expect(keys.map(say)).toEqual(['Deal', 'Total']);
+  document.dispatchEvent(new CustomEvent('logoutComplete'));
+  expect(keys.map(say)).toEqual(['Opportunity', 'Sum']);
 });
 
 it('the app’s own words serve where the company’s can not be read', async () => {

@@ -1,7 +1,6 @@
 import { Runtime } from 'vkcore';
 import { askAboutConflicts } from '../dialogs/conflictQuestion.ts';
 import { tellOfFailedScripts } from '../dialogs/failedScripts.ts';
-import { CompanyTexts } from '../i18n/companyTexts.ts';
 import './kx-vkm/ask-corvane/index.ts';
 import './kx-vkm/sync-banner/index.ts';
 
@@ -9,5 +8,4 @@ import './kx-vkm/sync-banner/index.ts';
 export function completeSignedInParts(): void {
   tellOfFailedScripts(Runtime.current);
   askAboutConflicts(Runtime.current);
-  CompanyTexts.getInstance().apply();
 }

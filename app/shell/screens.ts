@@ -1,6 +1,5 @@
 import type { ModuleViewModel } from 'kxs/kxmodule';
 import { Hook } from 'vkcore';
-import { CompanyTexts } from '../i18n/companyTexts.ts';
 import type { ScreenParameters } from './router.ts';
 
 type ViewModelClass = new (parameters: ScreenParameters) => object & ModuleViewModel;
@@ -25,6 +24,5 @@ export const screenLoader = new Hook<(state: string) => Promise<Screen | undefin
   const viewModel = viewModels[`../screens/${state}/viewModel.ts`];
   if (!view || !viewModel) return undefined;
   const [markup, ViewModel] = await Promise.all([view(), viewModel()]);
-  CompanyTexts.getInstance().apply();
   return { view: markup, ViewModel };
 });

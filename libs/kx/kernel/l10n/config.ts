@@ -16,13 +16,14 @@ export interface ExpressionEvaluator {
 class FrameworkConfig {
   readonly #strings: StringGroup = {};
   readonly #followers = new Set<LocaleFollower>();
+  readonly #stringsListeners = new Set<(texts: StringGroup) => void>();
   #locale = 'en';
   /** The locale asked for last, while it loads. */
   #nextLocale = this.#locale;
   #evaluator: ExpressionEvaluator | undefined;
 
   constructor(strings: LocaleBundle<StringGroup>) {
-    this.#followers.add(this.#follow(strings));
+    void this.addStrings(strings);
   }
 
   getLocale(): string {
@@ -52,8 +53,16 @@ class FrameworkConfig {
   }
 
   /** Adds to the texts: English at once; settles when those of the current locale are in use. */
-  addStrings(strings: LocaleBundle<StringGroup>): Promise<void> {
-    return this.followLocale(this.#follow(strings));
+  async addStrings(strings: LocaleBundle<StringGroup>): Promise<void> {
+    this.#useStrings(strings.root);
+    // Dozens of topics are English alone, and have no part in a change of the locale.
+    if (strings.locales) await this.followLocale((locale) => this.#loadStrings(strings, locale));
+  }
+
+  /** Hands on all texts that are put to use from now on, to code that has others for their places. Returns what ends that. */
+  followStrings(listener: (texts: StringGroup) => void): () => void {
+    this.#stringsListeners.add(listener);
+    return () => void this.#stringsListeners.delete(listener);
   }
 
   getDeviceType(): DeviceType {
@@ -95,14 +104,16 @@ class FrameworkConfig {
     callback?.();
   }
 
-  #follow(strings: LocaleBundle<StringGroup>): LocaleFollower {
-    replaceStrings(this.#strings, strings.root);
-    return async (locale) => {
-      // The application may write its own texts while these load, and they have to stay.
-      const before = structuredClone(this.#strings);
-      const texts = await loadBundle(strings, locale);
-      return () => replaceStrings(this.#strings, texts, before);
-    };
+  async #loadStrings(strings: LocaleBundle<StringGroup>, locale: string): Promise<() => void> {
+    // The application may write its own texts while these load, and they have to stay.
+    const before = structuredClone(this.#strings);
+    const texts = await loadBundle(strings, locale);
+    return () => this.#useStrings(texts, before);
+  }
+
+  #useStrings(texts: StringGroup, before?: StringGroup): void {
+    replaceStrings(this.#strings, texts, before);
+    for (const listener of this.#stringsListeners) listener(texts);
   }
 }
 
