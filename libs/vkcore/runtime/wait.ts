@@ -13,5 +13,20 @@ export function wait(milliseconds: number, ended: AbortSignal): Promise<void> {
   });
 }
 
+/** What the work resolves with. Undefined when that takes longer, or the run is over: the work goes on by itself then. */
+export async function inTime<Value>(
+  work: Promise<Value>,
+  milliseconds: number,
+  ended: AbortSignal,
+): Promise<Value | undefined> {
+  const done = new AbortController();
+  const late = wait(milliseconds, AbortSignal.any([done.signal, ended])).then(() => undefined);
+  try {
+    return await Promise.race([work, late]);
+  } finally {
+    done.abort();
+  }
+}
+
 /** How the core lets time pass before it tries something again. A simulated day has a clock of its own. */
 export const passTime = new Hook(wait);

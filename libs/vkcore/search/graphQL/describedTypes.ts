@@ -6,7 +6,7 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { Hook } from '../../runtime/hook.ts';
 import { Runtime } from '../../runtime/runtime.ts';
-import { wait } from '../../runtime/wait.ts';
+import { inTime } from '../../runtime/wait.ts';
 import { getUserLocale } from '../../util/userLocale.ts';
 import {
   canReachService,
@@ -108,14 +108,11 @@ export class DescribedTypes {
 
   /** Whether that was possible. What comes later is taken over all the same. */
   async #loadInTime(): Promise<boolean> {
-    const done = new AbortController();
     const load = this.load().then(
       () => true,
       () => false, // which was logged
     );
-    const over = AbortSignal.any([done.signal, this.runtime.ended]);
-    const isLoaded = await Promise.race([load, wait(DescribedTypes.patience.current, over).then(() => false)]);
-    done.abort();
+    const isLoaded = (await inTime(load, DescribedTypes.patience.current, this.runtime.ended)) ?? false;
     if (!isLoaded) this.#nextUpdate = Date.now() + minute;
     return isLoaded;
   }

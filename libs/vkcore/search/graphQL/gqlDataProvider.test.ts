@@ -122,6 +122,28 @@ test('saved searches are fetched again on demand, and stay when that fails', asy
   expect(await provider.getSavedSearchList('deals')).toEqual([]);
 });
 
+test('a saved search that the company has changed soon runs by its new criteria', async () => {
+  await provider.loadGQLDescribe();
+  const query = { attribute: 'Status', op: '$eq', value: 'WON' };
+  const changed = { deals: { 'x-savedSearches': [{ queryUuid: 'open', name: 'Open', query }] } };
+  answers['/describe?props=savedSearch&type=deals'] = { data: { definitions: changed } };
+  answers[''] = { data: { data: { deals: { nodes: [] } } } };
+  const run = async (offset = 0) => {
+    await provider.getSavedSearchResultRemote('deals', 'open', 50, undefined, undefined, undefined, offset);
+    return asked.at(-1)?.body;
+  };
+  expect(await run()).toContain('OPEN');
+  const later = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 6 * 60_000);
+  try {
+    // A further page belongs to those before it.
+    expect(await run(50)).toContain('OPEN');
+    expect(await Promise.all([run(), run()])).toEqual(Array(2).fill(expect.stringContaining('WON')));
+    expect(asked.filter(({ path }) => path.includes('savedSearch'))).toHaveLength(1);
+  } finally {
+    later.mockRestore();
+  }
+});
+
 test.for([
   ['Note.Rank', undefined, [1, 2]],
   ['Region', '(US', ['Utah', 'Ohio']],

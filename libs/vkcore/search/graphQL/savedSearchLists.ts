@@ -17,6 +17,9 @@ import { GQLTypeDefinition } from './gqlTypeDefinition.ts';
 
 const GQL_SAVEDSEARCH_KEY = 'savedSearches';
 
+/** Milliseconds for which a list counts as the server's. Companies change their searches at any time. */
+const lifetime = 5 * 60 * 1000;
+
 export interface SavedSearchEntry {
   readonly id: string;
   readonly name: string;
@@ -32,6 +35,8 @@ const isSearches = (value: unknown): value is Searches => Array.isArray(value);
 export class SavedSearchLists {
   /** By real resource. */
   readonly #lists = new Map<string, Searches>();
+  /** When they were last told or asked for, and what becomes of that. */
+  readonly #renewals = new Map<string, { readonly since: number; readonly done?: Promise<unknown> }>();
 
   static getInstance(): SavedSearchLists {
     return Runtime.current.getOfUser(SavedSearchLists);
@@ -54,6 +59,19 @@ export class SavedSearchLists {
     }
   }
 
+  /** Asks for the list of a type again once it is old. Never fails: the list before serves too. */
+  async renew(resource: string): Promise<void> {
+    const name = getRealTypeOfResource(resource);
+    const { since = 0, done } = this.#renewals.get(name) ?? {};
+    if (Date.now() - since < lifetime) {
+      await done;
+      return;
+    }
+    const reading = this.read(resource, false);
+    this.#renewals.set(name, { since: Date.now(), done: reading });
+    await reading;
+  }
+
   /** For an alias only its own. One of them is always the default. */
   async list(resource: string, useCache: boolean): Promise<readonly SavedSearchEntry[] | undefined> {
     const library = getLoadedDefinition()?.typeLib;
@@ -69,6 +87,7 @@ export class SavedSearchLists {
 
   keep(name: string, list: Searches): Promise<void> {
     this.#lists.set(name, list);
+    this.#renewals.set(name, { since: Date.now() });
     return keepDocument(`${GQL_SAVEDSEARCH_KEY}_${name}`, list);
   }
 
