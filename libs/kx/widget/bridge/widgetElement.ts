@@ -1,6 +1,6 @@
 import { BridgedElement } from '../../elements/bridgedElement.ts';
 import { ElementState } from '../../elements/elementState.ts';
-import { getElementBridge } from '../../elements/registry.ts';
+import { getElementBridge, hasElementBridge } from '../../elements/registry.ts';
 import { WidgetBridge } from './widgetBridge.ts';
 
 function bridgeOf(element: HTMLElement): WidgetBridge | undefined {
@@ -12,7 +12,8 @@ function bridgeOf(element: HTMLElement): WidgetBridge | undefined {
 export class WidgetElement extends BridgedElement {
   override removeAttribute(name: string): void {
     super.removeAttribute(name);
-    bridgeOf(this)?.removeMovedAttribute(name);
+    // Nothing has moved from an element of which nothing was asked yet, such as one in a view that is being compiled.
+    if (hasElementBridge(this)) bridgeOf(this)?.removeMovedAttribute(name);
   }
 
   override focus(options?: FocusOptions): void {
