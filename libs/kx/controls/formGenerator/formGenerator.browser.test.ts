@@ -41,6 +41,13 @@ it('labels each field where it or the theme wants it', async () => {
   expect(share / form.getBoundingClientRect().width).toBeCloseTo(0.4, 1);
 });
 
+it('labels fields that stand together', async () => {
+  const content = [input({ key: 'from', labelHint: 'From' }), input({ key: 'to', labelHint: 'To' })];
+  const form = await show({ formControls: [{ content, labelText: 'Period', labelEdge: 'top' }] });
+  expect(form.querySelector('kx-label')?.textContent).toBe('Period');
+  expect(form.querySelectorAll('kx-input-text')).toHaveLength(2);
+});
+
 it.each([
   [{ columns: 2 }, 2, true],
   [{ columns: 0, maxColumns: 3 }, 3, false],

@@ -66,15 +66,18 @@ interface LabelledProps {
 
 function LabelledContent({ content, labelText, labelEdge, labelWidth }: LabelledProps): ComponentChildren {
   const ownId = useMemo(getUniqueId, []);
-  const field = Array.isArray(content) ? (content.length === 1 ? content[0] : undefined) : content;
-  if (!field) return content;
-  const { id = ownId } = field.props;
+  const fields = [content].flat().filter((each) => each !== null && each !== undefined);
+  if (fields.length === 0) return null;
+  const field = fields.length === 1 ? fields[0] : undefined;
   if (labelEdge !== 'start' && labelEdge !== 'top') {
+    if (!field) return content;
     const isInside = labelEdge === 'inside';
     return cloneElement(field, isInside ? { labelEdge, labelHint: labelText } : { labelEdge: 'none' });
   }
+  // Several fields keep their own names below the one that they share.
+  const id = field && (field.props.id ?? ownId);
   const label = h('kx-label', { key: 'label', for: id }, labelText);
-  const control = cloneElement(field, { id, labelEdge: 'provided' });
+  const control = field ? cloneElement(field, { id, labelEdge: 'provided' }) : content;
   if (labelEdge === 'top') return [label, control];
   return [
     <div key="start" class="kx-formlayout-inline-label" style={flex(0, labelWidth)}>
