@@ -97,6 +97,8 @@ class FrameworkConfig {
   }
 
   async #switchTo(locale: string, callback?: () => void): Promise<void> {
+    // Throws when there can't be such a locale. Nothing could be formatted in it.
+    Intl.getCanonicalLocales(locale.replaceAll('_', '-'));
     const uses = await Promise.all([...this.#followers].map((follower) => follower(locale)));
     if (this.#nextLocale !== locale) return;
     this.#locale = locale;
