@@ -139,6 +139,7 @@ test('a new record is read back before it is saved', async () => {
       { field: 'Subject', value: 'Call Kerrigan' },
       { field: 'DueDate', value: '2026-03-11', type: 'date' },
       { field: 'StatusCode', value: 'OPEN', label: 'State', isLov: true, lovMeaning: 'Open' },
+      { field: 'NoteTxt', value: 'Okay', label: 'Note', type: 'attachment' },
     ],
   });
   const { lines = [], options = [] } = await describeAnswer(message({ ...tasks, userAction }));
@@ -148,6 +149,7 @@ test('a new record is read back before it is saved', async () => {
     'Subject : Call Kerrigan',
     expect.stringMatching(/^Due date : Mar 11/i),
     expect.stringContaining(' : Open'),
+    'Note : Okay',
     '-',
     'Shall I save it?',
   ]);

@@ -123,7 +123,8 @@ export function getCancelCreatePrompt(action: bot.ConfirmCancelUserAction, label
 
 function showValue({ value, type, isLov, lovMeaning }: bot.ConfirmedField): unknown {
   if (isLov && type !== 'boolean') return lovMeaning ?? value;
-  return getFormattedItemValue(type ?? '', value);
+  // A long text comes as it was said, not in the form that records keep.
+  return type === 'attachment' ? value : getFormattedItemValue(type ?? '', value);
 }
 
 /** A line of its own that only separates others. */

@@ -99,6 +99,16 @@ test('an appointment begins when and with whom it was asked for', async () => {
   expect([row?.get('Subject'), row?.get('PrimaryContactName')]).toEqual(['The compressor', 'Aoife Brennan']);
 });
 
+test('a short note for a task that was found is read back, and saved, as it was said', async () => {
+  await say('Show task Return Gerard’s call');
+  await say('add a note');
+  expect((await say('yes')).userAction).toMatchObject({ type: 'create_field_input', field: 'NoteTxt' });
+  expect((await say('Okay')).userAction).toMatchObject({ type: 'confirm_commit', fields: [{ value: 'Okay' }] });
+  await say('yes');
+  const sent = signedIn.server.requests.all.filter(({ method }) => method !== 'GET').at(-1);
+  expect(JSON.stringify(sent?.body)).toContain(`"NoteTxt":"${btoa('Okay')}"`);
+});
+
 test('two refusals end a new record, and nothing is sent', async () => {
   expect((await say('Create a task')).userAction).toMatchObject({ type: 'create_field_input', field: 'Subject' });
   expect((await say('Send the price list')).userAction?.type).toBe('confirm_commit');

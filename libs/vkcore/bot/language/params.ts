@@ -2,6 +2,7 @@ import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
+import { decodeBase64 } from '../../stores/base64.ts';
 import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { findEntityMapping, loadEntityMap, type ParamTemplate } from './entityMap.ts';
 import { matchLOVValue } from './lovs.ts';
@@ -104,6 +105,16 @@ export function formatData(type: TypeDefinition | undefined, attribute: string, 
       return toBase64(String(value));
     default:
       return value;
+  }
+}
+
+/** What the user said, from what the attribute keeps. */
+export function readData(type: TypeDefinition | undefined, attribute: string, value: unknown): unknown {
+  if (type?.getAttribute(attribute)?.type !== 'attachment' || typeof value !== 'string') return value;
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(decodeBase64(value));
+  } catch {
+    return value;
   }
 }
 

@@ -23,7 +23,7 @@ import { applyContext } from './applyContext.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
 import { findOwnerByName } from './guess.ts';
 import { handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
-import { unknownRequest } from './queries.ts';
+import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
 import { contextRequestOf, getContextResource, performOnlyContextQuery } from './related.ts';
 import { onlyRow } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
@@ -90,6 +90,12 @@ export async function handleCreateAction(
   return result;
 }
 
+/** Lists have a record without the collection that it is to get an item in. */
+async function readWithItems(row: Row, child: string): Promise<Row> {
+  if (row.getDefinition().children.has(child)) return row;
+  return (await fetchDetailByPrimaryKey(row._getResourceName(), row.getPrimaryKeyValue()))?.rows[0] ?? row;
+}
+
 /** The record itself for an edit, the one that gets a new note or file for these. */
 async function continueWithParent(
   answer: IBotResponse,
@@ -101,9 +107,11 @@ async function continueWithParent(
   result.resource = resource;
   result.child = child;
   result.setAllRows(new Map([[resource, onlyRow(row)]]));
-  if (method === 'CREATE' && isConversationCreateEnabled(resource) && isChildCreateSupportedConversationally(child)) {
-    await BotCreateConversationHandler.getInstance().initializeCreateConversation(row, request);
-    return initiateCreateConversation(row, request, result, answer);
+  const isAsked = isConversationCreateEnabled(resource) && isChildCreateSupportedConversationally(child);
+  if (method === 'CREATE' && child && isAsked) {
+    const parent = await readWithItems(row, child);
+    await BotCreateConversationHandler.getInstance().initializeCreateConversation(parent, request);
+    return initiateCreateConversation(parent, request, result, answer);
   }
   setCreateOrEditUserActions(method, resource, result, child);
   return result;

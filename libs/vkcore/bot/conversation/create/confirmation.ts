@@ -14,6 +14,7 @@ import {
   MessageUserAction,
 } from '../../contract/userActions.ts';
 import { BotResponseTypes, BotUserActionType } from '../../contract/vocabulary.ts';
+import { readData } from '../../language/params.ts';
 import { setTipFlag } from '../../language/tips.ts';
 import { commitRow } from '../../postback/commit.ts';
 import { onlyRow } from '../../request/rows.ts';
@@ -30,10 +31,12 @@ async function readConfirmedFields(): Promise<ConfirmedField[]> {
     const value = handler.getFieldValue(name);
     return !hidden && value !== undefined && value !== null && value !== '';
   });
+  const type = handler.row.getDefinition().getTypeDefinition();
+  const ownType = handler.child ? type.children.get(handler.child) : type;
   return Promise.all(
     shown.map(async (field) => ({
       field: field.name,
-      value: handler.getFieldValue(field.name),
+      value: readData(ownType, field.name, handler.getFieldValue(field.name)),
       label: field.label,
       type: field.displayType,
       isLov: field.isLov,

@@ -98,9 +98,10 @@ export class BotCreateConversationHandler implements CreateConversation {
 
   putFieldValue(name: string, value: unknown): void {
     const item = this.child ? this.row.getChildRow(this.child, this.childIndex) : undefined;
-    const type = this.row.getDefinition().getTypeDefinition().children.get(this.child);
-    if (item) item[name] = formatData(type, name, value);
-    else this.row.put(name, value);
+    const type = this.row.getDefinition().getTypeDefinition();
+    const isLongText = typeof value === 'string' && type.getAttribute(name)?.type === 'attachment';
+    if (item) item[name] = formatData(type.children.get(this.child), name, value);
+    else this.row.put(name, isLongText ? formatData(type, name, value) : value);
   }
 
   /** The value is taken: the next field can be asked for. */
