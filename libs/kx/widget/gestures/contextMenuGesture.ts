@@ -4,6 +4,9 @@ import { GestureRecognizer } from './gestureRecognizer.ts';
 /** What the user asked for a context menu with. */
 export type MenuGesture = 'mouse' | 'touch' | 'keyboard';
 
+/** Events for which somebody has opened a menu. */
+const answered = new WeakSet<Event>();
+
 function gestureBehind(event: MouseEvent): MenuGesture {
   // Not every browser says which pointer it was.
   const isTouch = event instanceof PointerEvent ? event.pointerType === 'touch' : recentTouchStart();
@@ -14,7 +17,8 @@ function gestureBehind(event: MouseEvent): MenuGesture {
 
 /**
  * Tells when the user asks for a context menu on an element: by the other mouse button, by holding a finger on it, or by
- * a key. A callback that opens one prevents the event's default. Returns what ends this.
+ * a key. A callback that opens one prevents the event's default, and elements around this one are not told. Returns what
+ * ends this.
  */
 export function startDetectContextMenuGesture(
   element: HTMLElement,
@@ -25,13 +29,18 @@ export function startDetectContextMenuGesture(
   /** Some systems tell of a held finger themselves, sooner or later than it is noticed here. */
   let isTouchTold = false;
   let isClickSpent = false;
+  const tell = (event: MouseEvent, gesture: MenuGesture) => {
+    if (answered.has(event)) return;
+    callback(event, gesture);
+    if (event.defaultPrevented) answered.add(event);
+  };
   const recognizer = new GestureRecognizer(
     element,
     { press: PRESS_HOLD_THRESHOLD },
     ({ pointerType, originalEvent }) => {
       if (pointerType !== 'touch' || isTouchTold) return;
       isTouchTold = true;
-      callback(originalEvent, 'touch');
+      tell(originalEvent, 'touch');
       isClickSpent = originalEvent.defaultPrevented;
     },
   );
@@ -70,7 +79,7 @@ export function startDetectContextMenuGesture(
         return;
       }
       isTouchTold = gesture === 'touch';
-      callback(event, gesture);
+      tell(event, gesture);
     },
     { signal: ended.signal },
   );

@@ -131,4 +131,18 @@ describe('the context menu', () => {
     element.dispatchEvent(new PointerEvent('click', { detail: 1, cancelable: true }));
     expect([heard, clicks]).toEqual([['touch'], 1]);
   });
+
+  it('is asked for on the innermost element that has one', async () => {
+    const outside: MenuGesture[] = [];
+    const endOutside = startDetectContextMenuGesture(page.host, (_, gesture) => outside.push(gesture));
+    await userEvent.click(element, { button: 'right' });
+    touch('down');
+    await pause(550);
+    touch('up');
+    expect([heard, outside]).toEqual([['mouse', 'touch'], []]);
+    end();
+    await userEvent.click(element, { button: 'right' });
+    expect(outside).toEqual(['mouse']);
+    endOutside();
+  });
 });
