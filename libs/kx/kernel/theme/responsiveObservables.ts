@@ -1,4 +1,5 @@
 import { computed, observable, type ReadonlyObservable } from '../../observable/index.ts';
+import { _registerLegacyNamespaceProp } from '../namespace.ts';
 import { ResponsiveUtils, type ScreenRange } from './responsiveUtils.ts';
 
 const { FRAMEWORK_QUERY_KEY, SCREEN_RANGE, getFrameworkQuery } = ResponsiveUtils;
@@ -61,3 +62,5 @@ function createScreenRangeObservable(): ReadonlyObservable<ScreenRange> {
 }
 
 export const ResponsiveObservableUtils = { createMediaQueryObservable, createScreenRangeObservable } as const;
+
+_registerLegacyNamespaceProp('ResponsiveObservableUtils', ResponsiveObservableUtils);

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import kx from '../../ids/kxcore.ts';
 import { Logger } from '../../ids/kxlogger.ts';
 import { ResponsiveObservableUtils } from '../../ids/kxresponsiveobservableutils.ts';
 import { ResponsiveUtils } from '../../ids/kxresponsiveutils.ts';
@@ -87,6 +88,7 @@ test('ranges compare by their size', () => {
 });
 
 test('the screen range follows the window', async () => {
+  expect(kx).toMatchObject({ ResponsiveObservableUtils });
   const range = ResponsiveObservableUtils.createScreenRangeObservable();
   expect(range.value).toBe('sm');
   const changed = new Promise((resolve) => range.subscribe(resolve));
