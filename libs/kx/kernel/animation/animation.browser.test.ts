@@ -114,14 +114,16 @@ test('an action without effects still has its classes and tells of itself', asyn
   expect([element.className, heard]).toEqual(['', ['animateStart open', 'animateEnd open']]);
 });
 
-test('a listener can take an animation over', async () => {
+test('a listener can take an animation over, and has to clear nothing up', async () => {
   const { component, heard, end } = listening(true);
   const isOver = startAnimation(element, 'open', 'fadeIn', component);
   expect(lookOf(element)).toBe('');
   await new Promise((resolve) => setTimeout(resolve, 60));
   expect(heard).toEqual(['animateStart open']);
+  element.style.opacity = '0';
   end();
   expect(await isOver).toBe(true);
+  expect(lookOf(element)).toBe('');
 });
 
 test('effects of one action run together and share their options', async () => {

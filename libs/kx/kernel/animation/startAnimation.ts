@@ -63,10 +63,14 @@ export async function startAnimation(
 ): Promise<true> {
   if (requests === null) return true;
   const { promise: takenOver, resolve: endCallback } = new Deferred<void>();
+  const { cssText } = element.style;
+  const restoreStyle = () => {
+    element.style.cssText = cssText;
+  };
   const isOurs = component?._trigger('animateStart', null, { action, element, endCallback }) ?? true;
   const ends = await Promise.all([
     runStyles(element, action),
-    isOurs ? runEffects(element, [requests].flat()) : takenOver.then(() => () => {}),
+    isOurs ? runEffects(element, [requests].flat()) : takenOver.then(() => restoreStyle),
   ]);
   for (const end of ends) end();
   component?._trigger('animateEnd', null, { action, element });
