@@ -1,3 +1,4 @@
+import { Config } from 'kxs/kxconfig';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { hear, usePackPage } from '../packPage.ts';
@@ -58,4 +59,20 @@ it('shows a value that a script takes back while the user looks on', async () =>
   await page.getByRole('row', { name: 'Won' }).click();
   await new Promise((resolve) => setTimeout(resolve, 500));
   await expect.element(field()).toHaveValue('Proposal');
+});
+
+it('asks for a value on a phone until there is one, also after its list was opened', async () => {
+  vi.spyOn(Config, 'getDeviceRenderMode').mockReturnValue('phone');
+  const item = makeField('Stage', null);
+  item.mandatory.value = true;
+  await show('kx-vkm-input-select-one', { item, lovData: stages });
+  const required = page.getByText('Required');
+  await expect.element(required).toBeVisible();
+  const [noteEnd = 0, inputEnd] = [required, field()].map((each) => each.element().getBoundingClientRect().right);
+  expect(noteEnd, 'the note keeps off the arrow').toBeLessThanOrEqual(inputEnd ?? 0);
+  await field().click();
+  await page.getByRole('row', { name: 'Won' }).click();
+  await expect.element(field()).toHaveValue('Won');
+  await userEvent.tab();
+  await expect.element(required).not.toBeVisible();
 });
