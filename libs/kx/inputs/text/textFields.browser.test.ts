@@ -153,6 +153,14 @@ describe('a field', () => {
     expect([events.at(-1), ...get(element, 'value')]).toEqual(['value "new" input', 'new']);
   });
 
+  it('keeps what is being written when it is refreshed', async () => {
+    const element = await show('<kx-input-text value="old"></kx-input-text>');
+    await userEvent.fill(inputOf(element), 'new');
+    element.refresh();
+    await userEvent.tab();
+    expect(get(element, 'value', 'rawValue')).toEqual(['new', 'new']);
+  });
+
   it('takes over what the browser fills in', async () => {
     const element = await show('<kx-input-text label-hint="Mail"></kx-input-text>');
     const input = inputOf(element);

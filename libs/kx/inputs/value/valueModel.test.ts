@@ -59,13 +59,17 @@ test('a value keeps what its text does not show until the user writes another te
   expect([await model.commit(), written, state.text]).toEqual(['valid', [1234.6], '1,234.6']);
 });
 
-test('a new converter writes the value that nobody touched, and reads what somebody wrote', () => {
+test('a new converter writes the value that nobody touched, and reads what somebody wrote', async () => {
   let converter = rounded;
   const format = (value: unknown) => converter.format(Number(value));
   const { model, state } = makeField({ value: 0.125, format, parse: (text) => converter.parse(text) });
   converter = new IntlNumberConverter({ style: 'percent', maximumFractionDigits: 1 });
   model.convertAnew();
   expect([state.text, state.value]).toEqual(['12.5%', 0.125]);
+  model.write('30');
+  converter = rounded;
+  model.convertAnew();
+  expect([await model.commit(), state.text, state.value]).toEqual(['valid', '30', 30]);
 });
 
 test('a missing value is noted, and told once somebody asks', async () => {

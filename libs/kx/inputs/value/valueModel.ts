@@ -215,12 +215,12 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     if (!isPromise(outcome)) this.settle();
   }
 
-  /** Applies a new converter: it parses what the user typed, and formats the value if they typed nothing. */
+  /** Applies a new converter. It formats the value, but leaves alone what the user is typing, and parses that later. */
   convertAnew(request: CommitRequest<Cause> = {}): void {
     const isWritten = this.#written?.text === this.state.text;
-    const { isShowingInvalid } = this;
-    if (isShowingInvalid) this.checkAgain(request);
-    if (isWritten || !isShowingInvalid) this.show(this.state.value);
+    const isTyped = this.isShowingInvalid || this.isNew(this.state.text);
+    if (this.isShowingInvalid) this.checkAgain(request);
+    if (isWritten || !isTyped) this.show(this.state.value);
   }
 
   clearMessages(cause?: Cause): void {
