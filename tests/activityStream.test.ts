@@ -25,7 +25,7 @@ test('a salesperson reads what happened with a customer, looks for a call, and c
     await list.card('Ballymore Creamery').click();
     await list.press('Activities');
     const feed = page.locator('#activity-stream-view-container');
-    await feed.getByText('Account created').waitFor({ state: 'attached' });
+    await feed.getByRole('list', { name: 'Past' }).getByText('Account created').waitFor({ state: 'attached' });
     await feed.hover();
     const scroll = () => page.mouse.wheel(0, 300).then(() => feed.evaluate(({ scrollTop }) => scrollTop));
     await expect.poll(scroll).toBeGreaterThan(0);
