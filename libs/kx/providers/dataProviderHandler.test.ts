@@ -4,6 +4,7 @@ import { DataProviderHandler } from 'kxs/kxdataproviderhandler';
 import { Logger } from 'kxs/kxlogger';
 import { observableArray } from 'kxs/kxobservable';
 import { afterEach, expect, it, vi } from 'vitest';
+import { Deferred } from '../kernel/deferred.ts';
 
 /** What a component shows, and the busy states that it holds. */
 function follow(provider: DataProvider) {
@@ -37,6 +38,22 @@ it('All rows are handed on, and again after each change, until the end', async (
   handler.destroy();
   rows.push('h');
   expect([busy.size, seen.length, rows.isFollowed]).toEqual([0, 4, false]);
+});
+
+it('Nobody waits for rows that nobody wants any more', async () => {
+  const provider = new ArrayDataProvider(['a']);
+  const block = await provider.fetchFirst()[Symbol.asyncIterator]().next();
+  const answer = new Deferred<typeof block>();
+  const next = () => answer.promise;
+  vi.spyOn(provider, 'fetchFirst').mockReturnValue({ [Symbol.asyncIterator]: () => ({ next }) });
+  const ended = vi.fn();
+  const handler = new DataProviderHandler(provider, () => ended, { onDataUpdated: () => {} });
+  await vi.waitFor(() => expect(provider.fetchFirst).toHaveBeenCalled());
+  handler.destroy();
+  expect(ended).toHaveBeenCalledTimes(1);
+  answer.resolve(block);
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(ended).toHaveBeenCalledTimes(1);
 });
 
 it('What an event leaves out is fetched', async () => {

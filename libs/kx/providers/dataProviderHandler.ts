@@ -24,6 +24,8 @@ export class DataProviderHandler<Key = unknown, Row = unknown> {
   #items: readonly Item<Key, Row>[] | undefined;
   /** Changes follow each other, each on the rows that the one before has left. */
   #work = Promise.resolve();
+  /** What ends the busy states of the changes under way. */
+  readonly #ends = new Set<() => void>();
 
   constructor(provider: DataProvider<Key, Row>, addBusyState: AddBusyState, callback: HandlerCallback<Key, Row>) {
     this.#provider = provider;
@@ -39,6 +41,9 @@ export class DataProviderHandler<Key = unknown, Row = unknown> {
     this.#items = undefined;
     this.#provider.removeEventListener('refresh', this.#fetch);
     this.#provider.removeEventListener('mutate', this.#mutate);
+    // The provider may take long to answer, or never do.
+    for (const end of this.#ends) end();
+    this.#ends.clear();
   }
 
   readonly #fetch = (): void => {
@@ -53,7 +58,8 @@ export class DataProviderHandler<Key = unknown, Row = unknown> {
   };
 
   #update(description: string, compute: () => readonly Item<Key, Row>[] | Promise<readonly Item<Key, Row>[]>): void {
-    const endBusyState = this.#addBusyState(description);
+    const end = this.#addBusyState(description);
+    this.#ends.add(end);
     this.#work = this.#work
       .then(async () => {
         if (!this.#callback) return;
@@ -63,6 +69,6 @@ export class DataProviderHandler<Key = unknown, Row = unknown> {
         this.#callback.onDataUpdated(items.map((item) => ({ ...item, key: item.metadata.key })));
       })
       .catch((error: unknown) => Logger.error('The rows of a data provider stay as they were:', error))
-      .finally(endBusyState);
+      .finally(() => this.#ends.delete(end) && end());
   }
 }
