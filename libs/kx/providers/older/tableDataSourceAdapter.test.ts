@@ -138,6 +138,25 @@ describe('a source that sends its rows later', () => {
     expect(events).toEqual([]);
   });
 
+  it('may send them before it answers that they come later', async () => {
+    const source = new LateTable();
+    source.fetch = async (options) => {
+      source.handleEvent('sync', source.window(options));
+      return null;
+    };
+    expect(await follow(source).iterate()()).toEqual([0, 10, false]);
+  });
+
+  it('repeats none in a list that goes on, by fetching the first ones itself', async () => {
+    const source = table(25);
+    const next = follow(source).iterate();
+    await next();
+    source.handleEvent('request', undefined);
+    const block = next();
+    source.handleEvent('sync', source.window({ pageSize: 10 }));
+    expect(await block).toEqual([10, 10, false]);
+  });
+
   it('leaves nobody waiting when it fails or is given up', async () => {
     const source = new LateTable();
     const { adapter, iterate } = follow(source);
@@ -161,6 +180,16 @@ it('A source with pages is shown from its current page on', async () => {
   await source.turnTo(0);
   expect([await iterate()(), adapter.offset]).toEqual([[0, 10, false], 0]);
   expect(await iterate({ offset: 10 })()).toEqual([10, 10, false]);
+});
+
+it('What one view of a source fetches is no news to the others, which would fetch in turn without end', async () => {
+  const source = table(25);
+  const [one, other] = [follow(source), follow(source)];
+  await one.iterate()();
+  await other.iterate()();
+  expect([...one.events, ...other.events]).toEqual([]);
+  await source.fetch();
+  expect([one.events, other.events]).toEqual([['refresh'], ['refresh']]);
 });
 
 it('A source is left alone in the end', () => {
