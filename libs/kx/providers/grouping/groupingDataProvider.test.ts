@@ -142,6 +142,19 @@ it('A row behind those that were read comes when reading goes on', async () => {
   ]);
 });
 
+it('What changes while rows are on their way is neither lost nor undone by them', async () => {
+  const { rows, tree } = createTree(customersIn('A', 'A', 'B'));
+  const block = tree.fetchFirst()[Symbol.asyncIterator]().next();
+  rows.shift();
+  rows.push({ id: 9, place: ['C'] });
+  await block;
+  expect(await readTree(tree)).toEqual([
+    ['A', 1],
+    ['B', 2],
+    ['C', 9],
+  ]);
+});
+
 it('A row that comes after its section seemed complete joins it, and is told', async () => {
   const { tree, told } = createTree(customersIn('A', 'B', 'A', 'C'));
   expect(await readTree(tree, 2)).toEqual([

@@ -106,10 +106,13 @@ export class GroupingDataProvider<Row = unknown, Entry = Section>
   }
 
   protected override onMutation(detail: MutationDetail<unknown, Row>): void {
-    if (!this.#reading) return;
-    const ownDetail = this.#reading.follow(detail);
-    if (ownDetail) this.#tell(ownDetail);
-    else this.onRefresh();
+    const reading = this.#reading;
+    reading?.doBetweenBlocks(() => {
+      if (reading !== this.#reading) return;
+      const ownDetail = reading.follow(detail);
+      if (ownDetail) this.#tell(ownDetail);
+      else this.onRefresh();
+    });
   }
 
   /** Callers that wait for rows get an end first, and the refresh once that is dealt with. */

@@ -30,6 +30,7 @@ export class SectionReading<Row, Section> {
   #tree = this.#createTree();
   #isOver = false;
   #pending: Promise<Outcome> | undefined;
+  readonly #waiting: (() => void)[] = [];
   #isAbandoned = false;
   readonly #abandonment = new Deferred<Outcome>();
 
@@ -65,8 +66,15 @@ export class SectionReading<Row, Section> {
   readOn(): Promise<Outcome> {
     this.#pending ??= Promise.race([this.#readBlock(), this.#abandonment.promise]).finally(() => {
       this.#pending = undefined;
+      for (const work of this.#waiting.splice(0)) work();
     });
     return this.#pending;
+  }
+
+  /** Rows on their way may be older than an event, which therefore has to wait for them. */
+  doBetweenBlocks(work: () => void): void {
+    if (this.#pending) this.#waiting.push(work);
+    else work();
   }
 
   /** Lets waiting callers go on. Returns whether there were any. */
