@@ -30,6 +30,15 @@ describe('a message', () => {
     expect(textIn(await show(message, properties), 'category')).toBe(expected);
   });
 
+  it('opens where the phone plays no sound', async () => {
+    vi.stubGlobal('AudioContext', function refuse() {
+      throw new DOMException('No output', 'NotSupportedError');
+    });
+    await show({ sound: 'defaults' });
+    vi.unstubAllGlobals();
+    expect(events).toEqual(['kxBeforeOpen', 'kxOpen']);
+  });
+
   it('has room for details that the page shows later', async () => {
     const hasMore = observable(false);
     const markup = '<kx-message><kx-bind-if test="[[hasMore]]"><p slot="detail">More</p></kx-bind-if></kx-message>';

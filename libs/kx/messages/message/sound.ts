@@ -20,7 +20,11 @@ function beep(): void {
 /** Plays "defaults", a short beep, or what is found at an address. A message without its sound is still a message. */
 export function playSound(sound: string): void {
   if (sound === 'defaults') {
-    beep();
+    try {
+      beep();
+    } catch (error) {
+      Logger.info(`Kestrix kx-message: Failed to play default sound. Error: ${error}`);
+    }
     return;
   }
   const audio = new Audio();
