@@ -1,6 +1,6 @@
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, expect, it } from 'vitest';
-import { type Runtime, startCore, webstore } from 'vkcore';
+import { type Runtime, services, startCore, webstore } from 'vkcore';
 import { Constants } from '../vocabulary/index.ts';
 import { ApplicationCacheService } from './applicationCacheService.ts';
 import { handCacheTo } from './cacheOwner.ts';
@@ -14,18 +14,27 @@ const keys = [Constants.RECENT_SEARCHED_TEXT, Constants.REDIRECT_TO_ATTACHMENT];
 it('keeps what a user left for himself, also after a restart', async () => {
   const phone = new SimulatedPhone();
   runtime = startCore(await phone.start());
-  handCacheTo('kim');
+  await handCacheTo('kim');
   const store = webstore.WebStoreFactory.getLocalStore();
   for (const key of keys) store.set(key, 'of Kim');
+  const chosen = { [Constants.recentSearches]: '[]', [Constants.PREFERENCE_BOT_READ_OUT]: 'true' };
+  const ofPhone = { [Constants.EULA_ACCEPTED]: 'true' };
+  for (const [key, value] of Object.entries({ ...chosen, ...ofPhone })) {
+    await services.UserPreferencesProvider.getInstance().setPreference(key, value);
+  }
   runtime = startCore(await phone.start());
+  const preferences = () =>
+    services.UserPreferencesProvider.getInstance().getPreferences(Object.keys({ ...chosen, ...ofPhone }));
   const kept = () => keys.map((key) => webstore.WebStoreFactory.getLocalStore().get(key));
-  expect(handCacheTo('kim')).toBe(false);
+  expect(await handCacheTo('kim')).toBe(false);
   expect(kept()).toEqual(['of Kim', 'of Kim']);
+  expect(await preferences()).toEqual({ ...chosen, ...ofPhone });
 
   const cache = ApplicationCacheService.getInstance();
   cache.set(Constants.SAVED_SEARCHES, 'of Kim');
   cache.set(Constants.DEEPLINK_KEY, 'of nobody');
-  expect(handCacheTo('ann')).toBe(true);
+  expect(await handCacheTo('ann')).toBe(true);
   expect([...kept(), cache.get(Constants.SAVED_SEARCHES)]).toEqual(['', '', undefined]);
   expect(cache.get(Constants.DEEPLINK_KEY)).toBe('of nobody');
+  expect(await preferences()).toEqual(ofPhone);
 });

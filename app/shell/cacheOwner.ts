@@ -1,4 +1,4 @@
-import { Runtime, webstore } from 'vkcore';
+import { Runtime, services, webstore } from 'vkcore';
 import { Constants } from '../vocabulary/index.ts';
 import { ApplicationCacheService } from './applicationCacheService.ts';
 
@@ -15,6 +15,18 @@ const keysOfNobody = [
 /** What the app itself keeps of a user in the local store. The core sees to its own. */
 const storedKeys = [Constants.RECENT_SEARCHED_ITEMS, Constants.RECENT_SEARCHED_TEXT, Constants.REDIRECT_TO_ATTACHMENT];
 
+/** What a user has chosen and looked for, among the preferences. All others there belong to the phone and its sign-in. */
+const preferencesOfUser = [
+  Constants.PREFERENCE_BOT_READ_OUT,
+  Constants.PREFERENCE_LOCAL_NOTIF_APPT,
+  Constants.recentSearches,
+  Constants.landingRadius,
+  Constants.landingRadiusMetric,
+  Constants.aroundMeResources,
+  Constants.resource_selectedSavedSearch_map,
+  Constants.resource_savedSearchList_map,
+];
+
 const lastUserKey = 'lastUser';
 
 class CacheOwner {
@@ -22,10 +34,10 @@ class CacheOwner {
 }
 
 /**
- * What a user left in the application cache and the local store outlives their logout, but nobody else finds it. True when
- * somebody else has used the app since its start.
+ * What a user left in the application cache, the local store and the preferences outlives their logout, but nobody else
+ * finds it. True when somebody else has used the app since its start.
  */
-export function handCacheTo(user: string): boolean {
+export async function handCacheTo(user: string): Promise<boolean> {
   const owner = Runtime.current.get(CacheOwner);
   const isOther = owner.user !== undefined && owner.user !== user;
   if (isOther) ApplicationCacheService.getInstance().retain(keysOfNobody);
@@ -33,6 +45,7 @@ export function handCacheTo(user: string): boolean {
   const store = webstore.WebStoreFactory.getLocalStore();
   if (store.get(lastUserKey) !== user) {
     store.delete(storedKeys);
+    await services.UserPreferencesProvider.getInstance().removePreferences(preferencesOfUser);
     store.set(lastUserKey, user);
   }
   return isOther;

@@ -35,6 +35,8 @@ const localKeys = {
   NAMED_ROUTES_KEY: 'named_routes',
   /** What screens remember of the user's choices. */
   USER_PREFERENCES_KEY: 'user_preferences',
+  /** How often the assistant has given the user each of its tips. */
+  BOT_TIPS_KEY: 'botTips',
   /** Whose choices those are. Unlike the user's data, they outlast a sign-out. */
   CHOICES_OWNER_KEY: 'choices_owner',
   /** Whose data the device keeps. */

@@ -11,6 +11,7 @@ export async function claimChoices(owner: string): Promise<void> {
   const former = store.get(Constants.CHOICES_OWNER_KEY);
   if (former === owner) return;
   LocalStoreUserPreferencesProvider.getInstance().flush();
+  store.delete(Constants.BOT_TIPS_KEY);
   // Without a former user, they tell of this one's own sign-in.
   if (former) await forgetUsageLogs();
   await begin("The removal of the former user's log", () => RecentItemsProvider.getInstance().forget());

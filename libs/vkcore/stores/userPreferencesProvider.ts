@@ -30,6 +30,12 @@ export class UserPreferencesProvider {
     });
   }
 
+  async removePreferences(keys: readonly string[]): Promise<void> {
+    await this.#use('remove user preferences', async (store) => {
+      for (const key of keys) await store.delete(key);
+    });
+  }
+
   async clearAllUserPreferences(): Promise<void> {
     await this.#use('clear user preferences', (store) => store.clearAll());
   }

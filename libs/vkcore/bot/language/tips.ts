@@ -1,11 +1,11 @@
 import type { Json } from 'platform';
+import { Constants } from '../../constants/index.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotLimits, BotUserActionType } from '../contract/vocabulary.ts';
 
 const DAY = 24 * 60 * 60 * 1000;
-const KEY = 'botTips';
 
 interface Shown {
   readonly count: number;
@@ -16,7 +16,7 @@ interface Shown {
 const store = () => WebStoreFactory.getLocalStore();
 
 function readShown(): Record<string, Json> {
-  const kept = store().get(KEY);
+  const kept = store().get(Constants.BOT_TIPS_KEY);
   return isObject(kept) ? (kept as Record<string, Json>) : {};
 }
 
@@ -48,7 +48,7 @@ function findTip(result: BotQueryResult, created: string | undefined, now: numbe
 /** The user has had enough of a tip. */
 export function stopTip(tip: string): void {
   const last = new Date().toISOString();
-  store().set(KEY, { ...readShown(), [tip]: { count: BotLimits.MAX_TIP_VIEWS, last } });
+  store().set(Constants.BOT_TIPS_KEY, { ...readShown(), [tip]: { count: BotLimits.MAX_TIP_VIEWS, last } });
 }
 
 /** Adds a tip to an answer, each at most once a day and a few times in all. */
@@ -61,5 +61,5 @@ export function setTipFlag(result: BotQueryResult, created?: string, now = Date.
   const isToday = last !== '' && new Date(last).toDateString() === new Date(now).toDateString();
   if (count >= BotLimits.MAX_TIP_VIEWS || isToday) return;
   result.showTip = tip;
-  store().set(KEY, { ...shown, [tip]: { count: count + 1, last: new Date(now).toISOString() } });
+  store().set(Constants.BOT_TIPS_KEY, { ...shown, [tip]: { count: count + 1, last: new Date(now).toISOString() } });
 }

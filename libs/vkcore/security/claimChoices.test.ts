@@ -1,0 +1,20 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { expect, it } from 'vitest';
+import { Constants } from '../constants/index.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { claimChoices } from './claimChoices.ts';
+
+it('keeps what a user chose until somebody else signs in', async () => {
+  const runtime = new Runtime(await new SimulatedPhone().start()).start();
+  const store = WebStoreFactory.getLocalStore();
+  const keys = [Constants.USER_PREFERENCES_KEY, Constants.BOT_TIPS_KEY];
+  const kept = () => keys.map((key) => store.get(key));
+  await claimChoices('kim');
+  for (const key of keys) store.set(key, 'of Kim');
+  await claimChoices('kim');
+  expect(kept()).toEqual(['of Kim', 'of Kim']);
+  await claimChoices('ann');
+  expect(kept()).toEqual(['', '']);
+  runtime.end();
+});
