@@ -103,17 +103,20 @@ test.for(
   lists.flatMap(([list, road, wanted]) => ['online', 'offline'].map((line) => [list, road, line, wanted] as const)),
 )('%s from %s that lags behind does not bring back what was deleted %s', async ([, road, line, wanted]) => {
   const { phone, server } = await start(road);
-  const request = { resourceName: 'accounts', queryNames: ['default'], useElastic: false, ...wanted };
-  const readKeys = async (isLocalRequest = false) => {
-    const asked = Object.assign(new services.DataBrokerRequest(), request, { isLocalRequest });
-    return (await services.DataBroker.getInstance().fetchObjects(asked)).rows.map((row) => row.getPrimaryKeyValue());
+  const few = { resourceName: 'accounts', queryNames: ['default'], useElastic: false, fetchLimit: 8, ...wanted };
+  const read = async (isLocalRequest = false) => {
+    const asked = Object.assign(new services.DataBrokerRequest(), few, { isLocalRequest });
+    const page = await services.DataBroker.getInstance().fetchObjects(asked);
+    return { keys: page.rows.map((row) => Number(row.getPrimaryKeyValue())), hasMore: page.getHasMore() };
   };
-  const others = (await readKeys()).filter((key) => Number(key) !== PartyId);
+  const { keys } = await read();
+  expect(keys).toContain(PartyId);
   await stopIndex(server, road);
   const row = await open(remote);
   if (line === 'offline') phone.network.goOffline();
   await new services.DataManager().deleteRow(row);
   phone.network.goOnline();
   await offline.PendingTransactionProcessor.getInstance().process();
-  expect([await readKeys(), await readKeys(true)]).toEqual([others, others]);
+  const others = { keys: keys.filter((key) => key !== PartyId), hasMore: true };
+  expect([await read(), await read(true)]).toEqual([others, others]);
 });

@@ -120,8 +120,8 @@ export class DataManager {
   }
 
   /** Gives a GraphQL answer the form that business objects have, in place. */
-  mutateGQLResponse(answer: RecordValues, limit: number, offset: number, resource?: string): Promise<void> {
-    return reshapeAnswer(answer, limit, offset, resource);
+  async mutateGQLResponse(answer: RecordValues, limit: number, offset: number, resource?: string): Promise<void> {
+    await reshapeAnswer(answer, limit, offset, resource);
   }
 
   /** A page of a dynamic choice list, at the address that the record gives it. */

@@ -18,15 +18,17 @@ const leaveOutDeleted = (records: readonly RecordValues[], { resourceName, prima
 
 /**
  * Gives the records of a GraphQL answer, by resource, the form that business objects have, in place: related records as
- * plain lists, child collections as such. `resource` is what the records are when their member has another name.
+ * plain lists, child collections as such. `resource` is what the records are when their member has another name. Returns how
+ * many records it has left out as deleted.
  */
 export async function reshapeAnswer(
   answer: RecordValues,
   limit: number,
   offset: number,
   resource?: string,
-): Promise<void> {
+): Promise<number> {
   const provider = await MetadataProvider.getInstance();
+  let leftOut = 0;
   collapseNodes(answer, levelsWithNodes);
   const toCollection = (items: RecordValues[]): ChildCollection => {
     return { items, hasMore: items.length >= limit, offset, limit, count: items.length };
@@ -39,6 +41,7 @@ export async function reshapeAnswer(
     const type = provider.findType(resource ?? name);
     const records = type ? leaveOutDeleted(value, type) : value;
     answer[name] = records;
+    leftOut += value.length - records.length;
     for (const record of records) {
       for (const [member, items] of Object.entries(record)) {
         if (!isRecords(items)) continue;
@@ -53,6 +56,7 @@ export async function reshapeAnswer(
       addContext(record, type);
     }
   }
+  return leftOut;
 }
 
 function collapseNodes(holder: RecordValues, levels: number): void {

@@ -67,10 +67,10 @@ export async function takeAnswer(
   data: RecordValues,
   { resource, offset, limit, key }: AskedPage,
 ): Promise<GQLResponseCollection> {
-  await reshapeAnswer(data, limit, offset, resource);
+  const leftOut = await reshapeAnswer(data, limit, offset, resource);
   const response = await transformToGraphQLResponse(data, resource);
   // The service does not say so itself.
-  response.hasMore = limit > 0 && response.getRowCount() >= limit;
+  response.hasMore = limit > 0 && response.getRowCount() + leftOut >= limit;
   try {
     if (await isOfflineReadEnabled()) {
       const [device, prefix] = [new LocalDataProvider(), getGraphQLPrefixURL()];
