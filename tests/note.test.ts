@@ -19,7 +19,8 @@ test('a note is kept as it was written, also one from a cellar without network',
       };
       const write = async (text: string) => {
         await notes.getByRole('button', { name: 'Add', exact: true }).click();
-        await editor.fill(text);
+        await expect.poll(() => editor.evaluate((each) => each === document.activeElement)).toBe(true);
+        await page.keyboard.type(text);
       };
       const sent = (text: string) => {
         const encoded = Buffer.from(text).toString('base64');

@@ -252,7 +252,13 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
     this.onNoteInputChange();
     this.isReady.value = true;
     this.#keepUnsaved();
-    if (this.#isNew) this.#editor?.focus();
+    if (this.#isNew) this.#startWriting();
+  }
+
+  /** A text that is focused before the view has made it editable takes no letters, and phones show no keyboard. */
+  #startWriting(): void {
+    const frame = requestAnimationFrame(() => this.#editor?.focus());
+    this.#visit?.own(() => cancelAnimationFrame(frame));
   }
 
   #keepUnsaved(): void {
