@@ -144,6 +144,22 @@ test('a saved search that the company has changed soon runs by its new criteria'
   }
 });
 
+test('a lost answer to the question for changed saved searches holds up one list, and not each', async () => {
+  await provider.loadGQLDescribe();
+  const found = { data: { data: { deals: { nodes: [] } } } };
+  phone.http.answer(({ url }) => (url.includes('savedSearch') ? new Promise(() => {}) : found));
+  const later = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 6 * 60_000);
+  const run = () => provider.getSavedSearchResultRemote('deals', 'open', 50);
+  try {
+    Runtime.current.fill(DescribedTypes.patience, 0);
+    expect(await run()).toBeDefined();
+    Runtime.current.fill(DescribedTypes.patience, 600_000);
+    expect(await run()).toBeDefined();
+  } finally {
+    later.mockRestore();
+  }
+});
+
 test.for([
   ['Note.Rank', undefined, [1, 2]],
   ['Region', '(US', ['Utah', 'Ohio']],

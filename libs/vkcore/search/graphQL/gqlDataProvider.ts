@@ -6,7 +6,6 @@ import { logged, orElse } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { Runtime } from '../../runtime/runtime.ts';
-import { inTime } from '../../runtime/wait.ts';
 import type { SortEntry } from '../query/criteria.ts';
 import { findChoices } from './choices.ts';
 import { canReachService } from './describeDocuments.ts';
@@ -117,10 +116,7 @@ export class GQLDataProvider {
     try {
       const [resource, , , , , , offset = 0] = request;
       // All pages of a list are of one and the same search.
-      if (offset === 0) {
-        const renewal = SavedSearchLists.getInstance().renew(resource);
-        await inTime(renewal, DescribedTypes.patience.current, Runtime.current.ended);
-      }
+      if (offset === 0) await SavedSearchLists.getInstance().renew(resource, DescribedTypes.patience.current);
       return await (await this.#results(request)).fetch(inDetail);
     } catch (error) {
       const code = error instanceof VKCoreError ? error.errorCode : undefined;

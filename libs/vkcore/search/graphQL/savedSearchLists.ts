@@ -3,6 +3,7 @@ import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { compareEntityToResourceCriteria, getAliasForResource } from '../../model/typeLibrary.ts';
 import { Runtime } from '../../runtime/runtime.ts';
+import { inTime } from '../../runtime/wait.ts';
 import type { SortEntry } from '../query/criteria.ts';
 import {
   canReachService,
@@ -35,7 +36,7 @@ const isSearches = (value: unknown): value is Searches => Array.isArray(value);
 export class SavedSearchLists {
   /** By real resource. */
   readonly #lists = new Map<string, Searches>();
-  /** When they were last told or asked for, and what becomes of that. */
+  /** When they were last told or asked for, and until when lists wait for that. */
   readonly #renewals = new Map<string, { readonly since: number; readonly done?: Promise<unknown> }>();
 
   static getInstance(): SavedSearchLists {
@@ -59,17 +60,17 @@ export class SavedSearchLists {
     }
   }
 
-  /** Asks for the list of a type again once it is old. Never fails: the list before serves too. */
-  async renew(resource: string): Promise<void> {
+  /**
+   * Asks for the list of a type again once it is old, and waits `patience` milliseconds for it at most. Never fails: the list
+   * before serves too.
+   */
+  async renew(resource: string, patience: number): Promise<void> {
     const name = getRealTypeOfResource(resource);
-    const { since = 0, done } = this.#renewals.get(name) ?? {};
-    if (Date.now() - since < lifetime) {
-      await done;
-      return;
+    if (Date.now() - (this.#renewals.get(name)?.since ?? 0) >= lifetime) {
+      const done = inTime(this.read(resource, false), patience, Runtime.current.ended);
+      this.#renewals.set(name, { since: Date.now(), done });
     }
-    const reading = this.read(resource, false);
-    this.#renewals.set(name, { since: Date.now(), done: reading });
-    await reading;
+    await this.#renewals.get(name)?.done;
   }
 
   /** For an alias only its own. One of them is always the default. */
