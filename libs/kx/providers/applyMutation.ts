@@ -4,6 +4,7 @@ import { itemsOf } from './iteration.ts';
 import { mapOfKeys } from './keys/collections.ts';
 import { KeyAwareSet } from './keys/keyAwareSet.ts';
 import { KeyMap } from './keys/keyMap.ts';
+import { filterPart } from './mutationParts.ts';
 
 type Items<Key, Row> = readonly Item<Key, Row>[];
 
@@ -65,12 +66,16 @@ function apply<Key, Row>(
   const added = add ? rowsOf(add) : [];
   const updated = update ? rowsOf(update) : [];
   if (!added || !updated) return undefined;
-  // A new row is there already when all rows were read between its coming and the event.
-  const gone = new KeyAwareSet([...(remove?.keys ?? []), ...(add?.keys ?? [])]);
+  const gone = new KeyAwareSet(remove?.keys);
   const kept = gone.size > 0 ? items.filter(({ metadata }) => !gone.has(metadata.key)) : items;
-  const placed = add ? place(kept, added, add) : kept;
-  if (updated.length === 0) return placed;
-  const changed = mapOfKeys(updated.map((item) => [item.metadata.key, item]));
+  // A new row that was read between its coming and the event is there already, and its neighbours may not be any more.
+  const unread = new KeyAwareSet<unknown>(add?.keys);
+  if (add) for (const { metadata } of kept) unread.delete(metadata.key);
+  const unreadPart = filterPart(add, (key) => unread.has(key));
+  const placed = unreadPart ? place(kept, rowsOf(unreadPart) ?? [], unreadPart) : kept;
+  const changes = [...added.filter(({ metadata }) => !unread.has(metadata.key)), ...updated];
+  if (changes.length === 0) return placed;
+  const changed = mapOfKeys(changes.map((item) => [item.metadata.key, item]));
   return placed?.map((item) => changed.get(item.metadata.key) ?? item);
 }
 
