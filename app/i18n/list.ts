@@ -17,6 +17,7 @@ export const list = {
     NO_RECENTS_MESSAGE: 'Type to find one, or cancel to see the whole list.',
     NOT_FOUND_OFFLINE_MESSAGE:
       'Offline, this finds only what the list has shown before. The search at the bottom finds all that is on this phone.',
+    NOT_STORED_MESSAGE: 'Offline, this finds only what is on this phone.',
     OFFLINE_MESSAGE: 'It loads as soon as you are back online.',
     OFFLINE_TITLE: 'This list is not on your phone yet',
     OPEN: 'Open {0}',

@@ -6,12 +6,14 @@ export interface Situation {
   readonly status: ListStatus;
   readonly showRecents?: boolean;
   readonly isSearch?: boolean;
+  /** Offline, the search finds all that is on the phone. */
+  readonly findsAllStored?: boolean;
   readonly hasOtherSearches?: boolean;
 }
 
 /** Says why a list has no cards, and what the user can do about it. */
 export function explainMissing(situation: Situation): MissingPanel | undefined {
-  const { status, showRecents, isSearch, hasOtherSearches } = situation;
+  const { status, showRecents, isSearch, findsAllStored, hasOtherSearches } = situation;
   if (status === 'failed') {
     return { type: 'error', title: 'list.FAILED_TITLE', message: 'list.FAILED_MESSAGE', canRetry: true };
   }
@@ -23,9 +25,8 @@ export function explainMissing(situation: Situation): MissingPanel | undefined {
     return { type: 'norecentresults', title, message: 'list.NO_RECENTS_MESSAGE' };
   }
   if (isSearch) {
-    const message = util.Utility.isOnline()
-      ? 'errorMessages.NO_SEARCH_RESULT_MESSAGE'
-      : 'list.NOT_FOUND_OFFLINE_MESSAGE';
+    const offline = findsAllStored ? 'list.NOT_STORED_MESSAGE' : 'list.NOT_FOUND_OFFLINE_MESSAGE';
+    const message = util.Utility.isOnline() ? 'errorMessages.NO_SEARCH_RESULT_MESSAGE' : offline;
     return { type: 'nosearchresults', title: 'errorMessages.NO_RESULT_TITLE', message };
   }
   const message = hasOtherSearches ? 'list.EMPTY_SAVED_SEARCH_MESSAGE' : 'list.EMPTY_MESSAGE';

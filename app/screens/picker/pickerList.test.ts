@@ -1,5 +1,5 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
-import { actions, model, type Runtime, state } from 'vkcore';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { actions, model, type Runtime, services, state, webstore } from 'vkcore';
 import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
 import { ListSort } from '../../records/listSort.ts';
 import { RecordSelection } from '../../records/recordSelection.ts';
@@ -90,6 +90,20 @@ it('opens with the default search, and later with the one that was chosen last',
   const later = await open();
   learn();
   expect(later.filterLabel.value).toBe('Near me');
+});
+
+it('finds all that the phone has when there is no network, not only what the saved search has brought', async () => {
+  webstore.WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
+  const rows = [await sampleRecord(objectName, { PartyId: 9, OrganizationName: 'Kerrigan' })];
+  const found = Object.assign(new model.CollectionOfRows(), { rows, querySuccessful: true });
+  const search = vi.spyOn(services.DataManager.prototype, 'searchLocal').mockResolvedValue(found);
+  const picker = await open();
+  picker.toggleFilterItem({ kind: 'savedSearch', id: 'mine', name: 'Mine', label: 'Mine' });
+  await answer('Adare');
+  await expect.poll(names).toEqual(['Adare']);
+  picker.search('kerr');
+  await expect.poll(names).toEqual(['Kerrigan']);
+  expect(search.mock.lastCall?.slice(0, 2)).toEqual(['kerr', [objectName]]);
 });
 
 it('asks for a text where the choices depend on the record, unless the field shows them all', async () => {

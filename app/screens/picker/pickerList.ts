@@ -229,6 +229,8 @@ export class PickerList {
     const searchText = this.searchText.peek();
     switch (filter.kind) {
       case 'savedSearch':
+        // The device keeps the beginning of the search, and the record that is wanted may be further down or in another one.
+        if (searchText && !util.Utility.isOnline()) return foundSource(stateId, { objectName }, searchText);
         return listSource(stateId, requestFor(objectName, { queryId: filter.id, searchText, sort: this.#asked }));
       case 'query':
         return this.#queriedSource(filter, searchText);

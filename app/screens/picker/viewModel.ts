@@ -71,7 +71,11 @@ export default class PickerViewModel extends PickerScreen<'picker', Kept> {
   readonly missing = computed(() => {
     if (this.isWaitingForText.value) return undefined;
     const isSearch = Boolean(this.list.value?.searchText.value);
-    return this.display.explainMissing({ isSearch, hasOtherSearches: this.filterLabel.value !== undefined });
+    return this.display.explainMissing({
+      isSearch,
+      findsAllStored: true,
+      hasOtherSearches: this.filterLabel.value !== undefined,
+    });
   });
 
   protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
