@@ -3,7 +3,7 @@ import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
 import { orElse } from '../log/attempts.ts';
 import type { CollectionOfRows } from '../model/collectionOfRows.ts';
 import { Runtime } from '../runtime/runtime.ts';
-import { passTime } from '../runtime/wait.ts';
+import { inTime } from '../runtime/wait.ts';
 import { matchCompany, toCompanyName } from './matchCompany.ts';
 
 export interface ScanAccount {
@@ -52,13 +52,6 @@ export class ScanAccountProvider {
     const answer = orElse('The server cannot search its accounts: ', undefined, () =>
       manager.search(text, ['accounts'], undefined, undefined, undefined, 0, limit),
     );
-    const enough = new AbortController();
-    const { ended } = Runtime.current;
-    try {
-      const silence = passTime.current(patience, AbortSignal.any([ended, enough.signal]));
-      return await Promise.race([answer, silence.then(() => undefined)]);
-    } finally {
-      enough.abort();
-    }
+    return inTime(answer, patience, Runtime.current.ended);
   }
 }

@@ -3,7 +3,6 @@ import { localRecords } from '../definition/hooks.ts';
 import { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
 import { SamplePhone, sampleProperties } from '../definition/sampleServer.ts';
 import type { Runtime } from '../runtime/runtime.ts';
-import { passTime } from '../runtime/wait.ts';
 import { AuthenticationManager } from '../security/authenticationManager.ts';
 import { sendLog, type UploadedLog } from '../usage/hooks.ts';
 import { UsageAction } from '../usage/usageAction.ts';
@@ -37,13 +36,17 @@ beforeEach(async () => {
 });
 
 afterEach(() => {
+  vi.useRealTimers();
   runtime.end();
   phone.kill();
 });
 
 test('who signs out leaves his writes and logs with the server, and his data nowhere', async () => {
   await syncAndFlushAll();
-  expect(told).toEqual(['writes', 'usage', 'performance', 'kim.weber@crm.test']);
+  const [first, ...others] = told;
+  const last = others.pop();
+  // The logs go side by side.
+  expect([first, new Set(others), last]).toEqual(['writes', new Set(['usage', 'performance']), 'kim.weber@crm.test']);
   expect(WebStoreFactory.getLocalStore().get('user_settings')).toBe('');
   expect(await MetadataProviderFactory.readAppDefinitionFromStore()).toBeUndefined();
 });
@@ -55,8 +58,11 @@ test('nobody who leaves waits for a server that does not answer to their logs', 
       signal.addEventListener('abort', () => reject(new Error('Given up')));
     });
   runtime.fill(sendLog, send);
-  runtime.fill(passTime, () => vi.waitUntil(() => told.includes('sent')).then(() => {}));
-  await syncAndFlushAll();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const leaving = syncAndFlushAll();
+  await vi.waitUntil(() => told.includes('sent'));
+  await vi.advanceTimersByTimeAsync(15_000);
+  await leaving;
   await forgetUsageLogs();
   expect(told).toContain('kim.weber@crm.test');
 });

@@ -3,7 +3,7 @@ import { localRecords, stopPriming } from '../definition/hooks.ts';
 import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { Runtime } from '../runtime/runtime.ts';
-import { passTime } from '../runtime/wait.ts';
+import { inTime } from '../runtime/wait.ts';
 import { PerformanceLogSyncProvider } from '../usage/performanceLogSyncProvider.ts';
 import { UsageStatisticsProvider } from '../usage/usageStatisticsProvider.ts';
 import { UserActionStatisticsProvider } from '../usage/userActionStatisticsProvider.ts';
@@ -20,7 +20,6 @@ async function attempt(failure: string, work: () => Promise<void>): Promise<void
 const patience = 15_000;
 
 async function uploadLogs(): Promise<void> {
-  const done = new AbortController();
   const uploads = Promise.all([
     attempt('Failed to call usage syncToServer() ', () => UsageStatisticsProvider.getInstance().syncToServer()),
     attempt('Failed to call userAction syncToServer() ', () =>
@@ -30,8 +29,7 @@ async function uploadLogs(): Promise<void> {
       PerformanceLogSyncProvider.getInstance().syncToServer(),
     ),
   ]);
-  await Promise.race([uploads, passTime.current(patience, AbortSignal.any([Runtime.current.ended, done.signal]))]);
-  done.abort();
+  await inTime(uploads, patience, Runtime.current.ended);
 }
 
 /**
