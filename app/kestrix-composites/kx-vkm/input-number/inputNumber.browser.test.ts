@@ -64,6 +64,19 @@ it('reads fractions and groups as the language of the user writes them', async (
   }
 });
 
+it('takes the digits of Arabic and Persian keyboards', async () => {
+  const item = makeField('Revenue', '');
+  const heard = hear(await show('kx-vkm-input-number', { item, type: 'currency' }), 'valueChange');
+  const input = page.getByRole('textbox', { name: 'Revenue' });
+  for (const typed of ['١٢٬٥٠٠٫٥', '۱۲۵۰۰٫۵']) {
+    await input.click();
+    await userEvent.keyboard(`{Control>}a{/Control}${typed}`);
+    await userEvent.tab();
+    expect(heard.at(-1)).toEqual(['valueChange', { name: 'Revenue', value: '12500.5', userActionUpdate: true }]);
+    await expect.element(input).toHaveValue('12500.5');
+  }
+});
+
 it('changes by steps within its limits', async () => {
   const item = makeField('Pallets', 90);
   const limit = { min: 0, max: 100, step: 10 };

@@ -1,5 +1,5 @@
 import { type ControlEvent, type FieldProperties, keepToNumbers, TypedInput } from '../shared/field/index.ts';
-import { getCommaNumbers } from './commaNumbers.ts';
+import { getNumberSigns, getTypedNumbers } from './typedNumbers.ts';
 
 export interface InputNumberProperties extends FieldProperties {
   readonly type?: 'currency' | 'number' | 'phone' | 'stepNumber';
@@ -14,7 +14,7 @@ const keyboards = { currency: 'number', number: 'number', phone: 'tel', stepNumb
 
 export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
   /** Phone numbers have no fractions. */
-  readonly textConverter = this.context.properties.type === 'phone' ? undefined : getCommaNumbers();
+  readonly textConverter = this.context.properties.type === 'phone' ? undefined : getTypedNumbers();
 
   /** What phones bring up, where the number is plain text. */
   get keyboard(): 'number' | 'tel' | undefined {
@@ -23,7 +23,7 @@ export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
   }
 
   onKeyDown(event: KeyboardEvent): void {
-    keepToNumbers(event, this.context.properties.type === 'phone' ? phoneSigns : this.textConverter && ',');
+    keepToNumbers(event, this.context.properties.type === 'phone' ? phoneSigns : getNumberSigns());
   }
 
   /** Emptied, a number keeps its value until the user leaves it. */
