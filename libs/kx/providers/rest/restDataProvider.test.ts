@@ -195,6 +195,16 @@ describe('a range', () => {
     expect([found.results.map(({ data }) => data), found.done, requests]).toEqual([namesOf(from, to), done, asked]);
   });
 
+  it.each<[string, RestRows]>([
+    ['tells of more rows', { data: namesOf(0, 10), hasMore: true }],
+    ['tells only how many there are', { data: namesOf(0, 10), totalSize: 30 }],
+  ])('is not the end when the service %s, however far an iteration may go', async (_case, answer) => {
+    serve(answer);
+    const provider = make({ iterationLimit: 10, capabilities: { fetchByOffset: { implementation: 'randomAccess' } } });
+    const { results, done } = await provider.fetchByOffset({ offset: 0, size: 10 });
+    expect([results.length, done]).toEqual([10, false]);
+  });
+
   it('is not the end when the service gave more rows than asked for', async () => {
     serve({ data: namesOf(0, 30) });
     const { results, done } = await make().fetchByOffset({ offset: 5, size: 10 });
@@ -251,13 +261,15 @@ describe('a failure', () => {
     const address = server.address();
     const port = typeof address === 'object' ? address?.port : undefined;
     const controller = new AbortController();
-    const request = () => new Request(`http://127.0.0.1:${port}/`, { signal: controller.signal });
-    const block = iterate(make({ transforms: { fetchFirst: { request } } }))();
+    // Node forgets the signal of a request that nobody holds any more.
+    const request = new Request(`http://127.0.0.1:${port}/`, { signal: controller.signal });
+    const block = iterate(make({ transforms: { fetchFirst: { request: () => request } } }))();
     const [, response] = await once(server, 'request');
     const closed = once(response, 'close');
     controller.abort();
     await expect(block).rejects.toThrow(expect.objectContaining({ name: 'AbortError' }));
     await closed;
+    expect(request.signal.aborted).toBe(true);
     server.close();
   });
 });

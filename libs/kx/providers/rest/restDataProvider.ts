@@ -128,7 +128,7 @@ export class RESTDataProvider<Row = unknown>
     const first = isDirect ? start : 0;
     // Never under the consumer's id, which would move its own iteration.
     const reader = this.#positions.begin(Symbol('range'), first);
-    const iterator = this.#iterate(list, reader);
+    const iterator = this.#iterate(list, reader, isDirect);
     const items: Item<unknown, Row>[] = [];
     let isOver = false;
     while (!isOver && first + items.length < end) {
@@ -168,7 +168,8 @@ export class RESTDataProvider<Row = unknown>
     this.dispatchEvent(new DataProviderRefreshEvent(detail));
   }
 
-  #iterate(parameters: FetchListParameters, reader: Reader): FetchListIterator<unknown, Row> {
+  /** A range that is read directly is no iteration: it ends where the service has no more rows, and nowhere else. */
+  #iterate(parameters: FetchListParameters, reader: Reader, isRange = false): FetchListIterator<unknown, Row> {
     const { iterationLimit = Number.POSITIVE_INFINITY, implicitSort } = this.options;
     // All blocks are asked for in one order, whatever is written into the parameters.
     const { sortCriteria } = parameters;
@@ -179,8 +180,9 @@ export class RESTDataProvider<Row = unknown>
         const { position } = reader;
         if (!position.hasMore) return { value: { fetchParameters: parameters, data: [], metadata: [] }, done: true };
         const rows = await this.#fetchBlock({ ...parameters, sortCriteria }, position.offset);
-        const { data, hasMore } = rows;
+        const { data, totalSize } = rows;
         position.offset += data.length;
+        const hasMore = rows.hasMore ?? (isRange && totalSize !== undefined ? position.offset < totalSize : undefined);
         position.hasMore = hasMore === true;
         count += data.length;
         // A service that promises more rows again and again, and sends none, has no more.
@@ -192,7 +194,7 @@ export class RESTDataProvider<Row = unknown>
         const mayGoOn = hasMore === true || (hasMore === false && data.length > 0);
         return {
           value: { fetchParameters: parameters, data, metadata: this.#metadataOf(rows) },
-          done: !mayGoOn || isStuck || count >= iterationLimit,
+          done: !mayGoOn || isStuck || (!isRange && count >= iterationLimit),
         };
       },
     };
