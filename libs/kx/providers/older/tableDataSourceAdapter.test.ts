@@ -74,6 +74,13 @@ describe('rows', () => {
     expect([found.results.length, found.done]).toEqual([count, done]);
   });
 
+  it('are only those of the range, also from a source that sends them all', async () => {
+    const source = table(25);
+    source.fetch = async () => source.window({});
+    const { results } = await follow(source).adapter.fetchByOffset({ offset: 22, size: -1 });
+    expect(results.map(({ data }) => data)).toEqual([22, 23, 24]);
+  });
+
   it('come in the order of the first criterion, which is no news', async () => {
     const source = table(25);
     const { adapter, events } = follow(source);

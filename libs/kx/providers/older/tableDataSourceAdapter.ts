@@ -110,8 +110,11 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
 
   async fetchByOffset(parameters: FetchByOffsetParameters): Promise<FetchByOffsetResults<Key, Row>> {
     await this.#sort(parameters.sortCriteria);
-    const { block } = await this.#fetchBlock(parameters, Math.max(0, parameters.offset || 0));
-    return { fetchParameters: parameters, results: itemsOf(block.value), done: block.done };
+    const start = Math.max(0, parameters.offset || 0);
+    const { block, end } = await this.#fetchBlock(parameters, start);
+    // Some sources that are asked for no certain number of rows send them all, from the first one on.
+    const items = itemsOf(block.value).slice(Math.max(0, start - (end - block.value.data.length)));
+    return { fetchParameters: parameters, results: items, done: block.done };
   }
 
   async fetchByKeys(parameters: FetchByKeysParameters<Key>): Promise<FetchByKeysResults<Key, Row>> {
