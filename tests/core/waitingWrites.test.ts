@@ -461,6 +461,30 @@ test('a waiting deletion of what somebody else has changed goes out when the use
   expect([await readQueue(), await find('Ballymore Creamery', remote)]).toEqual([[], []]);
 });
 
+test.for(['was created offline', 'somebody else deletes meanwhile'])(
+  'who insists on deleting a changed record gets rid of it, also of one that %s',
+  async (fate) => {
+    const { server, phone, runtime } = await start(CONFLICT_RESOLUTION_POLICY);
+    const isNew = fate === 'was created offline';
+    if (isNew) phone.network.goOffline();
+    const row = isNew ? await create('accounts', { OrganizationName: 'Rook & Son' }) : await openAccount();
+    phone.network.goOnline();
+    await send();
+    const name = String(row.get('OrganizationName'));
+    const [known = row] = await find(name, remote);
+    await changeAtDesk(server, known, { NextStep: 'Visit' });
+    const address = `${server.url}${records}/accounts/${known.getPrimaryKeyValue()}`;
+    const ask = vi.fn(async () => {
+      if (!isNew) await fetch(address, { method: 'DELETE', headers: signInHeaders });
+      return true;
+    });
+    runtime.fill(actions.askToInsist, ask);
+    await manager().deleteRow(row);
+    expect(ask).toHaveBeenCalledOnce();
+    expect([await readQueue(), await find(name), await find(name, remote)]).toEqual([[], [], []]);
+  },
+);
+
 test('an edit does not give way to an earlier one of the same user whose answer was lost', async () => {
   const { server } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();

@@ -36,7 +36,18 @@ export async function deleteRow(row: Row): Promise<true> {
     return await deleteAsSeen(row);
   } catch (error) {
     if (!(error instanceof DeletionConflictError) || !(await doesInsist(error))) throw error;
-    return deleteRow(await readIntoCache(row));
+    return deleteRow(await readAsItIs(await findSyncedRow(row)));
+  }
+}
+
+async function readAsItIs(row: Row): Promise<Row> {
+  try {
+    return await readIntoCache(row);
+  } catch (error) {
+    if (!hasCode(error, VKCoreErrorCode.NOT_FOUND)) throw error;
+    // Somebody else has deleted it meanwhile, so that no conflict is left.
+    row.setConflictValues(null);
+    return row;
   }
 }
 
