@@ -80,6 +80,13 @@ describe('a form for a record', () => {
     expect(form.row.get('OrganizationName')).toBe('Harbour Ice');
   });
 
+  it('takes the blanks off a name also when the user has been to a picker since they wrote it', async () => {
+    const row = await sampleRecord('accounts', {});
+    write(await open('accounts', row), 'OrganizationName', 'Harbour Ice ');
+    expect(await (await open('accounts', row)).check()).toBe(true);
+    expect(row.get('OrganizationName')).toBe('Harbour Ice');
+  });
+
   it('is not saved while a field shows a date that could not be read', async () => {
     const row = await saved('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'OPEN' });
     const form = await open('opportunities', row);

@@ -356,11 +356,14 @@ export class RecordForm {
 
   /** Blanks around a text that the user has written are none of it. While they write, they may be. */
   #trim(): void {
+    // What was written before the user went to a picker is new to this form, but not to the record.
+    const changes = this.row.getChanges();
     for (const section of this.sections.peek()) {
-      const { values } = this.#targetOf(section);
+      const { values, index } = this.#targetOf(section);
       for (const field of formFieldsOf(section)) {
         const value = values[field.name];
-        if (!this.#written.has(field) || typeof value !== 'string' || !field.mandatory.peek()) continue;
+        const isWritten = this.#written.has(field) || (index < 0 && Object.hasOwn(changes, field.name));
+        if (!isWritten || typeof value !== 'string' || !field.mandatory.peek()) continue;
         values[field.name] = value.trim();
         this.#written.set(field, values[field.name]);
       }
