@@ -199,6 +199,20 @@ it('What one view of a source fetches is no news to the others, which would fetc
   expect([one.events, other.events]).toEqual([['refresh'], ['refresh']]);
 });
 
+it('A view that is refreshed since somebody else has sorted the source takes over the order, and can change it again', async () => {
+  const source = table(25);
+  const { adapter } = follow(source);
+  const sortBy = async (attribute: string) => {
+    const sortCriteria = [{ attribute, direction: 'ascending' }] as const;
+    const { value } = await adapter.fetchFirst({ size: 10, sortCriteria })[Symbol.asyncIterator]().next();
+    return value.fetchParameters.sortCriteria?.[0]?.attribute;
+  };
+  await sortBy('name');
+  await source.sort({ key: 'size', direction: 'ascending' });
+  expect([await sortBy('name'), await sortBy('name')]).toEqual(['size', 'name']);
+  expect(source.sorts.map(({ key }) => key)).toEqual(['name', 'size', 'name']);
+});
+
 it('A source is left alone in the end', () => {
   const source = table(25);
   const { adapter, events } = follow(source);

@@ -1,3 +1,4 @@
+import { equals } from '../../kernel/keyUtils.ts';
 import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
 import type {
   Capabilities,
@@ -54,6 +55,10 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
   readonly #positions = new ReaderPositions();
   /** Sorts of our own, which are no news. */
   #sorts = 0;
+  /** What the rows on show are sorted by. */
+  #order: SortCriterion | undefined;
+  /** Somebody else has sorted the source since. */
+  #isReordered = false;
 
   constructor(readonly tableDataSource: TableDataSource<Key, Row>) {
     super(tableDataSource);
@@ -72,11 +77,13 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
     this.listen('change', (change) => this.dispatchEvent(new DataProviderMutationEvent({ update: partOf(change) })));
     this.listen('refresh', () => this.#refresh());
     // Some sources tell of a sort, others only that their rows are no longer the same.
-    const onOrder = () => {
-      if (this.#sorts === 0) this.#refresh();
+    const onOrder = (isSort: boolean) => () => {
+      if (this.#sorts > 0) return;
+      this.#isReordered ||= isSort;
+      this.#refresh();
     };
-    this.listen('sort', onOrder);
-    this.listen('reset', onOrder);
+    this.listen('sort', onOrder(true));
+    this.listen('reset', onOrder(false));
     // A turned page needs no listener: its rows come with a "sync" event.
   }
 
@@ -90,14 +97,18 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
       [Symbol.asyncIterator]: () => {
         const reader = this.#positions.begin(Symbol('iteration'), 0);
         let isFirst = true;
+        let asked = parameters;
         return {
           next: async () => {
-            if (isFirst) await this.#sort(parameters.sortCriteria);
+            if (isFirst) {
+              asked = this.#withoutOldOrder(parameters);
+              await this.#sort(asked.sortCriteria);
+            }
             const current = this.#requests.isPaging ? this.offset || undefined : 0;
             const { position } = reader;
             const start = isFirst ? (parameters.offset ?? current) : position.offset;
             if (isFirst) position.offset = start ?? 0;
-            const { block, end } = await this.#fetchBlock(parameters, start);
+            const { block, end } = await this.#fetchBlock(asked, start);
             // Rows may have come and gone meanwhile.
             position.offset += end - (start ?? 0);
             isFirst = false;
@@ -149,6 +160,13 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
     return this.tableDataSource.totalSizeConfidence() === 'actual' && size >= 0 ? size : undefined;
   }
 
+  /** Tables sort again as before when they are refreshed: two over one source would undo each other's order without end. */
+  #withoutOldOrder(parameters: TableListParameters): TableListParameters {
+    const isOld = this.#isReordered && equals(parameters.sortCriteria?.[0], this.#order);
+    this.#isReordered = false;
+    return isOld ? { ...parameters, sortCriteria: undefined } : parameters;
+  }
+
   /** The source sorts by one field only. */
   async #sort(criteria: readonly SortCriterion[] | null | undefined): Promise<void> {
     const [criterion] = criteria ?? [];
@@ -179,11 +197,13 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
     const total = this.#exactSize() ?? 0;
     const isShort = isFull && pageSize !== undefined && keys.length < pageSize;
     const sorted = this.tableDataSource.sortCriteria;
-    const order = sorted ? [{ attribute: sorted.key, direction: sorted.direction }] : undefined;
+    const sourceOrder = sorted ? [{ attribute: sorted.key, direction: sorted.direction }] : undefined;
+    const order = sortCriteria?.length ? sortCriteria : sourceOrder;
+    this.#order = order?.[0];
     return {
       block: {
         value: {
-          fetchParameters: { ...parameters, sortCriteria: sortCriteria?.length ? sortCriteria : order },
+          fetchParameters: { ...parameters, sortCriteria: order },
           data,
           metadata: describe(keys, metadata),
         },
