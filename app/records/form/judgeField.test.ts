@@ -20,10 +20,12 @@ test.each<[kind: string, value: unknown, fault: string | undefined, more?: Parti
   ['currency', '-1.5', undefined, required],
   ['url', 'EXAMPLE.COM/a', undefined],
   ['url', 'https://www.harbour-ice.example', undefined],
+  ['url', 'example.com ', undefined],
   ['url', 'example', 'VALID_URL'],
   ['url', '', 'VALID_URL', required],
   ['email', 'ann@example', 'VALID_EMAIL'],
   ['email', 'Ann@example.com', undefined],
+  ['email', 'ann@example.com ', undefined],
   ['multiEmail', ['ann@example.com', 'bob'], 'VALID_EMAIL'],
   ['boolean', null, undefined, required],
 ])('%s %j: %s', (kind, value, fault, more) => {

@@ -38,12 +38,12 @@ const judgeNumber: Judge = (value, field) => {
 
 const judgeUrl: Judge = (value, field, options) => {
   if (isMissing(value) && !isRequired(field)) return undefined;
-  return isWebAddress(String(value ?? ''), options) ? undefined : 'errorMessages.VALID_URL';
+  return isWebAddress(String(value ?? '').trim(), options) ? undefined : 'errorMessages.VALID_URL';
 };
 
 const judgeEmail: Judge = (value, field) => {
   if (isMissing(value) && !isRequired(field)) return undefined;
-  return EMAIL_REGEX.test(String(value ?? '')) ? undefined : 'errorMessages.VALID_EMAIL';
+  return EMAIL_REGEX.test(String(value ?? '').trim()) ? undefined : 'errorMessages.VALID_EMAIL';
 };
 
 const judgeRecipients: Judge = (value, field) => {

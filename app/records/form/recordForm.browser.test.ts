@@ -75,9 +75,12 @@ describe('a form for a record', () => {
     expect(form.faults.peek()).toBe(0);
     write(form, 'EmailAddress', 'ann@');
     expect(await form.check()).toBe(false);
-    write(form, 'EmailAddress', 'ann@example.com');
+    write(form, 'EmailAddress', 'ann@example.com ');
     expect(await form.check()).toBe(true);
-    expect(form.row.get('OrganizationName')).toBe('Harbour Ice');
+    expect(['OrganizationName', 'EmailAddress'].map((name) => form.row.get(name))).toEqual([
+      'Harbour Ice',
+      'ann@example.com',
+    ]);
   });
 
   it('takes the blanks off a name also when the user has been to a picker since they wrote it', async () => {

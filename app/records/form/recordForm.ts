@@ -75,6 +75,9 @@ interface Target {
 const isUnreadable = ({ props, hidden, readonly }: FormField) =>
   props.unreadable.value && !hidden.value && !readonly.value;
 
+/** Phones add a blank after each word that they complete, which nobody means in these. */
+const oneLineKinds: readonly string[] = ['text', 'email', 'url', 'phone', 'mobile'];
+
 const pathIn = ({ childName }: Target, name: string) => (childName ? `${childName}.${name}` : name);
 
 /**
@@ -363,7 +366,8 @@ export class RecordForm {
       for (const field of formFieldsOf(section)) {
         const value = values[field.name];
         const isWritten = this.#written.has(field) || (index < 0 && Object.hasOwn(changes, field.name));
-        if (!isWritten || typeof value !== 'string' || !field.mandatory.peek()) continue;
+        const isTrimmed = field.mandatory.peek() || oneLineKinds.includes(field.rawDisplayType);
+        if (!isWritten || typeof value !== 'string' || !isTrimmed) continue;
         values[field.name] = value.trim();
         this.#written.set(field, values[field.name]);
       }
