@@ -47,6 +47,14 @@ const make = (options: Partial<RESTDataProviderOptions<string>> = {}) =>
     ...options,
   });
 
+/** Part of an event about the row at that place. */
+const change = (index: number) => ({
+  keys: new Set([index]),
+  data: [''],
+  metadata: [{ key: index }],
+  indexes: [index],
+});
+
 const iterate = (provider: RESTDataProvider<string>, parameters: FetchListParameters = { size: 10 }) => {
   const iterator = provider.fetchFirst(parameters)[Symbol.asyncIterator]();
   return async () => {
@@ -114,18 +122,24 @@ describe('blocks of rows', () => {
       [10, false],
       [0, true],
     ]);
-    const change = (index: number) => ({
-      keys: new Set([index]),
-      data: [''],
-      metadata: [{ key: index }],
-      indexes: [index],
-    });
     const removal = { remove: change(2) };
     provider.mutate(removal);
     expect(await next()).toEqual([0, true]);
     provider.mutate({ add: { ...change(12), addBeforeKeys: [null] } });
     await next();
     expect([requests, events[0]]).toEqual([['0+10', '9+10'], removal]);
+  });
+
+  it('are asked for again when a row went while they were on their way', async () => {
+    const requests = serveRows(30);
+    const provider = make();
+    const next = iterate(provider);
+    await next();
+    const late = next();
+    provider.mutate({ remove: change(2) });
+    await late;
+    await next();
+    expect(requests).toEqual(['0+10', '10+10', '9+10', '19+10']);
   });
 
   it('stay with the new iteration of a consumer when the answer to its old one is late', async () => {
@@ -203,6 +217,15 @@ describe('a range', () => {
     const provider = make({ iterationLimit: 10, capabilities: { fetchByOffset: { implementation: 'randomAccess' } } });
     const { results, done } = await provider.fetchByOffset({ offset: 0, size: 10 });
     expect([results.length, done]).toEqual([10, false]);
+  });
+
+  it('begins at its place, also when a row before it went meanwhile', async () => {
+    const requests = serveRows(30);
+    const provider = make({ capabilities: { fetchByOffset: { implementation: 'randomAccess' } } });
+    const late = provider.fetchByOffset({ offset: 20, size: 5 });
+    provider.mutate({ remove: change(2) });
+    expect((await late).results.map(({ data }) => data)).toEqual(namesOf(20, 25));
+    expect(requests).toEqual(['20+5', '20+5']);
   });
 
   it('is not the end when the service gave more rows than asked for', async () => {

@@ -80,6 +80,8 @@ export class RESTDataProvider<Row = unknown>
   readonly #keyOf: (row: Row) => unknown;
   readonly #positions = new ReaderPositions();
   #totalSize = -1;
+  /** How often rows came or went. */
+  #changes = 0;
 
   constructor(readonly options: RESTDataProviderOptions<Row>) {
     super();
@@ -126,8 +128,8 @@ export class RESTDataProvider<Row = unknown>
     const end = list.size === -1 ? Number.POSITIVE_INFINITY : start + blockSizeOf(list);
     const isDirect = this.getCapability('fetchByOffset')?.implementation === 'randomAccess';
     const first = isDirect ? start : 0;
-    // Never under the consumer's id, which would move its own iteration.
-    const reader = this.#positions.begin(Symbol('range'), first);
+    // A place stays the same, whatever comes or goes before it, and so nobody else moves this reader.
+    const reader: Reader = { position: { offset: first, hasMore: true } };
     const iterator = this.#iterate(list, reader, isDirect);
     const items: Item<unknown, Row>[] = [];
     let isOver = false;
@@ -159,6 +161,7 @@ export class RESTDataProvider<Row = unknown>
 
   /** To be called by code that changes rows at the service. Iterations go on without missing or repeating a row. */
   mutate(detail: KnownMutation<Row>): void {
+    if (detail.remove || detail.add) this.#changes++;
     this.#positions.adjust(detail.remove?.indexes ?? [], detail.add?.indexes ?? []);
     this.dispatchEvent(new DataProviderMutationEvent(detail));
   }
@@ -179,7 +182,14 @@ export class RESTDataProvider<Row = unknown>
       next: async () => {
         const { position } = reader;
         if (!position.hasMore) return { value: { fetchParameters: parameters, data: [], metadata: [] }, done: true };
-        const rows = await this.#fetchBlock({ ...parameters, sortCriteria }, position.offset);
+        const fetchBlock = () => this.#fetchBlock({ ...parameters, sortCriteria }, position.offset);
+        let changes = this.#changes;
+        let rows = await fetchBlock();
+        // Nobody knows whether the service counted the rows before a change or after it.
+        while (changes !== this.#changes) {
+          changes = this.#changes;
+          rows = await fetchBlock();
+        }
         const { data, totalSize } = rows;
         position.offset += data.length;
         const hasMore = rows.hasMore ?? (isRange && totalSize !== undefined ? position.offset < totalSize : undefined);
