@@ -75,7 +75,16 @@ export class BridgedElement extends HTMLElement {
 
   override removeAttribute(name: string): void {
     if (name === 'class') this.setAttribute(name, '');
+    // The browser finds nothing here to remove, and so tells of nothing.
+    else if (this.#hasHandedOn(name)) this.attributeChangedCallback(name, '', null);
     else super.removeAttribute(name);
+  }
+
+  /** Whether an element inside has this attribute now. */
+  #hasHandedOn(name: string): boolean {
+    // One of which nothing was asked yet has none inside, such as those in a view that is being compiled.
+    if (this.hasAttribute(name) || !hasElementBridge(this)) return false;
+    return getElementState(this)?.IsTransferAttribute(name) ?? false;
   }
 }
 

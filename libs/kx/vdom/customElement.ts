@@ -4,7 +4,7 @@ import { BridgedElement, createElementClass } from '../elements/bridgedElement.t
 import type { ElementState } from '../elements/elementState.ts';
 import { getGlobalAttrForProp } from '../elements/globalAttributes.ts';
 import { addListenerProperties } from '../elements/listenerProperties.ts';
-import { getElementState, isElementRegistered, registerElement } from '../elements/registry.ts';
+import { isElementRegistered, registerElement } from '../elements/registry.ts';
 import { VComponentController } from './controller.ts';
 import { applyDefaults } from './defaultProps.ts';
 import type {
@@ -17,16 +17,6 @@ import type {
 import { patchRender } from './patchRender.ts';
 import { VComponentState } from './state.ts';
 import { TreeElementBridge } from './treeElementBridge.ts';
-
-/** What all elements have that a virtual-DOM component fills. Each tag has a class of its own below this one. */
-class ElementVComponent extends BridgedElement {
-  /** A component may hand an attribute on to an element inside. The browser then finds nothing here to remove. */
-  override removeAttribute(name: string): void {
-    const isHandedOn = !this.hasAttribute(name) && getElementState(this)?.IsTransferAttribute(name);
-    if (isHandedOn) this.attributeChangedCallback(name, '', null);
-    else super.removeAttribute(name);
-  }
-}
 
 /** Makes an element of a component, which other components can go on to use as such. */
 export function customElement(tag: string): <Props extends object>(component: VComponentClass<Props>) => void {
@@ -81,7 +71,7 @@ function register<Props extends object>(definition: VComponentDefinition<Props>)
         : new TreeElementBridge(state, metadata.properties ?? {}),
     vcomp: true,
   };
-  registerElement(tag, registration, createElementClass(metadata, ElementVComponent, [...globalProperties.keys()]));
+  registerElement(tag, registration, createElementClass(metadata, BridgedElement, [...globalProperties.keys()]));
 }
 
 function stateClassFor(description: VComponentDescription): new (element: HTMLElement) => VComponentState {

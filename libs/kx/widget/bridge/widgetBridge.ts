@@ -65,10 +65,6 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
     return _GLOBAL_TRANSFER_ATTRS.includes(name) ? (this.#widgetElement?.getAttribute(name) ?? null) : null;
   }
 
-  removeMovedAttribute(name: string): void {
-    if (this.getMovedAttribute(name) !== null) this.#widgetElement?.removeAttribute(name);
-  }
-
   /** What takes the focus for the element; the element itself until there is a widget. */
   get focusElement(): HTMLElement {
     return this.#widget?.GetFocusElement() ?? this.element;
@@ -179,8 +175,12 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
 
   protected override HandleAttributeChanged(name: string, before: string | null, after: string | null): void {
     const { _GLOBAL_TRANSFER_ATTRS, _WATCHED_ATTRS } = this.#definition.extension;
-    if (_GLOBAL_TRANSFER_ATTRS?.includes(name)) this.#moveAttribute(name);
-    else if (_WATCHED_ATTRS?.includes(name)) this.#widget?._WatchedAttributeChanged(name, before, after);
+    if (_GLOBAL_TRANSFER_ATTRS?.includes(name)) {
+      if (after === null) this.#widgetElement?.removeAttribute(name);
+      else this.#moveAttribute(name);
+    } else if (_WATCHED_ATTRS?.includes(name)) {
+      this.#widget?._WatchedAttributeChanged(name, before, after);
+    }
   }
 
   #isOption(name: string): boolean {
@@ -215,7 +215,7 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
     const { element } = this;
     const value = element.getAttribute(name);
     if (value === null || !this.#widgetElement || this.#widgetElement === element) return;
-    // Its removal by the page takes it off the inner element too.
+    // First, since this takes it off the inner element too, as when the page removes it.
     element.removeAttribute(name);
     this.#widgetElement.setAttribute(name, value);
   }

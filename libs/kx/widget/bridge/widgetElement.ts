@@ -1,6 +1,6 @@
 import { BridgedElement } from '../../elements/bridgedElement.ts';
 import { ElementState } from '../../elements/elementState.ts';
-import { getElementBridge, hasElementBridge } from '../../elements/registry.ts';
+import { getElementBridge } from '../../elements/registry.ts';
 import { WidgetBridge } from './widgetBridge.ts';
 
 function bridgeOf(element: HTMLElement): WidgetBridge | undefined {
@@ -8,14 +8,8 @@ function bridgeOf(element: HTMLElement): WidgetBridge | undefined {
   return bridge instanceof WidgetBridge ? bridge : undefined;
 }
 
-/** An element whose focus is that of the widget behind it, and whose attributes may be those of an element inside. */
+/** An element whose focus is that of the widget behind it. */
 export class WidgetElement extends BridgedElement {
-  override removeAttribute(name: string): void {
-    super.removeAttribute(name);
-    // Nothing has moved from an element of which nothing was asked yet, such as one in a view that is being compiled.
-    if (hasElementBridge(this)) bridgeOf(this)?.removeMovedAttribute(name);
-  }
-
   override focus(options?: FocusOptions): void {
     const target = bridgeOf(this)?.focusElement ?? this;
     if (target === this) super.focus(options);
