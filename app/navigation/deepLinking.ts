@@ -1,6 +1,6 @@
 import { Config } from 'kxs/kxconfig';
 import { Translations } from 'kxs/kxtranslation';
-import { log, model, type Runtime, services, util, webstore } from 'vkcore';
+import { log, model, type Runtime, util, webstore } from 'vkcore';
 import { isSameServer, registrableNameOf } from '../auth/serverName.ts';
 import { showAlert, showConfirm } from '../dialogs/dialogUtils.ts';
 import { deepLink } from '../i18n/deepLink.ts';
@@ -77,8 +77,9 @@ const statesOfRecords: readonly (string | undefined)[] = ['list', 'summary', 'ed
 /** The screen can only say that it did not work. */
 async function tellIfUnknown(entity: string): Promise<void> {
   if (!statesOfRecords.includes(VkRouter.getInstance().getCurrentStateName())) return;
-  const definition = await services.MetadataProvider.getInstance();
-  if (!definition.findType(entity)) showAlert({ message: Translations.getTranslatedString('deepLink.UNKNOWN') });
+  // The login has this module too, and needs no definition.
+  const { isKnownType } = await import('./knownTypes.ts');
+  if (!(await isKnownType(entity))) showAlert({ message: Translations.getTranslatedString('deepLink.UNKNOWN') });
 }
 
 /** Opens what a link names. False when it names nothing, or that failed. */
