@@ -45,6 +45,7 @@ it.each<[Operation, string, string]>([
 it.each([
   ['as the server writes it', '0861234567', '+353 86 123 4567'],
   ['as the user has changed it since', '870000000', '+353 870000000'],
+  ['without a last digit that the user has taken away', '086123456', '086123456'],
   ['as the user has changed it, for calls at home', '0870000000', '0870000000'],
 ])('shows a phone number %s', (_, MobileNumber, text) => {
   const record = { MobileNumber, MobileCountryCode: '353', FormattedMobileNumber: '+353 86 123 4567' };

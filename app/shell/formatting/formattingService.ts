@@ -197,6 +197,7 @@ function formatPhone(value: unknown, formatted: unknown, country: unknown): stri
   if (!value) return '';
   const number = String(value);
   const written = formatted ? String(formatted) : '';
-  if (written && digitsOf(written).includes(digitsOf(number).replace(/^0+/, ''))) return written;
+  const [withoutExtension = ''] = written.split(/[a-z#,;]/i);
+  if (written && digitsOf(withoutExtension).endsWith(digitsOf(number).replace(/^0+/, ''))) return written;
   return country && !/^[+0]/.test(number) ? `+${String(country).replace(/^\+/, '')} ${number}` : number;
 }
