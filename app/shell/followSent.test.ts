@@ -13,20 +13,16 @@ it('tells once of changes that are sent one after the other, and never of new on
     vi.useRealTimers();
     runtime.end();
   });
-  const wait = (count: number) => {
-    const write = { type: 'UPDATE', objectType: 'tasks', primaryKey: 1, transactionStatus: 'pending' };
-    const data = Array.from({ length: count }, (_, seqNo) => ({ ...write, seqNo }));
-    state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data });
-  };
-  wait(3);
+  const write = { seqNo: 1, type: 'u', objectType: 'tasks', primaryKey: 1, transactionStatus: 'pending' };
+  const lose = () => state.store.dispatch({ type: 'PTQ_TRANSACTIONS_GONE' });
+  state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data: [write] });
   vi.runAllTimers();
   expect(listener).not.toHaveBeenCalled();
-  wait(2);
-  wait(0);
+  lose();
+  lose();
   vi.runAllTimers();
   expect(listener).toHaveBeenCalledOnce();
-  wait(1);
-  wait(0);
+  lose();
   end();
   vi.runAllTimers();
   expect(listener).toHaveBeenCalledOnce();

@@ -4,19 +4,13 @@ import { debounce } from './debounce.ts';
 /** Milliseconds without another change. Those that waited are sent one after the other. */
 const pause = 500;
 
-const countWaiting = ({ ptq }: state.State) => ptq.transactions?.data?.length ?? 0;
-
 /**
  * Calls the listener when changes that waited have been sent, so that what the server said before is out of date. Returns a
  * function that ends it.
  */
 export function followSent(listener: () => void): () => void {
   const tell = debounce(listener, pause);
-  let waiting = countWaiting(state.store.getState());
-  const end = state.follow(countWaiting, (count) => {
-    if (count < waiting) tell();
-    waiting = count;
-  });
+  const end = state.follow(({ ptq }) => ptq.departures, tell);
   return () => {
     end();
     tell.cancel();

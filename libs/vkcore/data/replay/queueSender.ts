@@ -66,6 +66,7 @@ export class QueueSender implements QueueReplay {
       const manager = await PersistenceManager.getInstance();
       const readQueue = async () => this.runtime.get(AttendedWrites).leaveOut(await manager.getPendingTransactionQ());
       const entries = await readQueue();
+      QueueAnnouncer.getInstance().watch(entries);
       await this.#send(new Replay(manager, entries));
       const last = entries.at(-1)?.seqNo;
       const left = last === undefined ? [] : await readQueue();

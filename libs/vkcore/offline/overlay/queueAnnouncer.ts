@@ -2,6 +2,7 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { passTime } from '../../runtime/wait.ts';
 import { store } from '../../state/store.ts';
+import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import { PendingTransactionProcessor } from './pendingTransactionProcessor.ts';
 
 /** Milliseconds between two readings of a queue that goes on changing, as while it is sent. */
@@ -12,6 +13,8 @@ const restFactor = 5;
 /** Lets the screens see the queue as it is. */
 export class QueueAnnouncer {
   readonly #ended: AbortSignal;
+  /** The numbers of writes that were in the queue, until a reading no longer finds them there. */
+  readonly #watched = new Set<number>();
   #isStale = false;
   #isReading = false;
 
@@ -21,6 +24,14 @@ export class QueueAnnouncer {
 
   static getInstance(): QueueAnnouncer {
     return Runtime.current.get(QueueAnnouncer);
+  }
+
+  /**
+   * Has the screens hear when these writes have left the queue. To be called before they are sent: that may take less time
+   * than the pause between two readings, so that none would ever find them.
+   */
+  watch(entries: readonly PendingTransactionQDescrip[]): void {
+    for (const { seqNo } of entries) this.#watched.add(seqNo);
   }
 
   /** The first call is answered at once, those soon after it together. */
@@ -50,9 +61,16 @@ export class QueueAnnouncer {
   async #publish(): Promise<void> {
     store.dispatch({ type: 'PTQ_TRANSACTIONS_LOADING', isLoading: true });
     const processor = PendingTransactionProcessor.getInstance();
+    // Those that are watched from now on may be too new for this reading.
+    const before = [...this.#watched];
     const entries = await processor.getPTQEntriesWithRows();
     if (this.#ended.aborted) return;
     store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data: entries });
     store.dispatch({ type: 'PTQ_STATE_UPDATE', state: processor._calculateObjectStates(entries) });
+    const waiting = new Set(entries.map(({ seqNo }) => seqNo));
+    const gone = before.filter((seqNo) => !waiting.has(seqNo));
+    for (const seqNo of gone) this.#watched.delete(seqNo);
+    this.watch(entries);
+    if (gone.length > 0) store.dispatch({ type: 'PTQ_TRANSACTIONS_GONE' });
   }
 }

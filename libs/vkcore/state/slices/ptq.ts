@@ -30,6 +30,8 @@ type Transactions = SliceEntry<readonly QueuedWrite[]>;
 export interface PtqState {
   readonly transactions?: Transactions;
   readonly state?: QueueState;
+  /** Grows when writes have left the queue: the server has them, or the user took them back. */
+  readonly departures?: number;
   /** What the last replay sent, by resource and by the key that the record had before. */
   readonly processed?: Keyed<Keyed<{ readonly row: Row }>>;
 }
@@ -44,6 +46,7 @@ export const ptqReducer = createReducer(initial, {
   PTQ_TRANSACTIONS_SUCCESS: transactions(phases.success),
   PTQ_TRANSACTIONS_ERROR: transactions(phases.failure),
   PTQ_STATE_UPDATE: (state, action: { readonly state: QueueState }) => ({ ...state, state: action.state }),
+  PTQ_TRANSACTIONS_GONE: member('departures', (departures = 0) => departures + 1),
   PTQ_PROCESSED_UPDATE: member(
     'processed',
     atKey(
