@@ -64,17 +64,19 @@ it('reads fractions and groups as the language of the user writes them', async (
   }
 });
 
-it('takes the digits of Arabic and Persian keyboards', async () => {
-  const item = makeField('Revenue', '');
-  const heard = hear(await show('kx-vkm-input-number', { item, type: 'currency' }), 'valueChange');
-  const input = page.getByRole('textbox', { name: 'Revenue' });
-  for (const typed of ['١٢٬٥٠٠٫٥', '۱۲۵۰۰٫۵']) {
-    await input.click();
-    await userEvent.keyboard(`{Control>}a{/Control}${typed}`);
-    await userEvent.tab();
-    expect(heard.at(-1)).toEqual(['valueChange', { name: 'Revenue', value: '12500.5', userActionUpdate: true }]);
-    await expect.element(input).toHaveValue('12500.5');
-  }
+it.each<['currency' | 'phone', string, string]>([
+  ['currency', '١٢٬٥٠٠٫٥', '12500.5'],
+  ['currency', '۱۲۵۰۰٫۵', '12500.5'],
+  ['phone', '+٩٦٦ ٥٠ ١٢٣', '+966 50 123'],
+])('takes the digits of Arabic and Persian keyboards: as %s %s', async (type, typed, value) => {
+  const item = makeField('Number', '');
+  const heard = hear(await show('kx-vkm-input-number', { item, type }), 'valueChange');
+  const input = page.getByRole('textbox', { name: 'Number' });
+  await input.click();
+  await userEvent.keyboard(typed);
+  await userEvent.tab();
+  expect(heard.at(-1)).toEqual(['valueChange', { name: 'Number', value, userActionUpdate: true }]);
+  await expect.element(input).toHaveValue(value);
 });
 
 it('changes by steps within its limits', async () => {

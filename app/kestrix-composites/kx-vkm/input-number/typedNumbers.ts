@@ -11,7 +11,7 @@ const toLatin = (text: string, fractionSign: string): string =>
     .replace('٫', fractionSign);
 
 /** Numbers travel with a point and without groups. */
-const pointNumbers = {
+export const pointNumbers = {
   format: (value: unknown): string => String(value ?? ''),
   parse: (text: string): string => toLatin(text, '.'),
 } satisfies ConverterLike;
@@ -30,5 +30,10 @@ const hasComma = () => new Intl.NumberFormat(Config.getLocale()).formatToParts(1
 /** Writes numbers as the user's language does, and reads them from any keyboard. */
 export const getTypedNumbers = (): typeof pointNumbers => (hasComma() ? commaNumbers : pointNumbers);
 
+const otherDigits = '٠١٢٣٤٥٦٧٨٩۰۱۲۳۴۵۶۷۸۹';
+
+/** What people write a phone number with, beside Latin digits and the point. */
+export const phoneSigns = `${otherDigits}+ ()-/`;
+
 /** What numbers are typed with, beside Latin digits and the point. */
-export const getNumberSigns = (): string => `٠١٢٣٤٥٦٧٨٩۰۱۲۳۴۵۶۷۸۹٫٬${hasComma() ? ',' : ''}`;
+export const getNumberSigns = (): string => `${otherDigits}٫٬${hasComma() ? ',' : ''}`;

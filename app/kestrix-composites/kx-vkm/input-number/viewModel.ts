@@ -1,5 +1,5 @@
 import { type ControlEvent, type FieldProperties, keepToNumbers, TypedInput } from '../shared/field/index.ts';
-import { getNumberSigns, getTypedNumbers } from './typedNumbers.ts';
+import { getNumberSigns, getTypedNumbers, phoneSigns, pointNumbers } from './typedNumbers.ts';
 
 export interface InputNumberProperties extends FieldProperties {
   readonly type?: 'currency' | 'number' | 'phone' | 'stepNumber';
@@ -7,14 +7,11 @@ export interface InputNumberProperties extends FieldProperties {
   readonly limit?: { readonly min: number; readonly max: number; readonly step: number };
 }
 
-/** What people write a phone number with, beside its digits. */
-const phoneSigns = '+ ()-/';
-
 const keyboards = { currency: 'number', number: 'number', phone: 'tel', stepNumber: undefined } as const;
 
 export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
   /** Phone numbers have no fractions. */
-  readonly textConverter = this.context.properties.type === 'phone' ? undefined : getTypedNumbers();
+  readonly textConverter = this.context.properties.type === 'phone' ? pointNumbers : getTypedNumbers();
 
   /** What phones bring up, where the number is plain text. */
   get keyboard(): 'number' | 'tel' | undefined {
@@ -29,6 +26,6 @@ export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
   /** Emptied, a number keeps its value until the user leaves it. */
   override onInput(event: ControlEvent<string>): void {
     const { value: text } = event.detail;
-    this.report(event, (this.textConverter?.parse(text) ?? text) || this.item.value.peek());
+    this.report(event, this.textConverter.parse(text) || this.item.value.peek());
   }
 }
