@@ -134,6 +134,21 @@ test('what the browser fills in by itself is enough to sign in', async () => {
   await expect.element(page.getByRole('button', { name: 'Sign in' })).not.toHaveAttribute('aria-disabled', 'true');
 });
 
+test('whom the phone knows gets in at once, however long the server takes to say how they sign in next time', async () => {
+  await signIns.basic();
+  await storeEnvironment({ hostUrl: own, hostSSO: false });
+  const isAboutNextTime = ({ url }: HttpRequest) => url.includes('mobileAuthConfigurations');
+  const asked = vi.fn();
+  phone.http.answer((request) => {
+    if (!isAboutNextTime(request)) return answer(request);
+    asked();
+    return new Promise(() => {});
+  });
+  await start(() => {});
+  await vi.waitFor(() => expect(asked).toHaveBeenCalled());
+  await vi.waitFor(() => expect(signedIn).toHaveBeenCalled());
+});
+
 const press = (name: string) => userEvent.click(page.getByRole('button', { name }));
 
 test('while one server looks at the password, no other can be chosen, which would get it too', async () => {

@@ -1,6 +1,6 @@
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import type { BasicChallenge, BasicChallengeCallback, ChallengeHandler } from 'platform';
-import { services, util, webstore } from 'vkcore';
+import { Runtime, services, util, webstore } from 'vkcore';
 import { adviceFor, isSilence } from '../../../auth/advice.ts';
 import { LoginService } from '../../../auth/loginService.ts';
 import { isClientOf, type OAuthProperties, readOAuthProperties } from '../../../auth/oAuthProperties.ts';
@@ -350,7 +350,8 @@ export class DeviceRoads {
   }
 
   async #finishSignIn(): Promise<void> {
-    await this._fetchOAuthProps();
+    // Nobody waits for the next sign-in: in a dead spot, the answer may never come.
+    void this._fetchOAuthProps();
     const type = this.screen.userAuthType;
     logGesture(Constants.LOGIN_SUBMIT_AUTH, type);
     await this._processSuccessOnlineLogin(type === 'sso');
@@ -358,10 +359,11 @@ export class DeviceRoads {
 
   /** For the next sign-in. Servers without OAuth have none, and this one has gone well. */
   async _fetchOAuthProps(): Promise<void> {
+    const { ended } = Runtime.current;
     try {
       this.oAuthProps = await this.#service.fetchOAuthProps(this.screen.hostUrl.value);
     } catch (error) {
-      this.screen.logFailure('_fetchOAuthProps', error);
+      if (!ended.aborted) this.screen.logFailure('_fetchOAuthProps', error);
     }
   }
 
