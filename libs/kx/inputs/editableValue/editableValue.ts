@@ -93,9 +93,9 @@ export abstract class EditableValue<
     this._ResetComponentState();
     this._initComponentMessaging();
     this._Refresh('disabled', this.readOption('disabled'));
-    const isTyped = this.#value.isShowingInvalid || this.#value.isNew(this._GetDisplayValue());
+    const { isBeingWritten } = this.#value;
     this.#value.checkAgain(toCommit(refreshOptions));
-    if (!isTyped) this._Refresh('value', this.readOption('value'), true);
+    if (!isBeingWritten) this._Refresh('value', this.readOption('value'), true);
   }
 
   /** Parses and validates a display value, and writes it to `value`. Returns whether it was valid. */

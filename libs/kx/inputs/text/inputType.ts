@@ -6,7 +6,7 @@ export const keyboards: readonly string[] = ['email', 'number', 'search', 'tel',
 const phones: readonly string[] = [ANDROID, IOS, WINDOWSPHONE];
 
 /** Has phones leave alone what is typed, since it is no word. The page may have said otherwise. */
-export function keepAsTyped(input: HTMLInputElement): void {
+export function keepAsTyped(input: HTMLElement): void {
   for (const name of ['autocapitalize', 'autocorrect']) {
     if (!input.hasAttribute(name)) input.setAttribute(name, 'off');
   }

@@ -76,6 +76,11 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     return !Message.isValid([...custom, ...shown]);
   }
 
+  /** Whether the text is still the user's: not taken over yet, or refused. */
+  get isBeingWritten(): boolean {
+    return this.isShowingInvalid || this.isNew(this.state.text);
+  }
+
   /** Whether a text differs from the one that was last validated or formatted. */
   isNew(text: Text): boolean {
     return this.#known?.text !== text;
@@ -218,9 +223,9 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
   /** Applies a new converter. It formats the value, but leaves alone what the user is typing, and parses that later. */
   convertAnew(request: CommitRequest<Cause> = {}): void {
     const isWritten = this.#written?.text === this.state.text;
-    const isTyped = this.isShowingInvalid || this.isNew(this.state.text);
+    const { isBeingWritten } = this;
     if (this.isShowingInvalid) this.checkAgain(request);
-    if (isWritten || !isTyped) this.show(this.state.value);
+    if (isWritten || !isBeingWritten) this.show(this.state.value);
   }
 
   clearMessages(cause?: Cause): void {

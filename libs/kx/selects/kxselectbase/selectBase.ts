@@ -1,7 +1,7 @@
 import { getElementState } from '../../elements/registry.ts';
 import { InputBase } from '../../inputs/text/inputBase.ts';
 import type { InputTextOptions } from '../../inputs/text/inputText.ts';
-import { keyboards, setKeyboard } from '../../inputs/text/inputType.ts';
+import { keepAsTyped, keyboards, setKeyboard } from '../../inputs/text/inputType.ts';
 import type { InputOptions } from '../../inputs/text/options.ts';
 import { Config } from '../../kernel/l10n/config.ts';
 import type { DataProvider } from '../../providers/contract.ts';
@@ -60,8 +60,8 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
       this.widget().classList.add('kx-searchselect-mobile');
       this._Listen('focus', () => this.#showClearIcon());
     } else {
-      for (const name of ['autocomplete', 'autocorrect', 'autocapitalize']) input.setAttribute(name, 'off');
-      input.spellcheck = false;
+      input.setAttribute('autocomplete', 'off');
+      keepAsTyped(input);
       this._Listen('input', () => this.#handleTyping());
       this._Listen('blur', (event) => this.#handleBlur(event));
       if (input instanceof HTMLInputElement) setKeyboard(input, keyboards, [this.option('virtualKeyboard')]);

@@ -1,3 +1,4 @@
+import { keepAsTyped } from '../../inputs/text/inputType.ts';
 import { Context } from '../../kernel/busy/context.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { SubIdLocator } from '../../widget/baseComponent.ts';
@@ -94,8 +95,8 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     super._ComponentCreate();
     const { input } = this;
     const styleClass = this._GetDefaultStyleClass();
-    for (const name of ['autocomplete', 'autocorrect', 'autocapitalize']) input.setAttribute(name, 'off');
-    input.spellcheck = false;
+    input.setAttribute('autocomplete', 'off');
+    keepAsTyped(input);
     input.ariaAutoComplete = 'list';
     input.ariaExpanded = 'false';
     this.#followKeyboard();
