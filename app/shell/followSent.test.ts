@@ -3,7 +3,7 @@ import { state } from 'vkcore';
 import { startOffline } from '../navigation/sampleRecord.ts';
 import { followSent } from './followSent.ts';
 
-it('tells once of changes that are sent one after the other, and never of new ones', async () => {
+it('tells once of changes that are sent one after the other, and never of new ones or of a sign-out', async () => {
   const runtime = await startOffline();
   vi.useFakeTimers();
   const listener = vi.fn();
@@ -22,6 +22,8 @@ it('tells once of changes that are sent one after the other, and never of new on
   lose();
   vi.runAllTimers();
   expect(listener).toHaveBeenCalledOnce();
+  state.store.dispatch({ type: 'RESET_OBJECT_STATE' });
+  vi.runAllTimers();
   lose();
   end();
   vi.runAllTimers();

@@ -10,7 +10,13 @@ const pause = 500;
  */
 export function followSent(listener: () => void): () => void {
   const tell = debounce(listener, pause);
-  const end = state.follow(({ ptq }) => ptq.departures, tell);
+  const end = state.follow(
+    ({ ptq }) => ptq.departures,
+    (departures) => {
+      // A sign-out forgets them.
+      if (departures !== undefined) tell();
+    },
+  );
   return () => {
     end();
     tell.cancel();
