@@ -70,7 +70,8 @@ export async function layChangesOver(page: CollectionOfRows, wanted: PageSource[
   if (!list) return;
   const { shape, conditions } = list;
   const { resourceName } = shape.typeDefinition;
-  await processor.addLocalCreatesForResource(page, resourceName, shape, conditions.query, conditions.queryValues);
+  const { query, queryValues, isPartial } = conditions;
+  await processor.addLocalCreatesForResource(page, resourceName, shape, query, queryValues, isPartial);
 }
 
 /** A screen may still know the record that a list belongs to by its local key. */
@@ -84,10 +85,10 @@ const withCurrentKeys = (conditions: ListConditions): Promise<ListConditions> =>
 /** What a finder finds, the device cannot tell. */
 async function showNewRecords(
   page: CollectionOfRows,
-  { shape, conditions: { query, queryValues, hasFinder } }: NonNullable<PageSource['list']>,
+  { shape, conditions: { query, queryValues, hasFinder, isPartial } }: NonNullable<PageSource['list']>,
 ): Promise<void> {
   if (hasFinder) return;
-  const list = { objectType: shape.typeDefinition.resourceName, shape, query, queryValues };
+  const list = { objectType: shape.typeDefinition.resourceName, shape, query, queryValues, isPartial };
   // Without them, the list is still what was answered.
   await orElse('New records could not be added to a list: ', undefined, () =>
     withRecordsOr(undefined, (manager) => addNewRecords(manager, page, list)),

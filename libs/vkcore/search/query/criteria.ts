@@ -34,8 +34,14 @@ export const isRelevance = (attribute: string): boolean => attribute.toLowerCase
 
 export const isGroup = (criterion: Criterion): criterion is CriteriaGroup => 'criteria' in criterion;
 
+interface MaybeGroup<Member> {
+  readonly op?: string | undefined;
+  readonly criteria?: readonly Member[];
+}
+
 /** The conditions that must all hold: the members of an "$and", else the criterion itself. */
-export function getConditions(criterion: Criterion | undefined): readonly Criterion[] {
+export function getConditions<Member extends MaybeGroup<Member>>(criterion: Member | undefined): readonly Member[] {
   if (!criterion) return [];
-  return isGroup(criterion) && criterion.op !== '$or' ? criterion.criteria.flatMap(getConditions) : [criterion];
+  const { op, criteria } = criterion;
+  return criteria && op !== '$or' ? criteria.flatMap((each) => getConditions(each)) : [criterion];
 }
