@@ -78,6 +78,13 @@ test('a phone remembers its user, and opens for his finger or else for his PIN, 
     await enterPin(page, '1234', 'Sign in');
     await isSignedInBy(page, 'Basic');
 
+    const lowScreen = { width: 360, height: 640 };
+    await page.setViewportSize(lowScreen);
+    await page.reload();
+    for (const pin of ['4321', '4322', '4323']) await enterPin(page, pin, 'Sign in');
+    const { y = 0, height = 0 } = (await page.locator('p').filter({ hasText: 'too often' }).boundingBox()) ?? {};
+    expect(y + height).toBeLessThan(lowScreen.height);
+
     // The app's files have to come all the same, so the app alone believes that it is offline.
     await page.addInitScript(() => Object.defineProperty(navigator, 'onLine', { value: false }));
     await page.reload();
