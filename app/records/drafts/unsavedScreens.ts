@@ -7,7 +7,7 @@ import type { WayBack } from '../refusedSave.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
 import { type LeftScreen, packDraft } from './screenDraft.ts';
 
-/** What a screen says of itself when the app goes to the background. */
+/** What a screen says of itself whenever that is to be kept. */
 interface Written extends Pick<LeftScreen, 'form' | 'isUnsaved' | 'title'> {
   /** In addition to what the screen was opened with. */
   readonly parameters?: object;
