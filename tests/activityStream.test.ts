@@ -59,7 +59,12 @@ test('a salesperson reads what happened with a customer, looks for a call, and c
     await list.press('Save');
     await list.press('OK');
     await list.press('Activities');
-    await page.getByText('Activities need a connection').waitFor();
+    await feed.getByText('Outbound call by Niamh Doyle').waitFor();
+    await list.press('Search activities');
+    await list.press('Calls');
+    await page.getByText('Searching activities needs a connection').waitFor();
+    await list.press('Cancel');
+    await feed.getByText('Outbound call by Niamh Doyle').waitFor();
     await page.context().setOffline(false);
     await feed.getByText('Asks for two more doors').waitFor();
   }),

@@ -24,6 +24,8 @@ export const activityStream = {
     FILTERS: 'Show only',
     LOADING: 'Loading activities',
     OFFLINE_MESSAGE: 'They load as soon as you are back online.',
+    OFFLINE_SEARCH_MESSAGE: 'What matches shows up as soon as you are back online.',
+    OFFLINE_SEARCH_TITLE: 'Searching activities needs a connection',
     OFFLINE_TITLE: 'Activities need a connection',
     phoneFilterHeader: 'Calls',
     phoneFilterLabel: 'Calls',

@@ -94,7 +94,11 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
     visit.own(
       () => feeds.toDo.end(),
       () => feeds.history.end(),
-      followNetwork(() => util.Utility.isOnline() && this.missing.peek() === 'erroroffline' && this.tryAgain()),
+      followNetwork(() => {
+        if (!util.Utility.isOnline()) return;
+        if (this.missing.peek() === 'erroroffline') this.tryAgain();
+        else if (this.panels.peek().some(({ hasFailed }) => hasFailed)) this.processSearchRequest(true);
+      }),
       // A call that was logged offline is part of the stream once the server has it.
       followSent(() => this.processSearchRequest(true)),
     );

@@ -47,11 +47,12 @@ const fetchFeed =
     const read = async () => {
       const keywords = keyword?.map(decodeURIComponent);
       const extraQuery = toQueryText(activityStreamQuery);
-      return (await getInsights()).readFeed({ resource, id, kind, limit, keywords, extraQuery });
+      const data = await (await getInsights()).readFeed({ resource, id, kind, limit, keywords, extraQuery });
+      return { ...phase.success(data), isFiltered: Boolean(keywords?.length || extraQuery) };
     };
     requests.set(feed, own);
     dispatch(phase.loading());
-    const outcome = await read().then(phase.success, (error) => phase.failure(toError(error).message));
+    const outcome = await read().catch((error) => phase.failure(toError(error).message));
     // The user may have searched for something else meanwhile.
     if (requests.get(feed) !== own) return;
     requests.delete(feed);

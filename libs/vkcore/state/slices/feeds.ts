@@ -8,7 +8,14 @@ export interface FeedAnswer {
   readonly totalResults?: number;
 }
 
-type Feed = Omit<SliceEntry<FeedAnswer>, 'isLoading'>;
+interface Feed extends Omit<SliceEntry<FeedAnswer>, 'isLoading'> {
+  /** The last answer that no search has narrowed down. It stays when a later request fails. */
+  readonly unfiltered?: FeedAnswer;
+}
+
+interface FeedSuccess extends Answer<FeedAnswer> {
+  readonly isFiltered: boolean;
+}
 
 /** What is to do and what was done for a record. */
 export interface RecordFeeds {
@@ -23,7 +30,12 @@ function feed(name: keyof RecordFeeds) {
     atKey('key', inMember<RecordFeeds>({})(name, patch(valuesOf)));
   return {
     loading: at(({ isRemoteLoading }: RemoteLoading) => ({ isRemoteLoading })),
-    success: at(({ data }: Answer<FeedAnswer>) => ({ isRemoteLoading: false, data, error: undefined })),
+    success: at(({ data, isFiltered }: FeedSuccess) => ({
+      isRemoteLoading: false,
+      data,
+      error: undefined,
+      ...(!isFiltered && { unfiltered: data }),
+    })),
     failure: at(({ error }: Failure) => ({ isRemoteLoading: false, error })),
   };
 }

@@ -31,6 +31,8 @@ export class ActivityFeed {
   readonly status = observable<FeedStatus>('loading');
   readonly count = observable(0);
   readonly isExpanded = observable(true);
+  /** The last request failed, so that what is shown may be out of date. */
+  hasFailed = false;
   position: StreamPosition = { y: 0 };
 
   readonly #rows = observableArray<StreamRow>([]);
@@ -47,23 +49,30 @@ export class ActivityFeed {
   ) {}
 
   /**
-   * Asks the server. With `keepsShown`, what is there stays until the answer comes, and also when none does. With
-   * `isWhole`, a feed that is longer than its limit is asked for once more, as a whole.
+   * Asks the server. Where it can't answer, what it last said in this session is shown, unless a search is on. With
+   * `keepsShown`, what is there stays until the answer comes, and also when none does. With `isWhole`, a feed that is longer
+   * than its limit is asked for once more, as a whole.
    */
   async load(query: FeedQuery, { keepsShown = false, isWhole = false } = {}): Promise<void> {
     const own = Symbol();
     this.#latest = own;
     const isLatest = () => this.#latest === own;
     if (!keepsShown || this.status.peek() !== 'shown') this.status.value = 'loading';
-    const { data, error } = await this.#ask(query);
+    this.hasFailed = false;
+    const { data, error, unfiltered } = await this.#ask(query);
     const { hasMore, totalResults = 0 } = data ?? {};
     const isCut = isWhole && !error && hasMore && totalResults > (query.limit ?? 0);
     // Should the second request fail, the store still has the first answer.
     const whole = isCut && isLatest() ? await this.#ask({ ...query, limit: Math.min(totalResults, most) }) : { data };
     const activeResources = await util.Utility.getActiveResources();
     if (!isLatest()) return;
-    if (!error) this.#show(whole.data?.items ?? [], activeResources);
-    else if (this.status.peek() === 'loading') this.status.value = 'failed';
+    this.hasFailed = Boolean(error);
+    if (!error) return this.#show(whole.data?.items ?? [], activeResources);
+    if (this.status.peek() !== 'loading') return;
+    const isFiltered = query.keyword || query.activityStreamQuery;
+    // An empty feed may have filled since.
+    if (!isFiltered && unfiltered?.items.length) this.#show(unfiltered.items, activeResources);
+    else this.status.value = 'failed';
   }
 
   /** No answer counts any more. */
