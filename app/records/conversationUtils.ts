@@ -1,4 +1,5 @@
 import { actions, log, type model, Runtime, services, state, util } from 'vkcore';
+import { isAppReady } from '../navigation/arrival.ts';
 import { getRouteDefForPrimaryKey, getRouteDefForSelectorNavigation } from '../navigation/routeDefHelper.ts';
 import { isValues, itemsOf, type Values } from '../templates/record.ts';
 import { getUserInfo } from '../userAccess/userSettings.ts';
@@ -125,7 +126,8 @@ export function followSentMessages(): void {
 }
 
 async function completeConversation({ MessageId, references }: LoggedMessage): Promise<boolean> {
-  if (!util.Utility.isOnline()) return false;
+  // After a sign-out the device knows no record, and would take each message for one that is gone.
+  if (!util.Utility.isOnline() || !isAppReady()) return false;
   const key = await findServerKey(MessageId);
   // Nobody will ever send it: the user has taken it back.
   if (key === undefined) return true;
