@@ -1,4 +1,5 @@
 import { actions, log, type model, Runtime, services, state, util } from 'vkcore';
+import { isAppReady } from '../navigation/arrival.ts';
 import { getRouteDefForPrimaryKey } from '../navigation/routeDefHelper.ts';
 import { followSent } from '../shell/followSent.ts';
 import { isValues, itemsOf, rowOf, type ShownRecord, type Values } from '../templates/record.ts';
@@ -51,6 +52,8 @@ class SettledCalls {
   /** One that fails is tried again with the next change that is sent, or the next start. */
   mark(): void {
     this.#marking = this.#marking.then(async () => {
+      // Whoever has reported them may have signed out meanwhile.
+      if (!isAppReady()) return;
       for (const call of this.read()) {
         if (call.report === undefined || !util.Utility.isOnline()) continue;
         try {
