@@ -89,6 +89,8 @@ export function navigateToEntityViews({ searchParams }: URL): boolean {
   const action = searchParams.get('action');
   // Nobody outside may lead the user to another sign-in without a question.
   if (!entity || entity === Constants.ROUTER_STATE_LOGIN) return false;
+  // The app may have ended when the look for the type fails.
+  const logger = log.VKCoreLogger.getLogger();
   try {
     if (action === Constants.ROUTER_STATE_CREATE) {
       handleNavigation(Constants.NAVIGATION_ACTION_CREATE, entity);
@@ -102,11 +104,11 @@ export function navigateToEntityViews({ searchParams }: URL): boolean {
       handleNavigation(target, entity, undefined, undefined, { key });
     }
     tellIfUnknown(entity).catch((error) =>
-      log.VKCoreLogger.getLogger().error('deepLinking: the type in a link can not be looked up: ', error),
+      logger.error('deepLinking: the type in a link can not be looked up: ', error),
     );
     return true;
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('deepLinking: navigateToEntityViews', error);
+    logger.error('deepLinking: navigateToEntityViews', error);
     return false;
   }
 }

@@ -142,7 +142,9 @@ it('a double tap opens a screen once', async () => {
 
 it('says so when a link leads to a type of record that nobody knows', async () => {
   const showAlert = vi.fn<(options: { readonly message?: string }) => void>();
-  const box = Object.assign(document.createElement('kx-vkm-alert-box'), { className: 'kx-complete', showAlert });
+  const box = document.createElement('kx-vkm-alert-box');
+  box.className = 'kx-complete';
+  Object.defineProperty(box, 'showAlert', { value: showAlert });
   document.body.append(box);
   for (const entity of ['accounts', 'settings', 'gibberish']) navigateToEntityViews(new URL(`vkm://?entity=${entity}`));
   await vi.waitFor(() => expect(showAlert).toHaveBeenCalled());
