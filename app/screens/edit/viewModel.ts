@@ -1,5 +1,5 @@
 import { computed, observable } from 'kxs/kxobservable';
-import { actions, type model, state, util } from 'vkcore';
+import { actions, type model, passTime, state, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { inSentence } from '../../i18n/inSentence.ts';
 import { translate } from '../../i18n/translate.ts';
@@ -65,6 +65,9 @@ const missingPanels = {
   offline: { type: 'erroroffline', title: 'form.OFFLINE_TITLE', message: 'form.OFFLINE_MESSAGE' },
 } as const;
 
+/** Milliseconds that a form waits for the company's scripts at most, so that no field comes or goes under a finger. */
+const scriptPatience = 400;
+
 /** The text that the server analyses for suggestions once it is saved. */
 const analysedFields: Readonly<Record<string, string | undefined>> = {
   callReports: 'ActivityMtgMinutes',
@@ -76,12 +79,14 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   readonly translate = translate;
   readonly inSentence = inSentence;
   readonly form = observable<RecordForm | undefined>(undefined);
+  /** Until then the form is laid out unseen. */
+  readonly isReady = observable(false);
   readonly showSaveProgress = observable(false);
   /** Stand in the place of the form until the user has chosen. */
   readonly duplicates = observable<PossibleDuplicates | undefined>(undefined);
   readonly parts = computed(() => makeFormParts(this.form.value?.sections.value ?? [], this.#childName));
   readonly cardScan = new CardProgress();
-  readonly loading = computed(() => !this.form.value && !this.renderState.value && !this.cardScan.isRunning.value);
+  readonly loading = computed(() => !this.isReady.value && !this.renderState.value && !this.cardScan.isRunning.value);
   readonly missing = computed(() => {
     if (!this.renderState.value) return [];
     return [missingPanels[util.Utility.isOnline() ? 'error' : 'offline']];
@@ -106,7 +111,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
       label: computed(() => translate(this.showSaveProgress.value ? 'labels.saving' : 'labels.save')),
       busy: this.showSaveProgress,
       hidden: computed(() => this.form.value?.isSaveDisabled.value ?? false),
-      rendered: computed(() => this.form.value !== undefined && !this.renderState.value && !this.duplicates.value),
+      rendered: computed(() => this.isReady.value && !this.renderState.value && !this.duplicates.value),
     },
     objectName: this.routerState.objectName,
   };
@@ -162,6 +167,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     }
     form.edit(subject.row, subject.childIndex);
     if ('blank' in subject && subject.blank) form.edits.begin(subject.blank);
+    this.isReady.value = returned !== undefined;
     this.form.value = form;
     keepUnsaved(visit, this.#wayBack, () => ({
       isUnsaved: form.edits.areIn(form.row),
@@ -189,7 +195,10 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
       // A long form has its lower fields only a moment after the first ones.
       if (document.scrollingElement) returnTo(document.scrollingElement, scrolled, visit.ended);
     } else {
-      await form.runPageScripts(...(this.#isNew ? (['onLoad'] as const) : (['onLoad', 'onEdit'] as const)));
+      const scripts = form.runPageScripts(...(this.#isNew ? (['onLoad'] as const) : (['onLoad', 'onEdit'] as const)));
+      await Promise.race([scripts, passTime.current(scriptPatience, visit.ended)]);
+      this.isReady.value = true;
+      await scripts;
     }
     if ('readNewer' in subject && subject.readNewer) await this.#takeNewer(form, visit, subject.readNewer);
   }

@@ -1,5 +1,5 @@
 import { DatabaseError } from 'platform';
-import { actions, log, security, state, util, webstore } from 'vkcore';
+import { actions, log, scripting, security, state, util, webstore } from 'vkcore';
 import { bootstrap } from '../../auth/bootstrap.ts';
 import { LoginService } from '../../auth/loginService.ts';
 import { clearMessages } from '../../dialogs/dialogUtils.ts';
@@ -51,12 +51,16 @@ export async function finishStart(): Promise<void> {
   }
 }
 
-/** What nobody waits for: the user's own record, which several screens need, and the mails and calls of an earlier run. */
+/**
+ * What nobody waits for: the user's own record, which several screens need, the mails and calls of an earlier run, and what
+ * the first form needs to run the company's scripts.
+ */
 function goOn(): void {
   const request = getRouteDefForPrimaryKey('resources', getUserInfo(Constants.USER_SETTINGS_KEY_PARTYID), 'detail');
   void state.store.dispatch(actions.fetchDetail('userdetails', request));
   followSentMessages();
   markReportedCalls();
+  void scripting.ScriptRunner.getInstance().prepare();
 }
 
 /** The company may have changed how its people sign in next time. */

@@ -40,6 +40,12 @@ export class ScriptRunner {
     return turn;
   }
 
+  /** Loads the engine, which takes longer than most scripts. Never fails: the next script tells what is wrong. */
+  async prepare(): Promise<void> {
+    const nothing = { text: '', kinds: [[]], objects: {}, functions: { kind: 0, id: 0 } };
+    await this.inTurn(() => this.#sandbox.run(nothing, async () => '{}')).catch(() => {});
+  }
+
   /** To be called in turn. Rejects when the script fails, or takes more time or memory than it may. */
   run(text: string, { context, row, childRow, outcome }: ScriptSubject): Promise<void> {
     const shared = new SharedObjects(scriptApi);

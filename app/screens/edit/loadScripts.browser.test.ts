@@ -1,0 +1,50 @@
+import { applicationDefinition } from 'definition';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { passTime, type Runtime, scripting, services } from 'vkcore';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
+import { startOffline } from '../../navigation/sampleRecord.ts';
+import { VkRouter } from '../../shell/router.ts';
+import { screenLoader } from '../../shell/screens.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import EditViewModel from './viewModel.ts';
+
+class Plain {
+  dispose(): void {}
+}
+
+const script = { scriptId: 'sample', active: true, isStandard: true };
+const hideComments = {
+  scripts: [{ scriptId: 'sample', content: `row.setColumnVisible('Comments', false);` }],
+  events: [{ resource: 'opportunities', event: 'onLoad', scripts: [script] }],
+};
+
+let runtime: Runtime;
+
+beforeEach(async () => {
+  runtime = await startOffline();
+  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  createNavigationTracker();
+  const { privileges } = applicationDefinition().connections;
+  services.AccessControlProvider.getInstance().setUserAccess({ privileges });
+  scripting.ScriptingMetaDataProvider.setAppScriptsProvider({ getAppScripts: async () => hideComments });
+});
+
+afterEach(() => runtime.end());
+
+it.each([
+  ['as scripts leave it', () => new Promise<void>(() => {}), true],
+  ['without them where they are slow to load', async () => {}, false],
+])('shows a form %s', async (_, pass, isHiddenAtOnce) => {
+  runtime.fill(passTime, pass);
+  handleNavigation(Constants.NAVIGATION_ACTION_CREATE, 'opportunities');
+  const router = VkRouter.getInstance();
+  const screen = new EditViewModel({ router, localStore: router.localStore });
+  const isHidden = () => screen.form.peek()?.findField('Comments')?.hidden.peek();
+  const shown: unknown[] = [];
+  screen.isReady.subscribe((isReady) => isReady && shown.push(isHidden()));
+  screen.connected();
+  await vi.waitFor(() => expect(isHidden()).toBe(true), 20_000);
+  expect(shown).toEqual([isHiddenAtOnce]);
+  screen.leave();
+});
