@@ -11,8 +11,6 @@ export interface ListConditions {
   readonly queryValues: QueryValues;
   /** Only the server knows what a finder finds. */
   readonly hasFinder: boolean;
-  /** The server asks for more than the query says, so the device can only tell what does not belong to the list. */
-  readonly isPartial?: boolean;
 }
 
 /** The conditions of all queries of a request as those of one. As for the server, later ones on an attribute win. */

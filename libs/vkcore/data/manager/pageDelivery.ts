@@ -70,8 +70,7 @@ export async function layChangesOver(page: CollectionOfRows, wanted: PageSource[
   if (!list) return;
   const { shape, conditions } = list;
   const { resourceName } = shape.typeDefinition;
-  const { query, queryValues, isPartial } = conditions;
-  await processor.addLocalCreatesForResource(page, resourceName, shape, query, queryValues, isPartial);
+  await processor.addLocalCreatesForResource(page, resourceName, shape, conditions.query, conditions.queryValues);
 }
 
 /** A screen may still know the record that a list belongs to by its local key. */
@@ -85,10 +84,10 @@ const withCurrentKeys = (conditions: ListConditions): Promise<ListConditions> =>
 /** What a finder finds, the device cannot tell. */
 async function showNewRecords(
   page: CollectionOfRows,
-  { shape, conditions: { query, queryValues, hasFinder, isPartial } }: NonNullable<PageSource['list']>,
+  { shape, conditions: { query, queryValues, hasFinder } }: NonNullable<PageSource['list']>,
 ): Promise<void> {
   if (hasFinder) return;
-  const list = { objectType: shape.typeDefinition.resourceName, shape, query, queryValues, isPartial };
+  const list = { objectType: shape.typeDefinition.resourceName, shape, query, queryValues };
   // Without them, the list is still what was answered.
   await orElse('New records could not be added to a list: ', undefined, () =>
     withRecordsOr(undefined, (manager) => addNewRecords(manager, page, list)),

@@ -7,8 +7,8 @@ import { createMembership, type ListedRecords, listsType } from './listChanges.t
 
 /**
  * Puts new records on top of a list that lacks them. They may be on one of its further pages, though, and of a list without a
- * query, or with a part of it, only the server knows what belongs to it. Offline, a list that the device has kept gets them
- * all the same: while they waited for the server, they were there. Online it names them, for a screen that shows them still.
+ * query only the server knows what belongs to it. Offline, a list that the device has kept gets them all the same: while they
+ * waited for the server, they were there. Online it names them, for a screen that shows them still.
  */
 export async function addNewRecords(
   manager: PersistenceManager,
@@ -16,7 +16,7 @@ export async function addNewRecords(
   list: ListedRecords,
 ): Promise<void> {
   const { keptAt } = page;
-  const isDoubtful = page.getHasMore() || !list.query || list.isPartial === true;
+  const isDoubtful = page.getHasMore() || !list.query;
   if (page.getOffset() > 0 || (isDoubtful && keptAt === undefined)) return;
   const held = new Set(page.getRows().map((row) => String(row.getPrimaryKeyValue())));
   const missing = (await NewRecords.current.getUnknownAt(keptAt ?? Date.now(), manager)).filter(

@@ -20,8 +20,6 @@ export interface ListedRecords {
   readonly shape: ShapedTypeDefinition;
   readonly query?: Query | undefined;
   readonly queryValues?: QueryValues | undefined;
-  /** The server asks for more than the query says. */
-  readonly isPartial?: boolean | undefined;
 }
 
 /** What the queue has of one record. */
@@ -46,13 +44,13 @@ export async function moveRecords(
 ): Promise<void> {
   const touched = findTouched(writes, list);
   if (touched.size === 0) return;
-  const { shape, isPartial = false } = list;
+  const { shape } = list;
   const belongs = createMembership(list);
   const held = new Map(page.getRows().map((row) => [keyOf(row), row]));
-  // Whether an edit brought a record into the list, only the whole query can tell.
-  const isMissing = ([key, { isCreated, queried }]: readonly [string, Touched]) =>
-    !held.has(key) && (isCreated || (queried.size > 0 && !isPartial));
-  const missing = page.getOffset() > 0 ? [] : [...touched].filter(isMissing);
+  const missing =
+    page.getOffset() > 0
+      ? []
+      : [...touched].filter(([key, { isCreated, queried }]) => !held.has(key) && (isCreated || queried.size > 0));
   const records = await manager.getSearchedObjects(
     missing.map(([primaryKey, record]) => ({ objectType: record.objectType, primaryKey })),
   );
@@ -85,10 +83,11 @@ export function createMembership({ objectType, shape, query, queryValues }: List
 }
 
 /** Whether records that the device keeps under this name may be in the list. */
-export function listsType({ objectType, query, isPartial }: ListedRecords, name: string): boolean {
-  // Without the whole query, nothing tells what of the other names' records belongs here.
-  const canTell = query !== undefined && !isPartial;
-  return name === objectType || (canTell && getRealTypeOfResource(name) === getRealTypeOfResource(objectType));
+export function listsType({ objectType, query }: ListedRecords, name: string): boolean {
+  // Without a query, nothing tells what of the other names' records belongs here.
+  return (
+    name === objectType || (query !== undefined && getRealTypeOfResource(name) === getRealTypeOfResource(objectType))
+  );
 }
 
 /** Whether a record is what an alias such as "tasks" stands for. What it lacks does not speak against it. */

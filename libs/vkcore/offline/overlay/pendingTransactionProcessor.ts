@@ -107,7 +107,7 @@ export class PendingTransactionProcessor {
   /**
    * Gives a list the records that waiting writes brought into it, on its first page, and takes out those that they moved
    * out of it. To be called after `addPTQTransactionsToRows`. A request that has several queries, or parameters of its
-   * own, is one `Query` with all their parameters. With `isPartial`, the server asks for more than these.
+   * own, is one `Query` with all their parameters.
    */
   addLocalCreatesForResource(
     page: CollectionOfRows,
@@ -115,13 +115,12 @@ export class PendingTransactionProcessor {
     shape: ShapedTypeDefinition,
     query?: Query,
     queryValues?: QueryValues,
-    isPartial?: boolean,
   ): Promise<string> {
     const answers = { off: 'offline not enabled', failed: 'failed to addLocalCreatesForResource' };
     const shown = this.#shown.get(page);
     this.#shown.delete(page);
     const move = async (writes: QueuedWrites, manager: PersistenceManager) => {
-      await moveRecords(manager, writes, page, { objectType, shape, query, queryValues, isPartial });
+      await moveRecords(manager, writes, page, { objectType, shape, query, queryValues });
       return 'successfully added creates';
     };
     return withQueue('addLocalCreatesForResource', answers, move, shown);

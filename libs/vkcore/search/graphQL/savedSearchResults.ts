@@ -3,6 +3,7 @@ import { withRecordsOr } from '../../data/local/deviceRecords.ts';
 import { GQLResponseCollection } from '../../data/local/graphQL/gqlResponseCollection.ts';
 import { orReadFailure, readGraphQLAnswer } from '../../data/local/graphQL/storedGraphQL.ts';
 import { takeAnswer } from '../../data/manager/graphQLPage.ts';
+import { joinQueries } from '../../data/manager/listConditions.ts';
 import { layChangesOver } from '../../data/manager/pageDelivery.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
 import { askGraphQL } from '../../data/remote/askGraphQL.ts';
@@ -13,7 +14,6 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { SortEntry } from '../query/criteria.ts';
-import { toListConditions } from '../query/savedConditions.ts';
 import { DescribedTypes } from './describedTypes.ts';
 import type { GQLSavedSearch } from './describeJson.ts';
 import { GQLUriBuilder } from './gqlUriBuilder.ts';
@@ -89,9 +89,7 @@ export class SavedSearchResults {
     const page = Object.assign(response.getTopLevelRowsFromResponse(), facts);
     try {
       const shape = await this.#shape();
-      const conditions = toListConditions(this.search.query, shape.typeDefinition, (name) => name);
-      const isPartial = conditions.isPartial || Boolean(this.wanted.searchText);
-      await layChangesOver(page, { shape, conditions: { ...conditions, isPartial } });
+      await layChangesOver(page, { shape, conditions: joinQueries(shape) });
     } catch (error) {
       VKCoreLogger.getLogger().error('_mergeInPTQ ERROR: ', error);
     }

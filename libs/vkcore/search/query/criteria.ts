@@ -34,14 +34,8 @@ export const isRelevance = (attribute: string): boolean => attribute.toLowerCase
 
 export const isGroup = (criterion: Criterion): criterion is CriteriaGroup => 'criteria' in criterion;
 
-interface MaybeGroup<Member> {
-  readonly op?: string | undefined;
-  readonly criteria?: readonly Member[];
-}
-
 /** The conditions that must all hold: the members of an "$and", else the criterion itself. */
-export function getConditions<Member extends MaybeGroup<Member>>(criterion: Member | undefined): readonly Member[] {
+export function getConditions(criterion: Criterion | undefined): readonly Criterion[] {
   if (!criterion) return [];
-  const { op, criteria } = criterion;
-  return criteria && op !== '$or' ? criteria.flatMap((each) => getConditions(each)) : [criterion];
+  return isGroup(criterion) && criterion.op !== '$or' ? criterion.criteria.flatMap(getConditions) : [criterion];
 }

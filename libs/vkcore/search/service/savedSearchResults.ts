@@ -1,6 +1,6 @@
 import { Constants } from '../../constants/index.ts';
 import { createLocalPage } from '../../data/local/localPage.ts';
-import { joinQueries, type ListConditions } from '../../data/manager/listConditions.ts';
+import { joinQueries } from '../../data/manager/listConditions.ts';
 import { deliverPage } from '../../data/manager/pageDelivery.ts';
 import { layWritesOver } from '../../data/manager/recordSearch.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
@@ -12,15 +12,12 @@ import { logged, orElse } from '../../log/attempts.ts';
 import { sortItems } from '../../model/childSort.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
-import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import { matchText, toSearchWords } from '../../util/searchText.ts';
 import type { SortEntry } from '../query/criteria.ts';
 import { ElasticSavedSearch } from '../query/elasticSavedSearch.ts';
-import { toListConditions } from '../query/savedConditions.ts';
 import { fetchPage, getRequestKey, readStoredAnswer, searchRemote } from './answers.ts';
 import { ElasticEntityHandler } from './elasticEntityHandler.ts';
 import { ElasticSavedSearchProvider } from './elasticSavedSearchProvider.ts';
-import { FieldMapping } from './fieldMapping.ts';
 import { type SavedSearchQuery, writeSavedSearchBody } from './savedSearchRequest.ts';
 import { canCallService } from './searchCalls.ts';
 import { SearchSchema } from './searchSchema.ts';
@@ -50,27 +47,13 @@ async function executeSavedSearch(
   return fetchPage((handler) => handler.invokeElasticGet(path), { resource, key: isNotKept ? undefined : path });
 }
 
-/** Calls to log are made as appointments, and their own query tells which of these they are. */
-async function findConditions(
-  { resource, criteria, keywords }: SavedSearchQuery,
-  saved: ElasticSavedSearch | null,
-  shape: ShapedTypeDefinition,
-): Promise<ListConditions> {
-  if (resource === 'callsToLog') return joinQueries(shape, ['defaultCTL']);
-  const mapping = await orElse('The fields of a saved search ERROR: ', undefined, () => FieldMapping.of(resource));
-  const conditions = toListConditions(saved?.qParams, shape.typeDefinition, (field) => mapping?.attributeOf(field));
-  const asksMore = !saved || Boolean(saved.keywords || keywords || criteria?.length);
-  return { ...conditions, isPartial: conditions.isPartial || asksMore };
-}
-
-/** Records that the server does not know yet are on top, unless the device can tell that the search would not find them. */
-async function withWaitingWrites(
-  query: SavedSearchQuery,
-  saved: ElasticSavedSearch | null,
-  page: CollectionOfRows,
-): Promise<CollectionOfRows> {
-  const shape = await getShapedDefinition(query.resource, Constants.LIST_VIEW);
-  const conditions = await findConditions(query, saved, shape);
+/**
+ * Only the server can tell what a saved search finds, so all records that it does not know yet are on top. Calls to log are
+ * made as appointments, and their own query tells which of these they are.
+ */
+async function withWaitingWrites(resource: string, page: CollectionOfRows): Promise<CollectionOfRows> {
+  const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
+  const conditions = joinQueries(shape, resource === 'callsToLog' ? ['defaultCTL'] : []);
   return deliverPage({ read: async () => page, list: { shape, conditions } });
 }
 
@@ -90,7 +73,7 @@ export function fetchSavedSearchResults(query: SavedSearchQuery): Promise<Collec
     const saved = await findSavedSearch(query);
     const page = await executeSavedSearch(query, saved);
     page.setSort(await getSortCriteriaForSavedSearch(query, saved));
-    if (!keywords || offset > 0) return withWaitingWrites(query, saved, page);
+    if (!keywords || offset > 0) return withWaitingWrites(resource, page);
     await layWritesOver(page, keywords, [resource]);
     return page;
   });
@@ -165,8 +148,7 @@ export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery)
     const seen = keywords ? undefined : await readPage(query, saved);
     const found = seen ?? (isOffline ? await readAllSeen(query, saved) : none());
     const page = await withWaitingWrites(
-      { ...query, keywords },
-      saved,
+      resource,
       Object.assign(found, { offset, sort: await getSortCriteriaForSavedSearch(query, saved) }),
     );
     if (keywords) page.setRows(filterRowsBySearchText(page.getRows(), keywords));
