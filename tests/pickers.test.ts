@@ -59,7 +59,7 @@ test('a product is found three levels down, and by search', patience, () =>
     await expect.poll(() => lines(page)).toEqual(['Strip curtain, 2 m', 'Strip curtain, 3 m']);
     await path.getByRole('button', { name: 'Catalogue' }).click();
     await expect.poll(() => lines(page)).toContain('Compressors');
-    await page.getByRole('textbox', { name: 'Search' }).fill('3 m');
+    await page.getByRole('textbox', { name: 'Search' }).fill('curtain 3');
     await expect.poll(() => lines(page)).toEqual(['Strip curtain, 3 m']);
     await rows(page).first().click();
     await list.press('Add product');
