@@ -39,6 +39,7 @@ test('a request reaches a listed host as if it came from a phone, and the answer
       'x-version': '7',
       'clear-site-data': '"*"',
       'www-authenticate': 'Basic',
+      'cache-control': 'private, max-age=600',
     });
     response.end('answer');
   });
@@ -63,6 +64,7 @@ test('a request reaches a listed host as if it came from a phone, and the answer
   expect([answer.status, answer.body, answer.headers['x-version']]).toEqual([201, 'answer', '7']);
   for (const name of ['x-line', 'clear-site-data', 'www-authenticate']) expect(answer.headers).not.toHaveProperty(name);
   expect(answer.headers['content-security-policy']).toContain('sandbox');
+  expect(answer.headers['cache-control']).toBe('no-store');
 });
 
 test.each([

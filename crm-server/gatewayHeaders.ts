@@ -83,7 +83,8 @@ export function headersForApp(
   leadTo: LeadTo,
 ): OutgoingHttpHeaders {
   const kept = Object.entries(withoutLine(headers)).filter(([name]) => !ofTheOrigin.test(name));
-  const sent: OutgoingHttpHeaders = { ...Object.fromEntries(kept), ...dataHeaders };
+  // Whoever asks next at this browser may be another user.
+  const sent: OutgoingHttpHeaders = { ...Object.fromEntries(kept), ...dataHeaders, 'cache-control': 'no-store' };
   const cookies = headers['set-cookie']?.map((cookie) => rewriteCookie(cookie, address.host));
   if (cookies) sent['set-cookie'] = cookies;
   if (headers.location && statusCode >= 300 && statusCode < 400) {

@@ -52,9 +52,10 @@ export async function transfer(request: HttpRequest, send: Send = fetch): Promis
       method,
       headers,
       redirect,
+      // Browsers keep answers by their address alone: the next user would get what was meant for the one before.
+      cache: 'no-store',
       signal: AbortSignal.any([signal, deadline, silence.signal].filter((end) => end !== undefined)),
     };
-    if (request.isFresh) init.cache = 'no-store';
     if (data !== undefined) {
       const { body, type } = bodyOf(data);
       init.body = body;

@@ -17,8 +17,6 @@ export interface HttpRequest {
   readonly responseType?: HttpResponseType;
   /** "manual" gives the redirection itself as the answer; browsers tell nothing of it but a status of 0. */
   readonly redirect?: 'follow' | 'manual';
-  /** Never answered from what the browser keeps, nor held up by an equal request that still waits for its answer. */
-  readonly isFresh?: boolean;
   /** Milliseconds until the answer has to begin. It may then take its time. */
   readonly patience?: number;
   /** Milliseconds until the request is given up. Without it the wait has no end of its own. */
@@ -48,6 +46,9 @@ export class HttpError extends Error {
 }
 
 export interface Http {
-  /** Every answer resolves, whatever its status. Rejects with an `HttpError` when none came. */
+  /**
+   * Every answer resolves, whatever its status. Rejects with an `HttpError` when none came. No answer is kept by or taken
+   * from a cache of the browser or the phone, whatever the server allows: it belongs to the user who asked.
+   */
   request(request: HttpRequest): Promise<HttpResponse>;
 }

@@ -8,7 +8,7 @@ const timeout = 30_000;
 export async function ask(http: Http, request: HttpRequest): Promise<HttpResponse> {
   if (!URL.canParse(request.url)) throw new IdentityError('addressInvalid', 'This is no address of a server');
   try {
-    return await http.request({ timeout, isFresh: true, ...request });
+    return await http.request({ timeout, ...request });
   } catch (cause) {
     throw new IdentityError('noAnswer', 'The server does not answer', { cause });
   }

@@ -295,3 +295,20 @@ test('a change made offline reaches the server although a killed browser forgot 
     .toBe('Call');
   expect(await manager().usePTQForCommit()).toBe(false);
 });
+
+test('a new record is created although the server answers with another one when it is asked for it', async () => {
+  const { phone, server } = await start();
+  const href = new services.RemoteDataProvider().findSelfLink(await open()) ?? '';
+  phone.network.goOffline();
+  const row = await manager().createRow('accounts', 'edit');
+  Object.assign(row.getCurrentValues(), { OrganizationName: 'Rook & Son' });
+  await manager().commitRow(row);
+  phone.network.goOnline();
+  const items = [{ PartyId: firstKey, ConflictId: 'other', links: [{ rel: 'self', href }] }];
+  const endFault = server.fail({ on: `GET ${service}/accounts`, status: 200, body: { items }, times: Infinity });
+  await sendWaiting();
+  await expect.poll(() => server.requests.to(`POST ${service}/accounts`)).toHaveLength(1);
+  endFault();
+  const names = (await list()).map((each) => each.get('OrganizationName'));
+  expect(names.filter((name) => name === 'Rook & Son')).toHaveLength(1);
+});

@@ -20,7 +20,7 @@ export class OpenRequests {
   count = 0;
 }
 
-export interface Exchange extends Pick<HttpRequest, 'responseType' | 'redirect' | 'isFresh' | 'patience'> {
+export interface Exchange extends Pick<HttpRequest, 'responseType' | 'redirect' | 'patience'> {
   /** Gives the request up. */
   readonly signal?: AbortSignal | undefined;
   readonly method?: string;

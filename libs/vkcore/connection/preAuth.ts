@@ -9,8 +9,8 @@ import { exchange, handleFetchData } from './exchange.ts';
 import type { RequestHeaders } from './headers.ts';
 import { RESTVersionProvider } from './restVersionProvider.ts';
 
-/** Whoever signs in gets an answer of now, and soon: a silent server must not stand in the way of the next try. */
-const signInRequest = { isFresh: true, patience: 15_000 } as const;
+/** Whoever signs in gets an answer soon: a silent server must not stand in the way of the next try. */
+const signInRequest = { patience: 15_000 } as const;
 
 function failWhenOffline(): void {
   if (DeviceInfoProvider.getInstance().isOffline()) {

@@ -127,7 +127,13 @@ async function ask(
   try {
     const url = `${address}?q=${query}&fields=${fields.join(',')}&links=self&limit=${ids.length}`;
     const { data } = await restChecked(() => handler.get(url))();
-    return isChildCollection(data) ? data.items : refuseAnswer('it should list records');
+    if (!isChildCollection(data)) return refuseAnswer('it should list records');
+    const found = data.items.filter((item) => ids.includes(String(item[CONFLICT_ID])));
+    // A server that does not search by this attribute may answer with whatever it has.
+    if (found.length === 0 && data.items.length > 0) {
+      VKCoreLogger.getLogger().warn('The server cannot tell whether it has a write already: it lists other records');
+    }
+    return found;
   } catch (error) {
     if (!(error instanceof RestError && unableToTell.includes(error.errorCode))) return stayUnanswered(error);
     VKCoreLogger.getLogger().warn('The server cannot tell whether it has a write already: ', error);

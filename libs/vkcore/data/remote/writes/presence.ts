@@ -31,7 +31,9 @@ export async function isMissingIn(
   const { ok, status, data } = await handler.get(`${address}?${query}`);
   if (unableToTell.includes(status)) return undefined;
   if (!ok || !isChildCollection(data)) return refuseAnswer('it should list records');
-  return !data.items.some((item) => String(item[keyName]) === String(key));
+  if (data.items.some((item) => String(item[keyName]) === String(key))) return false;
+  // Other records are the answer of a server that did not look for this one.
+  return data.items.length === 0 ? true : undefined;
 }
 
 export async function isRecordGone(row: Row, handler: RequestHandler): Promise<boolean | undefined> {
