@@ -1,3 +1,5 @@
+import type { Attribute } from './attribute.ts';
+import type { ChildSortCriterion } from './childSort.ts';
 import type { SortCriterionJson } from './definitionJson.ts';
 
 /** One of the orders that a shape offers. */
@@ -14,6 +16,12 @@ export class SortCriterion {
     this.sortOrder = json.sortOrder ?? 'asc';
   }
 
+  /** Of an order that was chosen at run time. */
+  static from({ attribute, direction }: ChildSortCriterion): SortCriterion {
+    const sortOrder = direction === 'descending' ? 'desc' : 'asc';
+    return new SortCriterion({ id: attribute, columnName: attribute, sortOrder });
+  }
+
   getId(): string {
     return this.id;
   }
@@ -26,12 +34,26 @@ export class SortCriterion {
     return this.sortOrder;
   }
 
-  /** Through lower(), so that the server pays no regard to case. */
-  calculateOrderByParam(): string {
-    return `orderBy=lower(${this.columnName}):${this.sortOrder}`;
+  calculateOrderByParam(attributeType?: string): string {
+    return `orderBy=${this.toTerm(attributeType)}`;
   }
 
   calculateGQLSortParam(): string {
     return `sort:{${this.columnName}:${this.sortOrder}}`;
   }
+
+  /** Texts go through lower(), so that their case does not matter. It would make texts of numbers and dates: 9 after 10. */
+  toTerm(attributeType = 'string'): string {
+    const column = attributeType === 'string' ? `lower(${this.columnName})` : this.columnName;
+    return `${column}:${this.sortOrder}`;
+  }
+}
+
+/** The parameter that has the server sort, with its value. Undefined without an order. */
+export function toOrderParameter(
+  criteria: readonly SortCriterion[],
+  attributes: ReadonlyMap<string, Attribute> | undefined,
+): string | undefined {
+  const terms = criteria.map((criterion) => criterion.toTerm(attributes?.get(criterion.columnName)?.type));
+  return terms.length > 0 ? `orderBy=${terms.join(',')}` : undefined;
 }

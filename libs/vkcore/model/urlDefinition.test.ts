@@ -24,7 +24,7 @@ const requests: readonly [query: string, url: UrlDefinition][] = [
     new UrlDefinition(detail, undefined, undefined, ['default'], -1, -1, '', { DealId: 7 }),
   ],
   [
-    '/lov?finder=A&fields=DealId,Name,Amount&orderBy=lower(Amount):desc&links=self',
+    '/lov?finder=A&fields=DealId,Name,Amount&orderBy=Amount:desc,lower(Status):asc&links=self',
     new UrlDefinition(
       list,
       `${endpoint}/lov?finder=A`,
@@ -37,7 +37,7 @@ const requests: readonly [query: string, url: UrlDefinition][] = [
       true,
       9,
       [],
-      [{ attribute: 'Amount', direction: 'descending' }],
+      [{ attribute: 'Amount', direction: 'descending' }, { attribute: 'Status' }],
     ),
   ],
   [

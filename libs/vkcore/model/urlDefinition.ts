@@ -4,7 +4,7 @@ import { QueryParam } from './queryParam.ts';
 import type { QuerySet } from './querySet.ts';
 import { toRestQuery } from './restQuery.ts';
 import type { ShapedTypeDefinition } from './shapedTypeDefinition.ts';
-import { SortCriterion } from './sortCriterion.ts';
+import { SortCriterion, toOrderParameter } from './sortCriterion.ts';
 
 /** An order chosen at run time. */
 export interface DynamicSort {
@@ -57,8 +57,8 @@ export class UrlDefinition {
     const address = query ? endpoint.replace(ownCondition, (own) => `(${own})%20and%20${query}`) : endpoint;
     if (query && address === endpoint) parameters.push(`q=${query}`);
     parameters.push(`fields=${this.#getFields()}`);
-    const order = this.#getOrder().map(({ columnName, sortOrder }) => `lower(${columnName}):${sortOrder}`);
-    if (order.length > 0) parameters.push(`orderBy=${order.join(',')}`);
+    const order = toOrderParameter(this.#getOrder(), this.shapedType.typeDefinition.attributes);
+    if (order) parameters.push(order);
     if (this.offset >= 0) parameters.push(`offset=${this.offset}`);
     if (this.limit >= 0) parameters.push(`limit=${this.limit}`);
     if (this.fwkVersion !== undefined && this.fwkVersion > lastVersionWithAllLinks) parameters.push('links=self');
@@ -102,16 +102,7 @@ export class UrlDefinition {
   }
 
   #getOrder(): readonly SortCriterion[] {
-    if (this.dynamicSort.length > 0) {
-      return this.dynamicSort.map(
-        ({ attribute, direction }) =>
-          new SortCriterion({
-            id: attribute,
-            columnName: attribute,
-            sortOrder: direction === 'descending' ? 'desc' : 'asc',
-          }),
-      );
-    }
+    if (this.dynamicSort.length > 0) return this.dynamicSort.map(SortCriterion.from);
     return [this.shapedType.orderBy.get(this.orderBy) ?? []].flat();
   }
 }

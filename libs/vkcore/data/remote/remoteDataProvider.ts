@@ -12,6 +12,7 @@ import type { QueryParam } from '../../model/queryParam.ts';
 import type { ShapedPage } from '../../model/recordPage.ts';
 import { Row } from '../../model/row.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
+import { SortCriterion, toOrderParameter } from '../../model/sortCriterion.ts';
 import { type DynamicSort, UrlDefinition } from '../../model/urlDefinition.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { type ChangeTree, isChildChange } from '../../util/changes.ts';
@@ -247,14 +248,9 @@ export class RemoteDataProvider {
     offset: number,
     limit: number,
   ): string {
-    const order = (sort ?? []).map(
-      ({ attribute, direction }) => `lower(${attribute}):${direction === 'descending' ? 'desc' : 'asc'}`,
-    );
-    const parameters = [
-      ...(order.length > 0 ? [`orderBy=${order.join(',')}`] : []),
-      `offset=${offset}`,
-      `limit=${limit}`,
-    ];
+    const { attributes } = row.getDefinition().typeDefinition.children.get(childName) ?? {};
+    const order = toOrderParameter((sort ?? []).map(SortCriterion.from), attributes);
+    const parameters = [...(order ? [order] : []), `offset=${offset}`, `limit=${limit}`];
     return `${getSelfLink(row)}/child/${childName}?${parameters.join('&')}`;
   }
 
