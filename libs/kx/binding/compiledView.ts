@@ -70,11 +70,16 @@ export class BoundCopy extends BoundNodes implements ViewCopy {
     return this.roots.at(-1);
   }
 
+  /** Whether all nodes have their place there, also those that a component shows elsewhere or in cells of their own. */
   standsIn(parent: Node | null): boolean {
-    return this.roots.every(({ parentNode }) => parentNode === parent);
+    return this.roots.every((root) => standInOf(root, parent) !== undefined);
   }
 
-  /** The first node that stands there, or has left its place there. An open popup, for one, stands elsewhere. */
+  holds(node: Node): boolean {
+    return this.roots.some((root) => root.contains(node));
+  }
+
+  /** Where the copy begins there. An open popup, for one, stands elsewhere. */
   firstIn(parent: Node | null): ChildNode | undefined {
     for (const root of this.roots) {
       const found = standInOf(root, parent);

@@ -182,7 +182,7 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
 
   /** As many rows as possible that the others can move around. The one that has the focus is among them, or would lose it. */
   #findStaying(before: readonly Row[], reused: readonly (Row | undefined)[], end: ChildNode): ReadonlySet<Row> {
-    // Rows that a component has taken elsewhere have to come back, so that it finds them in their new order.
+    // Those that are nowhere to be found there come back, so that their component finds them in their new order.
     let rows = reused.filter((row) => row !== undefined).filter(({ copy }) => copy.standsIn(end.parentNode));
     const places = new Map(before.map((row, place) => [row, place]));
     const placeOf = (row: Row) => places.get(row) ?? 0;
@@ -198,7 +198,9 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
   #findFocused(rows: readonly Row[], end: ChildNode): Row | undefined {
     const { parentNode } = end;
     let node: Node | null = document.activeElement;
-    if (!parentNode?.contains(node)) return undefined;
+    if (!node || !parentNode?.contains(node)) return undefined;
+    const holder = rows.find(({ copy }) => node && copy.holds(node));
+    if (holder) return holder;
     while (node && node.parentNode !== parentNode) node = node.parentNode;
     const starts = new Map<Node | undefined, Row>(rows.map((row) => [this.#startOf(row), row]));
     // What a condition in a row shows are no nodes of the row itself.

@@ -11,9 +11,15 @@ export function leavePlace(node: ChildNode): Comment {
   return place;
 }
 
-/** The node itself or the place that it left, whichever stands right in this parent. */
+/**
+ * What shows in this parent where a node of the page belongs: the node itself, the place that it left, or the cell that a
+ * component gave it there. Undefined for a node that is elsewhere altogether, such as an open popup.
+ */
 export function standInOf(node: ChildNode, parent: Node | null): ChildNode | undefined {
   if (node.parentNode === parent) return node;
   const place = places.get(node);
-  return place?.parentNode === parent ? place : undefined;
+  if (place?.parentNode === parent) return place;
+  let cell = node.parentElement;
+  while (cell && cell.parentNode !== parent) cell = cell.parentElement;
+  return cell ?? undefined;
 }

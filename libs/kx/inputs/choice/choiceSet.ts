@@ -226,8 +226,10 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
     relocatingSlots(() => {
       this.#choices = this.#findSources().map((source) => {
         const choice = known.get(source);
-        known.delete(source);
-        if (choice?.isPresent) return choice;
+        if (choice?.isPresent) {
+          known.delete(source);
+          return choice;
+        }
         return source instanceof HTMLInputElement ? new InputChoice(source) : new OptionChoice(source, traits);
       });
       for (const gone of known.values()) gone.remove();

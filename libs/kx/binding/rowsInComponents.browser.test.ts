@@ -1,0 +1,47 @@
+import 'kxs/kxbuttonset';
+import 'kxs/kxcheckboxset';
+import 'kxs/kxconveyorbelt';
+import 'kxs/kxfilmstrip';
+import 'kxs/kxformlayout';
+import 'kxs/kxinputtext';
+import { observable } from 'kxs/kxobservable';
+import 'kxs/kxradioset';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it } from 'vitest';
+import { randomFrom } from '../testing/randomFrom.ts';
+
+const page = useTestPage();
+
+const option = '<kx-option class="row" :value="[[$current.data]]" :title="[[$current.data]]"></kx-option>';
+
+it.each([
+  ['kx-form-layout', '<kx-input-text class="row" :title="[[$current.data]]" label-hint="A"></kx-input-text>', 'input'],
+  ['kx-radioset', option, 'input'],
+  ['kx-checkboxset', option, 'input'],
+  ['kx-buttonset-one', option, 'input'],
+  ['kx-buttonset-many', option, 'input'],
+  ['kx-film-strip', '<button class="row" :title="[[$current.data]]">A</button>', '.row'],
+  ['kx-conveyor-belt', '<button class="row" :title="[[$current.data]]">A</button>', '.row'],
+])(
+  '%s shows all rows of a list in their order, whatever comes, goes or moves, and no cells of others',
+  async (tag, row, part) => {
+    const names = observable<readonly string[]>(['a', 'b', 'c']);
+    await page.bind(
+      `<${tag}><kx-bind-for-each data="[[names]]"><template>${row}</template></kx-bind-for-each></${tag}>`,
+      { names },
+    );
+    const element = page.find(tag);
+    const titles = () => [...element.querySelectorAll<HTMLElement>('.row')].map(({ title }) => title);
+    const random = randomFrom(7);
+    for (let step = 0; step < 30; step++) {
+      const next = [...names.value];
+      const [moved = ''] = random(2) ? next.splice(random(next.length), 1) : [];
+      if (random(3) || !moved) next.splice(random(next.length + 1), 0, moved && random(2) ? moved : `${step}`);
+      names.value = next;
+      await page.settle();
+      if ('refresh' in element && typeof element.refresh === 'function') element.refresh();
+      await page.settle();
+      expect([step, titles(), element.querySelectorAll(part).length]).toEqual([step, next, next.length]);
+    }
+  },
+);
