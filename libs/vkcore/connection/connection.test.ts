@@ -64,8 +64,13 @@ test.for([
   ['the page of a failure', 502, 'text/html', '<p>', '<p>'],
   ['a page in a document’s place', 200, 'text/html', '<p>', 'no JSON'],
   ['a document that was cut off', 200, 'application/json', '{"a":', 'no JSON'],
-] as const)('reads %s', ([, status, type, data, expected]) => {
-  const read = () => handleFetchData({ status, statusText: '', headers: type ? { 'content-type': type } : {}, data });
+  ['a word in a document’s place', 200, 'text/plain', 'OK', 'no JSON'],
+  ['a word that confirms a write', 200, 'text/plain', 'OK', 'OK', true],
+  ['a page that answers a write', 200, 'text/html', 'Welcome<p>', 'no JSON', true],
+  ['a document after a write that was cut off', 200, 'text/plain', '{"a":', 'no JSON', true],
+] as const)('reads %s', ([, status, type, data, expected, isWrite]) => {
+  const headers: Record<string, string> = type ? { 'content-type': type } : {};
+  const read = () => handleFetchData({ status, statusText: '', headers, data }, isWrite);
   if (expected === 'no JSON') expect(read).toThrow(expected);
   else expect(read()).toMatchObject({ ok: status < 300, statusText: status < 300 ? 'OK' : 'ERROR', data: expected });
 });

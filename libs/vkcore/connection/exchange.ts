@@ -97,11 +97,18 @@ function isUnparsed(text: string, type = ''): boolean {
   }
 }
 
-/** Throws when a good answer is no JSON document: callers would take a sign-in page for an empty list. */
-export function handleFetchData(answer: HttpResponse): RestResponse {
+/** Some servers confirm a write with a word such as "OK". A page or a document that was cut off is none. */
+const isWord = (text: string) => !/^\s*[[{]|</.test(text);
+
+/**
+ * Throws when a good answer is no JSON document: callers would take a sign-in page for an empty list. What answers a write
+ * may be a mere word.
+ */
+export function handleFetchData(answer: HttpResponse, isWrite = false): RestResponse {
   const { status, headers, data } = answer;
   const ok = isOk(status);
-  if (ok && typeof data === 'string' && data !== '' && isUnparsed(data, headers['content-type'])) {
+  const isText = ok && typeof data === 'string' && data !== '';
+  if (isText && isUnparsed(data, headers['content-type']) && !(isWrite && isWord(data))) {
     throw new Error('The answer is no JSON document');
   }
   return new RestResponse(ok, status, statusTextOf(answer), data === '' ? undefined : data, headers);

@@ -19,7 +19,7 @@ async function request(
   signal?: AbortSignal,
 ): Promise<RestResponse> {
   const answer = await exchange(url, { method, headers, body, responseType: isBinary ? 'blob' : 'json', signal });
-  return isBinary ? handleBlobResponse(answer) : handleFetchData(answer);
+  return isBinary ? handleBlobResponse(answer) : handleFetchData(answer, method.toUpperCase() !== 'GET');
 }
 
 /** Requests leave the page's thread alone: the platform sends them, and reads the answers, in a worker. */
