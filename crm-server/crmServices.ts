@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
+import { type Dialects, speak } from './dialects.ts';
 import { dispatch } from './dispatch.ts';
 import { Faults } from './faults.ts';
 import { RequestLog } from './requestLog.ts';
@@ -48,11 +49,11 @@ function signalOf(response: ServerResponse): AbortSignal {
 export class CrmServices {
   readonly requests = new RequestLog();
   readonly faults = new Faults();
-  readonly #state: State;
+  readonly #answer: ReturnType<typeof speak>;
   readonly #closing: AbortSignal;
 
-  constructor(state: State, closing: AbortSignal) {
-    this.#state = state;
+  constructor(state: State, closing: AbortSignal, dialects: Dialects = []) {
+    this.#answer = speak(dialects, (call) => dispatch(call, state));
     this.#closing = closing;
   }
 
@@ -77,7 +78,7 @@ export class CrmServices {
     if (drop === 'before the work') return hangUp(response);
     const call = { method, path, query, headers, body, bytes, origin: originOf(incoming), signal };
     const fake = trouble && 'status' in trouble ? trouble : undefined;
-    const answer = fake ?? (await dispatch(call, this.#state));
+    const answer = fake ?? (await this.#answer(call));
     noteStatus(answer.status, fake !== undefined);
     if (drop === 'after the work') return hangUp(response);
     send(response, answer, trouble && 'malformed' in trouble);

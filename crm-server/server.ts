@@ -3,6 +3,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { Assistant } from './assistant.ts';
 import { AssistantSockets } from './assistantSockets.ts';
 import { CrmServices } from './crmServices.ts';
+import { type Dialects, parseDialects } from './dialects.ts';
 import { isServed } from './dispatch.ts';
 import type { Fault } from './faults.ts';
 import { Gateway, type GatewayOptions } from './gateway.ts';
@@ -25,6 +26,8 @@ export interface ServerOptions {
   readonly site?: string | SiteHandler;
   readonly seed?: Seed;
   readonly faults?: readonly Fault[];
+  /** Other ways to answer: those that the environment names in CRM_DIALECTS, unless given. */
+  readonly dialects?: Dialects;
   readonly gateway?: GatewayOptions;
   /** Gets a line for each failure that no caller is told of. */
   readonly log?: (line: string) => void;
@@ -64,9 +67,10 @@ const keepAliveTimeout = 10 * 60_000;
 /** Starts a CRM server that shares nothing with others in the same process. */
 export async function startServer(options: ServerOptions = {}): Promise<CrmServer> {
   const { port = 0, host = '127.0.0.1', seed = sampleSeed, faults = [], log = () => {} } = options;
+  const dialects = options.dialects ?? parseDialects(process.env.CRM_DIALECTS ?? '');
   const closing = new AbortController();
   const state = new State(seed);
-  const services = new CrmServices(state, closing.signal);
+  const services = new CrmServices(state, closing.signal, dialects);
   for (const fault of faults) services.faults.order(fault);
   const site = typeof options.site === 'string' ? new Site(options.site) : undefined;
   const unbuilt = typeof options.site === 'function' ? options.site : undefined;
@@ -85,7 +89,8 @@ export async function startServer(options: ServerOptions = {}): Promise<CrmServe
     await services.serve(request, response, path, new URLSearchParams(query));
   }
 
-  const server = createServer({ keepAliveTimeout }, (request, response) => {
+  // A large file on a slow line may take hours to arrive. What stands still ends by other means.
+  const server = createServer({ keepAliveTimeout, requestTimeout: 0 }, (request, response) => {
     serve(request, response).catch((error: unknown) => {
       if (closing.signal.aborted || response.destroyed) return; // nobody is left to answer
       if (error instanceof Refusal) return send(response, answerOf(error));

@@ -1,4 +1,4 @@
-import { type CrmServer, type Seed, startServer } from 'crm-server';
+import { type CrmServer, type Dialects, type Seed, startServer } from 'crm-server';
 import { SimulatedPhone } from 'platform/simulated';
 import { onTestFinished } from 'vitest';
 import { connection, type Runtime, startCore, webstore } from 'vkcore';
@@ -13,8 +13,8 @@ export interface SignedInPhone {
 }
 
 /** A phone whose core talks to a CRM server of its own, known to it as "crm.test". */
-export async function connect(seed?: Seed): Promise<SignedInPhone> {
-  const server = await startServer(seed ? { seed } : {});
+export async function connect(seed?: Seed, dialects?: Dialects): Promise<SignedInPhone> {
+  const server = await startServer({ ...(seed && { seed }), ...(dialects && { dialects }) });
   const phone = new SimulatedPhone({ locale: 'de-AT' });
   phone.http.lead('https://crm.test', server.url);
   const runtime = startCore(await phone.start());

@@ -7,12 +7,15 @@ const { values } = parseArgs({
     seed: { type: 'string' },
     writes: { type: 'string' },
     policy: { type: 'string' },
+    /** How the server answers, as in CRM_DIALECTS. */
+    dialects: { type: 'string' },
     /** By the forms of the app in a browser, instead of the core alone. */
     screens: { type: 'boolean' },
     /** By pages whose requests pass the request cache. */
     pages: { type: 'boolean' },
   },
 });
+if (values.dialects !== undefined) process.env.CRM_DIALECTS = values.dialects;
 const seed = Number(values.seed ?? Math.floor(Math.random() * 1_000_000));
 const writes = Number(values.writes ?? (values.screens || values.pages ? 100 : 1000));
 

@@ -1,0 +1,63 @@
+import { expect, onTestFinished, test } from 'vitest';
+import type { Dialect, Dialects } from './dialects.ts';
+import { records, startFor } from './testServer.ts';
+
+const accounts = `${records}/accounts`;
+
+const seed = {
+  users: [{ name: 'ann', password: 'pass' }],
+  resources: {
+    accounts: {
+      key: 'PartyId',
+      records: Array.from({ length: 60 }, (_, index) => ({ PartyId: index + 1, ConflictId: `c${index + 1}` })),
+    },
+  },
+};
+
+const start = (dialects: Dialects) => startFor(onTestFinished, { seed, dialects });
+
+test('pages come shorter than asked, and nothing is skipped by who goes on from what the server has told', async () => {
+  const { call } = await start(['short-pages', 'hidden-records']);
+  const keys: number[] = [];
+  const sizes: number[] = [];
+  for (let offset = 0, hasMore = true; hasMore; ) {
+    const { body } = await call('GET', `${accounts}?limit=50&offset=${offset}`);
+    keys.push(...body.items.map((item: { PartyId: number }) => item.PartyId));
+    sizes.push(body.count);
+    hasMore = body.hasMore;
+    offset = body.offset + body.limit;
+  }
+  expect(keys).toEqual(seed.resources.accounts.records.map(({ PartyId }) => PartyId));
+  expect(sizes).toEqual([23, 22, 15]);
+});
+
+test.each<[Dialect, number, unknown]>([
+  ['changes-only', 200, { City: 'Cork' }],
+  ['links-only', 200, { links: [expect.objectContaining({ rel: 'self' })] }],
+  ['empty-object', 200, {}],
+  ['empty-body', 200, ''],
+  ['created-empty', 201, ''],
+  ['accepted', 202, {}],
+  ['no-content', 204, ''],
+])('a write is done, and answered by "%s"', async (dialect, status, body) => {
+  const { call } = await start([dialect]);
+  expect(await call('PATCH', `${accounts}/1`, { City: 'Cork' })).toMatchObject({ status, body });
+  expect((await call('POST', accounts, { City: 'Cork' })).status).toBe(status);
+  expect((await call('GET', `${accounts}?q=City='Cork'`)).body.count).toBe(2);
+});
+
+test.each<[Dialect, number, number | undefined]>([
+  ['ignored-filter', 200, 25],
+  ['refused-filter', 400, undefined],
+])('a write is not found by its ConflictId: %s', async (dialect, status, count) => {
+  const { call } = await start([dialect]);
+  const answer = await call('GET', `${accounts}?q=ConflictId='c7'`);
+  expect([answer.status, answer.body.count]).toEqual([status, count]);
+});
+
+test('answers may be kept by who asks', async () => {
+  const headersOf = async (dialect: Dialect) => (await (await start([dialect])).call('GET', accounts)).headers;
+  expect((await headersOf('cacheable')).get('cache-control')).toBe('private, max-age=600');
+  const dated = await headersOf('dated');
+  expect([dated.has('cache-control'), dated.has('last-modified')]).toEqual([false, true]);
+});

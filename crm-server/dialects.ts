@@ -1,0 +1,166 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Call } from './dispatch.ts';
+import { compileRequestPattern } from './pathPattern.ts';
+import { answerOf } from './respond.ts';
+import { type Answer, isJsonObject, type JsonObject, Refusal } from './route.ts';
+
+type Answerer = (call: Call) => Promise<Answer>;
+
+/** Stands before the services: may change a call on its way to them, and their answer on its way back. */
+type Layer = (call: Call, answer: Answerer) => Promise<Answer>;
+
+const root = '/crmRestApi/resources/latest';
+
+const matches = (...patterns: readonly string[]) => {
+  const tests = patterns.map(compileRequestPattern);
+  return ({ method, path }: Call) => tests.some((fits) => fits(method, path));
+};
+
+const isList = matches(`GET ${root}/:type`, `GET ${root}/:type/:key/child/:child`);
+
+/** The search for similar records writes nothing. */
+const isSearch = matches(`POST ${root}/:type/action/findDuplicates`);
+const isWrite = matches(
+  ...['', '/child/:child'].map((child) => `POST ${root}/:type${child && `/:key${child}`}`),
+  ...['', '/child/:child/:childKey'].map((child) => `PATCH ${root}/:type/:key${child}`),
+  `POST ${root}/:type/action/:action`,
+);
+
+const withQuery = (call: Call, changes: Readonly<Record<string, number>>): Call => {
+  const query = new URLSearchParams(call.query);
+  for (const [name, value] of Object.entries(changes)) query.set(name, String(value));
+  return { ...call, query };
+};
+
+const numberIn = ({ query }: Call, name: string, otherwise: number) => Number(query.get(name) ?? otherwise);
+
+const withHeaders =
+  (headers: Answer['headers']): Layer =>
+  async (call, answer) => {
+    const given = await answer(call);
+    return call.method === 'GET' && given.status === 200
+      ? { ...given, headers: { ...given.headers, ...headers } }
+      : given;
+  };
+
+const highestLimit = 25;
+
+const capPages: Layer = (call, answer) =>
+  answer(
+    isList(call) ? withQuery(call, { limit: Math.min(numberIn(call, 'limit', highestLimit), highestLimit) }) : call,
+  );
+
+/** Every tenth place of a list belongs to a record that the user may not see. This many before a place can be seen. */
+const visibleBefore = (place: number) => place - Math.floor(place / 10);
+
+const hideRecords: Layer = async (call, answer) => {
+  if (!isList(call)) return answer(call);
+  const [offset, limit] = [numberIn(call, 'offset', 0), numberIn(call, 'limit', highestLimit)];
+  const first = visibleBefore(offset);
+  const page = await answer(withQuery(call, { offset: first, limit: visibleBefore(offset + limit) - first }));
+  return page.status === 200 ? { ...page, body: { ...Object(page.body), offset, limit } } : page;
+};
+
+const asksForWrite = (call: Call) => isList(call) && /\bConflictId\b/.test(call.query.get('q') ?? '');
+
+const ignoreFilter: Layer = (call, answer) => {
+  if (!asksForWrite(call)) return answer(call);
+  const query = new URLSearchParams(call.query);
+  query.delete('q');
+  return answer({ ...call, query });
+};
+
+const refuseFilter: Layer = async (call, answer) =>
+  asksForWrite(call) ? answerOf(new Refusal(400, 'Nothing can be searched by its ConflictId')) : answer(call);
+
+/** How a write that is done is answered, in place of the whole record. */
+type Form = (answer: Answer, call: Call) => Answer;
+
+const answerWrites =
+  (form: Form): Layer =>
+  async (call, answer) => {
+    const whole = await answer(call);
+    return whole.status < 300 && isWrite(call) && !isSearch(call) ? form(whole, call) : whole;
+  };
+
+/** Keeps of a written record the members that pass. */
+const only =
+  (isKept: (name: string, sent: JsonObject) => boolean): Form =>
+  ({ body }, call) => {
+    const sent = isJsonObject(call.body) ? call.body : {};
+    return { status: 200, body: Object.fromEntries(Object.entries(body ?? {}).filter(([name]) => isKept(name, sent))) };
+  };
+
+const forms = {
+  /** No key, no links. */
+  'changes-only': only((name, sent) => name in sent),
+  'links-only': only((name) => name === 'links'),
+  'empty-object': () => ({ status: 200, body: {} }),
+  'empty-body': () => ({ status: 200 }),
+  'created-empty': () => ({ status: 201 }),
+  accepted: () => ({ status: 202, body: {} }),
+  'no-content': () => ({ status: 204 }),
+} satisfies Readonly<Record<string, Form>>;
+
+/** Each write is answered in another form than the one before. */
+function answerInTurn(): Layer {
+  const all = Object.values(forms);
+  let count = 0;
+  return answerWrites((answer, call) => (all[count++ % all.length] ?? forms['empty-object'])(answer, call));
+}
+
+const always = (layer: Layer) => () => layer;
+
+/**
+ * Other ways to answer, which the servers of some companies have. Each makes a layer for one server. Those that stand
+ * first hear a call first.
+ */
+const layers = {
+  /** For ten minutes, a browser may answer in the server's place. */
+  cacheable: always(withHeaders({ 'cache-control': 'private, max-age=600' })),
+  /** For how long is for the browser to guess. */
+  dated: always(withHeaders({ 'cache-control': [], 'last-modified': 'Mon, 06 Jan 2020 08:00:00 GMT' })),
+  late: always(async (call, answer) => {
+    const given = await answer(call);
+    await wait(20_000, undefined, { signal: call.signal });
+    return given;
+  }),
+  /** Whatever was asked for, a page holds 25 records at most. */
+  'short-pages': always(capPages),
+  /** Some records are left out once the page is cut: it is shorter than asked, and more may follow. */
+  'hidden-records': always(hideRecords),
+  /** Who asks for the record of a `ConflictId` gets all that there are. */
+  'ignored-filter': always(ignoreFilter),
+  'refused-filter': always(refuseFilter),
+  'writes-in-turn': answerInTurn,
+  ...(Object.fromEntries(Object.entries(forms).map(([name, form]) => [name, always(answerWrites(form))])) as Readonly<
+    Record<keyof typeof forms, () => Layer>
+  >),
+} satisfies Readonly<Record<string, () => Layer>>;
+
+export type Dialect = keyof typeof layers;
+
+/** All that one server can have at once, or those given. */
+export type Dialects = readonly Dialect[] | 'strict';
+
+const strict: readonly Dialect[] = ['cacheable', 'short-pages', 'hidden-records', 'writes-in-turn'];
+
+const isDialect = (name: string): name is Dialect => Object.hasOwn(layers, name);
+
+/** Reads "strict" or "short-pages,accepted". */
+export function parseDialects(text: string): Dialects {
+  if (text === 'strict') return text;
+  const names = text.split(',').filter(Boolean);
+  const unknown = names.find((name) => !isDialect(name));
+  if (unknown) throw new Error(`There is no dialect "${unknown}", but ${Object.keys(layers).join(', ')}`);
+  return names.filter(isDialect);
+}
+
+/** Answers as `answer` does, in these dialects. */
+export function speak(dialects: Dialects, answer: Answerer): Answerer {
+  const spoken = dialects === 'strict' ? strict : dialects;
+  return Object.entries(layers)
+    .filter(([name]) => spoken.includes(name as Dialect))
+    .map(([, create]) => create())
+    .reduceRight<Answerer>((next, layer) => (call) => layer(call, next), answer);
+}
