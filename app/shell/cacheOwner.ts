@@ -33,6 +33,15 @@ class CacheOwner {
   user: string | undefined;
 }
 
+/** The name by which `handCacheTo` knows a user of a server. */
+export const cacheUserOf = (user: string | undefined, host: string | undefined) => `${user} at ${host}`;
+
+/** The server of whoever used the phone last, as they gave it. */
+export function lastServer(): string | undefined {
+  const user = String(webstore.WebStoreFactory.getLocalStore().get(lastUserKey));
+  return user ? user.slice(user.lastIndexOf(' ') + 1) : undefined;
+}
+
 /**
  * What a user left in the application cache, the local store and the preferences outlives their logout, but nobody else
  * finds it. True when somebody else has used the app since its start.

@@ -41,6 +41,8 @@ const localKeys = {
   CHOICES_OWNER_KEY: 'choices_owner',
   /** Whose data the device keeps. */
   CACHE_OWNER_KEY: 'cache_owner',
+  /** The server that named its users without the port before names told it: host and port. */
+  SERVER_WITHOUT_PORT_KEY: 'server_without_port',
   /** What each type of the definition was like when its records were kept. */
   TYPE_HASHES_KEY: 'type_hashes',
   /** The definition that those are of. */

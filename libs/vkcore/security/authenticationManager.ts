@@ -1,3 +1,4 @@
+import { parseServer } from '../connection/connection.ts';
 import { EarlyAnswers } from '../connection/earlyAnswers.ts';
 import { answerPatience } from '../connection/exchange.ts';
 import type { RequestHeaders } from '../connection/headers.ts';
@@ -31,9 +32,15 @@ async function loadStart() {
   return start;
 }
 
+function serverOf({ host = '', port: givenPort }: VKCoreProperties): string {
+  const { host: name, port } = parseServer(host, givenPort);
+  return `${name}:${port}`;
+}
+
 /** Nobody has a name yet who comes by the company's sign-in, so two of them may be two people. */
 function isSameLogin(now: VKCoreProperties, before: VKCoreProperties | undefined): boolean {
-  return now === before || (Boolean(now.userName) && now.userName === before?.userName);
+  if (!now.userName || !before) return now === before;
+  return now.userName === before.userName && serverOf(now) === serverOf(before);
 }
 
 /** Starts the core for the user who has signed in. */

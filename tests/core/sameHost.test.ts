@@ -1,0 +1,42 @@
+import { startServer } from 'crm-server';
+import { expect, onTestFinished, test } from 'vitest';
+import { offline, services, util } from 'vkcore';
+import { connect, signIn } from './support.ts';
+
+const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
+
+test.for([
+  { port: '443', other: '8443', lastServer: undefined },
+  // As a phone that was in use before the port counted.
+  { port: '8443', other: '443', lastServer: 'https://crm.test:8443/' },
+])(
+  'a change that waits for the server on port $port never reaches that on $other of the same host',
+  async ({ port, other, lastServer }) => {
+    const { phone, server: first } = await connect();
+    const second = await startServer();
+    onTestFinished(() => second.close());
+    const servers = { [port]: first, [other]: second };
+    phone.http.lead('https://crm.test', servers['443']?.url ?? '');
+    phone.http.lead('https://crm.test:8443', servers['8443']?.url ?? '');
+    const enter = (at: string) => signIn({ host: `https://crm.test:${at}` });
+    const send = () => offline.PendingTransactionProcessor.getInstance().process();
+    const sent = () => [first, second].map(({ requests }) => requests.to('PATCH /crmRestApi/*').length);
+
+    services.keepStoredNames(lastServer);
+    await enter(port);
+    const caches = services.AppCacheManager.getInstance();
+    expect(caches.getCacheOwner()).toMatch(/@crm\.test$/);
+    const page = ['accounts', DETAIL_VIEW, ['default'], { PartyId: 300100000000001 }, undefined, 0, 1, remote] as const;
+    const [row] = (await new services.DataManager().fetchObjects(...page)).getRows();
+    phone.network.goOffline();
+    row?.put('NextStep', 'Call');
+    if (row) await new services.DataManager().commitRow(row);
+    phone.network.goOnline();
+
+    await enter(other);
+    await send();
+    expect(sent()).toEqual([0, 0]);
+    await enter(port);
+    await expect.poll(() => send().then(sent)).toEqual([1, 0]);
+  },
+);
