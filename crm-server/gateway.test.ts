@@ -1,8 +1,9 @@
-import { once } from 'node:events';
-import { createServer, type IncomingMessage, type OutgoingHttpHeaders, type RequestListener } from 'node:http';
+import { EventEmitter, once } from 'node:events';
+import { createServer, type IncomingMessage, type OutgoingHttpHeaders, type RequestListener, request } from 'node:http';
 import { type AddressInfo, connect } from 'node:net';
+import type { Readable, Writable } from 'node:stream';
 import { text } from 'node:stream/consumers';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { type GatewayOptions, startServer } from './index.ts';
 import { send } from './testRequest.ts';
 
@@ -190,20 +191,52 @@ test("the server's own services answer under a listed name, and name it in their
   expect((await list()).status).toBe(200);
 });
 
-test('what is too large or takes too long is cut off', async () => {
-  const { server, lines } = await start(
-    (request, response) => {
-      if (request.url === '/large') response.end('x'.repeat(200));
-      else request.resume();
-    },
-    { highestSize: 100, longestTime: 150 },
-  );
+test('a proxy that changes names, and a host that is not listed, can be found in the log', async () => {
+  const { server, lines } = await start(() => {});
+  await send(server.url, '/gateway/crm.example/', { headers: { host: '10.0.0.7', origin: 'https://app.example' } });
+  await send(server.url, '/gateway/crm2.example/');
+  expect(lines).toEqual([
+    'gateway: refused a call from "https://app.example" that arrived for "10.0.0.7"',
+    expect.stringMatching('refused a call for "crm2.example"; it leads to .*crm.example'),
+  ]);
+});
+
+test('what is too large is cut off', async () => {
+  const { server, lines } = await start((_, response) => response.end('x'.repeat(200)), { highestSize: 100 });
   const large = { method: 'POST', headers: { 'transfer-encoding': 'chunked' }, body: 'x'.repeat(200) };
   expect((await send(server.url, '/gateway/crm.example/', large)).status).toBe(413);
-  await expect(send(server.url, '/gateway/crm.example/large')).rejects.toThrow();
-  await expect(send(server.url, '/gateway/crm.example/slow')).rejects.toThrow();
-  expect(lines).toEqual([
-    expect.stringContaining('more than 100 bytes'),
-    expect.stringContaining('not done after 150 ms'),
-  ]);
+  await expect(send(server.url, '/gateway/crm.example/')).rejects.toThrow();
+  expect(lines).toEqual([expect.stringContaining('more than 100 bytes')]);
+});
+
+test('a line that stops now and then has as long as it needs, and one that stands still is cut off', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const host = new EventEmitter();
+  const { server, lines } = await start((...call) => host.emit('call', ...call), { longestSilence: 60_000 });
+  const sendSlowly = async (from: Writable, to: Readable) => {
+    await once(to, 'data'); // its beginning
+    for (let part = 0; part < 4; part++) {
+      const arrived = once(to, 'data');
+      from.write('part');
+      await arrived;
+      vi.advanceTimersByTime(50_000);
+    }
+  };
+
+  const called = once(host, 'call');
+  const outgoing = request(`${server.url}/gateway/crm.example/`, { method: 'POST', agent: false });
+  outgoing.write('begin');
+  const [incoming, response] = await called;
+  await sendSlowly(outgoing, incoming);
+  const answered = once(outgoing, 'response');
+  outgoing.end();
+  response.write('begin');
+  const [answer] = await answered;
+  await sendSlowly(response, answer);
+
+  const cut = once(answer, 'end');
+  vi.advanceTimersByTime(10_000);
+  await expect(cut).rejects.toThrow('aborted');
+  expect(lines).toEqual([expect.stringContaining('nothing moved for 60000 ms')]);
 });

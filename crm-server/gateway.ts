@@ -15,8 +15,11 @@ export interface GatewayOptions {
   readonly hosts: Readonly<Record<string, Place>>;
   /** For each request and each answer, 100 MB unless given. */
   readonly highestSize?: number;
-  /** Milliseconds for a whole exchange, two minutes unless given. */
-  readonly longestTime?: number;
+  /**
+   * Milliseconds after which an exchange is ended when nothing moves in either direction: six minutes unless given. The app
+   * gives up sooner by itself, and is the one to decide.
+   */
+  readonly longestSilence?: number;
 }
 
 interface Target {
@@ -41,10 +44,12 @@ class TooLarge extends Error {}
 
 const callerLeft = Symbol('the caller has left');
 
-function atMost(size: number): Transform {
+/** Lets so many bytes through, and calls `moved` for each part of them. */
+function atMost(size: number, moved: () => void): Transform {
   let left = size;
   return new Transform({
     transform(chunk: Uint8Array, _encoding, done) {
+      moved();
       left -= chunk.length;
       if (left < 0) done(new TooLarge(`more than ${size} bytes`));
       else done(null, chunk);
@@ -71,6 +76,9 @@ function isOwnCall({ host, origin, 'sec-fetch-site': site }: http.IncomingHttpHe
   return origin === undefined || (URL.canParse(origin) && new URL(origin).host === host?.toLowerCase());
 }
 
+/** A name that a caller gave, as the log can show it. */
+const named = (name = '') => JSON.stringify(name.slice(0, 100));
+
 /**
  * Forwards "/gateway/<host>/..." to listed hosts, since a browser lets a page call its own origin only. The app shall
  * meet here what it would meet without a gateway: where a host gives no answer, neither does this.
@@ -78,7 +86,7 @@ function isOwnCall({ host, origin, 'sec-fetch-site': site }: http.IncomingHttpHe
 export class Gateway {
   readonly #places: ReadonlyMap<string, Place>;
   readonly #size: number;
-  readonly #time: number;
+  readonly #silence: number;
   readonly #here: () => string;
   readonly #log: (line: string) => void;
   readonly #agents = {
@@ -90,7 +98,7 @@ export class Gateway {
   constructor(options: GatewayOptions, here: () => string, log: (line: string) => void) {
     this.#places = new Map(Object.entries(options.hosts));
     this.#size = options.highestSize ?? 100 * 1024 * 1024;
-    this.#time = options.longestTime ?? 120_000;
+    this.#silence = options.longestSilence ?? 6 * 60_000;
     this.#here = here;
     this.#log = log;
   }
@@ -104,14 +112,15 @@ export class Gateway {
       return `/gateway/${mayKnow ? '' : strangerMark}${other}`;
     };
     const end = new AbortController();
-    const timer = setTimeout(() => end.abort(new Error(`not done after ${this.#time} ms`)), this.#time);
+    const timer = setTimeout(() => end.abort(new Error(`nothing moved for ${this.#silence} ms`)), this.#silence);
+    const moved = () => void timer.refresh();
     response.once('close', () => end.abort(callerLeft));
     try {
       const sent = headersForHost(isStranger ? others : request.headers, host);
-      const answer = await this.#ask(request, address, path, sent, end.signal);
+      const answer = await this.#ask(request, address, path, sent, end.signal, moved);
       const headers = headersForApp(answer, new URL(`https://${host}${path}`), leadTo);
       response.writeHead(answer.statusCode ?? 502, headers);
-      await pipeline(answer, atMost(this.#size), response, { signal: end.signal });
+      await pipeline(answer, atMost(this.#size, moved), response, { signal: end.signal });
     } catch (error) {
       if (error instanceof TooLarge && !response.headersSent) {
         request.resume(); // the caller sends all before it listens
@@ -135,8 +144,15 @@ export class Gateway {
     const [, mark, name = '', path = ''] = /^\/gateway\/(!?)([^/?]*)(\/.*)$/.exec(url) ?? [];
     const host = name.toLowerCase().replace(/:443$/, '');
     const place = this.#places.get(host);
-    if (!isOwnCall(headers)) throw new Refusal(403, 'Only the app itself may call through the gateway');
-    if (!place) throw new Refusal(403, 'The gateway does not lead to this host');
+    if (!isOwnCall(headers)) {
+      const { origin, 'sec-fetch-site': site } = headers;
+      this.#log(`gateway: refused a call from ${named(origin ?? site)} that arrived for ${named(headers.host)}`);
+      throw new Refusal(403, 'Only the app itself may call through the gateway');
+    }
+    if (!place) {
+      this.#log(`gateway: refused a call for ${named(host)}; it leads to ${[...this.#places.keys()].join(', ')}`);
+      throw new Refusal(403, 'The gateway does not lead to this host');
+    }
     if (path.includes('#')) throw new Refusal(400, 'The path holds a fragment');
     if (climbs(path.replace(/\?.*/, ''))) throw new Refusal(400, 'The path leads upwards');
     const address = new URL(place === 'https' ? `https://${host}` : place === 'here' ? this.#here() : place);
@@ -149,6 +165,7 @@ export class Gateway {
     path: string,
     headers: http.OutgoingHttpHeaders,
     signal: AbortSignal,
+    moved: () => void,
   ): Promise<http.IncomingMessage> {
     return new Promise((resolve, reject) => {
       const { request: open } = protocol === 'https:' ? https : http;
@@ -156,7 +173,7 @@ export class Gateway {
       const agent = isKnown && this.#agents[protocol === 'https:' ? 'https:' : 'http:'];
       const outgoing = open({ hostname, port, path, method: request.method, headers, agent, signal });
       outgoing.on('response', resolve).on('error', reject);
-      const limited = atMost(this.#size).on('error', (error) => outgoing.destroy(error));
+      const limited = atMost(this.#size, moved).on('error', (error) => outgoing.destroy(error));
       request.pipe(limited).pipe(outgoing);
     });
   }
