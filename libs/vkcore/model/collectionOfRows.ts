@@ -5,6 +5,8 @@ export class CollectionOfRows {
   rows: Row[] = [];
   hasMore = false;
   offset = 0;
+  /** The place after the last one that it covers. It has fewer records where the server leaves some out. */
+  end: number | undefined;
   querySuccessful = false;
   /** `DATA_FETCH_SOURCE_LOCAL`, `DATA_FETCH_SOURCE_REMOTE` or `DATA_FETCH_SOURCE_ELASTIC`. */
   source: string | undefined;
@@ -50,7 +52,7 @@ export class CollectionOfRows {
   }
 
   export(): CollectionOfRowsExport {
-    const { rows, written: _, isKeptAnswer: __, keptAt: ___, createdSince: ____, ...facts } = this;
+    const { rows, written: _, isKeptAnswer: __, keptAt: ___, createdSince: ____, end: _____, ...facts } = this;
     return { ...facts, rowsExport: rows.map((row) => row.export()) };
   }
 

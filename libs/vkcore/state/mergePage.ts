@@ -20,5 +20,7 @@ export function mergePage(held: CollectionOfRows | undefined, page: CollectionOf
   merged.setHasMore(page.getHasMore());
   // The server still lists what was written, so the next page is further on.
   if (merged.rows.length === held.rows.length) merged.written = [];
+  const isOfDevice = page.source === Constants.DATA_FETCH_SOURCE_LOCAL;
+  if (page.end !== undefined) merged.end = page.end + (isOfDevice ? 0 : merged.written.length);
   return merged;
 }

@@ -13,7 +13,7 @@ import { toSentRequest } from '../requests/requestNumbers.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
 import { joiningPhases, listPhases } from './listActions.ts';
 import { type ListQuery, resolveListQuery } from './listQuery.ts';
-import { prepareOn, readPage } from './readPage.ts';
+import { prepareOn, readOn, readPage } from './readPage.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, LIST_VIEW, FETCH_LIMIT } = Constants;
 
@@ -21,12 +21,14 @@ async function readChoices(
   query: ListQuery,
   field: ChoiceField,
   source: DataSource,
-  isNextPage?: boolean,
+  shown?: CollectionOfRows,
 ): Promise<CollectionOfRows> {
-  const { resource, queryNames, queryValues, offset, limit } = query;
+  const { resource, queryNames, queryValues } = query;
   const url = await findChoicesAddress(resource, field);
-  if (!url) return readPage(query, source, isNextPage);
-  return new DataManager().fetchDCLObjects(resource, LIST_VIEW, queryNames, queryValues, offset, limit, source, url);
+  if (!url) return readPage(query, source, shown);
+  return readOn(query, shown, ({ offset, limit }) =>
+    new DataManager().fetchDCLObjects(resource, LIST_VIEW, queryNames, queryValues, offset, limit, source, url),
+  );
 }
 
 const fetchChoices =
@@ -42,13 +44,15 @@ const fetchChoices =
   (dispatch, getState) => {
     const field = { name: fieldName, row, childRow };
     const held = () => getState().list[key]?.data;
-    const offset = isNextPage ? getNextPage(held(), FETCH_LIMIT).offset : 0;
+    const shown = isNextPage ? held() : undefined;
+    const { offset, keptOffset } = getNextPage(shown, FETCH_LIMIT);
     const sent = { ...toSentRequest({ objectName, elastic: { searchText } }), offset };
     return dispatch(
       readInTurn({
         phases: isNextPage ? joiningPhases(key, sent, (page) => mergePage(held(), page)) : listPhases(key, sent),
-        readLocal: async () => readChoices(await resolveListQuery(sent), field, local, isNextPage),
-        prepareRemote: prepareOn(sent, (query) => readChoices(query, field, remote)),
+        readLocal: async () =>
+          readChoices(await resolveListQuery({ ...sent, offset: keptOffset }), field, local, shown),
+        prepareRemote: prepareOn(sent, (query) => readChoices(query, field, remote, shown)),
         isNextPage,
       }),
     );

@@ -20,13 +20,14 @@ export const fetchNext =
     const wanted = searchText ? { ...request, elastic: { ...request.elastic, searchText } } : request;
     const sent = continueRequest(key, toSentRequest(wanted));
     const pageSize = sent.limit ?? Constants.FETCH_LIMIT;
-    const { offset, keptOffset } = getNextPage(getState().list[key]?.data, pageSize);
+    const held = getState().list[key]?.data;
+    const { offset, keptOffset } = getNextPage(held, pageSize);
     const next = { ...sent, offset };
     return dispatch(
       readInTurn({
         phases: joiningPhases(key, next, (page) => mergePage(getState().list[key]?.data, page)),
-        readLocal: async () => readPage(await resolveListQuery({ ...next, offset: keptOffset }), local, true),
-        prepareRemote: prepareOn(next, (query) => readPage(query, remote)),
+        readLocal: async () => readPage(await resolveListQuery({ ...next, offset: keptOffset }), local, held),
+        prepareRemote: prepareOn(next, (query) => readPage(query, remote, held)),
         isNextPage: true,
       }),
     );

@@ -13,6 +13,30 @@ import type { RouteDef } from '../requests/routeDef.ts';
 import { toServerValues } from '../requests/serverValues.ts';
 import { type ListQuery, resolveListQuery } from './listQuery.ts';
 
+/** Some servers say for ever that there is more. After so many pages with nothing new, that counts as the end. */
+const mostIdlePages = 10;
+
+/**
+ * A page that goes on where `shown` ends. The server may leave out all records of one, since the user may not see them: then
+ * it is the next page that has some.
+ */
+export async function readOn<Page extends Pick<ListQuery, 'offset' | 'limit'>>(
+  page: Page,
+  shown: CollectionOfRows | undefined,
+  read: (page: Page) => Promise<CollectionOfRows>,
+): Promise<CollectionOfRows> {
+  const known = new Set(shown?.rows.map((row) => row.getUniqueKey()));
+  const { limit = Constants.FETCH_LIMIT } = page;
+  let { offset = 0 } = page;
+  for (let idle = 1; ; idle++) {
+    const found = await read({ ...page, offset });
+    found.end = offset + limit;
+    if (!found.hasMore || found.rows.some((row) => !known.has(row.getUniqueKey()))) return found;
+    if (idle === mostIdlePages) return Object.assign(found, { hasMore: false });
+    offset = found.end;
+  }
+}
+
 /** A page from the type's own service. `isNextPage`: the device has none when it never saw this one. */
 export async function readBusinessObjects(
   query: ListQuery,
@@ -58,10 +82,13 @@ async function isSearched(request: DataBrokerRequest): Promise<boolean> {
 }
 
 /**
- * A page from whichever service is to answer. Where that one fails, the type's own service has it too, and where the device
- * never saw that one's answer, its queries find what it has.
+ * A page from whichever service is to answer: the first one, or that which goes on where `shown` ends. Where that service
+ * fails, the type's own has it too, and where the device never saw that one's answer, its queries find what it has.
  */
-export async function readPage(query: ListQuery, source: DataSource, isNextPage = false): Promise<CollectionOfRows> {
+export const readPage = (query: ListQuery, source: DataSource, shown?: CollectionOfRows): Promise<CollectionOfRows> =>
+  readOn(query, shown, (page) => readOnePage(page, source, shown !== undefined));
+
+async function readOnePage(query: ListQuery, source: DataSource, isNextPage: boolean): Promise<CollectionOfRows> {
   if (query.criteria.queryId) return readByBroker(query, source);
   const request = toBrokerRequest(query, source);
   try {

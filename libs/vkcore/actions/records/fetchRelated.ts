@@ -46,15 +46,15 @@ async function resolveRelatedQuery(request: RouteDef): Promise<RelatedQuery> {
   };
 }
 
-const readRelated = async (query: RelatedQuery, ...how: [typeof local | typeof remote, boolean?]) =>
+const readRelated = async (query: RelatedQuery, ...how: [typeof local | typeof remote, CollectionOfRows?]) =>
   query.isOpen ? Object.assign(new CollectionOfRows(), { querySuccessful: true }) : readPage(query, ...how);
 
 const prepareOn =
-  (request: RouteDef): PrepareRemote<CollectionOfRows> =>
+  (request: RouteDef, shown?: CollectionOfRows): PrepareRemote<CollectionOfRows> =>
   async () => {
     const query = await resolveRelatedQuery(request);
     const queryValues = await toServerValues(query.queryValues);
-    return queryValues && (() => readRelated({ ...query, queryValues }, remote));
+    return queryValues && (() => readRelated({ ...query, queryValues }, remote, shown));
   };
 
 /** Fetches the first page of the records that belong to a shown one. Resolves when the device has answered. */
@@ -84,8 +84,8 @@ export const fetchNextRelated =
     return dispatch(
       readInTurn({
         phases: nextRelatedPhases(key, relatedKey, sent),
-        readLocal: async () => readRelated(await resolveRelatedQuery({ ...sent, offset: keptOffset }), local, true),
-        prepareRemote: prepareOn(sent),
+        readLocal: async () => readRelated(await resolveRelatedQuery({ ...sent, offset: keptOffset }), local, held),
+        prepareRemote: prepareOn(sent, held),
         isNextPage: true,
       }),
     );
@@ -94,7 +94,8 @@ export const fetchNextRelated =
 /** The server's part alone. Resolves when its answer is shown. */
 export const fetchNextRelatedRemote =
   (key: string, relatedKey: string, request: RouteDef, offset: number): FunctionAction<Promise<void>> =>
-  (dispatch) => {
+  (dispatch, getState) => {
     const sent = { ...toSentRequest(request), offset };
-    return dispatch(readRemote(nextRelatedPhases(key, relatedKey, sent), prepareOn(sent)));
+    const held = getState().detail[key]?.related?.[relatedKey]?.data;
+    return dispatch(readRemote(nextRelatedPhases(key, relatedKey, sent), prepareOn(sent, held)));
   };

@@ -1,5 +1,4 @@
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
-import { isLocalPrimaryKey } from '../../util/keys.ts';
 
 interface NextPage {
   /** Where to go on at the server. */
@@ -9,16 +8,15 @@ interface NextPage {
 }
 
 /**
- * Where the next page of a list begins. Waiting writes have brought records into the list and out of it that the server
- * places elsewhere, so whole pages count. What the user wrote meanwhile may have left the server's list, and all that
- * followed has moved up: going back as far leaves no gap, and records that come twice are merged.
+ * Where the next page of a list begins. How many records are held does not tell: waiting writes have brought some into the
+ * list and out of it, and the server leaves out those that the user may not see. What the user wrote meanwhile may have left
+ * the server's list, and all that followed has moved up: going back as far leaves no gap, and records that come twice are
+ * merged.
  */
 export function getNextPage(held: CollectionOfRows | undefined, pageSize: number): NextPage {
-  const sent = held?.getRows().filter((row) => !isLocalPrimaryKey(row.getPrimaryKeyValue())) ?? [];
-  const written = held?.written ?? [];
-  const seen = new Set([...sent.map((row) => row.getUniqueKey()), ...written]).size;
-  if (seen === 0) return { offset: 0, keptOffset: 0 };
-  const keptOffset = Math.max(1, Math.round(seen / pageSize)) * pageSize;
-  const offset = written.length > 0 ? Math.max(0, Math.min(keptOffset, seen) - written.length) : keptOffset;
-  return { offset, keptOffset };
+  const end = held?.end ?? (held?.rows.length ? pageSize : 0);
+  return {
+    offset: Math.max(0, end - (held?.written.length ?? 0)),
+    keptOffset: Math.round(end / pageSize) * pageSize,
+  };
 }

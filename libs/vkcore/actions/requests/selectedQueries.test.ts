@@ -38,20 +38,13 @@ test('only the search service sorts by relevance', () => {
 });
 
 test.for([
-  ['after nothing', 0, 0, 0],
-  ['after one page', 50, 0, 50],
-  ['after a page and records made on the device', 50, 3, 50],
-  ['after two pages, of which a record was taken out', 99, 0, 100],
-  ['after a page that a changed record joined', 51, 0, 50],
-  ['before the end of a page of which records were written', 50, 0, 40, 10],
-  ['no further than what was surely seen', 95, 0, 85, 10],
-] as const)('the next page begins %s', ([, sent, made, offset, written = 0]) => {
-  const page = new CollectionOfRows();
-  const keys = [
-    ...Array.from({ length: sent }, (_, index) => index + 1),
-    ...Array.from({ length: made }, (_, index) => `local_${index}_key`),
-  ];
-  page.setRows(keys.map((DealId) => new Row(sampleShape(), { DealId })));
-  page.written = page.rows.slice(0, written).map((row) => row.getUniqueKey());
-  expect(getNextPage(page, 50).offset).toBe(offset);
+  ['after nothing', undefined, 0, 0],
+  ['after one page, though fewer records are held', 50, 0, 50],
+  ['before the end of a page of which records were written', 50, 10, 40],
+  ['at the first one when more were written than a page has', 50, 60, 0],
+] as const)('the next page begins %s', ([, end, written, offset]) => {
+  const rows = Array.from({ length: 43 }, (_, index) => new Row(sampleShape(), { DealId: index + 1 }));
+  const page = Object.assign(new CollectionOfRows(), { rows: end ? rows : [], end });
+  page.written = Array.from({ length: written }, (_, index) => `deals-${index}`);
+  expect(getNextPage(page, 50)).toEqual({ offset, keptOffset: end ?? 0 });
 });
