@@ -25,6 +25,7 @@ export {
   type Json,
   type StoredDocument,
 } from './documents.ts';
+export { isLongNumber } from './exactJson.ts';
 export type { FileOpener } from './fileOpener.ts';
 export {
   type FileContent,

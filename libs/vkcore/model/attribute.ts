@@ -1,6 +1,9 @@
 import type { AttributeJson, AttributePropertiesJson, AttributeValue } from './definitionJson.ts';
 import { Lov } from './lov.ts';
 
+/** Whether attributes of this type hold numbers, keys among them. */
+export const holdsNumbers = (type: string | undefined): boolean => type === 'integer' || type === 'number';
+
 /** One attribute of a type, shared by the type and all its shapes. */
 export class Attribute {
   readonly name: string;

@@ -1,5 +1,7 @@
-import type { Attribute } from './attribute.ts';
+import { isNumeral } from '../util/exactNumbers.ts';
+import { type Attribute, holdsNumbers } from './attribute.ts';
 import { type QueryCondition, type QuerySet, splitSearches } from './querySet.ts';
+import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
 
 const comparisons: Readonly<Record<string, string>> = { gt: '>', lt: '<', gte: '>=', lte: '<=' };
 
@@ -56,9 +58,17 @@ function toCondition({ name, operator = 'equals', value }: NamedCondition, type:
   }
 }
 
-function toLiteral(text: string, type: string | undefined): string {
-  const isNumber = (type === 'integer' || type === 'number') && /^-?\d+(\.\d+)?$/.test(text);
-  return isNumber ? text : quote(text);
+/** The condition that one record of the type meets: the one with this key. */
+export function toKeyCondition(
+  { primaryKey, attributes }: Pick<ResourceTypeDefinition, 'primaryKey' | 'attributes'>,
+  key: unknown,
+): string {
+  return `${primaryKey}=${toLiteral(String(key), attributes.get(primaryKey)?.type)}`;
+}
+
+/** Where the type is unknown, digits are taken for a number: most keys are. */
+function toLiteral(text: string, type = 'number'): string {
+  return holdsNumbers(type) && isNumeral(text) ? text : quote(text);
 }
 
 function quote(text: string): string {

@@ -1,3 +1,5 @@
+import { toExactNumber } from '../util/exactNumbers.ts';
+import { holdsNumbers } from './attribute.ts';
 import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
 
 /** The key as the attribute holds it: keys are remembered as texts. */
@@ -6,6 +8,5 @@ export function toKeyOf(
   name: string | undefined,
   key: string,
 ): string | number {
-  const isNumber = ['integer', 'number'].includes(type?.attributes.get(name ?? '')?.type ?? '');
-  return isNumber && Number.isSafeInteger(Number(key)) ? Number(key) : key;
+  return holdsNumbers(type?.attributes.get(name ?? '')?.type) ? toExactNumber(key) : key;
 }

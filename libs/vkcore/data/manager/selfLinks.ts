@@ -1,4 +1,5 @@
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
+import { addressIn } from '../../util/keys.ts';
 import type { RecordValues } from '../../util/values.ts';
 
 /** The link to a record from which the server left its own out. The address is where readers of that kind look for it. */
@@ -9,7 +10,7 @@ export function createSelfLink(
 ): Readonly<Record<string, string>> {
   const collection = type.getAction('get', false)?.endpoint ?? '';
   const key = values[type.alternateKey ?? type.primaryKey];
-  return { rel: 'self', kind: 'item', name: type.resourceName, [member]: `${collection}/${key}` };
+  return { rel: 'self', kind: 'item', name: type.resourceName, [member]: addressIn(collection, key) };
 }
 
 /** Gives a record of a dynamic choice list its address. */

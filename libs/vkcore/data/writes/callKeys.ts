@@ -1,6 +1,10 @@
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { toKeyOf } from '../../model/toKeyOf.ts';
+import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
+import { toExactNumber } from '../../util/exactNumbers.ts';
 import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
 import type { RecordValues } from '../../util/values.ts';
 
@@ -22,13 +26,19 @@ export async function findKeys(manager: PersistenceManager, payload: RecordValue
     if (isLocalPrimaryKey(value)) keys.set(value, value);
     return value;
   });
-  for (const [localKey] of keys) {
-    const objectId = getPrimaryKeyFromLocalPrimaryKey(String(localKey));
-    const key = await manager.getPrimaryKeyForObjectId(objectId);
-    // Keys are remembered as texts.
-    keys.set(localKey, key && /^\d+$/.test(key) ? Number(key) : key);
-  }
+  for (const [localKey] of keys) keys.set(localKey, await readKey(manager, String(localKey)));
   const found: RecordValues = JSON.parse(JSON.stringify(payload), (_, value) => keys.get(value) ?? value);
   const given = [...keys.values()];
   return { payload: found, mustWait: given.some(isLocalPrimaryKey), isLost: given.includes(null) };
+}
+
+/** The key that the record has now, as its type has it. Null when it is gone. */
+async function readKey(manager: PersistenceManager, localKey: string): Promise<string | number | null> {
+  const objectId = getPrimaryKeyFromLocalPrimaryKey(localKey);
+  const key = await manager.getPrimaryKeyForObjectId(objectId);
+  if (key === null || isLocalPrimaryKey(key)) return key;
+  const { objectType } = await manager.getObject(Object.assign(new ObjectDescrip(), { objectId: Number(objectId) }));
+  const type = (await MetadataProvider.getInstance()).findType(objectType);
+  // Most keys are numbers, also those of records that are no longer kept.
+  return type ? toKeyOf(type, type.primaryKey, key) : toExactNumber(key);
 }

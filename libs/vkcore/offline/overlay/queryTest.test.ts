@@ -45,6 +45,18 @@ describe('a condition', () => {
   });
 });
 
+it.each<[QueryOperator, string, boolean]>([
+  ['equals', '300100000000000123', true],
+  ['equals', '300100000000000124', false],
+  ['in', '7,300100000000000123', true],
+  ['in', '300100000000000122,300100000000000124', false],
+  ['gt', '300100000000000122', true],
+  ['gt', '300100000000000123', false],
+  ['lt', '7', false],
+])('compares all digits of a long key: %s %s', (operator, value, expected) => {
+  expect(test([{ id: 'DealId', operator, value }])({ DealId: '300100000000000123' })).toBe(expected);
+});
+
 it('lets any condition of a run joined by "or" do', () => {
   const isListed = test([
     { id: 'Status', operator: 'equals', value: 'OPEN' },

@@ -5,6 +5,7 @@ import { splitSearches } from '../../model/querySet.ts';
 import { splitValues } from '../../model/restQuery.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { toInstant } from '../../util/dates.ts';
+import { toComparableNumber } from '../../util/exactNumbers.ts';
 import type { QueryValues, RecordValues } from '../../util/values.ts';
 import { toFlag } from '../sql/indexValues.ts';
 
@@ -66,7 +67,8 @@ function createValueTest(operator = 'equals', wanted: unknown, type: string): Va
     const other = toComparable(limit, type);
     return known((value) => {
       const own = toComparable(value, type);
-      return typeof own === typeof other && holds(own === other ? 0 : own > other ? 1 : -1);
+      const isAlike = (typeof own === 'string') === (typeof other === 'string');
+      return isAlike && holds(own === other ? 0 : own > other ? 1 : -1);
     });
   };
   const like = (pattern: string) => {
@@ -124,7 +126,7 @@ const not =
   (value) =>
     !test(value);
 
-function toComparable(value: unknown, type: string): string | number {
+function toComparable(value: unknown, type: string): string | number | bigint {
   const text = String(value).toLowerCase();
   if (type === 'string') return text;
   const number = toNumber(value, type, text);
@@ -132,9 +134,9 @@ function toComparable(value: unknown, type: string): string | number {
   return Number.isNaN(number) ? text : number;
 }
 
-function toNumber(value: unknown, type: string, text: string): number {
+function toNumber(value: unknown, type: string, text: string): number | bigint {
   if (type === 'datetime') return toInstant(value);
   return type === 'date'
     ? dayjs(String(value)).valueOf()
-    : Number(toFlag(typeof value === 'boolean' ? Number(value) : text));
+    : toComparableNumber(toFlag(typeof value === 'boolean' ? Number(value) : text));
 }

@@ -1,18 +1,16 @@
 import dayjs from 'dayjs';
+import { holdsNumbers } from '../../model/attribute.ts';
 import type { QueryParam } from '../../model/queryParam.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import { formatDate } from '../../util/dates.ts';
+import { toExactNumber } from '../../util/exactNumbers.ts';
 import type { FieldCriterion } from './criteria.ts';
 import { toSearchOperator } from './operators.ts';
 
 /** Stands for a comma inside one of several values that commas separate. */
 const escapedComma = /\$\{%2C\}/g;
 
-const isNumeric = (type: string) => type === 'integer' || type === 'number';
 const toWhole = (text: string) => Number.parseInt(text, 10);
-
-/** A key may have more digits than a number holds. */
-const toKey = (text: string) => (Number.isSafeInteger(toWhole(text)) ? toWhole(text) : text.trim());
 
 /** The condition that a parameter makes of a value, still under the name that the app has for the attribute. */
 export function toCriterion(param: QueryParam, value: unknown, shape: ShapedTypeDefinition): FieldCriterion {
@@ -28,7 +26,7 @@ export function toCriterion(param: QueryParam, value: unknown, shape: ShapedType
 }
 
 function splitValues(value: unknown, type: string): readonly unknown[] {
-  if (isNumeric(type)) return String(value).split(',').map(toKey);
+  if (holdsNumbers(type)) return String(value).split(',').map(toExactNumber);
   return typeof value === 'string' ? value.split(',').map((piece) => piece.replace(escapedComma, ',')) : [value];
 }
 
@@ -36,6 +34,6 @@ function splitValues(value: unknown, type: string): readonly unknown[] {
 function splitRange(value: unknown, type: string): Pick<FieldCriterion, 'value1' | 'value2'> {
   const [from, to, ...more] = String(value).split('::');
   if (from === undefined || to === undefined || more.length > 0) return {};
-  if (isNumeric(type)) return { value1: toWhole(from), value2: toWhole(to) + 1 };
+  if (holdsNumbers(type)) return { value1: toWhole(from), value2: toWhole(to) + 1 };
   return { value1: from, value2: type === 'date' ? formatDate(dayjs(to).add(1, 'day').toDate()) : to };
 }

@@ -1,8 +1,10 @@
 import { Constants } from '../../constants/index.ts';
 import { createSelfLink } from '../../data/manager/selfLinks.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
+import { holdsNumbers } from '../../model/attribute.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { isObject } from '../../runtime/isObject.ts';
+import { toExactNumber } from '../../util/exactNumbers.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 import type { FieldMapping } from './fieldMapping.ts';
 
@@ -44,8 +46,8 @@ function buildRestPayload(
     const field = mapping.toField(name);
     const value = field && (getElasticPayloadFieldValue(item, field) ?? (askedFields.has(field) ? null : undefined));
     if (value === undefined) continue;
-    const isNumber = attribute.type === 'integer' || attribute.type === 'number';
-    values[name] = isNumber && typeof value === 'string' ? toNumber(value) : value;
+    const isNumber = typeof value === 'string' && holdsNumbers(attribute.type);
+    values[name] = isNumber ? (value === '' ? null : toExactNumber(value)) : value;
   }
   return values;
 }
@@ -59,12 +61,6 @@ function addFieldToPayload(values: RecordValues, item: RecordValues, type: TypeD
     if (path.length === 0) values[name] ??= value;
     else values[name] = { items: [withValue(firstItemOf(values[name]), path, value)], isExcerpt: true };
   }
-}
-
-/** Keys may have more digits than a number holds. */
-function toNumber(text: string): number | string | null {
-  if (text === '') return null;
-  return Math.abs(Number(text)) <= Number.MAX_SAFE_INTEGER ? Number(text) : text;
 }
 
 const firstItemOf = (collection: unknown) => (isChildCollection(collection) ? collection.items[0] : undefined);

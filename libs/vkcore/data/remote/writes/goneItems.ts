@@ -36,9 +36,9 @@ export async function leaveOutGoneItems(
 }
 
 async function isGone(row: Row, childName: string, { type, primaryKey }: ItemChange, handler: RequestHandler) {
-  if (type === 'created') return false;
-  const keyName = row.getDefinition().typeDefinition.children.get(childName)?.primaryKey ?? '';
-  return isMissingIn(`${getSelfLink(row)}/child/${childName}`, keyName, primaryKey, handler);
+  const itemType = row.getDefinition().typeDefinition.children.get(childName);
+  if (type === 'created' || !itemType) return false;
+  return isMissingIn(`${getSelfLink(row)}/child/${childName}`, itemType, primaryKey, handler);
 }
 
 function toConflictValues(item: ItemChange): readonly RecordValues[] {

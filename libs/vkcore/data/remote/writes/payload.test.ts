@@ -7,7 +7,7 @@ import { DocumentStoreRegistry } from '../../../stores/documentStoreRegistry.ts'
 import type { ChangeTree } from '../../../util/changes.ts';
 import type { RecordValues } from '../../../util/values.ts';
 import { createPayload, createPayloadWithItems } from './payload.ts';
-import { toPayloadText } from './payloadText.ts';
+import { toParameterText, toPayloadText } from './payloadText.ts';
 
 let phone: SamplePhone;
 let runtime: Runtime;
@@ -52,4 +52,17 @@ test('attributes stand before those that depend on them, lists last', () => {
   const values = { Region: 'R', Note: [{ Rank: 1 }, 2], Country: 'C', Name: undefined, Amount: 1 };
   expect(toPayloadText(values, typeDefinition)).toBe('{"Country":"C","Amount":1,"Region":"R","Note":[{"Rank":1},2]}');
   expect(toPayloadText({ b: 1, a: [], c: 2 }, typeDefinition)).toBe('{"b":1,"c":2,"a":[]}');
+});
+
+test('long keys are sent with all their digits, as numbers where the attribute is one', () => {
+  const { typeDefinition } = sampleShape();
+  const long = '300100000000000123';
+  const values = { DealId: long, Name: long, Amount: '7 or so', Note: [{ NoteId: long, Text: long }] };
+  expect(toPayloadText(values, typeDefinition)).toBe(
+    `{"DealId":${long},"Name":"${long}","Amount":"7 or so","Note":[{"NoteId":${long},"Text":"${long}"}]}`,
+  );
+  const parameters = [{ dealId: long, name: long, contact: long, comment: '17', none: undefined }, null];
+  expect(toParameterText(parameters, typeDefinition)).toBe(
+    `[{"dealId":${long},"name":"${long}","contact":${long},"comment":"17"},null]`,
+  );
 });

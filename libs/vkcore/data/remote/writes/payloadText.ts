@@ -1,5 +1,8 @@
+import { isLongNumber } from 'platform';
+import { holdsNumbers } from '../../../model/attribute.ts';
 import type { ResourceTypeDefinition } from '../../../model/resourceTypeDefinition.ts';
 import { isObject } from '../../../runtime/isObject.ts';
+import { isNumeral } from '../../../util/exactNumbers.ts';
 import type { RecordValues } from '../../../util/values.ts';
 
 /**
@@ -8,11 +11,14 @@ import type { RecordValues } from '../../../util/values.ts';
  */
 export function toPayloadText(payload: RecordValues, type: ResourceTypeDefinition | undefined): string {
   const members: { readonly level: number; readonly text: string }[] = [];
-  const levelOf = (name: string) => type?.attributes.get(name)?.getLevel() ?? 0;
   for (const [name, value] of Object.entries(payload)) {
-    const text = Array.isArray(value) ? toListText(value, type?.children.get(name)) : JSON.stringify(value);
+    const attribute = type?.attributes.get(name);
+    const text = Array.isArray(value)
+      ? toListText(value, type?.children.get(name))
+      : toValueText(value, holdsNumbers(attribute?.type));
     if (text === undefined) continue;
-    members.push({ level: Array.isArray(value) ? Infinity : levelOf(name), text: `${JSON.stringify(name)}:${text}` });
+    const level = Array.isArray(value) ? Infinity : (attribute?.getLevel() ?? 0);
+    members.push({ level, text: `${JSON.stringify(name)}:${text}` });
   }
   const ordered = members.sort((one, other) => (one.level === other.level ? 0 : one.level - other.level));
   return `{${ordered.map(({ text }) => text).join(',')}}`;
@@ -21,4 +27,26 @@ export function toPayloadText(payload: RecordValues, type: ResourceTypeDefinitio
 function toListText(items: readonly unknown[], type: ResourceTypeDefinition | undefined): string {
   const texts = items.map((item) => (isObject(item) ? toPayloadText(item, type) : (JSON.stringify(item) ?? 'null')));
   return `[${texts.join(',')}]`;
+}
+
+/** Long keys are texts on the phone. The server wants them as the numbers that they are, with all their digits. */
+const toValueText = (value: unknown, isNumber: boolean): string | undefined =>
+  isNumber && typeof value === 'string' && isNumeral(value) ? value : JSON.stringify(value);
+
+/**
+ * The parameters of a method as JSON. Those that are named like an attribute of the type, whatever the case, hold the same
+ * as that. In others, a long number is the key of a record.
+ */
+export function toParameterText(value: unknown, type: ResourceTypeDefinition | undefined, name = ''): string {
+  if (Array.isArray(value)) return `[${value.map((part) => toParameterText(part, type, name)).join(',')}]`;
+  if (isObject(value) && !(value instanceof Date)) {
+    const members = Object.entries(value).filter(([, member]) => member !== undefined);
+    const texts = members.map(([own, member]) => `${JSON.stringify(own)}:${toParameterText(member, type, own)}`);
+    return `{${texts.join(',')}}`;
+  }
+  const attribute = [...(type?.attributes.values() ?? [])].find(
+    (each) => each.name.toLowerCase() === name.toLowerCase(),
+  );
+  const isNumber = attribute ? holdsNumbers(attribute.type) : isLongNumber(String(value));
+  return toValueText(value, isNumber) ?? 'null';
 }

@@ -1,7 +1,10 @@
 import type { RequestHandler } from '../../../connection/requestHandler.ts';
 import { VKCoreError } from '../../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
+import type { ResourceTypeDefinition } from '../../../model/resourceTypeDefinition.ts';
+import { toKeyCondition } from '../../../model/restQuery.ts';
 import type { Row } from '../../../model/row.ts';
+import { isSameKey } from '../../../util/keys.ts';
 import { isChildCollection } from '../../../util/values.ts';
 import { refuseAnswer } from './answers.ts';
 import { hasCode } from './failures.ts';
@@ -22,16 +25,16 @@ const unableToTell: readonly number[] = [400, 403, 405, 501];
  */
 export async function isMissingIn(
   address: string,
-  keyName: string,
+  type: Pick<ResourceTypeDefinition, 'primaryKey' | 'attributes'>,
   key: unknown,
   handler: RequestHandler,
 ): Promise<boolean | undefined> {
-  const literal = /^\d+$/.test(String(key)) ? String(key) : `'${String(key).replaceAll("'", "''")}'`;
-  const query = `q=${encodeURIComponent(`${keyName}=${literal}`)}&fields=${keyName}&onlyData=true&limit=1`;
+  const { primaryKey: keyName } = type;
+  const query = `q=${encodeURIComponent(toKeyCondition(type, key))}&fields=${keyName}&onlyData=true&limit=1`;
   const { ok, status, data } = await handler.get(`${address}?${query}`);
   if (unableToTell.includes(status)) return undefined;
   if (!ok || !isChildCollection(data)) return refuseAnswer('it should list records');
-  if (data.items.some((item) => String(item[keyName]) === String(key))) return false;
+  if (data.items.some((item) => isSameKey(item[keyName], key))) return false;
   // Other records are the answer of a server that did not look for this one.
   return data.items.length === 0 ? true : undefined;
 }
@@ -39,7 +42,7 @@ export async function isMissingIn(
 export async function isRecordGone(row: Row, handler: RequestHandler): Promise<boolean | undefined> {
   const { typeDefinition: type } = row.getDefinition();
   const address = type.getAction('get', false)?.getEndpoint();
-  return address ? isMissingIn(address, type.primaryKey, row.getPrimaryKeyValue(), handler) : undefined;
+  return address ? isMissingIn(address, type, row.getPrimaryKeyValue(), handler) : undefined;
 }
 
 /** Does something with a record. When that is not found, it fails with a `RecordGoneError` or as a lost answer does. */

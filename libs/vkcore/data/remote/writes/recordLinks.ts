@@ -3,14 +3,13 @@ import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
 import type { Action } from '../../../model/action.ts';
 import type { ResourceTypeDefinition } from '../../../model/resourceTypeDefinition.ts';
 import { Row } from '../../../model/row.ts';
+import { addressIn, isSameKey } from '../../../util/keys.ts';
 import { findSelfLinkFromRow } from '../../../util/recordContext.ts';
 import { isChildCollection, type RecordValues } from '../../../util/values.ts';
 
 export function findItem(record: RecordValues | undefined, childName: string, keyName: string, key: unknown) {
   const collection = record?.[childName];
-  return isChildCollection(collection)
-    ? collection.items.find((item) => String(item[keyName]) === String(key))
-    : undefined;
+  return isChildCollection(collection) ? collection.items.find((item) => isSameKey(item[keyName], key)) : undefined;
 }
 
 /** Links come with the records: no other ones are followed. */
@@ -28,7 +27,7 @@ export function getItemLink(row: Row, childName: string, key: unknown): string {
   const item =
     findItem(row.getSnapshot(), childName, keyName, key) ?? findItem(row.getCurrentValues(), childName, keyName, key);
   const link = item && findSelfLinkFromRow({ getCurrentValues: () => item });
-  return isWebAddress(link) ? link : `${getSelfLink(row)}/child/${childName}/${encodeURIComponent(String(key))}`;
+  return isWebAddress(link) ? link : addressIn(`${getSelfLink(row)}/child/${childName}`, key);
 }
 
 export function getAction(type: ResourceTypeDefinition, name: string, isItemLevel: boolean): Action {
