@@ -1,5 +1,7 @@
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { BrowserHttp } from './http.browser.ts';
+import { transfer } from './http.transfer.ts';
+import { watchedFetch } from './http.upload.ts';
 
 const url = '/platform/package.json';
 let http = new BrowserHttp();
@@ -41,4 +43,13 @@ it('leaves no request open when it is closed, and can be used again', async () =
   http.close();
   await expect(open).rejects.toMatchObject({ code: 'aborted' });
   expect((await http.request({ url })).status).toBe(200);
+});
+
+it('tells how an upload gets on, and ends it', async () => {
+  const body = new Blob([new Uint8Array(5_000_000)]);
+  const moved = vi.fn();
+  const answer = await watchedFetch(url, { method: 'POST', body, headers: { 'x-kind': 'file' } }, moved);
+  expect(answer.headers.get('content-type')).toBeTruthy();
+  expect(moved).toHaveBeenCalled();
+  await expect(transfer({ url, method: 'POST', data: body, timeout: 1 })).rejects.toMatchObject({ code: 'timeout' });
 });

@@ -1,8 +1,8 @@
 import { createServer, type Server } from 'node:http';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { parseExactly } from './exactJson.ts';
 import { throughGateway } from './http.browser.ts';
-import { transfer } from './http.transfer.ts';
+import { type Send, transfer } from './http.transfer.ts';
 
 it.each([
   ['orders?limit=5', 'https://app.test/orders?limit=5'],
@@ -105,4 +105,40 @@ describe('a transfer', () => {
       code,
     });
   });
+});
+
+it.each([
+  ['leaves slowly', [50, 50, 50], [], 'answered'],
+  ['stands still on its way', [50, 70], [], 'timeout'],
+  ['is answered slowly', [], [290, 290, 290], 'answered'],
+  ['gets half an answer', [], [290, 310], 'timeout'],
+])('a request that %s has as long as something moves', async (_, leaving, arriving, end) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const pass = (seconds: number) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
+  const send: Send = async (_url, { signal }, moved) => {
+    for (const seconds of leaving) {
+      await pass(seconds);
+      signal?.throwIfAborted();
+      moved();
+    }
+    const body = new ReadableStream({
+      async start(controller) {
+        for (const seconds of arriving) {
+          await pass(seconds);
+          if (signal?.aborted) return controller.error(signal.reason);
+          controller.enqueue(new Uint8Array(1));
+        }
+        controller.close();
+      },
+    });
+    return new Response(body);
+  };
+  const request = { url: 'https://crm.test', patience: 60_000, timeout: 300_000 };
+  const outcome = transfer(request, send).then(
+    () => 'answered',
+    ({ code }) => code,
+  );
+  await vi.runAllTimersAsync();
+  expect(await outcome).toBe(end);
 });

@@ -1,7 +1,9 @@
 import { parseExactly } from './exactJson.ts';
 import { HttpError, type HttpRequest, type HttpResponse, type HttpResponseType } from './http.ts';
+import { watchedFetch } from './http.upload.ts';
 
-type Send = (url: string, init: RequestInit) => Promise<Response>;
+/** `fetch`, or what stands in for it. Calls `moved` whenever a part of the body has left. */
+export type Send = (url: string, init: RequestInit, moved: () => void) => Promise<Response>;
 
 /** The address with the parameters behind those that it has. */
 function addressOf({ url, params = {} }: HttpRequest): string {
@@ -40,12 +42,45 @@ async function read(response: Response, type: HttpResponseType): Promise<unknown
   }
 }
 
-/** One request and its answer by `fetch`, or by what stands in for it. */
-export async function transfer(request: HttpRequest, send: Send = fetch): Promise<HttpResponse> {
-  const { method = 'GET', data, responseType = 'json', redirect = 'follow', signal } = request;
-  const deadline = request.timeout ? AbortSignal.timeout(request.timeout) : undefined;
-  const silence = new AbortController();
-  const timer = request.patience ? setTimeout(() => silence.abort(), request.patience) : undefined;
+/** Calls `moved` for each part of an answer that arrives. */
+function watchArrival(response: Response, moved: () => void): Response {
+  if (!response.body) return response;
+  const watch = new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>({
+    transform(part, controller) {
+      moved();
+      controller.enqueue(part);
+    },
+  });
+  return new Response(response.body.pipeThrough(watch), response);
+}
+
+/** Aborts its signal when it hears of no movement for a while. */
+class Silence {
+  readonly #end = new AbortController();
+  #timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(public time: number | undefined) {
+    this.moved();
+  }
+
+  get signal(): AbortSignal {
+    return this.#end.signal;
+  }
+
+  readonly moved = (): void => {
+    this.stop();
+    if (this.time) this.#timer = setTimeout(() => this.#end.abort(), this.time);
+  };
+
+  stop(): void {
+    clearTimeout(this.#timer);
+  }
+}
+
+/** One request and its answer. */
+export async function transfer(request: HttpRequest, send: Send = watchedFetch): Promise<HttpResponse> {
+  const { method = 'GET', data, responseType = 'json', redirect = 'follow', signal, timeout, patience } = request;
+  const silence = new Silence(patience && timeout ? Math.min(patience, timeout) : (patience ?? timeout));
   try {
     const headers = new Headers(request.headers);
     const init: RequestInit = {
@@ -54,27 +89,27 @@ export async function transfer(request: HttpRequest, send: Send = fetch): Promis
       redirect,
       // Browsers keep answers by their address alone: the next user would get what was meant for the one before.
       cache: 'no-store',
-      signal: AbortSignal.any([signal, deadline, silence.signal].filter((end) => end !== undefined)),
+      signal: signal ? AbortSignal.any([signal, silence.signal]) : silence.signal,
     };
     if (data !== undefined) {
       const { body, type } = bodyOf(data);
       init.body = body;
       if (type && !headers.has('content-type')) headers.set('content-type', type);
     }
-    const response = await send(addressOf(request), init);
-    clearTimeout(timer);
+    const response = await send(addressOf(request), init, silence.moved);
+    silence.time = timeout;
+    silence.moved();
     return {
       status: response.status,
       statusText: response.statusText,
       headers: Object.fromEntries(response.headers),
-      data: await read(response, responseType),
+      data: await read(watchArrival(response, silence.moved), responseType),
     };
   } catch (cause) {
     if (signal?.aborted) throw new HttpError('aborted', 'The request was given up', { cause });
-    const time = deadline?.aborted ? request.timeout : silence.signal.aborted ? request.patience : undefined;
-    if (time !== undefined) throw new HttpError('timeout', `No answer within ${time} ms`, { cause });
+    if (silence.signal.aborted) throw new HttpError('timeout', `Nothing moved for ${silence.time} ms`, { cause });
     throw new HttpError('no-answer', `No answer: ${cause instanceof Error ? cause.message : cause}`, { cause });
   } finally {
-    clearTimeout(timer);
+    silence.stop();
   }
 }

@@ -17,10 +17,16 @@ export interface HttpRequest {
   readonly responseType?: HttpResponseType;
   /** "manual" gives the redirection itself as the answer; browsers tell nothing of it but a status of 0. */
   readonly redirect?: 'follow' | 'manual';
-  /** Milliseconds until the answer has to begin. It may then take its time. */
-  readonly patience?: number;
-  /** Milliseconds until the request is given up. Without it the wait has no end of its own. */
+  /**
+   * Milliseconds after which the request is given up when nothing moves: no part of it leaves, and none of its answer
+   * arrives. A large file may take hours. Without it the wait has no end of its own.
+   *
+   * This is what devices call a time limit for reading and writing, not one for the whole call. Where a device tells nothing
+   * of how an upload gets on, the time begins when all has left.
+   */
   readonly timeout?: number;
+  /** The same until the answer has begun, where that is to be sooner. */
+  readonly patience?: number;
   readonly signal?: AbortSignal;
 }
 

@@ -1,5 +1,6 @@
 import { bodyOf, transfer } from '../http.transfer.ts';
 import { type Http, HttpError, type HttpRequest, type HttpResponse } from '../http.ts';
+import { watchedFetch } from '../http.upload.ts';
 import { Cookies } from './cookies.ts';
 import type { Faults } from './faults.ts';
 import type { NetworkControl } from './network.ts';
@@ -25,6 +26,29 @@ function unlessAborted<T>(work: T | Promise<T>, signal: AbortSignal | null | und
   });
 }
 
+const partSize = 64 * 1024;
+
+/** In Node, `fetch` tells of a body's way by asking for its parts. Chromium takes no body in parts over plain HTTP. */
+async function inParts(init: RequestInit, moved: () => void): Promise<RequestInit> {
+  if (!init.body || 'XMLHttpRequest' in globalThis) return init;
+  const whole = new Response(init.body);
+  const headers = new Headers(init.headers);
+  const type = headers.get('content-type') ?? whole.headers.get('content-type');
+  if (type) headers.set('content-type', type);
+  const bytes = new Uint8Array(await whole.arrayBuffer());
+  if (bytes.length <= partSize) return { ...init, headers, body: bytes };
+  let at = 0;
+  const body = new ReadableStream({
+    pull(controller) {
+      moved();
+      if (at >= bytes.length) return controller.close();
+      controller.enqueue(bytes.subarray(at, at + partSize));
+      at += partSize;
+    },
+  });
+  return { ...init, headers, body, ...{ duplex: 'half' } };
+}
+
 /** Who answers the phone's requests: real servers, until a test answers by itself. */
 export class HttpControl {
   readonly cookies = new Cookies();
@@ -41,7 +65,7 @@ export class HttpControl {
     this.#servers.set(origin, server);
   }
 
-  async send(request: HttpRequest, url: string, init: RequestInit): Promise<Response> {
+  async send(request: HttpRequest, url: string, init: RequestInit, moved: () => void): Promise<Response> {
     if (this.#answer) {
       init.signal?.throwIfAborted();
       return responseOf(await unlessAborted(this.#answer(request), init.signal));
@@ -57,7 +81,8 @@ export class HttpControl {
     // Browsers leave this one out, and keep no cookies for us: the page's own go along.
     const cookies = this.cookies.headerFor(host);
     if (cookies) headers.set('cookie', cookies);
-    const response = await fetch(server ? address.href.replace(origin, server) : url, { ...init, headers });
+    const target = server ? address.href.replace(origin, server) : url;
+    const response = await watchedFetch(target, await inParts({ ...init, headers }, moved), moved);
     this.cookies.keep(host, response.headers.getSetCookie());
     return response;
   }
@@ -80,7 +105,7 @@ export class SimulatedHttp implements Http {
     const { lost } = this.network;
     const signal = AbortSignal.any([lost, this.run.ended, ...(request.signal ? [request.signal] : [])]);
     try {
-      return await transfer({ ...request, signal }, (url, init) => this.control.send(request, url, init));
+      return await transfer({ ...request, signal }, (url, init, moved) => this.control.send(request, url, init, moved));
     } catch (error) {
       if (lost.aborted && !request.signal?.aborted) throw new HttpError('no-answer', 'The simulated phone is offline');
       throw error;
