@@ -5,6 +5,7 @@ import { getReadingDirection } from '../kernel/dom/readingDirection.ts';
 import type { PatternParameters } from '../kernel/l10n/pattern.ts';
 import { Translations } from '../kernel/l10n/translations.ts';
 import { isPlainRecord, type PlainRecord } from '../kernel/plainRecord.ts';
+import { loadTemplateEngine } from '../kernel/templateEngine.ts';
 import { ContextMenuOwner } from './contextMenu/contextMenuOwner.ts';
 import { __getDefaultOptions, DynamicDefault } from './defaultOptions.ts';
 import { forgetWidget } from './elementWidgets.ts';
@@ -21,6 +22,9 @@ import { defaultsOf, type WidgetClass, widgetNamesOf } from './widgetClasses.ts'
 import type { WidgetHost } from './widgetHost.ts';
 // Widgets hear of what is shown and hidden around them, whatever does that.
 import './subtrees.ts';
+
+// Pages can put templates into lists and charts without importing the bindings by themselves.
+loadTemplateEngine.fill(async () => (await import('../binding/templateEngine.ts')).bindingTemplateEngine);
 
 /** Finds something inside a widget by name. */
 export interface SubIdLocator {

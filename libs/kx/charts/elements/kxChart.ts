@@ -230,7 +230,9 @@ export class KxChart extends PlxBaseComponent<ChartOptions, Chart> {
   #keepViewport(axis: 'xAxis' | 'yAxis', viewportMin: unknown, viewportMax: unknown, others: object = {}): void {
     const range = isGiven(viewportMin) && isGiven(viewportMax) ? { viewportMin, viewportMax } : {};
     const known = this.store.read(axis);
-    this.store.write(axis, { ...(isPlainRecord(known) && known), ...others, ...range });
+    const changed = { ...others, ...range };
+    this.store.write(axis, { ...(isPlainRecord(known) && known), ...changed });
+    for (const [name, value] of Object.entries(changed)) this._KeepInDrawing(`${axis}/${name}`, value);
   }
 
   #handleDrill(event: Extract<ComponentEvent, { type: 'drill' }>): void {

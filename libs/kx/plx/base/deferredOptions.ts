@@ -145,6 +145,11 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
     if (this._numDeferredObjs === 0 && this._optionsCopy) this._RenderComponent(this._optionsCopy);
   }
 
+  /** What the user changes while data are under way holds in the picture of these as well. */
+  protected _KeepInDrawing(path: string, value: unknown): void {
+    if (this._numDeferredObjs > 0 && this._optionsCopy) writePath(this._optionsCopy, path, value);
+  }
+
   /** Makes the items of the component out of rows. Widgets whose items hang together in another way do that here. */
   protected _ProcessTemplates(
     dataProperty: string,

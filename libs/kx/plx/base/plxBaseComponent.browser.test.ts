@@ -171,6 +171,23 @@ it('What the user selects is written and told without a new drawing, and a writt
   expect(render).toHaveBeenCalledOnce();
 });
 
+it('What the user selects while data are under way is also selected in the new picture, and is told as theirs', async () => {
+  const host = await page.show('<kx-test-bars></kx-test-bars>', { items: rows(3, 5) });
+  let resolve = (_items: readonly Amount[]) => {};
+  const tellers: unknown[] = [];
+  host.addEventListener('selectionChanged', (event) =>
+    tellers.push(event instanceof CustomEvent && event.detail.updatedFrom),
+  );
+  host.items = new Promise<readonly Amount[]>((done) => {
+    resolve = done;
+  });
+  page.find('rect', 1).dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  const select = vi.spyOn(Bars.prototype, 'select');
+  resolve(rows(3, 5, 7));
+  await page.settle();
+  expect([select.mock.lastCall, tellers]).toEqual([[[5]], ['internal']]);
+});
+
 it('A listener of a change can write other options, which are drawn', async () => {
   const host = await page.show('<kx-test-bars></kx-test-bars>', { items: rows(3, 5) });
   host.addEventListener('selectionChanged', () => {
@@ -191,6 +208,18 @@ it('An element that the page does not show is drawn once it is seen, and keeps n
   expect(widths(host)).toEqual([3]);
 });
 
+it.each(['on', 'off'] as const)(
+  'What changed while a style hid it is shown with it, trackResize "%s"',
+  async (trackResize) => {
+    const host = await page.show('<kx-test-bars></kx-test-bars>', { items: rows(3), trackResize });
+    page.host.style.display = 'none';
+    host.items = rows(4);
+    await page.settle();
+    page.host.style.display = '';
+    await expect.poll(() => widths(host)).toEqual([4]);
+  },
+);
+
 it('It is drawn again at another size, unless it does not track that', async () => {
   const host = await page.show('<kx-test-bars></kx-test-bars>', { items: rows(3) });
   const render = vi.spyOn(Bars.prototype, 'render');
@@ -205,7 +234,7 @@ it('It is drawn again at another size, unless it does not track that', async () 
 
 it('Text takes its style from the theme, as far as the page leaves it open', async () => {
   const sheet = new CSSStyleSheet();
-  sheet.replaceSync('.test-bars-label { color: rgb(1, 2, 3); font-size: 12px; }');
+  sheet.replaceSync('.test-bars-label { color: rgb(1, 2, 3); font-size: 0.75rem; }');
   document.adoptedStyleSheets.push(sheet);
   const render = vi.spyOn(Bars.prototype, 'render');
   const host = await page.show('<kx-test-bars></kx-test-bars>', { items: rows(3) });
@@ -214,6 +243,12 @@ it('Text takes its style from the theme, as far as the page leaves it open', asy
   host.labelStyle = { color: 'red' };
   await page.settle();
   expect(styleOf()).toEqual({ color: 'red', fontSize: '12px' });
+  // The user enlarges the text of the page.
+  document.documentElement.style.fontSize = '200%';
+  host.labelStyle = { color: 'blue' };
+  await page.settle();
+  expect(styleOf()).toEqual({ color: 'blue', fontSize: '24px' });
+  document.documentElement.style.fontSize = '';
   document.adoptedStyleSheets.pop();
 });
 

@@ -7,7 +7,7 @@ import { __GetWidgetConstructor, subtreeAttached } from '../../widget/components
 import type { Menu } from '../../widget/contextMenu/menu.ts';
 import type { MenuGesture } from '../../widget/gestures/contextMenuGesture.ts';
 import type { BaseOptions } from '../../widget/optionOwner.ts';
-import type { OptionContext, OptionFlags } from '../../widget/options/flags.ts';
+import type { OptionFlags } from '../../widget/options/flags.ts';
 import type { ComponentEvent } from '../component/contract.ts';
 import type { Context, LocaleHelpers } from '../scene/context.ts';
 import { Agent } from '../util/agent.ts';
@@ -56,9 +56,7 @@ export abstract class PlxBaseComponent<
   /** Whether a render waits until the page shows the element. */
   protected _renderNeeded = false;
   readonly #styles = new StyleProcessor();
-  /** How the widget itself writes what the user has changed in the drawing. */
-  readonly #userWrites = new WeakSet<OptionContext>();
-  readonly #size = new SizeFollower(this.element, () => this._Render(!this._renderNeeded));
+  readonly #size = new SizeFollower(this.element, (isNewSize) => this.#followElement(isNewSize));
   #ground: DrawingGround | undefined;
   #localeHelpers: LocaleHelpers = {};
   #endBusyState: (() => void) | undefined;
@@ -147,11 +145,21 @@ export abstract class PlxBaseComponent<
     this._OptionChangeHandler(changed);
     this.#followSize();
     this._ProcessOptions();
-    if (!this._context || (flags._context && this.#userWrites.has(flags._context))) return;
+    if (!this._context) return;
     const needNoRender = [...this._GetEventTypes(), ...this._GetOptimizedOptions()];
     const isRenderNeeded = this._numDeferredObjs > 0 || names.some((name) => !needNoRender.includes(name));
     if (isRenderNeeded) this._Render();
     else this._UpdateNoRenderOptions(changed);
+  }
+
+  /** The drawing shows already what it has changed by itself. */
+  protected override _internalSetOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
+    super._internalSetOptions(values, flags);
+    if (!this._context) return;
+    this._OptionChangeHandler(Object.fromEntries(values));
+    this._ProcessOptions();
+    const paths = flags.subproperty ? [flags.subproperty.path] : values.map(([name]) => name);
+    for (const path of paths) this._KeepInDrawing(path.replaceAll('.', '/'), this.readOption(path));
   }
 
   /** Shows changes of a few options in the picture that stands. */
@@ -197,9 +205,8 @@ export abstract class PlxBaseComponent<
 
   /** The drawing shows the change already, so nothing is drawn; the page and its bindings hear of it. */
   protected _UserOptionChange(key: string, value: unknown, optionMetadata?: object): void {
-    const context = { writeback: true, ...(optionMetadata && { optionMetadata: { ...optionMetadata } }) };
-    this.#userWrites.add(context);
-    this.writeOption(key, value, { _context: context });
+    const metadata = optionMetadata && { optionMetadata: { ...optionMetadata } };
+    this.writeOption(key, value, { _context: { internalSet: true, writeback: true, ...metadata } });
   }
 
   /** Draws everything or, with `sizeOnly`, what is drawn already at the size that the element has now. */
@@ -230,6 +237,7 @@ export abstract class PlxBaseComponent<
       if (!sizeOnly || !this._optionsCopy || this._renderNeeded) {
         this._renderCount++;
         this._renderNeeded = false;
+        this.#followSize();
         if (this._resolveDeferredDataItems() && this._optionsCopy) this.#renderComponent(this._optionsCopy, false);
       } else if (this._numDeferredObjs === 0) {
         this._renderCount++;
@@ -364,8 +372,16 @@ export abstract class PlxBaseComponent<
     }
   }
 
+  /** One that doesn't track its size is followed as well until the page shows it. */
   #followSize(): void {
-    this.#size.follow(this.store.read('trackResize') !== 'off' && this.element.isConnected);
+    const isWanted = this._renderNeeded || this.store.read('trackResize') !== 'off';
+    this.#size.follow(isWanted && this.element.isConnected);
+  }
+
+  #followElement(isNewSize: boolean): void {
+    if (!this._context?.isReadyToRender()) this._context?.hideTooltips();
+    else if (this._renderNeeded) this._Render();
+    else if (isNewSize) this._Render(true);
   }
 
   #renderIfNeeded(): void {
@@ -374,6 +390,7 @@ export abstract class PlxBaseComponent<
 
   #postpone(): void {
     this._renderNeeded = true;
+    this.#followSize();
     this._MakeReady();
   }
 
@@ -403,14 +420,14 @@ export abstract class PlxBaseComponent<
   /** What the component has to know before it draws. */
   #prepare(context: Context): void {
     const size = this.#size.measure();
-    this.#styles.applySpacing(this.element, context);
+    // Another size alone would leave the texts as they are.
+    if (this.#styles.followPage(this.element, context)) this._renderNeeded = true;
     const isFlowing = this._IsFlowingLayoutSupported();
     this._width = isFlowing ? undefined : size.w;
     this._height = isFlowing ? undefined : size.h;
     if (this.#ground?.isOwn) {
       this.#ground.takeFont();
       const direction = this._GetReadingDirection();
-      // Another size alone would leave the texts as they are.
       if (direction !== context.getReadingDirection()) this._renderNeeded = true;
       context.setReadingDirection(direction);
     }

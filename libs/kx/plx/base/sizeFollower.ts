@@ -5,14 +5,14 @@ import { contentSizeOf } from './contentSize.ts';
 /** In milliseconds: as long as the user drags a border, there is one drawing for all sizes of such a while. */
 const INTERVAL = 50;
 
-/** Tells when an element no longer has the size that was measured last. */
+/** Tells when an element may have another size, or is seen again, and whether its size is no longer the one measured last. */
 export class SizeFollower {
   readonly #element: HTMLElement;
-  readonly #onChange: () => void;
+  readonly #onChange: (isNewSize: boolean) => void;
   #size: Dimension | undefined;
   #isOn = false;
 
-  constructor(element: HTMLElement, onChange: () => void) {
+  constructor(element: HTMLElement, onChange: (isNewSize: boolean) => void) {
     this.#element = element;
     this.#onChange = onChange;
   }
@@ -31,6 +31,6 @@ export class SizeFollower {
 
   readonly #check = (): void => {
     const { w, h } = contentSizeOf(this.#element);
-    if (this.#size?.w !== w || this.#size.h !== h) this.#onChange();
+    this.#onChange(this.#size?.w !== w || this.#size.h !== h);
   };
 }

@@ -63,6 +63,8 @@ export class StyleProcessor {
   static readonly ANIMATION_DURATION = 'ANIM_DUR';
 
   readonly #known = new Map<string, Map<string, unknown>>();
+  /** How the page looked when that was read. */
+  #look: string | undefined;
 
   /** `styleClasses` are those of the element; rules for its parts may depend on them. */
   processStyles(
@@ -83,10 +85,19 @@ export class StyleProcessor {
     }
   }
 
-  /** Texts are measured by these. */
-  applySpacing(element: HTMLElement, context: Context): void {
-    const { letterSpacing, wordSpacing, fontVariantNumeric } = getComputedStyle(element);
-    Object.assign(context, { letterSpacing, wordSpacing, fontVariantNumeric });
+  /**
+   * Tells the context by what its texts are measured. A user can enlarge the text of a page, or choose other colours for it: then all
+   * that was read before is forgotten, and the result is true.
+   */
+  followPage(element: HTMLElement, context: Context): boolean {
+    const { letterSpacing, wordSpacing, fontVariantNumeric, fontSize, fontFamily, color } = getComputedStyle(element);
+    const { fontSize: rootFontSize } = getComputedStyle(document.documentElement);
+    Object.assign(context, { letterSpacing, wordSpacing, fontVariantNumeric, rootFontSize });
+    const look = [rootFontSize, fontSize, fontFamily, color].join('|');
+    const isOutdated = this.#look !== undefined && this.#look !== look;
+    this.#look = look;
+    if (isOutdated) this.#known.clear();
+    return isOutdated;
   }
 
   /** All in one go, so that the page is styled once. */

@@ -41,6 +41,8 @@ export class Context {
   letterSpacing: string | undefined;
   wordSpacing: string | undefined;
   fontVariantNumeric: string | undefined;
+  /** What sizes in "rem" stand for. */
+  rootFontSize: string | undefined;
   /** Names of the options that hold data: they are handed on as they are, never copied. */
   dataProviderProps: readonly string[] = [];
 

@@ -57,8 +57,8 @@ function readFont(context: Context, style?: CSSStyle): string {
 }
 
 function getFont(context: Context, style?: CSSStyle): Font {
-  const { letterSpacing = '', wordSpacing = '', fontVariantNumeric = '' } = context;
-  const ofContext = `${context.getDefaultFontSize()}|${context.getDefaultFontWeight()}|${context.getDefaultFontFamily()}`;
+  const { letterSpacing = '', wordSpacing = '', fontVariantNumeric = '', rootFontSize = '' } = context;
+  const ofContext = `${rootFontSize}|${context.getDefaultFontSize()}|${context.getDefaultFontWeight()}|${context.getDefaultFontFamily()}`;
   const key = `${style?.hashCodeForTextMeasurement() ?? ''}|${ofContext}|${letterSpacing}|${wordSpacing}|${fontVariantNumeric}`;
   const known = fonts.get(key);
   if (known) return known;
