@@ -16,7 +16,8 @@ const nameAttribute = 'data-kx-subid';
 /** Holds JSON: the names that an inner component gives its nodes, each with the name under which the composite has it. */
 const mapAttribute = 'data-kx-subid-map';
 
-export function getNodeBySubId(composite: Element, locator: SubIdLocator): Node | null {
+export function getNodeBySubId(composite: Element, locator: Partial<SubIdLocator> | null): Node | null {
+  if (!locator?.subId) return composite;
   for (const element of composite.querySelectorAll(`[${nameAttribute}], [${mapAttribute}]`)) {
     if (getContainingComposite(element) !== composite) continue;
     if (element.getAttribute(nameAttribute) === locator.subId) return element;

@@ -17,7 +17,7 @@ export const kxIndexer = element(
   'kx-indexer',
   { data: object<IndexerModel>() },
   {
-    methods: ['refresh'],
+    methods: ['refresh', 'getNodeBySubId', 'getSubIdByNode'],
     extension: { _INNER_ELEM: 'ul', _GLOBAL_TRANSFER_ATTRS: ['aria-label', 'aria-labelledby'] },
   },
 );

@@ -93,7 +93,7 @@ export const kxListView = element(
     dnd: dndOption,
   },
   {
-    methods: ['refresh', 'scrollToItem', 'getContextByNode'],
+    methods: ['refresh', 'scrollToItem', 'getContextByNode', 'getNodeBySubId', 'getSubIdByNode'],
     events: [
       'kxBeforeCurrentItem',
       'kxItemAction',

@@ -1,7 +1,6 @@
 import { type ElementOf, element, type PropertiesOf } from '../../elements/element.ts';
 import { string } from '../../elements/property.ts';
 import { getSlotAssignment } from '../../elements/slots.ts';
-import type { SubIdLocator } from '../../widget/baseComponent.ts';
 import { register } from '../../widget/bridge/customElementBridge.ts';
 import type { DefinitionContext, DefinitionInstance } from '../../widget/bridge/definitionBridge.ts';
 import { subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
@@ -36,14 +35,6 @@ class Switcher implements DefinitionInstance {
   updateDOM(): void {
     for (const child of this.context.element.children) this.#apply(child);
     this.#isInitial = false;
-  }
-
-  getNodeBySubId(locator: SubIdLocator | null): Node | null {
-    return locator?.subId ? null : this.context.element;
-  }
-
-  getSubIdByNode(_node: Node): SubIdLocator | null {
-    return null;
   }
 
   #followChildren(changes: readonly MutationRecord[]): void {

@@ -3,13 +3,17 @@ import { boolean, onlyBound, string } from '../../elements/property.ts';
 import { register } from '../../widget/bridge/customElementBridge.ts';
 import type { DefinitionContext, DefinitionInstance } from '../../widget/bridge/definitionBridge.ts';
 
-const kxOptgroup = element('kx-optgroup', {
-  /** Whether none of the options in the group can be chosen. */
-  disabled: boolean.or(false),
-  label: string,
-  /** Set by the component that offers the choice, to show the group in its own way. */
-  customOptgroupRenderer: onlyBound<(group: HTMLElement) => void>(),
-});
+const kxOptgroup = element(
+  'kx-optgroup',
+  {
+    /** Whether none of the options in the group can be chosen. */
+    disabled: boolean.or(false),
+    label: string,
+    /** Set by the component that offers the choice, to show the group in its own way. */
+    customOptgroupRenderer: onlyBound<(group: HTMLElement) => void>(),
+  },
+  { methods: ['refresh', 'getNodeBySubId', 'getSubIdByNode'] },
+);
 
 declare global {
   interface HTMLElementTagNameMap {

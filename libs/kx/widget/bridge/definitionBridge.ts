@@ -9,6 +9,7 @@ import { getElementBridge } from '../../elements/registry.ts';
 import { getUniqueId } from '../../elements/uniqueId.ts';
 import { DefaultsUtils } from '../../kernel/metadata/componentDefaults.ts';
 import { getDefaultValue } from '../../kernel/metadata/defaultValues.ts';
+import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import { relocatingSlots } from '../slotRelocation.ts';
 import type { DefinitionElementMetadata } from './metadata.ts';
 
@@ -68,7 +69,9 @@ export class DefinitionElementBridge extends BaseCustomElementBridge implements 
     const method: unknown = this.#instance && Reflect.get(this.#instance, name);
     if (typeof method === 'function') return method.apply(this.#instance, parameters);
     if (name === 'refresh') this.refresh();
-    return undefined;
+    if (name === 'getNodeBySubId') return isPlainRecord(parameters[0]) && parameters[0].subId ? null : this.element;
+    // Most of these elements have no parts with names.
+    return name === 'getSubIdByNode' ? null : undefined;
   }
 
   protected override ShouldRemoveDisabled(): boolean {

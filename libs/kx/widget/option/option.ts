@@ -5,12 +5,16 @@ import { register } from '../bridge/customElementBridge.ts';
 import type { DefinitionContext, DefinitionInstance } from '../bridge/definitionBridge.ts';
 import './option.css';
 
-const kxOption = element('kx-option', {
-  disabled: boolean.or(false),
-  value: anything(),
-  /** Set by the component that offers the choice, to show it in its own way. */
-  customOptionRenderer: onlyBound<(option: HTMLElement) => void>(),
-});
+const kxOption = element(
+  'kx-option',
+  {
+    disabled: boolean.or(false),
+    value: anything(),
+    /** Set by the component that offers the choice, to show it in its own way. */
+    customOptionRenderer: onlyBound<(option: HTMLElement) => void>(),
+  },
+  { methods: ['refresh', 'getNodeBySubId', 'getSubIdByNode'] },
+);
 
 declare global {
   interface HTMLElementTagNameMap {
