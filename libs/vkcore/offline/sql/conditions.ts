@@ -2,9 +2,10 @@ import { foldText, type SqlValue } from 'platform';
 import { isEmptyValue, type QueryCondition, type QuerySet, splitSearches } from '../../model/querySet.ts';
 import { splitValues } from '../../model/restQuery.ts';
 import { replaceDates } from '../../util/dates.ts';
+import { toExactNumber } from '../../util/exactNumbers.ts';
 import { toSearchWords } from '../../util/searchText.ts';
 import { quoteName, resourceOf } from '../db/names.ts';
-import { type ColumnType, type IndexColumns, toFlag, toMoment } from './indexValues.ts';
+import { type ColumnType, type IndexColumns, keepDigits, toFlag, toMoment } from './indexValues.ts';
 
 /** A piece of a statement with the values that it binds. */
 export interface SqlPiece {
@@ -86,11 +87,11 @@ function buildPredicate({ column, type, operator = '', value }: ColumnCondition)
   const [own, mark] = type === 'DATETIME' ? [`julianday(${column})`, 'julianday(?)'] : [column, '?'];
   const compare = (sign: string, limit = text): SqlPiece => ({
     sql: `${own} ${sign} ${mark}`,
-    params: [type === 'DATETIME' ? toMoment(limit) : limit],
+    params: [type === 'DATETIME' ? toMoment(limit) : keepDigits(limit, type)],
   });
   const equals = (sign: '=' | '<>'): SqlPiece => {
     if (type === 'DATETIME') return compare(sign);
-    if (type === 'REAL') return is(`${sign} ?`, Number(wanted));
+    if (type === 'REAL') return is(`${sign} ?`, keepDigits(toExactNumber(text), type));
     return { sql: `lower(${column}) ${sign} lower(?)`, params: [wanted] };
   };
   switch (operator.toLowerCase()) {
@@ -139,5 +140,5 @@ function buildPredicate({ column, type, operator = '', value }: ColumnCondition)
 function toScalar(value: unknown, type: ColumnType): Scalar {
   if (type === 'INTEGER' && typeof value === 'boolean') return Number(value);
   const scalar = typeof value === 'number' ? value : String(value);
-  return type === 'INTEGER' ? toFlag(scalar) : scalar;
+  return keepDigits(type === 'INTEGER' ? toFlag(scalar) : scalar, type);
 }

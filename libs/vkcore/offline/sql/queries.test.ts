@@ -16,6 +16,8 @@ const attributes: readonly AttributeJson[] = [
   { name: 'CloseDate', type: 'date' },
   { name: 'Order', type: 'string' },
   { name: 'Note"; --', type: 'string' },
+  { name: 'OwnerId', type: 'integer' },
+  { name: 'PartyId', type: 'number' },
 ];
 
 /** Deals and visits, which local queries find by these attributes. */
@@ -50,6 +52,10 @@ function record(objectType: string, primaryKey: string, payload: RecordValues = 
   return Object.assign(new ObjectDescrip(), { objectType, primaryKey, payload });
 }
 
+/** Keys that are one and the same to whatever makes numbers of them. */
+const [long, next] = ['300100000000000123', '300100000000000124'];
+const [longer, nextLonger] = [`${long}0001`, `${long}0002`];
+
 const records = [
   record('deals', '1', { Name: 'Acme boat', Amount: 1.5, Active: true, CloseDate: days(-30), Order: 'Über' }),
   record('deals', '2', { Name: 'acme car', Amount: 20, Active: 'N', CloseDate: days(-7), Order: 'open' }),
@@ -57,6 +63,13 @@ const records = [
   record('deals', '4', { Name: 'Coil', Active: false, CloseDate: '', Order: null, 'Note"; --': 'a' }),
   record('visits', '1', { Name: 'Acme tour' }),
 ];
+const keyed = [
+  { OwnerId: long, PartyId: long },
+  { OwnerId: next, PartyId: next },
+  { OwnerId: longer, PartyId: longer },
+  { OwnerId: nextLonger, PartyId: 7 },
+];
+for (const [place, keys] of keyed.entries()) Object.assign(records[place]?.payload ?? {}, keys);
 
 const all = attributes.map(({ name }) => name);
 const phone = new SimulatedPhone();
@@ -111,6 +124,13 @@ it.each<[string, string, unknown, string]>([
   ['Amount', 'gt', '', '1,2,3,4'],
   ['Amount', 'lt', 0, ''],
   ['Unknown', 'equals', 'x', '1,2,3,4'],
+  ['OwnerId', 'equals', long, '1'],
+  ['OwnerId', 'in', `${next},${longer}`, '2,3'],
+  ['OwnerId', '', nextLonger, '4'],
+  ['OwnerId', 'gt', next, '3,4'],
+  ['PartyId', 'equals', next, '2'],
+  ['PartyId', 'notequals', long, '2,3,4'],
+  ['PartyId', 'in', `7,${longer}`, '3,4'],
 ])('%s %s %s is found', async (id, operator, value, keys) => {
   expect(await find({ id, operator, value })).toBe(keys);
 });
