@@ -1,12 +1,13 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
-import { type Dialects, speak } from './dialects.ts';
+import { type Dialects, speak, wordingOf } from './dialects.ts';
 import { dispatch } from './dispatch.ts';
 import { Faults } from './faults.ts';
 import { RequestLog } from './requestLog.ts';
 import { hangUp, send } from './respond.ts';
 import { type Json, Refusal } from './route.ts';
 import type { State } from './state.ts';
+import type { Wording } from './wording.ts';
 
 const highestBodySize = 50 * 1024 * 1024;
 
@@ -22,12 +23,12 @@ async function readBody(incoming: IncomingMessage): Promise<Buffer> {
   return Buffer.concat(chunks);
 }
 
-function parseBody(bytes: Buffer, type = ''): Json | undefined {
+function parseBody(bytes: Buffer, type = '', hear: Wording['hear']): Json | undefined {
   if (bytes.length === 0) return undefined;
   const text = bytes.toString();
   if (!type.includes('json')) return text;
   try {
-    return JSON.parse(text) as Json;
+    return JSON.parse(hear(text)) as Json;
   } catch {
     return text;
   }
@@ -50,23 +51,28 @@ export class CrmServices {
   readonly requests = new RequestLog();
   readonly faults = new Faults();
   readonly #answer: ReturnType<typeof speak>;
+  readonly #wording: Wording;
   readonly #closing: AbortSignal;
 
   constructor(state: State, closing: AbortSignal, dialects: Dialects = []) {
     this.#answer = speak(dialects, (call) => dispatch(call, state));
+    this.#wording = wordingOf(dialects);
     this.#closing = closing;
   }
 
   async serve(
     incoming: IncomingMessage,
     response: ServerResponse,
-    path: string,
-    query: URLSearchParams,
+    address: string,
+    parameters: URLSearchParams,
   ): Promise<void> {
+    const { hear, tell } = this.#wording;
     const { method = '', headers } = incoming;
+    const path = hear(address);
+    const query = new URLSearchParams([...parameters].map(([name, value]) => [name, hear(value)]));
     const signal = signalOf(response);
     const bytes = await readBody(incoming);
-    const body = parseBody(bytes, headers['content-type']);
+    const body = parseBody(bytes, headers['content-type'], hear);
     const noteStatus = this.requests.add(
       { method, path, query: Object.fromEntries(query), headers, body },
       bytes.length,
@@ -81,6 +87,6 @@ export class CrmServices {
     const answer = fake ?? (await this.#answer(call));
     noteStatus(answer.status, fake !== undefined);
     if (drop === 'after the work') return hangUp(response);
-    send(response, answer, trouble && 'malformed' in trouble);
+    send(response, answer, { isBroken: trouble !== undefined && 'malformed' in trouble, tell });
   }
 }

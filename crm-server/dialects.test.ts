@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import type { Dialect, Dialects } from './dialects.ts';
-import { records, startFor } from './testServer.ts';
+import { basic, records, startFor } from './testServer.ts';
 
 const accounts = `${records}/accounts`;
 
@@ -53,6 +53,32 @@ test.each<[Dialect, number, number | undefined]>([
   const { call } = await start([dialect]);
   const answer = await call('GET', `${accounts}?q=ConflictId='c7'`);
   expect([answer.status, answer.body.count]).toEqual([status, count]);
+});
+
+test.each<[Dialect, string]>([
+  ['long-keys', '987300100000000001'],
+  ['text-keys', '"No #7/8? 300100000000001"'],
+  ['full-links', '300100000000001'],
+])('records are known by "%s"', async (dialect, key) => {
+  const [user] = seed.users;
+  const one = { PartyId: 300100000000001, City: 'Cork' };
+  const { server, call } = await startFor(onTestFinished, {
+    seed: { users: seed.users, resources: { accounts: { key: 'PartyId', records: [one] } } },
+    dialects: [dialect],
+  });
+  const headers = { authorization: basic(user?.name ?? '', user?.password ?? '') };
+  const text = await (await fetch(server.url + accounts, { headers })).text();
+  expect(text).toContain(`"PartyId":${key},`);
+  const { href } = JSON.parse(text).items[0].links[0];
+  expect((await call('GET', href.slice(server.url.length))).body.City).toBe('Cork');
+  const condition = encodeURIComponent(`PartyId=${key.replaceAll('"', "'")}`);
+  expect((await call('GET', `${accounts}?q=${condition}`)).body.count).toBe(1);
+});
+
+test('a number that comes as a text is refused', async () => {
+  const { call } = await start(['exact-numbers']);
+  expect((await call('POST', accounts, { PartyId: '7' })).status).toBe(400);
+  expect((await call('POST', accounts, { PartyId: 7, City: '7' })).status).toBe(201);
 });
 
 test('answers may be kept by who asks', async () => {

@@ -2,7 +2,8 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { Call } from './dispatch.ts';
 import { compileRequestPattern } from './pathPattern.ts';
 import { answerOf } from './respond.ts';
-import { type Answer, isJsonObject, type JsonObject, Refusal } from './route.ts';
+import { type Answer, isJsonObject, type Json, type JsonObject, Refusal } from './route.ts';
+import { type Wording, wordings } from './wording.ts';
 
 type Answerer = (call: Call) => Promise<Answer>;
 
@@ -104,10 +105,58 @@ const forms = {
 
 /** Each write is answered in another form than the one before. */
 function answerInTurn(): Layer {
-  const all = Object.values(forms);
+  const inTurn = Object.values(forms);
   let count = 0;
-  return answerWrites((answer, call) => (all[count++ % all.length] ?? forms['empty-object'])(answer, call));
+  return answerWrites((answer, call) => (inTurn[count++ % inTurn.length] ?? forms['empty-object'])(answer, call));
 }
+
+/** What a request writes, by the resource that it is of. Child items count with their records. */
+function writesIn({ method, path, body }: Call): readonly (readonly [string, JsonObject])[] {
+  const { parts } = Object(body) as { readonly parts?: readonly JsonObject[] };
+  const writes = parts?.map(({ path, payload }) => [String(path), payload] as const) ?? [[path, body] as const];
+  if (method !== 'POST' && method !== 'PATCH') return [];
+  return writes.flatMap(([path, values]) => {
+    const [, type = ''] = /^\/crmRestApi\/resources\/latest\/(\w+)(?:\/\w+)?$/.exec(path) ?? [];
+    return type && isJsonObject(values) ? [[type, values] as const] : [];
+  });
+}
+
+/** Refuses a number that comes as a text. What the records hold tells which attributes are numbers. */
+const expectNumbers: Layer = async (call, answer) => {
+  for (const [type, values] of writesIn(call)) {
+    const query = new URLSearchParams('limit=50&onlyData=true');
+    const { body } = await answer({ ...call, method: 'GET', path: `${root}/${type}`, query });
+    const known: readonly JsonObject[] = Object(body).items ?? [];
+    const isNumber = (name: string) => known.some((record) => typeof record[name] === 'number');
+    const wrong = Object.keys(values).find((name) => typeof values[name] === 'string' && isNumber(name));
+    if (wrong) return answerOf(new Refusal(400, `${wrong} is no number`));
+  }
+  return answer(call);
+};
+
+/** Only the check of name and password says so itself, and what asks for a sign-in anyway. */
+const isSignIn = matches(`GET ${root}/userSettings`, 'GET /crmUI/restvklwauth', 'POST /oauth2/v1/token');
+
+const redirectToSignIn: Layer = async (call, answer) => {
+  const given = await answer(call);
+  if (given.status !== 401 || isSignIn(call)) return given;
+  return { status: 302, headers: { location: `/sso/login?next=${encodeURIComponent(call.path)}` } };
+};
+
+const isKeyName = (name: Json | undefined) => /Id$/.test(String(name));
+
+/** The definition tells that keys are texts. */
+const defineTextKeys: Layer = async (call, answer) => {
+  if (!call.path.startsWith('/mobileRestApi/definitions/')) return answer(call);
+  const query = new URLSearchParams(call.query);
+  query.delete('appVersion');
+  const given = await answer({ ...call, query });
+  if (given.status !== 200) return given;
+  const body = JSON.parse(JSON.stringify(given.body), (_, value: Json) =>
+    isJsonObject(value) && value.type === 'integer' && isKeyName(value.name) ? { ...value, type: 'string' } : value,
+  );
+  return { ...given, body };
+};
 
 const always = (layer: Layer) => () => layer;
 
@@ -132,35 +181,61 @@ const layers = {
   /** Who asks for the record of a `ConflictId` gets all that there are. */
   'ignored-filter': always(ignoreFilter),
   'refused-filter': always(refuseFilter),
+  /** An ended session leads to the company's page for signing in. */
+  'sign-in-page': always(redirectToSignIn),
+  'text-keys': always(defineTextKeys),
   'writes-in-turn': answerInTurn,
   ...(Object.fromEntries(Object.entries(forms).map(([name, form]) => [name, always(answerWrites(form))])) as Readonly<
     Record<keyof typeof forms, () => Layer>
   >),
+  'exact-numbers': always(expectNumbers),
 } satisfies Readonly<Record<string, () => Layer>>;
 
-export type Dialect = keyof typeof layers;
+export type Dialect = keyof typeof layers | keyof typeof wordings;
 
 /** All that one server can have at once, or those given. */
 export type Dialects = readonly Dialect[] | 'strict';
 
-const strict: readonly Dialect[] = ['cacheable', 'short-pages', 'hidden-records', 'writes-in-turn'];
+const strict: readonly Dialect[] = [
+  'cacheable',
+  'short-pages',
+  'hidden-records',
+  'writes-in-turn',
+  'exact-numbers',
+  'long-keys',
+  'full-links',
+  'sign-in-page',
+];
 
-const isDialect = (name: string): name is Dialect => Object.hasOwn(layers, name);
+const all: Readonly<Record<string, unknown>> = { ...layers, ...wordings };
+
+const isDialect = (name: string): name is Dialect => Object.hasOwn(all, name);
 
 /** Reads "strict" or "short-pages,accepted". */
 export function parseDialects(text: string): Dialects {
   if (text === 'strict') return text;
   const names = text.split(',').filter(Boolean);
   const unknown = names.find((name) => !isDialect(name));
-  if (unknown) throw new Error(`There is no dialect "${unknown}", but ${Object.keys(layers).join(', ')}`);
+  if (unknown) throw new Error(`There is no dialect "${unknown}", but ${Object.keys(all).join(', ')}`);
   return names.filter(isDialect);
 }
 
+/** What a server has of a table's entries that speaks these dialects, in the table's order. */
+const choose = <Entry>(table: Readonly<Record<string, Entry>>, dialects: Dialects): readonly Entry[] =>
+  Object.entries(table)
+    .filter(([name]) => (dialects === 'strict' ? strict : dialects).some((dialect) => dialect === name))
+    .map(([, entry]) => entry);
+
 /** Answers as `answer` does, in these dialects. */
-export function speak(dialects: Dialects, answer: Answerer): Answerer {
-  const spoken = dialects === 'strict' ? strict : dialects;
-  return Object.entries(layers)
-    .filter(([name]) => spoken.includes(name as Dialect))
-    .map(([, create]) => create())
+export const speak = (dialects: Dialects, answer: Answerer): Answerer =>
+  choose(layers, dialects)
+    .map((create) => create())
     .reduceRight<Answerer>((next, layer) => (call) => layer(call, next), answer);
+
+export function wordingOf(dialects: Dialects): Wording {
+  const chosen = choose<Wording>(wordings, dialects);
+  return {
+    tell: (text) => chosen.reduce((told, { tell }) => tell(told), text),
+    hear: (text) => chosen.reduce((heard, { hear }) => hear(heard), text),
+  };
 }

@@ -3,19 +3,28 @@ import { gzipSync } from 'node:zlib';
 import { dataHeaders } from './contentPolicy.ts';
 import { isWantedPacked, packedHeaders } from './packed.ts';
 import type { Answer, Refusal } from './route.ts';
+import type { Wording } from './wording.ts';
 
 const utf8 = new TextEncoder();
+const asItIs = (text: string) => text;
 
-function encode(body: Answer['body']): { readonly type: string; readonly content: Uint8Array } | undefined {
+function encode(
+  body: Answer['body'],
+  tell: Wording['tell'],
+): { readonly type: string; readonly content: Uint8Array } | undefined {
   if (body === undefined) return undefined;
   if (typeof body === 'string') return { type: 'text/plain; charset=utf-8', content: utf8.encode(body) };
   if (body instanceof Uint8Array) return { type: 'application/octet-stream', content: body };
-  return { type: 'application/json', content: utf8.encode(JSON.stringify(body)) };
+  return { type: 'application/json', content: utf8.encode(tell(JSON.stringify(body))) };
 }
 
 /** Sends an answer. A broken one misses its last byte, which no JSON survives. */
-export function send(response: ServerResponse, { status, headers, body }: Answer, isBroken = false): void {
-  const encoded = encode(body);
+export function send(
+  response: ServerResponse,
+  { status, headers, body }: Answer,
+  { isBroken = false, tell = asItIs }: { readonly isBroken?: boolean; readonly tell?: Wording['tell'] } = {},
+): void {
+  const encoded = encode(body, tell);
   response.statusCode = status;
   const all = {
     ...dataHeaders,
