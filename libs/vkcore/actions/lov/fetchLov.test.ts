@@ -35,7 +35,7 @@ test('a list is fetched by way of what it depends on, up to four lists away', as
   const asked: string[] = [];
   phone.http.answer(({ url }) => {
     asked.push(url);
-    return { data: '{"items":[{"Code":"EU"}]}' };
+    return { data: '{"items":[{"Code":"EU"}],"hasMore":false}' };
   });
   await store.dispatch(fetchLov({ objectName: 'places' }, 'Street'));
   await new Promise((resolve) => setTimeout(resolve, 20));

@@ -6,22 +6,22 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { getEcid } from '../../util/ecid.ts';
-import { isChildCollection } from '../../util/values.ts';
 import { refuseWithoutServer } from '../remote/serverGuard.ts';
+import { readStretch, toListPart } from '../remote/stretch.ts';
 import { refuseAnswer } from '../remote/writes/answers.ts';
 import { escapeAddress, toRequestAddress } from './listAddress.ts';
 import type { ListItems } from './listItems.ts';
 
 /** Nobody scrolls through longer lists, and phones should not hold them. */
-const mostPages = 10;
+const mostValues = 5000;
 
-async function fetchPage(address: string) {
+async function fetchPart(address: string, offset: number) {
   const handler = await getRequestHandler();
-  const { ok, status, data, headers } = await handler.fetchLovData(isIOS() ? escapeAddress(address) : address);
+  const url = offset > 0 ? `${address}&offset=${offset}` : address;
+  const { ok, status, data, headers } = await handler.fetchLovData(isIOS() ? escapeAddress(url) : url);
   if (!ok) throw new VKCoreError(VKCoreErrorCode.LOV_UNABLE_TO_FETCH_LOV_DATA, String(status));
-  if (!isChildCollection(data)) return refuseAnswer('it should list values');
-  const { items, hasMore } = data;
-  return { items: Object.assign(items, { ecid: getEcid(headers) }), hasMore: hasMore === true && items.length > 0 };
+  const part = toListPart(data, offset) ?? refuseAnswer('it should list values');
+  return { ...part, hasMore: part.count > 0 ? part.hasMore : false, ecid: getEcid(headers) };
 }
 
 /**
@@ -32,18 +32,24 @@ export async function fetchList(url: string, onlyData: boolean): Promise<ListIte
   refuseWithoutServer('fetchLov');
   try {
     const address = replaceHostPort(toRequestAddress(url, onlyData), currentConnection());
-    const { items, ...first } = await fetchPage(address);
-    let { hasMore } = first;
-    for (let page = 1; hasMore && page < mostPages; page++) {
-      const askNext = () => fetchPage(`${address}&offset=${items.length}`);
-      const next = await askNext()
-        .catch(askNext)
-        .catch((error: unknown) => VKCoreLogger.getLogger().error('A list of values ends early: ', error));
-      if (!next) return Object.assign(items, { isPartial: true });
-      items.push(...next.items);
-      hasMore = next.hasMore;
-    }
-    return items;
+    const facts: Pick<ListItems, 'ecid' | 'isPartial'> = {};
+    const ask = async (offset: number) => {
+      const fetch = () => fetchPart(address, offset);
+      if (offset === 0) {
+        const { ecid, ...first } = await fetch();
+        facts.ecid = ecid;
+        return first;
+      }
+      return fetch()
+        .catch(fetch)
+        .catch((error: unknown) => {
+          VKCoreLogger.getLogger().error('A list of values ends early: ', error);
+          facts.isPartial = true;
+          return { items: [], count: 0, hasMore: false, limit: undefined };
+        });
+    };
+    const { items } = await readStretch(ask, 0, mostValues, (item) => JSON.stringify(item));
+    return Object.assign(items, facts);
   } catch (error) {
     VKCoreLogger.getLogger().error('A list of values could not be fetched: ', error);
     throw error instanceof VKCoreError ? error : new VKCoreError(VKCoreErrorCode.LOV_UNKNOWN_ERROR, '', error);

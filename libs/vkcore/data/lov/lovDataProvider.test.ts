@@ -128,7 +128,7 @@ test('lists that are fetched ahead leave connections to records, unless somebody
   phone.http.answer(async ({ url }) => {
     asked.push(new URL(url).pathname);
     await answered;
-    return { data: '{"items":[{"Id":1}]}' };
+    return { data: '{"items":[{"Id":1}],"hasMore":false}' };
   });
   const provider = LOVDataProvider.getInstance();
   const addresses = Array.from({ length: 8 }, (_, place) => `https://crm.test/${place}`);
