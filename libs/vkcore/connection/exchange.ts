@@ -6,11 +6,17 @@ import { joinHeaders, type RequestHeaders } from './headers.ts';
 import { RequestPayload } from './requestPayload.ts';
 import { listen } from './silentLine.ts';
 
-/** Milliseconds after which a request is given up: most devices never do so by themselves. */
+/**
+ * Milliseconds after which a request is given up that stands still: most devices never do so by themselves. The last part of
+ * a file can take minutes after it has left for the device's own buffers, which tell nothing.
+ */
 export const requestTimeout = new Hook(5 * 60_000);
 
-/** Milliseconds until an answer has to begin. Undefined when only the whole exchange has a limit. */
+/** The same until an answer begins, where the user waits for it. It doesn't hold for files. */
 export const answerPatience = new Hook<number | undefined>(undefined);
+
+/** From this length on, a body counts as a file. */
+const fileLength = 100_000;
 
 /** Sees every request leave and its answer come. */
 export const aroundRequest = new Hook((send: () => Promise<HttpResponse>, _request: HttpRequest) => send());
@@ -52,7 +58,8 @@ export async function exchange(
   { method, headers, body, signal, ...options }: Exchange,
 ): Promise<HttpResponse> {
   const data = encodeBody(body);
-  const patience = answerPatience.current;
+  const isFile = (typeof data === 'string' ? data.length : (data?.size ?? 0)) >= fileLength;
+  const patience = isFile ? undefined : answerPatience.current;
   const runtime = Runtime.current;
   const { http, network } = runtime.platform;
   const lost = new AbortController();
