@@ -23,15 +23,29 @@ async function readBody(incoming: IncomingMessage): Promise<Buffer> {
   return Buffer.concat(chunks);
 }
 
+/** What is nested deeper could be kept, but nothing could write it into an answer again. */
+const deepestNesting = 100;
+
+function expectShallow(body: Json): Json {
+  let level = [body];
+  for (let depth = 0; level.length > 0; depth++) {
+    if (depth > deepestNesting) throw new Refusal(400, 'The values are nested too deep');
+    level = level.flatMap((value) => (typeof value === 'object' && value ? Object.values(value) : []));
+  }
+  return body;
+}
+
 function parseBody(bytes: Buffer, type = '', hear: Wording['hear']): Json | undefined {
   if (bytes.length === 0) return undefined;
   const text = bytes.toString();
   if (!type.includes('json')) return text;
+  let body: Json;
   try {
-    return JSON.parse(hear(text)) as Json;
+    body = JSON.parse(hear(text)) as Json;
   } catch {
     return text;
   }
+  return expectShallow(body);
 }
 
 /** How the caller addresses this server, as far as what stands in front of it tells. */

@@ -66,6 +66,32 @@ test.each([
   expect((await fetch(`${server.url}/crmRestApi/resources/latest`)).status).toBe(200);
 });
 
+test('a value that no answer could hold is not kept', async () => {
+  const { call, server } = await start();
+  const body = `{"City":${'['.repeat(20_000)}${']'.repeat(20_000)}}`;
+  const headers = { authorization: basic('ann', 'pass:wörd'), 'content-type': 'application/json' };
+  expect((await fetch(`${server.url}${accounts}/1`, { method: 'PATCH', headers, body })).status).toBe(400);
+  expect((await call('GET', accounts)).status).toBe(200);
+});
+
+test.each([
+  ['vkm://?oAuth=true', 302],
+  ['http://127.0.0.1:8080/signed-in.html?oAuth=true', 302],
+  ['https://elsewhere.test/signed-in.html?oAuth=true', 400],
+  ['http://localhost.elsewhere.test/signed-in.html?oAuth=true', 400],
+  ['http://localhost:1@elsewhere.test/signed-in.html?oAuth=true', 400],
+])('who comes from "%s" to let the app in is answered by %i', async (address, status) => {
+  const { server } = await start();
+  const query = new URLSearchParams({
+    client_id: 'vkmobile',
+    redirect_uri: address,
+    code_challenge_method: 'S256',
+    code_challenge: 'x',
+  });
+  const { status: given } = await fetch(`${server.url}/oauth2/v1/authorize?${query}`, { redirect: 'manual' });
+  expect(given).toBe(status);
+});
+
 test('what cannot be served is refused with the reason', async () => {
   const { call } = await start();
   for (const [method, path, body, status] of [

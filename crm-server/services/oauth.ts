@@ -5,8 +5,9 @@ import { userOfSession } from './signInPages.ts';
 /** The one app that this server knows. */
 const client = { id: 'vkmobile', secret: 'feather-and-wire' };
 
-/** The phone app's own address, and the page to which the app's web build is led back. */
-const isReturnAddress = (address: string) => /^(vkm:\/\/|https?:\/\/[^/]+\/signed-in\.html)\?oAuth=true$/.test(address);
+/** The phone app's own address, and the page to which the app's web build is led back: this server shows it to this machine. */
+const isReturnAddress = (address: string) =>
+  /^(vkm:\/\/|http:\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?\/signed-in\.html)\?oAuth=true$/.test(address);
 
 const authorization = '/oauth2/v1/authorize';
 
