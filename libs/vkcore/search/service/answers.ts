@@ -4,6 +4,7 @@ import { withRecordsOr } from '../../data/local/deviceRecords.ts';
 import { LocalDataProvider } from '../../data/local/localDataProvider.ts';
 import { readSearchAnswer } from '../../data/local/pages.ts';
 import { keepPage } from '../../data/manager/pageDelivery.ts';
+import { readStretch, toListPart } from '../../data/remote/stretch.ts';
 import { refuseAnswer } from '../../data/remote/writes/answers.ts';
 import { readCurrent } from '../../data/writes/overtakenReads.ts';
 import { getLoadedDefinition } from '../../definition/loadedDefinition.ts';
@@ -22,7 +23,7 @@ import { createFieldFailure } from '../query/fieldTranslation.ts';
 import { ElasticEntityHandler } from './elasticEntityHandler.ts';
 import { FieldMapping } from './fieldMapping.ts';
 import { toRecordValues } from './itemValues.ts';
-import { callService, itemsOf } from './searchCalls.ts';
+import { callService } from './searchCalls.ts';
 
 /** What the device keeps the answer to a body under. */
 export const getRequestKey = (body: object): string => `search?${JSON.stringify(body)}`;
@@ -78,21 +79,21 @@ export interface Destination {
 }
 
 /** A search that found nothing may leave out `items`. Whatever else answers in the service's place has no such facts. */
-function getItems(response: RestResponse): RecordValues[] | undefined {
-  const { items, hasMore, totalResults } = isObject(response.data) ? response.data : {};
+function readBody({ data }: RestResponse): RecordValues | undefined {
+  const { items, hasMore, totalResults } = isObject(data) ? data : {};
   const isEmpty = items === undefined && (hasMore !== undefined || totalResults !== undefined);
-  return isEmpty ? [] : itemsOf<RecordValues>(response);
+  return isObject(data) ? { ...data, ...(isEmpty && { items: [] }) } : undefined;
 }
 
-async function toPage(response: RestResponse, destination: Destination): Promise<CollectionOfRows> {
-  const items = getItems(response);
-  if (!items || !isObject(response.data)) return refuseAnswer('it should list records');
-  const { hasMore, offset, totalResults, aggregations } = response.data;
-  const rows = await convertEntityToRestObject(items, destination);
-  return Object.assign(new CollectionOfRows(), {
+async function toPart(response: RestResponse, from: number, destination: Destination) {
+  const body = readBody(response);
+  const part = toListPart(body, from);
+  if (!part || !body) return refuseAnswer('it should list records');
+  const { offset, totalResults, aggregations } = body;
+  const rows = await convertEntityToRestObject(part.items, destination);
+  const page = Object.assign(new CollectionOfRows(), {
     rows: rows.filter((row) => !DeletedRecords.current.has(row._getResourceName(), row.getPrimaryKeyValue())),
-    // It may come as a text.
-    hasMore: String(hasMore) === 'true',
+    hasMore: part.hasMore === true,
     offset: Number(offset ?? 0),
     querySuccessful: true,
     source: Constants.DATA_FETCH_SOURCE_ELASTIC,
@@ -100,15 +101,17 @@ async function toPage(response: RestResponse, destination: Destination): Promise
     totalResults,
     aggregations,
   });
+  return { ...part, items: page.rows, page };
 }
 
 /** The page that a call returns. Where it is kept, its records have all that the device knows of them. */
-export function fetchPage(
+export const fetchPage = (
   call: (handler: RequestHandler) => Promise<RestResponse>,
   destination: Destination,
-): Promise<CollectionOfRows> {
-  const { resource, key } = destination;
-  const ask = async () => toPage(await callService(call), destination);
+): Promise<CollectionOfRows> =>
+  takePage(async () => (await toPart(await callService(call), 0, destination)).page, destination);
+
+function takePage(ask: () => Promise<CollectionOfRows>, { resource, key }: Destination): Promise<CollectionOfRows> {
   return readCurrent(ask, async (page) => {
     if (key === undefined || !page.querySuccessful) return page;
     const { rows, aggregations, hasMore } = page;
@@ -118,13 +121,24 @@ export function fetchPage(
   });
 }
 
+/** All hits in the places that the body asks for, however few the service gives at a time. */
+async function search(body: object, destination: Destination): Promise<CollectionOfRows> {
+  const { offset: first, limit } = { offset: 0, limit: 0, ...body };
+  let found: CollectionOfRows | undefined;
+  const ask = async (offset: number, count: number) => {
+    const asked = offset === first ? body : { ...body, offset, limit: count };
+    const part = await toPart(await callService((handler) => handler.invokeSearch(asked)), offset, destination);
+    found ??= part.page;
+    return part;
+  };
+  const { items: rows, hasMore } = await readStretch(ask, first, limit, (row) => row.getUniqueKey());
+  return Object.assign(found ?? new CollectionOfRows(), { rows, hasMore });
+}
+
 export function searchRemote(body: object, resource: string | undefined, isKept = true): Promise<CollectionOfRows> {
+  const destination = { resource, body, key: isKept ? getRequestKey(body) : undefined };
   return logged('Error performing remote elastic search: ', () =>
-    fetchPage((handler) => handler.invokeSearch(body), {
-      resource,
-      body,
-      key: isKept ? getRequestKey(body) : undefined,
-    }),
+    takePage(() => search(body, destination), destination),
   );
 }
 
