@@ -1,6 +1,7 @@
 import { actionDefinitions } from './actions.ts';
 import { featureJson } from './authoring/feature.ts';
 import { resourceJson } from './authoring/resourceJson.ts';
+import { creationsOf } from './authoring/takenOver.ts';
 import { aliasesOf, typeJson } from './authoring/typeJson.ts';
 import { homeCards } from './homeCards.ts';
 import { lookupRecords } from './lookups.ts';
@@ -39,8 +40,8 @@ export const applicationDefinition = () => ({
   connections: {
     privileges: records.flatMap(({ name }) => operations.map((operation) => `${name}.${operation}`)),
   },
-  features: objectTypes.map(featureJson),
-  actions: actionDefinitions,
+  features: objectTypes.map((type) => featureJson(type, objectTypes)),
+  actions: [...actionDefinitions, ...creationsOf(objectTypes)],
   homePageCards: { layouts: [{ id: 'sales', active: true, cards: homeCards }] },
   biReports: { layouts: [{ id: 'sales', active: true, reportConfigs }] },
   sharePage: {

@@ -98,3 +98,21 @@ test('a call needs no report, and a lead becomes an opportunity', patience, () =
     { server: { seed: createSeed({ today: twoDaysAgo() }) } },
   ),
 );
+
+test('a new task or appointment is for the customer of the record from whose menu it was made', patience, () =>
+  withList(async (list, { page }) => {
+    await list.open('Opportunities');
+    const deal = 'Compressor exchange, store 3';
+    await list.filled();
+    await list.act(deal, 'New task');
+    for (const name of ['Kerrigan Cold Storage', 'Ronan Kerrigan', deal]) await page.getByText(name).last().waitFor();
+    await page.getByLabel('Subject').fill('Measure the door');
+    await list.press('Back');
+    await list.press('Discard');
+    await list.open('Accounts');
+    const [customer = ''] = await list.filled();
+    await list.act(customer, 'New appointment');
+    await page.getByLabel('Subject').waitFor();
+    await page.getByText(customer).last().waitFor();
+  }),
+);

@@ -3,6 +3,7 @@ import type { Attribute } from './attributes.ts';
 import { type Card, cardStyles } from './card.ts';
 import type { ObjectType, Relation } from './objectType.ts';
 import type { Collection } from './resource.ts';
+import { actionIdFor, takenOver } from './takenOver.ts';
 
 type Attributes = Readonly<Record<string, Attribute>>;
 
@@ -236,7 +237,7 @@ const formChildrenOf = (type: ObjectType) =>
   childSetsOf(type).filter(({ id }) => !['Note', 'Attachment', 'recipients'].includes(id));
 
 /** A record's own page: its head, its facts, its children, and the records that belong to it. */
-function pageOf(type: ObjectType): readonly FieldSet[] {
+function pageOf(type: ObjectType, types: readonly ObjectType[]): readonly FieldSet[] {
   const {
     resource,
     card,
@@ -263,12 +264,15 @@ function pageOf(type: ObjectType): readonly FieldSet[] {
   );
   const childSets = childSetsOf(type);
   const relatedSets = related
-    .filter(({ type }) => type === '12m')
-    .map(({ name, sourceKey, targetKey }) => ({
-      id: name,
-      props: { template: cardStyles.plain, targetEntity: name, fieldMapping: [{ sourceKey, targetKey }] },
-      fields: [],
-    }));
+    .filter((relation) => relation.type === '12m')
+    .map(({ name }) => {
+      const target = types.find((other) => other.name === name);
+      return {
+        id: name,
+        props: { template: cardStyles.plain, targetEntity: name, fieldMapping: takenOver(type, target) },
+        fields: [],
+      };
+    });
   const isCommon = ({ id }: FieldSet) => commonChildren.includes(id);
   return [
     { id: 'head', props: { template: cardStyles.head }, fields: headFields },
@@ -317,8 +321,9 @@ function pickerViewOf({ id, resource, card, isSecondView }: ObjectType) {
 }
 
 /** What the app shows of a type, and in which layouts. */
-export function featureJson(type: ObjectType) {
-  const { id, name, resource, card, icon, actions, isOnNavigator, related, without, formBeginsWith: first } = type;
+export function featureJson(type: ObjectType, types: readonly ObjectType[]) {
+  const { id, name, resource, card, icon, isOnNavigator, related, without, formBeginsWith: first } = type;
+  const actions = type.actions.map((action) => actionIdFor(type, action));
   const form = formOf(
     { ...first?.resource.attributes, ...resource.attributes },
     [...(first?.related ?? []), ...related],
@@ -352,7 +357,7 @@ export function featureJson(type: ObjectType) {
         type.actionConditions,
       ),
       pickerViewOf(type),
-      view('Mobile.Detail', `${id}Page`, pageOf(type), actions, type.actionConditions),
+      view('Mobile.Detail', `${id}Page`, pageOf(type, types), actions, type.actionConditions),
       ...(resource.isWritable ? [view('Mobile.Edit', `${id}Form`, formSets, [])] : []),
       ...searchViewsOf(type),
     ],

@@ -120,6 +120,6 @@ export const accounts = objectType(
       'LumafactCompanyId',
       'AddressLine1',
     ],
-    actions: ['logCall', 'logEmail', 'createAppointment', 'share', 'edit', 'delete'],
+    actions: ['logCall', 'logEmail', 'createAppointment', 'createTask', 'share', 'edit', 'delete'],
   },
 );

@@ -155,6 +155,6 @@ export const opportunities = objectType(
     },
     firstFacts: ['SalesStage', 'PrimaryContactPartyName', 'OwnerName'],
     alsoInLists: ['StatusCode', 'SalesStage', 'CurrencyCode', 'CrmConversionRate', 'CriticalFlag', 'PrimaryContactId'],
-    actions: ['logEmail', 'createTask', 'createAppointment', 'share', 'edit', 'delete'],
+    actions: ['logCall', 'createTask', 'createAppointment', 'logEmail', 'share', 'edit', 'delete'],
   },
 );

@@ -1,0 +1,54 @@
+import { type ActionId, actionDefinitions } from '../actions.ts';
+import type { ObjectType, Relation } from './objectType.ts';
+
+interface KeyPair {
+  readonly sourceKey: string;
+  readonly targetKey: string;
+}
+
+const namesOne = ({ type }: Relation) => type === 'm21';
+
+/**
+ * What a new record takes over from the one that it is created for: first the relation between them, then the records that
+ * both can name. A task for a deal is also one for the deal's account.
+ */
+export function takenOver(source: ObjectType, target: ObjectType | undefined): readonly KeyPair[] {
+  const link = source.related.find(({ name, type }) => name === target?.name && type === '12m');
+  if (!link || !target) return [];
+  const shared = source.related.filter(namesOne).flatMap((own) => {
+    const other = target.related.find(
+      (relation) => namesOne(relation) && relation.name === own.name && relation.sourceKey !== link.targetKey,
+    );
+    if (!other) return [];
+    const key = { sourceKey: own.sourceKey, targetKey: other.sourceKey };
+    return own.title && other.title ? [key, { sourceKey: own.title[0], targetKey: other.title[0] }] : [key];
+  });
+  return [{ sourceKey: link.sourceKey, targetKey: link.targetKey }, ...shared];
+}
+
+const definitionOf = (id: string) => actionDefinitions.find((action) => action.id === id);
+
+/** The object type of which an action of this type creates a record that belongs to the one it is chosen on. */
+function findTarget(type: ObjectType, id: string): string | undefined {
+  const definition = definitionOf(id);
+  const target = definition?.value === 'CREATE' ? definition.context?.target.name : undefined;
+  return type.related.find((relation) => relation.name === target && relation.type === '12m')?.name;
+}
+
+/** Actions that create a record differ by what this takes over. */
+export const actionIdFor = (type: ObjectType, id: ActionId): string =>
+  findTarget(type, id) ? `${id}For${type.id}` : id;
+
+export const creationsOf = (types: readonly ObjectType[]) =>
+  types.flatMap((type) =>
+    type.actions.flatMap((id) => {
+      const definition = definitionOf(id);
+      const target = findTarget(type, id);
+      if (!definition || !target) return [];
+      const fieldMapping = takenOver(
+        type,
+        types.find(({ name }) => name === target),
+      );
+      return [{ ...definition, id: actionIdFor(type, id), context: { target: { name: target }, fieldMapping } }];
+    }),
+  );
