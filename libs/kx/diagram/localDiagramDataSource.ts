@@ -1,3 +1,4 @@
+import { toFittingRecord } from '../plx/base/index.ts';
 import type { DiagramLinkOptions } from './diagramOptions.ts';
 import { JsonDiagramDataSource, type JsonDiagramNode } from './jsonDiagramDataSource.ts';
 
@@ -22,8 +23,11 @@ interface LocalOptions {
 const resolve = async <Item>(source: ListSource<Item>): Promise<readonly Item[]> =>
   (await (typeof source === 'function' ? source() : source)) ?? [];
 
-const describe = <Item extends object>(items: readonly Item[], to: ((item: unknown) => Item) | null | undefined) =>
-  to ? items.map((item) => ({ ...to(item), _itemData: item })) : items;
+const describe = <Item extends object>(
+  items: readonly Item[],
+  to: ((item: unknown) => Item) | null | undefined,
+  elementName: string,
+) => items.map((item) => toFittingRecord(to ? { ...to(item), _itemData: item } : item, elementName));
 
 /** The nodes and links that an element was given, and what its page says of the nodes below them. */
 export class LocalDiagramDataSource extends JsonDiagramDataSource {
@@ -36,9 +40,12 @@ export class LocalDiagramDataSource extends JsonDiagramDataSource {
   ) {
     super(undefined, {
       async childData(parent) {
-        if (parent) return { nodes: describe((await childNodes?.(parent)) ?? [], toNode) };
+        if (parent) return { nodes: describe((await childNodes?.(parent)) ?? [], toNode, 'kx-diagram-node') };
         const [ownNodes, ownLinks] = await Promise.all([resolve(nodes), resolve(links)]);
-        return { nodes: describe(ownNodes, toNode), links: describe(ownLinks, toLink) };
+        return {
+          nodes: describe(ownNodes, toNode, 'kx-diagram-node'),
+          links: describe(ownLinks, toLink, 'kx-diagram-link'),
+        };
       },
     });
     this.#childNodes = childNodes;

@@ -1,6 +1,6 @@
 import { element } from '../../elements/element.ts';
 import { anything, either, list, number, object, oneOf, onlyBound, record, string } from '../../elements/property.ts';
-import { plxProperties } from '../../plx/base/index.ts';
+import { plxMethods, plxProperties } from '../../plx/base/index.ts';
 import type { DataProvider } from '../../providers/contract.ts';
 import type { ChartGroup, OnOff, ReferenceObject, ValueConverter } from '../axis/axisOptions.ts';
 import type { ChartOptions, ChartSeries } from '../chart/chartOptions.ts';
@@ -202,6 +202,7 @@ export const kxChart = element(
     translations: record(Object.fromEntries(Object.keys(strings).map((key) => [key, string]))).or({}),
   },
   {
+    methods: plxMethods,
     events: [
       'kxDrill',
       'kxGroupDrill',

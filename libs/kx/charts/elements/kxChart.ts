@@ -107,6 +107,10 @@ export class KxChart extends PlxBaseComponent<ChartOptions, Chart> {
     return { root: ['groups', 'series', 'data'] };
   }
 
+  protected override _GetRecordLists(): Readonly<Record<string, string>> {
+    return { series: 'kx-chart-series', 'series/items': 'kx-chart-item', groups: 'kx-chart-group' };
+  }
+
   protected override _GetSimpleDataProviderConfigs(): DataConfigs {
     return {
       data: {

@@ -1,7 +1,7 @@
 import './gauge.css';
 import { type ElementOf, element } from '../../elements/element.ts';
 import { object, record, string } from '../../elements/property.ts';
-import type { RendererOption } from '../../plx/base/index.ts';
+import { plxMethods, type RendererOption } from '../../plx/base/index.ts';
 import type { EventCallback } from '../../plx/input/peerManager.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import { defineWidget, type OptionsOf } from '../../widget/bridge/defineWidget.ts';
@@ -15,7 +15,7 @@ export const kxLedGauge = element(
     metricLabel: record(metricLabel).or({}),
     label: record({ text: string, style: object() }).or({}),
   },
-  { slots: ['tooltipTemplate'] },
+  { methods: plxMethods, slots: ['tooltipTemplate'] },
 );
 
 export class KxLedGauge extends GaugeWidget<OptionsOf<typeof kxLedGauge>, LedGauge> {

@@ -1,7 +1,7 @@
 import './gauge.css';
 import { type ElementOf, element } from '../../elements/element.ts';
 import { boolean, number, object, oneOf, record, string } from '../../elements/property.ts';
-import type { RendererOption } from '../../plx/base/index.ts';
+import { plxMethods, type RendererOption } from '../../plx/base/index.ts';
 import type { ComponentEvent } from '../../plx/component/contract.ts';
 import type { EventCallback } from '../../plx/input/peerManager.ts';
 import type { Context } from '../../plx/scene/context.ts';
@@ -38,7 +38,7 @@ export const kxRatingGauge = element(
     hoverState: state,
     changedState: state,
   },
-  { slots: ['tooltipTemplate'] },
+  { methods: plxMethods, slots: ['tooltipTemplate'] },
 );
 
 export class KxRatingGauge extends GaugeWidget<OptionsOf<typeof kxRatingGauge>, RatingGauge> {

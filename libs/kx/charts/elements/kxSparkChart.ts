@@ -8,6 +8,7 @@ import {
   type ChildStyleClasses,
   type DataConfigs,
   PlxBaseComponent,
+  plxMethods,
   plxProperties,
   StyleProcessor,
 } from '../../plx/base/index.ts';
@@ -55,7 +56,7 @@ export const kxSparkChart = element(
     barGapRatio: number.or(0.25),
     translations: record(Object.fromEntries(Object.keys(strings).map((key) => [key, string]))).or({}),
   },
-  { methods: ['getDataItem'], slots: ['itemTemplate', 'tooltipTemplate'] },
+  { methods: ['getDataItem', ...plxMethods], slots: ['itemTemplate', 'tooltipTemplate'] },
 );
 
 const texts = { ...strings, componentName: 'Spark chart' };
@@ -96,6 +97,10 @@ export class KxSparkChart extends PlxBaseComponent<OptionsOf<typeof kxSparkChart
 
   protected override _GetComponentDeferredDataPaths(): Readonly<Record<string, readonly string[]>> {
     return { root: ['items', 'data'] };
+  }
+
+  protected override _GetRecordLists(): Readonly<Record<string, string>> {
+    return { items: 'kx-spark-chart-item' };
   }
 
   protected override _GetSimpleDataProviderConfigs(): DataConfigs {

@@ -1,7 +1,7 @@
 import './gauge.css';
 import { type ElementOf, element } from '../../elements/element.ts';
 import { boolean, list, number, object, oneOf, onlyBound, record, string } from '../../elements/property.ts';
-import type { RendererOption } from '../../plx/base/index.ts';
+import { plxMethods, type RendererOption } from '../../plx/base/index.ts';
 import type { EventCallback } from '../../plx/input/peerManager.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import { defineWidget, type OptionsOf } from '../../widget/bridge/defineWidget.ts';
@@ -40,7 +40,7 @@ export const kxStatusMeterGauge = element(
     label: record({ text: string, style: object(), position: oneOf('auto', 'center', 'start') }).or({}),
     center: record({ renderer }).or({}),
   },
-  { slots: ['tooltipTemplate', 'centerTemplate'] },
+  { methods: plxMethods, slots: ['tooltipTemplate', 'centerTemplate'] },
 );
 
 export class KxStatusMeterGauge extends GaugeWidget<OptionsOf<typeof kxStatusMeterGauge>, StatusMeterGauge> {

@@ -11,6 +11,7 @@ import {
   type DataConfigs,
   PlxBaseComponent,
   type PlxComponent,
+  plxMethods,
   plxProperties,
   type RendererOption,
   StyleProcessor,
@@ -100,7 +101,7 @@ export const kxDiagram = element(
   {
     slots: ['nodeTemplate', 'linkTemplate', 'nodeContentTemplate', 'linkContentTemplate', 'tooltipTemplate'],
     events: ['kxBeforeExpand', 'kxExpand', 'kxBeforeCollapse', 'kxCollapse'],
-    methods: ['renderDefaultHover', 'renderDefaultSelection', 'renderDefaultFocus'],
+    methods: ['renderDefaultHover', 'renderDefaultSelection', 'renderDefaultFocus', ...plxMethods],
   },
 );
 

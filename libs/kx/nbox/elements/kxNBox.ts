@@ -5,6 +5,7 @@ import {
   type ChildStyleClasses,
   type DataConfigs,
   PlxBaseComponent,
+  plxMethods,
   plxProperties,
   StyleProcessor,
 } from '../../plx/base/index.ts';
@@ -92,7 +93,7 @@ export const kxNBox = element(
     touchResponse: oneOf('touchStart', 'auto').or('auto'),
     translations: record(Object.fromEntries(Object.keys(strings).map((key) => [key, string]))).or({}),
   },
-  { slots: ['nodeTemplate'] },
+  { methods: plxMethods, slots: ['nodeTemplate'] },
 );
 
 const text = (path: string) => ({ path: `styleDefaults/${path}`, property: StyleProcessor.TEXT });

@@ -1,3 +1,4 @@
+import { Logger } from '../../kernel/logger.ts';
 import { isPlainRecord, type PlainRecord } from '../../kernel/plainRecord.ts';
 import type { BindingTemplateEngine } from '../../kernel/templateEngine.ts';
 import { getWidget } from '../../widget/elementWidgets.ts';
@@ -16,6 +17,20 @@ interface Rendered {
 
 const TOOLTIP = 'tooltipTemplate';
 
+const isRenderer = (value: unknown): value is Renderer => typeof value === 'function';
+
+/** What fails for one item of a picture must not keep the others from being drawn. */
+const guard =
+  (render: Renderer): Renderer =>
+  (context) => {
+    try {
+      return render(context);
+    } catch (error) {
+      Logger.error('A visualisation draws an item without the renderer of the page, which failed:', error);
+      return null;
+    }
+  };
+
 /** Lets an application draw parts of a visualisation, by functions or by templates in the slots of its element. */
 export abstract class CustomRenderers<
   Options extends BaseOptions,
@@ -25,8 +40,12 @@ export abstract class CustomRenderers<
   readonly #templates = new Map<unknown, (() => void)[]>();
 
   protected override _FixCustomRenderers(options: PlainRecord): void {
-    if (!this.host) return;
     for (const { path, slot } of this._GetComponentRendererOptions()) {
+      if (!this.host) {
+        const renderer = readPath(options, path);
+        if (isRenderer(renderer)) writePath(options, path, guard(renderer));
+        continue;
+      }
       const template = slot === undefined ? undefined : this._TemplateHandler.getTemplate(slot);
       if (slot !== undefined && template) this._ProcessInlineTemplateRenderer(options, path, template, slot);
       else if (readPath(options, path)) {
@@ -37,10 +56,11 @@ export abstract class CustomRenderers<
 
   /** Turns `{ insert }` into what the toolkit takes in; null lets the component draw by itself. */
   protected override _WrapCustomElementRenderer(renderer: unknown): unknown {
-    if (typeof renderer !== 'function') return null;
+    if (!isRenderer(renderer)) return null;
+    const render = guard(renderer);
     return (context: PlainRecord & Rendered) => {
       context._plxcontext = this._context;
-      const drawn: unknown = renderer(context);
+      const drawn = render(context);
       this._AddTemplate(context);
       if (context._templateName === TOOLTIP) this.#endWithTooltip(context);
       if (!isPlainRecord(drawn) || drawn.preventDefault === true) return null;

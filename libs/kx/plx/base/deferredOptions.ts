@@ -8,6 +8,7 @@ import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
 import type { BaseOptions } from '../../widget/optionOwner.ts';
 import { JsonUtils } from '../util/jsonUtils.ts';
 import type { FetchedRows, HandlerEvent, OptionValues, PlxComponent } from './contract.ts';
+import { toFittingRecords } from './fittingRecords.ts';
 import { readPath, writePath } from './optionPaths.ts';
 import { PlxDataProviderHandler } from './plxDataProviderHandler.ts';
 import { TemplateHandler } from './templateHandler.ts';
@@ -91,7 +92,9 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
         for (const path of paths) this._resolveDeferredDataItem(source, target, path);
       }
     }
-    return this._numDeferredObjs === 0;
+    if (this._numDeferredObjs > 0) return false;
+    this.#fitRecords(copy);
+    return true;
   }
 
   /** Fills the copy's place at this path when the source holds something there that has to be waited for. */
@@ -142,7 +145,9 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
     if (renderCount !== this._renderCount) return;
     for (const [index, path] of paths.entries()) writePath(copy, path, values[index]);
     this._numDeferredObjs--;
-    if (this._numDeferredObjs === 0 && this._optionsCopy) this._RenderComponent(this._optionsCopy);
+    if (this._numDeferredObjs > 0 || !this._optionsCopy) return;
+    this.#fitRecords(this._optionsCopy);
+    this._RenderComponent(this._optionsCopy);
   }
 
   /** What the user changes while data are under way holds in the picture of these as well. */
@@ -170,6 +175,14 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
 
   /** Gives the component what it can call in place of the application's renderers. */
   protected _FixCustomRenderers(_options: PlainRecord): void {}
+
+  /** Rows of data providers fit already. */
+  #fitRecords(options: PlainRecord): void {
+    for (const [path, elementName] of Object.entries(this._GetRecordLists())) {
+      const [name = '', ...inner] = path.split('/');
+      if (this.store.read(name)) options[name] = toFittingRecords(options[name], elementName, inner);
+    }
+  }
 
   /** For what is empty only because nothing could be read. */
   #sayThatDataAreMissing(): void {

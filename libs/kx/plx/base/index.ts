@@ -12,8 +12,9 @@ export type {
   StyleRecord,
   TreeEntry,
 } from './contract.ts';
+export { toFittingRecord } from './fittingRecords.ts';
 export { PlxBaseComponent } from './plxBaseComponent.ts';
 export { PlxDataProviderHandler } from './plxDataProviderHandler.ts';
-export { plxProperties } from './properties.ts';
+export { plxMethods, plxProperties } from './properties.ts';
 export { StyleProcessor } from './styleProcessor.ts';
 export { type ItemContext, TemplateHandler } from './templateHandler.ts';

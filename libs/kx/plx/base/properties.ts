@@ -5,3 +5,6 @@ export const plxProperties = {
   /** Whether it is drawn again when its element gets another size. */
   trackResize: oneOf('on', 'off').or('on'),
 };
+
+/** By these, tests of applications find the parts of a drawing. */
+export const plxMethods = ['getNodeBySubId', 'getSubIdByNode'] as const;

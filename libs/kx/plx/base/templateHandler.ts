@@ -16,6 +16,7 @@ import type {
   ShapedItem,
   TreeEntry,
 } from './contract.ts';
+import { getFittingFields } from './fittingRecords.ts';
 import { validateProperty } from './propertyValidator.ts';
 
 export interface TemplateHost {
@@ -236,11 +237,11 @@ export class TemplateHandler {
   ): Shaped {
     try {
       const template = templates.get(nameFor(config.templateName, row))?.[0];
+      const elementName = nameFor(config.templateElementName, row);
       if (template && engine) {
-        const elementName = nameFor(config.templateElementName, row);
         return this.processNodeTemplate(dataProperty, engine, template, elementName, context, row.key, true);
       }
-      const item = this.#shapeRow(row);
+      const item = this.#shapeRow(row, elementName);
       this.#keep(dataProperty, row.key, { data: item, context });
       return item;
     } catch (error) {
@@ -250,8 +251,8 @@ export class TemplateHandler {
   }
 
   /** The row is never written into. The marks let the component draw it without copying it. */
-  #shapeRow({ data, key }: FetchedRow): ShapedItem {
-    const own = { id: key, _itemData: data };
+  #shapeRow({ data, key }: FetchedRow, elementName: string): ShapedItem {
+    const own = { ...getFittingFields(data, elementName), id: key, _itemData: data };
     if (typeof data !== 'object' || data === null) return { ...own, _noTemplate: true, _plxNoClone: true };
     if (!this.#host.copiesRows) {
       return Object.assign(Object.create(data), { ...own, _noTemplate: true, _plxNoClone: true });

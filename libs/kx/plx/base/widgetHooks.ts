@@ -69,6 +69,14 @@ export abstract class WidgetHooks<
     return {};
   }
 
+  /**
+   * By the name of an option that can list records as they are: the element by which a template would describe one of them. Records in
+   * each of those follow behind a slash. `{ series: 'kx-chart-series', 'series/items': 'kx-chart-item' }`
+   */
+  protected _GetRecordLists(): Readonly<Record<string, string>> {
+    return {};
+  }
+
   protected _GetComponentRendererOptions(): readonly RendererOption[] {
     return [];
   }

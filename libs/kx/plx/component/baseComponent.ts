@@ -11,7 +11,7 @@ import type { Context } from '../scene/context.ts';
 import type { Displayable } from '../scene/displayable.ts';
 import { JsonUtils, type NoClonePaths } from '../util/jsonUtils.ts';
 import { ResourceUtils } from '../util/resourceUtils.ts';
-import type { Automation } from './automation.ts';
+import { Automation } from './automation.ts';
 import { BaseComponentCache } from './baseComponentCache.ts';
 import type { BaseComponentDefaults } from './baseComponentDefaults.ts';
 import type { BaseOptions, ComponentEvent, Id } from './contract.ts';
@@ -50,8 +50,11 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
   /** The widget calls these when nothing but such an option has changed. */
   positionDataCursor?(position: unknown): void;
   scroll?(position: unknown): void;
-  /** Names the parts of the component for tests of applications. */
-  getAutomation?(): Automation;
+  /** Names the parts of the component for tests of applications. Every component can have a tooltip. */
+  getAutomation(): Automation {
+    return new Automation(this);
+  }
+
   highlight(_categories: readonly string[]): void {}
   select(_selection: readonly Id[]): void {}
 

@@ -122,6 +122,10 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
     return { root: ['areas', 'markers', 'links', 'areaData', 'markerData', 'linkData'] };
   }
 
+  protected override _GetRecordLists(): Readonly<Record<string, string>> {
+    return { areas: 'kx-thematic-map-area', markers: 'kx-thematic-map-marker', links: 'kx-thematic-map-link' };
+  }
+
   protected override _GetSimpleDataProviderConfigs(): DataConfigs {
     const of = (kind: 'area' | 'marker' | 'link') => ({
       templateName: `${kind}Template`,

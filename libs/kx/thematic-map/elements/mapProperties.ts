@@ -1,7 +1,7 @@
 import { element } from '../../elements/element.ts';
 import { anything, list, number, object, oneOf, onlyBound, record, string } from '../../elements/property.ts';
 import type { PlainRecord } from '../../kernel/plainRecord.ts';
-import { plxProperties } from '../../plx/base/index.ts';
+import { plxMethods, plxProperties } from '../../plx/base/index.ts';
 import type { DataProvider } from '../../providers/contract.ts';
 import type { GeoJson } from '../geoJson.ts';
 import { strings } from '../mapDefaults.ts';
@@ -59,6 +59,6 @@ export const kxThematicMap = element(
   },
   {
     slots: ['areaTemplate', 'markerTemplate', 'linkTemplate', 'markerContentTemplate', 'tooltipTemplate'],
-    methods: ['renderDefaultHover', 'renderDefaultSelection', 'renderDefaultFocus', 'getNodeBySubId', 'getSubIdByNode'],
+    methods: ['renderDefaultHover', 'renderDefaultSelection', 'renderDefaultFocus', ...plxMethods],
   },
 );

@@ -2,7 +2,7 @@ import './treeview.css';
 import './itemElements.ts';
 import { type ElementOf, element } from '../../elements/element.ts';
 import { anything, number, object, oneOf, onlyBound, record, string } from '../../elements/property.ts';
-import type { RendererOption } from '../../plx/base/index.ts';
+import { plxMethods, type RendererOption } from '../../plx/base/index.ts';
 import type { ComponentEvent } from '../../plx/component/contract.ts';
 import type { EventCallback } from '../../plx/input/peerManager.ts';
 import type { Context } from '../../plx/scene/context.ts';
@@ -34,6 +34,7 @@ export const kxSunburst = element(
     }).or({}),
   },
   {
+    methods: plxMethods,
     slots: ['nodeTemplate', 'rootNodeContentTemplate'],
     events: { kxBeforeDrill: {}, kxExpand: {}, kxCollapse: {}, kxRotateInput: {} },
   },

@@ -2,8 +2,7 @@ import './treeview.css';
 import './itemElements.ts';
 import { type ElementOf, element } from '../../elements/element.ts';
 import { anything, oneOf, onlyBound, record, string } from '../../elements/property.ts';
-import type { ChildStyleClasses, RendererOption } from '../../plx/base/index.ts';
-import { StyleProcessor } from '../../plx/base/index.ts';
+import { type ChildStyleClasses, plxMethods, type RendererOption, StyleProcessor } from '../../plx/base/index.ts';
 import type { ComponentEvent } from '../../plx/component/contract.ts';
 import type { EventCallback } from '../../plx/input/peerManager.ts';
 import type { Context } from '../../plx/scene/context.ts';
@@ -48,7 +47,7 @@ export const kxTreemap = element(
       }),
     }).or({}),
   },
-  { slots: ['nodeTemplate', 'nodeContentTemplate'], events: { kxBeforeDrill: {} } },
+  { methods: plxMethods, slots: ['nodeTemplate', 'nodeContentTemplate'], events: { kxBeforeDrill: {} } },
 );
 
 /** Draws the rows of a tree data provider as nested rectangles. */

@@ -10,7 +10,7 @@ import {
   record,
   string,
 } from '../../../elements/property.ts';
-import { plxProperties } from '../../../plx/base/index.ts';
+import { plxMethods, plxProperties } from '../../../plx/base/index.ts';
 import type { DataProvider } from '../../../providers/contract.ts';
 import { ExpandedKeySet, type KeySet } from '../../../providers/keys/keySet.ts';
 import { strings } from '../ganttTexts.ts';
@@ -106,7 +106,7 @@ export const kxGantt = element(
     translations: record(Object.fromEntries(Object.keys(strings).map((key) => [key, string]))).or({}),
   },
   {
-    methods: ['getNodeBySubId', 'getSubIdByNode'],
+    methods: plxMethods,
     slots: [
       'rowMappingTemplate',
       'taskMappingTemplate',

@@ -1,3 +1,4 @@
+import { toFittingRecord } from '../../../plx/base/index.ts';
 import { KeyMap } from '../../../providers/keys/keyMap.ts';
 import { isMadeItem, type MadeItem, pickFields, toMadeItems } from '../../elements/itemFields.ts';
 import type { TimeReferenceObject } from '../../options.ts';
@@ -60,13 +61,15 @@ export function completeRows(items: readonly MadeItem[], makers: PartMakers): re
     ...pickFields(row, rowFields),
     tasks: toList(row.tasks).map((entry, index) => {
       const made = makeTask(entry, index, row) ?? {
-        ...(isMadeItem(entry) && pickFields(entry, [...taskFields, 'taskId'])),
+        ...(isMadeItem(entry) && pickFields(toFittingRecord(entry, 'kx-gantt-task'), [...taskFields, 'taskId'])),
         _noTemplate: true,
       };
       return { ...toTask(made), id: made.taskId ?? made.id, _itemData: entry };
     }),
     referenceObjects: toList(row.referenceObjects).flatMap((entry, index) => {
-      const made = makeReferenceObject(entry, index, row) ?? (isMadeItem(entry) ? entry : undefined);
+      const made =
+        makeReferenceObject(entry, index, row) ??
+        (isMadeItem(entry) ? toFittingRecord(entry, 'kx-gantt-reference-object') : undefined);
       return made ? [toReferenceObject(made)] : [];
     }),
     ...(row.rows !== undefined && { rows: completeRows(toMadeItems(row.rows), makers) }),

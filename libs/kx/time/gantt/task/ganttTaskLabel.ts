@@ -10,7 +10,7 @@ import type { TaskLayoutObject } from '../layout/layoutObjects.ts';
 import type { TaskLabelPlace } from '../options.ts';
 import { getStyleClass } from '../styleClasses.ts';
 import { type GanttTaskContent, getReach } from './ganttTaskContent.ts';
-import { chooseLabelPlace } from './labelPlaces.ts';
+import { chooseLabelPlace, getKnownPositions } from './labelPlaces.ts';
 import { toStyle } from './taskLooks.ts';
 import type { TaskPart } from './taskParts.ts';
 
@@ -62,7 +62,7 @@ export class GanttTaskLabel {
     const ownStyle = data.labelStyle ?? taskDefaults.labelStyle;
     const style = this.#gantt.getTaskLooks().getLabelStyle(ownStyle);
     const width = TextUtils.getTextStringWidth(this.#gantt.getCtx(), label, style);
-    const preference = data.labelPosition ?? taskDefaults.labelPosition;
+    const preference = getKnownPositions(data.labelPosition) ?? getKnownPositions(taskDefaults.labelPosition);
     const choice = chooseLabelPlace(preference, main.outline === 'diamond', width, (place) =>
       this.#getRoom(place, taskObj, main),
     );

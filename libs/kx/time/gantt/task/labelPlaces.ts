@@ -13,6 +13,27 @@ const besideMilestone: Partial<Record<TaskLabelPosition, TaskLabelPlace>> = {
   innerStart: 'start',
 };
 
+const known: readonly unknown[] = [
+  'start',
+  'end',
+  'innerStart',
+  'innerCenter',
+  'innerEnd',
+  'progress',
+  'progressStart',
+  'oProgress',
+  'max',
+  'none',
+] satisfies readonly TaskLabelPosition[];
+
+const isKnown = (position: unknown): position is TaskLabelPosition => known.includes(position);
+
+/** Undefined where a page names no place that there is, so that the default holds. */
+export function getKnownPositions(preference: unknown): readonly TaskLabelPosition[] | undefined {
+  const positions = [preference].flat().filter(isKnown);
+  return positions.length > 0 ? positions : undefined;
+}
+
 /**
  * The first place where the whole text has room, else the last one that there is. The room is undefined for places that the task
  * doesn't have.

@@ -66,6 +66,10 @@ export class KxTimeline extends PlxBaseComponent<OptionsOf<typeof kxTimeline>, T
     return { root: ['data'] };
   }
 
+  protected override _GetRecordLists(): Readonly<Record<string, string>> {
+    return { series: 'kx-timeline-series', 'series/items': 'kx-timeline-item' };
+  }
+
   protected override _GetSimpleDataProviderConfigs(): DataConfigs {
     return {
       data: {

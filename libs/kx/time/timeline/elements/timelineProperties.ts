@@ -10,7 +10,7 @@ import {
   record,
   string,
 } from '../../../elements/property.ts';
-import { plxProperties } from '../../../plx/base/index.ts';
+import { plxMethods, plxProperties } from '../../../plx/base/index.ts';
 import type { DataProvider } from '../../../providers/contract.ts';
 import { register } from '../../../widget/bridge/customElementBridge.ts';
 import { strings } from '../timelineTexts.ts';
@@ -86,7 +86,7 @@ export const kxTimeline = element(
     translations: record(Object.fromEntries(Object.keys(strings).map((key) => [key, string]))).or({}),
   },
   {
-    methods: ['getNodeBySubId', 'getSubIdByNode'],
+    methods: plxMethods,
     slots: ['itemTemplate', 'seriesTemplate', 'itemBubbleContentTemplate', 'tooltipTemplate'],
     events: { kxViewportChange: {}, kxMove: {}, kxResize: {} },
   },

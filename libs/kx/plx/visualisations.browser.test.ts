@@ -1,0 +1,183 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import { useTestPage } from 'kxs/kxtestpage';
+import { afterEach, expect, it, vi } from 'vitest';
+import 'kxs/kxchart';
+import 'kxs/kxdiagram';
+import 'kxs/kxgantt';
+import 'kxs/kxgauge';
+import 'kxs/kxnbox';
+import 'kxs/kxsunburst';
+import 'kxs/kxthematicmap';
+import 'kxs/kxtimeline';
+import 'kxs/kxtreemap';
+import type { SubIdLocator } from '../widget/baseComponent.ts';
+import { getNodeBySubId, getSubIdByNode } from '../widget/componentAccess.ts';
+
+const page = useTestPage();
+
+const rowsOf = (...rows: readonly object[]) => new ArrayDataProvider([...rows], { keyAttributes: 'id' });
+const treeOf = (...rows: readonly object[]) => new ArrayTreeDataProvider([...rows], { keyAttributes: 'id' });
+const textsIn = (root: Element) => [...root.querySelectorAll('text')].map((text) => text.textContent);
+
+const time = { start: '2026-03-02', end: '2026-03-20' };
+const range = { start: '2026-03-01', end: '2026-03-28', minorAxis: { scale: 'weeks' } };
+const grid = { rows: [{ id: 'high' }], columns: [{ id: 'low' }] };
+const cell = { row: 'high', column: 'low' };
+const corners = [
+  [0, 0],
+  [10, 0],
+  [10, 10],
+];
+const area = { type: 'Feature', id: 'A', geometry: { type: 'Polygon', coordinates: [corners] } };
+const map = { mapProvider: { geo: { type: 'FeatureCollection', features: [area] } }, labelDisplay: 'on' };
+
+interface Places {
+  getNodeCount(): number;
+  getNodeByIndex(index: number): { setPosition(point: object): void };
+}
+const layout = (places: Places) => {
+  for (let index = 0; index < places.getNodeCount(); index++) {
+    places.getNodeByIndex(index).setPosition({ x: index * 60, y: 0 });
+  }
+};
+
+async function show(tag: string, properties: object): Promise<HTMLElement> {
+  const element = Object.assign(document.createElement(tag), properties);
+  page.host.append(element);
+  await page.settle();
+  return element;
+}
+
+afterEach(() => {
+  vi.restoreAllMocks();
+});
+
+/** As records of a CRM come: numbers as text and text as numbers, names that nobody knows, one value where a list belongs. */
+const odd = {
+  borderRadius: 4,
+  categories: 'north',
+  color: 7,
+  description: 12,
+  icon: 'star',
+  itemType: 'meeting',
+  labelDisplay: 'loud',
+  labelPosition: 'nowhere',
+  progress: 40,
+  secondaryLabel: 3,
+  shortDesc: 5,
+  svgClassName: 9,
+  type: 'call',
+};
+const plan = { id: 1, label: 'Plan', title: 'Plan' };
+const year = { ...odd, id: 2, label: 2026, title: 2026 };
+/** Nothing can be made of it. */
+const wrong = { ...odd, id: 3, label: {}, value: 'much', start: 'soon', x: 'east', row: 'none' };
+
+it.each<[string, string, object]>([
+  ['kx-chart', 'data', { data: rowsOf({ ...plan, value: 3 }, { ...year, value: '4' }, wrong) }],
+  [
+    'kx-chart',
+    'series',
+    { groups: ['a', 'b', 'c'], series: [{ items: [{ ...plan, value: 3 }, { ...year, value: '4' }, wrong] }] },
+  ],
+  ['kx-gantt', 'taskData', { ...range, taskData: rowsOf({ ...plan, ...time }, { ...year, ...time }, wrong) }],
+  [
+    'kx-gantt',
+    'rowData',
+    { ...range, rowData: rowsOf({ id: 1, label: 8, tasks: [plan, year].map((task) => ({ ...task, ...time })) }) },
+  ],
+  ['kx-timeline', 'data', { ...range, data: rowsOf({ ...plan, start: time.start }, { ...year, start: time.start }) }],
+  [
+    'kx-timeline',
+    'series',
+    { ...range, series: [{ items: [plan, year].map((item) => ({ ...item, start: time.start })) }] },
+  ],
+  ['kx-treemap', 'data', { data: treeOf({ ...plan, value: 3 }, { ...year, value: '4' }, wrong) }],
+  ['kx-sunburst', 'data', { data: treeOf({ ...plan, value: 3 }, { ...year, value: '4' }, wrong) }],
+  ['kx-nbox', 'data', { ...grid, data: rowsOf({ ...plan, ...cell }, { ...year, ...cell }, wrong) }],
+  ['kx-diagram', 'nodeData', { layout, nodeData: rowsOf(plan, year, wrong) }],
+  ['kx-diagram', 'nodes', { layout, nodes: [plan, year, wrong] }],
+  [
+    'kx-thematic-map',
+    'markerData',
+    { ...map, markerData: rowsOf({ ...plan, x: 1, y: 1 }, { ...year, x: '8', y: 7 }, wrong) },
+  ],
+  ['kx-thematic-map', 'markers', { ...map, markers: [{ ...plan, x: 1, y: 1 }, { ...year, x: '8', y: 7 }, wrong] }],
+])('%s draws odd records of "%s" as well as it can, and the others as ever', async (tag, _, properties) => {
+  const texts = textsIn(await show(tag, properties)).map((text) => text?.replace(',', ''));
+  expect(texts).toEqual(expect.arrayContaining(['Plan', expect.stringMatching(/^2026/)]));
+});
+
+type Draw = (context: object) => object;
+
+it.each<[string, (renderer: Draw) => object]>([
+  [
+    'kx-gantt',
+    (renderer) => ({ ...range, taskData: rowsOf({ id: 1, ...time }, { id: 2, ...time }), taskContent: { renderer } }),
+  ],
+  [
+    'kx-timeline',
+    (itemBubbleContentRenderer) => ({
+      ...range,
+      data: rowsOf({ id: 1, start: time.start }, { id: 2, start: time.start }),
+      itemBubbleContentRenderer,
+    }),
+  ],
+  ['kx-treemap', (renderer) => ({ data: treeOf({ id: 1, value: 3 }, { id: 2, value: 3 }), nodeContent: { renderer } })],
+  ['kx-diagram', (renderer) => ({ layout, nodeData: rowsOf({ id: 1 }, { id: 2 }), nodeContent: { renderer } })],
+  [
+    'kx-thematic-map',
+    (renderer) => ({
+      ...map,
+      markers: [
+        { id: 1, x: 1, y: 1 },
+        { id: 2, x: 8, y: 7 },
+      ],
+      renderer,
+    }),
+  ],
+])('%s draws the other items when a renderer of the page fails for one', async (tag, describe) => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  let isFirst = true;
+  const element = await show(
+    tag,
+    describe(() => {
+      if (isFirst) {
+        isFirst = false;
+        throw new Error('No such field');
+      }
+      const insert = document.createElementNS('http://www.w3.org/2000/svg', 'circle');
+      insert.classList.add('own');
+      return { insert };
+    }),
+  );
+  expect(element.querySelectorAll('.own').length).toBeGreaterThan(0);
+  expect(log).toHaveBeenCalledOnce();
+});
+
+it.each<[string, object, SubIdLocator | undefined]>([
+  ['kx-chart', { data: rowsOf({ id: 1, value: 3 }) }, { subId: 'kx-chart-item', seriesIndex: 0, itemIndex: 0 }],
+  ['kx-rating-gauge', { value: 3 }, { subId: 'item[1]' }],
+  ['kx-nbox', { ...grid, data: rowsOf({ id: 1, ...cell }) }, { subId: 'kx-nbox-node', id: 1 }],
+  [
+    'kx-gantt',
+    { ...range, taskData: rowsOf({ id: 1, ...time }) },
+    { subId: 'kx-gantt-taskbar', rowIndex: 0, index: 0 },
+  ],
+  [
+    'kx-timeline',
+    { ...range, data: rowsOf({ id: 1, start: time.start }) },
+    { subId: 'kx-timeline-item', seriesIndex: 0, itemIndex: 0 },
+  ],
+  ['kx-thematic-map', { ...map, markers: [{ id: 1, x: 1, y: 1 }] }, { subId: 'kx-thematicmap-marker', index: 0 }],
+  ...['spark-chart', 'led-gauge', 'status-meter-gauge', 'diagram', 'treemap', 'sunburst'].map(
+    (name): [string, object, undefined] => [`kx-${name}`, {}, undefined],
+  ),
+])('Automated tests find %s and its parts by name', async (tag, properties, locator) => {
+  const element = await show(tag, properties);
+  expect([getNodeBySubId(element, {}), getNodeBySubId(element, { subId: 'none' })]).toEqual([element, null]);
+  if (!locator) return;
+  const part = getNodeBySubId(element, locator);
+  expect(part instanceof Node && element.contains(part) && getSubIdByNode(element, part)).toEqual(locator);
+});
