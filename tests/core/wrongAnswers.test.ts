@@ -78,21 +78,27 @@ const readQueue = async () =>
 
 const everything = ['* /crmRestApi/*', '* /mobileRestApi/favorites/*'];
 const saves = [`POST ${records}`, `POST ${records}/:type`, 'PATCH /crmRestApi/*'];
+/** In whatever form a good answer comes, it says that a call or a mark is done: nothing could tell that it is not. */
+const allButCalls = [...saves, 'GET /crmRestApi/*', 'DELETE /crmRestApi/*'];
 
 test.for<[string, Trouble, (readonly string[])?]>([
-  ['an empty object', { status: 200, body: {} }],
-  ['an empty object for a new one', { status: 201, body: {} }],
-  ['nothing', { status: 200 }],
-  // It is the right answer to a deletion, and to a call that has no result.
+  ['an empty object', { status: 200, body: {} }, allButCalls],
+  ['an empty object for a new one', { status: 201, body: {} }, allButCalls],
+  ['nothing', { status: 200 }, allButCalls],
+  // It is the right answer to a deletion.
   ['"no content"', { status: 204 }, saves],
   ['a sign-in page', { status: 200, body: signInPage, headers: { 'content-type': 'text/html' } }],
   ['a sign-in page called JSON', { status: 200, body: signInPage, headers: asJson }],
-  ['a list', { status: 200, body: [] }],
-  ['null', { status: 200, body: 'null', headers: asJson }],
-  ['a text', { status: 200, body: '"OK"', headers: asJson }],
+  ['a list', { status: 200, body: [] }, allButCalls],
+  ['null', { status: 200, body: 'null', headers: asJson }, allButCalls],
+  ['a text', { status: 200, body: '"OK"', headers: asJson }, allButCalls],
   ['half a record', { status: 200, body: '{"PartyId": 30010', headers: asJson }],
-  ['somebody else’s record', { status: 200, body: { PartyId: 1, ConflictId: 'other', OrganizationName: 'Wren' } }],
-  ['an answer to nothing', { status: 200, body: { parts: [], status: 'accepted' } }],
+  [
+    'somebody else’s record',
+    { status: 200, body: { PartyId: 1, ConflictId: 'other', OrganizationName: 'Wren' } },
+    allButCalls,
+  ],
+  ['an answer to nothing', { status: 200, body: { parts: [], status: 'accepted' } }, allButCalls],
   ['"not found" everywhere', { status: 404, body: signInPage }],
   ['"bad gateway"', { status: 502, body: signInPage }],
   ['"unavailable"', { status: 503 }],

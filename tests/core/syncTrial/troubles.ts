@@ -6,6 +6,11 @@ import type { TrialPhone } from './trialPhone.ts';
 
 const writes = ['POST', 'PATCH', 'DELETE'] as const;
 const root = '/crmRestApi/resources/*';
+const saves = [
+  `PATCH ${root}`,
+  'POST /crmRestApi/resources/latest',
+  'POST /crmRestApi/resources/latest/:type',
+] as const;
 const favorites = '* /mobileRestApi/favorites/*';
 
 /** What somebody says who stands between the phone and the server. */
@@ -69,14 +74,15 @@ export class Troubles {
           { on, status: 404 },
           // The session is over until the user signs in again.
           { on: `* ${root}`, status: 401, times: this.random.whole(1, 8) },
-          { on, status: 200, body: {} },
+          // Whatever good answer comes to a call or a mark, it counts as done.
+          { on: this.random.pick(saves), status: 200, body: {} },
           { on, status: 200, body: '<title>Hotel</title>', headers: { 'content-type': 'application/json' } },
           { on: `PATCH ${root}`, status: 204 },
           { on: `GET ${root}`, status: 200, body: {} },
           { on: `GET ${root}`, status: 404 },
           { on: favorites, drop: 'before the work' },
           { on: favorites, drop: 'after the work' },
-          { on: favorites, status: 200, body: {} },
+          { on: favorites, ...page, status: 200 },
           { on: `GET ${root}`, status: 500 },
           { on: `GET ${root}`, drop: 'before the work' },
         ]),

@@ -2,7 +2,7 @@ import { ConnectionManagerFactory } from '../../connection/connectionManager.ts'
 import { Constants } from '../../constants/index.ts';
 import { withRecordsOr } from '../../data/local/deviceRecords.ts';
 import { refuseWithoutServer } from '../../data/remote/serverGuard.ts';
-import { refuseAnswer } from '../../data/remote/writes/answers.ts';
+import { refusePage } from '../../data/remote/writes/writtenRecord.ts';
 import { addRowToCache, findSyncedRow, toReference } from '../../data/writes/cachedRecords.ts';
 import { toSentPayload } from '../../data/writes/callKeys.ts';
 import { createEntry } from '../../data/writes/queueEntry.ts';
@@ -50,8 +50,8 @@ export async function setFavoriteRemote(
   const method = favoriteValue === 'y' ? 'PUT' : 'DELETE';
   const headers = await handler.getRequestHeaders();
   const url = `${handler.getMobileRestApiUrl()}/favorites/${record}`;
-  const { status } = await restChecked(() => handler.doFetch(url, method, undefined, headers))();
-  if (status !== 204) refuseAnswer('a mark is answered with 204');
+  const { data } = await restChecked(() => handler.doFetch(url, method, undefined, headers))();
+  refusePage(data);
 }
 
 /** A mark that the server does not have yet, and what the queue has of it. */

@@ -1,6 +1,7 @@
 import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
 import type { RequestHandler } from '../../connection/requestHandler.ts';
 import { Constants } from '../../constants/index.ts';
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import type { RestResponse } from '../../errors/restResponse.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
@@ -10,13 +11,14 @@ import type { Action } from '../../model/action.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { QueryParam } from '../../model/queryParam.ts';
 import type { ShapedPage } from '../../model/recordPage.ts';
+import { toKeyCondition } from '../../model/restQuery.ts';
 import { Row } from '../../model/row.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import { SortCriterion, toOrderParameter } from '../../model/sortCriterion.ts';
 import { type DynamicSort, UrlDefinition } from '../../model/urlDefinition.ts';
-import { isObject } from '../../runtime/isObject.ts';
 import { type ChangeTree, isChildChange } from '../../util/changes.ts';
 import { getEcid } from '../../util/ecid.ts';
+import { isSameKey } from '../../util/keys.ts';
 import { findSelfLinkFromRow } from '../../util/recordContext.ts';
 import { type ChildCollection, isChildCollection, type QueryValues } from '../../util/values.ts';
 import { markSentFiles } from '../attachments/temporaryFiles.ts';
@@ -25,18 +27,21 @@ import { RemoteDataUpdaterFactory } from '../updaters/remoteDataUpdaterFactory.t
 import { askGraphQL, type GraphQLBody } from './askGraphQL.ts';
 import { createPageUrl } from './pageUrl.ts';
 import { refuseWithoutServer } from './serverGuard.ts';
+import { readStretch, toListPart } from './stretch.ts';
+import { takeWanted } from './wantedRecord.ts';
 import { expectRecord, refuseAnswer } from './writes/answers.ts';
 import { BatchedCreate } from './writes/batchedCreate.ts';
 import { BatchedUpdate } from './writes/batchedUpdate.ts';
 import { sendTogether } from './writes/batchedWrites.ts';
-import { toCreatedRow } from './writes/createdRow.ts';
+import { readCreated } from './writes/createdRow.ts';
 import { deleteRecord } from './writes/deleteRecord.ts';
 import { hasCode } from './writes/failures.ts';
 import { createPayload, createPayloadWithItems } from './writes/payload.ts';
-import { toPayloadText } from './writes/payloadText.ts';
+import { toParameterText, toPayloadText } from './writes/payloadText.ts';
 import { withRecord } from './writes/presence.ts';
 import { getAction, getSelfLink } from './writes/recordLinks.ts';
 import { updateRecord } from './writes/updateRecord.ts';
+import { refusePage } from './writes/writtenRecord.ts';
 
 /** A page of a child collection, and where it came from. */
 export interface ChildPage {
@@ -56,7 +61,7 @@ export class RemoteDataProvider {
 
   async getPage(page: ShapedPage): Promise<CollectionOfRows> {
     refuseWithoutServer('getObjects');
-    return readPage(createPageUrl(page));
+    return takeWanted(await readPage(page), page, (record) => this.refetchObject(record));
   }
 
   /** As `getPage`, from the GraphQL service and as that answers. */
@@ -99,8 +104,7 @@ export class RemoteDataProvider {
     endpoint: string,
   ): Promise<CollectionOfRows> {
     refuseWithoutServer('getDCLObjects');
-    const page = { shape: shapedType, queryNames, queryValues, offset, limit, endpoint, excludesChildren: true };
-    return readPage(createPageUrl(page));
+    return readPage({ shape: shapedType, queryNames, queryValues, offset, limit, endpoint, excludesChildren: true });
   }
 
   /** Undefined after a failure. */
@@ -113,9 +117,15 @@ export class RemoteDataProvider {
   ): Promise<ChildPage | undefined> {
     try {
       refuseWithoutServer('refecth');
+      const handler = await getRequestHandler();
+      const ask = async (from: number, count: number) => {
+        const { ok, data } = await handler.get(this.generateChildURL(row, childName, sort, from, count));
+        return (ok && toListPart(data, from)) || refuseAnswer('it should list items');
+      };
+      const keyName = Row.getChildPrimaryKeyName(childName, row.getDefinition().typeDefinition) ?? '';
+      const { items, hasMore } = await readStretch(ask, offset, limit, (item) => item[keyName]);
       const url = this.generateChildURL(row, childName, sort, offset, limit);
-      const { ok, data } = await (await getRequestHandler()).get(url);
-      return ok && isChildCollection(data) ? { url, data } : undefined;
+      return { url, data: { items, hasMore, offset, limit, count: items.length } };
     } catch (error) {
       VKCoreLogger.getLogger().error('Exception in getSortedChildObjects: ', error);
       return undefined;
@@ -126,10 +136,15 @@ export class RemoteDataProvider {
   async getActivityFunctionCodeForPrimaryKey(primaryKey: string | number): Promise<string | undefined> {
     try {
       const handler = await getRequestHandler();
-      const key = /^\d+$/.test(String(primaryKey)) ? primaryKey : `'${String(primaryKey).replaceAll("'", "''")}'`;
-      const query = `q=ActivityId=${encodeURIComponent(key)}&fields=ActivityFunctionCode&links=self&onlyData=true`;
+      const type = (await MetadataProvider.getInstance()).findType('activities');
+      const condition = toKeyCondition(
+        { primaryKey: 'ActivityId', attributes: type?.attributes ?? new Map() },
+        primaryKey,
+      );
+      const query = `q=${encodeURIComponent(condition)}&fields=ActivityId,ActivityFunctionCode&links=self&onlyData=true`;
       const { ok, data } = await handler.get(`${handler.getCrmRestApiUrl()}/activities?${query}`);
-      const code = ok && isChildCollection(data) ? data.items[0]?.ActivityFunctionCode : undefined;
+      const items = ok && isChildCollection(data) ? data.items : [];
+      const code = items.find(({ ActivityId }) => isSameKey(ActivityId, primaryKey))?.ActivityFunctionCode;
       return typeof code === 'string' ? code : undefined;
     } catch (error) {
       VKCoreLogger.getLogger().error('Exception in getActivityFunctionCodeForPrimaryKey: ', error);
@@ -150,7 +165,10 @@ export class RemoteDataProvider {
     });
   }
 
-  /** Returns the server's record. The row stays as it is. */
+  /**
+   * Returns the server's record. The row stays as it is, and is what is returned when the server does not tell which record
+   * it has made.
+   */
   createObject(row: Row, changes: ChangeTree): Promise<Row> {
     return logged('RDP createObject error ', async () => {
       const { typeDefinition } = row.getDefinition();
@@ -158,7 +176,7 @@ export class RemoteDataProvider {
       const text = toPayloadText(await createPayloadWithItems(row, changes), typeDefinition);
       const url = new UrlDefinition(row.getDefinition(), action.getEndpoint(), text);
       const answer = await (await this.#getHandler()).invokeAction(action, url).catch(refuseMissingCollection);
-      const created = toCreatedRow(row, changes, answer?.data);
+      const created = await readCreated(row, changes, answer?.data, this);
       await markSentFiles([changes]);
       return created;
     });
@@ -195,7 +213,7 @@ export class RemoteDataProvider {
     });
   }
 
-  /** Saves all the records or none. Returns the rows, the server's own in the place of new ones. */
+  /** Saves all the records or none. Returns the rows, in the place of new ones what `createObject` would return. */
   sendMultipleChanges(rows: readonly Row[], changes: readonly ChangeTree[]): Promise<readonly Row[]> {
     return logged('RDP sendMultipleChanges error ', async () => {
       const [first] = rows;
@@ -203,7 +221,7 @@ export class RemoteDataProvider {
       const handler = await this.#getHandler();
       const writes = rows.map(async (row, place) => {
         const own = changes[place] ?? {};
-        if (row.isNewRow()) return new BatchedCreate(row, own);
+        if (row.isNewRow()) return new BatchedCreate(row, own, this);
         return new BatchedUpdate(row, await RemoteDataUpdaterFactory.getInstance(row, own, this), this, handler);
       });
       const saved = await sendTogether(handler, first, await Promise.all(writes));
@@ -213,7 +231,9 @@ export class RemoteDataProvider {
   }
 
   invokeCustomMethod(row: Row | undefined, action: Action, parameters: unknown): Promise<true> {
-    const body = { name: action.getName(), parameters: Array.isArray(parameters) ? parameters : [parameters] };
+    const list = Array.isArray(parameters) ? parameters : [parameters];
+    const text = toParameterText(list, row?.getDefinition().typeDefinition);
+    const body = `{"name":${JSON.stringify(action.getName())},"parameters":${text}}`;
     return logged('RDP invokeCustomMethod error ', async () => {
       const call = async () => callAction(await this.#getHandler(), action, action.getEndpoint(), body);
       return row ? withRecord(row, await this.#getHandler(), call) : call();
@@ -230,7 +250,8 @@ export class RemoteDataProvider {
   /** Records of the server that may be the one that the user is about to create. */
   fetchDuplicates(resource: string, row: Row, changes: ChangeTree): Promise<RestResponse> {
     return logged('RDP fetchDuplicates error ', async () => {
-      const body = { [resource.replace(/s$/, '')]: await createPayload(row, changes) };
+      const payload = toPayloadText(await createPayload(row, changes), row.getDefinition().typeDefinition);
+      const body = `{${JSON.stringify(resource.replace(/s$/, ''))}:${payload}}`;
       return (await this.#getHandler()).invokeFetchDuplicates(resource, body);
     });
   }
@@ -263,9 +284,9 @@ export class RemoteDataProvider {
 
 async function callAction(handler: RequestHandler, action: Action, url: string, body: unknown): Promise<true> {
   const [contentType] = action.getRequestType() ?? [];
-  const { status, data } = await handler.invokeCustomMethod(url, action.getMethod() ?? 'POST', contentType, body);
-  // Methods without a result are answered with 204. Taken for unanswered, they would be called again and again.
-  return status === 204 || (isObject(data) && 'result' in data) ? true : refuseAnswer('it tells no result');
+  const { data } = await handler.invokeCustomMethod(url, action.getMethod() ?? 'POST', contentType, body);
+  refusePage(data);
+  return true;
 }
 
 /** The collection that a new record goes into is always there. */
@@ -274,19 +295,27 @@ function refuseMissingCollection(error: unknown): never {
   throw error;
 }
 
-function readPage(url: UrlDefinition): Promise<CollectionOfRows> {
+function readPage(page: ShapedPage): Promise<CollectionOfRows> {
+  const { shape, offset = 0, limit = Constants.FETCH_LIMIT } = page;
   return orFetchFailure(async () => {
-    const { data, headers } = await invoke(getAction(url.shapedType.typeDefinition, 'get', false), url);
-    // Records come as the items of child collections do.
-    if (!isChildCollection(data)) throw new Error('The answer is no list of records');
-    const page = new CollectionOfRows();
-    page.setRows(data.items.map((item) => new Row(url.shapedType, item)));
-    page.setHasMore(data.hasMore === true);
-    page.setOffset(url.offset);
-    page.setQuerySuccessful(true);
-    page.setSource(Constants.DATA_FETCH_SOURCE_REMOTE);
-    page.setEcid(getEcid(headers));
-    return page;
+    let ecid: string | undefined;
+    const ask = async (from: number, count: number) => {
+      const url = createPageUrl({ ...page, offset: from, limit: count });
+      const { data, headers } = await invoke(getAction(shape.typeDefinition, 'get', false), url);
+      ecid ??= getEcid(headers);
+      const part = toListPart(data, from);
+      if (part) return part;
+      throw new Error('The answer is no list of records');
+    };
+    const { items, hasMore } = await readStretch(ask, offset, limit, (item) => item[shape.primaryKey]);
+    return Object.assign(new CollectionOfRows(), {
+      rows: items.map((item) => new Row(shape, item)),
+      hasMore,
+      offset,
+      querySuccessful: true,
+      source: Constants.DATA_FETCH_SOURCE_REMOTE,
+      ecid,
+    });
   });
 }
 

@@ -4,7 +4,9 @@ import { toError } from '../../errors/toError.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { RecordValues } from '../../util/values.ts';
+import { WithoutEffectError } from '../remote/writes/writtenRecord.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
+import { FailedLookupError } from '../writes/sentBefore.ts';
 import { isRefusal, isUnanswered, wasNotFound } from '../writes/serverWrites.ts';
 import { tryLater } from './laterTry.ts';
 import { type Entry, wasSent } from './waitingWrites.ts';
@@ -15,8 +17,13 @@ const patience = 5;
 /** Whether the device has failed, and not the server. It may be full, and have room again soon. */
 const isOfDevice = (error: unknown) => error instanceof DatabaseError;
 
-/** Whether the server has said again and again that it does not find something, though the record is there. */
-const isNeverFound = (error: unknown, tries: number) => tries >= patience && wasNotFound(error);
+/**
+ * Whether the server has answered again and again, and never so that the write could be done: it does not find something,
+ * though the record is there, or confirms what it does not do.
+ */
+const isHopeless = (error: unknown, tries: number) =>
+  tries >= patience &&
+  (wasNotFound(error) || error instanceof FailedLookupError || error instanceof WithoutEffectError);
 
 interface Outcome {
   readonly transactionStatus: string;
@@ -61,7 +68,7 @@ function judge(before: Entry, error: unknown): Outcome {
   if (isRefusal(error)) {
     return { transactionStatus: pending, tryCount: tries, goesOn: false };
   }
-  if (isOfDevice(error) || (isUnanswered(error) && !isNeverFound(error, before.tryCount + 1))) {
+  if (isOfDevice(error) || (isUnanswered(error) && !isHopeless(error, before.tryCount + 1))) {
     return { transactionStatus: pending, tryCount: before.tryCount + 1, goesOn: before.tryCount + 1 >= patience };
   }
   if (error instanceof ConflictError) {

@@ -12,14 +12,14 @@ import { readIntoCache, refreshRow } from '../writes/cachedRecords.ts';
 import { findKeys, toSentPayload } from '../writes/callKeys.ts';
 import { createLogRecord, describeDeletion } from '../writes/logRecord.ts';
 import { removeCopies } from '../writes/otherNames.ts';
-import { sendWrite } from '../writes/serverWrites.ts';
+import { isRefusal, isUnanswered, sendWrite } from '../writes/serverWrites.ts';
 import { sendSuggestionText } from '../writes/suggestions.ts';
 import { answerInTime } from './answerInTime.ts';
 import { keepFailedWrites } from './failedWrites.ts';
 import { markFavorite } from './hooks.ts';
 import { readRecord } from './recordRows.ts';
 import type { Replay } from './replay.ts';
-import { canBeSent, type Entry } from './waitingWrites.ts';
+import { canBeSent, type Entry, wasSent } from './waitingWrites.ts';
 
 /** Sends a write. Whether the other writes may be sent now. */
 export type Send = (replay: Replay, entry: Entry) => Promise<boolean>;
@@ -93,13 +93,20 @@ export const sendSuggestion: Send = async ({ manager }, entry) => {
   return true;
 };
 
+/**
+ * Whether the server has most likely done a call whose answer was lost, and refuses to do it again. The user hears of it, but
+ * nothing has to wait.
+ */
+const isRefusedRepeat = (first: Entry, isRefused: boolean) =>
+  isRefused && first.type === Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD && wasSent(first);
+
 async function sendAlone(replay: Replay, first: Entry, send: (entry: Entry) => Promise<void>): Promise<boolean> {
   const { manager } = replay;
   const isKnown = !(await findKeys(manager, { key: first.primaryKey, ...first.modifiedPayload })).mustWait;
   // Nothing rests on a favourite mark.
   const isOfRecord = first.type !== Constants.OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD;
   if (!canBeSent(first) || !isKnown) {
-    if (isOfRecord) replay.hold(first);
+    if (isOfRecord && !isRefusedRepeat(first, isKnown)) replay.hold(first);
     return true;
   }
   const [entry] = await manager.beginSending([first]);
@@ -109,7 +116,7 @@ async function sendAlone(replay: Replay, first: Entry, send: (entry: Entry) => P
     await send(entry);
     return true;
   } catch (error) {
-    if (isOfRecord) replay.hold(entry);
+    if (isOfRecord && !isRefusedRepeat(first, !isUnanswered(error) && !isRefusal(error))) replay.hold(entry);
     const isDone =
       hasCode(error, VKCoreErrorCode.NOT_FOUND) && entry.type === Constants.OFFLINE_TRANSACTION_TYPE_DELETE;
     if (!isDone) return keepFailedWrites(manager, [entry], first, error);

@@ -1,13 +1,14 @@
 import { Constants } from '../../constants/index.ts';
 import type { Row } from '../../model/row.ts';
 import { saveRecord } from '../writes/saveRecord.ts';
-import { findCreatedRecord } from '../writes/sentBefore.ts';
+import { findCreatedRecord, orUnsure } from '../writes/sentBefore.ts';
 import { settle } from '../writes/serverWrites.ts';
+import { OpenSaves } from '../writes/writeAhead.ts';
 import { answerInTime } from './answerInTime.ts';
 import { keepFailedWrites } from './failedWrites.ts';
 import type { Replay } from './replay.ts';
 import { combineForServer, finishSave, prepareSave, type Save } from './saves.ts';
-import { canBeSent, type Entry, findRun } from './waitingWrites.ts';
+import { canBeSent, type Entry, findRun, wasSent } from './waitingWrites.ts';
 
 const { OFFLINE_TRANSACTION_TYPE_DELETE: deletion } = Constants;
 
@@ -31,7 +32,8 @@ export async function sendSaves(replay: Replay, first: Entry): Promise<boolean> 
   try {
     save = await prepareSave(replay, entries, start);
     const prepared = save;
-    saved = await answerInTime(entries, (signal) => send(replay, first, prepared, signal));
+    const open = OpenSaves.current.take(first);
+    saved = await (open ?? answerInTime(entries, (signal) => send(replay, first, prepared, signal)));
   } catch (error) {
     replay.hold(first);
     return keepFailedWrites(manager, entries, first, error);
@@ -56,7 +58,7 @@ async function send(
   signal: AbortSignal | undefined,
 ): Promise<Row | undefined> {
   const isDeleted = replay.getWritesOfRecord(first).some(({ type }) => type === deletion);
-  if (!isDeleted) return saveRecord(row, changes, true, signal);
+  if (!isDeleted) return saveRecord(row, changes, wasSent(first) ? 'unanswered' : 'unknown', signal);
   await settle();
-  return findCreatedRecord(row, changes, signal);
+  return findCreatedRecord(row, changes, signal).catch(orUnsure(undefined));
 }

@@ -3,9 +3,10 @@ import { AppSettingsProvider } from '../../definition/appSettingsProvider.ts';
 import { userOwnsRow } from '../../definition/user/recordRights.ts';
 import type { Row } from '../../model/row.ts';
 import type { ChangeTree } from '../../util/changes.ts';
+import type { RecordReader } from '../remote/writes/writtenRecord.ts';
 import { DefaultRemoteDataUpdater } from './defaultRemoteDataUpdater.ts';
 import type { RemoteDataUpdater } from './remoteDataUpdater.ts';
-import { type RecordReader, RemoteUpdateConflictResolver } from './remoteUpdateConflictResolver.ts';
+import { RemoteUpdateConflictResolver } from './remoteUpdateConflictResolver.ts';
 import { ServerwinDataUpdater } from './serverwinDataUpdater.ts';
 
 export const RemoteDataUpdaterFactory = {

@@ -6,17 +6,11 @@ import type { Action } from '../../model/action.ts';
 import { Row } from '../../model/row.ts';
 import type { UrlDefinition } from '../../model/urlDefinition.ts';
 import type { ChangeTree } from '../../util/changes.ts';
-import { expectRecord } from '../remote/writes/answers.ts';
+import { type RecordReader, readWritten } from '../remote/writes/writtenRecord.ts';
 import { ConflictError } from './conflictError.ts';
 import { ConflictSet } from './conflicts.ts';
 import { processChangeObject } from './processChangeObject.ts';
 import { type IfMatchHeader, RemoteDataUpdater } from './remoteDataUpdater.ts';
-
-/** What the policies need of the remote data provider. */
-export interface RecordReader {
-  /** The record as the server has it now. */
-  refetchObject(row: Row): Promise<Row>;
-}
 
 /** The user decides about values that somebody else has changed too: a write with such values fails. */
 export class RemoteUpdateConflictResolver extends RemoteDataUpdater {
@@ -63,7 +57,7 @@ export class RemoteUpdateConflictResolver extends RemoteDataUpdater {
       const response = await requestHandler.invokeAction(action, urlDefinition, this.getIfMatchHeader());
       if (!response) return row;
       logger.info(`412 updateObject response: ${response.statusText}`);
-      const record = expectRecord(response.data, row.getDefinition().primaryKey, row.getPrimaryKeyValue());
+      const record = await readWritten(response.data, row, this.getChangeObject(), this.provider);
       return new Row(row.getDefinition(), record);
     } catch (error) {
       if (error instanceof VKCoreError && error.errorCode === VKCoreErrorCode.PRECONDITION_FAILED) {

@@ -4,17 +4,38 @@ import type { Row } from '../../model/row.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { type ChangeTree, type ItemChange, isChildChange } from '../../util/changes.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { WithoutEffectError } from '../remote/writes/writtenRecord.ts';
 import { putInKeys, rememberItemKeys } from './localKeys.ts';
-import { findCreatedItems, findCreatedRecord, readCreatedRecord } from './sentBefore.ts';
+import {
+  FailedLookupError,
+  findCreatedItems,
+  findCreatedRecord,
+  orUnsure,
+  readCreatedRecord,
+  UnsureWriteError,
+} from './sentBefore.ts';
 import { failUnanswered, sendWrite, settle } from './serverWrites.ts';
 
 /**
- * Creates or updates a record, and gives it as the server has it then, with the keys of its new items in
- * `localToRemoteKeyMap`. With `wasSent`, what the server has from an earlier attempt is not created again.
+ * What is known of earlier attempts at a save:
+ * - "none": there were none.
+ * - "unknown": no one remembers any. The server is asked all the same, and gets the save unless it tells that it has it.
+ * - "unanswered": the server may have it. When it can't tell, the save fails with an `UnsureWriteError`.
  */
-export async function saveRecord(row: Row, changes: ChangeTree, wasSent: boolean, signal?: AbortSignal): Promise<Row> {
-  if (wasSent) await settle();
-  return row.isNewRow() ? createRecord(row, changes, wasSent, signal) : updateRecord(row, changes, wasSent, signal);
+export type Attempts = 'none' | 'unknown' | 'unanswered';
+
+/**
+ * Creates or updates a record, and gives it as the server has it then, with the keys of its new items in
+ * `localToRemoteKeyMap`. What the server has from an earlier attempt is not created again.
+ */
+export async function saveRecord(
+  row: Row,
+  changes: ChangeTree,
+  attempts: Attempts,
+  signal?: AbortSignal,
+): Promise<Row> {
+  if (attempts !== 'none') await settle();
+  return row.isNewRow() ? createRecord(row, changes, attempts, signal) : updateRecord(row, changes, attempts, signal);
 }
 
 /** Saves several records in one request: all of them or none. */
@@ -25,47 +46,88 @@ export async function saveTogether(
 ): Promise<readonly Row[]> {
   const saved = await sendWrite(() => new RemoteDataProvider(signal).sendMultipleChanges(rows, changes));
   return Promise.all(
-    saved.map((row, place) => (rows[place]?.isNewRow() ? learnItems(row, changes[place] ?? {}, signal) : row)),
+    saved.map((row, place) => {
+      const own = changes[place] ?? {};
+      return rows[place]?.isNewRow() ? learnRecord(row, own, signal) : learnItems(row, own, signal);
+    }),
   );
 }
 
-async function createRecord(row: Row, changes: ChangeTree, wasSent: boolean, signal?: AbortSignal): Promise<Row> {
+async function createRecord(row: Row, changes: ChangeTree, attempts: Attempts, signal?: AbortSignal): Promise<Row> {
   const { ended } = Runtime.current;
-  const found = wasSent ? await findCreatedRecord(row, changes, signal) : undefined;
+  const found = await findEarlier(attempts, undefined, () => findCreatedRecord(row, changes, signal));
   if (found) return found;
   ended.throwIfAborted();
   try {
     const created = await sendWrite(() => new RemoteDataProvider(signal).createObject(row, changes));
-    return await learnItems(created, changes, signal);
+    return await learnRecord(created, changes, signal);
   } catch (error) {
-    const created = isOfServer(error) ? await findCreatedRecord(row, changes, signal).catch(failUnanswered) : undefined;
+    const created = await findAfterFailure(error, () => findCreatedRecord(row, changes, signal));
     if (created) return created;
     throw error;
   }
 }
 
-/** Some servers answer with a new record, but without the items that came with it. */
-function learnItems(created: Row, changes: ChangeTree, signal?: AbortSignal): Row | Promise<Row> {
+async function updateRecord(row: Row, changes: ChangeTree, attempts: Attempts, signal?: AbortSignal): Promise<Row> {
+  const { ended } = Runtime.current;
+  const left = await findEarlier(attempts, changes, () => leaveCreatedItems(row, changes, signal));
+  ended.throwIfAborted();
+  try {
+    const saved = await sendWrite(() => new RemoteDataProvider(signal).updateObject(row, left));
+    return await learnItems(saved, left, signal);
+  } catch (error) {
+    await findAfterFailure(error, () => leaveCreatedItems(row, left, signal));
+    throw error;
+  }
+}
+
+/** Asks what the server has from earlier attempts. `otherwise` is for those that nobody knows of. */
+async function findEarlier<T>(attempts: Attempts, otherwise: T, find: () => Promise<T>): Promise<T> {
+  if (attempts === 'none') return otherwise;
+  try {
+    return await find();
+  } catch (error) {
+    const isUntold = error instanceof UnsureWriteError || error instanceof FailedLookupError;
+    if (isUntold && attempts === 'unknown') return otherwise;
+    throw error;
+  }
+}
+
+/** A server may fail after the work is done. Undefined when it can't tell: the user hears of the failure. */
+async function findAfterFailure<T>(error: unknown, find: () => Promise<T>): Promise<T | undefined> {
+  const isOfServer = error instanceof RestError && error.isServerError();
+  return isOfServer ? find().catch(orUnsure(undefined)).catch(failUnanswered) : undefined;
+}
+
+/** Finds out what the answer to a creation did not tell: which record it is, or the keys of the items that came with it. */
+async function learnRecord(created: Row, changes: ChangeTree, signal?: AbortSignal): Promise<Row> {
+  if (created.isNewRow()) return (await findCreatedRecord(created, changes, signal)) ?? failWithoutEffect();
   const items = Object.values(changes).flatMap((change) => (isChildChange(change) ? change.children : []));
   const isKnown = ({ type, primaryKey }: ItemChange) =>
     type === 'deleted' || String(primaryKey) in created.localToRemoteKeyMap;
   return items.every(isKnown) ? created : readCreatedRecord(created, changes, signal);
 }
 
-async function updateRecord(row: Row, changes: ChangeTree, wasSent: boolean, signal?: AbortSignal): Promise<Row> {
-  const { ended } = Runtime.current;
-  const left = wasSent ? await leaveCreatedItems(row, changes, signal) : changes;
-  ended.throwIfAborted();
-  try {
-    return await sendWrite(() => new RemoteDataProvider(signal).updateObject(row, left));
-  } catch (error) {
-    if (isOfServer(error)) await leaveCreatedItems(row, left, signal).catch(failUnanswered);
-    throw error;
-  }
+/** Finds out the keys of new items that the answer to an update did not tell. */
+async function learnItems(saved: Row, changes: ChangeTree, signal?: AbortSignal): Promise<Row> {
+  const { children } = saved.getDefinition().typeDefinition;
+  const isUntold = ({ type, primaryKey }: ItemChange) =>
+    type === 'created' && !(String(primaryKey) in saved.localToRemoteKeyMap);
+  const untold = Object.entries(changes).flatMap(([name, change]) => {
+    const items = isChildChange(change) && children.get(name)?.primaryKey ? change.children.filter(isUntold) : [];
+    return items.map((item) => ({ [name]: { type: 'child', children: [item] } }) as const);
+  });
+  const found = await Promise.all(
+    untold.map((item) => findCreatedItems(saved, item, signal).catch(orUnsure(undefined))),
+  );
+  if (found.some((items) => items?.length === 0)) return failWithoutEffect();
+  for (const { localKey, key } of found.flatMap((items) => items ?? [])) saved.localToRemoteKeyMap[localKey] = key;
+  return saved;
 }
 
-/** A server may fail after the work is done. */
-const isOfServer = (error: unknown) => error instanceof RestError && error.isServerError();
+function failWithoutEffect(): never {
+  throw new WithoutEffectError();
+}
 
 /** Changes those items that the server has already. From now on they are known by its keys. */
 async function leaveCreatedItems(row: Row, changes: ChangeTree, signal?: AbortSignal): Promise<ChangeTree> {

@@ -12,6 +12,7 @@ import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendi
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { Runtime } from '../../runtime/runtime.ts';
+import { findLinkedFiles } from '../../util/attachmentLinks.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { addRowToCache, findSyncedRow, publishSyncedRow, toKept } from './cachedRecords.ts';
 import { sendInsisting } from './insistence.ts';
@@ -21,8 +22,9 @@ import { renewCopies } from './otherNames.ts';
 import { createWriteEntry, storeEntry } from './queueRow.ts';
 import { nextGroupNumber, queueRows, type RowWrite } from './queueRows.ts';
 import { saveRecord, saveTogether } from './saveRecord.ts';
+import { UnsureWriteError } from './sentBefore.ts';
 import { isUnanswered } from './serverWrites.ts';
-import { layDown, sendLaid, takeUp, waits } from './writeAhead.ts';
+import { layDown, OpenSaves, sendLaid, takeUp, waits } from './writeAhead.ts';
 
 /** Rows of which nobody knows whether the server has them. Saving them again must not double them. */
 class UnansweredRows {
@@ -63,6 +65,7 @@ export async function sendRows(writes: readonly RowWrite[], start: number, onKep
       }),
     );
   const entries = (await isOfflineWriteEnabled()) ? await layRowsDown(ready) : [];
+  const hasFiles = entries.length > 0 && ready.some(({ changes }) => findLinkedFiles(changes).length > 0);
   await onKept?.(entries[0]?.primaryKey);
   try {
     const saved = await sendLaid({
@@ -71,8 +74,9 @@ export async function sendRows(writes: readonly RowWrite[], start: number, onKep
         const [first, ...others] = ready;
         const sendReady = async () => {
           refuseWithoutServer();
-          return send(ready, signal);
+          return send(ready, hasFiles ? undefined : signal);
         };
+        if (hasFiles) return OpenSaves.current.send(entries, signal, sendReady);
         return first && others.length + entries.length === 0 ? sendInsisting(first.row, sendReady) : sendReady();
       },
       keep: (rows) => Promise.all(rows.map((row, place) => keep(row, ready[place]?.row, entries[place]))),
@@ -81,9 +85,12 @@ export async function sendRows(writes: readonly RowWrite[], start: number, onKep
       for (const [place, { row }] of ready.entries()) goOnOffline(row, entries[place]);
       return { rows: ready.map(({ row }) => row), areQueued: true };
     }
+    forgetAttempts(ready);
     await log(saved);
     return { rows: saved, areQueued: false };
   } catch (error) {
+    // The user has been told, and decides by pressing "Save" again.
+    if (error instanceof UnsureWriteError) forgetAttempts(ready);
     if (isUnanswered(error)) {
       // Also before they are queued, since a full device may refuse them.
       for (const { row } of ready) Runtime.current.get(UnansweredRows).rows.add(row);
@@ -96,6 +103,10 @@ export async function sendRows(writes: readonly RowWrite[], start: number, onKep
     await log([], error);
     throw error;
   }
+}
+
+function forgetAttempts(writes: readonly RowWrite[]): void {
+  for (const { row } of writes) Runtime.current.get(UnansweredRows).rows.delete(row);
 }
 
 /** With the keys that the server has given. Undefined while it does not know a record that they are about. */
@@ -128,7 +139,8 @@ async function send(writes: readonly RowWrite[], signal?: AbortSignal): Promise<
     return saveTogether(rows, changes, signal);
   }
   const saved: Row[] = [];
-  for (const { row, changes } of writes) saved.push(await saveRecord(row, changes, wereSent, signal));
+  const attempts = wereSent ? 'unanswered' : 'none';
+  for (const { row, changes } of writes) saved.push(await saveRecord(row, changes, attempts, signal));
   return saved;
 }
 

@@ -2,9 +2,9 @@ import { ConnectionManagerFactory } from '../../connection/connectionManager.ts'
 import type { RequestHandler } from '../../connection/requestHandler.ts';
 import { records } from '../../constants/records.ts';
 import { RestError } from '../../errors/restError.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { restChecked } from '../../log/restResponseCheck.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import { toRestQuery } from '../../model/restQuery.ts';
 import { Row } from '../../model/row.ts';
@@ -12,11 +12,37 @@ import { type ChangeTree, isChildChange } from '../../util/changes.ts';
 import { findSelfLinkFromRow } from '../../util/recordContext.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
-import { refuseAnswer } from '../remote/writes/answers.ts';
 import { isRecordGone } from '../remote/writes/presence.ts';
-import { failUnanswered, isRefusal, wasNotFound } from './serverWrites.ts';
+import { failUnanswered, isRefusal, isUnanswered, wasNotFound } from './serverWrites.ts';
 
 const { CONFLICT_ID } = records;
+
+const reason = 'Your server may have this already. Look for it there before you try again';
+
+/**
+ * The server may have a write from an earlier attempt, and can't look it up. Whether to send it once more is for the user to
+ * say.
+ */
+export class UnsureWriteError extends VKCoreError {
+  constructor(cause?: unknown) {
+    super(VKCoreErrorCode.CONFLICT, reason, cause);
+  }
+}
+
+/** The server has failed to look a write up, and may do better the next time: so the write counts as unanswered. */
+export class FailedLookupError extends RestError {
+  constructor(cause?: unknown) {
+    super(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, reason, cause);
+  }
+}
+
+/** For callers that go on without an answer when the server can never give one. */
+export const orUnsure =
+  <T>(otherwise: T) =>
+  (error: unknown): T => {
+    if (error instanceof UnsureWriteError) return otherwise;
+    throw error;
+  };
 
 /** Answers of a server that cannot look a write up at all. */
 const unableToTell: readonly unknown[] = [
@@ -28,13 +54,13 @@ const unableToTell: readonly unknown[] = [
 
 /**
  * The server's record, when an earlier attempt to create it was done and the answer lost. Fails while nobody can tell:
- * creating it then could double it.
+ * creating it then could double it. With an `UnsureWriteError`, the server never will.
  */
 export async function findCreatedRecord(row: Row, changes: ChangeTree, signal?: AbortSignal): Promise<Row | undefined> {
   const { typeDefinition: type } = row.getDefinition();
   const id = getConflictId(changes);
   const endpoint = type.getAction('get', false)?.getEndpoint();
-  if (!id || !endpoint) return undefined;
+  if (!id || !endpoint) throw new UnsureWriteError();
   const [found] = await ask(endpoint, type, [id], [CONFLICT_ID], signal);
   if (!found) return undefined;
   return readCreatedRecord(new Row(row.getDefinition(), found), changes, signal);
@@ -44,8 +70,8 @@ export async function findCreatedRecord(row: Row, changes: ChangeTree, signal?: 
 export async function readCreatedRecord(created: Row, changes: ChangeTree, signal?: AbortSignal): Promise<Row> {
   const record = await new RemoteDataProvider(signal).refetchObject(created).catch(stayUnanswered);
   Object.assign(record.localToRemoteKeyMap, created.localToRemoteKeyMap);
-  for (const { localKey, key } of await findCreatedItems(record, changes, signal))
-    record.localToRemoteKeyMap[localKey] = key;
+  const items = await findCreatedItems(record, changes, signal).catch(orUnsure([]));
+  for (const { localKey, key } of items) record.localToRemoteKeyMap[localKey] = key;
   return record;
 }
 
@@ -69,8 +95,10 @@ export async function findCreatedItems(
     if (!isChildChange(change) || !type || !link) return [];
     const localKeys = new Map(
       change.children.flatMap((item) => {
-        const id = item.type === 'created' && getConflictId(item.changes);
-        return id ? [[id, String(item.primaryKey)]] : [];
+        if (item.type !== 'created') return [];
+        const id = getConflictId(item.changes);
+        if (!id) throw new UnsureWriteError();
+        return [[id, String(item.primaryKey)]];
       }),
     );
     if (localKeys.size === 0) return [];
@@ -124,21 +152,19 @@ async function ask(
   const condition = { operator, value: ids.join(','), conjunction: undefined };
   const query = encodeURIComponent(toRestQuery(new Map([[CONFLICT_ID, condition]]), attributes));
   const handler = await getHandler(signal);
-  try {
-    const url = `${address}?q=${query}&fields=${fields.join(',')}&links=self&limit=${ids.length}`;
-    const { data } = await restChecked(() => handler.get(url))();
-    if (!isChildCollection(data)) return refuseAnswer('it should list records');
-    const found = data.items.filter((item) => ids.includes(String(item[CONFLICT_ID])));
-    // A server that does not search by this attribute may answer with whatever it has.
-    if (found.length === 0 && data.items.length > 0) {
-      VKCoreLogger.getLogger().warn('The server cannot tell whether it has a write already: it lists other records');
-    }
-    return found;
-  } catch (error) {
-    if (!(error instanceof RestError && unableToTell.includes(error.errorCode))) return stayUnanswered(error);
-    VKCoreLogger.getLogger().warn('The server cannot tell whether it has a write already: ', error);
-    return [];
-  }
+  const url = `${address}?q=${query}&fields=${fields.join(',')}&links=self&limit=${ids.length}`;
+  const { data } = await restChecked(() => handler.get(url))().catch(failToTell);
+  if (!isChildCollection(data)) throw new FailedLookupError();
+  const found = data.items.filter((item) => ids.includes(String(item[CONFLICT_ID])));
+  // A server that does not search by this attribute may answer with whatever it has.
+  const isSearched = data.items.length === found.length && !data.hasMore;
+  if (found.length < ids.length && !isSearched) throw new UnsureWriteError();
+  return found;
+}
+
+function failToTell(error: unknown): never {
+  if (isRefusal(error) || isUnanswered(error)) return stayUnanswered(error);
+  throw unableToTell.includes(Object(error).errorCode) ? new UnsureWriteError(error) : new FailedLookupError(error);
 }
 
 /**

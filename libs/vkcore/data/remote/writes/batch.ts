@@ -3,9 +3,10 @@ import type { ResourceTypeDefinition } from '../../../model/resourceTypeDefiniti
 import type { Row } from '../../../model/row.ts';
 import { UrlDefinition } from '../../../model/urlDefinition.ts';
 import { isObject } from '../../../runtime/isObject.ts';
+import { isKey } from '../../../util/keys.ts';
 import type { RecordValues } from '../../../util/values.ts';
-import { expectRecord, refuseAnswer } from './answers.ts';
 import { toPayloadText } from './payloadText.ts';
+import { refusePage } from './writtenRecord.ts';
 
 /** One of the things that a batch asks for. Its id is "part" and its place in the batch. */
 export interface BatchPart {
@@ -20,23 +21,23 @@ export interface BatchPart {
 }
 
 /**
- * Sends the parts in one request: the server does all of them or none, and tells what it has created. The row tells which
- * service it is for.
+ * Sends the parts in one request: the server does all of them or none, and tells what it has created. Returns whether it
+ * tells of all parts: else it has confirmed them in a form of its own, and `onCreated` may not have been called. The row
+ * tells which service it is for.
  */
-export async function sendBatch(handler: RequestHandler, row: Row, parts: readonly BatchPart[]): Promise<void> {
+export async function sendBatch(handler: RequestHandler, row: Row, parts: readonly BatchPart[]): Promise<boolean> {
   const url = new UrlDefinition(row.getDefinition(), getServiceAddress(row), toBatchText(parts));
   const { data } = await handler.invokeBatch(url);
+  refusePage(data);
   const answers = isObject(data) && Array.isArray(data.parts) ? data.parts.filter(isObject) : [];
   const byId = new Map(answers.map((answer) => [answer.id, answer]));
-  const records = parts.map(({ operation, type }, place) => {
-    const answer = byId.get(idAt(place));
-    if (!answer) return refuseAnswer('it does not tell of all parts');
-    return operation === 'create' ? expectRecord(answer.payload, type.primaryKey) : undefined;
+  parts.forEach(({ operation, type, onCreated }, place) => {
+    const record = byId.get(idAt(place))?.payload;
+    // Some types of child items have no key.
+    const isTold = isObject(record) && (!type.primaryKey || isKey(record[type.primaryKey]));
+    if (operation === 'create' && isTold) onCreated?.(record);
   });
-  parts.forEach(({ onCreated }, place) => {
-    const record = records[place];
-    if (record) onCreated?.(record);
-  });
+  return parts.every((_, place) => byId.has(idAt(place)));
 }
 
 const idAt = (place: number) => `part${place}`;

@@ -3,9 +3,10 @@ import type { ChangeTree } from '../../../util/changes.ts';
 import type { RecordValues } from '../../../util/values.ts';
 import type { BatchPart } from './batch.ts';
 import type { BatchedWrite } from './batchedWrites.ts';
-import { toCreatedRow } from './createdRow.ts';
+import { readCreated } from './createdRow.ts';
 import { createPayloadWithItems } from './payload.ts';
 import { getAction } from './recordLinks.ts';
+import type { RecordReader } from './writtenRecord.ts';
 
 /** A new record in a batch. */
 export class BatchedCreate implements BatchedWrite {
@@ -14,6 +15,7 @@ export class BatchedCreate implements BatchedWrite {
   constructor(
     private readonly row: Row,
     private readonly changes: ChangeTree,
+    private readonly reader: RecordReader,
   ) {}
 
   async createParts(): Promise<readonly BatchPart[]> {
@@ -34,6 +36,6 @@ export class BatchedCreate implements BatchedWrite {
   }
 
   async finish(): Promise<Row> {
-    return toCreatedRow(this.row, this.changes, this.#answer);
+    return readCreated(this.row, this.changes, this.#answer, this.reader);
   }
 }

@@ -5,13 +5,13 @@ import type { ChangeTree } from '../../../util/changes.ts';
 import type { RecordValues } from '../../../util/values.ts';
 import { ConflictDataType } from '../../updaters/conflicts.ts';
 import type { RemoteDataUpdater } from '../../updaters/remoteDataUpdater.ts';
-import type { RecordReader } from '../../updaters/remoteUpdateConflictResolver.ts';
 import type { BatchPart } from './batch.ts';
 import type { BatchedWrite } from './batchedWrites.ts';
 import { leaveOutGoneItems } from './goneItems.ts';
 import { isRecordGone } from './presence.ts';
 import { takeOver } from './serverState.ts';
 import { createUpdateParts } from './updateParts.ts';
+import { type RecordReader, readChanged } from './writtenRecord.ts';
 
 /** The changes of an existing record in a batch. */
 export class BatchedUpdate implements BatchedWrite {
@@ -44,10 +44,11 @@ export class BatchedUpdate implements BatchedWrite {
     return true;
   }
 
-  async finish(): Promise<Row> {
+  async finish(isTold: boolean): Promise<Row> {
     const { row, updater } = this;
     const unchanged = this.#parts.length === 0 ? updater.getRemoteRow() : undefined;
     if (unchanged) takeOver(row, unchanged.getCurrentValues());
+    else if (!isTold) takeOver(row, await readChanged(row, this.#changes ?? {}, this.reader));
     else if (Object.keys(updater.getChangeObject()).length > 0) await this.#readAgain();
     const conflicts = { ...updater.getConflicts()?.getServerValues(), ...this.#lost };
     row.setConflictValues(Object.keys(conflicts).length > 0 ? conflicts : null);

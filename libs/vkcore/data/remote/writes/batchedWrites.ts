@@ -13,8 +13,8 @@ export interface BatchedWrite {
   isGone(): Promise<boolean>;
   /** Gives up the changes of items that somebody has deleted. Whether there were any. */
   leaveOutGoneItems(): Promise<boolean>;
-  /** The record after the batch. */
-  finish(): Promise<Row>;
+  /** The record after the batch. `isTold`: the answer says that its parts are done. */
+  finish(isTold: boolean): Promise<Row>;
 }
 
 /** Sends the writes together, and gives their records. `row` is one of them. */
@@ -23,10 +23,11 @@ export async function sendTogether(
   row: Row,
   writes: readonly BatchedWrite[],
 ): Promise<readonly Row[]> {
+  let isTold = true;
   try {
     const parts = (await Promise.all(writes.map((write) => write.createParts()))).flat();
     // Of a single record's changes the policy may have left nothing.
-    if (parts.length > 0 || writes.length > 1) await sendBatch(handler, row, parts);
+    if (parts.length > 0 || writes.length > 1) isTold = await sendBatch(handler, row, parts);
   } catch (error) {
     if (!hasCode(error, VKCoreErrorCode.NOT_FOUND)) throw error;
     // Callers take "not found" as the end of the record, but a single item of it is enough for this answer.
@@ -36,5 +37,5 @@ export async function sendTogether(
     }
     return refuseAnswer('all records are there', error);
   }
-  return Promise.all(writes.map((write) => write.finish()));
+  return Promise.all(writes.map((write) => write.finish(isTold)));
 }

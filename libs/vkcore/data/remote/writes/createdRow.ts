@@ -1,14 +1,55 @@
 import { records } from '../../../constants/records.ts';
+import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
 import { Row } from '../../../model/row.ts';
+import { isObject } from '../../../runtime/isObject.ts';
 import { type ChangeTree, isChildChange } from '../../../util/changes.ts';
+import { isKey } from '../../../util/keys.ts';
+import { findSelfLinkFromRow } from '../../../util/recordContext.ts';
 import { isChildCollection, type RecordValues } from '../../../util/values.ts';
-import { expectRecord, refuseAnswer } from './answers.ts';
+import { createSelfLink } from '../../manager/selfLinks.ts';
+import { refuseAnswer } from './answers.ts';
+import { isWebAddress } from './recordLinks.ts';
+import { type RecordReader, refusePage } from './writtenRecord.ts';
 
-/** The record that the server made of the changes. It knows which key each item got that came along. */
-export function toCreatedRow(row: Row, changes: ChangeTree, given: unknown): Row {
-  const answer = expectRecord(given, row.getDefinition().typeDefinition.primaryKey);
+/**
+ * Returns the record that the server made of the changes, of which its answer may tell all, a part or nothing. It is the row
+ * itself, still new, when the answer does not say which record that is.
+ */
+export async function readCreated(row: Row, changes: ChangeTree, answer: unknown, reader: RecordReader): Promise<Row> {
+  refusePage(answer);
+  if (!isObject(answer)) return row;
+  refuseOther(answer, changes);
+  const { typeDefinition: type } = row.getDefinition();
+  const key = answer[type.primaryKey];
+  const known = findSelfLinkFromRow({ getCurrentValues: () => answer });
+  const href =
+    known ?? (isKey(answer[type.alternateKey ?? type.primaryKey]) && createSelfLink(type, answer, 'href').href);
+  if (!isWebAddress(href)) return row;
+  const isWhole = Object.keys(changes).every((name) => name in answer || !type.attributes.get(name)?.getUpdatable());
+  if (known && isKey(key) && isWhole) return toCreatedRow(row, changes, answer);
+
+  const links = [{ rel: 'self', href }];
+  try {
+    const found = await reader.refetchObject(new Row(row.getDefinition(), { links }));
+    const record = { links, ...found.getCurrentValues() };
+    refuseOther(record, changes);
+    return toCreatedRow(row, changes, record);
+  } catch (error) {
+    if (!isKey(key)) throw error;
+    VKCoreLogger.getLogger().warn('A new record could not be read again: ', error);
+    const own = Object.entries(row.getCurrentValues()).filter(([name]) => type.attributes.has(name));
+    return toCreatedRow(row, changes, { ...Object.fromEntries(own), links, ...answer });
+  }
+}
+
+/** The record of another write is somebody else's answer. */
+function refuseOther(answer: RecordValues, changes: ChangeTree): void {
   const [sentId, id] = [idOf(changes), answer[records.CONFLICT_ID]];
   if (sentId && id && id !== sentId) refuseAnswer('it holds another new record');
+}
+
+/** The record knows which key each item got that came along. */
+function toCreatedRow(row: Row, changes: ChangeTree, answer: RecordValues): Row {
   const created = new Row(row.getDefinition(), answer);
   for (const [name, change] of Object.entries(changes)) {
     const collection = answer[name];

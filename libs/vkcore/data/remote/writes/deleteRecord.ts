@@ -12,6 +12,7 @@ import { refuseAnswer } from './answers.ts';
 import { hasCode } from './failures.ts';
 import { isRecordGone } from './presence.ts';
 import { getRecordAction } from './recordLinks.ts';
+import { refusePage, WithoutEffectError } from './writtenRecord.ts';
 
 /** Two times this near are of one write: the server notes the time more than once while it saves. */
 const sameWrite = 5000;
@@ -30,8 +31,9 @@ export async function deleteRecord(
     if (condition && !hasEtag) await expectUnchanged(row, action.getEndpoint(), timeStampName, handler);
     const url = new UrlDefinition(row.getDefinition(), action.getEndpoint());
     const answer = await handler.invokeAction(action, url, hasEtag ? condition : undefined);
+    refusePage(answer?.data);
     // Any other good answer may be somebody else's in the server's place.
-    if (answer?.status !== 204 && !(await isRecordGone(row, handler))) refuseAnswer('the record is still there');
+    if (answer?.status !== 204 && (await isRecordGone(row, handler)) === false) throw new WithoutEffectError();
   } catch (error) {
     // Without a condition it is no conflict: the server refuses for a reason of its own.
     if (!condition || !hasCode(error, VKCoreErrorCode.PRECONDITION_FAILED)) throw error;

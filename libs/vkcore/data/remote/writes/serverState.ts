@@ -1,3 +1,4 @@
+import { records } from '../../../constants/records.ts';
 import type { Row } from '../../../model/row.ts';
 import { type ChildCollection, isChildCollection, type RecordValues } from '../../../util/values.ts';
 
@@ -17,9 +18,11 @@ export function takeOver(row: Row, server: RecordValues): void {
 
 function renewItems(known: ChildCollection, page: ChildCollection, keyName: string): ChildCollection {
   const sent = new Map(page.items.map((item) => [item[keyName], item]));
+  const byWrite = new Map(page.items.map((item) => [item[records.CONFLICT_ID] ?? undefined, item]));
   const kept = known.items.map((item) => {
-    const renewed = sent.get(item[keyName]);
-    sent.delete(item[keyName]);
+    // A new item may not know its key yet.
+    const renewed = sent.get(item[keyName]) ?? byWrite.get(item[records.CONFLICT_ID] ?? {});
+    sent.delete(renewed?.[keyName]);
     return renewed ?? item;
   });
   return { ...known, items: [...kept, ...sent.values()] };
