@@ -20,6 +20,9 @@ const workerPolicy: Plugin = {
 
 const notOurs = ['**/node_modules/**', '**/dist/**', '.cache/**'];
 
+/** Seconds that a journey waits for each thing. Given for single files, which are then run once. */
+const patience = process.env.TEST_PATIENCE;
+
 const shared = {
   // Tests share a process and a page: isolating each file takes ten times as long.
   isolate: false,
@@ -27,7 +30,7 @@ const shared = {
   testTimeout: 30_000,
   hookTimeout: 30_000,
   // Whoever runs the tests learns which of them needed it.
-  retry: 1,
+  retry: patience ? 0 : 1,
   // What a test replaced must not stay so for those after it.
   restoreMocks: true,
   setupFiles: ['tests/support/patience.ts'],
@@ -82,7 +85,7 @@ export default defineConfig({
           ...shared,
           testTimeout: 240_000,
           // As long as its locators wait.
-          expect: { poll: { timeout: 90_000 } },
+          expect: { poll: { timeout: Number(patience ?? 90) * 1000 } },
           // Each of them keeps a server and several processes of the browser busy.
           maxWorkers: '50%',
           name: 'journeys',

@@ -1,4 +1,6 @@
+import { existsSync, statSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
+import { resolve } from 'node:path';
 import type { SerializedError } from 'vitest';
 import { startVitest, type TestModule } from 'vitest/node';
 import { ownFolder } from './cache.ts';
@@ -25,15 +27,42 @@ class Count {
   }
 }
 
-/** Runs everything, or the tests of the given folders and files. Ends the process. */
-export async function test(paths: readonly string[]): Promise<void> {
+interface Order {
+  readonly paths: readonly string[];
+  /** Only tests whose names hold this. */
+  readonly name?: string;
+  /** Only tests that import a file that is not committed yet. */
+  readonly isForChanges?: true;
+}
+
+function orderOf([word, ...rest]: readonly string[]): Order {
+  if (word === undefined) return { paths: [] };
+  if (word === '-t' && rest[0] !== undefined) return { ...orderOf(rest.slice(1)), name: rest[0] };
+  const others = orderOf(rest);
+  if (word === 'changed') return { ...others, isForChanges: true };
+  const path = resolve(root, word);
+  if (!existsSync(path)) throw new Error(`There is no ${word}. Paths begin at the root of the repository.`);
+  // Without the stroke, "app" would also mean "libs/vkcore/definition/appCacheManager.test.ts".
+  return { ...others, paths: [statSync(path).isDirectory() ? `${path}/` : path, ...others.paths] };
+}
+
+/**
+ * Runs everything, or the tests of the given folders and files: `-t "name"` chooses among them, "changed" stands for those
+ * that import what is not committed yet. Ends the process.
+ */
+export async function test(words: readonly string[]): Promise<void> {
   process.chdir(root);
-  const isWhole = paths.length === 0;
+  const { paths, name, isForChanges } = orderOf(words);
+  const isWhole = words.length === 0;
+  // A test that somebody is writing should fail soon, and does so for a reason.
+  if (!isWhole) process.env.TEST_PATIENCE ??= '20';
   const count = new Count();
   if (isWhole && !(await check([]))) count.failed++;
   const vitest = await startVitest('test', [...paths], {
     watch: false,
     passWithNoTests: false,
+    ...(name !== undefined && { testNamePattern: name.replace(/[$()*+.?[\\\]^{|}]/g, '\\$&') }),
+    ...(isForChanges && { changed: true }),
     // Many tests provoke failures, which the code under test then logs. Only the logs of failed tests help anybody.
     silent: 'passed-only',
     reporters: [isWhole ? 'dot' : 'default', count],

@@ -1,6 +1,8 @@
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { type CrmServer, type ServerOptions, sampleHost, startServer } from 'crm-server';
 import { type Browser, type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright';
-import { inject } from 'vitest';
+import { expect, inject } from 'vitest';
 
 export interface Journey {
   readonly server: CrmServer;
@@ -9,6 +11,19 @@ export interface Journey {
 }
 
 let browser: Promise<Browser> | undefined;
+
+/** What a reader of a failure would otherwise have to run the journey again for. */
+async function describe(page: Page): Promise<string> {
+  const { currentTestName = 'journey' } = expect.getState();
+  const path = join(tmpdir(), `${currentTestName.replace(/[^\p{L}\d]+/gu, '-').slice(0, 80)}-${process.pid}.png`);
+  await page.screenshot({ path });
+  const text = await page.evaluate(() => {
+    const headings = [...document.querySelectorAll<HTMLElement>('h1, h2, [role="heading"]')];
+    const shown = headings.filter((heading) => heading.checkVisibility()).map(({ innerText }) => innerText.trim());
+    return `Headings: ${shown.join(' | ')}\n${document.body.innerText.replace(/\s*\n\s*/g, ' | ').slice(0, 2000)}`;
+  });
+  return `The page at the end, also in ${path}\n${text}`;
+}
 
 /** A phone's window on a server of its own. Fails when the page broke the content policy or threw an error. */
 export async function travel(
@@ -29,7 +44,7 @@ export async function travel(
     ...options.phone,
   });
   // Machines may be busy with more than tests.
-  context.setDefaultTimeout(90_000);
+  context.setDefaultTimeout(Number(process.env.TEST_PATIENCE ?? 90) * 1000);
   const faults: string[] = [];
   context.on('weberror', (error) => faults.push(String(error.error())));
   context.on('console', (message) => {
@@ -37,6 +52,9 @@ export async function travel(
   });
   try {
     await walk({ server, context, page: await context.newPage() });
+  } catch (error) {
+    for (const page of context.pages()) console.error(await describe(page).catch((reason) => `No page: ${reason}`));
+    throw error;
   } finally {
     await context.close();
     await server.close();
