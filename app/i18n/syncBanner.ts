@@ -11,6 +11,9 @@ export const syncBanner = {
     LAST_SYNC_INFO: 'Synced',
     CONNECTION_LOST: 'You are offline',
     OFFLINE_INFO: 'You can go on with what is on this phone. Your changes are sent when you are back online.',
+    OFFLINE_OTHER_TAB:
+      'Go on in the other tab of this browser. Only that one can keep changes until you are back online.',
+    OFFLINE_READ_ONLY: 'You can make changes again when you are back online.',
     DISMISS: 'Dismiss Banner',
   },
 };

@@ -1,4 +1,4 @@
-import { FileError } from 'platform';
+import { DatabaseError, FileError } from 'platform';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DataManager } from '../data/manager/dataManager.ts';
 import { searchRecords } from '../data/recordServices.ts';
@@ -68,6 +68,22 @@ test('where the search service fails, the business objects answer', async () => 
   await vi.waitUntil(() => namesOf(shown()?.data)?.includes('Boat'));
   await expect(store.dispatch(fetchElasticObjectsRemote(key, request))).rejects.toThrow('The index is being built');
   expect([namesOf(shown()?.data), shown()?.error]).toEqual([['Boat'], undefined]);
+});
+
+test('where the device cannot answer, the server does, and without one the reason is shown', async () => {
+  const taken = new DatabaseError('in-use', 'Another tab has it');
+  vi.spyOn(runtime.platform.databases, 'open').mockRejectedValue(taken);
+  const shown = () => store.getState().list[key];
+  const open = async () => {
+    WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
+    await store.dispatch(fetchRecords(key, deals));
+    await vi.waitUntil(() => shown()?.stage === 'final' || shown()?.stage === 'failed');
+  };
+  await open();
+  expect([namesOf(shown()?.data), shown()?.error]).toEqual([['Boat'], undefined]);
+  phone.network.goOffline();
+  await open();
+  expect(shown()).toMatchObject({ isLoading: false, error: expect.any(String) });
 });
 
 test("a record is shown as the company's scripts leave it, also when one fails", async () => {

@@ -2,6 +2,7 @@ import { isInDemoMode, isRemoteFetchEnabled } from '../definition/demoMode.ts';
 import { isOfflineReadEnabled } from '../definition/offlineSwitches.ts';
 import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
 import { toError } from '../errors/toError.ts';
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import type { PlainAction } from '../state/actionTypes.ts';
 import type { FetchStage } from '../state/change.ts';
 import type { State } from '../state/rootReducer.ts';
@@ -42,23 +43,18 @@ export interface ReadInTurn<Data> {
   readonly isNextPage?: boolean | undefined;
 }
 
-/** Shows what a read returns, or why it failed. Resolves with whether there is an answer. */
+/** Shows what a read returns, or why it failed. */
 export const showAnswer =
-  <Data>(
-    { success, failure }: Phase<NoInfer<Data>>,
-    read: Read<Data>,
-    willServerAnswer = () => false,
-  ): FunctionAction<Promise<boolean>> =>
+  <Data>({ success, failure }: Phase<NoInfer<Data>>, read: Read<Data>): FunctionAction<Promise<void>> =>
   async (dispatch) => {
     let data: Data;
     try {
       data = await read();
     } catch (error) {
       dispatch(at('failed', failure(toError(error).message)));
-      return false;
+      return;
     }
-    dispatch(at(willServerAnswer() ? 'device' : 'final', success(data)));
-    return true;
+    dispatch(at('final', success(data)));
   };
 
 /** A read with one answer. Never rejects. */
@@ -81,14 +77,15 @@ export const endWait =
   };
 
 /**
- * Shows the server's answer, unless there is no server to ask: then what is shown stays. Resolves when it is shown, and
- * never rejects.
+ * Shows the server's answer, unless there is no server to ask: then what is shown stays, or the reason why the device could
+ * not answer is shown. Resolves when that is done, and never rejects.
  */
 export const readRemote =
   <Data>(
     phases: Phases<NoInfer<Data>>,
     prepare: PrepareRemote<Data>,
     stage: 'asked' | 'device' = 'asked',
+    deviceFailure?: Error,
   ): FunctionAction<Promise<void>> =>
   async (dispatch) => {
     let read: Read<Data> | undefined;
@@ -101,7 +98,10 @@ export const readRemote =
     }
     if (read) await dispatch(readOnce(phases.remote, read, stage));
     else if (stage === 'device') dispatch(at('final', phases.remote.loading(false)));
-    else dispatch(endWait(phases));
+    else {
+      if (deviceFailure) dispatch(at('failed', phases.local.failure(deviceFailure.message)));
+      dispatch(endWait(phases));
+    }
   };
 
 /**
@@ -113,19 +113,28 @@ export const readInTurn =
   async (dispatch) => {
     if (!isNextPage) dispatch(at('asked', phases.local.loading()));
     let stage: 'asked' | 'device' = 'asked';
+    let failure: Error | undefined;
     if (only !== 'remote' && (await isOfflineReadEnabled())) {
       if (isNextPage) dispatch(at('asked', phases.local.loading()));
-      const willServerAnswer = () => only !== 'local' && DeviceInfoProvider.getInstance().isOnline() && !isInDemoMode();
-      const isAnswered = await dispatch(showAnswer(phases.local, readLocal, willServerAnswer));
-      stage = 'device';
-      if (only === 'local' || !isAnswered) {
+      if (only === 'local') {
+        await dispatch(showAnswer(phases.local, readLocal));
         dispatch(endWait(phases));
         return;
+      }
+      try {
+        const data = await readLocal();
+        const willServerAnswer = DeviceInfoProvider.getInstance().isOnline() && !isInDemoMode();
+        dispatch(at(willServerAnswer ? 'device' : 'final', phases.local.success(data)));
+        stage = 'device';
+      } catch (error) {
+        // Such as while another tab has the database.
+        VKCoreLogger.getLogger().error('The device could not answer, so the server is asked: ', error);
+        failure = toError(error);
       }
     } else if (DeviceInfoProvider.getInstance().isOffline()) {
       // Nobody would ever end the loading.
       dispatch(at('failed', phases.remote.failure('Only the server has these records, and there is no connection')));
       return;
     }
-    void dispatch(readRemote(phases, prepareRemote, stage));
+    void dispatch(readRemote(phases, prepareRemote, stage, failure));
   };

@@ -157,5 +157,10 @@ export class PersistenceManager extends Delegates {
     return this.#sql.isDBCreated();
   }
 
+  /** Whether it is not open because another tab of this browser has it. */
+  isInOtherTab(): boolean {
+    return this.#sql.isInOtherTab;
+  }
+
   flushLOVData = (): Promise<unknown> => this.#sql.clearing.flushLOVData();
 }

@@ -47,6 +47,8 @@ export class PersistenceManagerSQL {
   readonly actions: ActionUse;
   readonly log: TransactionLog;
   readonly clearing: Clearing;
+  /** Another tab of this browser has the database, and keeps what is changed there. */
+  isInOtherTab = false;
   #opening: Promise<void> | undefined;
 
   constructor(runtime: Runtime) {
@@ -96,6 +98,7 @@ export class PersistenceManagerSQL {
       await this.#database.open();
     } catch (error) {
       VKCoreLogger.getLogger().error('Error in createOrOpenDB. ERROR: ', error);
+      this.isInOtherTab = error instanceof DatabaseError && error.code === 'in-use';
       if (!(error instanceof DatabaseError && error.code === 'unsupported')) throw error;
       throw new Error("Current browser type doesn't support WebSQL", { cause: error });
     }

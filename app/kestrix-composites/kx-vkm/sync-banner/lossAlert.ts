@@ -1,5 +1,5 @@
 import { Translations } from 'kxs/kxtranslation';
-import { Runtime } from 'vkcore';
+import { offline, Runtime, util } from 'vkcore';
 import { showAlert } from '../../../dialogs/dialogUtils.ts';
 import type { KeyIn } from '../../../i18n/textKey.ts';
 import { FrontLayer } from '../../../shell/frontLayer.ts';
@@ -15,6 +15,13 @@ const isBusy = () =>
   document.querySelector(':modal') !== null ||
   document.activeElement?.matches('input, textarea, select, [contenteditable]') === true;
 
+/** What becomes of changes now. A browser lets one of its tabs keep them. */
+async function explainChanges(): Promise<string> {
+  if (await util.Utility.isOfflineWriteEnabled()) return translate('OFFLINE_INFO');
+  const isInOtherTab = (await offline.PersistenceManager.getInstance()).isInOtherTab();
+  return translate(isInOtherTab ? 'OFFLINE_OTHER_TAB' : 'OFFLINE_READ_ONLY');
+}
+
 /** Explains once what can be done without a connection. After that, and wherever it would disturb, the banner is enough. */
 export class LossAlert {
   #wasShown = false;
@@ -23,7 +30,7 @@ export class LossAlert {
 
   schedule(): void {
     this.withdraw();
-    this.#timer = setTimeout(() => this.#show(), patience);
+    this.#timer = setTimeout(() => void this.#show(), patience);
   }
 
   /** The alert closes by itself when it is still open. */
@@ -32,14 +39,12 @@ export class LossAlert {
     this.#loss.abort();
   }
 
-  #show(): void {
+  async #show(): Promise<void> {
     if (this.#wasShown || isBusy()) return;
     this.#wasShown = true;
     this.#loss = new AbortController();
-    showAlert({
-      title: translate('CONNECTION_LOST'),
-      message: translate('OFFLINE_INFO'),
-      until: this.#loss.signal,
-    });
+    const { signal } = this.#loss;
+    const message = await explainChanges();
+    if (!signal.aborted) showAlert({ title: translate('CONNECTION_LOST'), message, until: signal });
   }
 }

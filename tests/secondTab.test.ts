@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { travel } from './support/journey.ts';
+import { acceptLicence, isGreeted, signIn } from './support/signIn.ts';
+
+test('a second tab works online without the data that the first one holds, and offline says where changes are kept', () =>
+  travel(async ({ context, page }) => {
+    await page.goto('/');
+    await acceptLicence(page);
+    await signIn(page);
+    await page.locator('.task-text').first().waitFor();
+
+    const second = await context.newPage();
+    await second.goto('/');
+    await signIn(second);
+    await isGreeted(second);
+    await second.locator('.task-text').first().waitFor();
+    expect(await second.getByText('gave no answer').count()).toBe(0);
+    await context.setOffline(true);
+    await second.getByText('Go on in the other tab').waitFor();
+  }));
