@@ -1,0 +1,84 @@
+import type { Dialect } from 'crm-server';
+import { expect, test, vi } from 'vitest';
+import { type model, offline, services, settlingTime, util } from 'vkcore';
+import { connect, signIn } from './support.ts';
+
+const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, LIST_VIEW } = util.Constants;
+const root = '/crmRestApi/resources/latest';
+const manager = () => new services.DataManager();
+
+async function list(resource: string, source: typeof local | typeof remote, query = 'default', values = {}) {
+  const page = await manager().fetchObjects(resource, LIST_VIEW, [query], values, '', 0, 50, source);
+  return page.getRows();
+}
+
+async function open(PartyId: unknown, source: typeof local | typeof remote = remote): Promise<model.Row | undefined> {
+  const page = await manager().fetchObjects('accounts', DETAIL_VIEW, ['default'], { PartyId }, '', 0, 25, source);
+  return page.getRows()[0];
+}
+
+async function create(resource: string, values: object): Promise<unknown> {
+  const row = await manager().createRow(resource, 'edit');
+  Object.assign(row.getCurrentValues(), values);
+  return (await manager().commitRow(row)).getPrimaryKeyValue();
+}
+
+test.for<[Dialect[], 'number' | 'string']>([
+  [['long-keys', 'exact-numbers'], 'number'],
+  [['text-keys'], 'string'],
+])('records are known by all of their keys, which reach the server as it has them: %s', async ([dialects, type]) => {
+  const { phone, runtime, server } = await connect(undefined, dialects);
+  runtime.fill(settlingTime, 0);
+  await signIn();
+  const [before, account, after] = await list('accounts', remote);
+  const key = account?.getPrimaryKeyValue();
+  const ofAccount = async (source: typeof local | typeof remote) => {
+    const contacts = await list('contacts', source, 'accounts', { AccountPartyId: key });
+    return contacts.map((row) => row.get('PersonLastName')).sort();
+  };
+  const opened = await open(key);
+  expect(opened?.get('OrganizationName')).toBe(account?.get('OrganizationName'));
+  const known = await ofAccount(remote);
+  for (const { PartyId } of [before, after].map((row) => row?.getCurrentValues() ?? {})) {
+    await list('contacts', remote, 'accounts', { AccountPartyId: PartyId });
+  }
+
+  phone.network.goOffline();
+  opened?.put('NextStep', 'Call');
+  if (opened) await manager().commitRow(opened);
+  const contactKey = await create('contacts', { PersonLastName: 'Rook', AccountPartyId: key });
+  await create('contacts', { PersonLastName: 'Other', AccountPartyId: after?.getPrimaryKeyValue() });
+  const leadKey = await create('leads', { Name: 'Hedge', CustomerId: key, PrimaryContactId: contactKey });
+  const [lead] = (await list('leads', local)).filter((row) => row.getPrimaryKeyValue() === leadKey);
+  if (lead) await manager().invokeCustomMethod(lead, 'rejectLead', [{ leadId: leadKey }]);
+  expect(await ofAccount(local)).toEqual([...known, 'Rook'].sort());
+
+  phone.network.goOnline();
+  const database = await offline.PersistenceManager.getInstance();
+  void offline.PendingTransactionProcessor.getInstance().process();
+  await vi.waitUntil(async () => (await database.getPendingTransactionQ()).length === 0);
+  expect((await open(key))?.get('NextStep')).toBe('Call');
+  expect(await ofAccount(remote)).toEqual([...known, 'Rook'].sort());
+  const [call] = server.requests.to(`POST ${root}/leads/action/rejectLead`);
+  const [created] = server.requests.to(`POST ${root}/leads`);
+  expect([call, created]).toMatchObject([
+    { status: 200, body: { parameters: [{ leadId: expect.any(type === 'number' ? Number : String) }] } },
+    { status: 201, body: { CustomerId: expect.any(type === 'number' ? Number : String) } },
+  ]);
+});
+
+test('a record is never shown in the place of the one that was asked for by its key', async () => {
+  const { server } = await connect();
+  await signIn();
+  const [first, wanted] = (await list('accounts', remote)).map((row) => row.getCurrentValues());
+  const others = { status: 200, body: { items: [{ PartyId: Number(first?.PartyId) }], hasMore: true } };
+  server.fail({ on: `GET ${root}/accounts`, asks: 'PartyId', ...others });
+  expect((await open(wanted?.PartyId))?.get('OrganizationName')).toBe(wanted?.OrganizationName);
+
+  server.fail({
+    on: `GET ${root}/activities`,
+    status: 200,
+    body: { items: [{ ActivityId: 1, ActivityFunctionCode: 'TASK' }] },
+  });
+  expect(await manager().findActivityAliasForPrimaryKey(2)).toBe('activities');
+});
