@@ -83,6 +83,15 @@ test('an expired session is told, except by downloads, which try once more', asy
   expect(told).toBe(1);
 });
 
+test('so is one that ends in a page for signing in', async () => {
+  const { handler, runtime } = await connect(undefined, ['sign-in-page']);
+  let told = 0;
+  runtime.fill(sessionExpired, () => told++);
+  expect(await handler.get(account, {})).toMatchObject({ ok: false, status: 401 });
+  expect(await handler.doFetchBlob(account, 'GET', undefined, {})).toMatchObject({ ok: false, status: 401 });
+  expect(told).toBe(1);
+});
+
 test('a ping learns the version of the server, and needs a network', async () => {
   const { handler, phone, server } = await connect();
   const ping = () => handler.isHostReachable(handler.getCrmRestApiUrl());

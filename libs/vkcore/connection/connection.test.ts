@@ -6,7 +6,7 @@ import { CoreSession } from '../model/coreSession.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { isAddressOf, parseServer } from './connection.ts';
-import { ConnectionManagerFactory } from './connectionManager.ts';
+import { ConnectionManager, ConnectionManagerFactory } from './connectionManager.ts';
 import { DuplicateRequestCheckProvider } from './duplicateRequestCheckProvider.ts';
 import { handleFetchData } from './exchange.ts';
 import { setHalcyneEndpoint } from './halcyneEndpoint.ts';
@@ -124,7 +124,7 @@ it('shows its credentials to its own server only', async () => {
   const others = [
     'https://crm.test.evil.test/1',
     'https://crm.test:8443/1',
-    'http://crm.test/1',
+    'http://crm.test.evil.test/1',
     'ftp://crm.test:443/1',
   ];
   for (const address of [own, ...others]) {
@@ -145,6 +145,44 @@ test.for([
   ['https://[::1]:8080/1', '[::1]:8080', true],
 ] as const)('%s is an address of %s: %s', ([address, server, isOwn]) => {
   expect(isAddressOf(parseServer(server), address)).toBe(isOwn);
+});
+
+test.for([
+  ['http://crm.test/rest/1?q=http://a', 'crm.test:8443', 'https://crm.test:8443/rest/1?q=http://a'],
+  ['HTTP://CRM.test:8001', 'crm.test', 'https://crm.test:443'],
+  ['http://files.test/1', 'crm.test', 'http://files.test/1'],
+  ['http://crm.test@files.test/1', 'crm.test', 'http://crm.test@files.test/1'],
+  ['http://localhost:8080/1', 'localhost:8080', 'http://localhost:8080/1'],
+] as const)('a link to %s is called at %s as %s', async ([link, server, called]) => {
+  const { requests } = await start();
+  const manager = new ConnectionManager({ ...parseServer(server), authType: 0 });
+  await manager.getRequestHandler().get(link);
+  expect(requests[0]?.url).toBe(called);
+});
+
+test.for([
+  ['a page for signing in', 'GET', { data: '<form>', headers: { 'content-type': 'text/html' } }, 401],
+  ['one that a write leads to', 'POST', { data: '<form>', headers: { 'content-type': 'text/html' } }, 401],
+  ['one that the browser lets nobody reach', 'GET', undefined, 401],
+  // The server may have done it before the session ended.
+  ['one that a write can not reach', 'POST', undefined, 'NETWORK_UNKOWN_ERROR'],
+] as const)('takes %s for the end of the session', async ([, method, answer, outcome]) => {
+  const { handler } = await start(({ redirect }) => {
+    if (redirect === 'manual') return { status: 302 };
+    if (answer) return answer;
+    throw new Error('Stopped by the content policy');
+  });
+  CoreSession.current.properties = { authHeaders: { Authorization: 'Bearer 1' } };
+  const told = vi.fn();
+  runtime?.fill(sessionExpired, told);
+  const asked = handler.doFetch('https://crm.test/1', method, undefined, {});
+  expect(
+    await asked.then(
+      ({ status }) => status,
+      ({ errorCode }) => errorCode,
+    ),
+  ).toBe(outcome);
+  expect(told).toHaveBeenCalledTimes(1);
 });
 
 it('takes no refusal of another server for the end of the session', async () => {

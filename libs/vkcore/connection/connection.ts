@@ -25,13 +25,14 @@ export function parseServer(text: string, port: string = Constants.DEFAULT_PORT)
 
 const defaultPorts: Readonly<Record<string, string>> = { 'https:': '443', 'http:': '80' };
 
-const loopback = ['localhost', '127.0.0.1', '[::1]'];
+/** Whether what is sent there stays on this device. */
+export const isLoopback = (hostname: string): boolean => ['localhost', '127.0.0.1', '[::1]'].includes(hostname);
 
 /** Whether an address leads to exactly this server, and nobody on the way can read what is sent there. */
 export function isAddressOf({ host, port }: Server, address: string): boolean {
   if (!URL.canParse(address)) return false;
   const { protocol, hostname, port: ownPort } = new URL(address);
-  const isPrivate = protocol === 'https:' || (protocol === 'http:' && loopback.includes(hostname));
+  const isPrivate = protocol === 'https:' || (protocol === 'http:' && isLoopback(hostname));
   return isPrivate && hostname === host && (ownPort || defaultPorts[protocol]) === port;
 }
 

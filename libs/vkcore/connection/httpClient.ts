@@ -1,5 +1,6 @@
+import { HttpError } from 'platform';
 import { RestError } from '../errors/restError.ts';
-import type { RestResponse } from '../errors/restResponse.ts';
+import { RestResponse } from '../errors/restResponse.ts';
 import { toError } from '../errors/toError.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { CoreSession } from '../model/coreSession.ts';
@@ -9,7 +10,7 @@ import { watchUser } from '../runtime/watchUser.ts';
 import { getUserLocale } from '../util/userLocale.ts';
 import { isAddressOf } from './connection.ts';
 import { EarlyAnswers } from './earlyAnswers.ts';
-import { encodeBody } from './exchange.ts';
+import { encodeBody, exchange } from './exchange.ts';
 import { joinHeaders, type RequestHeaders } from './headers.ts';
 import { traceRequest } from './requestTrace.ts';
 import { ServiceAddresses } from './serviceAddresses.ts';
@@ -23,6 +24,39 @@ export const isSignInWorthwhile = new Hook<() => boolean>(() => true);
 
 /** Another object after each sign-in. */
 const currentCredentials = () => CoreSession.current.properties?.authHeaders;
+
+const askedToSignIn = () => new RestResponse(false, 401, 'Unauthorized', undefined, {});
+
+/**
+ * Finds out why a request got no answer of use. When a server leads to another host, a browser's content policy stops the
+ * request there, and nothing tells that from a lost line.
+ */
+class Redirections {
+  #open: Promise<boolean> | undefined;
+
+  /** Many requests fail at once when a session ends, and the answer to one is good for all. */
+  isRedirected(address: string, headers: RequestHeaders | undefined): Promise<boolean> {
+    this.#open ??= this.#ask(address, headers).finally(() => {
+      this.#open = undefined;
+    });
+    return this.#open;
+  }
+
+  async #ask(address: string, headers: RequestHeaders | undefined): Promise<boolean> {
+    try {
+      const { status } = await exchange(address, {
+        headers,
+        redirect: 'manual',
+        responseType: 'text',
+        patience: 15_000,
+      });
+      // Browsers tell nothing of a redirection but this.
+      return status === 0 || [301, 302, 303, 307, 308].includes(status);
+    } catch {
+      return false;
+    }
+  }
+}
 
 /** Sends requests to the signed-in server and its services, and tells the logs of them. */
 export class HttpClient extends ServiceAddresses {
@@ -42,16 +76,29 @@ export class HttpClient extends ServiceAddresses {
   ): Promise<RestResponse> {
     const isWorthwhile = isSignInWorthwhile.current();
     const credentials = currentCredentials();
-    const response = await this.#send(url, method, body, headers, false);
-    // Another server was never shown the session's credentials, and a slow one speaks of those before the last sign-in.
-    const isOfSession = this.#isOwn(url) && credentials === currentCredentials();
-    if (checkUnauthorized && isWorthwhile && isOfSession) this.checkUnAuthorizedStatus(response);
-    return response;
+    const check = (response: RestResponse) => {
+      // Another server was never shown the session's credentials, and a slow one speaks of those before the last sign-in.
+      const isOfSession = this.#isOwn(url) && credentials === currentCredentials();
+      if (checkUnauthorized && isWorthwhile && isOfSession) this.checkUnAuthorizedStatus(response);
+      return response;
+    };
+    try {
+      return check(await this.#send(url, method, body, headers, false));
+    } catch (error) {
+      const isLost = error instanceof RestError && error.child instanceof HttpError;
+      if (!checkUnauthorized || !(await this.#leadsToSignIn(url, headers, error))) throw error;
+      const refusal = check(askedToSignIn());
+      // The server may have done a write before the session ended. Nobody knows when its answer was lost.
+      if (isLost && method.toUpperCase() !== 'GET') throw error;
+      return refusal;
+    }
   }
 
   /** Like `doFetch`, with the binary content as data. */
-  doFetchBlob(url: string, method: string, body?: unknown, headers?: RequestHeaders): Promise<RestResponse> {
-    return this.#send(url, method, body, headers, true);
+  async doFetchBlob(url: string, method: string, body?: unknown, headers?: RequestHeaders): Promise<RestResponse> {
+    const response = await this.#send(url, method, body, headers, true);
+    const isPage = response.ok && /^text\/html\b/i.test(response.headers['content-type'] ?? '');
+    return isPage && (await this.#leadsToSignIn(url, headers)) ? askedToSignIn() : response;
   }
 
   async get(url: string, headers?: RequestHeaders): Promise<RestResponse> {
@@ -86,6 +133,14 @@ export class HttpClient extends ServiceAddresses {
   /** The session's credentials go to its own server only: records can hold addresses of any other. */
   protected async headersFor(url: string): Promise<RequestHeaders> {
     return this.#isOwn(url) ? this.getRequestHeaders() : this.#plainHeaders;
+  }
+
+  /** Whether the session has ended, and the server leads to a page for signing in in place of an answer. */
+  async #leadsToSignIn(url: string, headers: RequestHeaders | undefined, error?: unknown): Promise<boolean> {
+    const cause = error instanceof RestError ? error.child : undefined;
+    const isGivenUp = this.signal?.aborted || (cause instanceof HttpError && cause.code !== 'no-answer');
+    if (isGivenUp || !this.#isOwn(url)) return false;
+    return Runtime.current.get(Redirections).isRedirected(this.addressOf(url), headers);
   }
 
   #isOwn(url: string): boolean {

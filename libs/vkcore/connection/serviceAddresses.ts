@@ -1,10 +1,22 @@
-import type { Connection, Server } from './connection.ts';
+import { type Connection, isLoopback, type Server } from './connection.ts';
 
 /** As definitions name the signed-in server. */
 const root = `https://\${host}:\${port}`;
 
 export function replaceHostPort(url: string, { host, port }: Server): string {
   return url.replace(/\$\{host\}/g, () => host).replace(/\$\{port\}/g, () => port);
+}
+
+/**
+ * Servers behind a proxy link to themselves as they are reached from there: by "http:", and at a port of their own. From here,
+ * this server is called safely and where the user has found it.
+ */
+function callSafely(url: string, { host, port }: Server): string {
+  if (!/^http:/i.test(url) || !URL.canParse(url)) return url;
+  const { hostname } = new URL(url);
+  return hostname === host && !isLoopback(hostname)
+    ? url.replace(/^http:\/\/[^/?#]*/i, `https://${host}:${port}`)
+    : url;
 }
 
 /** Where the services of the signed-in server are. */
@@ -77,9 +89,9 @@ export class ServiceAddresses {
     return endpoint && /^https:\/\//i.test(endpoint) ? `${endpoint.replace(/\/+$/, '')}/feedsApi` : undefined;
   }
 
-  /** An address of a definition, with the signed-in server in it. */
+  /** An address of a definition or of a record's link, as it is to be called. */
   protected addressOf(url: string): string {
-    return replaceHostPort(url, this.connection);
+    return callSafely(replaceHostPort(url, this.connection), this.connection);
   }
 
   #at(path: string): string {
