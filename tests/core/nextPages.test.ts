@@ -1,4 +1,4 @@
-import { createSeed } from 'crm-server';
+import { createSeed, type Dialects } from 'crm-server';
 import { expect, test, vi } from 'vitest';
 import { actions, type model, state } from 'vkcore';
 import { connect, signIn } from './support.ts';
@@ -8,24 +8,28 @@ const request = { objectName: 'accounts', query: { name: ['customers'] }, orderB
 const place = { ...request, type: 'list', autoRefresh: true };
 
 /** Customers by name. */
-async function openList(count = 125) {
+async function openList(count = 125, dialects?: Dialects) {
   const seed = createSeed({ accounts: 10 });
   const accounts = seed.resources.accounts;
   const records = Array.from({ length: count }, (_, at) => {
     return { PartyId: at + 1, OrganizationName: `Customer ${String(at + 1).padStart(3, '0')}`, Type: 'CUSTOMER' };
   });
   if (!accounts) throw new Error('There are no accounts');
-  const { handler } = await connect({ ...seed, resources: { ...seed.resources, accounts: { ...accounts, records } } });
+  const resources = { ...seed.resources, accounts: { ...accounts, records } };
+  const { handler, phone, server } = await connect({ ...seed, resources }, dialects);
   await signIn();
   const entry = () => store.getState().list.screen;
   const answer = async (asking: ReturnType<typeof actions.fetch>) => {
     const before = entry()?.data;
     await store.dispatch(asking);
-    await vi.waitUntil(() => entry()?.data !== before && entry()?.isRemoteLoading === false);
+    await vi.waitUntil(() => entry()?.data !== before && entry()?.stage === 'final', 5000);
   };
   await answer(actions.fetch('screen', request));
   return {
     handler,
+    phone,
+    server,
+    openAgain: () => answer(actions.fetch('screen', request)),
     hasMore: () => entry()?.data?.hasMore,
     rows: () => entry()?.data?.getRows() ?? [],
     async scrollOn() {
@@ -60,4 +64,28 @@ test('a list ends where the server has no more, though it had when the list was 
   expect((await handler.doFetch(url, 'DELETE', undefined, await handler.getRequestHeaders())).ok).toBe(true);
   await scrollOn();
   expect([rows().length, hasMore()]).toEqual([50, false]);
+});
+
+test.for<[string, Dialects]>([
+  ['at most 25 at a time', ['short-pages']],
+  ['fewer than were asked for, since the user may not see all', ['hidden-records']],
+  ['both, with answers that may be kept', 'strict'],
+])('all customers of a server that gives %s are reached, also without it', async ([, dialects]) => {
+  const { phone, rows, openAgain, scrollOn } = await openList(125, dialects);
+  const names = () => rows().map((row) => row.get('OrganizationName'));
+  await scrollOn();
+  const all = names();
+  expect([all.length, new Set(all).size]).toEqual([125, 125]);
+  phone.network.goOffline();
+  await openAgain();
+  await scrollOn();
+  expect(names()).toEqual(all);
+});
+
+test('a list goes on behind a page of which the user may see nothing, and ends where nothing follows', async () => {
+  const { server, rows, hasMore, scrollOn } = await openList();
+  const nothing = { status: 200, body: { items: [], count: 0, hasMore: true, limit: 50, offset: 50 } };
+  server.fail({ on: 'GET /crmRestApi/resources/latest/accounts', asks: 'offset=50', ...nothing });
+  await scrollOn();
+  expect([rows().length, hasMore()]).toEqual([75, false]);
 });
