@@ -1,5 +1,7 @@
+import { createSeed } from 'crm-server';
 import { expect, test } from 'vitest';
-import { actions, type model, services, state, util, webstore } from 'vkcore';
+import { actions, type model, offline, services, state, untilImpatient, util, webstore } from 'vkcore';
+import { holdAnswer } from './holdAnswer.ts';
 import { connect, signIn } from './support.ts';
 
 const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
@@ -50,4 +52,39 @@ test('a shared text is not called saved by a record that has no notes', async ()
   const order = await new services.DataManager().createRow('salesOrders', DETAIL_VIEW);
   await state.store.dispatch(actions.commitAttachments([{ path: '', from: 'notes', text: btoa('Look') }], [order]));
   expect(state.store.getState().row.attachments).toMatchObject({ success: false, isLoading: false });
+});
+
+test('a file that takes longer than its user waits is uploaded once', async () => {
+  const seed = createSeed({ accounts: 10 });
+  const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, primingEnabled: false } };
+  const { runtime, server } = await connect({ ...seed, app: { ...seed.app, settings } });
+  const impatience = new AbortController();
+  runtime.fill(
+    untilImpatient,
+    () => new Promise((resolve) => impatience.signal.addEventListener('abort', () => resolve())),
+  );
+  await signIn();
+  const provider = await services.AttachmentsProvider.getInstance();
+  await runtime.platform.files.write({ root: 'temp', path: 'image:7' }, picture);
+  const FileContents = `%%${await provider.copyAttachmentFile('content://photos/temp/image%3A7')}%%`;
+  const row = await openAccount();
+  const item = row.getChildRow('Attachment', row.addNewChildRow('Attachment')) ?? {};
+  Object.assign(item, { FileName: 'Shelf.png', Title: 'Shelf', DatatypeCode: 'FILE', FileContents });
+
+  const line = holdAnswer(runtime, 'POST', '/crmRestApi/');
+  const saved = new services.DataManager().commitRow(row);
+  await line.isHeld;
+  impatience.abort();
+  await saved;
+  const waiting = () => new services.DataManager().usePTQForCommit();
+  expect(await waiting()).toBe(true);
+  // Nor does the queue need to look for what was sent.
+  const takeBack = server.fail({ on: 'GET *', status: 400 });
+  const sent = offline.PendingTransactionProcessor.getInstance().process();
+  line.release();
+  await sent;
+  await expect.poll(waiting).toBe(false);
+  takeBack();
+  expect(server.requests.to('POST /crmRestApi/resources/latest')).toHaveLength(1);
+  expect((await openAccount()).getChildRowCount('Attachment')).toBe(1);
 });
