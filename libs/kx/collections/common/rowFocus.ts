@@ -1,6 +1,7 @@
 import { FocusRing } from 'vdom-components/utils';
 import { getFocusableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
+import { recentTab } from '../../kernel/dom/recentInput.ts';
 import { moveByKey } from '../movement.ts';
 import {
   handleActionablePrevTab,
@@ -88,10 +89,12 @@ export class RowFocus {
     const { element, rows } = this.list;
     const comesFromInside = relatedTarget instanceof Node && element.contains(relatedTarget);
     const row = this.#rowAt(target);
-    if (row) this.#row = row;
+    // From behind the list, the Tab key leads to the controls of the last row.
+    const isPassing = !comesFromInside && (!row || (target !== row && recentTab()));
+    if (row && !isPassing) this.#row = row;
     this.#ring.handleFocus(comesFromInside);
     this.#showRing();
-    if (!row && !comesFromInside && this.#ring.isShown) this.#focus(this.#row ?? rows[0]);
+    if (isPassing && this.#ring.isShown) this.#focus(this.#row ?? row ?? rows[0]);
   }
 
   #handleBlur({ relatedTarget }: FocusEvent): void {

@@ -165,9 +165,14 @@ export class CurrentItem {
   }
 
   /** Called for the Tab key, which leads from the item out of the list and not through the controls of all others. */
-  passOn(): void {
+  passOn(isBackwards: boolean): void {
+    const { list } = this.host;
     if (this.#item) this.#item.focusElement.tabIndex = -1;
-    disableAllFocusableElements(this.host.list);
+    disableAllFocusableElements(list);
+    if (!isBackwards) return;
+    // From there, the browser goes on to what stands before the list. Otherwise it would stop at what scrolls the list.
+    list.tabIndex = 0;
+    list.focus({ preventScroll: true });
   }
 
   /** Lets the Tab key move among the controls inside the item. */
@@ -248,8 +253,11 @@ export class CurrentItem {
   #rest(): void {
     this.leaveControls();
     this.host.root.classList.remove('kx-focus-ancestor');
-    this.#item?.focusElement.removeAttribute('tabindex');
-    if (this.#item) this.host.getForm().restoreLabel(this.#item);
+    if (this.#item) {
+      // A popup that was opened from the item gives the focus back to it.
+      this.#item.focusElement.tabIndex = -1;
+      this.host.getForm().restoreLabel(this.#item);
+    }
     this.host.list.tabIndex = 0;
   }
 

@@ -94,7 +94,7 @@ export class ListInput {
       return current.isActionable;
     }
     if (isTabKeyEvent(key)) {
-      current.passOn();
+      current.passOn(event.shiftKey);
       return false;
     }
     if (isSpaceBarKeyEvent(key))

@@ -68,7 +68,7 @@ export class TreeInput {
     if (event.defaultPrevented || !item) return false;
     if (current.isActionable) return current.handleKeyInControls(event);
     if (isTabKeyEvent(key)) {
-      current.passOn();
+      current.passOn(event.shiftKey);
       return false;
     }
     if (isWrittenInto(event.target)) return false;

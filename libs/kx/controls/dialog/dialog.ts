@@ -2,7 +2,7 @@ import type { ElementOf } from '../../elements/element.ts';
 import { getSlotAssignment } from '../../elements/slots.ts';
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
 import { FocusUtils } from '../../kernel/focus.ts';
-import { findLauncher, type Launcher } from '../../popup/element/launcher.ts';
+import { findLauncher, WayBack } from '../../popup/element/launcher.ts';
 import { getEvents, getOpenPopupLayer } from '../../popup/layers.ts';
 import { LAYER_LEVEL, MODALITY, type PopupEvents } from '../../popup/options.ts';
 import { coerceToKestrix } from '../../popup/position/coerce.ts';
@@ -39,7 +39,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
   readonly #events = this.#makeEvents();
   #operation: PopupOperationMediator | undefined;
   /** Gets the focus back. */
-  #opener: Launcher | undefined;
+  #opener: WayBack | undefined;
   /** Nobody may refuse the closing that is under way, and it takes no time. */
   #isForced = false;
   #hadFocus = false;
@@ -62,7 +62,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
     this.#begin('open');
     const launcher = findLauncher(popup, asked instanceof Element ? asked : undefined);
     // Some browsers give a button that is pressed no focus.
-    this.#opener = findLauncher(popup, undefined) ?? launcher;
+    this.#opener = new WayBack(findLauncher(popup, undefined) ?? launcher);
     this.#isForced = false;
     this.#place.begin();
     try {
@@ -339,8 +339,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
     const { activeElement, body } = document;
     const isElsewhere = activeElement !== body && !this.element.contains(activeElement);
     if (!opener || !this.#hadFocus || isElsewhere) return;
-    const target = FocusUtils.isFocusable(opener) ? opener : FocusUtils.getFirstTabStop(opener);
-    target?.focus({ preventScroll: true });
+    opener.stop?.focus({ preventScroll: true });
   }
 
   /** A modal dialog has the access keys of the page for as long as it is open. */

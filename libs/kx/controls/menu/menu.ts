@@ -1,9 +1,8 @@
 import type { ElementOf } from '../../elements/element.ts';
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
-import { FocusUtils } from '../../kernel/focus.ts';
 import type { DismissalEvent } from '../../popup/dismissalEvent.ts';
-import { findLauncher, type Launcher } from '../../popup/element/launcher.ts';
+import { findLauncher, type Launcher, WayBack } from '../../popup/element/launcher.ts';
 import { getOpenPopupLayer } from '../../popup/layers.ts';
 import { MODALITY, type PopupEvents } from '../../popup/options.ts';
 import { coerceToEngineForm, coerceToKestrix } from '../../popup/position/coerce.ts';
@@ -44,6 +43,7 @@ export class Menu extends BaseComponent<MenuOptions> {
   #entries: readonly MenuEntry[] = [];
   #options: MenuOpenOptions = {};
   #launcher: Launcher | undefined;
+  #wayBack: WayBack | undefined;
   #operation: PopupOperationMediator | undefined;
 
   /** The event is the one that asked for the menu. */
@@ -58,6 +58,7 @@ export class Menu extends BaseComponent<MenuOptions> {
     this.#expand(undefined);
     this.#options = openOptions;
     this.#launcher = launcher;
+    this.#wayBack = new WayBack(launcher);
     this.#begin('open');
     const events: PopupEvents = {
       beforeOpen: () => this.#show(),
@@ -171,10 +172,8 @@ export class Menu extends BaseComponent<MenuOptions> {
   }
 
   #returnFocus(): void {
-    const launcher = this.#launcher;
-    if (!launcher || !getOpenPopupLayer(this.element)?.contains(document.activeElement)) return;
-    const target = FocusUtils.isFocusable(launcher) ? launcher : FocusUtils.getFirstTabStop(launcher);
-    target?.focus({ preventScroll: true });
+    if (!getOpenPopupLayer(this.element)?.contains(document.activeElement)) return;
+    this.#wayBack?.stop?.focus({ preventScroll: true });
   }
 
   #handleOutside({ target, type }: DismissalEvent): void {

@@ -9,6 +9,7 @@ const last = {
   touchStart: Number.NEGATIVE_INFINITY,
   touchEnd: Number.NEGATIVE_INFINITY,
   pointer: Number.NEGATIVE_INFINITY,
+  tab: Number.NEGATIVE_INFINITY,
 };
 
 type Input = keyof typeof last;
@@ -27,10 +28,11 @@ if (typeof document !== 'undefined') {
   note('touchStart', 'touchstart');
   note('touchEnd', 'touchend', 'touchcancel');
   note('pointer', 'pointerdown', 'pointerup', 'pointercancel');
-  const forgetPointer = () => {
+  const followKey = ({ key }: KeyboardEvent) => {
     last.pointer = Number.NEGATIVE_INFINITY;
+    last.tab = key === 'Tab' ? performance.now() : Number.NEGATIVE_INFINITY;
   };
-  document.addEventListener('keydown', forgetPointer, { capture: true, passive: true });
+  document.addEventListener('keydown', followKey, { capture: true, passive: true });
 }
 
 /** Whether a touch has just begun, so that the mouse and focus events of this moment may come from it. */
@@ -45,6 +47,11 @@ export function recentTouchEnd(): boolean {
 /** Whether a pointer was used just before, and no key since: a focus of this moment does not come from the keyboard. */
 export function recentPointer(): boolean {
   return isRecent('pointer');
+}
+
+/** Whether the Tab key was the last one, just before: it may be what moves the focus at this moment. */
+export function recentTab(): boolean {
+  return isRecent('tab') && !isRecent('pointer');
 }
 
 export function isTouchSupported(): boolean {

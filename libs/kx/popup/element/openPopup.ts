@@ -4,7 +4,7 @@ import { FocusUtils } from '../../kernel/focus.ts';
 import type { DismissalEvent } from '../dismissalEvent.ts';
 import { getOpenPopupLayer } from '../layers.ts';
 import { PopupAssistance } from './assistance.ts';
-import type { Launcher } from './launcher.ts';
+import { type Launcher, WayBack } from './launcher.ts';
 import type { InitialFocus } from './options.ts';
 import { nextTabStop } from './tabStops.ts';
 
@@ -42,9 +42,11 @@ function focusDespitePress(element: Launcher): void {
 export class OpenPopup {
   readonly #ended = new AbortController();
   readonly #assistance: PopupAssistance;
+  readonly #wayBack: WayBack;
   #focusAfter: FocusAfter = 'launcher';
 
   constructor(private readonly owner: OpenPopupOwner) {
+    this.#wayBack = new WayBack(owner.launcher);
     this.#assistance = new PopupAssistance(owner, () => this.focusElement.focus());
     // It also tells of the size at the start, which an animation may have changed.
     const observer = new ResizeObserver(() => owner.place());
@@ -112,15 +114,9 @@ export class OpenPopup {
     // What had the focus in here may be gone.
     const isLost = activeElement === body && initialFocus !== 'none';
     if (this.#focusAfter === 'anywhere' || !(isInside || isLost)) return;
-    const target = this.#launcherStop;
+    const target = this.#wayBack.stop;
     if (target && this.#focusAfter === 'launcherDespitePress') focusDespitePress(target);
     else target?.focus({ preventScroll: this.#focusAfter === 'launcherOutOfSight' });
-  }
-
-  /** Of a launcher that can't have the focus itself, what is in it. */
-  get #launcherStop(): Launcher | undefined {
-    const { launcher } = this.owner;
-    return launcher && (FocusUtils.isFocusable(launcher) ? launcher : FocusUtils.getFirstTabStop(launcher));
   }
 
   #handleKey(event: KeyboardEvent): void {
@@ -156,6 +152,6 @@ export class OpenPopup {
 
   #goOut(): void {
     if (this.owner.isModal) this.owner.close('asked');
-    else this.#launcherStop?.focus();
+    else this.#wayBack.stop?.focus();
   }
 }

@@ -1,0 +1,88 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import 'kxs/kxdialog';
+import 'kxs/kxlistview';
+import 'kxs/kxmenu';
+import { observableArray } from 'kxs/kxobservable';
+import 'kxs/kxpopup';
+import 'kxs/kxstreamlist';
+import { useTestPage } from 'kxs/kxtestpage';
+import 'kxs/kxtreeview';
+import 'kxs/kxwaterfalllayout';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+const page = useTestPage();
+
+/** With the key that leads from row to row. */
+const lists = [
+  ['kx-list-view', 'ArrowDown'],
+  ['kx-tree-view', 'ArrowDown'],
+  ['kx-stream-list', 'ArrowDown'],
+  ['kx-waterfall-layout', 'ArrowRight'],
+] as const;
+
+interface Row {
+  readonly id: number;
+  readonly name: string;
+  readonly children?: readonly Row[];
+}
+
+/** Forty rows with a button each, in a list that scrolls between two buttons. */
+async function show(tag: (typeof lists)[number][0]) {
+  const rows = observableArray<Row>(Array.from({ length: 40 }, (_, id) => ({ id, name: `Row ${id}` })));
+  const isTree = tag === 'kx-tree-view' || tag === 'kx-stream-list';
+  const options = { keyAttributes: 'id' };
+  const data = isTree ? new ArrayTreeDataProvider(rows, options) : new ArrayDataProvider(rows, options);
+  const element = isTree ? 'li' : 'div';
+  await page.bind(
+    `<button>Before</button>
+    <${tag} data="[[data]]"><template slot="itemTemplate"
+      ><${element}><kx-bind-text value="[[$current.data.name]]"></kx-bind-text><button></button></${element}></template></${tag}>
+    <button>After</button>
+    <kx-popup><button>In the popup</button></kx-popup>
+    <kx-dialog><div slot="body"><button>In the dialog</button></div></kx-dialog>
+    <kx-menu><kx-option>In the menu</kx-option></kx-menu>`,
+    { data },
+  );
+  Object.assign(page.find(tag).style, { display: 'block', blockSize: '300px', overflow: 'auto' });
+  await page.settle();
+  return rows;
+}
+
+const focused = () => document.activeElement?.textContent?.trim();
+
+it.each(lists)('In a %s, the Tab key stops once, at the row where the user was', async (tag, onwards) => {
+  await show(tag);
+  page.find('main > button').focus();
+  const stops: unknown[] = [];
+  for (const key of ['Tab', onwards, 'Tab', 'Back', 'Back', 'Tab', 'Tab']) {
+    await userEvent.keyboard(key === 'Back' ? '{Shift>}{Tab}{/Shift}' : `{${key}}`);
+    await page.settle();
+    stops.push(focused());
+  }
+  expect(stops).toEqual(['Row 0', 'Row 1', 'After', 'Row 1', 'Before', 'Row 1', 'After']);
+});
+
+it.each(lists)('From a row of a %s, popups lead back there, also when it was drawn again', async (tag, onwards) => {
+  const rows = await show(tag);
+  page.find('main > button').focus();
+  await userEvent.keyboard(`{Tab}{${onwards}}`);
+  await page.settle();
+  const launcher = () => (document.activeElement instanceof HTMLElement ? document.activeElement : page.host);
+  const openers = [
+    () => page.find('kx-popup').open(launcher()),
+    () => page.find('kx-dialog').open(),
+    () => page.find('kx-menu').open(undefined, { launcher: launcher() }),
+  ];
+  for (const [index, open] of openers.entries()) {
+    open();
+    await page.settle();
+    expect(focused()).toContain('In the');
+    rows.value = rows.value.map((row) => (row.id === 1 ? { ...row, name: `Row 1, changed in ${index}` } : row));
+    await page.settle();
+    await userEvent.keyboard('{Escape}');
+    await page.settle();
+    expect(focused()).toBe(`Row 1, changed in ${index}`);
+  }
+});
