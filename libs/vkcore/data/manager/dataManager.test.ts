@@ -193,6 +193,6 @@ test.for([
   ['PARTY', 'activities'],
   [undefined, 'activities'],
 ])('an activity of the kind %s is one of the %s', async ([code, alias]) => {
-  if (code) phone.answers.activities = { data: { items: [{ ActivityFunctionCode: code }] } };
+  if (code) phone.answers.activities = { data: { items: [{ ActivityId: 7, ActivityFunctionCode: code }] } };
   expect(await manager.findActivityAliasForPrimaryKey(7)).toBe(alias);
 });
