@@ -40,7 +40,7 @@ export class CallDismissal {
       (entry) => {
         if (entry?.stage !== 'final' && entry?.stage !== 'failed') return;
         this.#leaveDetail();
-        const found = entry.data?.rows.find((row) => row.get('ActivityId') === listRow.get('ActivityId'));
+        const found = entry.data?.rows.find((row) => util.isSameKey(row.get('ActivityId'), listRow.get('ActivityId')));
         if (found && (assigneesOf(found).length > 0 || (entry.stage === 'final' && util.Utility.isOnline()))) {
           void this._dismissCTL(listRow, found);
           return;

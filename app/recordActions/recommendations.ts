@@ -1,11 +1,10 @@
-import type { model } from 'vkcore';
+import { type model, util } from 'vkcore';
 import { openActionSheet } from '../dialogs/dialogUtils.ts';
 import { inSentence } from '../i18n/inSentence.ts';
 import { getLayout, ViewTypes } from '../layout/viewConstructor.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { fillCard } from '../templates/fillList.ts';
 import { noLists } from '../templates/listsOfValues.ts';
-import { isEmpty } from '../templates/record.ts';
 import type { SuggestionKey } from '../templates/suggestionCards.ts';
 import { makeItem } from '../templates/templateItem.ts';
 import { Constants } from '../vocabulary/index.ts';
@@ -40,7 +39,7 @@ export interface RecommendedFor {
 export function retrievePrimaryContactDetails({ objectName, row, contacts }: RecommendedFor): model.Row | undefined {
   if (objectName === 'contacts') return row;
   const key = row.get('PrimaryContactPartyId') ?? row.get('PrimaryContactId');
-  return isEmpty(key) ? undefined : contacts.find((contact) => String(contact.get('PartyId')) === String(key));
+  return contacts.find((contact) => util.isSameKey(contact.get('PartyId'), key));
 }
 
 /** The task, or a way to reach the contact, which comes from the contact's card. */

@@ -86,7 +86,9 @@ class SettledCalls {
   }
 
   #replace(ActivityId: RecordKey, ...calls: readonly SettledCall[]): void {
-    const others = this.read().filter((call) => call.ActivityId !== ActivityId && call.since > Date.now() - memory);
+    const others = this.read().filter(
+      (call) => !util.isSameKey(call.ActivityId, ActivityId) && call.since > Date.now() - memory,
+    );
     this.#preferences.setPreference(this.#key, [...others, ...calls]);
   }
 

@@ -1,4 +1,5 @@
 import { type Observable, unwrap } from 'kxs/kxobservable';
+import { util } from 'vkcore';
 import { translate } from '../i18n/translate.ts';
 import { evaluateExpression } from '../layout/expressions.ts';
 import { findFieldStyle } from '../layout/fieldStyles.ts';
@@ -123,8 +124,7 @@ const isRelationOfAccount = ({ name }: LayoutField, { objectType, childName }: F
   objectType === 'accounts' && childName === 'Relationship' && name === 'SubjectPartyId';
 
 function markMainContact(raw: unknown, { row }: FieldSource) {
-  const isMain = !isEmpty(raw) && row?.get('PrimaryContactPartyId') === raw;
-  if (!isMain) return { shown: '', icon: '' };
+  if (!util.isSameKey(row?.get('PrimaryContactPartyId'), raw)) return { shown: '', icon: '' };
   return { shown: translate('labels.Primary'), icon: iconMapping.icons.flag };
 }
 

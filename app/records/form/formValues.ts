@@ -1,3 +1,4 @@
+import { util } from 'vkcore';
 import type { FormField } from '../../layout/layoutField.ts';
 import { isEmpty } from '../../templates/record.ts';
 
@@ -17,8 +18,7 @@ export function toRecordValue(value: unknown, attributeType: string | undefined,
   if (typeof value === 'boolean' && attributeType === 'string') return toFlagText(value, held);
   if (value === '' && attributeType !== 'string') return null;
   if (typeof value !== 'string' || !numbers.includes(attributeType)) return value;
-  const number = Number(value);
-  return Number.isFinite(number) ? number : value;
+  return Number.isFinite(Number(value)) ? util.toExactNumber(value) : value;
 }
 
 /** Inputs tell of a moment in the form of their own. */

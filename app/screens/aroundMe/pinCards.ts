@@ -1,4 +1,5 @@
 import { computed, observable } from 'kxs/kxobservable';
+import { util } from 'vkcore';
 import { translate } from '../../i18n/translate.ts';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
 import { RecordCards } from '../../records/recordCards.ts';
@@ -19,7 +20,7 @@ export interface PinCard {
 
 /** Newer answers bring other rows of the same records. */
 const isSame = (one: LocatedRecord, other: LocatedRecord) =>
-  one.objectName === other.objectName && one.row.getPrimaryKeyValue() === other.row.getPrimaryKeyValue();
+  one.objectName === other.objectName && util.isSameKey(one.row.getPrimaryKeyValue(), other.row.getPrimaryKeyValue());
 
 /** Records are created in their lists, where they can be deleted as well. */
 function actionsOf(objectName: NearbyType, actions: readonly ContextualAction[]): readonly ContextualAction[] {

@@ -282,7 +282,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
 
   #findRow({ item }: AppointmentCard): model.Row | undefined {
     const key = item.itemKey?.value?.peek();
-    return this.rawCollectionOfRows.find((row) => row.getPrimaryKeyValue() === key);
+    return this.rawCollectionOfRows.find((row) => util.isSameKey(row.getPrimaryKeyValue(), key));
   }
 
   #show(rows: readonly model.Row[]): void {

@@ -1,6 +1,6 @@
 import { Config } from 'kxs/kxconfig';
 import { observable, unwrap } from 'kxs/kxobservable';
-import { actions, model, state } from 'vkcore';
+import { actions, model, state, util } from 'vkcore';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
 import { showExistingAssociatedRecordToastBanner } from '../../dialogs/toastBannerHelper.ts';
 import { duplicates as texts } from '../../i18n/duplicates.ts';
@@ -120,7 +120,7 @@ export class PossibleDuplicates {
       const row = await readRecord(visit, getRouteDefForPrimaryKey(objectName, key, 'detail'));
       if (visit.isOver) return;
       // After a failure, the answer before it may still be there.
-      if (row && String(row.getPrimaryKeyValue()) === String(key)) this.#goOnWith(row, key);
+      if (row && util.isSameKey(row.getPrimaryKeyValue(), key)) this.#goOnWith(row, key);
       else showMessage({ message: translate('possibleDuplicates.FAILED'), type: 'MESSAGE_TYPE_ERROR' });
     });
   }
@@ -151,7 +151,7 @@ export class PossibleDuplicates {
       return;
     }
     const held = heldBefore.peek(pickerStateId)?.values ?? [];
-    if (held.some((value) => String(value) === String(key))) {
+    if (held.some((value) => util.isSameKey(value, key))) {
       void showExistingAssociatedRecordToastBanner(undefined, objectName, key, row);
     } else {
       pickedDuplicate.leave(row, pickerStateId);

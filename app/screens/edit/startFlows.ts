@@ -1,4 +1,4 @@
-import { actions, type model, state } from 'vkcore';
+import { actions, type model, state, util } from 'vkcore';
 import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { getCurrentRow } from '../../navigation/actionHandler.ts';
 import type { ChildObject, RelatedObject } from '../../navigation/navigationParameters.ts';
@@ -68,7 +68,7 @@ async function repeatNames(row: model.Row, objectName: string, source: model.Row
     const [link, ...names] = toPairs(props?.fieldMapping);
     if (!link || props?.targetEntity !== source._getResourceName()) continue;
     const key = row.get(link.sourceKey);
-    if (isEmpty(key) || key !== source.get(link.targetKey)) continue;
+    if (!util.isSameKey(key, source.get(link.targetKey))) continue;
     for (const { sourceKey, targetKey } of names) {
       if (isEmpty(row.get(sourceKey))) row.currentValues[sourceKey] = source.get(targetKey);
     }

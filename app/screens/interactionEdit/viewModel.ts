@@ -1,4 +1,4 @@
-import { actions, type model, state } from 'vkcore';
+import { actions, type model, state, util } from 'vkcore';
 import { getCurrentRow } from '../../navigation/actionHandler.ts';
 import { getRouteDefForDetailRow, getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
 import { getRowStack } from '../../navigation/rowStack.ts';
@@ -143,7 +143,7 @@ export default class InteractionEditViewModel extends EditViewModel {
     );
     if (!page) throw new Error('Without the server, the wrap-up of the interaction is not known');
     // Another one's would be overwritten with this one's notes.
-    const found = page.getRows().find((row) => String(row.get('InteractionId')) === String(InteractionId));
+    const found = page.getRows().find((row) => util.isSameKey(row.get('InteractionId'), InteractionId));
     if (!found) return undefined;
     const whole = await readRecord(visit, getRouteDefForDetailRow('wrapUps', found.getCurrentValues(), 'detail'), key);
     if (!whole) throw new Error('The wrap-up of the interaction can not be read');

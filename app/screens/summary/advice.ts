@@ -1,5 +1,5 @@
 import { batch, observableArray } from 'kxs/kxobservable';
-import { actions, log, type model, state } from 'vkcore';
+import { actions, log, type model, state, util } from 'vkcore';
 import { getSalesSuggestionsTemplate } from '../../layout/viewConstructor.ts';
 import { convertObjectNameToGQLObjectName } from '../../recordActions/recommendations.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
@@ -37,7 +37,7 @@ export async function findAdvisors() {
 /** Without network, the device may answer with suggestions for other records as well. */
 function isAbout(suggestion: model.Row, record: model.Row): boolean {
   const key = suggestion.get('ParentObjectId');
-  return isEmpty(key) || String(key) === String(record.getPrimaryKeyValue());
+  return isEmpty(key) || util.isSameKey(key, record.getPrimaryKeyValue());
 }
 
 /** What the company's services suggest to do next about a record. */

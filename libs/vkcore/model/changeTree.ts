@@ -10,7 +10,7 @@ import {
   isChildChange,
 } from '../util/changes.ts';
 import { addWaitingChanges, isFaultMarker, waitingChanges } from '../util/faultMarker.ts';
-import { isLocalPrimaryKey } from '../util/keys.ts';
+import { isLocalPrimaryKey, isSameKey } from '../util/keys.ts';
 import { type ChildCollection, isChildCollection, type RecordValues } from '../util/values.ts';
 import type { TypeDefinition } from './typeDefinition.ts';
 
@@ -101,7 +101,7 @@ export function applyChanges(values: RecordValues, changes: ChangeTree, type: Ty
 
 function applyItemChange(collection: ChildCollection, change: ItemChange, type: TypeDefinition | undefined): void {
   const { items } = collection;
-  const index = type ? items.findIndex((item) => item[type.primaryKey] === change.primaryKey) : -1;
+  const index = type ? items.findIndex((item) => isSameKey(item[type.primaryKey], change.primaryKey)) : -1;
   const found = items[index];
   if (change.type === 'deleted') {
     if (!found) return;
@@ -130,8 +130,8 @@ export function originalValues(changes: ChangeTree, snapshot: RecordValues, type
     if (before === undefined) continue;
     if (isChildChange(change) && isChildCollection(before)) {
       const keyName = type.children.get(name)?.primaryKey ?? '';
-      const keys = new Set(change.children.map(({ primaryKey }) => primaryKey));
-      originals[name] = { items: before.items.filter((item) => keys.has(item[keyName])) };
+      const keys = new Set(change.children.map(({ primaryKey }) => String(primaryKey)));
+      originals[name] = { items: before.items.filter((item) => keys.has(String(item[keyName]))) };
     } else if (!isFaultMarker(before)) {
       originals[name] = before;
     }

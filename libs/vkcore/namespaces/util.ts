@@ -6,4 +6,6 @@ export * as File from '../device/file.ts';
 export { ScriptError, VKCoreError } from '../errors/vkCoreError.ts';
 export { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 export { LogMonitor } from '../log/logMonitor.ts';
+export { toExactNumber } from '../util/exactNumbers.ts';
+export { isSameKey } from '../util/keys.ts';
 export * as Utility from '../utility/utility.ts';

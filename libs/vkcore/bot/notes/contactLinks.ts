@@ -2,6 +2,7 @@ import { Constants } from '../../constants/index.ts';
 import { DataManagerFactory } from '../../data/manager/dataManagerFactory.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
+import { isSameKey } from '../../util/keys.ts';
 import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { createRowWithoutContext } from '../request/create.ts';
 import { fetchDetailByPrimaryKey } from '../request/queries.ts';
@@ -28,7 +29,9 @@ async function hasContact(row: Row, resource: WithContacts, contact: unknown): P
       .catch((error: unknown) => VKCoreLogger.getLogger().warn('The contacts are not complete: ', error));
   }
   const count = row.getChildRowCount(child);
-  return Array.from({ length: count }, (_, index) => row.getChildRow(child, index)?.[id]).includes(contact);
+  return Array.from({ length: count }, (_, index) => row.getChildRow(child, index)?.[id]).some((key) =>
+    isSameKey(key, contact),
+  );
 }
 
 async function readAssociated(resource: string): Promise<Row | undefined> {

@@ -2,6 +2,7 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { Runtime } from '../../runtime/runtime.ts';
+import { isSameKey } from '../../util/keys.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotQueryParam } from '../contract/botQueryRequest.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
@@ -116,7 +117,7 @@ export function getFilteredContactRows(rows: readonly Row[], field: string, name
   const [first, last] = [wanted[0], wanted.at(-1)];
   const account = isOfAccount ? getContextAssociatedResourceObjectId('accounts') : undefined;
   return rows.filter((row) => {
-    if (account !== undefined && row.get('AccountPartyId') !== account) return false;
+    if (account !== undefined && !isSameKey(row.get('AccountPartyId'), account)) return false;
     const value = String(row.get(field) ?? '');
     if (field !== 'ContactName') return value.toLowerCase() === name.trim().toLowerCase();
     return wordsOf(value).some((word) => word === first || word === last);
@@ -158,7 +159,9 @@ export async function processEntities(answer: IBotResponse): Promise<void> {
 function remember(people: NotePeople, name: string, rows: readonly Row[], originalText: string): void {
   const [row] = rows;
   if (row && rows.length === 1) {
-    const isKnown = people.contacts.some((known) => known.row.getPrimaryKeyValue() === row.getPrimaryKeyValue());
+    const isKnown = people.contacts.some((known) =>
+      isSameKey(known.row.getPrimaryKeyValue(), row.getPrimaryKeyValue()),
+    );
     if (!isKnown) people.contacts.push({ row, originalText });
     return;
   }

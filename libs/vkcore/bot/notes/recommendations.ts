@@ -6,7 +6,7 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
-import { isLocalPrimaryKey } from '../../util/keys.ts';
+import { isLocalPrimaryKey, isSameKey } from '../../util/keys.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
@@ -37,7 +37,7 @@ function referencesOf(row: Row, reference: Reference | undefined): readonly Refe
   for (const [resource, { type, sourceKey }] of row.getDefinition().getTypeDefinition().getRelationships()) {
     if (isContact && (resource === 'opportunities' || resource === 'leads')) continue;
     const key = type?.toLowerCase() === 'm21' ? row.get(sourceKey) : undefined;
-    const isKnown = references.some((known) => known.resource === resource && known.key === key);
+    const isKnown = references.some((known) => known.resource === resource && isSameKey(known.key, key));
     if (key && !isLocalPrimaryKey(key) && !isKnown) references.push({ resource, key });
   }
   return references;

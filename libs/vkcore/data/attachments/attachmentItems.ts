@@ -3,6 +3,7 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { Row } from '../../model/row.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
+import { isSameKey } from '../../util/keys.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 import { isWebAddress } from '../remote/writes/recordLinks.ts';
 
@@ -43,7 +44,7 @@ export async function findAttachmentItem(
   const keyName = type?.children.get(childName)?.primaryKey ?? '';
   const collection = (record instanceof Row ? record.getCurrentValues() : record)[childName];
   if (!isChildCollection(collection)) return undefined;
-  return collection.items.find((item) => String(item[keyName]) === String(documentId));
+  return collection.items.find((item) => isSameKey(item[keyName], documentId));
 }
 
 interface ItemLink {
