@@ -226,11 +226,16 @@ const choose = <Entry>(table: Readonly<Record<string, Entry>>, dialects: Dialect
     .filter(([name]) => (dialects === 'strict' ? strict : dialects).some((dialect) => dialect === name))
     .map(([, entry]) => entry);
 
+/** By this header, tests that look at what the server has get whole pages and records, whatever it speaks. */
+export const plainHeader = 'x-plain';
+
 /** Answers as `answer` does, in these dialects. */
-export const speak = (dialects: Dialects, answer: Answerer): Answerer =>
-  choose(layers, dialects)
+export function speak(dialects: Dialects, answer: Answerer): Answerer {
+  const spoken = choose(layers, dialects)
     .map((create) => create())
     .reduceRight<Answerer>((next, layer) => (call) => layer(call, next), answer);
+  return (call) => (plainHeader in call.headers ? answer(call) : spoken(call));
+}
 
 export function wordingOf(dialects: Dialects): Wording {
   const chosen = choose<Wording>(wordings, dialects);

@@ -1,4 +1,4 @@
-import type { CrmServer, LoggedRequest } from 'crm-server';
+import { type CrmServer, type LoggedRequest, plainHeader } from 'crm-server';
 import { signInHeaders } from '../signIn.ts';
 import { deskHeader, Ledger } from './ledger.ts';
 import type { Line } from './line.ts';
@@ -7,6 +7,15 @@ import { type TrialCollection, type TrialResource, trialKinds } from './trialKin
 const root = '/crmRestApi/resources/latest';
 
 export { root as recordsRoot };
+
+/** Keys too long for a number are texts, as on the phone. */
+const parse = (text: string): unknown => JSON.parse(text.replace(/(?<=":)\d{17,}/g, '"$&"'));
+
+/** What the server's log calls a record, however many digits its key has elsewhere. */
+export const loggedKey = (key: unknown): string => String(key).slice(-15);
+
+/** Whatever keys look like on the line, the server knows them by those in its log, too. */
+export const addressOf = (resource: string, key: unknown): string => `${root}/${resource}/${loggedKey(key)}`;
 
 export type ServerRecord = Readonly<Record<string, unknown>>;
 
@@ -30,12 +39,12 @@ export class ServerRecords {
   }
 
   readItems(resource: TrialResource, key: unknown, collection: TrialCollection): Promise<readonly ServerRecord[]> {
-    return this.#read(`${root}/${resource}/${key}/child/${collection}?limit=500`);
+    return this.#read(`${addressOf(resource, key)}/child/${collection}?limit=500`);
   }
 
   /** What an attached file says. */
   async readFile(resource: string, key: unknown, id: unknown): Promise<string> {
-    const path = `${root}/${resource}/${key}/child/Attachment/${id}/enclosure/FileContents`;
+    const path = `${addressOf(resource, key)}/child/Attachment/${loggedKey(id)}/enclosure/FileContents`;
     return (await fetch(this.server.url + path, { headers: signInHeaders })).text();
   }
 
@@ -45,17 +54,21 @@ export class ServerRecords {
   }
 
   async change(resource: TrialResource, key: unknown, values: ServerRecord): Promise<void> {
-    await this.#call('PATCH', `${root}/${resource}/${key}`, JSON.stringify(values));
+    await this.#call('PATCH', addressOf(resource, key), JSON.stringify(values));
   }
 
   async changeNote(resource: TrialResource, key: unknown, note: ServerRecord, NoteTxt: string): Promise<void> {
-    await this.#call('PATCH', `${root}/${resource}/${key}/child/Note/${note.NoteId}`, JSON.stringify({ NoteTxt }));
+    await this.#call(
+      'PATCH',
+      `${addressOf(resource, key)}/child/Note/${loggedKey(note.NoteId)}`,
+      JSON.stringify({ NoteTxt }),
+    );
   }
 
   async delete(resource: TrialResource, record: ServerRecord): Promise<void> {
     const key = ServerRecords.keyOf(resource, record);
     for (const name of [key, record.ConflictId]) if (name) this.deletedAtDesk.add(String(name));
-    await this.#call('DELETE', `${root}/${resource}/${key}`);
+    await this.#call('DELETE', addressOf(resource, key));
   }
 
   getLedger(): Ledger {
@@ -77,10 +90,15 @@ export class ServerRecords {
 
   /** The troubles of the day are the phone's, but they meet others too. */
   async #call(method: string, path: string, body?: string): Promise<unknown> {
-    const headers = { ...signInHeaders, 'content-type': 'application/json', [deskHeader]: 'yes' };
+    const headers = {
+      ...signInHeaders,
+      'content-type': 'application/json',
+      [deskHeader]: 'yes',
+      [plainHeader]: 'yes',
+    };
     const ask = async () => {
       const response = await fetch(this.server.url + path, { method, headers, ...(body && { body }) });
-      const answer = response.status === 204 ? undefined : await response.json();
+      const answer = response.status === 204 ? undefined : parse(await response.text());
       return { status: response.status, answer };
     };
     for (let patience = 1000; patience > 0; patience--) {

@@ -8,7 +8,7 @@ import { Decisions } from './decisions.ts';
 import { ExpectedRecord } from './expectedRecord.ts';
 import { Line } from './line.ts';
 import { Salesperson } from './salesperson.ts';
-import { ServerRecords } from './serverRecords.ts';
+import { loggedKey, ServerRecords } from './serverRecords.ts';
 import { TrialClock } from './trialClock.ts';
 import { trialKinds, trialResources } from './trialKinds.ts';
 import { TrialPhone } from './trialPhone.ts';
@@ -165,9 +165,9 @@ async function workAtDesk(records: ServerRecords, random: Random, write: number)
 async function findProtected(records: ServerRecords, policy: string): Promise<(key: string) => boolean> {
   if (policy !== CLIENT_WIN_IF_OWNER_POLICY) return () => policy !== '';
   const all = (await Promise.all(trialResources.map((resource) => records.readAll(resource)))).flat();
-  const owner = String(sampleSeed.users[0]?.settings?.PartyId);
-  const others = all.filter(({ OwnerPartyId }) => OwnerPartyId && String(OwnerPartyId) !== owner);
-  const keys = new Set(others.map(({ PartyId }) => String(PartyId)));
+  const owner = loggedKey(sampleSeed.users[0]?.settings?.PartyId);
+  const others = all.filter(({ OwnerPartyId }) => OwnerPartyId && loggedKey(OwnerPartyId) !== owner);
+  const keys = new Set(others.map(({ PartyId }) => loggedKey(PartyId)));
   return (key) => keys.has(key);
 }
 

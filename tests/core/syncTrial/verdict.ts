@@ -2,7 +2,7 @@ import type { LoggedRequest } from 'crm-server';
 import type { Decisions } from './decisions.ts';
 import { type Expected, type ExpectedItem, ExpectedRecord, type Meant } from './expectedRecord.ts';
 import { ownText, type Salesperson } from './salesperson.ts';
-import { recordsRoot, type ServerRecord, ServerRecords } from './serverRecords.ts';
+import { addressOf, loggedKey, recordsRoot, type ServerRecord, ServerRecords } from './serverRecords.ts';
 import { trialItems, trialResources } from './trialKinds.ts';
 
 export const colleagueText = 'Colleague';
@@ -66,7 +66,7 @@ export async function findLosses(
       return [`${title} ${found ? 'was not deleted' : 'is missing'}`];
     if (!found) return [];
 
-    const path = `${recordsRoot}/${resource}/${key}`;
+    const path = addressOf(resource, key);
     const gaveWay = (name: string, { all, isBeforeDeletion }: Expected<unknown>) =>
       (isKept && isBeforeDeletion) ||
       all.some((wanted) => decisions.isAbout(key, name, wanted === undefined ? undefined : String(wanted)));
@@ -88,7 +88,7 @@ export async function findLosses(
       );
       const isRight = values.length < 2 && all.some((wanted) => isMeant(values[0], wanted));
       if (isRight || gaveWay(collection, item)) return [];
-      const ofNote = `${path}/child/Note/${there[0]?.NoteId}`;
+      const ofNote = `${path}/child/Note/${loggedKey(there[0]?.NoteId)}`;
       if (collection === 'Note' && values.length < 2 && isOverwritten(ofNote, 'NoteTxt', all)) return [];
       return [`${title}: ${collection} ${id} is ${list(values)}, not ${list(all)}`];
     };
