@@ -1,4 +1,5 @@
 import { ConflictError, DeletionConflictError } from '../../data/updaters/conflictError.ts';
+import { UnsureWriteError } from '../../data/writes/sentBefore.ts';
 import { findServerText } from '../../errors/serverErrorText.ts';
 import { toError } from '../../errors/toError.ts';
 import { ScriptError, VKCoreError } from '../../errors/vkCoreError.ts';
@@ -7,7 +8,7 @@ import type { FunctionAction } from '../../state/store.ts';
 import { commitError } from './rowActions.ts';
 
 /** Failures with words of their own for the user. */
-const speaking = [ScriptError, ConflictError, DeletionConflictError];
+const speaking = [ScriptError, ConflictError, DeletionConflictError, UnsureWriteError];
 
 /**
  * What the server or a script says to the user, and the code by which screens know failures of which they tell nothing. The

@@ -1,0 +1,200 @@
+import { createSeed, type Dialects } from 'crm-server';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { connection, type model, offline, services, settlingTime, util } from 'vkcore';
+import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
+
+const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, LIST_VIEW } = util.Constants;
+const service = '/crmRestApi/resources/latest';
+
+const manager = () => new services.DataManager();
+const send = () => offline.PendingTransactionProcessor.getInstance().process();
+const readQueue = async () => (await offline.PersistenceManager.getInstance()).getPendingTransactionQ();
+
+async function start(dialects: Dialects = [], writeEnabled = true): Promise<SignedInPhone> {
+  const seed = createSeed({ accounts: 10 });
+  const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled, primingEnabled: false } };
+  const signedIn = await connect({ ...seed, app: { ...seed.app, settings } }, dialects);
+  signedIn.runtime.fill(settlingTime, 0);
+  await signIn();
+  return signedIn;
+}
+
+const list = async (resource = 'accounts') =>
+  (await manager().fetchObjects(resource, LIST_VIEW, ['default'], {}, '', 0, 50, remote)).getRows();
+
+const named = async (name: string) => (await list()).filter((row) => row.get('OrganizationName') === name);
+
+/** The account of this name, or the first. */
+async function open(name?: string): Promise<model.Row> {
+  const [found] = name ? await named(name) : await list();
+  const PartyId = found?.getPrimaryKeyValue();
+  const page = await manager().fetchObjects('accounts', DETAIL_VIEW, ['default'], { PartyId }, '', 0, 1, remote);
+  const [row] = page.getRows();
+  if (!row) throw new Error('The account is missing');
+  return row;
+}
+
+async function createRow(resource: string, values: object): Promise<model.Row> {
+  const row = await manager().createRow(resource, DETAIL_VIEW);
+  Object.assign(row.getCurrentValues(), values);
+  return row;
+}
+
+function addNote(row: model.Row, NoteTxt: string): void {
+  Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt });
+}
+
+const notesOf = (row: model.Row) =>
+  Array.from({ length: row.getChildRowCount('Note') }, (_, index) => row.getChildRow('Note', index)?.NoteTxt);
+
+test.for<[Dialects, boolean]>(
+  (
+    [
+      ['changes-only'],
+      ['links-only'],
+      ['empty-object'],
+      ['empty-body'],
+      ['created-empty'],
+      ['accepted'],
+      ['no-content'],
+      'strict',
+    ] satisfies Dialects[]
+  ).flatMap((dialects) => [true, false].map((isOffline): [Dialects, boolean] => [dialects, isOffline])),
+)('writes that are answered as "%s" are sent once (first offline: %s)', async ([dialects, isOffline]) => {
+  const { server, phone } = await start(dialects);
+  const known = await open();
+  if (isOffline) phone.network.goOffline();
+  const created = await createRow('accounts', { OrganizationName: 'Rook & Son' });
+  addNote(created, 'QQ==');
+  const saved = await manager().commitRow(created);
+  known.put('NextStep', 'Call');
+  await manager().commitRow(known);
+  const lead = await manager().commitRow(await createRow('leads', { Name: 'From the road' }));
+  await manager().invokeCustomMethod(lead, 'convertLeadToOpty', [{ leadId: lead.getPrimaryKeyValue() }]);
+  phone.network.goOnline();
+  await expect.poll(() => send().then(readQueue)).toEqual([]);
+  const sent = ['POST', 'PATCH'].flatMap((method) => server.requests.to(`${method} ${service}/*`));
+  expect(sent.map(({ path }) => path.slice(service.length))).toEqual([
+    '/accounts',
+    '/leads',
+    '/leads/action/convertLeadToOpty',
+    expect.stringMatching(/^\/accounts\/\d+$/),
+  ]);
+
+  // The open record goes on.
+  const row = isOffline ? await open('Rook & Son') : saved;
+  expect([row.get('OrganizationName'), notesOf(row)]).toEqual(['Rook & Son', ['QQ==']]);
+  row.put('NextStep', 'Visit');
+  await manager().commitRow(row);
+  expect(await readQueue()).toEqual([]);
+  expect((await open('Rook & Son')).get('NextStep')).toBe('Visit');
+});
+
+/** Lets a server that has done a batch say so in another form. */
+function answerBatches(data: unknown): void {
+  const { prototype } = connection.RequestHandler;
+  const { invokeBatch } = prototype;
+  const spy = vi.spyOn(prototype, 'invokeBatch').mockImplementation(async function (
+    this: connection.RequestHandler,
+    url,
+  ) {
+    return Object.assign(await invokeBatch.call(this, url), { data });
+  });
+  onTestFinished(() => spy.mockRestore());
+}
+
+test.for([[{}], [undefined], [{ parts: [] }], ['OK']])(
+  'batches that are answered by %j are sent once',
+  async ([answer]) => {
+    const { server } = await start();
+    answerBatches(answer);
+    const row = await open();
+    const notes = notesOf(row);
+    row.put('NextStep', 'Call');
+    row.removeChildRow('Note', 0);
+    addNote(row, 'QQ==');
+    await manager().commitRow(row);
+    expect([row.get('NextStep'), notesOf(row)]).toEqual(['Call', [...notes.slice(1), 'QQ==']]);
+    row.createSnapshot();
+    row.put('NextStep', 'Visit');
+    const created = await createRow('accounts', { OrganizationName: 'Rook & Son' });
+    const [, saved] = await manager().commitRows([row, created]);
+    expect(saved?.getPrimaryKeyValue()).toBe((await named('Rook & Son'))[0]?.getPrimaryKeyValue());
+    expect((await open()).get('NextStep')).toBe('Visit');
+    expect(server.requests.to(`POST ${service}`)).toHaveLength(2);
+    expect(await readQueue()).toEqual([]);
+  },
+);
+
+const unsure = 'Your server may have this already. Look for it there before you try again';
+
+test.for<Dialects>([['refused-filter'], ['ignored-filter']])(
+  'with "%s", a new record is sent once, and after a lost answer again only when the user wants it',
+  async (dialects) => {
+    const { server, phone } = await start(dialects);
+    const create = async (OrganizationName: string) =>
+      manager().commitRow(await createRow('accounts', { OrganizationName }));
+    phone.network.goOffline();
+    await create('Never sent');
+    phone.network.goOnline();
+    await expect.poll(() => send().then(readQueue)).toEqual([]);
+    expect(await named('Never sent')).toHaveLength(1);
+
+    server.fail({ on: `POST ${service}/accounts`, drop: 'after the work' });
+    await create('Sent');
+    await expect.poll(() => send().then(readQueue)).toMatchObject([{ transactionStatus: 'failed', exception: unsure }]);
+    await send();
+    const creations = () => server.requests.to(`POST ${service}/accounts`).length;
+    expect(creations()).toBe(2);
+    const [{ seqNo = 0 } = {}] = await readQueue();
+    await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(seqNo);
+    await expect.poll(() => send().then(readQueue)).toEqual([]);
+    expect(creations()).toBe(3);
+  },
+);
+
+test('where no writes may wait, the user hears that a new record may be there before it is sent again', async () => {
+  const { server } = await start(['refused-filter'], false);
+  const row = await createRow('accounts', { OrganizationName: 'Rook & Son' });
+  server.fail({ on: `POST ${service}/accounts`, drop: 'after the work' });
+  await expect(manager().commitRow(row)).rejects.toMatchObject({ errorCode: 'NETWORK_UNKOWN_ERROR' });
+  await expect(manager().commitRow(row)).rejects.toThrow(unsure);
+  expect(await named('Rook & Son')).toHaveLength(1);
+  await manager().commitRow(row);
+  expect(await named('Rook & Son')).toHaveLength(2);
+});
+
+test('a call that the server refuses to repeat holds back no later edits', async () => {
+  const { server } = await start();
+  const lead = await manager().commitRow(await createRow('leads', { Name: 'From the road' }));
+  server.fail({ on: `POST ${service}/leads/action/*`, drop: 'after the work' });
+  await manager().invokeCustomMethod(lead, 'convertLeadToOpty', [{ leadId: lead.getPrimaryKeyValue() }]);
+  lead.put('Name', 'From the fair');
+  await manager().commitRow(lead);
+  await expect.poll(() => send().then(readQueue)).toMatchObject([{ exception: 'This lead is an opportunity already' }]);
+  lead.put('Name', 'From the market');
+  await manager().commitRow(lead);
+  await expect.poll(() => send().then(readQueue)).toHaveLength(1);
+  expect((await list('leads')).map((row) => row.get('Name'))).toContain('From the market');
+});
+
+test('an update that was confirmed is not sent again over what a colleague has written since', async () => {
+  const { server } = await start(['empty-object']);
+  const row = await open();
+  const path = new services.RemoteDataProvider().findSelfLink(row)?.replace('https://crm.test', server.url) ?? '';
+  const { prototype } = connection.RequestHandler;
+  const { invokeAction } = prototype;
+  const spy = vi.spyOn(prototype, 'invokeAction');
+  onTestFinished(() => spy.mockRestore());
+  spy.mockImplementationOnce(async function (this: connection.RequestHandler, ...call) {
+    const answer = await invokeAction.apply(this, call);
+    const headers = { ...signInHeaders, 'content-type': 'application/json' };
+    await fetch(path, { method: 'PATCH', headers, body: JSON.stringify({ NextStep: 'Write' }) });
+    return answer;
+  });
+  row.put('NextStep', 'Call');
+  await manager().commitRow(row);
+  await send();
+  expect(await readQueue()).toEqual([]);
+  expect((await open()).get('NextStep')).toBe('Write');
+});
