@@ -12,7 +12,8 @@ const description = { type: 'application/json' };
 const isText = (value: unknown) => typeof value === 'string';
 
 export function isApplicationDefinition(value: unknown): value is ApplicationDefinition {
-  if (!isObject(value) || !isObject(value.typeLib)) return false;
+  if (!isObject(value) || !isObject(value.typeLib) || !isObject(value.typeLib.resources)) return false;
+  if (!Array.isArray(value.typeLib.types) || value.typeLib.types.length === 0) return false;
   return Boolean(value.applicationVersion) && [value.applicationId, value.applicationVersion].every(isText);
 }
 
@@ -27,11 +28,13 @@ async function read(key: string): Promise<ApplicationDefinition | undefined> {
   return isApplicationDefinition(document) ? document : undefined;
 }
 
-export const readDefinition = (): Promise<ApplicationDefinition | undefined> => read(current);
+/** The one before it serves where what was stored cannot be used. */
+export const readDefinition = async (): Promise<ApplicationDefinition | undefined> =>
+  (await read(current)) ?? read(previous);
 
 /** Keeps the one that it replaces, to go back to. */
 export async function saveDefinition(definition: ApplicationDefinition): Promise<void> {
-  const [store, replaced] = await Promise.all([getStore(), readDefinition()]);
+  const [store, replaced] = await Promise.all([getStore(), read(current)]);
   // A version that comes once more replaces nothing: going back would lead to itself.
   if (replaced && replaced.applicationVersion !== definition.applicationVersion) {
     await store.upsert(previous, description, toJson(replaced));
@@ -44,7 +47,7 @@ export async function goBack(
   inUse: ApplicationDefinition | undefined,
   otherwise: () => Promise<ApplicationDefinition | undefined>,
 ): Promise<{ readonly restored: ApplicationDefinition; readonly givenUp: ApplicationDefinition | undefined }> {
-  const [store, before, stored] = await Promise.all([getStore(), read(previous), readDefinition()]);
+  const [store, before, stored] = await Promise.all([getStore(), read(previous), read(current)]);
   const givenUp = stored ?? inUse;
   // After going back once, the one before is the one in use.
   const isOther = before && before.applicationVersion !== givenUp?.applicationVersion;

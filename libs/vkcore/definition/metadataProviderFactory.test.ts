@@ -52,6 +52,24 @@ test('a new definition of the server is taken, and serves when there is nothing 
   expect(await load()).toBe('new');
 });
 
+const { typeLib } = sampleDefinition('');
+const [deals] = typeLib.types;
+
+test.each([
+  ['has no types', { typeLib: { ...typeLib, types: [] } }],
+  ['has types without attributes', { typeLib: { ...typeLib, resources: { deals: {} } } }],
+  ['has a type without shapes', { typeLib: { ...typeLib, types: [{ type: { ...deals?.type, shapes: undefined } }] } }],
+  ['lacks what stands in the place of a type', { typeLib: { ...typeLib, types: [...typeLib.types, null] } }],
+  ['has something else in the place of its features', { features: 'all' }],
+])('a definition that %s does not replace the one in use', async (_, faulty) => {
+  phone.answers.definitions = { data: sampleDefinition('good') };
+  await load();
+  phone.answers.definitions = { data: { ...sampleDefinition('faulty'), ...faulty } };
+  expect([await load(), local('app_version'), status()]).toEqual(['good', 'good', 'SUCCESS']);
+  phone.network.goOffline();
+  expect(await load()).toBe('good');
+});
+
 test.each([
   [418, 'INCOMPATIBLE'],
   [500, 'FAIL'],

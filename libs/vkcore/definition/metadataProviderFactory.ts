@@ -16,6 +16,7 @@ import type { ApplicationDefinition } from './applicationDefinition.ts';
 import type { AppSettings } from './appSettings.ts';
 import { downloadAppSettings, readAppSettings, saveAppSettings } from './appSettingsDocument.ts';
 import { goBack, isApplicationDefinition, readDefinition, saveDefinition } from './definitionDocuments.ts';
+import { findDefinitionFault } from './definitionFaults.ts';
 import { isInDemoMode } from './demoMode.ts';
 import { demoDefinition } from './hooks.ts';
 import { isPackagedDefinitionChosen } from './internalConfig.ts';
@@ -296,9 +297,18 @@ export class MetadataProviderFactory {
         return undefined;
       }
       const definition = answer?.data;
-      if (!answer || !isApplicationDefinition(definition)) return undefined;
+      if (!answer || !isApplicationDefinition(definition)) {
+        VKCoreLogger.getLogger().error('The answer of the server is no application definition, and changes nothing');
+        return undefined;
+      }
       if (definition.applicationVersion === this.#text(Constants.APP_DEF_BAD_VERSION)) {
         log('Bad app definition version is received from server');
+        return undefined;
+      }
+      const fault = findDefinitionFault(definition);
+      if (fault) {
+        const name = `Version ${definition.applicationVersion} of the application definition`;
+        VKCoreLogger.getLogger().error(`${name} is not taken into use: ${fault}`);
         return undefined;
       }
       this.updateAppDefLocalProperties(answer);
