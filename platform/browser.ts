@@ -12,6 +12,7 @@ import { BrowserIdentity, type BrowserIdentityOptions } from './identity.browser
 import { BrowserKeychain } from './keychain.browser.ts';
 import { BrowserKeyValueStore } from './keyValue.ts';
 import { BrowserLinks } from './links.ts';
+import { BrowserLocalStore } from './localStore.browser.ts';
 import { BrowserNetwork } from './network.ts';
 import { BrowserPermissions } from './permissions.ts';
 import type { Platform } from './platform.ts';
@@ -20,24 +21,12 @@ import { BrowserSockets } from './sockets.ts';
 
 export type BrowserPlatformOptions = BrowserHttpOptions & BrowserIdentityOptions;
 
-class LocalStore extends BrowserKeyValueStore {
-  constructor(private readonly device: BrowserDevice) {
-    super(localStorage);
-  }
-
-  /** Who signs out clears all of it, yet the device stays the same one. */
-  override clear(): void {
-    super.clear();
-    this.device.keepUuid();
-  }
-}
-
 /**
  * The platform of a page, made once for it. Databases, documents and requests load their code and start their workers
  * when first used.
  */
 export async function createBrowserPlatform(options: BrowserPlatformOptions = {}): Promise<Platform> {
-  const device = new BrowserDevice();
+  const localStore = await BrowserLocalStore.open();
   const files = new BrowserFiles();
   const fileUrls = new BrowserFileUrls();
   const http = new BrowserHttp(options);
@@ -49,7 +38,7 @@ export async function createBrowserPlatform(options: BrowserPlatformOptions = {}
     camera: new BrowserCamera(files, fileUrls),
     clipboard: new BrowserClipboard(),
     databases: new BrowserDatabases(),
-    device,
+    device: new BrowserDevice(localStore),
     documents: new BrowserDocuments(),
     fileOpener: undefined,
     files,
@@ -61,7 +50,7 @@ export async function createBrowserPlatform(options: BrowserPlatformOptions = {}
     keychain,
     links: new BrowserLinks(),
     localNotifications: undefined,
-    localStore: new LocalStore(device),
+    localStore,
     management: undefined,
     microphone:
       'mediaDevices' in navigator

@@ -1,3 +1,5 @@
+import type { KeyValueStore } from './keyValue.ts';
+
 export type DevicePlatform = 'ios' | 'android' | 'web';
 
 export interface MemoryUse {
@@ -43,7 +45,7 @@ function isMemory(value: unknown): value is { readonly usedJSHeapSize: number; r
 const uuidKey = 'device.uuid';
 
 export class BrowserDevice implements Device {
-  readonly uuid = localStorage.getItem(uuidKey) ?? crypto.randomUUID();
+  readonly uuid: string;
   readonly model: string;
   readonly version: string;
   readonly manufacturer = navigator.vendor;
@@ -51,14 +53,10 @@ export class BrowserDevice implements Device {
   readonly virtual = false;
   readonly timeZone = Intl.DateTimeFormat().resolvedOptions().timeZone;
 
-  constructor() {
-    this.keepUuid();
+  constructor(store: KeyValueStore) {
+    this.uuid = store.get(uuidKey) ?? crypto.randomUUID();
+    store.set(uuidKey, this.uuid);
     ({ model: this.model, version: this.version } = readUserAgent(navigator.userAgent));
-  }
-
-  /** Stores it again after somebody cleared the page's storage. */
-  keepUuid(): void {
-    localStorage.setItem(uuidKey, this.uuid);
   }
 
   get locales(): readonly string[] {

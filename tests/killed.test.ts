@@ -2,11 +2,12 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { sampleHost, startServer } from 'crm-server';
-import { type BrowserContext, chromium } from 'playwright';
+import { type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright';
 import { expect, inject, onTestFinished, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
+import { keptApp, waitUntilKept } from './support/keptApp.ts';
 import { ListPage, patience } from './support/listPage.ts';
-import { signIn } from './support/signIn.ts';
+import { isGreeted, signIn } from './support/signIn.ts';
 
 /** Ends a browser as a phone does that needs the memory: nothing in it hears of that. */
 async function kill(context: BrowserContext): Promise<void> {
@@ -17,30 +18,35 @@ async function kill(context: BrowserContext): Promise<void> {
   await closed;
 }
 
+/** A server, and a phone that can be killed: `open` starts its browser again on the same storage. */
+async function startPhone(options: BrowserContextOptions) {
+  const server = await startServer({ site: inject('site'), gateway: { hosts: { [sampleHost]: 'here' } } });
+  const folder = await mkdtemp(join(tmpdir(), 'killed-'));
+  const contexts: BrowserContext[] = [];
+  onTestFinished(async () => {
+    for (const context of contexts) await context.close();
+    await server.close();
+    await rm(folder, { recursive: true, force: true });
+  });
+  const open = async () => {
+    const context = await chromium.launchPersistentContext(folder, {
+      executablePath: inject('chromium'),
+      baseURL: server.url,
+      viewport: { width: 390, height: 844 },
+      ...options,
+    });
+    contexts.push(context);
+    context.setDefaultTimeout(90_000);
+    return context.newPage();
+  };
+  return { server, open };
+}
+
 test.for(['offline', 'before the server has answered'])(
   'a task that is shown as done stays so when the browser is killed %s',
   patience,
   async (moment) => {
-    const server = await startServer({ site: inject('site'), gateway: { hosts: { [sampleHost]: 'here' } } });
-    const folder = await mkdtemp(join(tmpdir(), 'killed-'));
-    const contexts: BrowserContext[] = [];
-    onTestFinished(async () => {
-      for (const context of contexts) await context.close();
-      await server.close();
-      await rm(folder, { recursive: true, force: true });
-    });
-    const open = async () => {
-      const context = await chromium.launchPersistentContext(folder, {
-        executablePath: inject('chromium'),
-        baseURL: server.url,
-        viewport: { width: 390, height: 844 },
-        serviceWorkers: 'block',
-      });
-      contexts.push(context);
-      context.setDefaultTimeout(90_000);
-      return context.newPage();
-    };
-
+    const { server, open } = await startPhone({ serviceWorkers: 'block' });
     const page = await open();
     const list = new ListPage(page);
     await list.signIn();
@@ -65,3 +71,33 @@ test.for(['offline', 'before the server has answered'])(
     await expect.poll(read, { timeout: 90_000 }).toMatchObject([{ StatusCode: 'COMPLETE' }]);
   },
 );
+
+/** Whether all that the local store holds would outlast the browser. */
+const isOnDisk = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise((resolve) => {
+        indexedDB.open('localStore').onsuccess = ({ target }) => {
+          const { result } = target as IDBOpenDBRequest;
+          const copy = result.transaction('localStore').objectStore('localStore').get('localStore');
+          copy.onsuccess = () => {
+            result.close();
+            resolve(String(copy.result?.edition) === localStorage.getItem('device.edition'));
+          };
+        };
+      }),
+  );
+
+test('a browser that is killed soon after the sign-in starts without a network', patience, async () => {
+  const { open } = await startPhone(keptApp);
+  const page = await open();
+  await new ListPage(page).signIn();
+  await waitUntilKept(page);
+  await expect.poll(() => isOnDisk(page)).toBe(true);
+  await kill(page.context());
+
+  const next = await open();
+  await next.context().setOffline(true);
+  await next.goto('/');
+  await isGreeted(next);
+});

@@ -1,0 +1,60 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { answerOf, IndexedDatabase } from './indexedDatabase.ts';
+import { BrowserLocalStore } from './localStore.browser.ts';
+
+const valuesOf = (store: BrowserLocalStore) =>
+  Object.fromEntries(store.keys().flatMap((key) => (key.startsWith('device.') ? [] : [[key, store.get(key)]])));
+
+/** What the disk has of `localStorage` when the browser is killed. */
+async function startWith(onDisk: object) {
+  localStorage.clear();
+  for (const [key, value] of Object.entries(onDisk)) localStorage.setItem(key, value);
+  return BrowserLocalStore.open();
+}
+
+const copies = new IndexedDatabase('localStore', ['localStore']);
+const readCopy = () => copies.read((transaction) => answerOf(transaction.objectStore('localStore').get('localStore')));
+
+const isCopied = (user: string | undefined) =>
+  vi.waitFor(async () => expect((await readCopy())?.values.user).toBe(user));
+
+afterEach(async () => {
+  localStorage.clear();
+  await answerOf(indexedDB.deleteDatabase('localStore'));
+});
+
+test('a local store goes on with what was written last, of the disk and its copy', async () => {
+  const first = await startWith({ user: 'of an earlier release' });
+  const atStart = { ...localStorage };
+  expect(valuesOf(first)).toEqual({ user: 'of an earlier release' });
+  first.set('user', 'lena');
+  first.set('access', 'all');
+  const atEnd = { ...localStorage };
+  await isCopied('lena');
+
+  expect(valuesOf(await startWith(atStart))).toEqual({ user: 'lena', access: 'all' });
+  expect(valuesOf(await startWith({ ...atEnd, user: 'kim' }))).toEqual({ user: 'kim', access: 'all' });
+  // An earlier release was back in between.
+  expect(valuesOf(await startWith({ user: 'ann' }))).toEqual({ user: 'ann' });
+  await isCopied('ann');
+});
+
+test('what was cleared does not come back', async () => {
+  const store = await startWith({});
+  store.set('user', 'lena');
+  const before = { ...localStorage };
+  await isCopied('lena');
+  (await startWith(before)).clear();
+  await isCopied(undefined);
+  expect(valuesOf(await startWith(before))).toEqual({});
+});
+
+test('a local store does without copies where the browser has no room for them', async () => {
+  const open = vi.spyOn(IDBFactory.prototype, 'open').mockImplementation(() => {
+    throw new DOMException('Not in a private window', 'SecurityError');
+  });
+  const store = await startWith({ user: 'lena' });
+  store.set('user', 'kim');
+  open.mockRestore();
+  expect(store.get('user')).toBe('kim');
+});

@@ -1,0 +1,97 @@
+import { answerOf, IndexedDatabase } from './indexedDatabase.ts';
+import { BrowserKeyValueStore } from './keyValue.ts';
+
+interface Copy {
+  readonly edition: number;
+  readonly values: Readonly<Record<string, string>>;
+}
+
+const name = 'localStore';
+/** What begins so belongs to the device: it outlives a clearing. */
+const ofDevice = 'device.';
+const editionKey = `${ofDevice}edition`;
+
+/**
+ * The page's `localStorage`, which all its tabs share. It reaches the disk up to a minute late, so a browser that is killed
+ * would forget who has signed in. Each change is therefore followed by a copy of the whole, which is on the disk when it is
+ * written, and the next start goes on with that.
+ */
+export class BrowserLocalStore extends BrowserKeyValueStore {
+  readonly #copies = new IndexedDatabase(name, [name], 'strict');
+  #isChanged = false;
+  #isCopying = false;
+
+  private constructor() {
+    super(localStorage);
+  }
+
+  static async open(): Promise<BrowserLocalStore> {
+    const store = new BrowserLocalStore();
+    // Some private windows have no IndexedDB. All that is lost with it is the copy.
+    const copy = await store.#readCopy().catch(() => undefined);
+    if (copy && store.#isBehind(copy)) store.#restore(copy);
+    // Values without an edition were written by a release that made no copies, and are newer than any.
+    else if (store.#edition === 0) store.#noteChange(copy?.edition);
+    return store;
+  }
+
+  override set(key: string, value: string): void {
+    if (this.get(key) === value) return;
+    super.set(key, value);
+    this.#noteChange();
+  }
+
+  override remove(key: string): void {
+    super.remove(key);
+    this.#noteChange();
+  }
+
+  override clear(): void {
+    for (const key of this.keys()) if (!key.startsWith(ofDevice)) super.remove(key);
+    this.#noteChange();
+  }
+
+  get #edition(): number {
+    return Number(this.get(editionKey) ?? 0);
+  }
+
+  #isBehind(copy: Copy): boolean {
+    return this.keys().length === 0 || (this.#edition > 0 && this.#edition < copy.edition);
+  }
+
+  #restore({ edition, values }: Copy): void {
+    super.clear();
+    for (const [key, value] of Object.entries(values)) super.set(key, value);
+    super.set(editionKey, String(edition));
+  }
+
+  #noteChange(edition = this.#edition): void {
+    super.set(editionKey, String(edition + 1));
+    this.#isChanged = true;
+    if (!this.#isCopying) void this.#copy();
+  }
+
+  /** What changes while a copy is written comes with the next one. */
+  async #copy(): Promise<void> {
+    this.#isCopying = true;
+    while (this.#isChanged) {
+      // Most changes come several at once.
+      await Promise.resolve();
+      this.#isChanged = false;
+      await this.#writeCopy().catch(() => {});
+    }
+    this.#isCopying = false;
+  }
+
+  #readCopy(): Promise<Copy | undefined> {
+    return this.#copies.read((transaction) => answerOf(transaction.objectStore(name).get(name)));
+  }
+
+  async #writeCopy(): Promise<void> {
+    await this.#copies.write((transaction) => {
+      const values = Object.fromEntries(this.keys().map((key) => [key, this.get(key) ?? '']));
+      const copy: Copy = { edition: this.#edition, values };
+      return answerOf(transaction.objectStore(name).put(copy, name));
+    });
+  }
+}
