@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { expect, inject, onTestFinished, test } from 'vitest';
 import { travel } from './support/journey.ts';
 import { keptApp, waitUntilKept } from './support/keptApp.ts';
+import { patience, withList } from './support/listPage.ts';
 import { acceptLicence, isGreeted, signIn } from './support/signIn.ts';
 
 test('an app that was opened once starts without network', () =>
@@ -68,3 +69,32 @@ test('a new release begins with the next start, and whoever works with the one b
     { server: { site }, phone: keptApp },
   );
 });
+
+test(
+  'a browser that did not keep the release before is offered the new one, once a page of the old is gone',
+  patience,
+  async () => {
+    const site = await mkdtemp(join(tmpdir(), 'corvane-site-'));
+    onTestFinished(() => rm(site, { recursive: true }));
+    await cp(inject('site'), site, { recursive: true });
+    await withList(
+      async (list, { page }) => {
+        await list.press('Menu');
+        const openSettings = () => page.locator('#askCorvane').getByText('Settings', { exact: true }).click();
+        await rename(join(site, 'assets'), join(site, 'away'));
+        await openSettings();
+        await page.getByText('Check your connection').waitFor();
+
+        const startPage = join(site, 'index.html');
+        const markup = await readFile(startPage, 'utf8');
+        await writeFile(startPage, markup.replace(/src="\/assets\/[^"]+"/, 'src="/assets/next.js"'));
+        await list.press('Menu');
+        await openSettings();
+        await page.getByText('There is a new version').waitFor();
+        await Promise.all([page.waitForEvent('load'), list.press('Load it now')]);
+        expect(await page.locator('script[type=module]').getAttribute('src')).toBe('/assets/next.js');
+      },
+      { server: { site } },
+    );
+  },
+);
