@@ -64,6 +64,8 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
   readonly #viewport = new ChartViewport(this);
   #rawOptions: ChartOptions | undefined;
   #root: Container | undefined;
+  /** An older picture on which a finger lies. The browser tells of its moves only as long as that stands in the page. */
+  #touched: Container | undefined;
   #dataCursor: Displayable | undefined;
   #plotArea: Container | undefined;
   #areaContainer: Container | undefined;
@@ -96,13 +98,16 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
 
   override render(options?: ChartOptions, width?: number, height?: number): void {
     this.getCache().clearCache();
+    const isInGesture = this.EventManager?.isInGesture() === true;
     // How a change is shown is up to the options that were in force until it.
-    const change = this.#root && options ? getAnimOnDataChange(this) : 'none';
+    const change = this.#root && options && !isInGesture ? getAnimOnDataChange(this) : 'none';
     const snapshot = change === 'none' ? undefined : new ChartSnapshot(this);
     const focus = this.__cacheChartFocus();
     const old = this.#root;
     this.__cleanUp();
+    const [shown, given] = [this.Options, this.#rawOptions];
     this.SetOptions(options);
+    if (isInGesture && options && given) this.#viewport.keepRange(shown, given, options);
     if (Number.isFinite(width) && Number.isFinite(height)) [this.Width, this.Height] = [width ?? 0, height ?? 0];
 
     const next = new Container(this.getCtx());
@@ -124,8 +129,17 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     if (transition || isSpark(this)) this.EventManager?.removeListeners(this);
     if (transition && !transition.isWhole) old?.removeFromParent();
     this.__restoreChartFocus(focus);
+    if (!isInGesture) {
+      this.#forget(this.#touched);
+      this.#touched = undefined;
+    }
+    const isTouched = isInGesture && Agent.isTouchDevice() && !this.#touched;
+    if (isTouched) {
+      this.#touched = old;
+      old?.setVisible(false);
+    }
     this.FinishRender(transition?.animation, () => {
-      this.#forget(old, transition?.deleteContainer);
+      this.#forget(isTouched ? undefined : old, transition?.deleteContainer);
       if (transition && !isSpark(this)) this.EventManager?.addListeners(this);
     });
   }

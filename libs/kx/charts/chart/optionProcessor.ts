@@ -1,6 +1,6 @@
 import type { Id } from '../../plx/component/contract.ts';
 import { KeyMap } from '../../providers/keys/keyMap.ts';
-import type { ChartGroup } from '../axis/axisOptions.ts';
+import type { AxisOptions, ChartGroup } from '../axis/axisOptions.ts';
 import { hasConstantZValue, hasLargeSeriesCount, hasLowHighSeries, hasNegativeValues } from './cacheKeys.ts';
 import type { ChartView } from './contract.ts';
 import {
@@ -14,6 +14,7 @@ import {
   hasTimeAxis,
   isMixedFrequency,
   someGroup,
+  toNumber,
   toTime,
 } from './data/items.ts';
 import { getSeriesType, isDrawnAsBar, isSplitDualY } from './data/series.ts';
@@ -31,6 +32,34 @@ function timesOf(groups: readonly ChartGroup[]): readonly ChartGroup[] {
     if (time === undefined) return group;
     return typeof group === 'object' ? { ...group, id: time } : time;
   });
+}
+
+/** "auto" is time where all groups are dates. A plain number can be anything. */
+function isTime(group: ChartGroup): boolean {
+  const value: unknown = typeof group === 'object' && group !== null ? (group.id ?? group.name) : group;
+  return (
+    value instanceof Date || (typeof value === 'string' && /^\d{4}-\d\d/.test(value) && toTime(value) !== undefined)
+  );
+}
+
+const axisEnds = ['min', 'max', 'viewportMin', 'viewportMax'] as const;
+const referenceEnds = ['value', 'low', 'high'] as const;
+
+/** With numbers in place of dates and texts. The same record where it has none of these. */
+function withNumbers<Source extends object>(
+  source: Source,
+  names: readonly (keyof Source)[],
+  read: (value: unknown) => number | undefined,
+): Source {
+  const given = names.filter((name) => typeof source[name] === 'string' || source[name] instanceof Date);
+  if (given.length === 0) return source;
+  return { ...source, ...Object.fromEntries(given.map((name) => [name, read(source[name])])) };
+}
+
+function readAxis(axis: AxisOptions, read: (value: unknown) => number | undefined): AxisOptions {
+  const { referenceObjects, ...others } = withNumbers(axis, axisEnds, read);
+  if (!referenceObjects) return others;
+  return { ...others, referenceObjects: referenceObjects.map((mark) => withNumbers(mark, referenceEnds, read)) };
 }
 
 /** What the bars of a group share, in parts of its width. */
@@ -64,7 +93,14 @@ export function processDataObj(chart: ChartView & { SeriesStyleArray: readonly I
   const cache = chart.getOptionsCache();
   // It holds stacks of the data before.
   chart.getCache().clearCache();
+  if (options.timeAxisType === 'auto') {
+    options.timeAxisType = options.groups?.length && options.groups.every(isTime) ? 'enabled' : 'disabled';
+  }
   if (hasTimeAxis(chart) && options.groups) options.groups = timesOf(options.groups);
+  for (const name of ['xAxis', 'yAxis', 'y2Axis'] as const) {
+    const axis = options[name];
+    if (axis) options[name] = readAxis(axis, name === 'xAxis' && hasTimeAxis(chart) ? toTime : toNumber);
+  }
   chart.SeriesStyleArray = addSeries(chart.SeriesStyleArray, chart);
 
   const series = getSeriesIndices(chart);

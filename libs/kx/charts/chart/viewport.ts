@@ -5,6 +5,7 @@ import { Context } from '../../plx/scene/context.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import type { Chart } from './chart.ts';
+import type { ChartOptions } from './chartOptions.ts';
 import { isBLAC } from './chartTypes.ts';
 import {
   type AxisBounds,
@@ -27,6 +28,8 @@ interface ScrollbarMove {
   readonly isDone: boolean;
   readonly source: Displayable | undefined;
 }
+
+const rangeFields = ['viewportMin', 'viewportMax', 'viewportStartGroup', 'viewportEndGroup'] as const;
 
 const isLast = ({ subtype }: PanZoomEvent) => subtype === 'panEnd' || subtype === 'pinchEnd' || subtype === 'zoom';
 
@@ -55,6 +58,18 @@ export class ChartViewport {
 
   isTouched(plotArea: Container): boolean {
     return plotArea === this.#touched;
+  }
+
+  /** New options begin where the user has got to in the middle of a gesture, unless the page wants to show something else now. */
+  keepRange(shown: ChartOptions, before: ChartOptions, next: ChartOptions): void {
+    if (!shown._duringZoomAndScroll) return;
+    const options = this.#chart.getOptions();
+    for (const name of ['xAxis', 'yAxis'] as const) {
+      const isAsBefore = rangeFields.every((field) => before[name]?.[field] === next[name]?.[field]);
+      if (!isAsBefore) continue;
+      const range = Object.fromEntries(rangeFields.map((field) => [field, shown[name]?.[field]]));
+      options[name] = { ...options[name], ...range };
+    }
   }
 
   _processPanZoomEvent(event: PanZoomEvent): void {

@@ -88,7 +88,7 @@ export const kxChart = element(
     otherThreshold: number,
     initialZooming: oneOf('first', 'last', 'none'),
 
-    xAxis: record({ ...axis, viewportStartGroup: anything(), viewportEndGroup: anything() }),
+    xAxis: record({ ...valueAxis, viewportStartGroup: anything(), viewportEndGroup: anything() }),
     yAxis: record(valueAxis),
     y2Axis: record({ ...valueAxis, alignTickMarks: onOff, position: string }),
     title: text,

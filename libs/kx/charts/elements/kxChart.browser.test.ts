@@ -116,6 +116,42 @@ it('keeps the range that the user has come to for the next render, and tells of 
   ]);
 });
 
+it('takes dates as text for the ends of its axis and for what it marks there, and names where they are no dates', async () => {
+  const series = [{ id: 'Won', items: [1, 2, 3] }];
+  const chart = await page.show('<kx-chart x-axis.viewport-max="2026-03-05"></kx-chart>', {
+    type: 'line',
+    timeAxisType: 'auto',
+    groups: ['2026-03-02', '2026-03-04', '2026-03-06'],
+    series,
+  });
+  chart.setProperty('xAxis.referenceObjects', [{ value: '2026-03-03' }]);
+  await page.settle();
+  const { xAxis } = drawnBy(chart);
+  const timeOf = (day: number) => new Date(2026, 2, day).getTime();
+  expect([xAxis?.getViewportMax(), chart.querySelectorAll('polyline').length]).toEqual([timeOf(5), 2]);
+  chart.groups = ['North', 'South', 'West'];
+  chart.xAxis = {};
+  await page.settle();
+  expect(chart.textContent).toContain('South');
+});
+
+it('names an item without an id by its series and group, and shows it as selected from then on', async () => {
+  const chart = await page.show('<kx-chart></kx-chart>', {
+    type: 'bar',
+    groups: ['a', 'b'],
+    series: [{ id: 'Won', items: [1, 2] }],
+    selectionMode: 'single',
+  });
+  barsIn(chart)[1]?.dispatchEvent(new MouseEvent('click', move));
+  expect(chart.selection).toEqual([{ series: 'Won', group: 'b' }]);
+  chart.setProperty('title', { text: 'Deals' });
+  await page.settle();
+  const selected = drawnBy(chart)
+    .getChartObjPeers()
+    .filter((peer) => peer.isSelected?.());
+  expect(selected.map((peer) => peer.getGroup())).toEqual(['b']);
+});
+
 it('says that its data could not be loaded, and draws them once they come', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });

@@ -208,7 +208,11 @@ export class KxChart extends PlxBaseComponent<ChartOptions, Chart> {
   #handleSelection(event: Extract<ComponentEvent, { type: 'selection' }>): void {
     const { selection } = event;
     if (!selection) return;
-    const items = selection.map((item) => (this.host ? pick(item, ['id']).id : pick(item, ['id', 'series', 'group'])));
+    const items = selection.map((item) => {
+      const { id } = pick(item, ['id']);
+      if (!this.host) return pick(item, ['id', 'series', 'group']);
+      return isGiven(id) ? id : pick(item, ['series', 'group']);
+    });
     const selectionData = selection.map((item) => pick(item, dataFields));
     const details = {
       ...pick(event, selectionFields),

@@ -58,6 +58,19 @@ export class MarqueeHandler {
     this.#glassPane = new GlassPane(container, glassPaneBounds);
   }
 
+  /** Whether the user is drawing a marquee right now. */
+  isActive(): boolean {
+    return this.#drag !== undefined;
+  }
+
+  /** Goes on with the marquee that the user began in the picture before. */
+  takeOver(before: MarqueeHandler): void {
+    const drag = before.#drag;
+    this.#drag = drag;
+    if (!drag || !before.cancelMarquee()) return;
+    this.#showMarquee(drag);
+  }
+
   getGlassPane(): Rect {
     return this.#glassPane.node;
   }
@@ -91,10 +104,7 @@ export class MarqueeHandler {
     const drag = this.#drag;
     if (!drag) return undefined;
     const { outer, inner, origin } = drag;
-    if (!this.#glassPane.isShown()) {
-      this.#glassPane.show();
-      for (const node of [outer, inner]) this.getGlassPane().addChild(node);
-    }
+    this.#showMarquee(drag);
     const { x, y } = this.#container.stageToLocal(point);
     const area = this.#bounds.clone();
     const innerArea = area.clone();
@@ -127,6 +137,12 @@ export class MarqueeHandler {
     this.getGlassPane().removeChildren();
     this.#glassPane.hide();
     return true;
+  }
+
+  #showMarquee({ outer, inner }: Drag): void {
+    if (this.#glassPane.isShown()) return;
+    this.#glassPane.show();
+    for (const node of [outer, inner]) this.getGlassPane().addChild(node);
   }
 
   #newEvent(subtype: MarqueeEvent['subtype'], drag: Drag, { x, y, w, h }: Rectangle, isAdding: boolean): MarqueeEvent {

@@ -31,6 +31,20 @@ export class PanZoomHandler {
     this.#zoomRate = zoomRate;
   }
 
+  /** Whether the user is panning or zooming right now. */
+  isActive(): boolean {
+    return this.#pan !== undefined || this.#pinch !== undefined;
+  }
+
+  /** Goes on with what the user began in the picture before. */
+  takeOver(before: PanZoomHandler): void {
+    this.#pan = before.#pan;
+    this.#pinch = before.#pinch;
+    if (!before.#glassPane.isShown()) return;
+    before.#glassPane.hide();
+    this.#glassPane.show();
+  }
+
   isWithinBounds(point: Point): boolean {
     return this.#isInside(this.#toLocal(point));
   }

@@ -13,9 +13,6 @@ import { isZoomable } from '../interactionOptions.ts';
 
 export type DragMode = 'pan' | 'zoom' | 'select' | 'off';
 
-type PanZoom = Pick<PanZoomHandler, keyof PanZoomHandler>;
-type Marquee = Pick<MarqueeHandler, keyof MarqueeHandler>;
-
 /** Moves the data cursor with the pointer. */
 export interface CursorHandler {
   processMove(point: Point, isForced?: boolean): void;
@@ -40,13 +37,15 @@ export abstract class ChartDragManager extends EventManager<Chart> {
   panButton: DragButton | undefined;
   zoomButton: DragButton | undefined;
   protected readonly chart: Chart;
-  protected panZoom: PanZoom | undefined;
+  protected panZoom: PanZoomHandler | undefined;
   protected dataCursor: CursorHandler | undefined;
   #dragMode: DragMode = 'off';
-  #marqueeZoom: Marquee | undefined;
-  #marqueeSelect: Marquee | undefined;
+  #marqueeZoom: MarqueeHandler | undefined;
+  #marqueeSelect: MarqueeHandler | undefined;
   /** While the mouse drags. It is followed all over the page. */
   #drag: AbortController | undefined;
+  /** What the user wants a drag to do, while the buttons for it are made anew. */
+  #chosen: 'select' | 'pan' | 'zoom' | 'none' | undefined;
   /** The browser makes a click of the end of a drag as well, which would clear what a marquee has selected. */
   #hasDragged = false;
 
@@ -70,20 +69,37 @@ export abstract class ChartDragManager extends EventManager<Chart> {
       this.#dragMode = mode;
       return;
     }
+    if (this.isInGesture()) return;
     const first = (['pan', 'select'] as const).find((one) => this.canDrag(one));
     this.#dragMode = this.isByTouch ? 'off' : (first ?? 'off');
     this.autoToggleZoomButton();
   }
 
-  setPanZoomHandler(handler: PanZoom | undefined): void {
+  /** Whether the user pans, zooms or draws a marquee right now. */
+  isInGesture(): boolean {
+    return [this.panZoom, this.#marqueeZoom, this.#marqueeSelect].some((handler) => handler?.isActive());
+  }
+
+  /** Where nothing is left that could be moved. */
+  forgetGestures(): void {
+    this.panZoom = undefined;
+    this.#marqueeZoom = undefined;
+    this.#marqueeSelect = undefined;
+  }
+
+  /** These belong to one picture. Each goes on with what the user began in the one before. */
+  setPanZoomHandler(handler: PanZoomHandler | undefined): void {
+    if (this.panZoom) handler?.takeOver(this.panZoom);
     this.panZoom = handler;
   }
 
-  setMarqueeZoomHandler(handler: Marquee | undefined): void {
+  setMarqueeZoomHandler(handler: MarqueeHandler | undefined): void {
+    if (this.#marqueeZoom) handler?.takeOver(this.#marqueeZoom);
     this.#marqueeZoom = handler;
   }
 
-  setMarqueeSelectHandler(handler: Marquee | undefined): void {
+  setMarqueeSelectHandler(handler: MarqueeHandler | undefined): void {
+    if (this.#marqueeSelect) handler?.takeOver(this.#marqueeSelect);
     this.#marqueeSelect = handler;
   }
 
@@ -93,6 +109,24 @@ export abstract class ChartDragManager extends EventManager<Chart> {
 
   getDataCursorHandler(): CursorHandler | undefined {
     return this.dataCursor;
+  }
+
+  /** The next picture has buttons of its own. */
+  protected forgetButtons(): void {
+    const buttons = { select: this.selectButton, pan: this.panButton, zoom: this.zoomButton };
+    if (Object.values(buttons).some(Boolean)) {
+      this.#chosen = (['select', 'pan', 'zoom'] as const).find((kind) => buttons[kind]?.isToggled()) ?? 'none';
+    }
+    this.selectButton = undefined;
+    this.panButton = undefined;
+    this.zoomButton = undefined;
+  }
+
+  /** What the user had chosen in the picture before. Undefined in the first one. */
+  takeChosenButton(): 'select' | 'pan' | 'zoom' | 'none' | undefined {
+    const chosen = this.#chosen;
+    this.#chosen = undefined;
+    return chosen;
   }
 
   setDragButtonsVisible(isVisible: boolean): void {
@@ -157,7 +191,7 @@ export abstract class ChartDragManager extends EventManager<Chart> {
    * What follows a drag now. With a point it may change: where the user decides, a drag in the plot area pans, and one beside it
    * draws what to zoom in to.
    */
-  _getDragHandler(point?: Point): PanZoom | Marquee | undefined {
+  _getDragHandler(point?: Point): PanZoomHandler | MarqueeHandler | undefined {
     const isFree = (this.chart.getOptions().dragMode ?? 'user') === 'user' && isBLAC(this.chart);
     if (point && isFree && (this.#dragMode === 'pan' || this.#dragMode === 'zoom')) {
       this.#dragMode = this.panZoom?.isWithinBounds(point) ? 'pan' : 'zoom';
@@ -238,7 +272,7 @@ export abstract class ChartDragManager extends EventManager<Chart> {
     this.dataCursor?.processMove(point);
   }
 
-  #handlerOf(mode: DragMode): PanZoom | Marquee | undefined {
+  #handlerOf(mode: DragMode): PanZoomHandler | MarqueeHandler | undefined {
     return { pan: this.panZoom, zoom: this.#marqueeZoom, select: this.#marqueeSelect, off: undefined }[mode];
   }
 

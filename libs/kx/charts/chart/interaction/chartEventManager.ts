@@ -43,16 +43,11 @@ export class ChartEventManager extends ChartDropManager {
     super.destroy();
   }
 
-  /** Before the picture goes that the handlers and buttons belong to. */
+  /** Before the picture goes that the buttons belong to. A gesture goes on in the next one. */
   forgetPicture(): void {
     this.forgetItems();
-    this.setPanZoomHandler(undefined);
-    this.setMarqueeZoomHandler(undefined);
-    this.setMarqueeSelectHandler(undefined);
     this.setDataCursorHandler(undefined);
-    this.selectButton = undefined;
-    this.panButton = undefined;
-    this.zoomButton = undefined;
+    this.forgetButtons();
   }
 
   /** Tells that the user wants to see what is behind an item, a series, or a slice that stands for several. */

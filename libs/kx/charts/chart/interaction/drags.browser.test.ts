@@ -105,6 +105,23 @@ describe('a mouse', () => {
     expect(completed('viewportChange')).toHaveLength(2);
   });
 
+  it.each<[string, (chart: Chart) => void]>([
+    ['new data', (chart) => chart.render({ ...line, groups: [...days, 'Today'] }, WIDTH, HEIGHT)],
+    ['a new size', (chart) => chart.render(undefined, WIDTH, HEIGHT - 20)],
+  ])('goes on with its pan when %s come in the middle of it', (_, change) => {
+    const chart = draw(line);
+    mouse('mousedown', at(chart, [0.75, 0.5]));
+    mouse('mousemove', at(chart, [0.5, 0.5]));
+    vi.advanceTimersToNextFrame();
+    change(chart);
+    expect(rangeOf(chart)[0]).toBeCloseTo(45, 0);
+    mouse('mousemove', at(chart, [0.25, 0.5]));
+    mouse('mouseup', at(chart, [0.25, 0.5]), 0);
+    vi.advanceTimersToNextFrame();
+    expect(rangeOf(chart)[0]).toBeCloseTo(50, 0);
+    expect(completed('viewportChange')).toHaveLength(1);
+  });
+
   it('draws many bars and points together while it pans, and each by itself when it rests', () => {
     const groups = Array.from({ length: 400 }, (_, index) => `Day ${index}`);
     const items = groups.map((_, index) => index % 10);
@@ -280,6 +297,24 @@ describe('a finger', () => {
     // A press alone stays a tap.
     expect(isHeld).toEqual([false, isPanned]);
     expect(rangeOf(chart)[0]).toBeCloseTo(isPanned ? 50 : 40, 0);
+  });
+
+  it('pans on when new data come, though the picture under it is gone', () => {
+    Agent.setTouchDevice(true);
+    const chart = draw(line);
+    const target = chart.getPlotArea()?.getElem() ?? host;
+    touch(chart, 'touchstart', [[0.75, 0.5]], target);
+    for (const x of [0.65, 0.55, 0.45]) {
+      touch(chart, 'touchmove', [[x, 0.5]], target);
+      vi.advanceTimersToNextFrame();
+      chart.render({ ...line, title: { text: `${x}` } }, WIDTH, HEIGHT);
+    }
+    touch(chart, 'touchend', [[0.25, 0.5]], target);
+    vi.advanceTimersToNextFrame();
+    expect(rangeOf(chart)[0]).toBeCloseTo(46, 0);
+    expect(completed('viewportChange')).toHaveLength(1);
+    chart.render(line, WIDTH, HEIGHT);
+    expect(target.isConnected).toBe(false);
   });
 
   it('zooms together with a second one', () => {

@@ -215,10 +215,12 @@ it('is walked around by arrow keys', () => {
 
 it.each([
   ['a number', { label: 1234.5 }, '1.235K'],
+  ['a whole number', { label: 14 }, '>14<'],
+  ['an amount in letters that are small enough', { label: '€12.4M', labelStyle: { fontSize: '80px' } }, '>€12.4M<'],
   ['a text of the renderer', { renderer: () => '€ 1.2M' }, '€ 1.2M'],
 ])('shows in its middle %s', (_, pieCenter, text) => {
   const chart = draw({ ...products, pieCenter, styleDefaults: { pieInnerRadius: 0.9 } });
-  expect(host.textContent).toContain(text);
+  expect(host.innerHTML).toContain(text);
   chart.render(products);
-  expect(host.textContent).not.toContain(text);
+  expect(host.innerHTML).not.toContain(text);
 });

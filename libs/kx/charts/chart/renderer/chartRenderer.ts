@@ -27,6 +27,7 @@ export function render(chart: Chart, container: Container, space: Rectangle): vo
   forgetParts(chart);
   renderBackground(chart, container, space);
   if (hasInvalidData(chart)) {
+    chart.getEventManager()?.forgetGestures();
     renderEmptyText(chart, container, space);
     return;
   }

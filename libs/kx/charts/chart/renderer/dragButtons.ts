@@ -58,11 +58,11 @@ export function renderDragButtons(chart: Chart): void {
     return;
   }
 
-  const callbacks: Readonly<Record<Kind, ButtonCallback>> = {
+  const callbacks = {
     select: () => manager.onSelectButtonClick(),
     pan: () => manager.onPanButtonClick(),
     zoom: () => manager.onZoomButtonClick(),
-  };
+  } satisfies Readonly<Record<Kind, ButtonCallback>>;
   const context = chart.getCtx();
   const kinds = getDragButtonKinds(chart);
   const names = kinds.map((kind) => String(resources?.[kind] ?? ''));
@@ -78,6 +78,7 @@ export function renderDragButtons(chart: Chart): void {
     manager[`${kind}Button`] = button;
     manager.associate(button, button);
   }
+  const chosen = manager.takeChosenButton();
   manager.setDragMode();
   positionDragButtons(chart);
   if (buttons.getNumChildren() === 0) return;
@@ -85,12 +86,13 @@ export function renderDragButtons(chart: Chart): void {
   chart.addChild(buttons);
   buttons.setCursor('default');
   chart.dragButtons = buttons;
-  if (!Agent.isTouchDevice()) {
-    chart.hideDragButtons();
-  } else if (manager.panButton) {
-    manager.panButton.setToggled(true);
-    manager.onPanButtonClick();
-  }
+  const isByTouch = Agent.isTouchDevice();
+  if (!isByTouch) chart.hideDragButtons();
+  // With a mouse, the chart itself goes from panning to zooming and back.
+  const pressed = isByTouch ? (chosen ?? 'pan') : chosen === 'select' ? chosen : 'none';
+  if (pressed === 'none') return;
+  manager[`${pressed}Button`]?.setToggled(true);
+  callbacks[pressed]();
 }
 
 function createDragButton(context: Context, icon: TextIcon, callback: ButtonCallback, place: Place): IconButton {

@@ -15,7 +15,11 @@ const _MOUSE_WHEEL_ZOOM_RATE_SLOW = 0.025;
 /** Lets the user pan, zoom and draw a marquee in the plot area as it is now. */
 export function _setEventHandlers(chart: Chart): void {
   const manager = chart.getEventManager();
-  if (!manager || !hasAxes(chart) || isOverview(chart) || isSpark(chart)) return;
+  if (!manager) return;
+  if (!hasAxes(chart) || isOverview(chart) || isSpark(chart)) {
+    manager.forgetGestures();
+    return;
+  }
   const [plotArea, axes] = [chart.__getPlotAreaSpace().clone(), chart.__getAxisSpace()];
   const whole = new Rectangle(0, 0, chart.getWidth(), chart.getHeight());
   // From the strips of the axes as well.
@@ -26,17 +30,16 @@ export function _setEventHandlers(chart: Chart): void {
   const newMarquee = (options: Partial<MarqueeOptions>) =>
     new MarqueeHandler(chart, plotArea, whole, { ...look, ...options });
 
-  if (isScrollable(chart)) {
-    const rate = isDelayedScroll(chart) ? _MOUSE_WHEEL_ZOOM_RATE_FAST : _MOUSE_WHEEL_ZOOM_RATE_SLOW;
-    manager.setPanZoomHandler(new PanZoomHandler(chart, plotArea, whole, rate));
-  }
+  const rate = isDelayedScroll(chart) ? _MOUSE_WHEEL_ZOOM_RATE_FAST : _MOUSE_WHEEL_ZOOM_RATE_SLOW;
+  manager.setPanZoomHandler(isScrollable(chart) ? new PanZoomHandler(chart, plotArea, whole, rate) : undefined);
   const bands = { horizontalAxisBounds: xBand, verticalAxisBounds: yBand };
-  if (isZoomable(chart)) {
+  if (!isZoomable(chart)) manager.setMarqueeZoomHandler(undefined);
+  else {
     const isUpright = isHorizontal(chart) || getZoomDir(chart) === 'y';
     const isFlat = !isUpright && (isBLAC(chart) || getZoomDir(chart) === 'x');
     const upright = { isHorizontalAllowed: false, verticalAxisBounds: yBand };
     const flat = { isVerticalAllowed: false, horizontalAxisBounds: xBand };
     manager.setMarqueeZoomHandler(newMarquee(isUpright ? upright : isFlat ? flat : bands));
   }
-  if (chart.getOptions().selectionMode === 'multiple') manager.setMarqueeSelectHandler(newMarquee(bands));
+  manager.setMarqueeSelectHandler(chart.getOptions().selectionMode === 'multiple' ? newMarquee(bands) : undefined);
 }

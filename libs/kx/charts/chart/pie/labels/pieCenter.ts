@@ -1,7 +1,9 @@
 import { SimpleObjPeer } from '../../../../plx/input/simpleObjPeer.ts';
 import { Circle } from '../../../../plx/shapes/circle.ts';
+import { CSSStyle } from '../../../../plx/style/cssStyle.ts';
 import { MultilineText } from '../../../../plx/text/multilineText.ts';
 import { TextUtils } from '../../../../plx/text/textUtils.ts';
+import type { Chart } from '../../chart.ts';
 import type { PieCenterOptions } from '../../chartOptions.ts';
 import { formatVal } from '../../format/valueFormats.ts';
 import { asStyle } from '../../style/levels.ts';
@@ -18,15 +20,39 @@ function getRadius(pie: PieChart): number {
   return innerRadius > 0 ? innerRadius : radiusX * (pie.getLabelPos() === 'outsideSlice' ? 0.9 : 0.5);
 }
 
+/** Smaller letters can't be read. */
+const SMALLEST_FONT = 8;
+
+/** Numbers up to a thousand are as short as they can be: an axis would write 14.00. */
+function writeLabel(chart: Chart, options: PieCenterOptions, label: number): string {
+  const isShort = Number.isInteger(label) && Math.abs(label) < 1000;
+  return isShort
+    ? formatVal(chart, { ...options, scaling: 'none' }, label)
+    : formatVal(chart, options, label, label, label, 0);
+}
+
+/** Makes the letters smaller until the whole text has room. Only one without digits can be cut then. */
+function fitLabel(text: MultilineText, side: number, pie: PieChart): boolean {
+  const string = text.getTextString();
+  const isWhole = () =>
+    text.getLineHeight() <= side && text.wrapText(side, side, string.length, true) && !text.isTruncated();
+  const style = text.getCSSStyle()?.clone() ?? new CSSStyle();
+  const height = text.getLineHeight();
+  for (let size = Math.floor(height); !isWhole() && size >= SMALLEST_FONT; size--) {
+    text.setCSSStyle(style.clone().setStyle(CSSStyle.FONT_SIZE, `${size}px`));
+  }
+  return (mayBeCut(string) || isWhole()) && TextUtils.fitText(text, side, side, pie);
+}
+
 function renderLabel(pie: PieChart, options: PieCenterOptions, radius: number): void {
   const [chart, { cx, cy }] = [pie.getChart(), pie.getForm()];
   const { label, labelStyle } = options;
   if (label === undefined || label === null || label === '') return;
   const side = radius * Math.SQRT2;
-  const string = typeof label === 'number' ? formatVal(chart, options, label, label, label, 0) : label;
+  const string = typeof label === 'number' ? writeLabel(chart, options, label) : label;
   const text = new MultilineText(chart.getCtx(), string);
   text.setCSSStyle(asStyle(labelStyle));
-  if (!TextUtils.fitText(text, side, side, pie, mayBeCut(string) ? 1 : string.length)) return;
+  if (!fitLabel(text, side, pie)) return;
   text.alignCenter();
   text.setX(cx).setY(cy - text.getDimensions().h / 2);
   pie.setCenterLabel(text);
