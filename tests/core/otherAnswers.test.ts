@@ -1,12 +1,15 @@
-import { createSeed, type Dialects } from 'crm-server';
+import { createSeed, type Dialects, plainHeader } from 'crm-server';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { connection, type model, offline, services, settlingTime, util } from 'vkcore';
+import { actions, connection, type model, offline, services, settlingTime, state, util } from 'vkcore';
 import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
 
 const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, LIST_VIEW } = util.Constants;
 const service = '/crmRestApi/resources/latest';
 
 const manager = () => new services.DataManager();
+/** As forms do, which go on with the row. */
+const save = (row: model.Row) =>
+  state.store.dispatch(actions.commitRow('screen', { objectName: row._getResourceName() }, row));
 const send = () => offline.PendingTransactionProcessor.getInstance().process();
 const readQueue = async () => (await offline.PersistenceManager.getInstance()).getPendingTransactionQ();
 
@@ -66,10 +69,10 @@ test.for<[Dialects, boolean]>(
   if (isOffline) phone.network.goOffline();
   const created = await createRow('accounts', { OrganizationName: 'Rook & Son' });
   addNote(created, 'QQ==');
-  const saved = await manager().commitRow(created);
+  await save(created);
   known.put('NextStep', 'Call');
-  await manager().commitRow(known);
-  const lead = await manager().commitRow(await createRow('leads', { Name: 'From the road' }));
+  await save(known);
+  const lead = await save(await createRow('leads', { Name: 'From the road' }));
   await manager().invokeCustomMethod(lead, 'convertLeadToOpty', [{ leadId: lead.getPrimaryKeyValue() }]);
   phone.network.goOnline();
   await expect.poll(() => send().then(readQueue)).toEqual([]);
@@ -81,13 +84,14 @@ test.for<[Dialects, boolean]>(
     expect.stringMatching(/^\/accounts\/\d+$/),
   ]);
 
-  // The open record goes on.
-  const row = isOffline ? await open('Rook & Son') : saved;
-  expect([row.get('OrganizationName'), notesOf(row)]).toEqual(['Rook & Son', ['QQ==']]);
-  row.put('NextStep', 'Visit');
-  await manager().commitRow(row);
-  expect(await readQueue()).toEqual([]);
-  expect((await open('Rook & Son')).get('NextStep')).toBe('Visit');
+  // The form of the new record is still open.
+  expect([created.get('OrganizationName'), notesOf(created)]).toEqual(['Rook & Son', ['QQ==']]);
+  created.put('NextStep', 'Visit');
+  Object.assign(created.getChildRow('Note', 0) ?? {}, { NoteTxt: 'Qg==' });
+  await save(created);
+  await expect.poll(() => send().then(readQueue)).toEqual([]);
+  const saved = await open('Rook & Son');
+  expect([saved.get('NextStep'), notesOf(saved)]).toEqual(['Visit', ['Qg==']]);
 });
 
 /** Lets a server that has done a batch say so in another form. */
@@ -150,6 +154,29 @@ test.for<Dialects>([['refused-filter'], ['ignored-filter']])(
     await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(seqNo);
     await expect.poll(() => send().then(readQueue)).toEqual([]);
     expect(creations()).toBe(3);
+  },
+);
+
+test.for<Dialects>([['refused-filter'], ['ignored-filter'], ['refused-filter', 'short-pages']])(
+  'with "%s", a new item whose answer was lost is found among all items of its record',
+  async (dialects) => {
+    const { server } = await start(dialects);
+    const row = await open();
+    for (let count = 0; count < 30; count++) addNote(row, `Q${count}==`);
+    await manager().commitRow(row);
+    row.createSnapshot();
+    for (const drop of ['after the work', 'before the work'] as const) {
+      addNote(row, 'QQ==');
+      server.fail({ on: `POST ${service}`, drop });
+      await manager().commitRow(row);
+      await expect.poll(() => send().then(readQueue)).toEqual([]);
+      row.createSnapshot();
+    }
+    const answer = await fetch(`${server.url}${service}/accounts/${row.getPrimaryKeyValue()}/child/Note?limit=100`, {
+      headers: { ...signInHeaders, [plainHeader]: 'yes' },
+    });
+    const { items } = await answer.json();
+    expect(items.filter(({ NoteTxt }: { readonly NoteTxt: string }) => NoteTxt === 'QQ==')).toHaveLength(2);
   },
 );
 

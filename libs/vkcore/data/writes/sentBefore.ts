@@ -10,8 +10,9 @@ import { toRestQuery } from '../../model/restQuery.ts';
 import { Row } from '../../model/row.ts';
 import { type ChangeTree, isChildChange } from '../../util/changes.ts';
 import { findSelfLinkFromRow } from '../../util/recordContext.ts';
-import { isChildCollection, type RecordValues } from '../../util/values.ts';
+import type { RecordValues } from '../../util/values.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { type ListPart, readStretch, toListPart } from '../remote/stretch.ts';
 import { isRecordGone } from '../remote/writes/presence.ts';
 import { failUnanswered, isRefusal, isUnanswered, wasNotFound } from './serverWrites.ts';
 
@@ -43,6 +44,9 @@ export const orUnsure =
     if (error instanceof UnsureWriteError) return otherwise;
     throw error;
   };
+
+/** More items of one record are not looked through. */
+const mostItems = 2000;
 
 /** Answers of a server that cannot look a write up at all. */
 const unableToTell: readonly unknown[] = [
@@ -119,15 +123,35 @@ async function askForItems(
   ids: readonly string[],
   signal: AbortSignal | undefined,
 ) {
+  const address = `${findSelfLinkFromRow(record)}/child/${childName}`;
   try {
-    const address = `${findSelfLinkFromRow(record)}/child/${childName}`;
     return await ask(address, type, ids, [type.primaryKey, CONFLICT_ID], signal);
   } catch (error) {
+    if (error instanceof UnsureWriteError) return readItems(address, type, ids, signal);
     // A record that is gone has no items, and the save will find that out.
     const handler = await getHandler(signal);
     if (wasNotFound(error) && (await isRecordGone(record, handler))) return [];
     throw error;
   }
+}
+
+/** Looks through all items of a record, for a server that does not search them by their ids. */
+async function readItems(
+  address: string,
+  { primaryKey }: ResourceTypeDefinition,
+  ids: readonly string[],
+  signal: AbortSignal | undefined,
+): Promise<readonly RecordValues[]> {
+  const read = async (offset: number, limit: number) => {
+    const place = `offset=${offset}&limit=${limit}`;
+    return list(`${address}?fields=${primaryKey},${CONFLICT_ID}&onlyData=true&${place}`, offset, signal);
+  };
+  const { items, hasMore } = await readStretch(read, 0, mostItems, (item) => item[primaryKey]);
+  const found = items.filter((item) => ids.includes(String(item[CONFLICT_ID])));
+  // Where no item tells an id, those that are looked for may be among them.
+  const areTold = items.length === 0 || items.some((item) => CONFLICT_ID in item);
+  if (found.length < ids.length && (hasMore || !areTold)) throw new UnsureWriteError();
+  return found;
 }
 
 async function getHandler(signal: AbortSignal | undefined): Promise<RequestHandler> {
@@ -151,15 +175,20 @@ async function ask(
   const operator = ids.length > 1 ? 'in' : 'equals';
   const condition = { operator, value: ids.join(','), conjunction: undefined };
   const query = encodeURIComponent(toRestQuery(new Map([[CONFLICT_ID, condition]]), attributes));
-  const handler = await getHandler(signal);
   const url = `${address}?q=${query}&fields=${fields.join(',')}&links=self&limit=${ids.length}`;
-  const { data } = await restChecked(() => handler.get(url))().catch(failToTell);
-  if (!isChildCollection(data)) throw new FailedLookupError();
-  const found = data.items.filter((item) => ids.includes(String(item[CONFLICT_ID])));
+  const { items, count, hasMore } = await list(url, 0, signal);
+  const found = items.filter((item) => ids.includes(String(item[CONFLICT_ID])));
   // A server that does not search by this attribute may answer with whatever it has.
-  const isSearched = data.items.length === found.length && !data.hasMore;
-  if (found.length < ids.length && !isSearched) throw new UnsureWriteError();
+  if (found.length < ids.length && (count > found.length || hasMore)) throw new UnsureWriteError();
   return found;
+}
+
+async function list(url: string, offset: number, signal: AbortSignal | undefined): Promise<ListPart<RecordValues>> {
+  const handler = await getHandler(signal);
+  const { data } = await restChecked(() => handler.get(url))().catch(failToTell);
+  const part = toListPart(data, offset);
+  if (!part) throw new FailedLookupError();
+  return part;
 }
 
 function failToTell(error: unknown): never {
