@@ -13,20 +13,40 @@ import { getRequestHandler, isIncompatible } from './serverAnswers.ts';
 
 const key = 'appSettings';
 
-const members: readonly (keyof AppSettings)[] = [
-  'feedbackURL',
-  'offline',
-  'features',
-  'localNotifications',
-  'botChannel',
-  'homePage',
-  'cardScan',
-  'dcl',
-];
+const isCard = (card: unknown) =>
+  isObject(card) && typeof card.resource === 'string' && Array.isArray(card.assignedRoles ?? []);
+
+/** What each member has to be for the app to work with it. */
+const tests: Readonly<Record<keyof AppSettings, (value: unknown) => boolean>> = {
+  feedbackURL: (value) => typeof value === 'string',
+  offline: isObject,
+  features: isObject,
+  localNotifications: isObject,
+  botChannel: isObject,
+  homePage: (value) => Array.isArray(value) && value.every(isCard),
+  cardScan: isObject,
+  dcl: isObject,
+};
 
 /** A company that sets nothing has no document. Any other object is an answer of somebody in the server's place. */
 function isAppSettings(value: unknown): value is AppSettings {
-  return isObject(value) && members.some((name) => name in value);
+  return isObject(value) && Object.keys(tests).some((name) => name in value);
+}
+
+/** The settings with those of `before` in the place of what the app could not work with. */
+async function replaceFaulty(
+  settings: AppSettings,
+  before?: () => Promise<AppSettings | undefined>,
+): Promise<AppSettings> {
+  const faulty = Object.entries(tests).filter(([name, isUsable]) => {
+    const value: unknown = Reflect.get(settings, name);
+    return value !== undefined && value !== null && !isUsable(value);
+  });
+  if (faulty.length === 0) return settings;
+  const names = faulty.map(([name]) => name);
+  VKCoreLogger.getLogger().error('These app settings cannot be used: ', names.join(', '));
+  const known = { ...(await before?.()) };
+  return { ...settings, ...Object.fromEntries(names.map((name) => [name, Reflect.get(known, name)])) };
 }
 
 function setStatus(status: AppSettingsStatus): void {
@@ -36,7 +56,7 @@ function setStatus(status: AppSettingsStatus): void {
 
 export async function readAppSettings(): Promise<AppSettings | undefined> {
   const document = await (await DocumentStoreRegistry.getAppSettingsStore())?.findByKey(key);
-  return isAppSettings(document) ? document : undefined;
+  return isAppSettings(document) ? replaceFaulty(document) : undefined;
 }
 
 export async function saveAppSettings(settings: AppSettings): Promise<void> {
@@ -55,8 +75,8 @@ export async function downloadAppSettings(settingsId: string): Promise<AppSettin
       setStatus(AppSettingsStatus.NO_CONTENT);
       return undefined;
     }
-    const settings = answer?.data;
-    if (!isAppSettings(settings)) return undefined;
+    if (!isAppSettings(answer?.data)) return undefined;
+    const settings = await replaceFaulty(answer.data, readAppSettings);
     await saveAppSettings(settings);
     RESTVersionProvider.getInstance().setCurrentRESTFrameworkVersion();
     setStatus(AppSettingsStatus.SUCCESS);

@@ -70,6 +70,18 @@ test.each([
   expect(await load()).toBe('good');
 });
 
+test('app settings that the app could not work with stay as they were, and the others count', async () => {
+  const settings = async () => {
+    await load();
+    return (await MetadataProviderFactory.getInstance()).getAppSettings();
+  };
+  const good = { homePage: [{ resource: 'deals' }], offline: { readEnabled: true }, feedbackURL: 'a@b.test' };
+  phone.answers.settings = { data: good };
+  expect(await settings()).toEqual(good);
+  phone.answers.settings = { data: { homePage: [null], offline: 'yes', feedbackURL: 'c@d.test', features: [] } };
+  expect(await settings()).toEqual({ ...good, feedbackURL: 'c@d.test' });
+});
+
 test.each([
   [418, 'INCOMPATIBLE'],
   [500, 'FAIL'],

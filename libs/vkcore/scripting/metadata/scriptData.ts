@@ -35,7 +35,8 @@ export interface ScriptData {
 const isScript = (value: unknown): value is Script =>
   isObject(value) && typeof value.scriptId === 'string' && typeof (value.content ?? '') === 'string';
 
-const isEvent = (value: unknown): value is ScriptEvent => isObject(value) && Array.isArray(value.scripts);
+const isEvent = (value: unknown): value is ScriptEvent =>
+  isObject(value) && Array.isArray(value.scripts) && value.scripts.every(isScript);
 
 /** Whether a document has the form of scripts. */
 export function isScriptData(value: unknown): value is ScriptData {
