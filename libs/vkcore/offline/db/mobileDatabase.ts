@@ -6,7 +6,7 @@ import type { Runtime } from '../../runtime/runtime.ts';
 import { tellDatabaseLoss } from '../hooks.ts';
 import { getDatabaseKey } from './databaseKey.ts';
 import { readWhatIsLeft, restoreRows, type Salvage } from './salvage.ts';
-import { createStatements } from './schema.ts';
+import { prepareTables } from './schema.ts';
 import { textOf } from './values.ts';
 
 const isBroken = (error: unknown) => error instanceof DatabaseError && error.code === 'broken';
@@ -45,11 +45,8 @@ export class MobileDatabase {
     const database = await this.#openFile();
     try {
       const salvage = await database.transaction(async (tx) => {
-        const [known] = await Promise.all([
-          tx.execute('SELECT 1 FROM sqlite_schema LIMIT 1'),
-          ...createStatements().map((sql) => tx.execute(sql)),
-        ]);
-        const rescued = known.rows.length === 0 ? await this.#readRescue() : undefined;
+        const isNew = await prepareTables(tx);
+        const rescued = isNew ? await this.#readRescue() : undefined;
         if (rescued) await restoreRows(tx, rescued);
         return rescued;
       });

@@ -1,5 +1,11 @@
+import type { SqlTransaction } from 'platform';
+import { textOf } from './values.ts';
+
 interface Table {
-  /** By name, with type and constraints. */
+  /**
+   * By name, with type and constraints. A phone that has the table already gets a new column as well, so that needs a
+   * constant default if it can't be empty, and is neither a key nor UNIQUE.
+   */
   readonly columns: Readonly<Record<string, string>>;
   readonly constraints?: readonly string[];
   /** By name, what follows the table's name. */
@@ -191,16 +197,33 @@ export type TableName = keyof typeof tables;
 
 export type ColumnOf<Name extends TableName> = keyof (typeof tables)[Name]['columns'] & string;
 
-/**
- * Statements that make missing tables and indexes. Tables that a phone has already stay as they are: a new column of theirs
- * has to be added by a statement of its own.
- */
-export function createStatements(): readonly string[] {
-  return Object.entries<Table>(tables).flatMap(([name, { columns, constraints = [], indexes = {} }]) => {
-    const parts = [...Object.entries(columns).map((column) => column.join(' ')), ...constraints];
-    return [
-      `CREATE TABLE IF NOT EXISTS ${name} (${parts.join(', ')})`,
-      ...Object.entries(indexes).map(([index, what]) => `CREATE INDEX IF NOT EXISTS ${index} ON ${name} ${what}`),
-    ];
-  });
+/** Makes what a new phone lacks, and one that had an earlier release. Returns whether there was no table at all. */
+export async function prepareTables(
+  tx: SqlTransaction,
+  wanted: Readonly<Record<string, Table>> = tables,
+): Promise<boolean> {
+  const all = Object.entries(wanted);
+  const [{ rows: known }] = await Promise.all([
+    // Asked before the others are made.
+    tx.execute(`SELECT of.name || '.' || found.name AS place FROM sqlite_schema AS of, pragma_table_info(of.name) AS found
+      WHERE of.type = 'table'`),
+    ...all.map(([table, { columns, constraints = [] }]) => {
+      const parts = [...Object.entries(columns).map((column) => column.join(' ')), ...constraints];
+      return tx.execute(`CREATE TABLE IF NOT EXISTS ${table} (${parts.join(', ')})`);
+    }),
+  ]);
+  const places = new Set(known.map(({ place }) => textOf(place)));
+  const knownTables = new Set([...places].map((place) => place?.split('.')[0]));
+  const missing = all.flatMap(([table, { columns }]) =>
+    Object.entries(columns).flatMap(([column, type]) =>
+      knownTables.has(table) && !places.has(`${table}.${column}`)
+        ? `ALTER TABLE ${table} ADD COLUMN ${column} ${type}`
+        : [],
+    ),
+  );
+  const indexes = all.flatMap(([table, { indexes = {} }]) =>
+    Object.entries(indexes).map(([index, what]) => `CREATE INDEX IF NOT EXISTS ${index} ON ${table} ${what}`),
+  );
+  await Promise.all([...missing, ...indexes].map((sql) => tx.execute(sql)));
+  return known.length === 0;
 }

@@ -37,6 +37,12 @@ function writesIn(parcel: string): readonly { readonly obj_type: string; readonl
   return JSON.parse(parcel).pending_transaction_q;
 }
 
+/** Without those that came with a later release: they get their defaults. */
+function columnsIn(parcel: string, table: ParkedTable): readonly string[] {
+  const [row = {}] = JSON.parse(parcel)[table];
+  return columnsOf(table).filter((column) => column in row);
+}
+
 /** The files that its writes will send. */
 export function filesOfParcel(parcel: string): readonly string[] {
   const names = writesIn(parcel).flatMap(({ modified_data }) => {
@@ -52,10 +58,11 @@ export async function unpackParcel(tx: SqlTransaction, parcel: string): Promise<
   const sameRecord = 'FROM object o WHERE o.obj_type = q.obj_type AND o.pri_key = q.pri_key';
   const resources = new Set(writesIn(parcel).map(({ obj_type }) => obj_type));
   await Promise.all([
-    ...parkedTables.map((table) => {
-      const columns = columnsOf(table);
+    ...parkedTables.map(async (table) => {
+      const columns = columnsIn(parcel, table);
+      if (columns.length === 0) return;
       const values = columns.map((column) => `value ->> '${column}'`);
-      return tx.execute(
+      await tx.execute(
         `INSERT OR REPLACE INTO ${table} (${columns.join(', ')}) SELECT ${values.join(', ')} FROM json_each(?, '$.${table}')`,
         [parcel],
       );
