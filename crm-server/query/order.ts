@@ -3,7 +3,10 @@ import { type JsonObject, Refusal } from '../route.ts';
 
 const criterion = /^(?:lower\((\w+)\)|(\w+))(?::(asc|desc))?$/i;
 
-/** Reads orders such as "lower(Name):asc,Amount:desc". Missing values come first, or last when descending. */
+/**
+ * Reads orders such as "lower(Name):asc,Amount:desc". Missing values come first, or last when descending. What passes
+ * "lower" is a text: 9 comes after 10.
+ */
 export function parseOrder(text: string): (one: JsonObject, other: JsonObject) => number {
   const collator = new Intl.Collator('en', { sensitivity: 'accent' });
   const comparators = text.split(',').map((part) => {
@@ -14,7 +17,7 @@ export function parseOrder(text: string): (one: JsonObject, other: JsonObject) =
     return (one: JsonObject, other: JsonObject) => {
       const [a, b] = [memberOf(one, name) ?? null, memberOf(other, name) ?? null];
       if (a === null || b === null) return a === b ? 0 : sign * (a === null ? -1 : 1);
-      if (typeof a === 'number' && typeof b === 'number') return sign * (a - b);
+      if (lower === undefined && typeof a === 'number' && typeof b === 'number') return sign * (a - b);
       return sign * collator.compare(String(a), String(b));
     };
   });
