@@ -8,6 +8,7 @@ const samples: Readonly<Record<string, Omit<DrawerOptions, 'selector' | 'content
   'Push aside': {},
   'Lie over, modal': { displayMode: 'overlay', modality: 'modal' },
   'From the end': { edge: 'end' },
+  'Share the width': { displayMode: 'reflow' },
   'From below, modal': { edge: 'bottom', displayMode: 'overlay', modality: 'modal' },
 };
 

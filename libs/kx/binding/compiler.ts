@@ -9,7 +9,7 @@ import { DeferPlace } from './defer.ts';
 import { DomPlace } from './domBlock.ts';
 import { type BindingContext, type Evaluator, evaluatorOf } from './expression/index.ts';
 import { ForEachPlace } from './forEach.ts';
-import { NamedBindingsPlace, takeNamedBindings } from './namedBindings.ts';
+import { hasNamedBindings, NamedBindingsPlace, takeNamedBindings } from './namedBindings.ts';
 import type { Place } from './place.ts';
 import { PlainElementPlace } from './plainElement.ts';
 import { SlotPlace } from './slot.ts';
@@ -85,7 +85,7 @@ function compileOwn(element: Element): readonly Place[] {
   const own = isBound ? [new PlainElementPlace(element, attributes, listeners)] : [];
   const named = takeNamedBindings(element);
   // A widget finds what it stands on as the view made it.
-  return [...own, ...inner, ...(named.length > 0 ? [new NamedBindingsPlace(element, named)] : [])];
+  return [...own, ...inner, ...(hasNamedBindings(element, named) ? [new NamedBindingsPlace(element, named)] : [])];
 }
 
 /** All attributes of a component. Its copies do without the expressions, which they would all have to look at. */
@@ -118,16 +118,22 @@ function compileCondition(element: Element): readonly Place[] {
   return [new ConditionPlace(replaceByBlock(element), evaluatorOf(expr), view)];
 }
 
-const templates = new WeakMap<HTMLTemplateElement, CompiledView>();
+const templates = new WeakMap<Node, CompiledView>();
 
-/** The view of a template, for each entry of a list or each time that a slot is filled. */
-export function viewOfTemplate(template: HTMLTemplateElement): CompiledView {
+/** The view of a template, for each entry of a list or each time that a slot is filled. Other nodes may serve as one. */
+export function viewOfTemplate(template: Node): CompiledView {
   let view = templates.get(template);
   if (!view) {
-    view = compileTemplate(template);
+    if (template instanceof HTMLTemplateElement) view = compileTemplate(template);
+    else view = compileView(template instanceof DocumentFragment ? template.childNodes : [template]);
     templates.set(template, view);
   }
   return view;
+}
+
+/** Has a template read again, after its markup has changed. Components take that over when they render next. */
+export function forgetTemplate(template: Node): void {
+  templates.delete(template);
 }
 
 function compileTemplate({ content }: HTMLTemplateElement): CompiledView {

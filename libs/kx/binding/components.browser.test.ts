@@ -1,5 +1,6 @@
 import { compileView, DataBindingProvider } from 'kxs/kxbinding';
 import { getGlobalChangeQueue } from 'kxs/kxbindingshared';
+import 'kxs/kxcomponentcore';
 import { Composite, type ElementMetadata } from 'kxs/kxcomposite';
 import { Config } from 'kxs/kxconfig';
 import { HtmlUtils } from 'kxs/kxhtmlutils';

@@ -21,11 +21,36 @@ export interface BoundExpression {
 export type NamedBinding = (element: HTMLElement, value: BoundExpression, context: BindingContext) => Binding;
 
 interface NamedBindingPlan {
+  readonly name: string;
   readonly bind: NamedBinding;
   readonly value: BoundExpression;
 }
 
 const bindings = new Map<string, NamedBinding>();
+
+/** By the names of bindings, functions that return their values. */
+export type BindingAccessors = Readonly<Record<string, () => unknown>>;
+
+/** Gives elements bindings beyond those that are written in their views, or takes some away. */
+export interface Postprocessor {
+  nodeHasBindings(node: Node, hasBindings: boolean): boolean;
+  getBindingAccessors(node: Node, context: BindingContext, accessors: BindingAccessors): BindingAccessors;
+}
+
+const postprocessors: Postprocessor[] = [];
+
+/** Each gets what the one before it has answered. They count for views that are compiled later. */
+export function addPostprocessor(postprocessor: Postprocessor): void {
+  postprocessors.push(postprocessor);
+}
+
+export function getBindingsString(node: Node): string | null {
+  return node instanceof Element ? node.getAttribute('data-bind') : null;
+}
+
+export function hasNamedBindings(element: Element, plans: readonly NamedBindingPlan[]): boolean {
+  return postprocessors.reduce((found, each) => each.nodeHasBindings(element, found), plans.length > 0);
+}
 
 /** Lets plain elements bind by `data-bind="name: value"`. */
 export function registerNamedBinding(name: string, binding: NamedBinding): void {
@@ -42,12 +67,12 @@ function bound(expression: Expression): BoundExpression {
 
 /** Reads the binding string of an element. Names that nobody registered say nothing. */
 export function takeNamedBindings(element: Element): readonly NamedBindingPlan[] {
-  const text = bindings.size > 0 ? element.getAttribute('data-bind') : null;
+  const text = bindings.size > 0 ? getBindingsString(element) : null;
   if (text === null) return [];
   const { members = new Map<string, BoundExpression>() } = bound(parseExpression(`{${text}}`));
   return [...members].flatMap(([name, value]) => {
     const bind = bindings.get(name);
-    return bind ? [{ bind, value }] : [];
+    return bind ? [{ name, bind, value }] : [];
   });
 }
 
@@ -62,6 +87,23 @@ export class NamedBindingsPlace extends Place {
   override bind(scope: Scope): void {
     const element = scope.nodes[this.index];
     if (!(element instanceof HTMLElement)) return;
-    for (const { bind, value } of this.plans) scope.bindings.push(bind(element, value, scope.context));
+    const { context } = scope;
+    const plans = postprocessors.length > 0 ? this.#process(element, context) : this.plans;
+    for (const { bind, value } of plans) scope.bindings.push(bind(element, value, context));
+  }
+
+  #process(element: Element, context: BindingContext): readonly NamedBindingPlan[] {
+    const own = new Map(this.plans.map((plan) => [() => plan.value.evaluate(context, element), plan]));
+    const written: BindingAccessors = Object.fromEntries([...own].map(([access, { name }]) => [name, access]));
+    const accessors = postprocessors.reduce(
+      (before, each) => each.getBindingAccessors(element, context, before),
+      written,
+    );
+    return Object.entries(accessors).flatMap(([name, access]) => {
+      const plan = own.get(access);
+      const bind = bindings.get(name);
+      if (plan) return [plan];
+      return bind ? [{ name, bind, value: { evaluate: access, write: undefined, members: undefined } }] : [];
+    });
   }
 }

@@ -1,5 +1,6 @@
 import { bindNodes, getTableRenderers, renderNamedTemplate, stringTemplates } from 'kxs/kxbinding';
 import { BindingTemplateUtils } from 'kxs/kxbindingtemplateutils';
+import 'kxs/kxcomponentcore';
 import { Config } from 'kxs/kxconfig';
 import { observable } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';

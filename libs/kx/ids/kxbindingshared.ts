@@ -5,3 +5,4 @@ export {
   evaluatorOf as createBindingExpressionEvaluator,
   evaluatorOf as createEvaluator,
 } from '../binding/expression/index.ts';
+export { addPostprocessor, getBindingsString, type Postprocessor } from '../binding/namedBindings.ts';

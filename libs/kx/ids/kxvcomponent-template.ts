@@ -1,1 +1,2 @@
-export { execute } from '../vdom/templates/execute.ts';
+export { forgetTemplate as cleanupTemplateCache } from '../binding/compiler.ts';
+export { execute, executeFragment } from '../vdom/templates/execute.ts';

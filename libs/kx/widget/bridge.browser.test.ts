@@ -131,6 +131,16 @@ describe('an element with a widget behind it', () => {
     expect(inner.ariaLabel).toBeNull();
   });
 
+  it('tells others what it was registered with', async () => {
+    const element = await show('<test-field></test-field>');
+    expect(CustomElementBridge.getMetadata('TEST-FIELD')).toMatchObject({ events: { kxBeforeFinish: {} } });
+    const { isKnownEvent, isKnownProperty, getPropertyForAlias } = CustomElementBridge;
+    expect(['kxBeforeFinish', 'kxFinish'].map((type) => isKnownEvent(element, type))).toEqual([true, false]);
+    expect(['rows', 'columns'].map((name) => isKnownProperty(element, name))).toEqual([true, false]);
+    expect(['readOnly', 'size'].map((option) => getPropertyForAlias(element, option))).toEqual(['readonly', 'size']);
+    expect([isKnownEvent(page.host, 'click'), getPropertyForAlias(page.host, 'title')]).toEqual([false, 'title']);
+  });
+
   it('gives its properties to the widget as options, by the names that the widget has for them', async () => {
     const element = await show('<test-field size="4" limits.low="1"></test-field>', { readonly: true });
     const widget = getWidget(innerOf(element), Field);

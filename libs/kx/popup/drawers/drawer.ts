@@ -4,8 +4,16 @@ import { FocusUtils } from '../../kernel/focus.ts';
 import { subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
 import { closeByEscape, closeByUser } from './closeByUser.ts';
 import { GlassPane } from './glassPane.ts';
-import { type DrawerPlace, findPlace, movementsOf } from './movement.ts';
-import { type DrawerOptions, edges, OPEN_SELECTOR, VETO_BEFORECLOSE_MSG, VETO_BEFOREOPEN_MSG } from './options.ts';
+import { type DrawerPlace, findPlace, homeOf, movementsOf } from './movement.ts';
+import {
+  type DrawerOptions,
+  edges,
+  OPEN_SELECTOR,
+  REFLOW_TRANSITION_SELECTOR,
+  REFLOW_WRAPPER_SELECTOR,
+  VETO_BEFORECLOSE_MSG,
+  VETO_BEFOREOPEN_MSG,
+} from './options.ts';
 import { slide } from './transition.ts';
 
 /** A drawer that is not closed. */
@@ -16,6 +24,12 @@ interface Shown {
   /** Had the focus before. */
   readonly focused: Element | null;
   endHandlers?: () => void;
+}
+
+/** Content can do with less width, but hardly with less height. */
+function withPossibleMode(options: DrawerOptions): DrawerOptions {
+  const isVertical = options.edge === 'top' || options.edge === 'bottom';
+  return options.displayMode === 'reflow' && isVertical ? { ...options, displayMode: 'push' } : options;
 }
 
 const drawers = new WeakMap<Element, Drawer>();
@@ -38,9 +52,10 @@ export class Drawer {
     return this.#shown !== undefined;
   }
 
-  open(options: DrawerOptions): Promise<true> {
+  open(given: DrawerOptions): Promise<true> {
     const underWay = this.#closing ?? this.#opening;
     if (underWay) return underWay;
+    const options = withPossibleMode(given);
     const place = findPlace(options);
     if (!this.tell('kxbeforeopen', options)) return Promise.reject(VETO_BEFOREOPEN_MSG);
     this.show(options, place);
@@ -66,7 +81,9 @@ export class Drawer {
     element.classList.add(OPEN_SELECTOR);
     for (const each of edges) element.classList.toggle(`kx-offcanvas-${each}`, each === edge);
     element.classList.toggle('kx-offcanvas-overlay', displayMode === 'overlay');
+    element.classList.toggle(REFLOW_TRANSITION_SELECTOR, displayMode === 'reflow');
     place.outer.classList.add('kx-offcanvas-outer');
+    place.outer.classList.toggle(REFLOW_WRAPPER_SELECTOR, displayMode === 'reflow');
     const glassPane = modality === 'modal' ? new GlassPane(element) : undefined;
     this.#shown = { options, place, glassPane, focused: document.activeElement };
     this.#blockContent(true);
@@ -107,8 +124,7 @@ export class Drawer {
       if (this.element.contains(document.activeElement) && focused instanceof HTMLElement) {
         focused.focus({ preventScroll: true });
       }
-      const home = movementsOf(place, options).map(({ element }) => ({ element, transform: '' }));
-      await slide(home, isAnimated);
+      await slide(homeOf(movementsOf(place, options)), isAnimated);
       this.#hide(shown);
     });
     return this.#closing;
@@ -125,9 +141,9 @@ export class Drawer {
 
   #hide({ options, place, glassPane }: Shown): void {
     const { element } = this;
-    element.classList.remove(OPEN_SELECTOR, 'kx-offcanvas-overlay');
+    element.classList.remove(OPEN_SELECTOR, REFLOW_TRANSITION_SELECTOR, 'kx-offcanvas-overlay');
     element.style.inlineSize = '';
-    place.outer.classList.remove('kx-offcanvas-outer');
+    place.outer.classList.remove('kx-offcanvas-outer', REFLOW_WRAPPER_SELECTOR);
     glassPane?.remove();
     subtreeHidden(element);
     this.#shown = undefined;

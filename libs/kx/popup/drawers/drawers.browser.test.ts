@@ -47,6 +47,18 @@ describe('a drawer', () => {
     expect(steps).toEqual(['beforeopen', 'open', 'beforeclose', 'close']);
   });
 
+  it.each([
+    ['start', [100, 200]],
+    ['end', [0, 200]],
+    ['top', [0, 300]],
+  ] as const)('leaves the content less width, when it comes from the %s', async (edge, content) => {
+    const main = find('#content');
+    await OffcanvasUtils.open({ ...options, edge, displayMode: 'reflow' });
+    expect([leftOf('#content'), main.offsetWidth]).toEqual(content);
+    await OffcanvasUtils.close(options);
+    expect([leftOf('#content'), main.offsetWidth, main.getAttribute('style')]).toEqual([0, 300, '']);
+  });
+
   it('goes again when Escape is pressed while it comes', async () => {
     find('#menu').focus();
     const opening = OffcanvasUtils.open({ ...options, edge: 'end' });

@@ -17,7 +17,7 @@ export interface DrawerPlace {
 /** Where an element goes while the drawer is open. Closed, it is where the style sheet has it. */
 export interface Movement {
   readonly element: HTMLElement;
-  readonly transform: string;
+  readonly styles: Readonly<Partial<Record<'transform' | 'marginInlineStart' | 'marginInlineEnd', string>>>;
 }
 
 function find(target: string | HTMLElement): HTMLElement {
@@ -59,11 +59,23 @@ export function movementsOf(
   { displayMode, edge = 'start', size }: DrawerOptions,
 ): readonly Movement[] {
   const isRtl = getReadingDirection() === 'rtl';
-  const whole = { element: drawer, transform: 'translate3d(0px, 0px, 0px)' };
+  const whole = { element: drawer, styles: { transform: 'translate3d(0px, 0px, 0px)' } };
   if (displayMode === 'overlay' || !pushed) {
     // It waits beyond the edge by its whole width or height.
-    return [size ? { element: drawer, transform: shiftFrom(edge, `${size} - 100%`, isRtl) } : whole];
+    return [size ? { element: drawer, styles: { transform: shiftFrom(edge, `${size} - 100%`, isRtl) } } : whole];
   }
-  const aside = { element: pushed, transform: shiftFrom(edge, size ?? measure(drawer, edge), isRtl) };
+  const room = size ?? measure(drawer, edge);
+  const styles =
+    displayMode === 'reflow'
+      ? { [edge === 'end' ? 'marginInlineEnd' : 'marginInlineStart']: room }
+      : { transform: shiftFrom(edge, room, isRtl) };
+  const aside = { element: pushed, styles };
   return isWrapped ? [aside] : [whole, aside];
 }
+
+/** Where the style sheet has them. */
+export const homeOf = (movements: readonly Movement[]): readonly Movement[] =>
+  movements.map(({ element, styles }) => ({
+    element,
+    styles: Object.fromEntries(Object.keys(styles).map((name) => [name, ''])),
+  }));

@@ -11,9 +11,12 @@ export const EDGE_BOTTOM = 'bottom';
 
 export const DISPLAY_MODE_PUSH = 'push';
 export const DISPLAY_MODE_OVERLAY = 'overlay';
+export const DISPLAY_MODE_REFLOW = 'reflow';
 
 export const OPEN_SELECTOR = 'kx-offcanvas-open';
 export const TRANSITION_SELECTOR = 'kx-offcanvas-transition';
+export const REFLOW_TRANSITION_SELECTOR = 'kx-offcanvas-reflow-transition';
+export const REFLOW_WRAPPER_SELECTOR = 'kx-offcanvas-reflow-wrapper';
 export const GLASSPANE_DIM_SELECTOR = 'kx-offcanvas-glasspane-dim';
 
 export const VETO_BEFOREOPEN_MSG = 'kxbeforeopen: the drawer may not open';
@@ -29,8 +32,8 @@ export interface DrawerOptions {
   readonly content?: string | HTMLElement;
   /** Where the drawer comes from: the start edge. */
   readonly edge?: Edge;
-  /** Whether the drawer pushes the content aside, or lies over it. */
-  readonly displayMode?: typeof DISPLAY_MODE_PUSH | typeof DISPLAY_MODE_OVERLAY;
+  /** Whether the drawer pushes the content aside, lies over it, or has it do with less width. */
+  readonly displayMode?: typeof DISPLAY_MODE_PUSH | typeof DISPLAY_MODE_OVERLAY | typeof DISPLAY_MODE_REFLOW;
   /** How far it comes in, as a length; all of it, without. */
   readonly size?: string;
   /** A modal drawer keeps the user from the content. */

@@ -16,7 +16,7 @@ export async function slide(
       element.classList.add(TRANSITION_SELECTOR);
     }
   }
-  for (const { element, transform } of movements) element.style.transform = transform;
+  for (const { element, styles } of movements) Object.assign(element.style, styles);
   alongWith?.();
   if (!isAnimated) return;
   await Promise.all(elements.map((element) => transitionEnd(element)));

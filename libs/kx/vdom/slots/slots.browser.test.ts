@@ -1,4 +1,5 @@
 import { compileView } from 'kxs/kxbinding';
+import 'kxs/kxcomponentcore';
 import { Composite } from 'kxs/kxcomposite';
 import { Config } from 'kxs/kxconfig';
 import { HtmlUtils } from 'kxs/kxhtmlutils';

@@ -9,3 +9,8 @@ export function execute(element: Element, template: HTMLTemplateElement, data: u
     ? createElement(RenderedTemplate, { template, data })
     : createElement(TemplateView, { element, template, data });
 }
+
+/** The same for nodes that stand in no page, such as a fragment that a view model made. They are the template. */
+export function executeFragment(element: Element | null, nodes: Node, data: unknown): ComponentChild {
+  return createElement(TemplateView, { element, template: nodes, data });
+}

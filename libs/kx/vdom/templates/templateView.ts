@@ -2,19 +2,20 @@ import { Component, type ComponentChildren } from 'preact';
 import { viewOfTemplate } from '../../binding/compiler.ts';
 import { contextFor } from '../../binding/context.ts';
 import { templateContext } from '../../binding/templateContext.ts';
+import type { View } from '../../binding/view.ts';
 import { untracked } from '../../observable/index.ts';
 import { showNode } from '../existingNode.ts';
 import { TemplateData } from './templateData.ts';
 
 interface TemplateViewProps {
   /** The component's element: a template means what stands around that. */
-  readonly element: Element;
-  readonly template: HTMLTemplateElement;
+  readonly element: Element | null;
+  readonly template: Node;
   readonly data: unknown;
 }
 
 interface Shown {
-  readonly template: HTMLTemplateElement;
+  readonly view: View;
   readonly data: TemplateData;
   readonly nodes: ComponentChildren;
   end(): void;
@@ -26,10 +27,11 @@ export class TemplateView extends Component<TemplateViewProps> {
 
   override render(): ComponentChildren {
     const { template, data } = this.props;
+    const view = viewOfTemplate(template);
     let shown = this.#shown;
-    if (shown?.template !== template || !shown.data.update(data)) {
+    if (shown?.view !== view || !shown.data.update(data)) {
       shown?.end();
-      shown = untracked(() => show(this.props));
+      shown = untracked(() => show(view, this.props));
       this.#shown = shown;
     }
     return shown.nodes;
@@ -40,11 +42,17 @@ export class TemplateView extends Component<TemplateViewProps> {
   }
 }
 
-function show({ element, template, data: given }: TemplateViewProps): Shown {
+function show(view: View, { element, template, data: given }: TemplateViewProps): Shown {
   const data = new TemplateData(given);
-  const copy = viewOfTemplate(template).copy();
-  const end = copy.bind(templateContext(contextFor(element) ?? {}, template, data.current));
-  return { template, data, nodes: rootsOf(copy.content).map((node) => showNode(node)), end };
+  const copy = view.copy();
+  const around = (element && contextFor(element)) ?? {};
+  const context =
+    template instanceof HTMLTemplateElement
+      ? templateContext(around, template, data.current)
+      : // The nodes know their data alone, and by their own names.
+        { ...around, $data: data.current, $current: data.current };
+  const end = copy.bind(context);
+  return { view, data, nodes: rootsOf(copy.content).map((node) => showNode(node)), end };
 }
 
 /** The renderer has to know each node at its level. Where they can change, an element of their own stands around them. */

@@ -1,9 +1,11 @@
+import 'kxs/kxcomponentcore';
 import { Composite } from 'kxs/kxcomposite';
 import { Config } from 'kxs/kxconfig';
 import { observable } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { customElement, Root } from 'kxs/kxvcomponent';
-import { Component, type ComponentChildren, createElement as h } from 'preact';
+import { cleanupTemplateCache, execute, executeFragment } from 'kxs/kxvcomponent-template';
+import { Component, type ComponentChildren, createElement as h, render } from 'preact';
 import { describe, expect, it } from 'vitest';
 
 interface ListProps {
@@ -95,5 +97,23 @@ describe('a template in an element of a component', () => {
     expect(page.host.textContent).toBe('1new5newend');
     engine.clean(page.host);
     expect(page.host.textContent).toBe('1newend');
+  });
+
+  it('shows a fragment in its place, and reads a template again whose markup has changed', async () => {
+    const template = document.createElement('template');
+    template.innerHTML = '<b><kx-bind-text value="[[$current]]"></kx-bind-text></b>';
+    const fragment = document.createElement('div');
+    fragment.innerHTML = '<kx-bind-text value="[[name + mark.value]]"></kx-bind-text>';
+    const draw = () =>
+      render([execute(page.host, template, 'Ann'), executeFragment(null, fragment, { name: 'Bob', mark })], page.host);
+    mark.value = '!';
+    draw();
+    mark.value = '?';
+    expect(page.host.innerHTML).toBe('<b>Ann</b><div>Bob?</div>');
+    template.innerHTML = template.innerHTML.replaceAll('b>', 'i>');
+    cleanupTemplateCache(template);
+    draw();
+    expect(page.host.innerHTML).toBe('<i>Ann</i><div>Bob?</div>');
+    render(null, page.host);
   });
 });

@@ -1,4 +1,5 @@
 import { bindNodes, ComponentBinding } from 'kxs/kxbinding';
+import { addPostprocessor, getBindingsString } from 'kxs/kxbindingshared';
 import { __GetWidgetConstructor, BaseComponent, createWidget, getWidgets } from 'kxs/kxcomponentcore';
 import { observable } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
@@ -50,6 +51,22 @@ it.each([
   bind(`<div data-bind="kxComponent: ${value}"></div>`, {});
   Logger.option('writer', writer);
   expect(errors).toEqual([message]);
+});
+
+it('takes what a page adds to the bindings of a view', () => {
+  const isFolding = (node: Node) => node instanceof Element && node.matches('.test-folding');
+  addPostprocessor({
+    nodeHasBindings: (node, hasBindings) => hasBindings || isFolding(node),
+    getBindingAccessors: (node, { $data }, accessors) =>
+      isFolding(node)
+        ? { ...accessors, kxComponent: () => ({ component: 'kxCollapsible', ...Object($data) }) }
+        : accessors,
+  });
+  const [added, written] = ['class="test-folding"', 'data-bind="kxComponent: {component: \'kxCollapsible\'}"'].map(
+    (how) => bind(`<div ${how}><h3>Notes</h3><p>Text</p></div>`, { expanded: true }),
+  );
+  expect([added, written].map((element) => element && optionOf(element, 'expanded'))).toEqual([true, false]);
+  expect(written && getBindingsString(written)).toBe("kxComponent: {component: 'kxCollapsible'}");
 });
 
 it('lets a page manage options, for one widget before all others', () => {

@@ -2,7 +2,8 @@ import { makeAccessors } from '../../composite/properties.ts';
 import { createElementClass } from '../../elements/bridgedElement.ts';
 import { ElementState } from '../../elements/elementState.ts';
 import { addListenerProperties } from '../../elements/listenerProperties.ts';
-import { registerElement } from '../../elements/registry.ts';
+import type { ElementMetadata } from '../../elements/metadata.ts';
+import { getElementDescriptor, registerElement } from '../../elements/registry.ts';
 import { rememberWidgetType } from '../widgetTypes.ts';
 import { DefinitionElement, DefinitionElementBridge } from './definitionBridge.ts';
 import type { DefinitionElementMetadata, WidgetElementMetadata } from './metadata.ts';
@@ -23,6 +24,26 @@ function isWidgetMetadata(metadata: ElementBridgeDescriptor['metadata']): metada
 export function register(tag: string, { metadata, innerDomFunction }: ElementBridgeDescriptor): void {
   if (isWidgetMetadata(metadata)) registerWidget(tag, metadata, innerDomFunction);
   else registerDefinition(tag, metadata);
+}
+
+/** What a tag was registered with; undefined for others. */
+export function getMetadata(tag: string): ElementMetadata | undefined {
+  return getElementDescriptor(tag.toLowerCase()).metadata;
+}
+
+export function isKnownEvent({ localName }: Element, type: string): boolean {
+  return Object.hasOwn(getMetadata(localName)?.events ?? {}, type);
+}
+
+export function isKnownProperty({ localName }: Element, name: string): boolean {
+  return Object.hasOwn(getMetadata(localName)?.properties ?? {}, name);
+}
+
+/** The property behind which a widget has this option: most have the same name. */
+export function getPropertyForAlias({ localName }: Element, option: string): string {
+  const metadata = getMetadata(localName);
+  const aliases = metadata && isWidgetMetadata(metadata) ? metadata.extension._ALIASED_PROPS : undefined;
+  return Object.entries(aliases ?? {}).find(([, name]) => name === option)?.[0] ?? option;
 }
 
 function registerWidget(
