@@ -1,8 +1,10 @@
-import { createServer, type Server } from 'node:http';
+import { createServer } from 'node:http';
 import { afterAll, beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { parseExactly } from './exactJson.ts';
 import { throughGateway } from './http.browser.ts';
+import { answerHttpCase, httpCases } from './http.cases.ts';
 import { type Send, transfer } from './http.transfer.ts';
+import { SimulatedPhone } from './simulated/index.ts';
 
 it.each([
   ['orders?limit=5', 'https://app.test/orders?limit=5'],
@@ -28,21 +30,11 @@ it('reads keys exactly that are too large for a number', () => {
   });
 });
 
-describe('a transfer', () => {
-  let server: Server;
+describe('requests', () => {
+  const server = createServer((request, response) => void answerHttpCase(request, response));
   let address: string;
 
   beforeAll(async () => {
-    server = createServer(async (request, response) => {
-      const body = Buffer.concat(await request.toArray()).toString();
-      if (request.url === '/silent') return;
-      if (request.url === '/moved') response.writeHead(302, { location: '/text' }).end();
-      else if (request.url === '/text') response.end('no JSON');
-      else {
-        response.writeHead(request.url === '/missing' ? 404 : 200, { 'X-Total': '3' });
-        response.end(JSON.stringify({ url: request.url, type: request.headers['content-type'], body }));
-      }
-    });
     await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
     const bound = server.address();
     address = `http://127.0.0.1:${typeof bound === 'object' ? bound?.port : ''}`;
@@ -53,56 +45,14 @@ describe('a transfer', () => {
     server.close();
   });
 
-  it('resolves with every answer, headers by lower-case name', async () => {
-    expect(await transfer({ url: `${address}/missing` })).toMatchObject({
-      status: 404,
-      statusText: 'Not Found',
-      headers: { 'x-total': '3' },
-      data: { url: '/missing' },
-    });
+  it.each(httpCases)('of the simulated phone: $title', async ({ act, result }) => {
+    expect(await act((await new SimulatedPhone().start()).http, address)).toEqual(result);
   });
 
-  it('encodes parameters behind those of the address', async () => {
-    const { data } = await transfer({ url: `${address}/a?x=1#top`, params: { 'q&': "Name eq 'Ü+1'", limit: 5 } });
-    expect(data).toMatchObject({ url: '/a?x=1&q%26=Name%20eq%20%27%C3%9C%2B1%27&limit=5' });
-  });
-
-  const form = new FormData();
-  form.append('file', new File(['abc'], 'a.txt', { type: 'text/plain' }));
-
-  it.each([
-    ['JSON', { a: 1 }, { type: 'application/json', body: '{"a":1}' }],
-    ['text', 'a=1', { type: expect.stringMatching('text/plain'), body: 'a=1' }],
-    ['a blob', new Blob(['abc'], { type: 'image/png' }), { type: 'image/png', body: 'abc' }],
-    ['bytes', new TextEncoder().encode('abc').subarray(1), { body: 'bc' }],
-    ['a form', form, { type: expect.stringMatching('^multipart/form-data'), body: expect.stringContaining('"a.txt"') }],
-  ])('sends %s', async (_kind, data, arrived) => {
-    expect((await transfer({ url: address, method: 'POST', data })).data).toMatchObject(arrived);
-  });
-
-  it('keeps the content type that the caller names', async () => {
-    const headers = { 'Content-Type': 'application/merge-patch+json' };
-    const { data } = await transfer({ url: address, method: 'PATCH', headers, data: {} });
-    expect(data).toMatchObject({ type: headers['Content-Type'] });
-  });
-
-  it('gives what is no JSON as text', async () => {
-    expect((await transfer({ url: `${address}/moved` })).data).toBe('no JSON');
-  });
-
-  it('gives a redirection itself when told to', async () => {
-    expect((await transfer({ url: `${address}/moved`, redirect: 'manual' })).status).toBe(302);
-  });
-
-  it.each([
-    ['timeout', { url: '/silent', timeout: 20 }],
-    ['timeout', { url: '/silent', patience: 20 }],
-    ['aborted', { url: '/silent', signal: AbortSignal.timeout(20) }],
-    ['no-answer', { url: ':1' }],
-  ])('rejects with "%s" when no answer comes', async (code, request) => {
-    await expect(transfer({ ...request, url: address + request.url })).rejects.toMatchObject({
+  it('fail as "no-answer" where nobody listens', async () => {
+    await expect(transfer({ url: 'http://127.0.0.1:1' })).rejects.toMatchObject({
       name: 'HttpError',
-      code,
+      code: 'no-answer',
     });
   });
 });
