@@ -7,6 +7,8 @@ test.each([
   [false, 'string', 'Y', 'N'],
   [true, 'string', undefined, 'Y'],
   [false, 'string', 'true', 'false'],
+  ['07.50', 'number', 7, 7.5],
+  ['300100000000000123', 'integer', undefined, '300100000000000123'],
 ])('an input that tells %j changes a %s from %j to %j', (told, type, held, expected) => {
   expect(toRecordValue(told, type, held)).toBe(expected);
 });

@@ -52,17 +52,17 @@ function calculateItemChanges(
   if (!type) return [];
   const { primaryKey: keyName } = type;
   const changes: ItemChange[] = [];
-  const currentKeys = new Set(items.map((item) => item[keyName]));
-  const baseByKey = new Map<unknown, RecordValues>();
+  const currentKeys = new Set(items.map((item) => String(item[keyName])));
+  const baseByKey = new Map<string, RecordValues>();
   for (const item of isChildCollection(base) ? base.items : []) {
     const key = item[keyName];
     if (!key) continue;
-    baseByKey.set(key, item);
-    if (!currentKeys.has(key)) changes.push({ type: 'deleted', primaryKey: key });
+    baseByKey.set(String(key), item);
+    if (!currentKeys.has(String(key))) changes.push({ type: 'deleted', primaryKey: key });
   }
   for (const item of items) {
     const key = item[keyName];
-    const before = baseByKey.get(key);
+    const before = baseByKey.get(String(key));
     if (!before && !type.collectionActions) continue;
     // The collection was kept apart when the snapshot was taken: only what the server can't know is new.
     if (isFaultMarker(base) && !isLocalPrimaryKey(key)) continue;

@@ -137,6 +137,17 @@ test.for(edits)('tells the changes after %s', ([, edit, changes]) => {
   expect(row.getChanges()).toEqual(changes);
 });
 
+test('takes an item for the same one whether its key comes as a number or as a text', () => {
+  const row = new Row(shape, deal());
+  const changes = { Text: { change: 'updated', value: 'New' } } as const;
+  row.applyChanges({ Note: { type: 'child', children: [{ type: 'updated', primaryKey: '2', changes }] } });
+  expect(row.getChildRow('Note', 1)?.Text).toBe('New');
+  Object.assign(row.getChildRow('Note', 0) ?? {}, { NoteId: '1' });
+  expect(row.getChanges().Note).toMatchObject({ children: [{ type: 'updated' }, { type: 'updated', primaryKey: 2 }] });
+  row.mergeChildren('Note', notes({ NoteId: '3', Text: 'Third' }));
+  expect(row.getChildRowCount('Note')).toBe(3);
+});
+
 test('refuses items that the user may not create', () => {
   const row = new Row(shape, deal());
   row.addNewChildRow('Visit');

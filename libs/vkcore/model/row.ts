@@ -299,8 +299,8 @@ export class Row {
       const collection = ensureChild(this.currentValues, childName);
       const keyName = Row.getChildPrimaryKeyName(childName, this.shapedTypeDefinition.typeDefinition) ?? '';
       // With those of the snapshot, or an item that the user removed would come back.
-      const known = new Set([...collection.items, ...baseItems].map((item) => item[keyName]));
-      const added = page.items.filter((item) => !known.has(item[keyName]));
+      const known = new Set([...collection.items, ...baseItems].map((item) => String(item[keyName])));
+      const added = page.items.filter((item) => !known.has(String(item[keyName])));
       if (added.length > 0) {
         const { offset, limit, hasMore } = page;
         Object.assign(collection, { items: [...collection.items, ...added], offset, limit, hasMore });

@@ -53,9 +53,9 @@ function mergeCollections(
   definition: KeyedDefinition | undefined,
 ): ChildCollection {
   const keyName = definition?.primaryKey ?? '';
-  const byKey = new Map(existing.items.map((item) => [item[keyName], item]));
+  const byKey = new Map(existing.items.map((item) => [String(item[keyName]), item]));
   const items = incoming.items.map((item) =>
-    mergeData(item, item[keyName] ? byKey.get(item[keyName]) : null, definition),
+    mergeData(item, item[keyName] ? byKey.get(String(item[keyName])) : null, definition),
   );
   return { ...existing, ...incoming, items: items.length > 0 ? items : incoming.items };
 }
@@ -76,7 +76,7 @@ export function removeMatchingAttributeFromExistingData(
     }
     const child = definition.children.get(name);
     if (!child) continue;
-    const keyOf = (item: RecordValues) => JSON.stringify(item[child.primaryKey]);
+    const keyOf = (item: RecordValues) => String(item[child.primaryKey]);
     const existingItems = new Map((itemsOf(existing[name]) ?? []).map((item) => [keyOf(item), item]));
     for (const item of items) {
       if (item[child.primaryKey]) removeMatchingAttributeFromExistingData(existingItems.get(keyOf(item)), item, child);
