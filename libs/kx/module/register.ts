@@ -3,6 +3,7 @@ import { createElementClass } from '../elements/bridgedElement.ts';
 import { ElementState } from '../elements/elementState.ts';
 import { addListenerProperties } from '../elements/listenerProperties.ts';
 import { registerElement } from '../elements/registry.ts';
+import { registerModuleBinding } from './binding.ts';
 import { ModuleBridge } from './bridge.ts';
 import { kxModule } from './properties.ts';
 import './module.css';
@@ -17,3 +18,4 @@ const registration = {
 };
 
 registerElement(tag, registration, createElementClass(_metadata, CompositeElement));
+registerModuleBinding();

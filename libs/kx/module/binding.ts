@@ -1,0 +1,91 @@
+import type { BindingContext } from '../binding/expression/index.ts';
+import { type BoundExpression, registerNamedBinding } from '../binding/namedBindings.ts';
+import type { Binding } from '../binding/place.ts';
+import { getElementState } from '../elements/registry.ts';
+import { isPlainRecord } from '../kernel/plainRecord.ts';
+import { unwrap, Watcher } from '../observable/index.ts';
+import type { ModuleAnimation } from './animations.ts';
+import type { ModuleConfig } from './config.ts';
+import { type ConfigOptions, createConfig } from './elementUtils.ts';
+
+interface ViewModelContext {
+  readonly viewModel: object | undefined;
+}
+
+/** Hears of each view model that comes and goes, all of it optional. */
+export type LifecycleListener = {
+  readonly [Name in 'attached' | 'detached' | 'deactivated' | 'transitionCompleted']?: (
+    context: ViewModelContext,
+  ) => void;
+};
+
+/** What the binding shows: a view, or what `createConfig` loads by name. */
+export interface BoundModuleConfig extends Partial<ModuleConfig>, Omit<ConfigOptions, 'params'> {
+  readonly lifecycleListener?: LifecycleListener;
+  readonly animation?: ModuleAnimation;
+}
+
+const phases = {
+  kxViewConnected: ['attached'],
+  kxViewDisconnected: ['detached', 'deactivated'],
+  kxTransitionEnd: ['transitionCompleted'],
+} as const;
+
+/** Shows modules in a plain element of a view: `data-bind="kxModule: router.moduleConfig"`. */
+class BoundModule extends Watcher implements Binding {
+  readonly #module = document.createElement('kx-module');
+  #wanted: BoundModuleConfig | undefined;
+  /** That of what is shown. */
+  #listener: LifecycleListener | undefined;
+
+  constructor(
+    readonly target: HTMLElement,
+    private readonly value: BoundExpression,
+    private readonly context: BindingContext,
+  ) {
+    super();
+    const module = this.#module;
+    // Its config comes from here, and not from a view.
+    module.dataset.kxBindingProvider = 'none';
+    for (const [type, names] of Object.entries(phases)) {
+      module.addEventListener(type, (event) => {
+        const viewModel = event instanceof CustomEvent ? event.detail.viewModel : undefined;
+        for (const name of names) this.#listener?.[name]?.({ viewModel });
+      });
+    }
+    target.replaceChildren(module);
+  }
+
+  override dispose(): void {
+    super.dispose();
+    getElementState(this.#module)?.disposeBindingProvider();
+    this.#module.remove();
+  }
+
+  protected override run(): void {
+    const given = unwrap(this.value.evaluate(this.context, this.target));
+    const named = isPlainRecord(given) ? given : { name: given };
+    const config: BoundModuleConfig = Object.fromEntries(
+      Object.entries(named).map(([name, value]) => [name, unwrap(value)]),
+    );
+    this.endReading();
+    this.#wanted = config;
+    this.#module.animation = config.animation;
+    this.#module.config = this.#load(config);
+  }
+
+  async #load(given: BoundModuleConfig): Promise<ModuleConfig | null> {
+    const { view, params } = given;
+    const config = view === undefined ? await createConfig(given) : { ...given, view };
+    if (given === this.#wanted) this.#listener = given.lifecycleListener;
+    return config && { ...config, params };
+  }
+}
+
+export function registerModuleBinding(): void {
+  registerNamedBinding('kxModule', (element, value, context) => {
+    const module = new BoundModule(element, value, context);
+    module.start();
+    return module;
+  });
+}

@@ -1,0 +1,42 @@
+import { bindNodes } from 'kxs/kxbinding';
+import 'kxs/kxmodule';
+import { ModuleElementUtils } from 'kxs/kxmodule-element-utils';
+import { Router } from 'kxs/kxrouter';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it } from 'vitest';
+
+const page = useTestPage();
+
+it('A view shows the state of a router, and its view model may refuse to be left', async () => {
+  const address = location.href;
+  const steps: unknown[] = [];
+  class Form {
+    constructor(readonly params: { readonly kxRouter: { readonly parentRouter: Router } }) {}
+    readonly canExit = () => mayLeave;
+    readonly disconnected = () => steps.push(this.params.kxRouter.parentRouter === router);
+  }
+  let mayLeave = false;
+  const files: Readonly<Record<string, unknown>> = {
+    'views/form.html': '<p>Form</p>',
+    'viewModels/form': Form,
+    'views/list.html': '<p>List</p>',
+    'viewModels/list': {},
+  };
+  const removeLoader = ModuleElementUtils.moduleLoader.fill(async (path) => files[path]);
+  const router = Router.rootInstance;
+  router.configure({ form: { isDefault: true }, list: {} });
+  await router.go();
+  page.host.innerHTML = '<div data-bind="kxModule: router.moduleConfig"></div>';
+  const end = bindNodes(page.host, { $data: { router } });
+  await page.settle();
+  expect([page.host.textContent, (await router.go('list')).hasChanged]).toEqual(['Form', false]);
+  mayLeave = true;
+  await router.go('list');
+  await page.settle();
+  expect([page.host.textContent, steps]).toEqual(['List', [true]]);
+  end();
+  expect(page.host.textContent).toBe('');
+  router.dispose();
+  removeLoader();
+  history.replaceState(null, '', address);
+});
