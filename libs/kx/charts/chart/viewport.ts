@@ -102,7 +102,9 @@ export class ChartViewport {
       _setEventHandlers(chart);
       if (this.#touched !== chart.getPlotArea()) this.#dropTouched();
     }
-    if (isDone || !bounds.unchanged) chart.dispatchEvent(this.#newViewportChange(bounds, isDone));
+    // The end of a gesture is told in any case, since others may wait for it.
+    const isEnd = isDone && event.subtype !== 'zoom';
+    if (isEnd || !bounds.unchanged) chart.dispatchEvent(this.#newViewportChange(bounds, isDone));
   }
 
   /** What the marquee means, if it means anything yet. */

@@ -16,7 +16,9 @@ import { TouchInputManager } from './touchInputManager.ts';
  * those with a capital letter, of which most do nothing here.
  */
 export class EventManager<Component extends ManagedComponent = ManagedComponent> extends TouchInputManager<Component> {
-  readonly #clicks = new ClickWait<ToolkitMouseEvent>((event) => this.OnClick(event));
+  readonly #clicks = new ClickWait<ToolkitMouseEvent>((event) =>
+    this.isByTouch ? this.#click(event) : this.OnClick(event),
+  );
   readonly #doubleTap = new DoubleTap();
   readonly #wired = new Map<Displayable, (() => void)[]>();
   /** Waits for the next finger while an item is shown as hovered. */
@@ -70,10 +72,13 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
 
   /** A tap is a click. It also shows what an item has to say, until a finger comes down anywhere. */
   protected OnTap(event: ToolkitMouseEvent): void {
-    if (this.#doubleTap.isSecond(this.GetLogicalObject(event.target))) {
-      this.OnDblClick(event);
-      return;
-    }
+    const peer = this.GetLogicalObject(event.target);
+    if (this.#doubleTap.isSecond(peer)) this.OnDblClick(event);
+    else if (peer?.isDoubleClickable?.()) this.#clicks.add(event);
+    else this.#click(event);
+  }
+
+  #click(event: ToolkitMouseEvent): void {
     this.OnClick(event);
     // The click may have led to another picture.
     if (!event.target?.isDescendantOf(this.getCtx().getStage())) return;

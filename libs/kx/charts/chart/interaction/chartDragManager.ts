@@ -1,15 +1,18 @@
 import type { ComponentEvent } from '../../../plx/component/contract.ts';
 import type { Point } from '../../../plx/geom/point.ts';
+import { EventFactory } from '../../../plx/input/eventFactory.ts';
 import { EventManager } from '../../../plx/input/eventManager.ts';
 import type { ToolkitKeyboardEvent } from '../../../plx/input/keyboardEvent.ts';
 import type { MarqueeHandler } from '../../../plx/input/marqueeHandler.ts';
 import { ToolkitMouseEvent } from '../../../plx/input/mouseEvent.ts';
-import type { PanZoomHandler } from '../../../plx/input/panZoomHandler.ts';
+import type { PanZoomEvent, PanZoomHandler } from '../../../plx/input/panZoomHandler.ts';
 import { type EventCallback, PeerManager } from '../../../plx/input/peerManager.ts';
+import { WheelTurn } from '../../../plx/input/wheelTurn.ts';
 import type { Displayable } from '../../../plx/scene/displayable.ts';
 import type { Chart } from '../chart.ts';
 import { isBLAC } from '../chartTypes.ts';
 import { isZoomable } from '../interactionOptions.ts';
+import { getAxisBoundsByDelta } from './axisBounds.ts';
 
 export type DragMode = 'pan' | 'zoom' | 'select' | 'off';
 
@@ -39,6 +42,7 @@ export abstract class ChartDragManager extends EventManager<Chart> {
   protected readonly chart: Chart;
   protected panZoom: PanZoomHandler | undefined;
   protected dataCursor: CursorHandler | undefined;
+  readonly #wheel = new WheelTurn();
   #dragMode: DragMode = 'off';
   #marqueeZoom: MarqueeHandler | undefined;
   #marqueeSelect: MarqueeHandler | undefined;
@@ -168,12 +172,17 @@ export abstract class ChartDragManager extends EventManager<Chart> {
 
   /** Takes a marquee away that is being drawn, and with it what it has selected. */
   cancelMarquee(event: ToolkitKeyboardEvent): void {
-    const cancelled = [this.#marqueeZoom, this.#marqueeSelect].filter((marquee) => marquee?.cancelMarquee());
-    if (cancelled.length === 0) return;
+    const isZoomCancelled = this.#marqueeZoom?.cancelMarquee();
+    const isSelectionCancelled = this.#marqueeSelect?.cancelMarquee();
+    if (!isZoomCancelled && !isSelectionCancelled) return;
     this.#endMouseDrag();
     this.#hasDragged = true;
     PeerManager.consumeEvent(event);
     this.chart.select(this.chart.getOptions().selection ?? []);
+    if (!isSelectionCancelled) return;
+    // The page was told what the marquee would select.
+    const selectedIds = this.chart.getSelectionHandler()?.getSelectedIds() ?? [];
+    this.TellOf(EventFactory.newChartSelectionEvent(selectedIds, false, {}));
   }
 
   /** Returns whether there was a drag that did something. */
@@ -267,13 +276,20 @@ export abstract class ChartDragManager extends EventManager<Chart> {
   protected override OnMouseWheel(event: ToolkitMouseEvent): void {
     if (!isZoomable(this.chart)) return;
     const point = this.PointOf(event);
-    if (!this.TellOf(this.panZoom?.processMouseWheel(point, event.wheelDelta ?? 0))) return;
+    const zoom = this.panZoom?.processMouseWheel(point, event.wheelDelta ?? 0);
+    if (!zoom || !this.#wheel.isOwn(event.getNativeEvent(), () => this.#wouldMove(zoom))) return;
+    this.TellOf(zoom);
     PeerManager.consumeEvent(event);
     this.dataCursor?.processMove(point);
   }
 
   #handlerOf(mode: DragMode): PanZoomHandler | MarqueeHandler | undefined {
     return { pan: this.panZoom, zoom: this.#marqueeZoom, select: this.#marqueeSelect, off: undefined }[mode];
+  }
+
+  /** A chart that shows everything leaves it to the page to scroll. */
+  #wouldMove({ dxMin, dxMax, dyMin, dyMax }: PanZoomEvent): boolean {
+    return !getAxisBoundsByDelta(this.chart, dxMin, dxMax, dyMin, dyMax).unchanged;
   }
 
   #isInAxisSpace({ x, y }: Point): boolean {

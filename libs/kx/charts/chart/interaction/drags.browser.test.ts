@@ -227,6 +227,26 @@ describe('a mouse', () => {
     mouse('mousemove', at(chart, [0.9, 0.95]));
     expect([during, selected(), host.querySelector('.kx-plx-marquee')]).toEqual([2, 1, null]);
     expect(completed('selection')).toEqual([]);
+    // The page hears what is selected after all.
+    expect(onEvent.mock.lastCall?.[0]).toMatchObject({
+      type: 'selection',
+      complete: false,
+      selection: [{ group: 'four' }],
+    });
+  });
+
+  it('leaves its wheel to the page where there is nothing to zoom out of', () => {
+    const chart = draw({ ...line, xAxis: {} });
+    const turn = (deltaY: number, timeStamp: number) => {
+      const event = new WheelEvent('wheel', { ...at(chart, [0.5, 0.5]), deltaY, bubbles: true, cancelable: true });
+      Object.defineProperty(event, 'timeStamp', { value: timeStamp });
+      chart.getElem().dispatchEvent(event);
+      vi.advanceTimersToNextFrame();
+      return event.defaultPrevented;
+    };
+    // Chromium takes the value for the old "wheelDeltaY" as well, which counts the other way round.
+    expect([turn(-100, 0), turn(100, 1000)]).toEqual([false, true]);
+    expect(completed('viewportChange')).toHaveLength(1);
   });
 });
 
@@ -334,6 +354,18 @@ describe('a finger', () => {
     touch(chart, 'touchend', end, target);
     vi.advanceTimersToNextFrame();
     expect(rangeOf(chart)).toEqual([expect.closeTo(45, 0), expect.closeTo(55, 0)]);
+  });
+
+  it('opens an item by a double tap without selecting it', async () => {
+    Agent.setTouchDevice(true);
+    const chart = draw({ ...bars, selection: [], drilling: 'on' });
+    const bar = chart.getChartObjPeers()[0]?.getTargetElem?.();
+    for (const _ of ['first', 'second']) bar?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    const told = onEvent.mock.calls
+      .map(([{ type }]) => type)
+      .filter((type) => type === 'selection' || type === 'drill');
+    expect([...new Set(told)]).toEqual(['drill']);
   });
 
   it('leaves charts that only show something to the page', () => {

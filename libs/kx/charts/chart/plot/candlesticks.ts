@@ -3,18 +3,21 @@ import { PatternFill } from '../../../plx/scene/patternFill.ts';
 import { SolidFill } from '../../../plx/scene/solidFill.ts';
 import { Stroke } from '../../../plx/scene/stroke.ts';
 import { SelectionEffectUtils } from '../../../plx/shapes/selectionEffectUtils.ts';
+import { ColorUtils } from '../../../plx/style/colorUtils.ts';
 import type { Chart } from '../chart.ts';
 import { getHighVal, getItemRecord, getLowVal, getXVal, toNumber } from '../data/items.ts';
-import { getSeriesType, isDataItemRendered } from '../data/series.ts';
+import { getSeriesType, isDataItemRendered, isStockValRising } from '../data/series.ts';
 import { ChartObjPeer } from '../interaction/chartObjPeer.ts';
 import { getValueAxis } from '../plotCoords.ts';
 import { ChartCandlestick } from '../shapes/candlestick.ts';
 import { getBarFill } from '../shapes/fills.ts';
 import { getBarWidth } from '../style/bars.ts';
 import {
+  getBackgroundColor,
   getBorderColor,
   getBorderWidth,
   getColor,
+  getPattern,
   getSelectedInnerColor,
   getSelectedOuterColor,
   isSelectable,
@@ -22,9 +25,17 @@ import {
 import { getStyleDefaults } from '../style/levels.ts';
 import { getViewportGroups } from './viewportGroups.ts';
 
-/** A pattern alone would not show where a candlestick ends. */
+/** How much of its colour a price loses that has fallen. */
+const PALENESS = 0.75;
+
+/** A price that has fallen looks hollow, unless the page or a pattern tells it from others. */
+const isHollow = (chart: Chart, group: number) =>
+  !isStockValRising(chart, 0, group) && !getItemRecord(chart, 0, group)?.color && !getPattern(chart, 0, group);
+
+/** A pattern or a pale fill alone would not show where a candlestick ends. */
 function getStroke(chart: Chart, group: number, fill: unknown): Stroke | undefined {
-  const color = getBorderColor(chart, 0, group) ?? (fill instanceof PatternFill ? fill.getColor() : undefined);
+  const needsEdge = fill instanceof PatternFill || isHollow(chart, group);
+  const color = getBorderColor(chart, 0, group) ?? (needsEdge ? getColor(chart, 0, group) : undefined);
   return color ? new Stroke(color, 1, getBorderWidth(chart, 0, group)) : undefined;
 }
 
@@ -46,10 +57,11 @@ function renderCandlestick(chart: Chart, container: Container, group: number): v
     low: hasRange ? axis?.getBoundedCoordAt(lowest) : undefined,
     high: hasRange ? axis?.getBoundedCoordAt(highest) : undefined,
   });
-  const fill = getBarFill(chart, 0, group, width);
+  const color = getColor(chart, 0, group);
+  const pale = ColorUtils.interpolateColor(color, getBackgroundColor(chart, true), PALENESS);
+  const fill = isHollow(chart, group) ? new SolidFill(pale) : getBarFill(chart, 0, group, width);
   const stroke = getStroke(chart, group, fill);
   const [inner, outer] = [getSelectedInnerColor(chart), getSelectedOuterColor(chart)];
-  const color = getColor(chart, 0, group);
   candlestick.setChangeStyle(fill, stroke, color, inner, outer);
   const rangeColor = getStyleDefaults(chart).stockRangeColor ?? color;
   candlestick.setRangeStyle(new SolidFill(rangeColor), stroke, rangeColor, outer);

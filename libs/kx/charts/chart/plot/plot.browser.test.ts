@@ -52,6 +52,18 @@ it('a line with more points than pixels is drawn by its extremes', () => {
   expect(Math.min(...heights)).toBeCloseTo(chart.yAxis?.getCoordAt(90) ?? 0, 3);
 });
 
+it('prices that have fallen look otherwise than those that have risen', () => {
+  const items = [
+    { open: 4, close: 6 },
+    { open: 6, close: 5 },
+    { open: 5, close: 7 },
+  ];
+  const chart = draw({ type: 'stock', groups: groupsOf(3), series: [{ name: 'Corvane', items }] });
+  const [first, fallen, risen] = shapesOf(chart).map((shape) => shape.getElem().innerHTML.match(/fill="([^"]+)"/)?.[1]);
+  expect(first).toBe(risen);
+  expect(fallen).not.toBe(risen);
+});
+
 describe('what shows an item', () => {
   it.each<[what: string, items: readonly (number | null)[], visible: number]>([
     ['is a point for each, where there is room', [5, 6, 7], 3],
