@@ -1,4 +1,4 @@
-import { createSeed, type Seed, sampleSeed } from 'crm-server';
+import { createSeed, type Dialects, type Seed, sampleSeed } from 'crm-server';
 import { applicationDefinition } from 'definition';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { actions, log, type model, offline, passTime, services, startCore, state, util, webstore } from 'vkcore';
@@ -27,8 +27,8 @@ function seedWith(entities: Entities, primingEnabled = false): Seed {
   return { ...seed, app: { ...seed.app, definition: definitionWith(entities) } };
 }
 
-async function begin(seed?: Seed, properties?: model.VKCoreProperties) {
-  const signedIn = await connect(seed);
+async function begin(seed?: Seed, properties?: model.VKCoreProperties, dialects?: Dialects) {
+  const signedIn = await connect(seed, dialects);
   signedIn.runtime.fill(passTime, async () => {});
   await signIn(properties);
   return { ...signedIn, priming: services.TraversalDataProvider.getInstance() };
@@ -92,6 +92,24 @@ test.for([false, true])(
     expect(contacts.getRowCount()).toBeGreaterThan(0);
   },
 );
+
+test.for<[string, Dialects]>([
+  ['all that it is asked for', []],
+  ['short pages with gaps', 'strict'],
+])('all related records are on the phone, where the server gives %s', patiently, async ([, dialects]) => {
+  const relatedEntities = [{ name: 'contacts', parentId: 'PartyId', query: 'accounts' }];
+  const seed = seedWith([{ name: 'accounts', relatedEntities }]);
+  const [account] = seed.resources?.accounts?.records ?? [];
+  const contacts = seed.resources?.contacts;
+  if (!account || !contacts) throw new Error('There is nobody');
+  const records = Array.from({ length: 45 }, (_, at) => {
+    return { ...contacts.records[0], PartyId: at + 1, AccountPartyId: account.PartyId ?? null };
+  });
+  const resources = { ...seed.resources, contacts: { ...contacts, records } };
+  const { priming } = await begin({ ...seed, resources }, undefined, dialects);
+  await priming.traverse();
+  expect([(await kept('contacts')).length, (await kept('accounts')).length]).toEqual([45, 50]);
+});
 
 test(
   'the customers of the next appointments come with these, however many accounts the user has',

@@ -46,5 +46,5 @@ export async function readChart({ path, chartConfig, chartType }: ChartQuery) {
 
 export async function readFeed({ resource, id, kind, limit, keywords, extraQuery }: FeedQuery): Promise<FeedAnswer> {
   const feed = await FeedsDataProvider.getInstance().getFeedsData(resource, id, kind, limit, keywords, extraQuery);
-  return isObject(feed) && Array.isArray(feed.items) ? { ...feed, items: feed.items } : { items: [] };
+  return isObject(feed) && Array.isArray(feed.items) ? { ...feed, items: feed.items.filter(isObject) } : { items: [] };
 }

@@ -5,13 +5,14 @@ import { sampleDefinition } from '../../definition/sampleServer.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { reshapeAnswer } from './graphQLAnswer.ts';
 
-test('a GraphQL answer gets the form that business objects have', async () => {
+test('a GraphQL answer gets the form that business objects have, without the gaps among its records', async () => {
   const runtime = new Runtime(await new SimulatedPhone().start()).start();
   setLoadedDefinition(sampleDefinition('1'));
-  const notes = (...ids: number[]) => ({ nodes: ids.map((NoteId) => ({ NoteId })) });
+  const notes = (...ids: number[]) => ({ nodes: [null, ...ids.map((NoteId) => ({ NoteId }))] });
   const answer = {
     deals: {
       nodes: [
+        null,
         {
           DealId: 1,
           changeIndicator: 'a1',
@@ -22,7 +23,7 @@ test('a GraphQL answer gets the form that business objects have', async () => {
       ],
     },
   };
-  await reshapeAnswer(answer, 2, 0);
+  expect(await reshapeAnswer(answer, 2, 0)).toBe(1);
 
   const linked = (name: string, path: string) => ({
     links: [{ rel: 'self', kind: 'item', name, href: `https://crm.example/crmRestApi/resources/latest/deals/${path}` }],

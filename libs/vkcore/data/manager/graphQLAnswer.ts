@@ -20,7 +20,7 @@ const leaveOutDeleted = (records: readonly RecordValues[], { resourceName, prima
 /**
  * Gives the records of a GraphQL answer, by resource, the form that business objects have, in place: related records as
  * plain lists, child collections as such. `resource` is what the records are when their member has another name. Returns how
- * many records it has left out as deleted.
+ * many places have no record, or one that was deleted.
  */
 export async function reshapeAnswer(
   answer: RecordValues,
@@ -29,8 +29,7 @@ export async function reshapeAnswer(
   resource?: string,
 ): Promise<number> {
   const provider = await MetadataProvider.getInstance();
-  let leftOut = 0;
-  collapseNodes(answer, levelsWithNodes);
+  let leftOut = collapseNodes(answer, levelsWithNodes);
   const toCollection = (items: RecordValues[]): ChildCollection => {
     return { items, hasMore: items.length >= limit, offset, limit, count: items.length };
   };
@@ -60,13 +59,18 @@ export async function reshapeAnswer(
   return leftOut;
 }
 
-function collapseNodes(holder: RecordValues, levels: number): void {
+/** Returns how often something else stood in the place of a record of the holder. */
+function collapseNodes(holder: RecordValues, levels: number): number {
+  let gaps = 0;
   for (const [name, value] of Object.entries(holder)) {
     const nodes = isObject(value) && 'nodes' in value ? value.nodes : undefined;
     if (!Array.isArray(nodes)) continue;
-    holder[name] = nodes;
-    if (levels > 1) for (const record of nodes.filter(isObject)) collapseNodes(record, levels - 1);
+    const records = nodes.filter(isObject);
+    holder[name] = records;
+    gaps += nodes.length - records.length;
+    if (levels > 1) for (const record of records) collapseNodes(record, levels - 1);
   }
+  return gaps;
 }
 
 /** What readers of records expect beside the attributes. */

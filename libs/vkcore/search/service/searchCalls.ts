@@ -43,7 +43,7 @@ export async function callService(
 
 /** The list of an answer. What its items are is the service's promise. */
 export const itemsOf = <Item>({ data }: RestResponse): Item[] | undefined =>
-  isObject(data) && Array.isArray(data.items) ? data.items : undefined;
+  isObject(data) && Array.isArray(data.items) ? data.items.filter((item: Item) => isObject(item)) : undefined;
 
 /** Milliseconds. All searches wait for the same descriptions, and a lost answer to one would hold them up for minutes. */
 const patience = 20_000;
