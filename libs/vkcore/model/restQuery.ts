@@ -75,6 +75,12 @@ function quote(text: string): string {
   return `'${text.replaceAll("'", "''")}'`;
 }
 
+/** A value of a finder's variable, for an address. Texts stand in quotes, but for plain words. */
+export function toFinderValue(value: unknown): string {
+  const text = String(value);
+  return encodeURIComponent(/^[A-Za-z0-9]*$/.test(text) ? text : JSON.stringify(text));
+}
+
 /** The values of a condition with the operator "in": a list, or a text in which commas separate them. */
 export const splitValues = (value: unknown): readonly string[] =>
   Array.isArray(value) ? value.map(String) : decode(String(value)).split(',');

@@ -2,7 +2,7 @@ import type { QueryValues } from '../util/values.ts';
 import { findQueries } from './query.ts';
 import { QueryParam } from './queryParam.ts';
 import type { QuerySet } from './querySet.ts';
-import { toRestQuery } from './restQuery.ts';
+import { toFinderValue, toRestQuery } from './restQuery.ts';
 import type { ShapedTypeDefinition } from './shapedTypeDefinition.ts';
 import { SortCriterion, toOrderParameter } from './sortCriterion.ts';
 
@@ -87,10 +87,9 @@ export class UrlDefinition {
   #getFinder(): string {
     const query = this.#getQueries().find(({ finder }) => finder !== undefined);
     if (!query) return '';
-    const variables = [...query.calculateQueryMap(this.queryValues)].map(([id, value]) => {
-      const text = String(value);
-      return `${id}=${encodeURIComponent(/^[A-Za-z0-9]+$/.test(text) ? text : JSON.stringify(text))}`;
-    });
+    const variables = [...query.calculateQueryMap(this.queryValues)].map(
+      ([id, value]) => `${id}=${toFinderValue(value)}`,
+    );
     return [query.finder, ...(variables.length > 0 ? [variables.join(',')] : [])].join(';');
   }
 

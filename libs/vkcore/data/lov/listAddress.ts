@@ -4,6 +4,7 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import type { Attribute } from '../../model/attribute.ts';
 import type { Link } from '../../model/link.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
+import { toFinderValue } from '../../model/restQuery.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { findOwner } from './fieldPath.ts';
 
@@ -61,9 +62,8 @@ export function toRequestAddress(address: string, onlyData: boolean): string {
 /** Escapes what may not stand in an address. What is escaped already stays so: "%26" is not the "&" between parameters. */
 export const escapeAddress = (address: string): string => encodeURI(address).replace(/%25(?=[\dA-F]{2})/gi, '%');
 
-/** Puts a value in the place that an address keeps for an attribute, "{Country}". Finders want texts in quotes. */
+/** Puts a value in the place that an address keeps for an attribute, "{Country}". */
 export function fillIn(address: string, name: string, value: unknown): string {
-  const text = String(value);
-  const isQuoted = address.includes('finder') && !/^[A-Za-z0-9]*$/.test(text);
-  return address.replaceAll(`{${name}}`, () => encodeURIComponent(isQuoted ? JSON.stringify(text) : text));
+  const text = address.includes('finder') ? toFinderValue(value) : encodeURIComponent(String(value));
+  return address.replaceAll(`{${name}}`, () => text);
 }
