@@ -1,5 +1,5 @@
 import { functionsOf, type Sqlite, type SqliteFunctions } from './databases.sqlite.ts';
-import { DatabaseError, type DatabaseErrorCode, type SqlValue } from './databases.ts';
+import { DatabaseError, type DatabaseErrorCode, noRoom, type SqlValue } from './databases.ts';
 
 /** What a statement gave, in a form that travels fast between threads: the values of all rows in one list. */
 export type StatementResult = readonly [
@@ -25,11 +25,12 @@ function bytesOf(params: readonly SqlValue[]): number {
 
 export function statementError(sqlite: Sqlite, database: number, code: number): DatabaseError {
   // Extended codes hold the plain one in their lowest byte.
-  const { SQLITE_NOTADB, SQLITE_CORRUPT, sqlite3_errmsg } = sqlite.capi;
+  const { SQLITE_NOTADB, SQLITE_CORRUPT, SQLITE_FULL, sqlite3_errmsg } = sqlite.capi;
   const codes = new Map<number, DatabaseErrorCode>([
     [SQLITE_NOTADB, 'wrong-key'],
     [SQLITE_CORRUPT, 'broken'],
   ]);
+  if ((code & 0xff) === SQLITE_FULL) return noRoom();
   return new DatabaseError(codes.get(code & 0xff) ?? 'statement', sqlite3_errmsg(database));
 }
 

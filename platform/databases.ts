@@ -52,6 +52,8 @@ export type DatabaseErrorCode =
   /** An open database cannot be removed. */
   | 'open'
   | 'unsupported'
+  /** The device is full. What is stored stays as it is. */
+  | 'no-room'
   /** The statement failed; the message is the database's own. */
   | 'statement';
 
@@ -66,6 +68,9 @@ export class DatabaseError extends Error {
     super(message, options);
   }
 }
+
+/** Users read this one, when a change of theirs finds no place. */
+export const noRoom = () => new DatabaseError('no-room', 'This device is full. Make some room, then try again.');
 
 /** Encrypted SQLite on the device. */
 export interface Databases {

@@ -1,7 +1,7 @@
 import { SqliteConnection } from './databases.connection.ts';
 import { type DatabaseAnswer, type DatabaseRequest, done, type Failure } from './databases.messages.ts';
 import { loadSqlite, removeFile, type Sqlite } from './databases.sqlite.ts';
-import { DatabaseError } from './databases.ts';
+import { DatabaseError, noRoom } from './databases.ts';
 
 /** The folder of the files, and SQLite's name for them as a file system. */
 const folder = 'databases';
@@ -27,10 +27,39 @@ async function openPool(sqlite: Sqlite): Promise<Pool> {
   }
 }
 
+interface WritableFile {
+  write(data: BufferSource, options?: { readonly at?: number }): number;
+}
+
+// The standard types know it in workers only.
+declare const FileSystemSyncAccessHandle: { readonly prototype: WritableFile };
+
+/** Whether the last write found no place: SQLite itself learns that a file can't be written, and not why. */
+let isFull = false;
+
+function noteFullDevice(): void {
+  const { prototype } = FileSystemSyncAccessHandle;
+  const { write } = prototype;
+  prototype.write = function (data, options) {
+    try {
+      const written = write.call(this, data, options);
+      // Some browsers return a number that is none of bytes, and throw nothing.
+      isFull = written !== data.byteLength;
+      return written;
+    } catch (error) {
+      isFull = error instanceof Error && error.name === 'QuotaExceededError';
+      throw error;
+    }
+  };
+}
+
 function failureOf(error: unknown): Failure {
   // SQLite stopped in the midst of something, so nothing that it would write from now on can be trusted.
   if (error instanceof WebAssembly.RuntimeError) throw error;
-  if (error instanceof DatabaseError) return { code: error.code, message: error.message };
+  if (error instanceof DatabaseError) {
+    const { code, message } = isFull && error.message === 'disk I/O error' ? noRoom() : error;
+    return { code, message };
+  }
   return { code: 'statement', message: error instanceof Error ? error.message : String(error) };
 }
 
@@ -103,6 +132,7 @@ loading.catch(() => {});
 
 async function openFiles(): Promise<DatabaseAnswer> {
   try {
+    noteFullDevice();
     // The line may have come back since.
     const sqlite = await loading.catch(loadSqlite);
     const server = new DatabaseServer(sqlite, await openPool(sqlite));

@@ -28,3 +28,16 @@ test('a row outlives the page, for its key and for one tab at a time', () =>
     await tab.getByLabel('Key').fill('another');
     expect(await press(tab, 'Run the statement')).toContain('file is not a database');
   }));
+
+test('a full device is named as what keeps a row from being stored', () =>
+  travel(async ({ page, context, server }) => {
+    const session = await context.newCDPSession(page);
+    // Before the page stores anything, since the browser remembers for a while how much room there is.
+    await session.send('Storage.overrideQuotaForOrigin', { origin: server.url, quotaSize: 5_000_000 });
+    await page.goto('/dev/#platform/database');
+    await press(page, 'Write a row');
+    await page.getByLabel('Statement').fill('INSERT INTO visits (place) VALUES (hex(randomblob(20000000)))');
+    expect(await press(page, 'Run the statement')).toContain('device is full');
+    await page.getByLabel('Statement').fill('SELECT * FROM visits');
+    expect(await press(page, 'Run the statement')).toContain('Ballymore Creamery');
+  }));

@@ -2,7 +2,7 @@
 export const databaseLoss = {
   databaseLoss: {
     TITLE: 'This phone has lost some data',
-    TEXT: 'Its copy of your records was damaged. The app has made a new one, and reads your records again.',
+    TEXT: 'Its copy of your records was damaged. The app has mended it, and reads your records again.',
     KEPT: 'Changes not sent yet that could be kept: {0}. Others may be lost: look through what you changed last.',
     NONE_KEPT: 'Changes that were not sent yet may be lost: look through what you changed last.',
   },

@@ -24,7 +24,7 @@ it('takes nothing new while it is full, and keeps what it has', async () => {
   const read = async () => (await database.transaction((tx) => tx.execute('SELECT id FROM orders'))).rows;
   await insert(1);
   phone.room.fillUp();
-  await expect(insert(2)).rejects.toMatchObject({ code: 'statement' });
+  await expect(insert(2)).rejects.toMatchObject({ code: 'no-room' });
   await expect(database.execute('DELETE FROM orders')).rejects.toThrow('full');
   await expect(files.write({ root: 'data', path: 'a.txt' }, 'a')).rejects.toMatchObject({ code: 'no-room' });
   expect(await read()).toEqual([{ id: 1 }]);

@@ -1,4 +1,4 @@
-import { DatabaseError } from '../databases.ts';
+import { noRoom } from '../databases.ts';
 import { FileError } from '../files.ts';
 
 /** The room on a simulated phone for databases and files. What was stored before can always be read. */
@@ -19,7 +19,7 @@ export class RoomControl {
   }
 
   takeForDatabase(): void {
-    if (this.#findsPlace?.() === false) throw new DatabaseError('statement', 'database or disk is full');
+    if (this.#findsPlace?.() === false) throw noRoom();
   }
 
   takeForFile(): void {

@@ -6,6 +6,7 @@ import { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDe
 import { type DatabaseLoss, tellDatabaseLoss } from '../hooks.ts';
 import { PersistenceManager } from '../persistenceManager.ts';
 import { readAll, runSql } from '../sampleDatabase.ts';
+import { noteWaitingWrites } from './lastWaitingWrite.ts';
 import { readWhatIsLeft } from './salvage.ts';
 
 async function start(phone: SimulatedPhone) {
@@ -78,6 +79,25 @@ it('keeps the writes also when the app ends at any moment in between', async () 
     await last.manager.getAllNotifications().catch(() => {});
     expect((await last.manager.getPendingTransactionQ()).map(({ primaryKey }) => primaryKey)).toEqual(['1']);
   }
+});
+
+it.each([
+  {
+    state: 'has gone back to an earlier state',
+    sql: 'UPDATE sqlite_sequence SET seq = 1',
+    told: [[{ keptWrites: 1, mayLackWrites: true }]],
+  },
+  { state: 'was ahead of what was noted outside', sql: 'SELECT 1', told: [] },
+])('tells of lost writes when the database $state', async ({ sql, told }) => {
+  const phone = new SimulatedPhone();
+  const { manager } = await start(phone);
+  await write(manager, '1');
+  await write(manager, '2');
+  noteWaitingWrites(await manager.getPendingTransactionQ());
+  await runSql('DELETE FROM pending_transaction_q WHERE seq_no = 2');
+  await runSql(sql);
+  expect((await start(phone)).tell.mock.calls).toEqual(told);
+  expect((await start(phone)).tell.mock.calls).toEqual([]);
 });
 
 it('begins anew when nothing of the file can be read', async () => {

@@ -3,8 +3,9 @@ import { isIOS } from '../../device/device.ts';
 import { toError } from '../../errors/toError.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Runtime } from '../../runtime/runtime.ts';
-import { tellDatabaseLoss } from '../hooks.ts';
+import { type DatabaseLoss, tellDatabaseLoss } from '../hooks.ts';
 import { getDatabaseKey } from './databaseKey.ts';
+import { findLostWrites, forgetWaitingWrites } from './lastWaitingWrite.ts';
 import { readWhatIsLeft, restoreRows, type Salvage } from './salvage.ts';
 import { prepareTables } from './schema.ts';
 import { textOf } from './values.ts';
@@ -44,14 +45,16 @@ export class MobileDatabase {
   async open(isReplaced = false): Promise<void> {
     const database = await this.#openFile();
     try {
-      const salvage = await database.transaction(async (tx) => {
+      const { salvage, loss } = await database.transaction(async (tx) => {
         const isNew = await prepareTables(tx);
         const rescued = isNew ? await this.#readRescue() : undefined;
-        if (rescued) await restoreRows(tx, rescued);
-        return rescued;
+        if (!rescued) return { loss: await findLostWrites(tx) };
+        await restoreRows(tx, rescued);
+        return { salvage: rescued };
       });
       this.#ended.throwIfAborted();
       if (salvage) await this.#endRescue(salvage);
+      if (loss) this.#tellLoss(loss);
     } catch (error) {
       if (isBroken(error) && !isReplaced) return this.#replace(database);
       await database.close();
@@ -76,6 +79,7 @@ export class MobileDatabase {
     return this.#whileWaiting(async () => {
       await this.close();
       const { databases } = this.#platform;
+      forgetWaitingWrites();
       await Promise.all([databases.remove(this.#place), databases.remove(this.#rescuePlace)]);
       await this.open();
     });
@@ -148,8 +152,13 @@ export class MobileDatabase {
   }
 
   async #endRescue({ rows, isPartial }: Salvage): Promise<void> {
-    tellDatabaseLoss.current({ keptWrites: rows.pending_transaction_q.length, mayLackWrites: isPartial });
+    this.#tellLoss({ keptWrites: rows.pending_transaction_q.length, mayLackWrites: isPartial });
     await this.#platform.databases.remove(this.#rescuePlace);
+  }
+
+  #tellLoss(loss: DatabaseLoss): void {
+    forgetWaitingWrites();
+    tellDatabaseLoss.current(loss);
   }
 
   get #place() {
@@ -173,7 +182,7 @@ export class MobileDatabase {
       // ever read that file.
       await Promise.all([databases.remove(this.#place), databases.remove(this.#rescuePlace)]);
       const database = await databases.open(options);
-      if (!isNew) tellDatabaseLoss.current({ keptWrites: 0, mayLackWrites: true });
+      if (!isNew) this.#tellLoss({ keptWrites: 0, mayLackWrites: true });
       return database;
     }
   }

@@ -135,7 +135,7 @@ export class Clearing {
   }
 }
 
-const isRefusal = (error: unknown) => error instanceof DatabaseError && error.code === 'statement';
+const isRefusal = (error: unknown) => error instanceof DatabaseError && ['statement', 'no-room'].includes(error.code);
 
 async function readTables(tx: SqlTransaction): Promise<readonly string[]> {
   const { rows } = await tx.execute(
