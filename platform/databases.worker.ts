@@ -131,10 +131,13 @@ const loading = loadSqlite();
 loading.catch(() => {});
 
 async function openFiles(): Promise<DatabaseAnswer> {
+  // Browsers without it never load SQLite.
+  let isLoaded = typeof WebAssembly === 'undefined';
   try {
-    noteFullDevice();
     // The line may have come back since.
     const sqlite = await loading.catch(loadSqlite);
+    isLoaded = true;
+    noteFullDevice();
     const server = new DatabaseServer(sqlite, await openPool(sqlite));
     let last: Promise<void> = Promise.resolve();
     addEventListener('message', ({ data }: MessageEvent<readonly DatabaseRequest[]>) => {
@@ -143,8 +146,11 @@ async function openFiles(): Promise<DatabaseAnswer> {
     });
     return done;
   } catch (error) {
+    const { message } = failureOf(error);
+    // There may be databases, of which nobody can say now whose they are.
+    if (!isLoaded) return { code: 'closed', message };
     const isHeld = error instanceof DOMException && error.name === 'NoModificationAllowedError';
-    return { code: isHeld ? 'in-use' : 'unsupported', message: failureOf(error).message };
+    return { code: isHeld ? 'in-use' : 'unsupported', message };
   }
 }
 

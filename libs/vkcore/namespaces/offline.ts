@@ -13,7 +13,7 @@ export { RecordDescrip } from '../offline/descriptors/recordDescrip.ts';
 export { TransactionGroupDescrip } from '../offline/descriptors/transactionGroupDescrip.ts';
 export { UrlDescrip } from '../offline/descriptors/urlDescrip.ts';
 export { isNewSaved, keepDraft, readDrafts, removeDraft } from '../offline/drafts.ts';
-export { type DatabaseLoss, tellDatabaseLoss } from '../offline/hooks.ts';
+export { type DatabaseLoss, tellDatabaseLoss, tellNothingKept } from '../offline/hooks.ts';
 export { KeywordsProvider } from '../offline/keywordsProvider.ts';
 export {
   PendingTransactionProcessor,

@@ -6,6 +6,8 @@ export interface QueueReplay {
   process(): Promise<string>;
   /** Sends what waits now, after what is being sent. Never fails. */
   finish(): Promise<void>;
+  /** The same for a user who leaves, and who does not wait for large files. */
+  leave(): Promise<void>;
   retry(seqNo: number): Promise<void>;
   /** All of them, or none when it fails. */
   cancel(seqNos: readonly number[]): Promise<void>;
@@ -14,6 +16,7 @@ export interface QueueReplay {
 export const queueReplay = new Hook<QueueReplay>({
   process: async () => 'failed',
   finish: async () => {},
+  leave: async () => {},
   retry: async () => {},
   cancel: async () => {},
 });
@@ -28,3 +31,6 @@ export interface DatabaseLoss {
 
 /** Is told that the device has begun a new database in the place of a damaged one. Records come again from the server. */
 export const tellDatabaseLoss = new Hook<(loss: DatabaseLoss) => void>(() => {});
+
+/** Is told that the browser lets the app keep no records: without a connection there is nothing to read or to change. */
+export const tellNothingKept = new Hook<() => void>(() => {});
