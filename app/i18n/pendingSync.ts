@@ -22,6 +22,7 @@ export const pendingSync = {
     CANCEL_SYNC_ALL: 'Discard all changes?',
     CANCEL_SYNC_CONFIRMATION: 'Your server never gets it. {0} stays as it is there.',
     CANCEL_CREATED_CONFIRMATION: '{0} is on this phone alone, and will be gone.',
+    CANCEL_SENT_CONFIRMATION: '{0} goes from this phone. If your server has it already, it stays there.',
     CANCEL_ALL_CONFIRMATION:
       'Your server never gets them. What you created is gone, and all else stays as it is there.',
     CANCEL_DEPENDENCY: 'Discard this and what belongs to it?',

@@ -23,7 +23,9 @@ test('a refused change can be mended, tried again or taken back, and all are tri
     primaryKey: seqNo,
     row,
   });
-  const data = [waiting(4, 'pending'), waiting(7, 'failed'), waiting(8, 'conflict'), waiting(9, 'pending')];
+  // The server may have it: trying again by the way could double it.
+  const unsure = { ...waiting(10, 'failed'), type: 'c', tryCount: 1 };
+  const data = [waiting(4, 'pending'), waiting(7, 'failed'), waiting(8, 'conflict'), waiting(9, 'pending'), unsure];
   state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data });
   const screen = new PendingSyncViewModel();
   screen.connected();
@@ -33,6 +35,7 @@ test('a refused change can be mended, tried again or taken back, and all are tri
     ['edit', 'retrySync', 'cancelSync'],
     ['retrySync', 'cancelSync'],
     ['cancelSync'],
+    ['edit', 'retrySync', 'cancelSync'],
   ]);
 
   const processor = services.PendingTransactionProcessor.prototype;

@@ -30,6 +30,11 @@ interface CardPlace {
   readonly data: WaitingChange;
 }
 
+function confirmationOf({ isCreation, mayBeOnServer }: WaitingChange) {
+  if (mayBeOnServer) return 'CANCEL_SENT_CONFIRMATION';
+  return isCreation ? 'CANCEL_CREATED_CONFIRMATION' : 'CANCEL_SYNC_CONFIRMATION';
+}
+
 /** The changes that the server does not have yet, each to be sent again, mended or taken back. */
 export default class PendingSyncViewModel implements ModuleViewModel {
   readonly ptqData = observableArray<WaitingChange>([]);
@@ -82,8 +87,9 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     }
     logGesture(Constants.PENDING_SYNC_PAGE_CONTEXT_ACTION, action.name);
     if (action.name === RETRY_SYNC_FOR_ALL) {
-      // What others wrote is overwritten for each change on its own, never by the way.
-      this.#retry(this.ptqData.peek().flatMap(({ seqNo, isConflict }) => (isConflict ? [] : seqNo)));
+      // What others wrote is overwritten for each change on its own, never by the way. Nor is a record doubled.
+      const isRisky = ({ isConflict, mayBeOnServer }: WaitingChange) => isConflict || mayBeOnServer;
+      this.#retry(this.ptqData.peek().flatMap((change) => (isRisky(change) ? [] : change.seqNo)));
       return;
     }
     const title = translate('pendingSync.CANCEL_SYNC_ALL');
@@ -141,10 +147,11 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     if (seqNos.length > 0) void state.store.dispatch(actions.retryPTQTransactions(seqNos));
   }
 
-  #discard({ seqNo, primaryValue, isCreation, hasDependentTransactions }: WaitingChange): void {
+  #discard(change: WaitingChange): void {
+    const { seqNo, primaryValue, hasDependentTransactions } = change;
     const [title, message] = hasDependentTransactions
       ? (['CANCEL_DEPENDENCY', 'CANCEL_BATCH_SYNC_CONFIRMATION'] as const)
-      : (['CANCEL_SYNC', isCreation ? 'CANCEL_CREATED_CONFIRMATION' : 'CANCEL_SYNC_CONFIRMATION'] as const);
+      : (['CANCEL_SYNC', confirmationOf(change)] as const);
     const question = translate(`pendingSync.${message}`, hasDependentTransactions ? '0' : primaryValue);
     this.#askToDiscard(translate(`pendingSync.${title}`), question, 'CONFIRM_YES', () => [seqNo]);
   }

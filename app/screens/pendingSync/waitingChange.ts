@@ -30,6 +30,8 @@ export interface WaitingChange {
   /** What was done: "Opportunity updated". */
   readonly type: string;
   readonly isCreation: boolean;
+  /** An earlier try got no answer, so that a new record may be there. */
+  readonly mayBeOnServer: boolean;
   readonly icon: string;
   readonly sky: string;
   readonly timestamp: string;
@@ -111,7 +113,7 @@ function actionsOf({ seqNo, transactionStatus }: QueuedWrite): readonly ChangeAc
 }
 
 export function describeWaitingChange(write: QueuedWrite): WaitingChange {
-  const { seqNo, objectType, primaryKey, timestamp, exception, transactionStatus } = write;
+  const { seqNo, objectType, primaryKey, timestamp, exception, transactionStatus, tryCount = 0 } = write;
   const isFailed = Constants.PTQTXN_REFUSED.includes(transactionStatus);
   return {
     seqNo,
@@ -120,6 +122,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     primaryValue: inWords(write, titleOf) || 'N/A',
     type: inWords(write, changeText),
     isCreation: write.type === create,
+    mayBeOnServer: isFailed && write.type === create && tryCount > 0,
     icon: (Object.hasOwn(iconMapping.entities, objectType) && iconMapping.entities[objectType]) || 'file_doc',
     sky: getBackgroundStyleClass(objectType),
     timestamp: timestamp ? formatTime(new Date(timestamp)) : '',

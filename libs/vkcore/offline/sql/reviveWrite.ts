@@ -34,7 +34,11 @@ export function reviveWrite(waiting: readonly Entry[], write: Entry, cached: Rec
   failed.exception = '';
   // They are sent later, and must not bring older values back.
   for (const entry of later) removeMatchingAttributesFromChanges(entry.getChanges() ?? {}, changes);
-  for (const entry of [failed, ...later]) entry.tryCount = 0;
+  for (const entry of [failed, ...later]) {
+    // The server may have a new record from an earlier try. That has to be known before it is created again.
+    const isCreation = entry.type === Constants.OFFLINE_TRANSACTION_TYPE_CREATE;
+    entry.tryCount = isCreation ? Math.min(entry.tryCount, 1) : 0;
+  }
   return [failed, ...later];
 }
 

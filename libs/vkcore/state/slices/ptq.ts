@@ -11,6 +11,8 @@ export interface QueuedWrite {
   readonly primaryKey: unknown;
   readonly transactionStatus: string;
   readonly timestamp?: number;
+  /** How often it was sent without an answer. */
+  readonly tryCount?: number;
   readonly exception?: unknown;
   readonly modifiedPayload?: unknown;
   /** The record with all its queued changes. */
