@@ -121,6 +121,8 @@ export const readInTurn =
         dispatch(endWait(phases));
         return;
       }
+      // The app may end meanwhile.
+      const logger = VKCoreLogger.getLogger();
       try {
         const data = await readLocal();
         const willServerAnswer = DeviceInfoProvider.getInstance().isOnline() && !isInDemoMode();
@@ -128,7 +130,7 @@ export const readInTurn =
         stage = 'device';
       } catch (error) {
         // Such as while another tab has the database.
-        VKCoreLogger.getLogger().error('The device could not answer, so the server is asked: ', error);
+        logger.error('The device could not answer, so the server is asked: ', error);
         failure = toError(error);
       }
     } else if (DeviceInfoProvider.getInstance().isOffline()) {
