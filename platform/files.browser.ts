@@ -160,8 +160,19 @@ async function locate(place: FilePlace, create = false) {
   return { folder: await openFolder(folder, create), name };
 }
 
+/** Private windows of some browsers have no files: nothing can be written there, and nothing is found. */
+async function openTop(create: boolean): Promise<FileSystemDirectoryHandle> {
+  try {
+    return await navigator.storage.getDirectory();
+  } catch (error) {
+    const isRefused = isNamed(error, 'SecurityError') || isNamed(error, 'NotAllowedError');
+    if (create || !isRefused) throw error;
+    throw new FileError('not-found', 'The browser gives the app no files', { cause: error });
+  }
+}
+
 async function openFolder(path: readonly string[], create = false): Promise<FileSystemDirectoryHandle> {
-  const top = await navigator.storage.getDirectory();
+  const top = await openTop(create);
   let folder = await top.getDirectoryHandle(ownFolder, { create: true });
   for (const [depth, name] of path.entries()) {
     try {

@@ -65,19 +65,25 @@ test('two tabs in which the same user signs in at the same instant both get into
     }
   }));
 
-test('a browser without private files lets its user work online, and is told what it cannot keep', () =>
+test.for([
+  ['none at all', /databases\.worker/],
+  ['none but databases', /no worker/],
+] as const)('a browser that gives the app %s lets its user work', ([kind, refused]) =>
   travel(async ({ page, context }) => {
     const refuse =
       "StorageManager.prototype.getDirectory = () => Promise.reject(new DOMException('Private', 'SecurityError'));";
     await context.addInitScript(refuse);
-    await context.route(/databases\.worker/, async (route) => {
+    await context.route(refused, async (route) => {
       const response = await route.fetch();
       await route.fulfill({ response, body: refuse + (await response.text()) });
     });
     await page.goto('/');
     await acceptLicence(page);
     await signIn(page);
-    await isTold(page, 'This window keeps no records');
-    await page.getByRole('button', { name: 'OK' }).click();
+    if (kind === 'none at all') {
+      await isTold(page, 'This window keeps no records');
+      await page.getByRole('button', { name: 'OK' }).click();
+    }
     await isGreeted(page);
-  }));
+  }),
+);
