@@ -17,4 +17,14 @@ test('a second tab works online without the data that the first one holds, and o
     expect(await second.getByText('gave no answer').count()).toBe(0);
     await context.setOffline(true);
     await second.getByText('Go on in the other tab').waitFor();
+    await second.getByRole('button', { name: 'OK' }).click();
+
+    await context.setOffline(false);
+    await second.getByRole('button', { name: 'Act on this' }).click();
+    const save = second.getByRole('button', { name: 'Save' });
+    await save.waitFor();
+    await context.setOffline(true);
+    await second.getByText('Offline', { exact: true }).first().waitFor({ state: 'attached' });
+    await save.click();
+    await second.getByText('Try again when you are back online').waitFor();
   }));

@@ -19,6 +19,7 @@ export const saving = {
   errorMessages: {
     NO_CREATE_ACCESS: 'You are not allowed to create this here: {0}',
     SAVE_FAILED: 'The change was not saved. Try again.',
+    SAVE_NEEDS_CONNECTION: 'The change was not saved. Try again when you are back online.',
     SAVE_WAITS: 'The server has not answered yet. Your change is safe on this phone, and is sent while you go on.',
     AFTER_SAVE_FAILED: 'Your change is saved, but a step after it failed: {0}',
     AFTER_SAVE_FAILED_SILENTLY: 'Your change is saved, but a step after it failed.',

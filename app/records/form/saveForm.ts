@@ -13,6 +13,12 @@ interface FailedSave extends Pick<Refusal, 'reopen'> {
   readonly childObjectName?: string;
 }
 
+/** What to say where trying again at once can't help, by error codes. */
+const hopeless = new Map<string | undefined, TextKey>([
+  [util.VKCoreErrorCode.NOT_FOUND, 'errorMessages.RECORD_GONE'],
+  [util.VKCoreErrorCode.NETWORK_UNAVAILABLE, 'errorMessages.SAVE_NEEDS_CONNECTION'],
+]);
+
 /** Says why a save has failed that the store tells of under this key. */
 export function tellFailure(
   key: string,
@@ -24,9 +30,7 @@ export function tellFailure(
   const { error, errorCode } = state.store.getState().row[key] ?? {};
   // The code that stopped the save in this way has told the user why.
   if (errorCode === util.VKCoreErrorCode.BOT_COMMIT_ERROR) return;
-  // Trying again can't help then.
-  const text = errorCode === util.VKCoreErrorCode.NOT_FOUND ? 'errorMessages.RECORD_GONE' : fallback;
-  tellRefusal({ id: key, message: error || translate(text), reopen });
+  tellRefusal({ id: key, message: error || translate(hopeless.get(errorCode) ?? fallback), reopen });
 }
 
 /**
