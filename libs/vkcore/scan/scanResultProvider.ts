@@ -1,6 +1,7 @@
 import type { Attribute } from '../model/attribute.ts';
 import type { Row } from '../model/row.ts';
 import { Runtime } from '../runtime/runtime.ts';
+import { toExactNumber } from '../util/exactNumbers.ts';
 import type { RecordValues } from '../util/values.ts';
 import { BusinessCardAttachmentBuilder } from './cardAttachment.ts';
 import type { CardFields } from './cardFields.ts';
@@ -38,7 +39,7 @@ function fill(values: RecordValues, attributes: ReadonlyMap<string, Attribute>, 
     const attribute = attributes.get(name);
     if (!attribute || !text) return [];
     // Keys are compared with those of other records, most of which are numbers.
-    values[name] = attribute.type === 'integer' ? Number(text) : text;
+    values[name] = attribute.type === 'integer' ? toExactNumber(text) : text;
     return attribute.label ?? [];
   });
 }

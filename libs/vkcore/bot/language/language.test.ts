@@ -1,11 +1,13 @@
 import { SimulatedPhone } from 'platform/simulated';
 import { beforeEach, expect, test } from 'vitest';
 import { AppCacheManager } from '../../definition/appCacheManager.ts';
+import { sampleShape } from '../../model/sampleLibrary.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { extractDateDetailsFromString, updateEntityTimestamp } from './dates.ts';
 import { constructBotEntities, reorderEntityValues } from './entities.ts';
 import { findPossibleQuery, updateStopwordsStore } from './keywords.ts';
+import { formatData } from './params.ts';
 import { removePhraseFromSentence, singularOf } from './phrases.ts';
 import {
   cleanOtherObjectEntityFromResponse,
@@ -123,4 +125,13 @@ test.each([
 test('a span with one numeric date stays as the service read it', () => {
   const span = { originalString: 'from 3/4 on', startDate: 0, endDate: 1 };
   expect(updateEntityTimestamp([span], 'DURATION')).toEqual([span]);
+});
+
+test.for([
+  ['DealId', '12 or so', 12],
+  ['DealId', '300100000000000123', '300100000000000123'],
+  ['Amount', '7.5', 7.5],
+  ['Name', '7.5', '7.5'],
+])('what the user said or picked becomes a value of %s: %s', ([name, said, value]) => {
+  expect(formatData(sampleShape().typeDefinition, String(name), said)).toBe(value);
 });

@@ -1,3 +1,4 @@
+import { isLongNumber } from 'platform';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
@@ -84,8 +85,11 @@ export function addActivityParams(
 const invalid = (cause?: unknown) =>
   new VKCoreError(VKCoreErrorCode.BOT_INVALID_ATTRIBUTE_VALUE, 'Invalid data type', cause);
 
-function toNumber(value: unknown, parse: (text: string) => number): number {
-  const number = parse(String(value));
+function toNumber(value: unknown, parse: (text: string) => number): number | string {
+  const text = String(value).trim();
+  // The key of a record.
+  if (isLongNumber(text)) return text;
+  const number = parse(text);
   if (Number.isNaN(number)) throw invalid();
   return number;
 }

@@ -7,6 +7,7 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { Row } from '../../model/row.ts';
 import { CommitProcessor } from '../../scripting/events/commitProcessor.ts';
+import { isSameKey } from '../../util/keys.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotResponseType, CommitResponseType } from '../contract/responseTypes.ts';
@@ -60,7 +61,7 @@ export function createOrUpdateChildRow(row: Row, child: string, childKey: unknow
   const count = row.getChildRowCount(child);
   const places = [...Array(count).keys()];
   const place = childKey
-    ? places.find((index) => row.getChildRow(child, index)?.[primaryKey] === childKey)
+    ? places.find((index) => isSameKey(row.getChildRow(child, index)?.[primaryKey], childKey))
     : row.addNewChildRow(child);
   const item = place === undefined ? undefined : row.getChildRow(child, place);
   if (!item) throw invalidKey(type.getResourceName());

@@ -5,6 +5,7 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { isObject } from '../../runtime/isObject.ts';
+import { isSameKey } from '../../util/keys.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
@@ -303,7 +304,7 @@ const confirm =
     const shown = pending.response;
     const shownKey = shown.getRows()?.rows[0]?.getPrimaryKeyValue();
     const isOther = resourceName && resourceName !== shown.resource && resourceName !== pending.request.resource;
-    if (isOther || (child && child !== shown.child) || (key && shownKey && key !== shownKey)) return undefined;
+    if (isOther || (child && child !== shown.child) || (key && shownKey && !isSameKey(key, shownKey))) return undefined;
     const request = new BotQueryRequest();
     request.userSelection = { yes_no: payload.confirmResponse === true ? 'YES' : 'NO' };
     return answerQuestion(pending, new BotConversation(request, new BotQueryResult()));
