@@ -9,6 +9,7 @@ import type { QueueState } from '../../state/slices/ptq.ts';
 import type { QueryValues } from '../../util/values.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 import { AttendedWrites } from '../attendedWrites.ts';
+import { noteWaitingWrites } from '../db/lastWaitingWrite.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import type { TransactionLogRecord } from '../descriptors/transactionLogRecord.ts';
 import { queueReplay } from '../hooks.ts';
@@ -79,6 +80,7 @@ export class PendingTransactionProcessor {
   /** All waiting writes in their order, each with its record. */
   getPTQEntriesWithRows(): Promise<readonly PendingTransactionQDescrip[]> {
     return withQueue('getPTQEntriesWithRows', { off: [], failed: [] }, async (writes, manager) => {
+      noteWaitingWrites(writes.entries);
       await addRows(manager, writes);
       return AttendedWrites.current.leaveOut(writes.entries);
     });

@@ -2,7 +2,6 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { passTime } from '../../runtime/wait.ts';
 import { store } from '../../state/store.ts';
-import { noteWaitingWrites } from '../db/lastWaitingWrite.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import { PendingTransactionProcessor } from './pendingTransactionProcessor.ts';
 
@@ -66,7 +65,6 @@ export class QueueAnnouncer {
     const before = [...this.#watched];
     const entries = await processor.getPTQEntriesWithRows();
     if (this.#ended.aborted) return;
-    noteWaitingWrites(entries);
     store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data: entries });
     store.dispatch({ type: 'PTQ_STATE_UPDATE', state: processor._calculateObjectStates(entries) });
     const waiting = new Set(entries.map(({ seqNo }) => seqNo));

@@ -1,0 +1,29 @@
+import { expect, test, vi } from 'vitest';
+import { offline, services, startCore, util, webstore } from 'vkcore';
+import { connect, signIn } from './support.ts';
+
+const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
+
+test('a user hears at the next start that the phone has lost a change, and nothing while it has them all', async () => {
+  const { phone } = await connect();
+  await signIn();
+  const page = ['accounts', DETAIL_VIEW, ['default'], { PartyId: 300100000000001 }, undefined, 0, 1, remote] as const;
+  const [row] = (await new services.DataManager().fetchObjects(...page)).getRows();
+  phone.network.goOffline();
+  row?.put('NextStep', 'Call');
+  if (row) await new services.DataManager().commitRow(row);
+  const number = () => Number(webstore.WebStoreFactory.getLocalStore().get('last_waiting_write'));
+  await expect.poll(number).toBeGreaterThan(0);
+
+  const startAgain = async () => {
+    const runtime = startCore(await phone.start());
+    const tell = vi.fn();
+    runtime.fill(offline.tellDatabaseLoss, tell);
+    await signIn();
+    return tell.mock.calls;
+  };
+  expect(await startAgain()).toEqual([]);
+  // As if the journal had lost the change after this one.
+  webstore.WebStoreFactory.getLocalStore().set('last_waiting_write', number() + 1);
+  expect(await startAgain()).toEqual([[{ keptWrites: 1, mayLackWrites: true }]]);
+});
