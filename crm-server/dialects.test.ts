@@ -28,7 +28,7 @@ test('pages come shorter than asked, and nothing is skipped by who goes on from 
     offset = body.offset + body.limit;
   }
   expect(keys).toEqual(seed.resources.accounts.records.map(({ PartyId }) => PartyId));
-  expect(sizes).toEqual([23, 22, 15]);
+  expect(sizes).toEqual([23, 23, 14]);
 });
 
 test.each<[Dialect, number, unknown]>([

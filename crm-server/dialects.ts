@@ -27,7 +27,7 @@ const isWrite = matches(
   `POST ${root}/:type/action/:action`,
 );
 
-const withQuery = (call: Call, changes: Readonly<Record<string, number>>): Call => {
+const withQuery = (call: Call, changes: Readonly<Record<string, number | string>>): Call => {
   const query = new URLSearchParams(call.query);
   for (const [name, value] of Object.entries(changes)) query.set(name, String(value));
   return { ...call, query };
@@ -51,11 +51,18 @@ const capPages: Layer = (call, answer) =>
     isList(call) ? withQuery(call, { limit: Math.min(numberIn(call, 'limit', highestLimit), highestLimit) }) : call,
   );
 
-/** Every tenth place of a list belongs to a record that the user may not see. This many before a place can be seen. */
-const visibleBefore = (place: number) => place - Math.floor(place / 10);
+/** By place, whether the user may see the record there: each whose key ends with 7 is followed by somebody else's. */
+async function readPlaces(call: Call, answer: Answerer): Promise<readonly boolean[]> {
+  const all = withQuery(call, { offset: 0, limit: 500, fields: 'LastUpdateDate' });
+  for (const name of ['onlyData', 'expand']) all.query.delete(name);
+  const items: readonly { links: readonly { href: string }[] }[] = Object((await answer(all)).body).items ?? [];
+  return items.flatMap(({ links }) => (links[0]?.href.endsWith('7') ? [true, false] : [true]));
+}
 
 const hideRecords: Layer = async (call, answer) => {
   if (!isList(call)) return answer(call);
+  const places = await readPlaces(call, answer);
+  const visibleBefore = (place: number) => place - places.slice(0, place).filter((isVisible) => !isVisible).length;
   const [offset, limit] = [numberIn(call, 'offset', 0), numberIn(call, 'limit', highestLimit)];
   const first = visibleBefore(offset);
   const page = await answer(withQuery(call, { offset: first, limit: visibleBefore(offset + limit) - first }));
