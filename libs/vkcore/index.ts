@@ -2,6 +2,7 @@ export { requestTimeout } from './connection/exchange.ts';
 export { isSignInWorthwhile, sessionExpired } from './connection/httpClient.ts';
 export { untilOverdue } from './data/replay/answerInTime.ts';
 export { untilNextTry } from './data/replay/laterTry.ts';
+export { untilFilesWait } from './data/writes/openSaves.ts';
 export { settlingTime } from './data/writes/serverWrites.ts';
 export { untilImpatient } from './data/writes/writeAhead.ts';
 export * as actions from './namespaces/actions.ts';

@@ -1,6 +1,17 @@
 import { createSeed } from 'crm-server';
 import { expect, test } from 'vitest';
-import { actions, type model, offline, services, state, untilImpatient, util, webstore } from 'vkcore';
+import {
+  actions,
+  type model,
+  offline,
+  services,
+  settlingTime,
+  state,
+  untilFilesWait,
+  untilImpatient,
+  util,
+  webstore,
+} from 'vkcore';
 import { holdAnswer } from './holdAnswer.ts';
 import { connect, signIn } from './support.ts';
 
@@ -54,15 +65,18 @@ test('a shared text is not called saved by a record that has no notes', async ()
   expect(state.store.getState().row.attachments).toMatchObject({ success: false, isLoading: false });
 });
 
-test('a file that takes longer than its user waits is uploaded once', async () => {
+/** A phone that keeps writes, with a save under way that brings a new file, and a user who gives up waiting for it. */
+async function saveFile() {
   const seed = createSeed({ accounts: 10 });
   const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, primingEnabled: false } };
-  const { runtime, server } = await connect({ ...seed, app: { ...seed.app, settings } });
-  const impatience = new AbortController();
-  runtime.fill(
-    untilImpatient,
-    () => new Promise((resolve) => impatience.signal.addEventListener('abort', () => resolve())),
-  );
+  const phone = await connect({ ...seed, app: { ...seed.app, settings } });
+  const { runtime } = phone;
+  let giveUp = () => {};
+  const impatience = new Promise<void>((resolve) => {
+    giveUp = resolve;
+  });
+  runtime.fill(untilImpatient, () => impatience);
+  runtime.fill(settlingTime, 0);
   await signIn();
   const provider = await services.AttachmentsProvider.getInstance();
   await runtime.platform.files.write({ root: 'temp', path: 'image:7' }, picture);
@@ -70,21 +84,50 @@ test('a file that takes longer than its user waits is uploaded once', async () =
   const row = await openAccount();
   const item = row.getChildRow('Attachment', row.addNewChildRow('Attachment')) ?? {};
   Object.assign(item, { FileName: 'Shelf.png', Title: 'Shelf', DatatypeCode: 'FILE', FileContents });
+  return { ...phone, giveUp, save: () => new services.DataManager().commitRow(row) };
+}
 
+const isWaiting = () => new services.DataManager().usePTQForCommit();
+
+test('a file that takes longer than its user waits is uploaded once', async () => {
+  const { runtime, server, giveUp, save } = await saveFile();
   const line = holdAnswer(runtime, 'POST', '/crmRestApi/');
-  const saved = new services.DataManager().commitRow(row);
+  const saved = save();
   await line.isHeld;
-  impatience.abort();
+  giveUp();
   await saved;
-  const waiting = () => new services.DataManager().usePTQForCommit();
-  expect(await waiting()).toBe(true);
+  expect(await isWaiting()).toBe(true);
   // Nor does the queue need to look for what was sent.
   const takeBack = server.fail({ on: 'GET *', status: 400 });
   const sent = offline.PendingTransactionProcessor.getInstance().process();
   line.release();
   await sent;
-  await expect.poll(waiting).toBe(false);
+  await expect.poll(isWaiting).toBe(false);
   takeBack();
   expect(server.requests.to('POST /crmRestApi/resources/latest')).toHaveLength(1);
   expect((await openAccount()).getChildRowCount('Attachment')).toBe(1);
+});
+
+test('nobody who leaves waits for a large file, which stays for when they are back', async () => {
+  const { runtime, giveUp, save } = await saveFile();
+  const { http } = runtime.platform;
+  const send = http.request.bind(http);
+  const isSent = new Promise<void>((resolve) => {
+    http.request = (request) =>
+      request.method === 'GET' || !request.url.endsWith('/crmRestApi/resources/latest')
+        ? send(request)
+        : new Promise((_, reject) => {
+            resolve();
+            if (request.signal?.aborted) reject(new Error('Given up'));
+            request.signal?.addEventListener('abort', () => reject(new Error('Given up')));
+          });
+  });
+  const saved = save();
+  await isSent;
+  giveUp();
+  await saved;
+  runtime.fill(untilFilesWait, async () => {});
+  await util.Utility.syncAndFlushAll();
+  await signIn();
+  expect(await isWaiting()).toBe(true);
 });

@@ -47,7 +47,7 @@ export function registerOffline(runtime: Runtime): void {
     flushTexts: () => onDatabase((manager) => manager.flushLOVData()),
     clearTypes: (resources) => onDatabase((manager) => manager.clearTypes(resources)),
     cleanExpiredNotifications: () => onDatabase(removeOldRows),
-    sendWaitingWrites: () => onDatabase(() => queueReplay.current.finish()),
+    sendWaitingWrites: () => onDatabase(() => queueReplay.current.leave()),
     announceWaitingWrites: () =>
       onDatabase(async (manager) => {
         const announcer = QueueAnnouncer.getInstance();

@@ -1,5 +1,6 @@
 import { Hook } from '../../runtime/hook.ts';
 import { wait } from '../../runtime/wait.ts';
+import { OpenSaves } from '../writes/openSaves.ts';
 import { withPatience } from '../writes/writeAhead.ts';
 import { type Entry, hasFiles } from './waitingWrites.ts';
 
@@ -14,7 +15,7 @@ export function answerInTime<Answer>(
   entries: readonly Entry[],
   send: (signal?: AbortSignal) => Promise<Answer>,
 ): Promise<Answer> {
-  if (entries.some(hasFiles)) return send();
+  if (entries.some(hasFiles)) return send(OpenSaves.current.line);
   const tries = Math.max(...entries.map(({ tryCount }) => tryCount));
   const { current: overdue } = untilOverdue;
   return withPatience((done) => overdue(tries, done), send);

@@ -12,6 +12,7 @@ import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { Runtime } from '../../runtime/runtime.ts';
 import { removeMarkedAttachmentFiles } from '../attachments/temporaryFiles.ts';
+import { OpenSaves } from '../writes/openSaves.ts';
 import { letReadsPass } from '../writes/overtakenReads.ts';
 import { keepFailedWrites } from './failedWrites.ts';
 import { Replay } from './replay.ts';
@@ -41,6 +42,10 @@ export class QueueSender implements QueueReplay {
   async finish(): Promise<void> {
     while (this.#running) await this.#running;
     await this.process();
+  }
+
+  leave(): Promise<void> {
+    return OpenSaves.current.leave(() => this.finish());
   }
 
   /** Resolves when nothing is being sent. */

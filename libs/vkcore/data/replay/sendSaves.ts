@@ -1,9 +1,9 @@
 import { Constants } from '../../constants/index.ts';
 import type { Row } from '../../model/row.ts';
+import { OpenSaves } from '../writes/openSaves.ts';
 import { saveRecord } from '../writes/saveRecord.ts';
 import { findCreatedRecord, orUnsure } from '../writes/sentBefore.ts';
 import { settle } from '../writes/serverWrites.ts';
-import { OpenSaves } from '../writes/writeAhead.ts';
 import { answerInTime } from './answerInTime.ts';
 import { keepFailedWrites } from './failedWrites.ts';
 import type { Replay } from './replay.ts';

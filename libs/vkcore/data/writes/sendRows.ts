@@ -18,13 +18,14 @@ import { addRowToCache, findSyncedRow, publishSyncedRow, toKept } from './cached
 import { sendInsisting } from './insistence.ts';
 import { getItemKeys, rememberItemKeys, renewItemKeys, replaceLocalKeys } from './localKeys.ts';
 import { createLogRecord } from './logRecord.ts';
+import { OpenSaves } from './openSaves.ts';
 import { renewCopies } from './otherNames.ts';
 import { createWriteEntry, storeEntry } from './queueRow.ts';
 import { nextGroupNumber, queueRows, type RowWrite } from './queueRows.ts';
 import { saveRecord, saveTogether } from './saveRecord.ts';
 import { UnsureWriteError } from './sentBefore.ts';
 import { isUnanswered } from './serverWrites.ts';
-import { layDown, OpenSaves, sendLaid, takeUp, waits } from './writeAhead.ts';
+import { layDown, sendLaid, takeUp, waits } from './writeAhead.ts';
 
 /** Rows of which nobody knows whether the server has them. Saving them again must not double them. */
 class UnansweredRows {
@@ -72,9 +73,9 @@ export async function sendRows(writes: readonly RowWrite[], start: number, onKep
       entries,
       send: (signal) => {
         const [first, ...others] = ready;
-        const sendReady = async () => {
+        const sendReady = async (end = signal) => {
           refuseWithoutServer();
-          return send(ready, hasFiles ? undefined : signal);
+          return send(ready, end);
         };
         if (hasFiles) return OpenSaves.current.send(entries, signal, sendReady);
         return first && others.length + entries.length === 0 ? sendInsisting(first.row, sendReady) : sendReady();

@@ -6,7 +6,6 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { orElse } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
-import type { Row } from '../../model/row.ts';
 import { AttendedWrites } from '../../offline/attendedWrites.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
@@ -15,7 +14,7 @@ import { Hook } from '../../runtime/hook.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { wait } from '../../runtime/wait.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
-import { failUnanswered, isUnanswered } from './serverWrites.ts';
+import { isUnanswered } from './serverWrites.ts';
 
 type Entry = PendingTransactionQDescrip;
 
@@ -77,45 +76,6 @@ export async function leaveToQueue(entries: readonly Entry[], error?: unknown): 
     AttendedWrites.current.release(entry);
   }
   QueueAnnouncer.getInstance().announce();
-}
-
-/**
- * Saves with files go on when the user has waited long enough. The queue takes over their answers when their turn comes: on
- * a slow line, no file is sent twice.
- */
-export class OpenSaves {
-  readonly #answers = new Map<number, Promise<Row>>();
-
-  static get current(): OpenSaves {
-    return Runtime.current.getOfUser(OpenSaves);
-  }
-
-  /** Sends to its end what belongs to the entries, whoever still waits for that. */
-  send(
-    entries: readonly Entry[],
-    signal: AbortSignal | undefined,
-    send: () => Promise<readonly Row[]>,
-  ): Promise<readonly Row[]> {
-    const sending = send();
-    const leave = () => {
-      for (const [place, { seqNo }] of entries.entries()) {
-        const answer = sending.then(
-          (rows) => rows[place] ?? failUnanswered('The server has answered for fewer records'),
-        );
-        answer.catch(() => {});
-        this.#answers.set(seqNo, answer);
-      }
-    };
-    signal?.addEventListener('abort', leave, { once: true });
-    return sending;
-  }
-
-  /** Undefined when nothing is on its way for the entry. */
-  take({ seqNo }: Entry): Promise<Row> | undefined {
-    const answer = this.#answers.get(seqNo);
-    this.#answers.delete(seqNo);
-    return answer;
-  }
 }
 
 /** Sends a write that the device has already. The answer takes it out there; without one it stays, and waits. */
