@@ -25,7 +25,7 @@ export {
   type Json,
   type StoredDocument,
 } from './documents.ts';
-export { isLongNumber } from './exactJson.ts';
+export { isLongNumber, parseExactly } from './exactJson.ts';
 export type { FileOpener } from './fileOpener.ts';
 export {
   type FileContent,

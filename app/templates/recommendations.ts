@@ -1,4 +1,5 @@
 import { batch, type ObservableArray } from 'kxs/kxobservable';
+import { parseExactly } from 'platform';
 import { log } from 'vkcore';
 import { FormattingService } from '../shell/formatting/formattingService.ts';
 import { Constants } from '../vocabulary/index.ts';
@@ -38,7 +39,7 @@ export const getFilteredRecommendations = async (
 ): Promise<readonly Recommendation[]> => select(answers);
 
 function parse(text: string | null | undefined): Values {
-  const value: unknown = text ? JSON.parse(text) : undefined;
+  const value: unknown = text ? parseExactly(text) : undefined;
   return isValues(value) ? value : {};
 }
 

@@ -1,4 +1,5 @@
 import { batch, type ObservableArray } from 'kxs/kxobservable';
+import { parseExactly } from 'platform';
 import { log, type model } from 'vkcore';
 import { FormattingService } from '../shell/formatting/formattingService.ts';
 import { Constants } from '../vocabulary/index.ts';
@@ -15,7 +16,7 @@ export const getFilteredSalesSuggestions = async (rows: readonly model.Row[]): P
   rows.filter(isOpen);
 
 export const parseSuggestion = (row: model.Row): Suggestion =>
-  JSON.parse(FormattingService.getInstance().formatAttachment(row.get('Suggestion')));
+  parseExactly(FormattingService.getInstance().formatAttachment(row.get('Suggestion'))) as Suggestion;
 
 /** Empty for one that can't be read: the others are shown. */
 function readSuggestion(row: model.Row): readonly CardData[] {

@@ -90,7 +90,7 @@ it('adds recommendations in their order, each once', () => {
       RecommendationSourceType: 'SALES_SUGGESTIONS',
       RecommendationText: 'First',
       RecommendedAction: '[{"Resource":"activities","ResourceAlias":"appointments"}]',
-      RecommendationActOnData: '{"AccountName":"Acme"}',
+      RecommendationActOnData: '{"AccountName":"Acme","AccountId":300100000000000123}',
       RecommendationExplainability: '{"resource":"tasks","subject":"Call","textTrigger":"asked for a date"}',
       Position: 1,
     },
@@ -106,7 +106,7 @@ it('adds recommendations in their order, each once', () => {
   ]);
   expect(items.value[0]?.itemKey.value).toMatchObject({
     userActionResource: 'appointments',
-    userActionData: { AccountName: 'Acme', Subject: 'asked for a date' },
+    userActionData: { AccountName: 'Acme', AccountId: '300100000000000123', Subject: 'asked for a date' },
   });
 });
 
