@@ -69,12 +69,14 @@ export const sendFavoriteMark: Send = async (replay, first) => {
     return true;
   }
   return sendAlone(replay, first, async (entry) => {
-    const payload = await toSentPayload(replay.manager, entry.modifiedPayload ?? {});
-    const { row } = await readRecord(replay.manager, entry);
-    const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
-    await answerInTime([entry], (signal) =>
-      sendWrite(() => withRecord(row, handler, () => mark(payload, signal))),
-    ).catch(acceptGone);
+    const { payload, isLost } = await findKeys(replay.manager, entry.modifiedPayload ?? {});
+    if (!isLost) {
+      const { row } = await readRecord(replay.manager, entry);
+      const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+      await answerInTime([entry], (signal) =>
+        sendWrite(() => withRecord(row, handler, () => mark(payload, signal))),
+      ).catch(acceptGone);
+    }
     await replay.manager.deleteFromPendingTransactionQ(entry);
   });
 };
