@@ -335,6 +335,11 @@ test('a cancelled record takes along what names it', async () => {
   await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
   await vi.waitUntil(() => state.store.getState().ptq.transactions?.data?.length === 1);
   expect(state.store.getState().ptq.transactions?.data?.[0]?.row?.get('PersonLastName')).toBe('Wren');
+
+  // A screen may hold it still.
+  await state.store.dispatch(actions.toggleFavorite('screen', { objectName: 'accounts' }, account));
+  phone.network.goOnline();
+  await expect.poll(() => send().then(async () => (await database()).getPendingTransactionQ())).toEqual([]);
 });
 
 test('what was saved last stands when only the save before it is taken back, whatever somebody else changes', async () => {
