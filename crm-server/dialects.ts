@@ -51,7 +51,10 @@ const capPages: Layer = (call, answer) =>
     isList(call) ? withQuery(call, { limit: Math.min(numberIn(call, 'limit', highestLimit), highestLimit) }) : call,
   );
 
-/** By place, whether the user may see the record there: each whose key ends with 7 is followed by somebody else's. */
+/**
+ * By place, whether the user may see the record there: each whose key ends with 7 is followed by somebody else's. That one
+ * goes with it, so a list may skip a record after such a deletion, which no other server would cause.
+ */
 async function readPlaces(call: Call, answer: Answerer): Promise<readonly boolean[]> {
   const all = withQuery(call, { offset: 0, limit: 500, fields: 'LastUpdateDate' });
   for (const name of ['onlyData', 'expand']) all.query.delete(name);

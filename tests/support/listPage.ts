@@ -6,6 +6,9 @@ import { acceptLicence, isGreeted, signIn } from './signIn.ts';
 /** These journeys are long, and a busy machine draws hundreds of cards slowly. */
 export const patience = { timeout: 240_000 };
 
+/** For journeys that show that the app also works with servers that answer in other ways than ours. */
+export const otherServer = { server: { dialects: 'strict' } } as const;
+
 /** A journey that begins on the home page. */
 export const withList = (
   walk: (list: ListPage, journey: Journey) => Promise<void>,

@@ -12,6 +12,10 @@ test.for(
   expect(await runTrial({ ...options, writes: 300 })).toEqual([]);
 });
 
+test('nor by a server that answers as those of other companies do', { timeout }, async () => {
+  expect(await runTrial({ seed: 5, writes: 300, conflictPolicy: '', dialects: 'strict' })).toEqual([]);
+});
+
 test('a server that cannot find writes again gets some of them twice', { timeout }, async () => {
   const faults = await runTrial({ seed: 1, writes: 300, conflictPolicy: '', isForgetful: true });
   expect(faults).toContainEqual(expect.stringContaining('twice'));

@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { createSeed, type Seed, sampleSeed, startServer } from 'crm-server';
+import { createSeed, type Dialects, type Seed, sampleSeed, startServer } from 'crm-server';
 import { Random } from 'definition';
 import type { HttpRequest } from 'platform';
 import { offline, util } from 'vkcore';
@@ -24,6 +24,7 @@ export interface TrialOptions {
   readonly seed: number;
   readonly writes: number;
   readonly conflictPolicy: string;
+  readonly dialects?: Dialects;
   /** The server finds nothing by `ConflictId`. No phone can then know what became of a lost write. */
   readonly isForgetful?: boolean;
   /** What the phone takes for the company's policy, unless that is the same. */
@@ -52,7 +53,10 @@ function seedFor(conflictPolicy: string): Seed {
  */
 export async function runTrial(options: TrialOptions): Promise<readonly string[]> {
   const random = new Random(options.seed);
-  const server = await startServer({ seed: seedFor(options.phonePolicy ?? options.conflictPolicy) });
+  const server = await startServer({
+    seed: seedFor(options.phonePolicy ?? options.conflictPolicy),
+    ...(options.dialects && { dialects: options.dialects }),
+  });
   const line = new Line(server.url, options.tamper);
   const phone = new TrialPhone(line);
   const clock = new TrialClock();
