@@ -23,14 +23,22 @@ export interface GroupLevels {
   readonly leafCount: number;
 }
 
-/** The axis is made anew for each frame while the user pans, and its groups stay the same list. */
-const known = new WeakMap<readonly ChartGroup[], GroupLevels>();
-
-export function readGroups(groups: readonly ChartGroup[] = []): GroupLevels {
-  const found = known.get(groups) ?? findGroups(groups);
-  known.set(groups, found);
-  return found;
+/** Remembers what was made of a list for as long as that holds the same. An application can change its list and set it again. */
+export function onceForEachList<Item, Made>(make: (list: readonly Item[]) => Made): (list: readonly Item[]) => Made {
+  const known = new WeakMap<readonly Item[], { readonly items: readonly Item[]; readonly made: Made }>();
+  return (list) => {
+    const last = known.get(list);
+    if (last?.items.length === list.length && list.every((item, index) => item === last.items[index])) return last.made;
+    const made = make(list);
+    known.set(list, { items: [...list], made });
+    return made;
+  };
 }
+
+/** The axis is made anew for each frame while the user pans, and its groups stay the same list. */
+const findOnce = onceForEachList(findGroups);
+
+export const readGroups = (groups: readonly ChartGroup[] = []): GroupLevels => findOnce(groups);
 
 function findGroups(groups: readonly ChartGroup[]): GroupLevels {
   const levels: GroupSpan[][] = [];

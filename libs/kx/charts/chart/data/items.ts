@@ -3,6 +3,7 @@ import { isoToLocalDate } from '../../../locale/iso/isoDate.ts';
 import { CacheKey } from '../../../plx/component/baseComponentCache.ts';
 import type { Id } from '../../../plx/component/contract.ts';
 import type { ChartGroup } from '../../axis/axisOptions.ts';
+import { onceForEachList } from '../../axis/groupLevels.ts';
 import { filteredItems } from '../cacheKeys.ts';
 import type { ChartItem, ChartSeries, NestedItem } from '../chartOptions.ts';
 import { hasAxes, isBLAC, isStock } from '../chartTypes.ts';
@@ -77,16 +78,24 @@ export function _getNestedGroups(groups: readonly ChartGroup[] | undefined, foun
     const id = named(record?.id ?? record?.name ?? group);
     const name = named(record?.name || group);
     const inner = record?.groups ? _getNestedGroups(record.groups) : [];
-    if (inner.length === 0) found.push({ id: [id], name: [name] });
-    else found.push(...inner.map((path) => ({ id: [id, ...path.id], name: [name, ...path.name] })));
+    if (inner.length === 0) {
+      const ids = [id];
+      // Most groups are called by their ids, and there can be thousands.
+      found.push({ id: ids, name: name === id ? ids : [name] });
+    } else found.push(...inner.map((path) => ({ id: [id, ...path.id], name: [name, ...path.name] })));
   }
   return found;
 }
 
+/** New data mostly come for the groups that there were. Records may say something else each time. */
+const getNamedGroups = onceForEachList((groups: readonly ChartGroup[]) => _getNestedGroups(groups));
+const isRecord = (group: ChartGroup) => typeof group === 'object';
+
 function getGroupPaths(chart: ChartView): readonly GroupPath[] {
   const known = chart.getOptionsCache().getFromCache(groupPaths);
   if (known) return known;
-  const paths = _getNestedGroups(chart.getOptions().groups);
+  const { groups = [] } = chart.getOptions();
+  const paths = groups.some(isRecord) ? _getNestedGroups(groups) : getNamedGroups(groups);
   chart.getOptionsCache().putToCache(groupPaths, paths);
   return paths;
 }

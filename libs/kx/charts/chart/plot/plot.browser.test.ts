@@ -52,6 +52,16 @@ it('a line with more points than pixels is drawn by its extremes', () => {
   expect(Math.min(...heights)).toBeCloseTo(chart.yAxis?.getCoordAt(90) ?? 0, 3);
 });
 
+it('a list of groups that was changed and is given again is read again', () => {
+  const groups = ['North', 'South'];
+  const options: ChartOptions = { type: 'bar', groups, series: [{ name: 'Won', items: [1, 2, 3] }] };
+  const chart = draw(options);
+  groups[1] = 'East';
+  groups.push('West');
+  chart.render(options, 360, 260);
+  expect([host.textContent, shapesOf(chart).length]).toEqual([expect.stringMatching(/North.*East.*West/), 3]);
+});
+
 it('prices that have fallen look otherwise than those that have risen', () => {
   const items = [
     { open: 4, close: 6 },

@@ -23,7 +23,6 @@ export class ChartMarker extends SimpleMarker {
   static readonly SELECTED_FILL = new SolidFill('var(--surface, #fff)');
 
   #color = '#000000';
-  #hoverStroke = createHoverStroke(this.#color);
 
   constructor(
     context: Context,
@@ -40,7 +39,6 @@ export class ChartMarker extends SimpleMarker {
 
   override setDataColor(color: string): void {
     this.#color = color;
-    this.#hoverStroke = createHoverStroke(color);
   }
 
   override getDataColor(): string {
@@ -66,6 +64,6 @@ export class ChartMarker extends SimpleMarker {
   override UpdateSelectionEffect(): void {}
 
   #paint(): void {
-    paintHidden(this, this.IsSelected, this.IsShowingHoverEffect ? this.#hoverStroke : undefined);
+    paintHidden(this, this.IsSelected, this.IsShowingHoverEffect ? createHoverStroke(this.#color) : undefined);
   }
 }
