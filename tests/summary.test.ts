@@ -1,7 +1,7 @@
 import axe from 'axe-core';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { patience, withList } from './support/listPage.ts';
+import { otherServer, patience, withList } from './support/listPage.ts';
 
 const summary = (page: Page) => page.locator('#summary-page');
 const strip = (page: Page, label: string) => summary(page).locator('.vkm-strip').filter({ hasText: label }).first();
@@ -112,7 +112,7 @@ test('a late task is completed from its page', patience, () =>
     const isSent = () =>
       JSON.stringify(server.requests.all.map(({ body }) => body)).includes('"StatusCode":"COMPLETE"');
     await expect.poll(isSent).toBe(true);
-  }),
+  }, otherServer),
 );
 
 test('an invitation is answered from its page, and a series says how it recurs', patience, () =>
