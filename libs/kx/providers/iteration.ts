@@ -95,3 +95,12 @@ export async function findByOffset<Key, Row>(
   }
   return { fetchParameters: parameters, results: items.slice(start, end), done: isOver };
 }
+
+/** Those that are not among the known ones: a block may repeat rows when others have come before them in the meantime. */
+export function newAmong<Key, Row>(
+  items: readonly Item<Key, Row>[],
+  known: readonly Item<Key, Row>[],
+): readonly Item<Key, Row>[] {
+  const keys = new KeyAwareSet(known.map(({ metadata }) => metadata.key));
+  return items.filter(({ metadata }) => !keys.has(metadata.key));
+}

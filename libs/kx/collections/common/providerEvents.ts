@@ -1,11 +1,20 @@
 import type { DataProvider } from '../../providers/contract.ts';
 import type { MutationDetail, ProviderEvent, RefreshDetail } from '../../providers/events.ts';
+import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
 import { getEventDetail } from './eventDetail.ts';
 
 export interface ProviderListener {
   apply(detail: MutationDetail): void;
   refresh(detail: RefreshDetail | undefined): void;
+  /**
+   * Called when rows have moved while others were on their way: nobody can tell whether those were read before that or
+   * after it. So many rows may be missing behind the last one.
+   */
+  check?(missing: number): void;
 }
+
+/** Data that never rest must not keep a list from loading further rows: so long it waits after one check, in milliseconds. */
+const timeBetweenChecks = 500;
 
 /**
  * Hands on what a provider tells of its rows. Rows that come or go while others are on their way wait until those are in
@@ -14,6 +23,11 @@ export interface ProviderListener {
 export class ProviderEvents {
   #waiting: MutationDetail[] = [];
   #holds = 0;
+  /** The keys of rows that went while others were on their way, and how many of them came again. */
+  #gone = new KeyAwareSet<unknown>();
+  #moved = 0;
+  #isChecked = false;
+  #nextCheck: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     private readonly provider: DataProvider,
@@ -42,6 +56,7 @@ export class ProviderEvents {
   /** Called when all rows are fetched anew, and so with all changes. */
   forget(): void {
     this.#waiting = [];
+    this.forgetMoves();
   }
 
   destroy(): void {
@@ -53,6 +68,7 @@ export class ProviderEvents {
   readonly #handleMutation = ({ detail }: ProviderEvent<MutationDetail>): void => {
     if (!detail) return;
     const { update } = detail;
+    if (this.isHeld) this.#noteMoves(detail);
     // Also those that are on their way may be older than this.
     if (this.isHeld && update?.data && update.metadata) this.listener.apply({ update });
     this.#waiting.push(detail);
@@ -64,10 +80,47 @@ export class ProviderEvents {
   #workOff(): void {
     while (!this.isHeld) {
       const detail = this.#waiting.shift();
-      if (!detail) return;
+      if (!detail) {
+        this.#askForCheck();
+        return;
+      }
       if (isComplete(detail.add) && isComplete(detail.update)) this.listener.apply(detail);
       else void this.#complete(detail);
     }
+  }
+
+  #noteMoves({ remove, add }: MutationDetail): void {
+    for (const key of remove?.keys ?? []) this.#gone.add(key);
+    for (const key of add?.keys ?? []) if (this.#gone.has(key)) this.#moved++;
+  }
+
+  /** Called before reading ends because other rows are wanted, or none. */
+  forgetMoves(): void {
+    clearTimeout(this.#nextCheck);
+    this.#nextCheck = undefined;
+    this.#gone.clear();
+    this.#moved = 0;
+  }
+
+  #askForCheck(): void {
+    if (this.#moved === 0) {
+      this.forgetMoves();
+      this.#isChecked = false;
+    } else if (this.#isChecked) {
+      this.#nextCheck ??= setTimeout(() => this.#check(), timeBetweenChecks);
+    } else {
+      this.#check();
+    }
+  }
+
+  #check(): void {
+    this.#nextCheck = undefined;
+    // The next release asks again.
+    if (this.isHeld) return;
+    const moved = this.#moved;
+    this.forgetMoves();
+    this.#isChecked = true;
+    this.listener.check?.(moved);
   }
 
   /** Rows that can't be looked up are left as they are. */

@@ -1,5 +1,6 @@
 import { equals } from '../../kernel/keyUtils.ts';
 import { applyMutationToRead } from '../../providers/applyMutation.ts';
+import { changesBetween, mutationOf } from '../../providers/array/changes.ts';
 import type { Item } from '../../providers/contract.ts';
 import type { MutationDetail } from '../../providers/events.ts';
 import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
@@ -66,6 +67,13 @@ export class Level {
     const items = [...gone].flatMap((key) => (placed.has(key) ? [] : (this.#get(key) ?? [])));
     this.maker.leave(items, moved);
     if (detail.update) this.#redraw(new KeyAwareSet(detail.update.keys));
+  }
+
+  /** Takes over how the rows stand now. Those that are there already keep their items. */
+  follow(rows: readonly Item[]): void {
+    const detail = mutationOf(changesBetween(this.#rows, rows));
+    if (detail) this.apply(detail, true);
+    else this.replace(rows);
   }
 
   /** Draws a row anew that has become a group, or is none any more. */

@@ -66,6 +66,7 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
     this.#events = new ProviderEvents(provider, {
       apply: (detail) => this.applyEvent(detail),
       refresh: (detail) => this.refresh(detail),
+      check: () => void this.fetchRows(),
     });
   }
 
@@ -189,6 +190,7 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
 
   #stop(): void {
     this.#run.abort();
+    this.#events.forgetMoves();
     this.stopLoading();
     for (const end of [...this.#ends]) end();
   }

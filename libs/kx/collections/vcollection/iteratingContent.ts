@@ -1,6 +1,6 @@
 import type { DataProvider, FetchListIterator, Item } from '../../providers/contract.ts';
 import type { MutationDetail } from '../../providers/events.ts';
-import { itemsOf } from '../../providers/iteration.ts';
+import { itemsOf, newAmong } from '../../providers/iteration.ts';
 import { applyEvent } from './applyEvent.ts';
 import {
   type CollectionElement,
@@ -48,7 +48,7 @@ export class IteratingDataProviderContentHandler extends VirtualDataProviderCont
       });
       // Changes that waited are taken over first, so that the loader begins with the rows as they are now.
       end();
-      if (!isOver && !maxCountLimit) this.#loader = this.#loadFurther(iterator);
+      if (!signal.aborted && !isOver && !maxCountLimit) this.#loader = this.#loadFurther(iterator);
     } catch (reason) {
       if (!signal.aborted) this.fail(reason);
     } finally {
@@ -87,7 +87,7 @@ export class IteratingDataProviderContentHandler extends VirtualDataProviderCont
     const items: Item[] = [];
     for (;;) {
       const { value, done } = await iterator.next();
-      for (const item of itemsOf(value)) items.push(item);
+      for (const item of newAmong(itemsOf(value), items)) items.push(item);
       const isEnough = isAll ? 'getPageCount' in this.provider : value.data.length === 0 || this.isEnough(items, key);
       if (done || isEnough) return { items, iterator, done: done || isAll };
     }

@@ -1,6 +1,7 @@
 import { Logger } from '../../kernel/logger.ts';
 import type { FetchListIterator, TreeDataProvider } from '../../providers/contract.ts';
 import type { MutationDetail, RefreshDetail } from '../../providers/events.ts';
+import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
 import { DomScroller } from '../loading/domScroller.ts';
 import {
   type CollectionElement,
@@ -42,6 +43,8 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
         const key = await this.findKeyToReach();
         do await rows.readOn(this.#blockSize);
         while (rows.hasMore && !this.isEnough(rows.shown, key));
+        // What was opened or changed in the meantime went on with the rows of before.
+        if (!signal.aborted) this.stopLoading();
         this.#rows = rows;
       });
     } catch (reason) {
@@ -154,11 +157,14 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
     const { signal } = this;
     if (this.#opening === signal) return;
     this.#opening = signal;
+    // A row that went in the meantime stays closed.
+    const tried = new KeyAwareSet<unknown>();
     const isClosed = ({ metadata: { key, isLeaf } }: TreeRow) =>
-      !isLeaf && this.element.isExpanded?.(key) && !this.isOpen(key);
+      !isLeaf && this.element.isExpanded?.(key) && !this.isOpen(key) && !tried.has(key);
     for (let row = this.#rows?.shown.find(isClosed); row; row = this.#rows?.shown.find(isClosed)) {
+      tried.add(row.metadata.key);
       const isRead = await this.#open(row.metadata.key);
-      if (!isRead || signal.aborted || isClosed(row)) break;
+      if (!isRead || signal.aborted) break;
     }
     if (this.#opening === signal) this.#opening = undefined;
   }

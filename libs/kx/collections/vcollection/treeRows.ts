@@ -1,7 +1,7 @@
 import { equals } from '../../kernel/keyUtils.ts';
 import type { FetchListIterator, FetchListParameters, Item, TreeDataProvider } from '../../providers/contract.ts';
 import type { MutationDetail } from '../../providers/events.ts';
-import { itemsOf } from '../../providers/iteration.ts';
+import { itemsOf, newAmong } from '../../providers/iteration.ts';
 import { KeyMap } from '../../providers/keys/keyMap.ts';
 import { filterPart } from '../../providers/mutationParts.ts';
 import { applyEvent } from './applyEvent.ts';
@@ -41,7 +41,9 @@ class TreeLevel {
     while (this.shown === this.rows.length && this.iterator) {
       const { value, done } = await this.iterator.next();
       if (done || value.data.length === 0) this.iterator = undefined;
-      this.rows = this.rows.concat(itemsOf(value).map((item) => this.complete(item, this.above?.row)));
+      this.rows = this.rows.concat(
+        newAmong(itemsOf(value), this.rows).map((item) => this.complete(item, this.above?.row)),
+      );
     }
     const row = this.rows[this.shown];
     if (row) this.shown++;

@@ -1,7 +1,7 @@
 import { equals } from '../../../kernel/keyUtils.ts';
 import { Logger } from '../../../kernel/logger.ts';
 import type { DataProvider, FetchListIterator, Item } from '../../../providers/contract.ts';
-import { itemsOf } from '../../../providers/iteration.ts';
+import { itemsOf, newAmong } from '../../../providers/iteration.ts';
 import { ProviderEvents } from '../../common/providerEvents.ts';
 import { untilAborted } from '../../common/untilAborted.ts';
 import type { LoadedBlock } from '../../loading/blockLoader.ts';
@@ -43,6 +43,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
         owner.handleRefresh();
         void this.#fetchFirst();
       },
+      check: (missing) => void this.#readAgain(missing),
     });
   }
 
@@ -114,7 +115,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
         : rows.length >= maxCount || wantedKey === undefined || rows.some((row) => equals(row.metadata.key, wantedKey));
     while (!done && !isEnough()) {
       const next = await iterator.next();
-      for (const row of itemsOf(next.value)) rows.push(row);
+      for (const row of newAmong(itemsOf(next.value), rows)) rows.push(row);
       done = next.done;
     }
     if (isAll) return { rows, iterator: undefined };
@@ -152,7 +153,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
 
   async #take({ value, done, maxCountLimit }: LoadedBlock): Promise<void> {
     const { signal } = this.#run;
-    const rows = value ? itemsOf(value) : [];
+    const rows = value ? newAmong(itemsOf(value), this.#level.rows) : [];
     if (rows.length === 0 && !done) Logger.info('handleFetchedData: zero data returned while done flag is false');
     try {
       await inSlices(rows, (slice) => this.#level.append(slice), { signal, isWaiting: this.#isEndVisible() });
@@ -164,6 +165,21 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
       return;
     }
     this.#endBlock?.();
+    this.checkViewport();
+  }
+
+  async #readAgain(missing: number): Promise<void> {
+    const { signal } = this.#run;
+    const end = this.#begin('reading rows that moved');
+    try {
+      const { results } = await this.provider.fetchByOffset({ offset: 0, size: this.#level.rows.length + missing });
+      if (!signal.aborted) this.#level.follow(results);
+    } catch (reason) {
+      Logger.info('Rows that moved could not be read again:', reason);
+    }
+    end();
+    if (signal.aborted) return;
+    this.owner.handleRendered();
     this.checkViewport();
   }
 
@@ -224,6 +240,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
 
   #stop(): void {
     this.#run.abort();
+    this.#events.forgetMoves();
     this.#stopLoading();
     this.#endBlock?.();
     this.#endBlock = undefined;

@@ -1,0 +1,159 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import { ExpandedKeySet } from 'kxs/kxkeyset';
+import 'kxs/kxlistview';
+import { Logger } from 'kxs/kxlogger';
+import { observable } from 'kxs/kxobservable';
+import 'kxs/kxstreamlist';
+import { useTestPage } from 'kxs/kxtestpage';
+import 'kxs/kxtreeview';
+import 'kxs/kxwaterfalllayout';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import type { DataProvider, FetchListParameters, FetchListResult } from '../providers/contract.ts';
+import { DataProviderRefreshEvent } from '../providers/events.ts';
+import { randomFrom } from '../testing/randomFrom.ts';
+
+interface Row {
+  readonly id: string;
+  readonly children?: readonly Row[];
+}
+
+type Random = (below: number) => number;
+type Rows = Pick<FetchListResult, 'data' | 'metadata'>;
+
+/** Between a provider and its list. Once it is mended, all answers come, but still late. */
+class Line {
+  isMended = false;
+
+  constructor(private readonly random: Random) {}
+
+  /** Has a provider answer late, sometimes not at all, and sometimes with a row once more that it gave before. */
+  put<Provider extends DataProvider>(provider: Provider): Provider {
+    const { fetchFirst, fetchByOffset, containsKeys } = provider;
+    return Object.assign(provider, {
+      fetchFirst: (parameters?: FetchListParameters) => ({
+        [Symbol.asyncIterator]: () => {
+          const iterator = fetchFirst.call(provider, parameters)[Symbol.asyncIterator]();
+          let last: Rows = { data: [], metadata: [] };
+          // A server gives a block again that got lost.
+          let unread: ReturnType<typeof iterator.next> | undefined;
+          return {
+            next: async () => {
+              const { value, done } = await this.#send(() => {
+                unread ??= iterator.next();
+                return unread;
+              });
+              unread = undefined;
+              const again: Rows = this.random(4) === 0 ? last : { data: [], metadata: [] };
+              last = { data: value.data.slice(-1), metadata: value.metadata.slice(-1) };
+              const [data, metadata] = [again.data.concat(value.data), again.metadata.concat(value.metadata)];
+              return { value: { ...value, data, metadata }, done };
+            },
+          };
+        },
+      }),
+      fetchByOffset: (parameters: Parameters<typeof fetchByOffset>[0]) =>
+        this.#send(() => fetchByOffset.call(provider, parameters)),
+      containsKeys: (parameters: Parameters<typeof containsKeys>[0]) =>
+        this.#send(() => containsKeys.call(provider, parameters)),
+    });
+  }
+
+  async #send<Answer>(read: () => Promise<Answer>): Promise<Answer> {
+    await pause(this.random(12));
+    const isLost = !this.isMended && this.random(12) === 0;
+    const answer = await read();
+    await pause(this.random(12));
+    if (isLost) throw new Error('The answer is lost');
+    return answer;
+  }
+}
+
+const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+
+/** One row comes, goes or moves, there or below another one. */
+function change(rows: readonly Row[], random: Random, newId: () => string): readonly Row[] {
+  const next = [...rows];
+  const [taken] = next.length > 5 && random(3) > 0 ? next.splice(random(next.length), 1) : [];
+  const at = random(next.length);
+  const group = next[at];
+  if (group?.children && random(2)) next[at] = { ...group, children: change(group.children, random, newId) };
+  else if (!taken || random(2)) next.splice(random(next.length + 1), 0, taken ?? { id: newId() });
+  return next;
+}
+
+const page = useTestPage();
+const level = Logger.option('level');
+beforeEach(() => Logger.option('level', Logger.LEVEL_NONE));
+afterEach(() => Logger.option('level', level));
+
+it.each([
+  ['kx-list-view', 'list', 1],
+  ['kx-list-view', 'list', 9],
+  ['kx-list-view', 'tree', 1],
+  ['kx-tree-view', 'tree', 1],
+  ['kx-stream-list', 'list', 6],
+  ['kx-stream-list', 'tree', 10],
+  ['kx-stream-list', 'tree', 23],
+  ['kx-waterfall-layout', 'list', 2],
+  ['kx-waterfall-layout', 'list', 21],
+] as const)(
+  'A %s shows each row of a %s once and in order, whatever happened to them on a bad line (%i)',
+  async (tag, kind, seed) => {
+    const random = randomFrom(seed * 7919);
+    const line = new Line(random);
+    let count = 0;
+    const newId = () => `row${count++}`;
+    const makeRows = (length: number, mayBeGroups: boolean): readonly Row[] =>
+      Array.from({ length }, () => ({
+        id: newId(),
+        ...(mayBeGroups && random(3) === 0 && { children: makeRows(1 + random(12), false) }),
+      }));
+    const isTree = kind === 'tree';
+    const rows = observable(makeRows(isTree ? 12 : 40, isTree));
+    const expanded = observable(new ExpandedKeySet<unknown>());
+    const options = { keyAttributes: 'id' };
+    const data = line.put(isTree ? new ArrayTreeDataProvider(rows, options) : new ArrayDataProvider(rows, options));
+    if (data instanceof ArrayTreeDataProvider) {
+      const { getChildDataProvider } = data;
+      data.getChildDataProvider = (key) => {
+        const below = getChildDataProvider.call(data, key);
+        return below && line.put(below);
+      };
+    }
+    const row = `<${isTree ? 'li' : 'div'}><b class="row" :id="[[$current.data.id]]"></b></${isTree ? 'li' : 'div'}>`;
+    const templates = ['itemTemplate', 'groupTemplate'].map((slot) => `<template slot="${slot}">${row}</template>`);
+    const moreAttributes = isTree ? 'expanded="{{expanded}}"' : '';
+    const showing = page.bind(
+      `<${tag} data="[[data]]" scroll-policy-options.fetch-size="7" ${moreAttributes}>${templates.join('')}</${tag}>`,
+      { data, expanded },
+    );
+    const list = page.find(tag);
+    Object.assign(list.style, { display: 'block', blockSize: '200px', overflow: 'auto' });
+    await showing;
+    for (let step = 0; step < 15; step++) {
+      const action = random(12);
+      const key = rows.value[random(rows.value.length)]?.id;
+      if (action === 0) data.dispatchEvent(new DataProviderRefreshEvent());
+      else if (action === 1) list.scrollTop = random(500);
+      else if (action > 3) rows.value = change(rows.value, random, newId);
+      else expanded.value = expanded.value.has(key) ? expanded.value.delete([key]) : expanded.value.add([key]);
+      await pause(random(25));
+    }
+    line.isMended = true;
+    const wanted = (all: readonly Row[]): readonly string[] =>
+      all.flatMap(({ id, children = [] }) => [id, ...(expanded.value.has(id) ? wanted(children) : [])]);
+    const readOn = async () => {
+      for (const retry of list.querySelectorAll('button')) retry.click();
+      // What did not open is opened once more.
+      expanded.value = expanded.value.add(['none']).delete(['none']);
+      list.scrollTop = 0;
+      await page.settle();
+      list.scrollTop = list.scrollHeight;
+      await page.settle();
+      const shown = [...list.querySelectorAll('.row')].filter((each) => !each.closest('.kx-listview-item-remove'));
+      return shown.map(({ id }) => id);
+    };
+    await expect.poll(readOn, { timeout: 10_000 }).toEqual(wanted(rows.value));
+  },
+);
