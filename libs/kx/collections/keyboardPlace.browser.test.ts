@@ -64,6 +64,14 @@ it.each(lists)('In a %s, the Tab key stops once, at the row where the user was',
   expect(stops).toEqual(['Row 0', 'Row 1', 'After', 'Row 1', 'Before', 'Row 1', 'After']);
 });
 
+it.each(['kx-stream-list', 'kx-waterfall-layout'] as const)('Code can give the focus to a %s', async (tag) => {
+  await show(tag);
+  page.find('main > button').focus();
+  await userEvent.keyboard('x');
+  page.find(tag).focus();
+  expect(focused()).toBe('Row 0');
+});
+
 it.each(lists)('From a row of a %s, popups lead back there, also when it was drawn again', async (tag, onwards) => {
   const rows = await show(tag);
   page.find('main > button').focus();

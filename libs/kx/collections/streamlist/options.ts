@@ -33,6 +33,7 @@ export const kxStreamList = element(
     scrollPosition: scrollPosition.or({ y: 0 }).writeback(),
   },
   {
+    methods: ['focus'],
     slots: { itemTemplate: { data: rowContext }, groupTemplate: { data: rowContext } },
     extension: { _OBSERVED_GLOBAL_PROPS: ['aria-label', 'aria-labelledby'] },
   },

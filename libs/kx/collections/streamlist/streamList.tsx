@@ -65,6 +65,11 @@ export class StreamList extends Component<StreamListProps> implements Collection
   #rows: readonly HTMLElement[] | undefined;
   #putBack: (() => void) | undefined;
 
+  /** For the user of a keyboard, the row where they were last has it then. */
+  focus(): void {
+    this.#list.current?.focus();
+  }
+
   override componentDidMount(): void {
     const [root, list, end] = [this.#root.current, this.#list.current, this.#end.current];
     if (!root || !list || !end) return;

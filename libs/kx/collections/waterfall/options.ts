@@ -24,6 +24,7 @@ export const kxWaterfallLayout = element(
       .writeback(),
   },
   {
+    methods: ['focus'],
     slots: { itemTemplate: { data: { data: {}, key: {}, metadata: {} } } },
     extension: { _OBSERVED_GLOBAL_PROPS: ['aria-label', 'aria-labelledby'] },
   },

@@ -60,6 +60,11 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
   /** Each exchange of the data has cards of its own. */
   #generation = 0;
 
+  /** For the user of a keyboard, the row where they were last has it then. */
+  focus(): void {
+    this.#grid.current?.focus();
+  }
+
   override componentDidMount(): void {
     const [root, grid, end] = [this.#root.current, this.#grid.current, this.#end.current];
     if (!root || !grid || !end) return;

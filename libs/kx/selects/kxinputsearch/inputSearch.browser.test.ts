@@ -36,7 +36,7 @@ afterEach(() => vi.restoreAllMocks());
 
 it('completes what is typed, and takes by the Enter key what the field shows', async () => {
   const search = await show();
-  await userEvent.click(field());
+  search.focus();
   await userEvent.keyboard('ma');
   await page.settle();
   await expect.poll(() => textOf(field())).toBe('mallow');

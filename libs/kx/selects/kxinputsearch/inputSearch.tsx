@@ -72,6 +72,14 @@ export class InputSearch extends Component<InputSearchProps, State> {
     this.#popup = undefined;
   }
 
+  focus(): void {
+    this.#input.current?.focus();
+  }
+
+  blur(): void {
+    this.#input.current?.blur();
+  }
+
   /** For tests: does what the choice of the suggestion does. */
   async _testChangeValueByKey(key: unknown): Promise<void> {
     const found = await this.#provider?.fetchByKeys({ keys: setOfKeys([key]) }).catch(() => undefined);

@@ -16,7 +16,7 @@ export const kxInputSearch = element(
   },
   {
     events: ['kxValueAction'],
-    methods: ['_testChangeValueByKey'],
+    methods: ['focus', 'blur', '_testChangeValueByKey'],
     slots: { suggestionItemTemplate: { data: { data: {}, key: {}, metadata: {}, index: {}, searchText: {} } } },
     extension: { _OBSERVED_GLOBAL_PROPS: ['aria-label', 'id'] },
   },

@@ -185,7 +185,8 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
 
   /** A text stands for several values that commas divide. */
   #normalise(value: unknown): unknown {
-    return this.isMultiple && typeof value === 'string' ? value.split(',') : value;
+    if (!this.isMultiple || typeof value !== 'string') return value;
+    return value === '' ? [] : [...new Set(value.split(','))];
   }
 
   #toValues(value: unknown): readonly unknown[] {
@@ -243,9 +244,14 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   #followElements(): void {
     const observer = new MutationObserver((records) => {
       const nodes = records.flatMap(({ addedNodes, removedNodes }) => [...addedNodes, ...removedNodes]);
-      if (nodes.some((node) => node instanceof Element && node.matches(optionTags))) this._FollowOptions();
+      const isOption = (node: Node) => node instanceof Element && node.matches(optionTags);
+      const isInOption = ({ target }: MutationRecord) => {
+        const element = target instanceof Element ? target : target.parentElement;
+        return element?.closest(optionTags) !== null;
+      };
+      if (nodes.some(isOption) || records.some(isInOption)) this._FollowOptions();
     });
-    observer.observe(this._getRootElement(), { childList: true, subtree: true });
+    observer.observe(this._getRootElement(), { childList: true, characterData: true, subtree: true });
     this.resources.addEventListener('abort', () => observer.disconnect());
   }
 

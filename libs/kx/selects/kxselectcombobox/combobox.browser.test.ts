@@ -77,6 +77,16 @@ describe('for several values', () => {
     ]);
   });
 
+  it.each([
+    ['T2,Sligo,T2', ['T2', 'Sligo'], ['Cork', 'Sligo']],
+    ['', [], []],
+  ])('takes "%s" for several values', async (text, value, labels) => {
+    const combobox = await show();
+    Object.assign(combobox, { value: text });
+    await page.settle();
+    expect([combobox.value, entries()]).toEqual([value, labels]);
+  });
+
   it('takes texts of the user, and options by their names in any letters', async () => {
     const combobox = await show({ separator: ',;' });
     await press('Galway; CORK, ');

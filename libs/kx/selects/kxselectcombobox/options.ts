@@ -1,5 +1,5 @@
 import { element } from '../../elements/element.ts';
-import { anything, list, number, object, oneOf, record, string } from '../../elements/property.ts';
+import { anything, either, list, number, object, oneOf, record, string } from '../../elements/property.ts';
 import {
   type ControlOptionsOf,
   type EditableValueOptions,
@@ -58,7 +58,8 @@ const one = {
 };
 
 const many = {
-  value: list(anything()).writeback(),
+  /** A text with commas stands for several values. */
+  value: either(list(anything()), string).as<readonly unknown[]>().writeback(),
   /** The values with their texts, for pages that have both at hand. */
   valueOptions: list(object<ValueOption>()).writeback(),
 };

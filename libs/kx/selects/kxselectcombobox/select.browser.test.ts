@@ -191,6 +191,8 @@ it('takes its options from elements in the page', async () => {
   page.find('kx-select-one').value = 'lost';
   await page.settle();
   expect(text()).toBe('Lost');
+  if (added.firstChild) added.firstChild.nodeValue = 'Given up';
+  await expect.poll(text).toBe('Given up');
   await page.show(
     '<div><ul id="towns" hidden><li kx-data-value="c">Cork</li></ul><kx-select-one value="c" list="towns"></kx-select-one></div>',
   );
