@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { keptApp, waitUntilKept } from './support/keptApp.ts';
-import { patience, withList } from './support/listPage.ts';
+import { otherServer, patience, withList } from './support/listPage.ts';
 import { salesperson } from './support/signIn.ts';
 
 const form = (page: Page) => page.locator('#edit-view');
@@ -27,7 +27,7 @@ test('a new account needs a name, and is told of once', patience, () =>
     await list.isShown('Accounts');
     expect(await news.count()).toBeLessThan(2);
     expect(created()).toHaveLength(1);
-  }),
+  }, otherServer),
 );
 
 test('an opportunity gets an account, and a main contact who is created on the way without network', patience, () =>
