@@ -98,6 +98,14 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     this.#followAccess();
   }
 
+  protected override _SetupResources(): void {
+    super._SetupResources();
+    // The browser empties the field once all have heard of it. The value stays, and so has to be seen.
+    const reset = () => setTimeout(() => !this.areResourcesReleased && this.reset());
+    const { form } = this.input;
+    if (form) form.addEventListener('reset', reset, { signal: this.resources });
+  }
+
   /** Puts something beside the text, at its end. */
   protected _AppendToField(element: HTMLElement): void {
     this.#middle.after(element);

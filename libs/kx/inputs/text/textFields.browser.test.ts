@@ -54,6 +54,14 @@ beforeEach(() => {
 
 afterEach(() => restore());
 
+it('shows its value again after the form around it was reset', async () => {
+  const form = await page.show('<form><kx-input-text value="Cork"></kx-input-text></form>');
+  const element = page.find('kx-input-text');
+  await userEvent.fill(inputOf(element), 'Mallow');
+  if (form instanceof HTMLFormElement) form.reset();
+  await expect.poll(() => [inputOf(element).value, element.value, element.rawValue]).toEqual(['Cork', 'Cork', 'Cork']);
+});
+
 describe('a field', () => {
   it('keeps quiet about a missing value until it is asked', async () => {
     const element = await show('<kx-input-text required></kx-input-text>');

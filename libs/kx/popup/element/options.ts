@@ -1,5 +1,5 @@
 import { element } from '../../elements/element.ts';
-import { either, number, object, oneOf, record, string, type ValueOf } from '../../elements/property.ts';
+import { either, number, object, oneOf, Property, record, string, type ValueOf } from '../../elements/property.ts';
 import type { EffectRequest } from '../../kernel/animation/startAnimation.ts';
 import type { OptionsOf } from '../../widget/bridge/defineWidget.ts';
 import type { LayerLevel } from '../options.ts';
@@ -12,7 +12,11 @@ export interface PopupAnimation {
   readonly close?: EffectRequest | readonly EffectRequest[];
 }
 
-const alignment = record({ horizontal: string, vertical: string });
+/** Also as a text with both, such as "start bottom". */
+const alignment = new Property({
+  ...record({ horizontal: string, vertical: string }).metadata,
+  type: 'object|string',
+});
 
 const position = record({
   my: alignment,

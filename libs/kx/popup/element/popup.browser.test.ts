@@ -223,6 +223,14 @@ describe('a popup', () => {
     expect([popup.isOpen(), focused(), page.host.scrollTop]).toEqual([false, 'first', 200]);
   });
 
+  it('takes its alignment from an attribute, in whole or in part', async () => {
+    const popup = await page.show('<kx-popup position.my="end bottom" position.at.horizontal="end"></kx-popup>');
+    expect(popup.position).toMatchObject({
+      my: { horizontal: 'end', vertical: 'bottom' },
+      at: { horizontal: 'end', vertical: 'bottom' },
+    });
+  });
+
   it('is an element of the page, too', async () => {
     page.host.innerHTML = '<button id="first">First</button><kx-popup id="popup" tail="simple"><b>Hello</b></kx-popup>';
     await page.settle();
