@@ -17,7 +17,7 @@ export async function bootstrap(): Promise<boolean> {
   properties.enableGQL = enableGQL === true;
   properties.logArchiveEnabled = enableArchive === true;
   properties.startsFromDevice = true;
-  services.keepStoredNames(lastServer());
+  security.keepStoredNames(lastServer());
   await security.AuthenticationManager.getInstance().bootstrap(properties);
   const user = services.UserSettingsProvider.getInstance().getLocalUserSettings()?.UserName;
   return handCacheTo(cacheUserOf(user, properties.host));

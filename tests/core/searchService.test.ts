@@ -122,7 +122,8 @@ describe('what the service tells of itself', () => {
     signedIn.server.fail({ on: fieldLists, malformed: true });
     await expect(handler().refreshEntitiesMap(true)).rejects.toThrow();
     await handler().refreshEntitiesMap();
-    expect([asked(entityList), asked(fieldLists)]).toEqual([2, 6]);
+    // One more finds out whether the broken answer was a page for signing in.
+    expect([asked(entityList), asked(fieldLists)]).toEqual([2, 7]);
   });
 
   test('is not fetched again by a start that a screen has been ahead of', async () => {

@@ -21,7 +21,6 @@ export { LocalStoreUserPreferencesProvider } from '../definition/screens/localSt
 export { PageJSONCacheProvider } from '../definition/screens/pageJSONCacheProvider.ts';
 export { SharePageDefinitionProvider } from '../definition/screens/sharePageDefinitionProvider.ts';
 export { AccessControlProvider } from '../definition/user/accessControlProvider.ts';
-export { keepStoredNames } from '../definition/user/identity.ts';
 export { NamedRoutesProvider } from '../definition/user/namedRoutesProvider.ts';
 export { UserInfoProvider } from '../definition/user/userInfoProvider.ts';
 export { UserSettingsProvider } from '../definition/user/userSettingsProvider.ts';
