@@ -1,6 +1,7 @@
 import { startServer } from 'crm-server';
 import { expect, onTestFinished, test } from 'vitest';
-import { offline, services, util } from 'vkcore';
+import { offline, security, services, util } from 'vkcore';
+import { asKim, seedWithKim } from './secondUser.ts';
 import { connect, signIn } from './support.ts';
 
 const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
@@ -22,7 +23,7 @@ test.for([
     const send = () => offline.PendingTransactionProcessor.getInstance().process();
     const sent = () => [first, second].map(({ requests }) => requests.to('PATCH /crmRestApi/*').length);
 
-    services.keepStoredNames(lastServer);
+    security.keepStoredNames(lastServer);
     await enter(port);
     const caches = services.AppCacheManager.getInstance();
     expect(caches.getCacheOwner()).toMatch(/@crm\.test$/);
@@ -40,3 +41,13 @@ test.for([
     await expect.poll(() => send().then(sent)).toEqual([1, 0]);
   },
 );
+
+test('a server that remembers its users by cookies does not take the next one for the one before', async () => {
+  await connect(seedWithKim, ['sessions']);
+  const readName = () => services.UserSettingsProvider.getInstance().getOwnUserSettings()?.UserName;
+  await signIn();
+  expect(readName()).toBe('niamh.doyle');
+  await util.Utility.syncAndFlushAll();
+  await signIn(asKim);
+  expect(readName()).toBe('kim.lee');
+});
