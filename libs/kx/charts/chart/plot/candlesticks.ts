@@ -64,7 +64,10 @@ function renderCandlestick(chart: Chart, container: Container, group: number): v
   const [inner, outer] = [getSelectedInnerColor(chart), getSelectedOuterColor(chart)];
   candlestick.setChangeStyle(fill, stroke, color, inner, outer);
   const rangeColor = getStyleDefaults(chart).stockRangeColor ?? color;
-  candlestick.setRangeStyle(new SolidFill(rangeColor), stroke, rangeColor, outer);
+  // The edge of a hollow one is for what is pale alone.
+  const hasOwnBorder = getBorderColor(chart, 0, group) !== undefined;
+  const rangeStroke = isHollow(chart, group) && !hasOwnBorder ? undefined : stroke;
+  candlestick.setRangeStyle(new SolidFill(rangeColor), rangeStroke, rangeColor, outer);
   if (isSelectable(chart, 0, group)) candlestick.setCursor(SelectionEffectUtils.getSelectingCursor());
   container.addChild(candlestick);
   ChartObjPeer.associate(candlestick, chart, 0, group, undefined, { x, y: (open + close) / 2 });
