@@ -153,6 +153,22 @@ const redirectToSignIn: Layer = async (call, answer) => {
   return { status: 302, headers: { location: `/sso/login?next=${encodeURIComponent(call.path)}` } };
 };
 
+/** Remembers by a cookie who has shown credentials, and goes by that whatever later requests show. */
+function rememberUsers(): Layer {
+  const sessions = new Map<string, string>();
+  return async (call, answer) => {
+    const [, session = ''] = /\bsession-of=(\w+)/.exec(call.headers.cookie ?? '') ?? [];
+    const known = sessions.get(session);
+    if (known) return answer({ ...call, headers: { ...call.headers, authorization: known } });
+    const given = await answer(call);
+    const { authorization } = call.headers;
+    if (!authorization || given.status >= 400) return given;
+    const name = `s${sessions.size}`;
+    sessions.set(name, authorization);
+    return { ...given, headers: { ...given.headers, 'set-cookie': `session-of=${name}; Path=/; HttpOnly` } };
+  };
+}
+
 const isKeyName = (name: Json | undefined) => /Id$/.test(String(name));
 
 /** The definition tells that keys are texts. */
@@ -193,6 +209,8 @@ const layers = {
   'refused-filter': always(refuseFilter),
   /** An ended session leads to the company's page for signing in. */
   'sign-in-page': always(redirectToSignIn),
+  /** A session outlasts its user: who comes next at the same browser is taken for them, unless cookies stay away. */
+  sessions: rememberUsers,
   'text-keys': always(defineTextKeys),
   'writes-in-turn': answerInTurn,
   ...(Object.fromEntries(Object.entries(forms).map(([name, form]) => [name, always(answerWrites(form))])) as Readonly<
@@ -215,6 +233,7 @@ const strict: readonly Dialect[] = [
   'long-keys',
   'full-links',
   'sign-in-page',
+  'sessions',
 ];
 
 const all: Readonly<Record<string, unknown>> = { ...layers, ...wordings };

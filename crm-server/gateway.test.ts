@@ -143,6 +143,17 @@ test('cookies stay with the host that set them', async () => {
   ]);
 });
 
+test('a file goes out in the name of who sends it, whatever cookies are left of others', async () => {
+  let cookie: string | undefined = 'none yet';
+  const { server } = await start((request, response) => {
+    ({ cookie } = request.headers);
+    response.setHeader('set-cookie', 'sid=kim').end();
+  });
+  const headers = { authorization: 'Basic kim', cookie: 'gateway.sid=niamh' };
+  const answer = await send(server.url, '/gateway/crm.example/', { method: 'POST', headers, body: 'file' });
+  expect([cookie, answer.headers['set-cookie']]).toEqual([undefined, undefined]);
+});
+
 /** Writes a request as it stands, and gives all that comes back. */
 async function write(url: string, lines: readonly string[], body: string): Promise<string> {
   const { hostname, port, host } = new URL(url);

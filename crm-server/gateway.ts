@@ -106,6 +106,8 @@ export class Gateway {
   async forward(request: http.IncomingMessage, response: http.ServerResponse): Promise<void> {
     const { host, address, path, isStranger } = this.find(request);
     const { authorization, ...others } = request.headers;
+    // Pages can't send files without their cookies, by which a host may take the user for the one before.
+    const hasCookies = authorization === undefined || !/^(POST|PUT|PATCH)$/.test(request.method ?? '');
     const leadTo = (other: string) => {
       if (!this.#places.has(other)) return undefined;
       const mayKnow = authorization === undefined || (other === host && !isStranger);
@@ -117,8 +119,10 @@ export class Gateway {
     response.once('close', () => end.abort(callerLeft));
     try {
       const sent = headersForHost(isStranger ? others : request.headers, host);
+      if (!hasCookies) delete sent.cookie;
       const answer = await this.#ask(request, address, path, sent, end.signal, moved);
       const headers = headersForApp(answer, new URL(`https://${host}${path}`), leadTo);
+      if (!hasCookies) delete headers['set-cookie'];
       response.writeHead(answer.statusCode ?? 502, headers);
       await pipeline(answer, atMost(this.#size, moved), response, { signal: end.signal });
     } catch (error) {

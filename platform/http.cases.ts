@@ -27,9 +27,14 @@ export async function answerHttpCase(request: Incoming, response: Outgoing): Pro
   if (url === '/moved') response.writeHead(302, { location: '/text' }).end();
   else if (url === '/text') response.end('no JSON');
   else {
-    response.writeHead(url === '/missing' ? 404 : 200, { 'X-Total': '3', 'Cache-Control': 'private, max-age=600' });
+    const { authorization: user, cookie = '', 'content-type': type } = headers;
+    response.writeHead(url === '/missing' ? 404 : 200, {
+      'X-Total': '3',
+      'Cache-Control': 'private, max-age=600',
+      ...(user && { 'Set-Cookie': `user=${user}; Path=/` }),
+    });
     const body = await new Blob(parts).text();
-    response.end(JSON.stringify({ url, user: headers.authorization, type: headers['content-type'], body }));
+    response.end(JSON.stringify({ url, user, cookie, type, body }));
   }
 }
 
@@ -114,6 +119,17 @@ export const httpCases: readonly Case[] = [
       return [await as('ann'), await as('kim'), await as('ann', ''), await as('kim')];
     },
     result: ['ann', 'kim', 'ann', 'kim'],
+  },
+  {
+    title: 'keeps no cookies by which a server could take the next user for the one before',
+    act: async (http, address) => {
+      for (const data of [undefined, 'a']) {
+        const body = data && ({ method: 'POST', data } as const);
+        await ask(http, { url: address, headers: { authorization: 'ann' }, ...body });
+      }
+      return /user=/.test((await ask(http, { url: address })).cookie ?? '');
+    },
+    result: false,
   },
   { title: 'gives up what stands still', act: refuse('/silent', { timeout: 20 }), result: 'timeout' },
   {

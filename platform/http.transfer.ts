@@ -79,7 +79,8 @@ class Silence {
 
 /** One request and its answer. */
 export async function transfer(request: HttpRequest, send: Send = watchedFetch): Promise<HttpResponse> {
-  const { method = 'GET', data, responseType = 'json', redirect = 'follow', signal, timeout, patience } = request;
+  const { method = 'GET', data, responseType = 'json', redirect = 'follow', withCookies, signal } = request;
+  const { timeout, patience } = request;
   const silence = new Silence(patience && timeout ? Math.min(patience, timeout) : (patience ?? timeout));
   try {
     const headers = new Headers(request.headers);
@@ -89,6 +90,8 @@ export async function transfer(request: HttpRequest, send: Send = watchedFetch):
       redirect,
       // Browsers keep answers by their address alone: the next user would get what was meant for the one before.
       cache: 'no-store',
+      // Nor do cookies tell who asks where the headers do: servers would go by those of the user before.
+      credentials: headers.has('authorization') && !withCookies ? 'omit' : 'same-origin',
       signal: signal ? AbortSignal.any([signal, silence.signal]) : silence.signal,
     };
     if (data !== undefined) {

@@ -18,6 +18,11 @@ export interface HttpRequest {
   /** "manual" gives the redirection itself as the answer; browsers tell nothing of it but a status of 0. */
   readonly redirect?: 'follow' | 'manual';
   /**
+   * Sends cookies although the headers have credentials, such as to end a session. Any other request with credentials has no
+   * cookies, and those that its answer sets are not kept: many servers go by them, whoever signs in next.
+   */
+  readonly withCookies?: boolean;
+  /**
    * Milliseconds after which the request is given up when nothing moves: no part of it leaves, and none of its answer
    * arrives. A large file may take hours. Without it the wait has no end of its own.
    *

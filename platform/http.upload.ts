@@ -12,7 +12,8 @@ function responseOf(request: XMLHttpRequest): Response {
 
 /**
  * `fetch` for a request with a body: it says nothing of how that gets on, this does. Browsers keep no answer to such a
- * request, so the missing switch for their cache is none that GET could do without.
+ * request, so the missing switch for their cache is none that GET could do without. It can't leave out cookies either: the
+ * gateway does so.
  */
 function upload(url: string, { method = 'POST', headers, body, signal }: RequestInit, moved: () => void) {
   return new Promise<Response>((resolve, reject) => {
@@ -33,8 +34,17 @@ function upload(url: string, { method = 'POST', headers, body, signal }: Request
   });
 }
 
-/** `fetch` that calls `moved` whenever a part of the body has left. */
+/** Characters or bytes of what leaves at once on any line. */
+const smallSize = 50_000;
+
+function isLarge(body: RequestInit['body']): boolean {
+  if (typeof body === 'string') return body.length > smallSize;
+  if (body instanceof Blob) return body.size > smallSize;
+  return body instanceof ArrayBuffer || ArrayBuffer.isView(body) ? body.byteLength > smallSize : Boolean(body);
+}
+
+/** `fetch` that calls `moved` whenever a part of a large body has left. */
 export function watchedFetch(url: string, init: RequestInit, moved: () => void): Promise<Response> {
-  const isUpload = init.body && init.method !== 'GET' && init.redirect !== 'manual' && 'XMLHttpRequest' in globalThis;
-  return isUpload ? upload(url, init, moved) : fetch(url, init);
+  const isWatched = init.redirect !== 'manual' && 'XMLHttpRequest' in globalThis;
+  return isWatched && isLarge(init.body) ? upload(url, init, moved) : fetch(url, init);
 }

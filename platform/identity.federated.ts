@@ -27,7 +27,7 @@ export class FederatedFlow implements IdentityFlow {
     const { logoutUrl: url, endsSession } = this.properties;
     const headers = await this.getHeaders({});
     this.#token = undefined;
-    if (forgets || endsSession) await ask(this.http, { url, headers, responseType: 'text' });
+    if (forgets || endsSession) await ask(this.http, { url, headers, responseType: 'text', withCookies: true });
   }
 
   async isAuthenticated(): Promise<boolean> {

@@ -51,7 +51,7 @@ export class OAuthFlow implements IdentityFlow {
     const headers = this.#authorize({});
     this.#token = undefined;
     if (forgets) await this.keychain.remove(key, this.properties.appName);
-    await ask(this.http, { url, headers, responseType: 'text' });
+    await ask(this.http, { url, headers, responseType: 'text', withCookies: true });
   }
 
   async isAuthenticated(): Promise<boolean> {

@@ -79,11 +79,12 @@ export class HttpControl {
       headers.set('x-forwarded-proto', 'https');
     }
     // Browsers leave this one out, and keep no cookies for us: the page's own go along.
-    const cookies = this.cookies.headerFor(host);
+    const hasCookies = init.credentials !== 'omit';
+    const cookies = hasCookies && this.cookies.headerFor(host);
     if (cookies) headers.set('cookie', cookies);
     const target = server ? address.href.replace(origin, server) : url;
     const response = await watchedFetch(target, await inParts({ ...init, headers }, moved), moved);
-    this.cookies.keep(host, response.headers.getSetCookie());
+    if (hasCookies) this.cookies.keep(host, response.headers.getSetCookie());
     return response;
   }
 }
