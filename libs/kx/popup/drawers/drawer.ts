@@ -2,6 +2,7 @@ import { Context } from '../../kernel/busy/context.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { FocusUtils } from '../../kernel/focus.ts';
 import { subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
+import { findLauncher, WayBack } from '../element/launcher.ts';
 import { closeByEscape, closeByUser } from './closeByUser.ts';
 import { GlassPane } from './glassPane.ts';
 import { type DrawerPlace, findPlace, homeOf, movementsOf } from './movement.ts';
@@ -21,8 +22,8 @@ interface Shown {
   readonly options: DrawerOptions;
   readonly place: DrawerPlace;
   readonly glassPane: GlassPane | undefined;
-  /** Had the focus before. */
-  readonly focused: Element | null;
+  /** To where the user was before. */
+  readonly wayBack: WayBack;
   endHandlers?: () => void;
 }
 
@@ -85,7 +86,7 @@ export class Drawer {
     place.outer.classList.add('kx-offcanvas-outer');
     place.outer.classList.toggle(REFLOW_WRAPPER_SELECTOR, displayMode === 'reflow');
     const glassPane = modality === 'modal' ? new GlassPane(element) : undefined;
-    this.#shown = { options, place, glassPane, focused: document.activeElement };
+    this.#shown = { options, place, glassPane, wayBack: new WayBack(findLauncher(element, undefined)) };
     this.#blockContent(true);
     subtreeShown(element);
   }
@@ -117,13 +118,11 @@ export class Drawer {
     const opening = this.#opening;
     this.#closing = this.#busyWhile('close', async (shown) => {
       await opening;
-      const { options, place, glassPane, focused } = shown;
+      const { options, place, glassPane, wayBack } = shown;
       shown.endHandlers?.();
       if (glassPane) glassPane.isDim = false;
       this.#blockContent(false);
-      if (this.element.contains(document.activeElement) && focused instanceof HTMLElement) {
-        focused.focus({ preventScroll: true });
-      }
+      if (this.element.contains(document.activeElement)) wayBack.stop?.focus({ preventScroll: true });
       await slide(homeOf(movementsOf(place, options)), isAnimated);
       this.#hide(shown);
     });
