@@ -32,7 +32,7 @@ export const forms = {
     RECORD_GONE: 'Somebody has deleted this record. The change can’t be saved any more.',
     SAVE_FAILED: 'The change was not saved. Try again.',
     VALID_EMAIL: 'Enter an e-mail address, such as ann@example.com',
-    VALID_NUMBER: 'Enter a number',
+    VALID_NUMBER: 'Enter a number, such as 12500',
     VALID_URL: 'Enter a web address, such as example.com',
     VALIDATION_FAILED: 'Some fields have to be corrected first',
   },

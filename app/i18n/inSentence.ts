@@ -1,5 +1,5 @@
-import { Config } from 'kxs/kxconfig';
+import { getTextLocale } from './textLocale.ts';
 
 /** For the middle of a sentence. A name with more capitals than its first, such as an abbreviation, keeps them. */
 export const inSentence = (label = ''): string =>
-  /^\p{Lu}\P{Lu}*$/u.test(label) && !Config.getLocale().startsWith('de') ? label.toLowerCase() : label;
+  /^\p{Lu}\P{Lu}*$/u.test(label) && !getTextLocale().startsWith('de') ? label.toLowerCase() : label;

@@ -1,4 +1,4 @@
-import { Config } from 'kxs/kxconfig';
+import { getTextLocale } from '../i18n/textLocale.ts';
 import type { IconName } from '../icons/names.ts';
 
 /** "url" is a link to a page of the web, which has no file. */
@@ -32,7 +32,7 @@ export function getFileIcon(fileName: string): IconName {
 export function formatFileSize(bytes: number): string {
   const [unit, size] = bytes < 1e6 ? ['kilobyte', Math.ceil(bytes / 1e3)] : ['megabyte', bytes / 1e6];
   const options = { style: 'unit', unit, maximumFractionDigits: 1 } as const;
-  return new Intl.NumberFormat(Config.getLocale(), options).format(size);
+  return new Intl.NumberFormat(getTextLocale(), options).format(size);
 }
 
 /** Such as "PDF - 3.2 MB". */

@@ -1,6 +1,7 @@
 import { Config } from 'kxs/kxconfig';
 import { recurrence } from '../i18n/recurrence.ts';
 import type { KeyIn } from '../i18n/textKey.ts';
+import { getTextLocale } from '../i18n/textLocale.ts';
 import { translate } from '../i18n/translate.ts';
 import { FormattingService } from '../shell/formatting/formattingService.ts';
 import type { Values } from '../templates/record.ts';
@@ -39,8 +40,7 @@ export function monthOf(code: unknown): number | undefined {
 function nameMonth(code: unknown): string {
   const index = monthOf(code);
   if (index === undefined) return String(code ?? '');
-  const language = document.documentElement.lang || undefined;
-  return new Intl.DateTimeFormat(language, { month: 'long', timeZone: 'UTC' }).format(Date.UTC(2026, index));
+  return new Intl.DateTimeFormat(getTextLocale(), { month: 'long', timeZone: 'UTC' }).format(Date.UTC(2026, index));
 }
 
 type Rule = readonly [name: string, ...values: unknown[]];

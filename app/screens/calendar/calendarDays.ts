@@ -1,6 +1,6 @@
-import { Config } from 'kxs/kxconfig';
 import { batch, type ObservableArray, observableArray } from 'kxs/kxobservable';
 import { type model, state } from 'vkcore';
+import { getTextLocale } from '../../i18n/textLocale.ts';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { daysBetween, toMoment } from '../../shell/formatting/moments.ts';
@@ -36,7 +36,7 @@ export function nameDay(day: string, now = new Date()): string {
   if (Math.abs(daysBetween(now, moment)) <= 1) return FormattingService.getInstance().formatDateRelative(day);
   const year = Math.abs(daysBetween(now, moment)) < daysWithoutYear ? undefined : 'numeric';
   const format = { weekday: 'long', day: 'numeric', month: 'long', year } as const;
-  return new Intl.DateTimeFormat(Config.getLocale(), format).format(moment);
+  return new Intl.DateTimeFormat(getTextLocale(), format).format(moment);
 }
 
 /** Whose appointments they are, and how they look. */

@@ -1,3 +1,5 @@
+import { Config } from 'kxs/kxconfig';
+import { Translations } from 'kxs/kxtranslation';
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { type Runtime, services, startCore } from 'vkcore';
@@ -39,7 +41,34 @@ it.each<[Operation, string, string]>([
   ['formatAttachment', 'Gate', 'Gate'],
   ['toCamelCase', 'Company news', 'companyNews'],
 ])('%s makes of "%s" "%s"', (operation, value, text) => {
-  expect(service[operation](value).replaceAll(/[\u00a0\u202f]/g, ' ')).toBe(text);
+  expect(plainBlanks(service[operation](value))).toBe(text);
+});
+
+const plainBlanks = (text: string) => text.replaceAll(/[\u00a0\u202f]/g, ' ');
+const speak = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
+
+it.each([
+  ['de-DE', 'Yes', '1.284.500 €', 'Tomorrow', '27 Mar 2026, 14:05', '4 min ago'],
+  ['de-DE', 'Ja', '1.284.500 €', 'Morgen', '27.03.2026, 14:05', 'vor 4 Min.'],
+  ['fr-FR', 'Yes', '1 284 500 €', 'Tomorrow', '27 Mar 2026, 14:05', '4 min ago'],
+  ['ar-AE', 'Yes', '\u200f1,284,500 €', 'Tomorrow', '27 Mar 2026, 2:05 PM', '4 min. ago'],
+  ['ar-EG', 'Yes', '\u200f١٬٢٨٤٬٥٠٠ €', 'Tomorrow', '27 Mar 2026, 2:05 pm', '4 min ago'],
+  ['en-US', 'Yes', '€1,284,500', 'Tomorrow', 'Mar 27, 2026, 2:05 PM', '4 min. ago'],
+])('in %s, among texts that say "%s", no line has words of two languages', async (locale, YES, ...shown) => {
+  await speak(locale);
+  Translations.setBundle({ labels: { YES } });
+  try {
+    const texts = [
+      service.formatCurrency(1284500),
+      service.formatDateRelative('2026-03-11'),
+      service.formatDateTime('2026-03-27T14:05:00'),
+      service.formatDateTimeRelatively('2026-03-10T08:48:00'),
+    ];
+    expect(texts.map(plainBlanks)).toEqual(shown);
+  } finally {
+    Translations.setBundle(undefined);
+    await speak('en');
+  }
 });
 
 it.each([

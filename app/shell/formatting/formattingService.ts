@@ -1,6 +1,7 @@
 import { Config } from 'kxs/kxconfig';
 import { Runtime, services } from 'vkcore';
 import { formatting } from '../../i18n/formatting.ts';
+import { getTextLocale } from '../../i18n/textLocale.ts';
 import { translate } from '../../i18n/translate.ts';
 import { getUserInfo, getUserProfileOption } from '../../userAccess/userSettings.ts';
 import { decodeBase64, encodeBase64 } from './base64.ts';
@@ -12,7 +13,7 @@ type Values = Readonly<Record<string, unknown>>;
 type Formatter = Intl.DateTimeFormat | Intl.NumberFormat | Intl.RelativeTimeFormat;
 
 export const isYes = (value: unknown) => value === true || /^(y|yes|true)$/i.test(String(value));
-const capitalize = (text: string) => text.charAt(0).toLocaleUpperCase(Config.getLocale()) + text.slice(1);
+const capitalize = (text: string) => text.charAt(0).toLocaleUpperCase(getTextLocale()) + text.slice(1);
 
 /** The clock of the user's pattern for times, such as "HH:mm" or "h:mm a". Without one, their language decides. */
 export function readHourCycle(): 'h12' | 'h23' | undefined {
@@ -21,7 +22,10 @@ export function readHourCycle(): 'h12' | 'h23' | undefined {
   return pattern.includes('h') ? 'h12' : undefined;
 }
 
-/** Turns the values of records into what the user reads, in their language. What is empty stays empty. */
+/**
+ * Turns the values of records into what the user reads: numbers and the order of dates as in their region, words in the
+ * language of the texts around them. What is empty stays empty.
+ */
 export class FormattingService {
   /** Making one takes far longer than using it, and lists use them for every card. */
   readonly #formatters = new Map<string, Formatter>();
@@ -34,11 +38,18 @@ export class FormattingService {
 
   /** In the currency that the company counts in. */
   formatCurrency(value: unknown): string {
-    const options = getUserInfo('ProfileOptions');
-    if (!this.#corporateCurrency || this.#corporateCurrency.options !== options) {
-      this.#corporateCurrency = { code: getUserProfileOption('QHT_COMMON_CORPORATE_CURRENCY'), options };
-    }
-    return this.formatCurrencyOfCode(value, this.#corporateCurrency.code);
+    return this.formatCurrencyOfCode(value, this.#findCurrency());
+  }
+
+  /** What stands beside amounts in that currency: its signs and its code. */
+  getCurrencyNames(): readonly string[] {
+    const currency = this.#findCurrency();
+    if (!currency) return [];
+    return (['code', 'symbol', 'narrowSymbol'] as const).flatMap((currencyDisplay) =>
+      new Intl.NumberFormat(Config.getLocale(), { style: 'currency', currency, currencyDisplay })
+        .formatToParts(0)
+        .flatMap(({ type, value }) => (type === 'currency' ? value : [])),
+    );
   }
 
   /** Whole amounts go without a fraction. */
@@ -156,11 +167,19 @@ export class FormattingService {
     return first + others.map((word) => word.charAt(0).toUpperCase() + word.slice(1)).join('');
   }
 
+  #findCurrency(): string | null {
+    const options = getUserInfo('ProfileOptions');
+    if (!this.#corporateCurrency || this.#corporateCurrency.options !== options) {
+      this.#corporateCurrency = { code: getUserProfileOption('QHT_COMMON_CORPORATE_CURRENCY'), options };
+    }
+    return this.#corporateCurrency.code;
+  }
+
   #formatNumber(value: unknown, options: Intl.NumberFormatOptions, divisor = 1): string {
     const number = typeof value === 'string' && value.trim() ? Number(value) : value;
     if (typeof number !== 'number') return '';
     if (Number.isNaN(number)) throw new Error('The value is no number');
-    return this.#formatter(Intl.NumberFormat, options).format(number / divisor);
+    return this.#formatter(Intl.NumberFormat, options, Config.getLocale()).format(number / divisor);
   }
 
   #formatMoment(value: unknown, options: Intl.DateTimeFormatOptions): string {
@@ -176,8 +195,8 @@ export class FormattingService {
   #formatter<const Options extends object, Kind extends Formatter>(
     kind: new (locale: string, options: Options) => Kind,
     options: Options,
+    locale = getTextLocale(),
   ): Kind {
-    const locale = Config.getLocale();
     const key = `${locale} ${JSON.stringify(options)}`;
     const known = this.#formatters.get(key);
     if (known instanceof kind) return known;

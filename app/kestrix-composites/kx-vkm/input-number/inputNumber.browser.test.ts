@@ -16,8 +16,8 @@ it('takes the keys of numbers alone, and leads on with all that write nothing', 
   ];
   const input = page.getByRole('textbox', { name: 'Revenue' });
   await input.click();
-  await userEvent.keyboard('{Control>}a{/Control}-1e2,*.{ArrowLeft}5 ');
-  await expect.element(input).toHaveValue('125.');
+  await userEvent.keyboard('{Control>}a{/Control}-1x2*.{ArrowLeft}5');
+  await expect.element(input).toHaveValue('-125.');
   await userEvent.keyboard('{Control>}a{/Control}{Backspace}');
   // Emptied, it still has its value until the user is done.
   await expect.poll(() => heard.at(-1)).toEqual(change(118000));
@@ -27,6 +27,26 @@ it('takes the keys of numbers alone, and leads on with all that write nothing', 
   item.value.value = 42;
   await expect.element(input).toHaveValue('42');
   await expect.poll(() => heard.slice(-2)).toEqual([change(42, false), change(42, false)]);
+});
+
+it('parts groups of digits while nobody writes, and tells nobody of that', async () => {
+  const item = makeField('Revenue', 118000.5);
+  const heard = hear(await show('kx-vkm-input-number', { item, type: 'currency' }), 'valueChange');
+  const input = page.getByRole('textbox', { name: 'Revenue' });
+  await expect.element(input).toHaveValue('118,000.5');
+  await userEvent.tab();
+  await expect.element(input).toHaveFocus();
+  await expect.element(input).toHaveValue('118000.5');
+  await userEvent.tab();
+  await expect.element(input).toHaveValue('118,000.5');
+  expect(item.props.touched.peek()).toBe(false);
+  for (const [, detail] of heard) expect(detail).toMatchObject({ value: 118000.5, userActionUpdate: false });
+  // The text is selected, to be written over.
+  await userEvent.tab({ shift: true });
+  await userEvent.keyboard('9000');
+  await userEvent.tab();
+  await expect.element(input).toHaveValue('9,000');
+  expect(heard.at(-1)).toEqual(['valueChange', { name: 'Revenue', value: '9000', userActionUpdate: true }]);
 });
 
 it('takes a phone number as people write it, for calls from abroad too', async () => {
@@ -39,44 +59,28 @@ it('takes a phone number as people write it, for calls from abroad too', async (
   expect(heard.at(-1)).toEqual(['valueChange', { name: 'Mobile', value, userActionUpdate: true }]);
 });
 
-it('reads fractions and groups as the language of the user writes them', async () => {
-  const useLocale = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
-  await useLocale('de');
+it.each<['currency' | 'phone', string, string, string, string]>([
+  ['currency', 'de', '1234,5', '1234.5', '1.234,5'],
+  ['currency', 'de', '70.000,50', '70000.50', '70.000,50'],
+  ['currency', 'en', '34.500,50', '34500.50', '34,500.50'],
+  ['currency', 'en', '1.2.3', '1.2.3', '1.2.3'],
+  ['currency', 'en', '١٢٬٥٠٠٫٥', '12500.5', '12,500.5'],
+  ['phone', 'en', '+٩٦٦ ٥٠ ١٢٣', '+966 50 123', '+966 50 123'],
+])('as %s in "%s", %s is %s, and shown as %s', async (type, locale, typed, value, shown) => {
+  const useLocale = (name: string) => new Promise<void>((resolve) => Config.setLocale(name, resolve));
+  await useLocale(locale);
   try {
-    const item = makeField('Revenue', 118000.5);
-    const heard = hear(await show('kx-vkm-input-number', { item, type: 'currency' }), 'valueChange');
-    const input = page.getByRole('textbox', { name: 'Revenue' });
-    await expect.element(input).toHaveValue('118000,5');
-    for (const [typed, value, shown] of [
-      ['1234,5', '1234.5', '1234,5'],
-      ['70.000', '70000', '70000'],
-      ['70.000,50', '70000.50', '70000,50'],
-      ['12.5', '12.5', '12,5'],
-    ]) {
-      await input.click();
-      await userEvent.keyboard(`{Control>}a{/Control}${typed}`);
-      await userEvent.tab();
-      expect(heard.at(-1)).toEqual(['valueChange', { name: 'Revenue', value, userActionUpdate: true }]);
-      await expect.element(input).toHaveValue(shown);
-    }
+    const item = makeField('Number', '');
+    const heard = hear(await show('kx-vkm-input-number', { item, type }), 'valueChange');
+    const input = page.getByRole('textbox', { name: 'Number' });
+    await input.click();
+    await userEvent.keyboard(typed);
+    await userEvent.tab();
+    expect(heard.at(-1)).toEqual(['valueChange', { name: 'Number', value, userActionUpdate: true }]);
+    await expect.element(input).toHaveValue(shown);
   } finally {
     await useLocale('en');
   }
-});
-
-it.each<['currency' | 'phone', string, string]>([
-  ['currency', '١٢٬٥٠٠٫٥', '12500.5'],
-  ['currency', '۱۲۵۰۰٫۵', '12500.5'],
-  ['phone', '+٩٦٦ ٥٠ ١٢٣', '+966 50 123'],
-])('takes the digits of Arabic and Persian keyboards: as %s %s', async (type, typed, value) => {
-  const item = makeField('Number', '');
-  const heard = hear(await show('kx-vkm-input-number', { item, type }), 'valueChange');
-  const input = page.getByRole('textbox', { name: 'Number' });
-  await input.click();
-  await userEvent.keyboard(typed);
-  await userEvent.tab();
-  expect(heard.at(-1)).toEqual(['valueChange', { name: 'Number', value, userActionUpdate: true }]);
-  await expect.element(input).toHaveValue(value);
 });
 
 it('changes by steps within its limits', async () => {

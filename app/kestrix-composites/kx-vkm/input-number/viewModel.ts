@@ -1,5 +1,6 @@
+import type { ViewModelContext } from 'kxs/kxcomposite';
 import { type ControlEvent, type FieldProperties, keepToNumbers, TypedInput } from '../shared/field/index.ts';
-import { getNumberSigns, getTypedNumbers, phoneSigns, pointNumbers } from './typedNumbers.ts';
+import { makeNumberConverter, numberSigns, phoneConverter, phoneSigns } from './typedNumbers.ts';
 
 export interface InputNumberProperties extends FieldProperties {
   readonly type?: 'currency' | 'number' | 'phone' | 'stepNumber';
@@ -10,8 +11,15 @@ export interface InputNumberProperties extends FieldProperties {
 const keyboards = { currency: 'number', number: 'number', phone: 'tel', stepNumber: undefined } as const;
 
 export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
-  /** Phone numbers have no fractions. */
-  readonly textConverter = this.context.properties.type === 'phone' ? pointNumbers : getTypedNumbers();
+  readonly #isPhone = this.context.properties.type === 'phone';
+  readonly textConverter = this.#makeConverter(false);
+
+  constructor(context: ViewModelContext<InputNumberProperties>) {
+    super(context);
+    if (this.#isPhone) return;
+    context.element.addEventListener('focusin', () => this.#showText(true));
+    context.element.addEventListener('focusout', () => this.#showText(false));
+  }
 
   /** What phones bring up, where the number is plain text. */
   get keyboard(): 'number' | 'tel' | undefined {
@@ -20,12 +28,26 @@ export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
   }
 
   onKeyDown(event: KeyboardEvent): void {
-    keepToNumbers(event, this.context.properties.type === 'phone' ? phoneSigns : getNumberSigns());
+    keepToNumbers(event, this.#isPhone ? phoneSigns : numberSigns);
   }
 
   /** Emptied, a number keeps its value until the user leaves it. */
   override onInput(event: ControlEvent<string>): void {
     const { value: text } = event.detail;
     this.report(event, this.textConverter.parse(text) || this.item.value.peek());
+  }
+
+  #makeConverter(isWriting: boolean) {
+    return this.#isPhone ? phoneConverter : makeNumberConverter(isWriting, this.context.properties.type === 'currency');
+  }
+
+  #showText(isWriting: boolean): void {
+    const control = this.context.element.querySelector('kx-input-text');
+    const input = control?.querySelector('input');
+    if (!control || !input) return;
+    // Keys that lead into a field select its text, to be written over.
+    const isSelected = isWriting && input.selectionStart === 0 && input.selectionEnd === input.value.length;
+    control.converter = this.#makeConverter(isWriting);
+    if (isSelected) input.select();
   }
 }

@@ -1,3 +1,4 @@
+import { getTextLocale } from '../../../../i18n/textLocale.ts';
 import { translate } from '../../../../i18n/translate.ts';
 import { FormattingService } from '../../../../shell/formatting/formattingService.ts';
 import { toMoment } from '../../../../shell/formatting/moments.ts';
@@ -9,7 +10,7 @@ const toDay = (date: string) => FormattingService.getInstance().formatDateRelati
 /** Yesterday, today and tomorrow have names, which sentences write small. */
 function toDayInSentence(date: string): string {
   const isNamed = Math.abs(FormattingService.getInstance().getNumberOfDays(date)) <= 1;
-  return isNamed ? toDay(date).toLocaleLowerCase() : toDay(date);
+  return isNamed ? toDay(date).toLocaleLowerCase(getTextLocale()) : toDay(date);
 }
 
 const toHour = (time: string) => FormattingService.getInstance().formatAppointmentHour(time);

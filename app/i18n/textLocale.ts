@@ -1,0 +1,31 @@
+import { Config } from 'kxs/kxconfig';
+import { Translations } from 'kxs/kxtranslation';
+import { formatting } from './formatting.ts';
+
+const english = new Map<string, string>();
+
+/** Writes dates in English words, in the order and by the clock of the locale's region. */
+function toEnglish(locale: string): string {
+  const { language, region } = new Intl.Locale(locale).maximize();
+  if (language === 'en') return locale;
+  const beginsWithDay = (name: string) =>
+    new Intl.DateTimeFormat(name, { day: 'numeric', month: 'long' }).formatToParts()[0]?.type === 'day';
+  const regional = `en-${region}`;
+  // Where English has no form of its own for a region, that of the United States steps in.
+  const name = beginsWithDay(locale) && !beginsWithDay(regional) ? 'en-001' : regional;
+  const { hourCycle } = new Intl.DateTimeFormat(locale, { hour: 'numeric' }).resolvedOptions();
+  return `${name}-u-hc-${hourCycle}`;
+}
+
+/**
+ * The locale of words that the platform puts into sentences, such as "tomorrow" or "March": they are in the language of the
+ * texts around them. Texts are English until there are others for the user's language, among them a word for "Yes".
+ */
+export function getTextLocale(): string {
+  const locale = Config.getLocale();
+  const yes = Translations.getResource('labels.YES') ?? formatting.labels.YES;
+  if (yes !== formatting.labels.YES) return locale;
+  const known = english.get(locale) ?? toEnglish(locale);
+  english.set(locale, known);
+  return known;
+}

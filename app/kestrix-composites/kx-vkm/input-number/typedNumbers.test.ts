@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest';
+import { readNumber, writeNumber } from './typedNumbers.ts';
+
+const refused = 'refused';
+
+function read(locale: string, typed: string): string {
+  const value = readNumber(typed, locale, ['EUR', '€']);
+  // The form refuses what is no number, and shows it as it was written.
+  if (Number.isFinite(Number(value))) return value;
+  expect(writeNumber(value, locale, true)).toBe(typed.trim());
+  return refused;
+}
+
+test.each([
+  // typed, in English, in German, in French
+  ['1250', '1250', '1250', '1250'],
+  ['118,500.50', '118500.50', '118500.50', '118500.50'],
+  ['34.500,50', '34500.50', '34500.50', '34500.50'],
+  ['12,50', '12.50', '12.50', '12.50'],
+  ['12.5', '12.5', '12.5', '12.5'],
+  ['12.500', '12.500', '12500', refused],
+  ['12,500', '12500', '12.500', '12.500'],
+  ['0,500', '0.500', '0.500', '0.500'],
+  ['1.234.567', '1234567', '1234567', '1234567'],
+  ['12,34,567.5', '1234567.5', '1234567.5', '1234567.5'],
+  ['118 500', '118500', '118500', '118500'],
+  ['1\u202f118\u202f500,125', '1118500.125', '1118500.125', '1118500.125'],
+  ['1’118’500.5', '1118500.5', '1118500.5', '1118500.5'],
+  ['-5', '-5', '-5', '-5'],
+  ['−1,234.5', '-1234.5', '-1234.5', '-1234.5'],
+  [',5', '0.5', '0.5', '0.5'],
+  ['12,', '12', '12', '12'],
+  ['€118,500.50', '118500.50', '118500.50', '118500.50'],
+  ['118.500,50\u00a0€', '118500.50', '118500.50', '118500.50'],
+  ['١٢٬٥٠٠', '12500', '12500', '12500'],
+  ['-۱۲۵۰۰٫۵', '-12500.5', '-12500.5', '-12500.5'],
+  [' ', '', '', ''],
+  ['1.2.3', refused, refused, refused],
+  ['1,23,4.5', refused, refused, refused],
+  ['12 50', refused, refused, refused],
+  ['$5', refused, refused, refused],
+  ['1e5', refused, refused, refused],
+  ['5-', refused, refused, refused],
+  ['-', refused, refused, refused],
+])('reads %j as %s in English, %s in German and %s in French', (typed, ...values) => {
+  expect(['en', 'de', 'fr'].map((locale) => read(locale, typed))).toEqual(values);
+});
+
+test.each([
+  ['en', 118000.5, '118,000.5', '118000.5'],
+  ['de', '118000.50', '118.000,50', '118000,50'],
+  ['fr', '-1234567', '-1\u202f234\u202f567', '-1234567'],
+  ['ar-SA', '12500.5', '12,500.5', '12500.5'],
+  ['en', '12345678901234567890.12', '12,345,678,901,234,567,890.12', '12345678901234567890.12'],
+  ['en', null, '', ''],
+])('%s writes %s as %j, and as %j while the user writes', (locale, value, shown, written) => {
+  expect([writeNumber(value, locale, true), writeNumber(value, locale, false)]).toEqual([shown, written]);
+  for (const text of [shown, written]) expect(Number(readNumber(text, locale))).toBe(Number(value));
+});
