@@ -113,8 +113,7 @@ test('an administrator sees both charts on the home page, and comes back there f
       await page.getByRole('button', { name: 'Sales funnel' }).waitFor();
       await context.setOffline(true);
       await press(page, 'Back');
-      for (const id of [1001, 1002])
-        await page.getByText(`Report ${id} opens again as soon as you are back online`).waitFor();
+      await page.getByText('opens again as soon as you are back online').nth(1).waitFor();
     },
     { phone: { hasTouch: true } },
   ),

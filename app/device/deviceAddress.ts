@@ -7,7 +7,10 @@ export interface DeviceFacts {
   readonly mailClient: string;
 }
 
-/** The address that has the system call, text or mail. `extra` is a query that is encoded already. */
+/**
+ * The address that has the system call, text or mail. `extra` is a query that is encoded already. Several people to mail are
+ * parted by semicolons.
+ */
 export function deviceAddress(kind: DeviceActionKind, target: string, extra: string, facts: DeviceFacts): string {
   const bare = target.replace(/\s/g, '');
   // A number or an address from a record must not bring a query of its own, such as hidden recipients.
@@ -20,6 +23,6 @@ export function deviceAddress(kind: DeviceActionKind, target: string, extra: str
     case 'email':
       return facts.mailClient === 'outlook'
         ? `ms-outlook://emails/new?to=${encodeURIComponent(bare)}${extra.replace(/^\?/, '&')}`
-        : `mailto:${to}${extra}`;
+        : `mailto:${to.replaceAll(';', ',')}${extra}`;
   }
 }

@@ -7,7 +7,11 @@ export const homeCards = {
     TASKS_CARD: 'Tasks card',
     VISUALIZATION_CHART: 'Chart of {0}',
   },
-  biReports: { NOT_AVAILABLE_OFFLINE_MESSAGE: 'Report {0} opens again as soon as you are back online.' },
+  biReports: {
+    /** Gets the name of a report, or the words below for one whose name is not known. */
+    NOT_AVAILABLE_OFFLINE_MESSAGE: '{0} opens again as soon as you are back online.',
+    THIS_REPORT: 'This report',
+  },
   errorMessages: { BIREPORT_DETAIL_NO_RESULTS: 'This report found nothing.' },
   home: {
     APPOINTMENT: 'Appointments',

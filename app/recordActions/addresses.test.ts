@@ -7,6 +7,7 @@ it.each<[DeviceActionKind, string, string, Partial<DeviceFacts>, string]>([
   ['text', '087 1,087 2', '?&body=Late', {}, 'sms:0871,0872?&body=Late'],
   ['text', '087 1', '&body=Late', { isIOS: true }, 'sms:/open?addresses=0871&body=Late'],
   ['email', 'a@b.ie?bcc=spy@c.ie', '?subject=Hi', {}, 'mailto:a@b.ie%3Fbcc=spy@c.ie?subject=Hi'],
+  ['email', 'a@b.ie; c@d.ie', '', {}, 'mailto:a@b.ie,c@d.ie'],
   ['email', 'a+b@c.ie', '?subject=Hi', { mailClient: 'outlook' }, 'ms-outlook://emails/new?to=a%2Bb%40c.ie&subject=Hi'],
 ])('reaches by %s %s', (kind, target, extra, facts, address) => {
   expect(deviceAddress(kind, target, extra, { isIOS: false, mailClient: '', ...facts })).toBe(address);

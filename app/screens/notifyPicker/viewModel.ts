@@ -143,12 +143,14 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
     this.loading.value = false;
   }
 
-  /** Neither the organiser is told, nor the user. */
+  /** Everybody is told but the user, who is the organiser where nobody knows better. */
   async _checkForContactsAndResources(visit: ScreenVisit, appointment: model.Row): Promise<void> {
     const values = appointment.getCurrentValues();
     const user = getUserInfo('PartyId');
     const colleagues = itemsOf(values, 'ActivityAssignee')
-      .filter(({ PrimaryAssigneeFlag, AssigneeId }) => PrimaryAssigneeFlag !== 'Y' && String(AssigneeId) !== user)
+      .filter(({ PrimaryAssigneeFlag, AssigneeId }) =>
+        user ? String(AssigneeId) !== user : PrimaryAssigneeFlag !== 'Y',
+      )
       .map(({ AssigneeId }) => AssigneeId);
     const contacts = itemsOf(values, 'ActivityContact').map(({ ContactId }) => ContactId);
     await Promise.all([

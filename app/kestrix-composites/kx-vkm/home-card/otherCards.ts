@@ -101,7 +101,8 @@ export function reportChartCard(item: ReportChartItem, isOnline: boolean, showHi
   if (configuration && items?.length && !showHideView) return { ...card, chart: { report: configuration, items } };
   if (!isOnline) {
     const title = configuration ? name : translate('errorMessages.NO_CONNECTION');
-    return { ...card, title, subtitle: translate('biReports.NOT_AVAILABLE_OFFLINE_MESSAGE', item.id) };
+    const subtitle = translate('biReports.NOT_AVAILABLE_OFFLINE_MESSAGE', name || translate('biReports.THIS_REPORT'));
+    return { ...card, title, subtitle };
   }
   if (showHideView) return card;
   return { ...card, subtitle: translate('errorMessages.BIREPORT_DETAIL_NO_RESULTS') };

@@ -97,7 +97,7 @@ export const fetchDetail =
       }),
     );
     dispatch(logObjectUsage(objectName, DETAIL_VIEW, UsageAction.READ));
-    void dispatch(logOpened(request));
+    if (!request.isForApp) void dispatch(logOpened(request));
     void dispatch(processPendingTransactionQ());
     void LovPrefetcher.fetchLovDataForShapeType(objectName, DETAIL_VIEW, { objectName });
     return answer;

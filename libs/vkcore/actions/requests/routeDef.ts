@@ -55,6 +55,8 @@ export interface RouteDef extends RoadOptions {
   readonly limit?: number | undefined;
   /** Only the device is asked. */
   readonly local?: boolean | undefined;
+  /** The app reads the record for itself. It is none that the user has opened. */
+  readonly isForApp?: boolean | undefined;
 }
 
 /** A request as it was sent. Of two answers under one key, the one with the higher number counts. */

@@ -55,7 +55,7 @@ export class CountryFormat {
       if (parts.length > 0 || (isLast && !this.#told)) this.#tell(parts);
     };
     this.#stop = state.follow(({ detail }) => detail[key], read);
-    const request = { objectName: 'addressStyleFormats', row: { CountryCode: country } };
+    const request = { objectName: 'addressStyleFormats', row: { CountryCode: country }, isForApp: true };
     void state.store.dispatch(actions.fetchDetail(key, request));
   }
 
