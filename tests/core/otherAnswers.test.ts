@@ -60,6 +60,7 @@ test.for<[Dialects, boolean]>(
       ['created-empty'],
       ['accepted'],
       ['no-content'],
+      ['no-content', 'ignored-filter'],
       'strict',
     ] satisfies Dialects[]
   ).flatMap((dialects) => [true, false].map((isOffline): [Dialects, boolean] => [dialects, isOffline])),
@@ -133,7 +134,7 @@ test.for([[{}], [undefined], [{ parts: [] }], ['OK']])(
 const unsure = 'Your server may have this already. Look for it there before you try again';
 
 test.for<Dialects>([['refused-filter'], ['ignored-filter']])(
-  'with "%s", a new record is sent once, and after a lost answer again only when the user wants it',
+  'with "%s", a new record is sent once, and one that is not there after a lost answer again when the user wants it',
   async (dialects) => {
     const { server, phone } = await start(dialects);
     const create = async (OrganizationName: string) =>
@@ -144,16 +145,22 @@ test.for<Dialects>([['refused-filter'], ['ignored-filter']])(
     await expect.poll(() => send().then(readQueue)).toEqual([]);
     expect(await named('Never sent')).toHaveLength(1);
 
+    const creations = () => server.requests.to(`POST ${service}/accounts`).length;
     server.fail({ on: `POST ${service}/accounts`, drop: 'after the work' });
-    await create('Sent');
+    await create("Sent by O'Hara & Son");
+    await expect.poll(() => send().then(readQueue)).toEqual([]);
+    expect(creations()).toBe(2);
+
+    server.fail({ on: `POST ${service}/accounts`, drop: 'before the work' });
+    await create('Lost');
     await expect.poll(() => send().then(readQueue)).toMatchObject([{ transactionStatus: 'failed', exception: unsure }]);
     await send();
-    const creations = () => server.requests.to(`POST ${service}/accounts`).length;
-    expect(creations()).toBe(2);
+    expect(creations()).toBe(3);
     const [{ seqNo = 0 } = {}] = await readQueue();
     await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(seqNo);
     await expect.poll(() => send().then(readQueue)).toEqual([]);
-    expect(creations()).toBe(3);
+    expect(creations()).toBe(4);
+    expect(await named('Lost')).toHaveLength(1);
   },
 );
 
@@ -183,12 +190,12 @@ test.for<Dialects>([['refused-filter'], ['ignored-filter'], ['refused-filter', '
 test('where no writes may wait, the user hears that a new record may be there before it is sent again', async () => {
   const { server } = await start(['refused-filter'], false);
   const row = await createRow('accounts', { OrganizationName: 'Rook & Son' });
-  server.fail({ on: `POST ${service}/accounts`, drop: 'after the work' });
+  server.fail({ on: `POST ${service}/accounts`, drop: 'before the work' });
   await expect(manager().commitRow(row)).rejects.toMatchObject({ errorCode: 'NETWORK_UNKOWN_ERROR' });
   await expect(manager().commitRow(row)).rejects.toThrow(unsure);
-  expect(await named('Rook & Son')).toHaveLength(1);
+  expect(await named('Rook & Son')).toHaveLength(0);
   await manager().commitRow(row);
-  expect(await named('Rook & Son')).toHaveLength(2);
+  expect(await named('Rook & Son')).toHaveLength(1);
 });
 
 test('a call that the server refuses to repeat holds back no later edits', async () => {

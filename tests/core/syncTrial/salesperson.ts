@@ -1,5 +1,5 @@
 import type { Random } from 'definition';
-import { actions, type model, services, state, util } from 'vkcore';
+import { actions, type model, offline, services, state, util } from 'vkcore';
 import { ExpectedRecord, type Meant } from './expectedRecord.ts';
 import { Screens } from './screens.ts';
 import { type TrialCollection, type TrialResource, trialItems, trialKinds } from './trialKinds.ts';
@@ -24,6 +24,9 @@ const series = {
 /** Tells the records what becomes of them, once it is known whether a save was confirmed. */
 type Note = (isCertain: boolean) => void;
 
+/** How the app says that the server may have a new record, and can't tell. */
+const unsureReason = /may have this already/;
+
 /** Works with records all day, and remembers how they should look. */
 export class Salesperson {
   readonly records: ExpectedRecord[];
@@ -40,6 +43,8 @@ export class Salesperson {
     private readonly phone: TrialPhone,
     private readonly random: Random,
     known: readonly ExpectedRecord[],
+    /** Looks for a new record at the desk, as the app asks to: its key, when it is there. */
+    private readonly look: (conflictId: string) => Promise<string | undefined>,
   ) {
     this.records = [...known];
     this.#screens = new Screens(phone, random);
@@ -69,6 +74,17 @@ export class Salesperson {
     const record = this.#pick('accounts');
     const row = record && (await this.#screens.openAtOnce(record));
     if (record && row) await this.#save(row, record, this.#edit(record, row));
+  }
+
+  /** Presses "Try again" for all that failed, but for what is on the server already. */
+  async retryFailed(): Promise<void> {
+    const manager = await offline.PersistenceManager.getInstance();
+    const processor = offline.PendingTransactionProcessor.getInstance();
+    for (const entry of await manager.getPendingTransactionQ([util.Constants.OFFLINE_TRANSACTION_STATE_FAILED])) {
+      const id = Object(entry.modifiedPayload?.ConflictId).value;
+      const isThere = unsureReason.test(entry.exception) && (await this.look(id)) !== undefined;
+      await (isThere ? processor.deletePTQEntry(entry.seqNo) : processor.retryPTQEntry(entry.seqNo));
+    }
   }
 
   hasSeen(text: string): boolean {
@@ -214,6 +230,10 @@ export class Salesperson {
   ): Promise<void> {
     for (let patience = this.random.whole(0, 2); ; patience--) {
       const outcome = await this.phone.attempt(save);
+      if (outcome.kind === 'failed' && unsureReason.test(String(outcome.error)) && (await this.#find(records))) {
+        for (const note of notes) note(true);
+        return;
+      }
       if (this.#mayCount(outcome)) for (const note of notes) note(outcome.kind === 'done');
       if (outcome.kind === 'failed' && patience > 0) continue;
       const saved = outcome.kind === 'done' ? outcome.value : [];
@@ -223,6 +243,16 @@ export class Salesperson {
       }
       return;
     }
+  }
+
+  /** Whether the server has all of them. Then the user goes on with what the lists show. */
+  async #find(records: readonly ExpectedRecord[]): Promise<boolean> {
+    const keys = await Promise.all(
+      records.map(({ identity: { name, value } }) => (name === 'key' ? value : this.look(value))),
+    );
+    if (keys.includes(undefined)) return false;
+    for (const [place, record] of records.entries()) this.#screens.meet(record, keys[place] ?? '');
+    return true;
   }
 
   #edit(record: ExpectedRecord, row: model.Row): Note {

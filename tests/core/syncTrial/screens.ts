@@ -39,6 +39,12 @@ export class Screens {
     this.#keys.set(record, String(row.getPrimaryKeyValue()));
   }
 
+  /** From now on the record is opened from a list, which shows it under this key. */
+  meet(record: ExpectedRecord, key: string): void {
+    this.#rows.delete(record);
+    this.#keys.set(record, key);
+  }
+
   /** The phone has forgotten the local keys of records that the server has. Lists show these under its own keys. */
   async reopen(findListedKey: (record: ExpectedRecord) => string | undefined): Promise<void> {
     this.#rows.clear();

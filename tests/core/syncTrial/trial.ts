@@ -77,7 +77,12 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
         ),
       ),
     );
-    const salesperson = new Salesperson(phone, random, known.flat());
+    const look = async (conflictId: string) => {
+      // Nobody looks before the server must have done what was sent.
+      await line.settle();
+      return (await findKeys(records))(conflictId);
+    };
+    const salesperson = new Salesperson(phone, random, known.flat(), look);
     const troubles = new Troubles(server, line, phone, clock, random);
     troubles.loseCreate();
     await salesperson.create('accounts');
@@ -88,7 +93,7 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
       troubles.next();
       await salesperson.write();
       if (write % 3 === 0) await salesperson.browse();
-      if (random.chance(0.1)) await phone.attempt(retryFailed);
+      if (random.chance(0.1)) await phone.attempt(() => salesperson.retryFailed());
       const sync = phone.sync();
       // Screens never wait for it.
       if (random.chance(0.6)) await sync;
@@ -96,7 +101,8 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
       if (random.chance(0.05)) await meetSingleAppointment(records, random, salesperson);
       if (random.chance(0.02)) {
         await phone.lend();
-        await salesperson.comeBack(await findKeys(records));
+        const findKey = await findKeys(records);
+        await salesperson.comeBack(({ identity }) => findKey(identity.value));
       }
     }
     troubles.end();
@@ -105,7 +111,7 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
     do await phone.start();
     while (util.Utility.isOffline());
     await line.settle();
-    const left = await settle(line, decisions, options.conflictPolicy === CONFLICT_RESOLUTION_POLICY);
+    const left = await settle(line, salesperson, decisions, options.conflictPolicy === CONFLICT_RESOLUTION_POLICY);
     const hasSeen = (text: string) => salesperson.hasSeen(text) || decisions.hasAskedAbout(text);
     const isProtected = await findProtected(records, options.conflictPolicy);
     return [
@@ -135,13 +141,13 @@ function silenceFullLogs(): () => void {
 }
 
 /** Finds the server's keys of records that were created this day. */
-async function findKeys(records: ServerRecords): Promise<(record: ExpectedRecord) => string | undefined> {
+async function findKeys(records: ServerRecords): Promise<(conflictId: string) => string | undefined> {
   const keys = new Map<unknown, string>();
   for (const resource of trialResources) {
     for (const record of await records.readAll(resource))
       keys.set(record.ConflictId, ServerRecords.keyOf(resource, record));
   }
-  return ({ identity }) => keys.get(identity.value);
+  return (conflictId) => keys.get(conflictId);
 }
 
 /** Goes on with one appointment of a series, as it stands in the calendar. */
@@ -175,15 +181,13 @@ async function findProtected(records: ServerRecords, policy: string): Promise<(k
   return (key) => keys.has(key);
 }
 
-async function retryFailed(): Promise<void> {
-  const manager = await offline.PersistenceManager.getInstance();
-  for (const { seqNo } of await manager.getPendingTransactionQ([util.Constants.OFFLINE_TRANSACTION_STATE_FAILED])) {
-    await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(seqNo);
-  }
-}
-
 /** Sends what still waits, and retries what failed. Returns what will not go. */
-async function settle(line: Line, decisions: Decisions, mayKeepRecords: boolean): Promise<readonly string[]> {
+async function settle(
+  line: Line,
+  salesperson: Salesperson,
+  decisions: Decisions,
+  mayKeepRecords: boolean,
+): Promise<readonly string[]> {
   const processor = offline.PendingTransactionProcessor.getInstance();
   const manager = await offline.PersistenceManager.getInstance();
   let answer = '';
@@ -196,7 +200,7 @@ async function settle(line: Line, decisions: Decisions, mayKeepRecords: boolean)
     const entries = await manager.getPendingTransactionQ();
     if (entries.length === 0) return [];
     await decisions.answerQuestions(entries, mayKeepRecords && round > 2);
-    await retryFailed();
+    await salesperson.retryFailed();
   }
   const left = (await manager.getPendingTransactionQ()).map(
     ({ seqNo, type, objectType, primaryKey, transactionStatus, exception }) =>

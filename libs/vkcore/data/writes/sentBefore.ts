@@ -65,9 +65,43 @@ export async function findCreatedRecord(row: Row, changes: ChangeTree, signal?: 
   const id = getConflictId(changes);
   const endpoint = type.getAction('get', false)?.getEndpoint();
   if (!id || !endpoint) throw new UnsureWriteError();
-  const [found] = await ask(endpoint, type, [id], [CONFLICT_ID], signal);
+  const found = await ask(endpoint, type, [id], [CONFLICT_ID], signal).then(
+    ([record]) => record,
+    async (error: unknown) => {
+      const record = error instanceof UnsureWriteError && (await findByText(endpoint, type, id, changes, signal));
+      return record || Promise.reject(error);
+    },
+  );
   if (!found) return undefined;
   return readCreatedRecord(new Row(row.getDefinition(), found), changes, signal);
+}
+
+/** Longer ones are often kept in another way, by which servers don't search. */
+const longestSearch = 100;
+
+/**
+ * Looks for a new record among those that share a text with it, for a server that does not search by its id. One that is not
+ * found so may be there all the same: servers can change what they get.
+ */
+async function findByText(
+  address: string,
+  type: ResourceTypeDefinition,
+  id: string,
+  changes: ChangeTree,
+  signal: AbortSignal | undefined,
+): Promise<RecordValues | undefined> {
+  const texts = Object.entries(changes).flatMap(([name, change]) => {
+    const value = isChildChange(change) || change.change === 'deleted' ? undefined : change.value;
+    const isText = typeof value === 'string' && type.attributes.get(name)?.type === 'string' && name !== CONFLICT_ID;
+    return isText && value.length <= longestSearch ? [{ name, value }] : [];
+  });
+  // The longest is shared by the fewest.
+  const [text] = texts.sort((one, other) => other.value.length - one.value.length);
+  if (!text) return undefined;
+  const condition = { operator: 'equals', value: text.value, conjunction: undefined };
+  const query = encodeURIComponent(toRestQuery(new Map([[text.name, condition]]), type.attributes));
+  const { items } = await list(`${address}?q=${query}&fields=${CONFLICT_ID}&links=self&limit=100`, 0, signal);
+  return items.find((item) => item[CONFLICT_ID] === id);
 }
 
 /** The new record as the server has it now, with the keys that it gave the items. */
