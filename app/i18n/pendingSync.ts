@@ -18,6 +18,11 @@ export const pendingSync = {
     CREATED: '{0} created',
     UPDATED: '{0} updated',
     DELETED: '{0} deleted',
+    /** A file, a note or another item of a record, and its name. */
+    ITEM: '{0}: {1}',
+    AND_MORE: '{0} and {1} more',
+    STARRED: 'Marked as a favourite',
+    UNSTARRED: 'No favourite any more',
     CANCEL_SYNC: 'Discard this change?',
     CANCEL_SYNC_ALL: 'Discard all changes?',
     CANCEL_SYNC_CONFIRMATION: 'Your server never gets it. {0} stays as it is there.',

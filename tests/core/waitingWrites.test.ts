@@ -433,6 +433,8 @@ test.for(['offline', 'online'])(
     await changeAtDesk(server, row, { NextStep: 'Visit' });
     if (line === 'offline') phone.network.goOffline();
     await change(row, { NextStep: 'Call', PhoneNumber: '1' });
+    // A reason would say that no answer came.
+    expect((await (await database()).getPendingTransactionQ()).map(({ exception }) => exception)).toEqual(['']);
     phone.network.goOnline();
     await send();
     const [entry] = await (await database()).getPendingTransactionQ();

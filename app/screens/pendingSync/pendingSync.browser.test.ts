@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Runtime, services, state } from 'vkcore';
 import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import type { QueuedWrite } from './changeDetails.ts';
 import PendingSyncViewModel from './viewModel.ts';
-import type { QueuedWrite } from './waitingChange.ts';
+import { describeWaitingChange } from './waitingChange.ts';
 
 let runtime: Runtime;
 beforeEach(async () => {
@@ -44,4 +45,60 @@ test('a refused change can be mended, tried again or taken back, and all are tri
   screen.pageContextualActionSelection(tryAll);
   expect(retry.mock.calls).toEqual([[4], [7], [9]]);
   screen.disconnected();
+});
+
+test('changes are told apart by what they change, and calls by their customers', async () => {
+  const kept = { AttachedDocumentId: 7, Title: 'Price list' };
+  const account = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery', Attachment: { items: [kept] } });
+  const call = await sampleRecord('interactions', { Subject: 'Call', AccountPartyUniqueName: 'Adare Creamery' });
+  const set = (value: unknown) => ({ change: 'updated', value });
+  const items = (...children: object[]) => ({ type: 'child', children });
+  const cases: readonly (readonly [Partial<QueuedWrite>, string])[] = [
+    [{ modifiedPayload: { OwnerPartyId: set(1), OwnerName: set('Maeve'), NextStep: set('Call') } }, 'Owner, Next step'],
+    [
+      { modifiedPayload: { URL: set(''), Type: set(''), City: set(''), County: set(''), Country: set('') } },
+      'Website, Type, Town and 2 more',
+    ],
+    [
+      {
+        modifiedPayload: {
+          Attachment: items({ type: 'created', primaryKey: '((1))', changes: { FileName: set('a.jpg') } }),
+          Note: items({
+            type: 'created',
+            primaryKey: '((2))',
+            changes: { NoteTxt: set(btoa('<p>Ask <b>her</b></p>')) },
+          }),
+        },
+      },
+      'Attachment: a.jpg, Note: Ask her',
+    ],
+    [
+      { modifiedPayload: { Attachment: items({ type: 'updated', primaryKey: '7', changes: { Url: set(null) } }) } },
+      'Attachment: Price list',
+    ],
+    [
+      {
+        modifiedPayload: { Note: items({ type: 'deleted', primaryKey: 3 }) },
+        originalPayload: { Note: { items: [{ NoteId: 3, NoteTxt: btoa('Gate') }] } },
+      },
+      'Note: Gate deleted',
+    ],
+    [{ type: 'f', modifiedPayload: { favoriteValue: 'y' } }, 'Marked as a favourite'],
+    [{ type: 'c', modifiedPayload: { OrganizationName: set('Adare Creamery') } }, ''],
+    [{ type: 'm', modifiedPayload: { method: 'merge', parameters: { with: 1 } } }, ''],
+    [{ type: 'c', objectType: 'interactions', row: call }, 'Adare Creamery'],
+  ];
+  const details = cases.map(
+    ([write]) =>
+      describeWaitingChange({
+        seqNo: 1,
+        type: 'u',
+        objectType: 'accounts',
+        primaryKey: 1,
+        transactionStatus: 'pending',
+        row: account,
+        ...write,
+      }).details,
+  );
+  expect(details).toEqual(cases.map(([, expected]) => expected));
 });

@@ -104,7 +104,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
       items: card.contextualActions,
       callback: (action) => this.cardContextualActionSelection(action),
       parentId: `sync-card-${card.seqNo}`,
-      title: card.primaryValue,
+      title: card.details || card.primaryValue,
     });
   };
 
@@ -148,11 +148,12 @@ export default class PendingSyncViewModel implements ModuleViewModel {
   }
 
   #discard(change: WaitingChange): void {
-    const { seqNo, primaryValue, hasDependentTransactions } = change;
+    const { seqNo, primaryValue, details, hasDependentTransactions } = change;
     const [title, message] = hasDependentTransactions
       ? (['CANCEL_DEPENDENCY', 'CANCEL_BATCH_SYNC_CONFIRMATION'] as const)
       : (['CANCEL_SYNC', confirmationOf(change)] as const);
-    const question = translate(`pendingSync.${message}`, hasDependentTransactions ? '0' : primaryValue);
+    const consequence = translate(`pendingSync.${message}`, hasDependentTransactions ? '0' : primaryValue);
+    const question = details ? `${change.name}\n\n${consequence}` : consequence;
     this.#askToDiscard(translate(`pendingSync.${title}`), question, 'CONFIRM_YES', () => [seqNo]);
   }
 

@@ -1,6 +1,6 @@
 import { type Observable, observable } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
-import { log, type state, util } from 'vkcore';
+import { log, util } from 'vkcore';
 import type { TextKey } from '../../i18n/textKey.ts';
 import type { MenuAction } from '../../kestrix-composites/kx-vkm/contextual-action-sheet/index.ts';
 import { getBackgroundStyleClass } from '../../shell/backgroundMapping.ts';
@@ -9,12 +9,9 @@ import { parseSuggestion } from '../../templates/salesSuggestions.ts';
 import { getSuggestionCardTitle } from '../../templates/suggestionTexts.ts';
 import { iconMapping } from '../../vocabulary/iconMapping.ts';
 import { Constants } from '../../vocabulary/index.ts';
+import { describeDetails, type QueuedWrite } from './changeDetails.ts';
 
 const { OFFLINE_TRANSACTION_TYPE_CREATE: create, OFFLINE_TRANSACTION_TYPE_DELETE: deletion } = util.Constants;
-
-export type QueuedWrite = NonNullable<
-  NonNullable<ReturnType<typeof state.store.getState>['ptq']['transactions']>['data']
->[number];
 
 export interface ChangeAction extends MenuAction {
   readonly name: 'edit' | typeof Constants.RETRY_SYNC | typeof Constants.CANCEL_SYNC;
@@ -29,6 +26,10 @@ export interface WaitingChange {
   readonly primaryValue: string;
   /** What was done: "Opportunity updated". */
   readonly type: string;
+  /** What tells it from other changes of the record: "Attachment: Price list". */
+  readonly details: string;
+  /** The record, with the details. */
+  readonly name: string;
   readonly isCreation: boolean;
   /** An earlier try got no answer, so that a new record may be there. */
   readonly mayBeOnServer: boolean;
@@ -62,8 +63,12 @@ function changedValue(payload: unknown, name: string): unknown {
   return typeof attribute === 'object' && attribute !== null ? Reflect.get(attribute, 'value') : undefined;
 }
 
-function titleOf({ objectType, row, modifiedPayload }: QueuedWrite): string {
-  const titleKey = Object.hasOwn(titleKeys, objectType) ? titleKeys[objectType] : undefined;
+const titleKeyOf = ({ objectType }: QueuedWrite) =>
+  Object.hasOwn(titleKeys, objectType) ? titleKeys[objectType] : undefined;
+
+function titleOf(write: QueuedWrite): string {
+  const { objectType, row, modifiedPayload } = write;
+  const titleKey = titleKeyOf(write);
   if (titleKey) return text(titleKey);
   if (!row) return '';
   if (objectType === 'salesSuggestions') return getSuggestionCardTitle(parseSuggestion(row));
@@ -115,12 +120,16 @@ function actionsOf({ seqNo, transactionStatus }: QueuedWrite): readonly ChangeAc
 export function describeWaitingChange(write: QueuedWrite): WaitingChange {
   const { seqNo, objectType, primaryKey, timestamp, exception, transactionStatus, tryCount = 0 } = write;
   const isFailed = Constants.PTQTXN_REFUSED.includes(transactionStatus);
+  const primaryValue = inWords(write, titleOf) || 'N/A';
+  const details = inWords(write, () => describeDetails(write, titleKeyOf(write)));
   return {
     seqNo,
     objectName: objectType,
     primaryKey,
-    primaryValue: inWords(write, titleOf) || 'N/A',
+    primaryValue,
     type: inWords(write, changeText),
+    details,
+    name: [primaryValue, details].filter(Boolean).join(' · '),
     isCreation: write.type === create,
     mayBeOnServer: isFailed && write.type === create && tryCount > 0,
     icon: (Object.hasOwn(iconMapping.entities, objectType) && iconMapping.entities[objectType]) || 'file_doc',

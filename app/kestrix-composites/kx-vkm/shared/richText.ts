@@ -43,12 +43,17 @@ export function richText(markup: unknown): { readonly view: readonly Node[] } {
   return { view: [...content.childNodes] };
 }
 
+/** The words of markup alone. */
+export const textOf = (markup: unknown): string =>
+  richText(markup)
+    .view.map(({ textContent }) => textContent?.trim())
+    .filter(Boolean)
+    .join(' ');
+
 /** What a field says in words alone, for names and titles: notes are markup. */
 export function wordsOf({ value, displayType }: LayoutField): unknown {
   const shown = unwrap(value);
-  if (unwrap(displayType) !== 'attachment') return shown;
-  const texts = richText(shown).view.map(({ textContent }) => textContent?.trim());
-  return texts.filter(Boolean).join(' ');
+  return unwrap(displayType) === 'attachment' ? textOf(shown) : shown;
 }
 
 /** What a card is called: its first line, or else what it tells screen readers. */

@@ -69,7 +69,8 @@ export async function leaveToQueue(entries: readonly Entry[], error?: unknown): 
   const outcome = {
     transactionStatus: Constants.OFFLINE_TRANSACTION_STATE_PENDING,
     tryCount: isUnanswered(error) ? 1 : 0,
-    exception: error === undefined ? '' : toError(error).message,
+    // As long as a write may go out, its reason tells users that no answer came. Of a conflict, they hear from the queue.
+    exception: error === undefined || error instanceof ConflictError ? '' : toError(error).message,
   };
   for (const entry of entries) {
     await orElse('What became of a write could not be noted: ', undefined, () => manager.keepUnsent([entry], outcome));

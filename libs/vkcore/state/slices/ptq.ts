@@ -15,6 +15,7 @@ export interface QueuedWrite {
   readonly tryCount?: number;
   readonly exception?: unknown;
   readonly modifiedPayload?: unknown;
+  readonly originalPayload?: unknown;
   /** The record with all its queued changes. */
   readonly row?: Row | null | undefined;
   /** Whether other queued writes refer to this record, which the server does not know yet. */

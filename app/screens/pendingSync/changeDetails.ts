@@ -1,0 +1,86 @@
+import { type model, type state, util } from 'vkcore';
+import type { TextKey } from '../../i18n/textKey.ts';
+import { translate } from '../../i18n/translate.ts';
+import { textOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
+import { decodeBase64 } from '../../shell/formatting/base64.ts';
+import { isValues, itemsOf, type Values } from '../../templates/record.ts';
+
+export type QueuedWrite = NonNullable<
+  NonNullable<ReturnType<typeof state.store.getState>['ptq']['transactions']>['data']
+>[number];
+
+type ResourceType = model.ResourceTypeDefinition;
+
+const { OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD: favoriteMark, OFFLINE_TRANSACTION_TYPE_CREATE: create } =
+  util.Constants;
+
+/** So many changes are named. More would be a list to study. */
+const mostNamed = 3;
+const longestName = 60;
+
+/** Where items have their names, the best first. */
+const naming = [/^(Title|Subject)$/, /^(FileName|NoteTxt|AddressLine1)$/, /Name$/, /^Url$/];
+
+/** Who a call, its report or a mail is about: their titles only say what they are. */
+const partners = ['AccountPartyUniqueName', 'LeadName', 'ContactPartyUniqueName', 'AccountName'];
+
+const words = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
+
+function nameOf(values: Values): string {
+  for (const pattern of naming) {
+    const [name, value] = Object.entries(values).find(([key, each]) => pattern.test(key) && words(each)) ?? [];
+    if (name === undefined) continue;
+    const text = name === 'NoteTxt' ? textOf(decodeBase64(words(value))) : words(value);
+    return text.length > longestName ? `${text.slice(0, longestName).trimEnd()}…` : text;
+  }
+  return '';
+}
+
+/** The new values of changes, as the queue keeps them: each as `{ change, value }`. */
+const newValues = (changes: unknown): Values =>
+  Object.fromEntries(
+    Object.entries(isValues(changes) ? changes : {}).flatMap(([name, change]) =>
+      isValues(change) && 'value' in change ? [[name, change.value]] : [],
+    ),
+  );
+
+/** "Attachment: Price list" */
+function describeItem(item: unknown, childName: string, type: ResourceType | undefined, write: QueuedWrite): string {
+  const label = type?.labelSingular ?? '';
+  if (!isValues(item)) return label;
+  const isItem = (values: Values) => util.isSameKey(values[type?.primaryKey ?? ''], item.primaryKey);
+  const before = isValues(write.originalPayload) ? write.originalPayload : undefined;
+  const known = [...itemsOf(write.row?.currentValues, childName), ...itemsOf(before, childName)].find(isItem);
+  const name = nameOf(newValues(item.changes)) || nameOf(known ?? {});
+  const named = name ? translate('pendingSync.ITEM', label, name) : label;
+  return item.type === 'deleted' ? translate('pendingSync.DELETED', named) : named;
+}
+
+function describeChanges(write: QueuedWrite): readonly string[] {
+  const type = write.row?.getDefinition().typeDefinition;
+  const changes = isValues(write.modifiedPayload) ? write.modifiedPayload : {};
+  return Object.entries(changes).flatMap(([name, change]) => {
+    if (!isValues(change)) return [];
+    if (Array.isArray(change.children)) {
+      return change.children.map((item) => describeItem(item, name, type?.children.get(name), write));
+    }
+    return 'change' in change ? (type?.attributes.get(name)?.label ?? []) : [];
+  });
+}
+
+function describeMark(payload: unknown): string {
+  const isMarked = isValues(payload) && payload.favoriteValue === 'y';
+  return translate(`pendingSync.${isMarked ? 'STARRED' : 'UNSTARRED'}`);
+}
+
+/** Tells a waiting change from others of the same record: "Revenue, Stage". Empty where the record says it all. */
+export function describeDetails(write: QueuedWrite, titleKey: TextKey | undefined): string {
+  if (write.type === favoriteMark) return describeMark(write.modifiedPayload);
+  const values = write.row?.currentValues ?? {};
+  const partner = titleKey && (partners.map((name) => words(values[name])).find(Boolean) || nameOf(values));
+  const all = [...new Set(write.type === create ? [] : describeChanges(write))].filter(Boolean);
+  const named = all.slice(0, mostNamed).join(', ');
+  const more = all.length - mostNamed;
+  const changes = more > 0 ? translate('pendingSync.AND_MORE', named, more) : named;
+  return [partner, changes].filter(Boolean).join(' · ');
+}
