@@ -132,3 +132,20 @@ test('clients without a socket ask for what the assistant has said', async () =>
   await send(say('Hello'));
   expect((await (await waiting).json()).map(textOf)).toEqual(['Good morning', 'raw']);
 });
+
+test.each(['Asia/Tokyo', 'America/Los_Angeles', 'Nowhere/Land'])(
+  '"tomorrow" begins at midnight in %s',
+  async (timeZone) => {
+    const { open } = await start({ seed: { users: [], resources: {} } });
+    const { socket, heard } = open();
+    await once(socket, 'open');
+    socket.send(JSON.stringify({ profile: { timeZone } }));
+    socket.send(say('tomorrow'));
+    await expect.poll(() => heard).toHaveLength(1);
+    const { messagePayload } = JSON.parse(`${heard[0]}`);
+    const [{ startDate }] = JSON.parse(messagePayload.channelExtensions.payload).entityMatches.DATE;
+    // Of an unknown zone nothing is said: the server's own counts.
+    const zone = timeZone.startsWith('Nowhere') ? undefined : timeZone;
+    expect(new Date(startDate).toLocaleTimeString('sv', { timeZone: zone })).toBe('00:00:00');
+  },
+);

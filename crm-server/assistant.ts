@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { Mailbox } from './mailbox.ts';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
+import { UserTime } from './spokenTimes.ts';
 import { understand } from './understanding.ts';
 
 /** Something users say, and the assistant's answers: texts, or payloads of other types. */
@@ -15,9 +16,23 @@ const fallback: Utterance = { answers: ['Sorry, I did not understand that.'] };
 const settings = JSON.stringify({ enableConvCreates: true, enableUserRelevantSearch: false });
 
 /** Leaves the answer to the app, which finds the records by what the service has understood. */
-const analysisOf = (text: string): Utterance => ({
-  answers: [{ type: 'text', text: '', channelExtensions: { payload: JSON.stringify(understand(text)), settings } }],
-});
+function analysisOf(text: string, timeZone: string | undefined): Utterance {
+  const payload = JSON.stringify(understand(text, new UserTime(new Date(), timeZone)));
+  return { answers: [{ type: 'text', text: '', channelExtensions: { payload, settings } }] };
+}
+
+/** What a client tells of its user. Undefined for other frames, and for zones that nobody knows. */
+function findTimeZone(frame: Json): string | undefined {
+  const profile = isJsonObject(frame) ? frame.profile : undefined;
+  const zone = isJsonObject(profile) ? profile.timeZone : undefined;
+  try {
+    return typeof zone === 'string'
+      ? new Intl.DateTimeFormat('en', { timeZone: zone }).resolvedOptions().timeZone
+      : undefined;
+  } catch {
+    return undefined;
+  }
+}
 
 /** Receives what the assistant says. */
 type Listener = (frame: JsonObject) => void;
@@ -44,6 +59,7 @@ export class Assistant {
   readonly #utterances: readonly Utterance[];
   readonly #lines = new Set<Listener>();
   readonly #mailboxes = new Map<string, Mailbox>();
+  readonly #timeZones = new WeakMap<object, string>();
 
   constructor(utterances: readonly Utterance[]) {
     this.#utterances = utterances;
@@ -76,19 +92,23 @@ export class Assistant {
     return mailbox;
   }
 
-  answer(frame: Json): readonly JsonObject[] {
+  /** `line` is what the frame has come by. "Tomorrow" depends on where its user is. */
+  answer(frame: Json, line: object): readonly JsonObject[] {
+    const timeZone = findTimeZone(frame);
+    if (timeZone) this.#timeZones.set(line, timeZone);
     if (methodOf(frame) === 'PING') return [{ state: { type: 'pong' } }];
     const payload = isJsonObject(frame) ? frame.messagePayload : undefined;
     if (!isJsonObject(payload)) return [];
     if (payload.type === 'suggest') return [{ suggestions: this.#suggest(`${payload.query}`) }];
     if (payload.type === 'closeSession') return [messageOf({ type: 'sessionClosed' })];
-    return this.#find(typeof payload.text === 'string' ? payload.text : '').answers.map((answer) => messageOf(answer));
+    const text = typeof payload.text === 'string' ? payload.text : '';
+    return this.#find(text, this.#timeZones.get(line)).answers.map((answer) => messageOf(answer));
   }
 
-  #find(text: string): Utterance {
+  #find(text: string, timeZone: string | undefined): Utterance {
     const said = text.trim().toLowerCase();
     const fits = ({ says }: Utterance) => (typeof says === 'string' ? says.toLowerCase() === said : says?.test(text));
-    if (this.#utterances.length === 0) return analysisOf(text);
+    if (this.#utterances.length === 0) return analysisOf(text, timeZone);
     return this.#utterances.find(fits) ?? this.#utterances.find(({ says }) => says === undefined) ?? fallback;
   }
 

@@ -77,7 +77,7 @@ export class AssistantSockets {
     if (trouble && 'status' in trouble) return socket.close(trouble.status);
     const drop = trouble && 'drop' in trouble ? trouble.drop : undefined;
     if (drop === 'before the work') return socket.terminate();
-    const answers = this.assistant.answer(frame).map((answer) => JSON.stringify(answer));
+    const answers = this.assistant.answer(frame, socket).map((answer) => JSON.stringify(answer));
     if (drop === 'after the work') return socket.terminate();
     for (const answer of answers) socket.send(trouble && 'malformed' in trouble ? answer.slice(0, -1) : answer);
   }

@@ -9,70 +9,102 @@ export const dayWords = `yesterday|today|tomorrow|tonight|${weekdays.join('|')}`
 export const durationWords = `(?:last|this|next) (?:${spans.join('|')})|next \\d{1,2} (?:days|weeks)`;
 export const timeWords = `at (?:\\d{1,2}(?::\\d\\d)?(?:\\s*[ap]m)?|${hours.join('|')})|\\d{1,2}:\\d\\d|\\d{1,2}\\s*[ap]m|noon`;
 
+/** The calendar and the clock on the user's wall. Without a zone these are the server's own. */
+export class UserTime {
+  /** Milliseconds as if the wall showed UTC. */
+  readonly #wall: Date;
+
+  constructor(
+    now: Date,
+    private readonly zone?: string,
+  ) {
+    this.#wall = new Date(now.getTime() + this.#offsetAt(now.getTime()));
+  }
+
+  get today(): readonly [year: number, month: number, day: number] {
+    return [this.#wall.getUTCFullYear(), this.#wall.getUTCMonth(), this.#wall.getUTCDate()];
+  }
+
+  get weekday(): number {
+    return this.#wall.getUTCDay();
+  }
+
+  /** The moment when the wall shows this. Days and months beyond their end roll over. */
+  momentOf(year: number, month: number, day: number, hour = 0, minute = 0): number {
+    const wall = Date.UTC(year, month, day, hour, minute);
+    // The offset can change between the two moments, in the night when the clocks do.
+    return wall - this.#offsetAt(wall - this.#offsetAt(wall));
+  }
+
+  #offsetAt(moment: number): number {
+    const wall = new Date(moment).toLocaleString('sv', { timeZone: this.zone });
+    return Date.parse(`${wall.replace(' ', 'T')}Z`) - Math.floor(moment / 1000) * 1000;
+  }
+}
+
 interface Span {
   readonly startDate: number;
   readonly endDate: number;
 }
 
-/** From midnight to the last millisecond. Days and months beyond their end roll over. */
-function spanOf(year: number, month: number, day: number, toYear: number, toMonth: number, toDay: number): Span {
-  return {
-    startDate: new Date(year, month, day).getTime(),
-    endDate: new Date(toYear, toMonth, toDay).getTime() - 1,
-  };
-}
+type Day = readonly [year: number, month: number, day: number];
 
-function spanAround(unit: string, offset: number, now: Date): Span {
-  const [year, month, day] = [now.getFullYear(), now.getMonth(), now.getDate()];
-  const monday = day - ((now.getDay() + 6) % 7);
+/** From midnight to the last millisecond before the day after. */
+const spanOf = (from: Day, to: Day, time: UserTime): Span => ({
+  startDate: time.momentOf(...from),
+  endDate: time.momentOf(...to) - 1,
+});
+
+function spanAround(unit: string, offset: number, time: UserTime): Span {
+  const [year, month, day] = time.today;
+  const monday = day - ((time.weekday + 6) % 7);
   const quarter = month - (month % 3);
   switch (unit) {
     case 'week':
-      return spanOf(year, month, monday + 7 * offset, year, month, monday + 7 * (offset + 1));
+      return spanOf([year, month, monday + 7 * offset], [year, month, monday + 7 * (offset + 1)], time);
     case 'month':
-      return spanOf(year, month + offset, 1, year, month + offset + 1, 1);
+      return spanOf([year, month + offset, 1], [year, month + offset + 1, 1], time);
     case 'quarter':
-      return spanOf(year, quarter + 3 * offset, 1, year, quarter + 3 * (offset + 1), 1);
+      return spanOf([year, quarter + 3 * offset, 1], [year, quarter + 3 * (offset + 1), 1], time);
     case 'year':
-      return spanOf(year + offset, 0, 1, year + offset + 1, 0, 1);
+      return spanOf([year + offset, 0, 1], [year + offset + 1, 0, 1], time);
     default:
-      return spanOf(year, month, day + offset, year, month, day + offset + 1);
+      return spanOf([year, month, day + offset], [year, month, day + offset + 1], time);
   }
 }
 
 const offsets: Readonly<Record<string, number>> = { last: -1, yesterday: -1, this: 0, tomorrow: 1, next: 1 };
 
-/** The days that words mean. The server stands in for the company's, which knows the user's time zone. */
-function daysOf(words: string, now: Date): Span {
+/** The days that words mean. */
+function daysOf(words: string, time: UserTime): Span {
   const [first = '', second = '', unit = ''] = words.split(/\s+/);
   const count = Number(second) * (unit === 'weeks' ? 7 : 1);
   if (count) {
-    const [year, month, day] = [now.getFullYear(), now.getMonth(), now.getDate()];
-    return spanOf(year, month, day, year, month, day + count + 1);
+    const [year, month, day] = time.today;
+    return spanOf([year, month, day], [year, month, day + count + 1], time);
   }
   const weekday = weekdays.indexOf(first);
-  if (weekday >= 0) return spanAround('day', (weekday - now.getDay() + 7) % 7 || 7, now);
-  return spanAround(second || 'day', offsets[first] ?? 0, now);
+  if (weekday >= 0) return spanAround('day', (weekday - time.weekday + 7) % 7 || 7, time);
+  return spanAround(second || 'day', offsets[first] ?? 0, time);
 }
 
-export const readDuration = (words: string, now: Date): JsonObject => ({
+export const readDuration = (words: string, time: UserTime): JsonObject => ({
   originalString: words,
   entityName: 'DURATION',
-  ...daysOf(words, now),
+  ...daysOf(words, time),
 });
 
-export function readDay(words: string, now: Date): JsonObject {
-  const days = daysOf(words, now);
+export function readDay(words: string, time: UserTime): JsonObject {
+  const days = daysOf(words, time);
   return { originalString: words, entityName: 'DATE', date: days.startDate + DAY / 2, ...days };
 }
 
-export function readTime(words: string, now: Date): JsonObject {
+export function readTime(words: string, time: UserTime): JsonObject {
   const [, hour = '', minute = '0', half] = /(\d{1,2})(?::(\d\d))?\s*(am|pm)?/.exec(words) ?? [];
   const spoken = words === 'noon' ? 12 : hours.findIndex((name) => words.endsWith(` ${name}`)) + 1;
   const said = spoken || Number(hour);
   // Nobody calls a customer at three in the night.
   const isAfternoon = half === 'pm' || (!half && said < 7);
-  const time = (half ? said % 12 : said) + (isAfternoon ? 12 : 0);
-  const date = new Date(now.getFullYear(), now.getMonth(), now.getDate(), time, Number(minute)).getTime();
+  const date = time.momentOf(...time.today, (half ? said % 12 : said) + (isAfternoon ? 12 : 0), Number(minute));
   return { originalString: words, entityName: 'TIME', date, hasTime: true };
 }

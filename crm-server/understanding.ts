@@ -1,5 +1,5 @@
 import type { JsonObject } from './route.ts';
-import { dayWords, durationWords, readDay, readDuration, readTime, timeWords } from './spokenTimes.ts';
+import { dayWords, durationWords, readDay, readDuration, readTime, timeWords, UserTime } from './spokenTimes.ts';
 
 /** A value, and the words by which it can be named. */
 type Words = Readonly<Record<string, string>>;
@@ -21,7 +21,7 @@ const implied: Words = {
   contacts: 'who works',
   opportunities: 'clos(?:e|es|ing)|closing soon',
   appointments:
-    "agenda|calendar|schedule|diary|move|reschedule|postpone|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
+    "agenda|calendar|schedule|diary|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
 const children: Words = {
@@ -36,18 +36,20 @@ const fields: Words = {
   MobileNumber: 'mobile(?: number)?',
   PhoneNumber: '(?:tele)?phone(?: number)?|(?<=(?:her|his|their|the|s) )number',
   EmailAddress: 'e-?mail address|(?<=(?:her|his|their|the|s) )e-?mail',
-  CloseDate: 'close date|closing date',
-  DueDate: 'due date',
+  CloseDate: 'close date|closing date|(?<=when (?:does|will) (?:it|this|that) )close',
+  DueDate: 'due date|(?<=when(?: is|.s) (?:it|this|that) )due',
   StartDate: 'start(?: date| time)?',
   JobTitle: 'job title',
   Amount: 'amount|revenue|worth|value',
-  WinProbability: 'win probability|chances?',
+  WinProbability: 'win probability|chances?|how likely',
   Stage: 'stage',
   Status: 'status',
   Priority: 'priority',
-  Owner: 'owner',
+  Owner: 'owner|(?<=who )owns',
   Subject: 'subject',
-  Location: 'location|place',
+  Location: 'location|place|where(?=(?: is|.s) (?:it|this|that)\\b)',
+  Contact: 'who(?=(?: is|.s) (?:it|this|that) (?:with|for)\\b)',
+  Account: 'where(?= does (?:she|he) work\\b)',
   City: 'town|city',
   Industry: 'industry',
 };
@@ -56,7 +58,7 @@ const stopwords =
   'please|show|find|get|give|list|open|tell|display|search|look|for|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|which|what|who|whose|when|where|how|much|many|and|or|up|named|' +
   'called|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
-  'send|edit|change|update|move|reschedule|postpone|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
+  'send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|she|he|work|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
   'current|another|one|ones|only|just|those|these|then|again|overdue|late|related|smart|' +
   'hello|hi|hey|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|cool';
 
@@ -76,16 +78,21 @@ const intents: readonly (readonly [RegExp, string])[] = [
   [/\bscan\b.*\bcard\b/, 'Scan Card'],
   [new RegExp(`${begin}(?:attach|upload)\\b`), 'Attach File'],
   [
+    new RegExp(
+      `${begin}(?:(?:edit|change|update|move|reschedule|postpone|mark)\\b|set (?:its|her|his|their|the)\\b|(?:make|close|complete|finish|rename) (?:it|this|that)\\b)`,
+    ),
+    'Update Sales Records',
+  ],
+  [
     new RegExp(`${begin}(?:create|add|make|log|schedule|remind|set up|book|new (?!\\S+s\\b))|\\bcreate an?\\b`),
     'Create Sales Records',
   ],
-  [new RegExp(`${begin}(?:edit|change|update|move|reschedule|postpone)\\b`), 'Update Sales Records'],
   [new RegExp(`${begin}(?:call|phone|ring)\\b(?! reports?)`), 'Call'],
   [new RegExp(`${begin}(?:(?:send|write) (?:an? )?)?(?:e-?mail|mail|write to)\\b`), 'Send Email'],
   [new RegExp(`${begin}(?:send (?:an? )?)?(?:text|sms)\\b`), 'Send SMS'],
   [/\banother\b/, 'Get Another'],
   [/\bsmart lists?\b/, 'Smart List'],
-  [/\b(?:her|his|their|its|related)\b/, 'Get In Context'],
+  [/\b(?:her|his|their|its|related|with (?:him|them|it))\b/, 'Get In Context'],
 ];
 
 const answers: readonly (readonly [RegExp, string])[] = [
@@ -142,7 +149,7 @@ class Reader {
 /** Where the user begins to say in words of their own what is to be done: "create a task to …". */
 function findOwnWords(query: string): number {
   const begin =
-    /\b(?:tasks?|to-?dos?|remind(?:er)?|appointments?|meetings?|visits?|calls?)\b.*?\s(?:to|about|that|saying|called)\s+/iu;
+    /\b(?:tasks?|to-?dos?|remind(?:er)?|appointments?|meetings?|visits?|calls?)\b(?:.*?\s(?:to|about|that|saying|called)|.*?\p{L}:)\s+/iu;
   const found = begin.exec(query);
   return found ? found.index + found[0].length : query.length;
 }
@@ -174,7 +181,7 @@ function findMisspelt(written: string): string | undefined {
  * What the assistant service of a company makes of an utterance: what it wants, and the records, fields, dates and names in it.
  * This one knows some English words and takes the rest for names.
  */
-export function understand(query: string, now = new Date()): JsonObject {
+export function understand(query: string, time = new UserTime(new Date())): JsonObject {
   const said = query.trim().toLowerCase();
   const answer = answers.find(([pattern]) => pattern.test(said))?.[1];
   const [pattern, intent] = intents.find(([pattern]) => pattern.test(said)) ?? [];
@@ -186,12 +193,13 @@ export function understand(query: string, now = new Date()): JsonObject {
   const isOwn = (from: number) => from >= ownWords;
 
   if (answer) reader.take('Q_YesNo', '.+', () => answer);
-  // Where something is moved to says nothing about where it is found.
-  if (/^\s*(?:please )?(?:move|reschedule|postpone)\b/i.test(query))
-    reader.take('STOPWORDS', 'to .+', (words) => words);
-  reader.take('DURATION', durationWords, (words) => readDuration(words, now));
-  reader.take('DATE', dayWords, (words) => readDay(words, now));
-  reader.take('TIME', timeWords, (words) => readTime(words, now));
+  // What something is to become says nothing about where it is found.
+  const hasField = new RegExp(`\\b(?:${Object.values(fields).join('|')})\\b`, 'iu').test(query);
+  const isChange = intent === 'Update Sales Records' && (hasField || !/\b(?:edit|change|update)\b/.test(said));
+  if (isChange) reader.take('STOPWORDS', '(?:to|as) .+|(?<=^(?:make|mark|set) (?:it|this|that) ).+', (words) => words);
+  reader.take('DURATION', durationWords, (words) => readDuration(words, time));
+  reader.take('DATE', dayWords, (words) => readDay(words, time));
+  reader.take('TIME', timeWords, (words) => readTime(words, time));
   reader.take('VK_Followup', 'follow[- ]?ups?', () => 'Followup');
   for (const [entity, words] of Object.entries(selections)) reader.take(entity, words, (said) => said);
   reader.takeAll('VK_StandardFields', fields, (from) => isOwn(from) || (isCall && from < verbEnd));

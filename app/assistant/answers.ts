@@ -6,6 +6,7 @@ import { findTarget } from './deviceTarget.ts';
 import { closePeriodLOVMessage, currentNextAptMessages, dynamicParamMessage } from './headlines.ts';
 import { getHelpMessage } from './helpTexts.ts';
 import {
+  findDisplayType,
   getCommitOutcomeMessage,
   getFailureMessage,
   getFieldValueMessage,
@@ -13,7 +14,7 @@ import {
 } from './outcomeTexts.ts';
 import * as question from './questionTexts.ts';
 import { countOf, getResultsMessage, quote } from './resultTexts.ts';
-import { findLabels, type Labels, type Said } from './said.ts';
+import { findActivityType, findLabels, type Labels, type Said } from './said.ts';
 import { getTranslatedText } from './texts.ts';
 
 /** "choice": a tap on a card answers the assistant. "home": one card for all records, as on the home page. */
@@ -185,7 +186,8 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
     return { text: getHelpMessage(action) ?? getTranslatedText('VK_NEED_SALESOBJ_DETAILS') };
   }
   if (action instanceof bot.RequestedFieldUserAction) {
-    return { text: getFieldValueMessage(action, await findLabels(action.resource)) };
+    const displayType = await findDisplayType(action, message.rows?.rows[0]);
+    return { text: getFieldValueMessage(action, await findLabels(action.resource), displayType) };
   }
   if (action instanceof bot.DidYouMeanUserAction) return question.addSavedSearchOptions(message, action, record);
   if (action instanceof bot.PromptUserAction) {
@@ -195,14 +197,16 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
   if (action instanceof bot.ConfirmContextUserAction) {
     return question.getCreateChildContextPrompt(action, await findLabels(action.contextResource));
   }
-  if (action instanceof bot.ConfirmFollowUpTypeUserAction) return question.getFollowUpTypePrompt(message);
+  if (action instanceof bot.ConfirmFollowUpTypeUserAction)
+    return question.getFollowUpTypePrompt(message, await findActivityType(message.rows?.rows[0]));
   if (action instanceof bot.ConfirmCancelUserAction) return question.getCancelCreatePrompt(action, created);
   if (action instanceof bot.ConfirmCommitCreateUserAction) {
     const labelOf = await labelReader(action.resource, action.child);
     return question.getCreateConfirmPrompt(message, action, created, labelOf);
   }
   if (action instanceof bot.ConfirmCommitCreateNoResponseUserAction) {
-    return question.getSaveAfterAllPrompt(message, created);
+    const before = action.refusal ? [action.refusal] : [];
+    return { ...question.getSaveAfterAllPrompt(message, action, created), before };
   }
   if (action instanceof bot.CreateFieldInputUserAction) return question.getFieldInputPrompt(message, action);
   if (action instanceof bot.StartNewSearchUserAction) return { text: getTranslatedText('VK_START_NEW_SEARCH') };

@@ -94,7 +94,7 @@ test('buttons open a form, answer the assistant or say their words', async () =>
   const post = vi.spyOn(bot.BotPostbackActionHandler, 'process').mockRejectedValue(new Error('offline'));
   const rows = await page('tasks', { Subject: 'Call' });
   const press = (option: BotOption) => chat.displayListSelected(event(option));
-  const payload = { type: 'confirmCreateAfterNoResponse', confirmResponse: false };
+  const payload = { type: 'stopTip', showTip: 'note' };
   press({ label: 'Skip', type: 'skip' });
   press({ label: 'No', type: 'confirmCreateAfterNoResponse', confirmResponse: false, payload });
   await expect.poll(() => post.mock.calls).toEqual([[payload]]);

@@ -21,6 +21,7 @@ import { itemsOf } from '../templates/record.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { answeredRecords } from './answeredRecords.ts';
 import { type Chat, captureCard, openPreparedForm, runDeviceAction, runUserAction } from './requestedActions.ts';
+import { getTranslatedText } from './texts.ts';
 
 export type { Chat } from './requestedActions.ts';
 
@@ -109,7 +110,7 @@ export class ChatActions {
     }
     if (rows) answeredRecords.leave(rows, Constants.ROUTER_STATE_BOT);
     handleNavigation(Constants.NAVIGATION_ACTION_BOT_LIST, name, undefined, Constants.BOT_SHOW_MORE, {
-      header: 'Chatbot',
+      header: getTranslatedText('TBQ_HEADER'),
     });
   };
 

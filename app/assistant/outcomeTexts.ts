@@ -1,4 +1,5 @@
-import { type bot, util } from 'vkcore';
+import { type bot, type model, util } from 'vkcore';
+import { getLayout, ViewTypes } from '../layout/viewConstructor.ts';
 import { getFormattedItemValue } from '../templates/formatValue.ts';
 import { isEmpty } from '../templates/record.ts';
 import { Constants } from '../vocabulary/index.ts';
@@ -32,16 +33,36 @@ export const readOutcomeMessages = ({ scriptOutcomeMessages: said }: bot.Message
     return typeof text === 'string' && text ? [text] : [];
   });
 
+const isField = (value: unknown): value is { readonly name: string; readonly rawDisplayType: string } =>
+  typeof value === 'object' && value !== null && 'name' in value && 'rawDisplayType' in value;
+
+/** How the record's page shows a field: an amount, for one, is stored as a plain number. Undefined where it does not. */
+export async function findDisplayType(
+  { resource, field }: bot.RequestedFieldUserAction,
+  row: model.Row | undefined,
+): Promise<string | undefined> {
+  const page = resource && row ? await getLayout(resource, ViewTypes.DETAIL, row) : undefined;
+  const sections = Array.isArray(page) ? page : [];
+  const fields = sections.flatMap((section) =>
+    section.kind === 'collection' || section.kind === 'card' ? Object.values(section).flat() : [],
+  );
+  return fields.filter(isField).find(({ name }) => name === field)?.rawDisplayType;
+}
+
 /** The answer to a question about a field. */
-export function getFieldValueMessage(action: bot.RequestedFieldUserAction, labels: Labels | undefined): string {
-  const { fieldLabel, fieldValue, fieldType, isLov, isPercent, lovMeaning } = action;
+export function getFieldValueMessage(
+  action: bot.RequestedFieldUserAction,
+  labels: Labels | undefined,
+  displayType = action.fieldType ?? '',
+): string {
+  const { fieldLabel, fieldValue, isLov, isPercent, lovMeaning } = action;
   if (!fieldLabel) return getTranslatedText('VK_GET_FIELD_INVALID');
   if (isEmpty(fieldValue)) {
     const OBJ_TYPE = labels?.one ?? action.resourceSingular ?? '';
     return getTranslatedText('VK_GET_FIELD_NO_VALUE', { FIELD_NAME: fieldLabel, OBJ_TYPE });
   }
   const value = isLov ? (lovMeaning ?? fieldValue) : fieldValue;
-  const shown = getFormattedItemValue(isPercent ? 'percentInt' : (fieldType ?? ''), value);
+  const shown = getFormattedItemValue(isPercent ? 'percentInt' : displayType, value);
   return getTranslatedText('VK_GET_FIELD', { FIELD_NAME: fieldLabel, FIELD_VALUE: String(shown) });
 }
 
@@ -50,6 +71,7 @@ const { VKCoreErrorCode: Code } = util;
 const failures: Readonly<Partial<Record<string, readonly string[]>>> = {
   [Code.PERMISSION_DENIED]: ['VK_ERROR_ACCESS_DENIED', 'VK_ERROR_SEE_ADMIN'],
   [Code.BOT_ACCESS_ERROR]: ['VK_ERROR_ACCESS_DENIED', 'VK_ERROR_SEE_ADMIN'],
+  [Code.REMOTE_FETCH_FAILED]: ['VK_ERROR_UNREACHABLE'],
   [Code.BOT_OFFLINE]: ['VK_1901_ERROR'],
   [Code.BOT_INVALID_FOLLOWUP_APPT_CONTEXT]: ['VK_ERROR_FUTURE_APPOINTMENT'],
   [Code.BOT_UNKOWN_ROW_SELECTION]: ['VK_ERROR_SELECTION'],
@@ -60,5 +82,8 @@ const failures: Readonly<Partial<Record<string, readonly string[]>>> = {
 };
 
 /** Says what went wrong, as far as the user can do something about it. */
-export const getFailureMessage = (errorCode: string): string =>
-  (failures[errorCode] ?? ['TBQ_ERROR_UNK']).map((key) => getTranslatedText(key)).join(' ');
+export function getFailureMessage(errorCode: string): string {
+  const isNetwork = util.NetworkErrorCodes.some((code) => code === errorCode);
+  const keys = failures[errorCode] ?? [isNetwork ? 'VK_ERROR_UNREACHABLE' : 'TBQ_ERROR_UNK'];
+  return keys.map((key) => getTranslatedText(key)).join(' ');
+}

@@ -79,13 +79,13 @@ export function getCreateChildContextPrompt(action: bot.ConfirmContextUserAction
 }
 
 /** What follows the appointment that was just dealt with. */
-export function getFollowUpTypePrompt(message: bot.BotMessage): Said {
+export function getFollowUpTypePrompt(message: bot.BotMessage, type: string): Said {
   const action = message.userAction;
   const repeatCount = action instanceof bot.ConfirmFollowUpTypeUserAction ? action.repeatCount : 0;
   const appointment = message.rows?.rows[0];
   const parameters = {
     APPT_TITLE: String(appointment?.get('Subject') ?? ''),
-    APPT_TYPE: String(appointment?.get('ActivityTypeCode') ?? '').toLowerCase(),
+    APPT_TYPE: type,
     APPT_DATE: String(getFormattedItemValue('datetime', appointment?.get('ActivityStartDate')) ?? ''),
   };
   const option = (label: string, resource: string): BotOption => ({
@@ -144,7 +144,6 @@ export function getCreateConfirmPrompt(
       ? getTranslatedText('VK_CREATE_FOLLOWUP_CONFIRM', {
           PRIOR_APPT_TYPE: created.one,
           APPT_SUBJECT: String(parentRow.get('Subject') ?? ''),
-          NEW_APPT_TYPE: String(parentRow.get('ActivityTypeCode') ?? '').toLowerCase(),
         })
       : getTranslatedText('VK_CREATE_CONFIRM_PROMPT');
   const shown = fields?.map((field) => `${labelOf(field.field) ?? field.label ?? field.field} : ${showValue(field)}`);
@@ -173,12 +172,23 @@ const openForm = (message: bot.BotMessage, type: string): BotOption => ({
   confirmResponse: true,
 });
 
-/** After a first no: the answers can still be saved, in the form. */
-export function getSaveAfterAllPrompt(message: bot.BotMessage, created: Labels): Said {
+/** After a first no, or when the save has failed: the answers can still be saved, also in the form. */
+export function getSaveAfterAllPrompt(
+  message: bot.BotMessage,
+  { refusal }: bot.ConfirmCommitCreateNoResponseUserAction,
+  created: Labels,
+): Said {
   const { resourceName, child } = message;
+  const again: BotOption = {
+    label: getTranslatedText('VK_ACTION_SAVE_AGAIN'),
+    userInputText: getTranslatedText('VK_RESPONSE_YES'),
+    payload: { type: 'confirmCreateAfterNoResponse', resourceName, child, confirmResponse: true },
+  };
+  const isRefused = refusal !== undefined;
   return {
-    text: getTranslatedText('VK_CONFIRM_AFTER_ALL', { OBJ_TYPE: created.one }),
+    text: getTranslatedText(isRefused ? 'VK_SAVE_REFUSED' : 'VK_CONFIRM_AFTER_ALL', { OBJ_TYPE: created.one }),
     options: [
+      ...(isRefused ? [again] : []),
       openForm(message, 'confirmCreateAfterNoResponse'),
       {
         label: getTranslatedText('VK_ACTION_CREATE_CONFIRM_NO'),

@@ -1,4 +1,4 @@
-import { services } from 'vkcore';
+import { bot, type model, services } from 'vkcore';
 import { inSentence } from '../i18n/inSentence.ts';
 import type { BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
 
@@ -22,4 +22,12 @@ export async function findLabels(objectName: string | undefined, childName?: str
   if (!childName) return type && { one: inSentence(type.labelSingular), many: inSentence(type.label) };
   const child = type?.children.get(childName);
   return child && { one: inSentence(child.labelSingular), many: inSentence(child.label) };
+}
+
+/** What kind of appointment it is, as users call it. */
+export async function findActivityType(row: model.Row | undefined): Promise<string> {
+  const code = row?.get('ActivityTypeCode');
+  const types = code ? await bot.BotLovProvider.getInstance().getLov('appointments', 'ActivityTypeCode') : [];
+  const meaning = types.find(({ LookupCode }) => LookupCode === code)?.Meaning;
+  return typeof meaning === 'string' ? inSentence(meaning) : ((await findLabels('appointments'))?.one ?? '');
 }

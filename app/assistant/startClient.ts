@@ -124,7 +124,9 @@ export class BotInitializationService implements bot.MessageSender {
   }
 
   #greet(client: WebSDK): void {
-    client.updateUser({ profile: { webChannelType: 'vkmobile' } }).catch((error: unknown) => {
+    // Without the zone "tomorrow" would begin when it does at the service.
+    const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
+    client.updateUser({ profile: { webChannelType: 'vkmobile', timeZone } }).catch((error: unknown) => {
       log.VKCoreLogger.getLogger().error('The assistant was not told about the user: ', error);
     });
     state.store.dispatch(bot.setBotInitialized(true));

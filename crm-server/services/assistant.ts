@@ -12,7 +12,8 @@ export const assistantMessages: readonly Route[] = [
     path,
     open: true,
     answer({ query, body = null }, { assistant }) {
-      assistant.mailboxOf(`${query}`).put(assistant.answer(body));
+      const mailbox = assistant.mailboxOf(`${query}`);
+      mailbox.put(assistant.answer(body, mailbox));
       return { status: 202 };
     },
   },

@@ -1,7 +1,7 @@
 import { understand } from 'crm-server';
 import { botResourceEntityMapping } from 'definition';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { bot, screens, webstore } from 'vkcore';
+import { actions, bot, type model, screens, services, state, webstore } from 'vkcore';
 import { connect, type SignedInPhone, signIn } from './support.ts';
 
 let signedIn: SignedInPhone;
@@ -9,6 +9,7 @@ let signedIn: SignedInPhone;
 const field = (name: string, more = {}) => ({ name, label: name, type: 'string', rawDisplayType: 'text', ...more });
 const forms: Readonly<Record<string, readonly object[]>> = {
   tasks: [field('Subject', { mandatory: true }), field('DueDate', { type: 'date', rawDisplayType: 'date' })],
+  appointments: [field('Subject', { mandatory: true })],
 };
 
 beforeEach(async () => {
@@ -126,6 +127,129 @@ test('numbers that are not in the list are asked about again, and then no more',
   await expect(say('99')).rejects.toThrow('Unable to select a row');
 });
 
+const change = (row: model.Row, values: Readonly<Record<string, unknown>>) => {
+  for (const [name, value] of Object.entries(values)) row.put(name, value);
+  return state.store.dispatch(actions.commitRow('form', { objectName: row._getResourceName() }, row));
+};
+
+/** The record as a form of its own reads it. */
+async function openInForm(resource: string, key: unknown): Promise<model.Row> {
+  const page = await new services.DataManager().fetchObjects(
+    resource,
+    'detail',
+    ['default'],
+    { PartyId: key },
+    undefined,
+    0,
+    1,
+    'remote',
+  );
+  const [row] = page.rows;
+  if (!row) throw new Error('There is no such record');
+  return row;
+}
+
+test('a record that is changed on another screen is changed in the talk, too', async () => {
+  const [shown] = (await say('Show Aoife Brennan')).getRows()?.rows ?? [];
+  const form = await openInForm('contacts', shown?.getPrimaryKeyValue());
+  await change(form, { MobileNumber: '+353 1 000 0000' });
+  const call = await say('call her');
+  expect(call.getRows()?.rows[0]?.get('MobileNumber')).toBe('+353 1 000 0000');
+  // Nothing of it is sent again when the talk itself changes the record.
+  expect(call.getRows()?.rows[0]?.getChanges()).toEqual({});
+  expect((await say("what's her mobile number")).userAction).toMatchObject({ fieldValue: '+353 1 000 0000' });
+});
+
+test('what was being created before the talk was deleted is not saved by what is said after it', async () => {
+  await say('Create a task');
+  await state.store.dispatch(bot.forgetTalk());
+  for (const reply of ['follow up', '1', 'an appointment']) await say(reply);
+  const question = await say('Second visit');
+  expect(question).toMatchObject({
+    followUp: true,
+    userAction: { type: 'confirm_commit', parentRow: expect.anything() },
+  });
+  await say('yes');
+  const body = writes().map(({ body }) => body);
+  expect(body).toEqual([
+    expect.objectContaining({
+      Subject: 'Second visit',
+      ActivityFunctionCode: 'APPOINTMENT',
+      AccountId: expect.anything(),
+    }),
+  ]);
+});
+
+test('a new task is for whom it names, and else for the record that was talked of last', async () => {
+  const contactOf = async (...talk: readonly string[]) => {
+    await state.store.dispatch(bot.forgetTalk());
+    let result: Result | undefined;
+    for (const utterance of talk) result = await say(utterance);
+    const row = result?.getRows()?.rows[0];
+    return [row?.get('Subject'), row?.get('AccountName'), row?.get('PrimaryContactName')];
+  };
+  const about = 'Show Ballymore Creamery';
+  expect(await contactOf(about, 'Create a task: call Ronan Kerrigan tomorrow')).toEqual([
+    'Call Ronan Kerrigan',
+    'Kerrigan Cold Storage',
+    'Ronan Kerrigan',
+  ]);
+  expect(await contactOf(about, 'Create a task: send the price list')).toEqual([
+    'Send the price list',
+    'Ballymore Creamery',
+    undefined,
+  ]);
+  expect(await contactOf(about, 'their contacts', 'Create a task: call them')).toEqual([
+    'Call them',
+    'Ballymore Creamery',
+    undefined,
+  ]);
+  expect(await contactOf(about, 'my open opportunities', 'Create a task: buy milk')).toEqual([
+    'Buy milk',
+    undefined,
+    undefined,
+  ]);
+});
+
+test.each([
+  'next appointment',
+  'Aoife Brennan',
+  'creamery accounts',
+  'my pipeline',
+  'start my day',
+  'who is Aoife Brennan',
+])('while the server fails, "%s" is told to be unknown, and not to be nothing', async (utterance) => {
+  await say('help').catch(() => {});
+  signedIn.server.fail({ on: '* /*', status: 500, times: Number.POSITIVE_INFINITY });
+  await expect(say(utterance)).rejects.toMatchObject({ errorCode: expect.stringMatching('REMOTE_FETCH_FAILED') });
+});
+
+test('answers that the server refuses to save are kept, and can be saved once it takes them', async () => {
+  await say('Create a task to send the price list');
+  const detail = 'The subject is taken.';
+  signedIn.server.fail({
+    on: 'POST /crmRestApi/resources/latest/activities',
+    status: 400,
+    body: { 'o:errorDetails': [{ detail }] },
+  });
+  expect((await say('yes')).userAction).toMatchObject({ type: 'confirm_commit_create_no_response', refusal: detail });
+  expect((await say('yes')).userAction).toMatchObject({ message: 'Create issued' });
+});
+
+test('a second tap on a button does nothing', async () => {
+  await say('Create a task to send the price list');
+  const press = () => state.store.dispatch(bot.addPostback({ payload, displayLabel: 'Save' }));
+  const payload = { type: 'confirmCreate', resourceName: 'tasks', confirmResponse: true };
+  await Promise.all([press(), press()]);
+  await press();
+  const said = state.store.getState().bot.messages?.data ?? [];
+  expect(said.map((message) => Object(message).userAction?.message ?? Object(message).displayLabel)).toEqual([
+    'Save',
+    'Create issued',
+  ]);
+  expect(writes()).toHaveLength(1);
+});
+
 /** In a line: what the phone does or is asked, of which records, and which were found or by what they are looked for. */
 function describe(result: Result): string {
   const { userAction, resource, child, responseType, deviceAction } = result;
@@ -202,6 +326,28 @@ const talks: Readonly<Record<string, string>> = {
   'reschedule the reference visit to Friday': 'edit appointments Reference visit',
   'edit Ballymore Creamery': 'edit accounts Ballymore Creamery',
   'Show Ballymore Creamery > edit it': 'edit accounts Ballymore Creamery',
+  'Show Freezer retrofit, Mallow plant > change its stage to won': 'edit opportunities Freezer retrofit, Mallow plant',
+  'Show Freezer retrofit, Mallow plant > when does it close':
+    'requested_field opportunities Freezer retrofit, Mallow plant',
+  'Show Freezer retrofit, Mallow plant > who is the contact': 'contacts Aoife Brennan',
+  'Show Freezer retrofit, Mallow plant > call him': 'CALL contacts Aoife Brennan',
+  'Show Freezer retrofit, Mallow plant > notes': 'opportunities Note Freezer retrofit, Mallow plant',
+  'Show Aoife Brennan > change their phone number': 'edit contacts Aoife Brennan',
+  'Show Aoife Brennan > where does she work': 'requested_field contacts Aoife Brennan',
+  'Show Aoife Brennan > her account > call them': 'CALL accounts Ballymore Creamery',
+  'Show Aoife Brennan > her account > call her': 'CALL contacts Aoife Brennan',
+  'Show Aoife Brennan > Show appointment Reference visit > call him': 'CALL contacts Eoin Gleeson',
+  'Show appointment Reference visit > move it to friday': 'edit appointments Reference visit',
+  'Show appointment Reference visit > who is it with': 'requested_field appointments Reference visit',
+  'Show appointment Reference visit > text her that I am late': 'SMS contacts Eoin Gleeson',
+  'Show Ballymore Creamery > their phone number': 'requested_field accounts Ballymore Creamery',
+  'Show Ballymore Creamery > call him': 'pick_one contacts list',
+  'Show Ballymore Creamery > next appointment with them': 'appointments',
+  'Show task Return Gerard’s call > set its priority to high': 'edit tasks Return Gerard’s call',
+  'Show task Return Gerard’s call > mark it as done': 'edit tasks Return Gerard’s call',
+  'Show task Return Gerard’s call > move it to friday': 'edit tasks Return Gerard’s call',
+  'Show task Return Gerard’s call > when is it due': 'requested_field tasks Return Gerard’s call',
+  'phone the plant manager > 1': 'CALL contacts Aoife Brennan',
   'Show appointment Reference visit > follow up > yes': 'error BOT_INVALID_FOLLOWUP_APPT_CONTEXT',
   'follow up': 'pick_one appointments list',
   yes: 'prompt',
@@ -224,10 +370,7 @@ const talks: Readonly<Record<string, string>> = {
 test('what users say leads to what they want, or to a question, and never to a write', async () => {
   const outcomes: Record<string, string> = {};
   for (const talk of Object.keys(talks)) {
-    bot.BotConversationHandler.getInstance().resetConversation();
-    bot.BotCreateConversationHandler.getInstance().resetConversation(true);
-    bot.BotContextManager.getInstance().resetContext();
-    bot.BotMultiRowContextHandler.getInstance().resetContext();
+    await state.store.dispatch(bot.forgetTalk());
     for (const utterance of talk.split(' > ')) outcomes[talk] = await outcomeOf(utterance);
   }
   expect(outcomes).toEqual(talks);

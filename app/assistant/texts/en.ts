@@ -137,6 +137,8 @@ export const en: Readonly<Record<string, string>> = {
   VK_ACTION_SEARCH_ALL: 'Search all',
   VK_START_NEW_SEARCH: 'Shall I search anew?',
   VK_CONFIRM_AFTER_ALL: 'Your answers would be lost. Save the {OBJ_TYPE} after all?',
+  VK_SAVE_REFUSED: 'The {OBJ_TYPE} is not saved yet. Shall I try again? You can also change it in the form.',
+  VK_ACTION_SAVE_AGAIN: 'Try again',
   VK_CANCELLED: 'Fine, I haven’t saved anything.',
   VK_NEXT_PAGE: 'Show more',
   VK_PREV_PAGE: 'Back',
@@ -150,6 +152,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_DEVICE_SCAN: 'Take a photo of the card.',
   VK_DEVICE_SMS: 'A message to {NAME}.',
   VK_TIP_STOPPED: 'Fine. You won’t see that tip again.',
+  VK_ERROR_UNREACHABLE: 'Your records can’t be reached now. Please ask me again in a moment.',
   VK_ERROR_FUTURE_APPOINTMENT: 'That appointment is still to come, so nothing can follow it yet.',
   VK_ERROR_SELECTION: 'Let’s leave that. Ask me again whenever you like.',
 };

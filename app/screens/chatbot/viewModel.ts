@@ -1,6 +1,6 @@
 import type { ModuleViewModel } from 'kxs/kxmodule';
 import { computed, observable } from 'kxs/kxobservable';
-import { actions, bot, log, model, services, state, util } from 'vkcore';
+import { bot, log, model, services, state, util } from 'vkcore';
 import { ChatActions } from '../../assistant/chatActions.ts';
 import { ChatEntries } from '../../assistant/chatEntries.ts';
 import { ReadOut } from '../../assistant/readOut.ts';
@@ -313,15 +313,11 @@ export default class ChatbotViewModel implements ModuleViewModel {
     this.welcomeMessages.value = [{ type: 'header', data: { payload, isBot: true } }];
   }
 
-  /** What was asked in it is over, too: nobody could see any more what a "yes" would save. */
   async #forgetTalk(): Promise<void> {
     logGesture(model.UserActionType.CLEAR_BOT_MESSAGES, Constants.ROUTER_STATE_BOT);
-    bot.BotConversationHandler.getInstance().resetConversation();
-    bot.BotMultiRowContextHandler.getInstance().resetContext();
-    bot.BotContextManager.getInstance().resetContext();
     this.#service.client?.clearAllConversationsHistory();
     this.localHelperMessages.value = [];
-    await state.store.dispatch(actions.deleteBotMessage());
+    await state.store.dispatch(bot.forgetTalk());
   }
 
   #tell(entry: BotMessageItem): void {

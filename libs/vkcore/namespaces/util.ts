@@ -4,7 +4,7 @@ export { AppHandler } from '../device/appHandler.ts';
 export * as DevicePermissions from '../device/devicePermissions.ts';
 export * as File from '../device/file.ts';
 export { ScriptError, VKCoreError } from '../errors/vkCoreError.ts';
-export { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
+export { NetworkErrorCodes, VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 export { LogMonitor } from '../log/logMonitor.ts';
 export { toExactNumber } from '../util/exactNumbers.ts';
 export { isSameKey } from '../util/keys.ts';

@@ -40,6 +40,11 @@ export class BotContextManager {
     this.lastContextResource = context?.request.resource ?? this.lastContextResource;
   }
 
+  /** Whether the last records shown were one alone, and not a list. */
+  get isCurrent(): boolean {
+    return this.#current?.context !== undefined;
+  }
+
   /** Without a type that of the last answer. It can have expired. */
   getContext(resource?: string): BotContext | undefined {
     if (resource !== undefined) return this.contextMap.get(resource)?.context;

@@ -180,13 +180,15 @@ export class SkipUserAction extends BotUserAction {
   }
 }
 
-const readNoResponse = reader([CONFIRM_COMMIT_CREATE_NO_RESPONSE], ['commitType', 'resource', 'child']);
+const readNoResponse = reader([CONFIRM_COMMIT_CREATE_NO_RESPONSE], ['commitType', 'resource', 'child', 'refusal']);
 
 /** Asks whether to save after all. */
 export class ConfirmCommitCreateNoResponseUserAction extends BotUserAction {
   commitType?: string;
   resource?: string | undefined;
   child?: string | undefined;
+  /** Why it could not be saved when the user said yes: what the server or a script said. Undefined after a no. */
+  refusal?: string | undefined;
 
   static fromJSON(text: string): ConfirmCommitCreateNoResponseUserAction | undefined {
     return readNoResponse(text, ConfirmCommitCreateNoResponseUserAction);

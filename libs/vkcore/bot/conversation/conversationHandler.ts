@@ -20,6 +20,10 @@ export class BotConversationHandler {
     return Runtime.current.getOfUser(BotConversationHandler);
   }
 
+  get turns(): readonly BotConversation[] {
+    return this.#turns;
+  }
+
   isInConversation(): boolean {
     return this.#turns.length > 0;
   }

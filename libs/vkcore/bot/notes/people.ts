@@ -125,7 +125,13 @@ export function getFilteredContactRows(rows: readonly Row[], field: string, name
 }
 
 const found = async (resource: string, words: string, params: readonly BotQueryParam[] | undefined) =>
-  params ? ((await search({ resource, words, params }))?.rows ?? []) : [];
+  // A note is analysed as far as people can be found.
+  params
+    ? search({ resource, words, params }).then(
+        ({ rows }) => rows,
+        () => [],
+      )
+    : [];
 
 /** Remembers whom a sentence names: contacts around the note's record first, then colleagues, then the user's own contacts. */
 export async function processEntities(answer: IBotResponse): Promise<void> {

@@ -289,28 +289,40 @@ async function handlePredefinedQueries(kind: BotQueryTypes): Result {
   return result.rows.size > 0 ? result : undefined;
 }
 
-/**
- * A yes or no to the question that is open now. An old button answers nothing: its question was for another record, or is
- * answered already.
- */
-const confirm =
-  (...questions: readonly BotUserActionType[]) =>
-  async (payload: BotPostbackPayload): Result => {
-    if (!('confirmResponse' in payload)) throw failure();
-    const pending = conversation().getLastConversation();
-    const question = conversation().userAction?.type;
-    if (!pending || !question || !questions.includes(question)) return undefined;
-    const { resourceName, child, key } = payload;
-    const shown = pending.response;
-    const shownKey = shown.getRows()?.rows[0]?.getPrimaryKeyValue();
-    const isOther = resourceName && resourceName !== shown.resource && resourceName !== pending.request.resource;
-    if (isOther || (child && child !== shown.child) || (key && shownKey && !isSameKey(key, shownKey))) return undefined;
-    const request = new BotQueryRequest();
-    request.userSelection = { yes_no: payload.confirmResponse === true ? 'YES' : 'NO' };
-    return answerQuestion(pending, new BotConversation(request, new BotQueryResult()));
-  };
-
 const Type = BotUserActionType;
+
+/** The questions that buttons answer. */
+const questions: Readonly<Partial<Record<string, BotUserActionType>>> = {
+  followUpOptions: Type.CONFIRM_FOLLOWUP_TYPE,
+  confirmCreate: Type.CONFIRM_COMMIT_CREATE,
+  confirmCreateAfterNoResponse: Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE,
+  confirmContext: Type.CONFIRM_CONTEXT,
+  confirmCancel: Type.CONFIRM_CANCEL,
+};
+
+/** The open question that a button answers. An old one answers none: its question was for another record, or is over. */
+function findQuestion({ type, resourceName, child, key }: BotPostbackPayload): BotConversation | undefined {
+  const pending = conversation().getLastConversation();
+  if (!pending || conversation().userAction?.type !== questions[type]) return undefined;
+  const shown = pending.response;
+  const shownKey = shown.getRows()?.rows[0]?.getPrimaryKeyValue();
+  const isOther = resourceName && resourceName !== shown.resource && resourceName !== pending.request.resource;
+  const isOtherItem = (child && child !== shown.child) || (key && shownKey && !isSameKey(key, shownKey));
+  return isOther || isOtherItem ? undefined : pending;
+}
+
+/** Whether a button still has something to do. */
+export const mayAnswer = (payload: BotPostbackPayload): boolean =>
+  questions[payload.type] === undefined || findQuestion(payload) !== undefined;
+
+async function confirm(payload: BotPostbackPayload): Result {
+  if (!('confirmResponse' in payload)) throw failure();
+  const pending = findQuestion(payload);
+  if (!pending) return undefined;
+  const request = new BotQueryRequest();
+  request.userSelection = { yes_no: payload.confirmResponse === true ? 'YES' : 'NO' };
+  return answerQuestion(pending, new BotConversation(request, new BotQueryResult()));
+}
 
 const handlers: Readonly<Record<string, (payload: BotPostbackPayload) => Result>> = {
   followUpOptions: handleFollowUp,
@@ -330,10 +342,10 @@ const handlers: Readonly<Record<string, (payload: BotPostbackPayload) => Result>
   [BotPostbackActionType.NEXT_APPOINTMENT]: nextAppointment,
   [BotPostbackActionType.TASKS]: () => handlePredefinedQueries(BotQueryTypes.TASKS),
   [BotPostbackActionType.PIPELINE]: () => handlePredefinedQueries(BotQueryTypes.PIPELINE),
-  confirmCreate: confirm(Type.CONFIRM_COMMIT_CREATE),
-  confirmCreateAfterNoResponse: confirm(Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE),
-  confirmContext: confirm(Type.CONFIRM_CONTEXT),
-  confirmCancel: confirm(Type.CONFIRM_CANCEL),
+  confirmCreate: confirm,
+  confirmCreateAfterNoResponse: confirm,
+  confirmContext: confirm,
+  confirmCancel: confirm,
 };
 
 /** Does what the buttons of the chat are for. */

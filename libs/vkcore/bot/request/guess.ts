@@ -1,4 +1,5 @@
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import type { Row } from '../../model/row.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -10,13 +11,13 @@ const activities = ['appointments', 'tasks'];
 /** Which of the types have a record of that name: it can be that of a company, a person or a deal. */
 async function findTypesOf(name: string, types: readonly string[]): Promise<readonly string[]> {
   const words = name.toLowerCase();
-  const found = await Promise.all(
-    types.map(async (resource) => {
-      const rows = (await search({ resource, words: name, limit: 5 }))?.rows ?? [];
-      return rows.some((row) => row.getPrimaryDisplayAttributeName().toLowerCase().includes(words));
-    }),
-  );
-  return types.filter((_, index) => found[index]);
+  const found = await Promise.all(types.map((resource) => findNamed(words, resource)));
+  return types.filter((_, index) => (found[index]?.length ?? 0) > 0);
+}
+
+async function findNamed(words: string, resource: string): Promise<readonly Row[]> {
+  const { rows } = await search({ resource, words, limit: 5 });
+  return rows.filter((row) => row.getPrimaryDisplayAttributeName().toLowerCase().includes(words));
 }
 
 /** A name alone asks for the record of that name, which has to have the fields that are asked for. */
@@ -46,16 +47,24 @@ export async function guessResourceByName(request: BotQueryRequest): Promise<voi
   );
 }
 
-/** "A contact for Adare Dairies" belongs to the record of that name, whatever the talk was about. */
+/**
+ * "A contact for Adare Dairies", or a task "to call Ronan Kerrigan", belongs to the record of that name, whatever the talk was
+ * about. Which one an activity means that names several is not worth a question: it then belongs to none.
+ */
 export async function findOwnerByName(request: BotQueryRequest): Promise<void> {
   const { recordName, resource, botResource, utterance } = request;
   if (!recordName || !resource || botResource?.context) return;
   const text = utterance.toLowerCase();
   const name = recordName.toLowerCase();
-  if (!['for', 'at', 'with', 'of'].some((word) => text.includes(` ${word} ${name}`))) return;
-  const [owner] = await findTypesOf(
-    recordName,
-    candidates.filter((type) => type !== resource),
-  );
-  request.botResource = { resource, ...botResource, context: { resource: owner, utterance: recordName } };
+  const isFor = ['for', 'at', 'with', 'of'].some((word) => text.includes(` ${word} ${name}`));
+  if (!isFor && !activities.includes(resource)) return;
+  const types = candidates.filter((type) => type !== resource);
+  const found = (await Promise.all(types.map((type) => findNamed(name, type)))).flat();
+  const exact = found.filter((row) => row.getPrimaryDisplayAttributeName().toLowerCase() === name);
+  const [owner, ...others] = exact.length > 0 ? exact : found;
+  // A word that is written large can be anything.
+  if (!isFor && !owner) return;
+  const isClear = isFor || others.length === 0;
+  const context = { resource: isClear ? owner?._getResourceName() : undefined, utterance: recordName };
+  request.botResource = { resource, ...botResource, context };
 }

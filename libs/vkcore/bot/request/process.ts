@@ -6,6 +6,7 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import { followSavedRecords } from '../context/savedRecords.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import { BotDeviceAction } from '../contract/botDeviceAction.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
@@ -39,6 +40,7 @@ import {
 import { isCancel, isSkip } from '../transform/selection.ts';
 import { transform } from '../transform/transform.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
+import { findAddressee } from './addressee.ts';
 import { handleCreateAction, handleCreateChild, handleCreateOrEdit } from './create.ts';
 import { guessResourceByName } from './guess.ts';
 import { handleHelpMessage } from './help.ts';
@@ -86,6 +88,9 @@ function isReply(request: BotQueryRequest, question: BotUserActionType, asked: B
   return !asksAnew && !child && (!resource || canGuessBotResource);
 }
 
+const toDeviceAction = ({ action, attributes }: NonNullable<BotQueryRequest['deviceAction']>) =>
+  Object.assign(new BotDeviceAction(action), { attributes });
+
 /** Goes on with the request that needed to know which record is meant. */
 async function continueWith(
   result: BotQueryResult,
@@ -102,6 +107,10 @@ async function continueWith(
   }
   BotContextManager.getInstance().setContextByResponse(result, request);
   if (!contextRequest) return result;
+  if (contextRequest.deviceAction) {
+    result.deviceAction = toDeviceAction(contextRequest.deviceAction);
+    return result;
+  }
   const answer = botResponse ?? reply.botResponse;
   if (!answer) return result;
   const next = contextRequest.clone();
@@ -211,25 +220,14 @@ export async function runPredefined(
   return result;
 }
 
-/** Calls, e-mails and texts go to the person who is named, else to the one in context. */
+/** Calls, e-mails and texts go to the person who is named, else to whom the talk is about. */
 async function handleDeviceAction(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer, result } = task;
   const { deviceAction } = request;
   if (!deviceAction) return result;
-  const action = Object.assign(new BotDeviceAction(deviceAction.action), { attributes: deviceAction.attributes });
-  const isNamed = extractNameFromQuery(request, answer) !== '';
-  const resource = request.resource ?? 'contacts';
-  const row = BotContextManager.getInstance().getContextRow(resource);
-  let found: BotQueryResult | undefined = result;
-  if (deviceAction.attributes && isNamed) found = await processBotQueryRequestForContext(task);
-  else if (deviceAction.attributes) {
-    const context = BotContextManager.getInstance().getContext(resource)?.response;
-    if (!row || !context) return handleContextQuery(answer, request, result);
-    found = context.clone();
-    found.userAction = undefined;
-  }
+  const found = deviceAction.attributes ? await findAddressee(task, deviceAction.attributes) : result;
   if (!found) return handleRetryPrompt(request, result, answer);
-  if (!conversation().isInConversation()) found.deviceAction = action;
+  if (!conversation().isInConversation()) found.deviceAction = toDeviceAction(deviceAction);
   return found;
 }
 
@@ -272,6 +270,7 @@ export async function processBotQueryRequest(
 /** Finds the answer to what the assistant service has understood. */
 export async function process(answer: IBotResponse): Promise<BotQueryResult> {
   if (!DeviceInfoProvider.getInstance().isOnline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
+  followSavedRecords();
   const request = await transform(answer);
   const pending = conversation().getLastConversation();
   const question = conversation().userAction?.type;
@@ -279,11 +278,9 @@ export async function process(answer: IBotResponse): Promise<BotQueryResult> {
   if (pending && question && isReply(request, question, pending.request))
     return finish(await answerQuestion(pending, reply), request);
   if (isCancel(request.utterance)) return abandon(request);
-  if (pending) {
-    // The user asks for something else. What was begun is not saved.
-    conversation().resetConversation();
-    BotCreateConversationHandler.getInstance().resetConversation(true);
-  }
+  // The user asks for something else. What was begun is not saved.
+  if (pending) conversation().resetConversation();
+  BotCreateConversationHandler.getInstance().resetConversation(true);
   const fromList = command.test(request.utterance.trim()) ? undefined : await answerFromList(answer, request);
   if (fromList) return finish(fromList, request);
   VKCoreLogger.getLogger().info(`Processing a request for ${request.resource} by ${request.method}`);
@@ -298,7 +295,9 @@ function finish(result: BotQueryResult, request: BotQueryRequest): BotQueryResul
   result.intent ??= request.method;
   result.isSingularResource ??= request.botResource?.isSingular;
   if (!conversation().isInConversation() && !result.userAction) {
-    BotContextManager.getInstance().setContextByResponse(result, request);
+    // A briefing is about no single record, though the last of its lists may have only one.
+    if (result.rows.size > 1) BotContextManager.getInstance().setContext(undefined);
+    else BotContextManager.getInstance().setContextByResponse(result, request);
   }
   return result;
 }

@@ -7,7 +7,7 @@ import { getDetailQuery, getListQuery } from '../../definition/shapes.ts';
 import { ResourceError } from '../../errors/resourceError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
-import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { QueryParam } from '../../model/queryParam.ts';
 import type { Row } from '../../model/row.ts';
 import type { SortEntry } from '../../search/query/criteria.ts';
@@ -30,6 +30,10 @@ const log = () => VKCoreLogger.getLogger();
 export const unknownRequest = (resource?: string, message = 'Unknown bot request', cause?: unknown) =>
   new ResourceError(VKCoreErrorCode.BOT_UNKOWN_REQUEST, message, cause, resource);
 
+/** Nothing is known of the records, which is something else than that there are none. */
+const notRead = (resource: string, cause: unknown) =>
+  new ResourceError(VKCoreErrorCode.REMOTE_FETCH_FAILED, `${resource} could not be read`, cause, resource);
+
 const toQueryParams = (params: readonly BotQueryParam[]) =>
   params.map(({ id, operator, value, conjunction }) => new QueryParam({ id, operator, value, conjunction }));
 
@@ -49,10 +53,10 @@ interface Page {
 
 const isSort = (sort: unknown): sort is readonly SortEntry[] => Array.isArray(sort);
 
-/** Finds records by conditions and words. Undefined after a failure, which is logged. */
+/** Finds records by conditions and words. */
 export async function search(
   page: Page & { readonly words?: string | undefined; readonly isRelevantOnly?: boolean; readonly isElastic?: boolean },
-): Promise<CollectionOfRows | undefined> {
+): Promise<CollectionOfRows> {
   const { resource, query = 'bot', params = [], offset = 0, limit = BOT_YELT_FETCH_LIMIT, sort, words = '' } = page;
   try {
     return await ElasticDataProvider.getInstance().search(
@@ -71,7 +75,7 @@ export async function search(
     );
   } catch (error) {
     log().error(`The assistant could not search ${resource}: `, error);
-    return undefined;
+    throw notRead(resource, error);
   }
 }
 
@@ -79,21 +83,18 @@ export async function search(
 export async function executeQuery(
   page: Page & { readonly isElastic: boolean; readonly searchText?: string | undefined },
   result: BotQueryResult,
-): Promise<CollectionOfRows | undefined> {
+): Promise<CollectionOfRows> {
   const { resource, query = 'bot', params = [], isElastic, searchText } = page;
   const all = query === 'bot' ? addActivityParams(resource, params, result.isPersonEntityResolved) : params;
   log().info(`Executing ${isElastic ? 'elastic ' : ''}query for ${resource}`);
   const isByName = resource === 'contacts' && params[0]?.id === 'ContactName';
   const asked = { ...page, params: all, words: searchText };
   const [relevant, found] = await Promise.all([
-    isByName && isElastic ? search({ ...asked, isRelevantOnly: true }) : undefined,
+    isByName && isElastic ? search({ ...asked, isRelevantOnly: true }).catch(() => undefined) : undefined,
     search(asked),
   ]);
-  const rows = relevant?.getRowCount() ? relevant : found;
-  if (rows) {
-    result.paginationKey = BotRestRequest.getQueryRestRequestPageKey(resource, query, params, isElastic, searchText);
-  }
-  return rows;
+  result.paginationKey = BotRestRequest.getQueryRestRequestPageKey(resource, query, params, isElastic, searchText);
+  return relevant?.getRowCount() ? relevant : found;
 }
 
 /** Looks for words. The result says so even when there are no records with them. */
@@ -186,7 +187,7 @@ export async function executeSavedSearchForQueryUuid(
     return result;
   } catch (error) {
     log().error('Error executing saved search selection: ', error);
-    throw unknownRequest(resource, 'Error executing saved search', error);
+    throw notRead(resource, error);
   }
 }
 
@@ -199,6 +200,24 @@ async function hasSavedSearch(resource: string, id: string): Promise<boolean> {
   const provider = ElasticSavedSearchProvider.getInstance();
   const searches = await provider.getSavedSearches(resource, 'renew').catch(() => provider.getSavedSearches(resource));
   return searches.has(id);
+}
+
+async function readCard(
+  { resource, savedSearchQuuid: id, queryName = 'homePage', dynamicParams = [] }: HomePageCardSetting,
+  request: Pick<BotQueryRequest, 'params'>,
+  result: BotQueryResult,
+  searchText: string | undefined,
+): Promise<CollectionOfRows> {
+  const limit = FETCH_HOME_PAGE_QUERY_LIMIT;
+  if (id && (await hasSavedSearch(resource, id))) {
+    log().info(`Executing predefined homePageQuery for where resource ${resource}`);
+    const own = dynamicParams.map((param) => new BotQueryParam(param.id ?? '', param.operator, param.value));
+    const run = { resource, id, limit, params: [...own, ...request.params], searchText };
+    return (await executeSavedSearchForQueryUuid(run, result)).getRowsForResource(resource) ?? new CollectionOfRows();
+  }
+  const query = id ? 'homePage' : queryName;
+  log().info(`Executing predefined query for where homePageQuery name is ${query}`);
+  return executeQuery({ resource, query, params: request.params, isElastic: true, searchText, limit }, result);
 }
 
 /** The records of the home page: all of them for a briefing. By the order of its cards. */
@@ -214,35 +233,19 @@ export async function executePredefinedQueries(
   }
   const found = new Map<string, CollectionOfRows>();
   const types = await MetadataProvider.getInstance();
+  let failure: unknown;
   for (const card of cards) {
     // Cards also stand for reports and news.
     if (!isWanted(kind, card) || !types.findType(card.resource)) continue;
-    const { resource, savedSearchQuuid: id, queryName = 'homePage' } = card;
-    const own = (card.dynamicParams ?? []).map(
-      (param) => new BotQueryParam(param.id ?? '', param.operator, param.value),
-    );
-    if (id && (await hasSavedSearch(resource, id))) {
-      log().info(`Executing predefined homePageQuery for where resource ${resource}`);
-      const params = [...own, ...request.params];
-      const run = { resource, id, limit: FETCH_HOME_PAGE_QUERY_LIMIT, params, searchText };
-      const rows = (await executeSavedSearchForQueryUuid(run, result)).getRowsForResource(resource);
-      if (rows) found.set(resource, rows);
-    } else {
-      const query = id ? 'homePage' : queryName;
-      log().info(`Executing predefined query for where homePageQuery name is ${query}`);
-      const page = {
-        resource,
-        query,
-        params: request.params,
-        isElastic: true,
-        searchText,
-        limit: FETCH_HOME_PAGE_QUERY_LIMIT,
-      };
-      const rows = await executeQuery(page, result);
-      if (rows) found.set(resource, rows);
+    try {
+      found.set(card.resource, await readCard(card, request, result, searchText));
+      result.resource = card.resource;
+    } catch (error) {
+      failure = error;
     }
-    result.resource = resource;
   }
+  // One card that can't be read takes none of the others away.
+  if (failure && found.size === 0) throw failure;
   return found;
 }
 

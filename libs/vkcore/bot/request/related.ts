@@ -33,7 +33,8 @@ import { addActivityParams } from '../language/params.ts';
 import { isUserRelevantSearchEnabled } from '../language/switches.ts';
 import { processRequestedFields } from './fields.ts';
 import { handleRetryPrompt } from './prompts.ts';
-import { executeKeywordSearch, fetchDetailRow, unknownRequest } from './queries.ts';
+import { executeKeywordSearch, fetchDetailRow, handleDetailFetch, unknownRequest } from './queries.ts';
+import { onlyRow } from './rows.ts';
 import { SavedSearchMatch } from './savedSearchMatch.ts';
 import { isAskedInContext } from './search.ts';
 import { logBotUsage } from './usage.ts';
@@ -66,11 +67,20 @@ export async function getRelatedContext(resource: string, contextResource?: stri
   return BotContextManager.getInstance().getContextRow(contextResource);
 }
 
+/** Whether the last answer was about the record in context, or about those that belong to it. */
+function isTalkedAbout(): boolean {
+  const contexts = BotContextManager.getInstance();
+  const parent = BotMultiRowContextHandler.getInstance().getContext()?.response.parentResource;
+  return contexts.isCurrent || (parent !== undefined && parent === contexts.lastContextResource);
+}
+
 /** The type of the record that a request refers to by "her" or "it". */
 export function getContextResource(named: string | undefined, request: BotQueryRequest): string | undefined {
   if (named) return named;
   const contexts = BotContextManager.getInstance();
   if (!contexts.getContextRow()) return undefined;
+  // A new record is not for a customer that was talked of before something else.
+  if (request.method === 'CREATE' && !isTalkedAbout()) return undefined;
   const context = contexts.getContext()?.response;
   // A new record of the same type belongs where the one in context belongs.
   const isSibling = context?.resource === request.resource && request.method === 'CREATE';
@@ -273,6 +283,11 @@ export async function handleContextQuery(
     result.resource = contextResource;
     result.setRows(contextResource, rows);
     return processRequestedFields(request, rows, result, answer);
+  }
+  if (resource === contextResource && request.child) {
+    result.resource = resource;
+    result.setRows(resource, onlyRow(row));
+    return handleDetailFetch(Object.assign(request, { resource }), result);
   }
   if (resource === contextResource) return askForContext(answer, request, result);
   await getRelatedContext(resource, contextResource);

@@ -17,7 +17,7 @@ const {
 
 type Asked = Pick<
   BotQueryRequest,
-  'utterance' | 'resource' | 'resourceOriginalString' | 'childOriginalString' | 'requestedFields'
+  'utterance' | 'resource' | 'resourceOriginalString' | 'childOriginalString' | 'requestedFields' | 'method'
 >;
 
 const originalsOf = (answer: IBotResponse, ...entities: readonly string[]) =>
@@ -39,7 +39,7 @@ export function filterAllResourceNameFromQuery(words: string, answer: IBotRespon
 }
 
 export const filterRequestedFieldsFromQuery = (words: string, request: Asked, answer: IBotResponse): string =>
-  request.requestedFields.length > 0
+  request.requestedFields.length > 0 || request.method === 'UPDATE'
     ? removePhrases(words, originalsOf(answer, VK_STANDARD_FIELDS, VK_CUSTOM_FIELDS))
     : words;
 

@@ -76,12 +76,21 @@ const isStoredRow = (value: unknown): value is StoredRow => isObject(value) && i
 
 /** Keeps the talk on the device. */
 export class BotProvider {
+  #deleted: Promise<void> | undefined;
+
   static getInstance(): BotProvider {
     return Runtime.current.get(BotProvider);
   }
 
+  /** What is said while the talk is being deleted is stored after that, and so not deleted with it. */
+  async deleteBefore(deleteAll: () => Promise<void>): Promise<void> {
+    this.#deleted = deleteAll();
+    await this.#deleted;
+  }
+
   async saveChatHistory(id: string, message: BotMessage, isBot: boolean): Promise<boolean> {
     try {
+      await this.#deleted;
       const store = await DocumentStoreRegistry.getBotStore();
       return (await store?.upsert(id, null, recordOf(message, isBot))) ?? false;
     } catch (error) {

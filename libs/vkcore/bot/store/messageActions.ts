@@ -1,13 +1,17 @@
+import { deleteBotMessage } from '../../actions/chatHistory.ts';
 import { toError } from '../../errors/toError.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { isObject } from '../../runtime/isObject.ts';
+import { Runtime } from '../../runtime/runtime.ts';
 import { ActionTypes } from '../../state/actionTypes.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
+import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import { followSavedRecords } from '../context/savedRecords.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import {
@@ -18,8 +22,9 @@ import {
 } from '../contract/userActions.ts';
 import { BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
+import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { setEnableCreateConversation, setEnableUserRelevantSearch } from '../language/switches.ts';
-import { BotPostbackActionHandler, type BotPostbackPayload } from '../postback/postbackHandler.ts';
+import { BotPostbackActionHandler, type BotPostbackPayload, mayAnswer } from '../postback/postbackHandler.ts';
 import { process } from '../request/process.ts';
 import { logBotUsage } from '../request/usage.ts';
 import { BotMessage } from './botMessage.ts';
@@ -205,10 +210,18 @@ export const addUserMessage =
     }
   };
 
-/** Does what a button of the chat is for, without the assistant service. */
+/** The buttons that were pressed and have not done their work yet. */
+class PressedButtons {
+  readonly payloads = new Set<BotPostbackPayload>();
+}
+
+/** Does what a button of the chat is for, without the assistant service. One whose question is answered does nothing. */
 export const addPostback =
   ({ payload, displayLabel }: Said<BotPostbackPayload>): Thunk =>
   async (dispatch) => {
+    const pressed = Runtime.current.get(PressedButtons).payloads;
+    if (pressed.has(payload) || !mayAnswer(payload)) return;
+    pressed.add(payload);
     if (displayLabel) await dispatch(show(Object.assign(new BotMessage(), { payload: {}, displayLabel })));
     dispatch(setWaitingForResponse(true));
     try {
@@ -217,6 +230,7 @@ export const addPostback =
       log().error('A button of the chat failed: ', error);
       await dispatch(showFailure(error));
     } finally {
+      pressed.delete(payload);
       dispatch(setWaitingForResponse(false));
     }
   };
@@ -226,13 +240,24 @@ export const issueBotMessage =
   (messageType: string, resourceName: string, rows?: CollectionOfRows, child?: string): Thunk =>
   async (dispatch) => {
     BotConversationHandler.getInstance().resetConversation();
+    BotCreateConversationHandler.getInstance().resetConversation();
     const userAction = new MessageUserAction(BotUserActionType.MESSAGE);
     userAction.message = messageType;
     await dispatch(show(Object.assign(new BotMessage(), { isBot: true, userAction, resourceName, rows, child })));
   };
 
+/** Deletes the talk. What was asked in it is over, too: nobody could see any more what a "yes" would save. Never rejects. */
+export const forgetTalk = (): Thunk => async (dispatch) => {
+  BotConversationHandler.getInstance().resetConversation();
+  BotCreateConversationHandler.getInstance().resetConversation(true);
+  BotMultiRowContextHandler.getInstance().resetContext();
+  BotContextManager.getInstance().resetContext();
+  await BotProvider.getInstance().deleteBefore(() => dispatch(deleteBotMessage()));
+};
+
 export const fetchBotMessages = (): Thunk => async (dispatch) => {
   dispatch(addBotMessageLoading(true));
+  followSavedRecords();
   try {
     const data = await BotProvider.getInstance().getChatHistory();
     dispatch({ type: ActionTypes.FETCH_BOT_MESSAGES_SUCCESS, data });

@@ -1,5 +1,7 @@
 import { hasAccessPermission } from '../../../definition/user/recordRights.ts';
 import { ResourceError } from '../../../errors/resourceError.ts';
+import { findServerText } from '../../../errors/serverErrorText.ts';
+import { VKCoreError } from '../../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
 import { BotContextManager } from '../../context/contextManager.ts';
@@ -77,7 +79,12 @@ export async function handleConfirmCommitCreateYesResponse(pending: BotConversat
   if (!resource || !row) return abandon(request);
   const handler = creating();
   handler.scriptOutcomeMessages = undefined;
-  const result = await commitRow(row, resource, child);
+  let result: BotQueryResult;
+  try {
+    result = await commitRow(row, resource, child);
+  } catch (error) {
+    return askAfterAll(pending, error);
+  }
   // "Attach a file" and "add a note" go on with it.
   BotContextManager.getInstance().setContextByResponse(result, request);
   const message = new MessageUserAction(MESSAGE);
@@ -86,6 +93,29 @@ export async function handleConfirmCommitCreateYesResponse(pending: BotConversat
   result.userAction = message;
   setTipFlag(result, resource);
   return result;
+}
+
+/** What the server or a script said to the user of a failed save. Empty when nobody said anything. */
+function findReason(failure: unknown): string {
+  for (let cause = failure; cause instanceof VKCoreError; cause = cause.child) {
+    const text = cause.errorCode === VKCoreErrorCode.BOT_SCRIPT_OUTCOME_ERROR ? cause.message : findServerText(cause);
+    if (text) return text;
+  }
+  return '';
+}
+
+/** Keeps the answers that were not saved, and asks whether to save them after all. */
+function askAfterAll({ request, response }: BotConversation, failure?: unknown): BotQueryResult {
+  const result = response.clone();
+  const { resource, child } = response;
+  result.userAction = Object.assign(new ConfirmCommitCreateNoResponseUserAction(CONFIRM_COMMIT_CREATE_NO_RESPONSE), {
+    commitType: 'CREATE',
+    resource,
+    child,
+    refusal: failure === undefined ? undefined : findReason(failure),
+  });
+  BotConversationHandler.getInstance().resetConversation();
+  return handleConversation(new BotConversation(request, result), CONFIRM_COMMIT_CREATE_NO_RESPONSE);
 }
 
 /** Nothing is saved, and the talk is no longer about the record. */
@@ -112,14 +142,7 @@ export async function handleConfirmCommitCreateResponse(
   reply: BotConversation,
 ): Promise<BotQueryResult> {
   if (isYes(reply)) return handleConfirmCommitCreateYesResponse(pending);
-  const { request, response } = pending;
-  if (response.getRows()?.getRowCount() !== 1) return abandon(request);
-  const result = response.clone();
-  const action = new ConfirmCommitCreateNoResponseUserAction(CONFIRM_COMMIT_CREATE_NO_RESPONSE);
-  const { resource, child } = response;
-  result.userAction = Object.assign(action, { commitType: 'CREATE', resource, child });
-  BotConversationHandler.getInstance().resetConversation();
-  return handleConversation(new BotConversation(request, result), CONFIRM_COMMIT_CREATE_NO_RESPONSE);
+  return pending.response.getRows()?.getRowCount() === 1 ? askAfterAll(pending) : abandon(pending.request);
 }
 
 export async function handleConfirmCommitCreateNoResponse(

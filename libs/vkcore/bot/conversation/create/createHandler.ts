@@ -26,6 +26,8 @@ export class BotCreateConversationHandler implements CreateConversation {
   #stopListening: (() => void) | undefined;
   child = '';
   childIndex = -1;
+  /** The record continues an appointment. */
+  isFollowUp = false;
   /** Replies from which no value could be read. */
   repeatCount = 0;
   scriptOutcomeMessages: unknown;
@@ -44,6 +46,10 @@ export class BotCreateConversationHandler implements CreateConversation {
     return this.#row !== undefined;
   }
 
+  isCreatingRow(row: Row): boolean {
+    return this.#row === row;
+  }
+
   get resource(): string {
     return this.row._getResourceName();
   }
@@ -60,6 +66,8 @@ export class BotCreateConversationHandler implements CreateConversation {
   /** Before the record's scripts run, since these decide which fields are asked for. */
   async initializeCreateConversation(row: Row, { child }: Pick<BotQueryRequest, 'child'>): Promise<void> {
     if (!child) return this.initConversation(row);
+    // An item that the user did not want to save in the end would go out with the new one.
+    row.revert([child]);
     const index = row.addNewChildRow(child);
     const item = row.getChildRow(child, index);
     if (child === 'Note' && item && !item.NoteTypeCode) item.NoteTypeCode = 'GENERAL';
@@ -87,6 +95,7 @@ export class BotCreateConversationHandler implements CreateConversation {
     this.#index = 0;
     this.child = '';
     this.childIndex = -1;
+    this.isFollowUp = false;
     this.repeatCount = 0;
     this.userEntered.clear();
   }

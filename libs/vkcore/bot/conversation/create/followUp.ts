@@ -13,6 +13,7 @@ import {
 } from '../../contract/userActions.ts';
 import { BotUserActionType } from '../../contract/vocabulary.ts';
 import { isUserRelevantSearchEnabled } from '../../language/switches.ts';
+import { applyContext } from '../../request/applyContext.ts';
 import { createRowWithoutContext } from '../../request/create.ts';
 import { executeKeywordSearch, executeQuery, fetchDetailRow } from '../../request/queries.ts';
 import { onlyRow } from '../../request/rows.ts';
@@ -142,7 +143,7 @@ export async function handleFollowUpCreate(
   own.isFollowUp = true;
   own.method = 'CREATE';
   own.resource = resource;
-  const created = await createRowWithoutContext(resource, own);
+  const created = await applyContext(resource, await createRowWithoutContext(resource, own), APPOINTMENTS);
   const next = new BotQueryResult();
   next.followUp = true;
   next.resource = resource;

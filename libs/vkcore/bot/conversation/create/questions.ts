@@ -40,12 +40,12 @@ export async function initiateCreateConversation(
   contextResource?: string,
 ): Promise<BotQueryResult> {
   const handler = creating();
-  if (!handler.isCreating) await handler.initializeCreateConversation(row, request);
+  if (!handler.isCreatingRow(row)) await handler.initializeCreateConversation(row, request);
   if (contextResource) applyContextRowValues(contextResource);
   const isAsked = (name: string) => handler.layoutFields.some((field) => field.name === name);
   if (answer && !handler.child) await fillFromUtterance(row, answer, isAsked);
   showing(result, row);
-  result.followUp = request.isFollowUp;
+  handler.isFollowUp = request.isFollowUp;
   return askNext(new BotConversation(request, result, answer));
 }
 
@@ -62,14 +62,17 @@ export function applyContextRowValues(contextResource: string): void {
   }
 }
 
-async function askNext({ request, response, botResponse }: BotConversation): Promise<BotQueryResult> {
+async function askNext({ request: asked, response, botResponse }: BotConversation): Promise<BotQueryResult> {
   const handler = creating();
+  // What the user answers says no more that it is for a follow-up.
+  const request = Object.assign(asked.clone(), { isFollowUp: handler.isFollowUp });
   const question = await handler.getNextUserAction();
   const conversation = BotConversationHandler.getInstance();
   conversation.resetConversation();
   if (!question) return handleCreateConversationConfirmation(request);
   const result = showing(response.clone(), handler.row);
   result.userAction = question;
+  result.followUp = handler.isFollowUp;
   result.child = handler.child || undefined;
   if (question.continueInForm) {
     handler.resetConversation();

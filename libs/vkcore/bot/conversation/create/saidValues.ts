@@ -13,7 +13,9 @@ const HOUR = 60 * 60 * 1000;
 
 /** What the user says of a new activity in words of their own. The day at their end goes into a field, and so can the time. */
 function readSubject(answer: IBotResponse, keepsTime: boolean): string | undefined {
-  const said = /\b(?:to|about|called|named|titled|saying|that says)\s+(.{3,})$/is.exec(answer.query)?.[1];
+  const said = /(?:\b(?:to|about|called|named|titled|saying|that says)|(?<=\p{L}):)\s+(.{3,})$/isu.exec(
+    answer.query,
+  )?.[1];
   const entities = constructBotEntities(answer, true);
   const phrasesOf = (...names: readonly string[]) =>
     matchesOf(entities, ...names).map(({ originalString }) => originalString.trim());

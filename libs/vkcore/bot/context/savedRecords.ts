@@ -1,0 +1,84 @@
+import type { Row } from '../../model/row.ts';
+import { copyValues } from '../../model/snapshot.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { follow } from '../../state/follow.ts';
+import type { State } from '../../state/rootReducer.ts';
+import { store } from '../../state/store.ts';
+import type { RecordValues } from '../../util/values.ts';
+import { BotConversationHandler } from '../conversation/conversationHandler.ts';
+import { BotMessage } from '../store/botMessage.ts';
+import { BotProvider } from '../store/botProvider.ts';
+import { BotContextManager } from './contextManager.ts';
+import { BotMultiRowContextHandler } from './multiRowContext.ts';
+
+type Written = State['row'];
+type Synced = NonNullable<State['ptq']['processed']>;
+
+const rowsOf = ({ rows, suggestionRows }: BotMessage) => [...(rows?.rows ?? []), ...(suggestionRows?.rows ?? [])];
+
+/** All records that "call her", a number or a card of the talk can refer to. */
+function heldRows(): Row[] {
+  const contexts = BotContextManager.getInstance();
+  const kept = [...contexts.contextMap.values()].map(({ context }) => context);
+  const answers = [
+    ...[...kept, contexts.getContext(), contexts.parentContext, BotMultiRowContextHandler.getInstance().getContext()],
+    ...BotConversationHandler.getInstance().turns,
+  ];
+  return answers.flatMap((answer) => [...(answer?.response.rows.values() ?? [])].flatMap(({ rows }) => rows));
+}
+
+/** Takes over what was saved, and leaves what the talk itself is changing in the record. */
+function renew(held: Row, saved: RecordValues): void {
+  const changing = held.getChanges();
+  const values = Object.fromEntries(Object.entries(saved).filter(([name]) => !(name in changing)));
+  Object.assign(held.getCurrentValues(), copyValues(values));
+  const before = held.getSnapshot() ?? {};
+  held.setSnapshots([...held.snapshots.slice(0, -1), { ...before, ...copyValues(values) }]);
+}
+
+/** Brings a saved record to wherever the talk holds it. `keyBefore` is the one that it had before the server gave it its own. */
+export function renewInTalk(saved: Row, keyBefore = saved.getUniqueKey()): void {
+  const values = saved.getSnapshot();
+  if (!values || saved.isNewRow()) return;
+  const keys = new Set([keyBefore, saved.getUniqueKey()]);
+  const isOld = (row: Row) => row !== saved && keys.has(row.getUniqueKey());
+  const messages = (store.getState().bot.messages?.data ?? []).filter((message) => message instanceof BotMessage);
+  const outdated = messages.filter((message) => rowsOf(message).some(isOld));
+  for (const row of new Set([...heldRows(), ...outdated.flatMap(rowsOf)].filter(isOld))) renew(row, values);
+  for (const message of outdated) void BotProvider.getInstance().saveChatHistory(message.id, message, message.isBot);
+}
+
+/** Hears of every save that the store is told of, whichever screen makes it. */
+class SavedRecords {
+  #written: Written = store.getState().row;
+  #synced: Synced = store.getState().ptq.processed ?? {};
+
+  constructor() {
+    follow(({ row }) => row, this.#takeWritten);
+    follow(({ ptq }) => ptq.processed, this.#takeSynced);
+  }
+
+  readonly #takeWritten = (written: Written): void => {
+    const before = this.#written;
+    this.#written = written;
+    for (const [key, entry] of Object.entries(written)) {
+      // The same row comes again when it is saved twice, and while its next save is on its way.
+      if (!entry?.data || !entry.success || entry.isLoading || entry === before[key]) continue;
+      // A method of the server says nothing yet of what it has changed. The record is read again after it.
+      if (entry.methodName === undefined) renewInTalk(entry.data);
+    }
+  };
+
+  readonly #takeSynced = (synced: Synced = {}): void => {
+    const before = this.#synced;
+    this.#synced = synced;
+    for (const [resource, records] of Object.entries(synced)) {
+      for (const [key, entry] of Object.entries(records ?? {})) {
+        if (entry && entry !== before[resource]?.[key]) renewInTalk(entry.row, `${resource}_${key}`);
+      }
+    }
+  };
+}
+
+/** To be called before the talk holds its first record. */
+export const followSavedRecords = (): unknown => Runtime.current.get(SavedRecords);

@@ -1,0 +1,43 @@
+import { BotContextManager } from '../context/contextManager.ts';
+import { BotConversation } from '../contract/botConversation.ts';
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotUserActionType } from '../contract/vocabulary.ts';
+import { BotConversationHandler, handleConversation } from '../conversation/conversationHandler.ts';
+import { handleContextQuery } from './related.ts';
+import { onlyRow } from './rows.ts';
+import { processBotQueryRequestForContext, type SearchTask } from './search.ts';
+import { extractNameFromQuery } from './words.ts';
+
+/**
+ * Finds whom to call or to write to. "Them" can be a company with a number of its own, "her" is always a person: the one that
+ * the talk is about, or that belongs to what it is about. Undefined when nobody has the name that the user says.
+ */
+export async function findAddressee(
+  task: SearchTask,
+  attributes: readonly string[],
+): Promise<BotQueryResult | undefined> {
+  const { request, answer, result } = task;
+  if (extractNameFromQuery(request, answer) !== '') return processBotQueryRequestForContext(task);
+  const contexts = BotContextManager.getInstance();
+  const current = contexts.getContextRow();
+  const type = current?._getResourceName();
+  const isPerson = !request.canGuessBotResource || /\b(?:him|her)\b/i.test(request.utterance);
+  const isMeant = type === request.resource || (!isPerson && attributes.some((name) => current?.get(name)));
+  if (current && type && isMeant) {
+    result.resource = type;
+    result.setAllRows(new Map([[type, onlyRow(current)]]));
+    return result;
+  }
+  const found = await handleContextQuery(answer, request, result);
+  const rows = found.getRows();
+  if (BotConversationHandler.getInstance().isInConversation() || !rows || rows.getRowCount() < 2) return found;
+  const known = contexts.getContextRow(request.resource)?.getUniqueKey();
+  const mentioned = rows.rows.find((row) => row.getUniqueKey() === known);
+  if (mentioned) {
+    found.setRows(found.resource ?? mentioned._getResourceName(), onlyRow(mentioned));
+    return found;
+  }
+  const turn = new BotConversation(request, found, answer);
+  turn.contextRequest = request;
+  return handleConversation(turn, BotUserActionType.PICK_ONE);
+}
