@@ -10,6 +10,8 @@ export const home = {
     IN_USE: 'It is open in another tab of this browser. Close that one if trying again does not help.',
     PAGE_ERROR_TITLE: 'Your home page did not load',
     PAGE_ERROR: 'The menu still leads to your records. What you saved is safe.',
+    EMPTY_TITLE: 'Nothing here yet',
+    EMPTY: 'Your company has no cards for you. The menu leads to all that you may open.',
     TRY_AGAIN: 'Try again',
     SIGN_IN_AGAIN: 'Back to sign-in',
 

@@ -22,6 +22,8 @@ export class PageHistory {
     runtime: Runtime,
     private readonly onBack: () => Promise<void>,
   ) {
+    // Screens return to their places by themselves, and a browser that does so later would take them away from there.
+    history.scrollRestoration = 'manual';
     addEventListener('popstate', ({ state }) => void this.#arrive(indexOf(state)), { signal: runtime.ended });
   }
 

@@ -50,8 +50,7 @@ export const opportunityScripts: readonly StandardScript[] = [
       row.setColumnVisible('ReasonWonLostCode', isClosed);
       row.setColumnMandatory('ReasonWonLostCode', isClosedNow);
       row.setColumnVisible('WinProb', !isClosed);
-      row.setColumnUpdatable('SalesStage', !isClosed);
-      row.disableAction('Save', lacksReason);`,
+      row.setColumnUpdatable('SalesStage', !isClosed);`,
   },
   {
     scriptId: 'opportunityReason',

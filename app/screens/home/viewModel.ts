@@ -1,9 +1,9 @@
 import { Config } from 'kxs/kxconfig';
-import type { ModuleViewModel } from 'kxs/kxmodule';
 import { batch, computed, observable } from 'kxs/kxobservable';
 import { log, type model, Runtime, security, state, util } from 'vkcore';
 import { home } from '../../i18n/home.ts';
 import { updateTranslations } from '../../i18n/localisation.ts';
+import { screenHeader } from '../../i18n/screenHeader.ts';
 import { translate } from '../../i18n/translate.ts';
 import { Personalisation } from '../../kestrix-composites/kx-vkm/arranged-cards/personalisation.ts';
 import { PersonaliseView } from '../../kestrix-composites/kx-vkm/arranged-cards/personaliseView.ts';
@@ -14,6 +14,7 @@ import { offerDraft } from '../../records/drafts/waitingDrafts.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
 import { followSent } from '../../shell/followSent.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
+import type { ScreenViewModel } from '../../shell/pageModule.ts';
 import { returnTo } from '../../shell/returnTo.ts';
 import type { ScreenParameters, VkRouter } from '../../shell/router.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
@@ -29,6 +30,7 @@ import '../../kestrix-composites/kx-vkm/home-card/index.ts';
 import './styles.css';
 
 void Config.addStrings({ root: home });
+void Config.addStrings({ root: screenHeader });
 
 const makeTranslate =
   (): typeof translate =>
@@ -57,7 +59,7 @@ interface Kept {
 }
 
 /** Starts the app for whoever has signed in, and then opens what waited for them, or shows their day. */
-export default class HomeViewModel implements ModuleViewModel {
+export default class HomeViewModel implements ScreenViewModel {
   readonly username = observable('');
   readonly loading = observable(true);
   /** Takes the place of the page. */
@@ -121,10 +123,6 @@ export default class HomeViewModel implements ModuleViewModel {
     this.#isShown = true;
     this.#shown = new AbortController();
     this.#scrolledBefore = this.#kept.scrolled ?? 0;
-    const keepPlace = () => {
-      this.#kept.scrolled = scrollY;
-    };
-    addEventListener('scroll', keepPlace, { passive: true, signal: this.#shown.signal });
     let wasOnline = util.Utility.isOnline();
     this.#unsubscribers.push(
       state.follow(
@@ -148,6 +146,11 @@ export default class HomeViewModel implements ModuleViewModel {
     void (isAppReady() ? this._populateHomePage() : this._bootstrapApp());
   }
 
+  /** The next screen scrolls the page to its top while this one is still there. */
+  leave(): void {
+    if (!this.loading.peek()) this.#kept.scrolled = scrollY;
+  }
+
   disconnected(): void {
     this.#isShown = false;
     this.#shown.abort();
@@ -155,6 +158,8 @@ export default class HomeViewModel implements ModuleViewModel {
     this.contents.end();
     for (const unsubscribe of this.#unsubscribers.splice(0)) unsubscribe();
   }
+
+  readonly skipToDock = (): void => document.querySelector<HTMLElement>('#toggle-drawer button')?.focus();
 
   readonly tryAgain = (): void => {
     this.showNotAllowedMessage.value = '';

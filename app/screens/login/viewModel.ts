@@ -58,9 +58,13 @@ function fieldsOf({ currentTarget }: Event): FormData {
   return currentTarget instanceof HTMLFormElement ? new FormData(currentTarget) : new FormData();
 }
 
-/** What had the focus may have gone with the view. */
+/** What had the focus may have gone with the view. Where no keyboard would cover the page, the user can write at once. */
 function keepFocus(): void {
-  if (document.activeElement === document.body) document.getElementById('loginSheet')?.focus({ preventScroll: true });
+  const sheet = document.getElementById('loginSheet');
+  if (!sheet || !document.activeElement?.contains(sheet)) return;
+  const fields = matchMedia('(pointer: fine)').matches ? [...sheet.querySelectorAll('input')] : [];
+  const field = fields.find(({ value }) => value === '') ?? fields[0];
+  (field ?? sheet).focus({ preventScroll: true });
 }
 
 const textOf = (fields: FormData, name: string) => String(fields.get(name) ?? '');

@@ -114,19 +114,6 @@ test('passes on stars, task boxes and choices', async () => {
 });
 
 test.each([
-  ['ltr', 60],
-  ['rtl', -60],
-])('a first card that comes late stands at the edge, past the create box (%s)', async (dir, offset) => {
-  const strip = await show('kx-vkm-card-strip', { items: [], showCreate: true, dir });
-  strip.style.inlineSize = '360px';
-  // The gap between cards comes from the theme.
-  strip.style.setProperty('--space-2', '8px');
-  expect(count('Add')).toBe(0);
-  strip.items = samplePeople(1);
-  await expect.poll(() => strip.querySelector('.card-strip-items-container')?.scrollLeft).toBe(offset);
-});
-
-test.each([
   ['mstyle105', undefined, 'background-dark-texture-1', 'card-strip-title dark'],
   ['mstyle101', 'bot', 'container-transparent', 'card-strip-title'],
   ['mstyle136', undefined, 'container-transparent', undefined],

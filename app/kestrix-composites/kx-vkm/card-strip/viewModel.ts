@@ -10,9 +10,6 @@ export type CardStripProperties = StripProperties;
 
 const darkTemplates: readonly string[] = ['mstyle114', 'mstyle105', 'mstyle129'];
 
-/** The create box and the gap behind it: the strip begins with its first card, and the box waits before that. */
-const createBoxRoom = 60;
-
 export class cardStripViewModel extends RelatedStrip<CardItem, CardStripProperties> {
   readonly showStrip = observable(false);
   readonly mode = darkTemplates.includes(this.properties.cardType) ? 'dark' : 'light';
@@ -22,18 +19,12 @@ export class cardStripViewModel extends RelatedStrip<CardItem, CardStripProperti
     'background-dark-texture-1': this.mode === 'dark',
     'container-transparent': this.properties.mode === 'bot' || this.properties.cardType === templateCodes.suggestion,
   };
-  #isPastCreateBox = false;
-  #scrolling: ReturnType<typeof setTimeout> | undefined;
 
   readonly describe = (row: CardItem): unknown => describeRow(row, this.title?.labelSingular) || unwrap(row.ariaLabel);
 
+  /** It stands beside the title, where no scrolling takes it away. */
   get hasCreateBox(): boolean {
     return Boolean(this.properties.showCreate && !this.properties.isEdit);
-  }
-
-  /** The card is then as wide as the window, so that the strip can be scrolled past its create box. */
-  get hasOneCard(): boolean {
-    return this.hasCreateBox && this.items.value.length === 1 && this.properties.mode !== 'bot';
   }
 
   override connected(): void {
@@ -42,33 +33,11 @@ export class cardStripViewModel extends RelatedStrip<CardItem, CardStripProperti
     super.connected();
   }
 
-  override disconnected(): void {
-    super.disconnected();
-    clearTimeout(this.#scrolling);
-    this.#isPastCreateBox = false;
-  }
-
   cardButtonActionHandler({ detail }: CustomEvent<CardButtonActionDetail>): void {
     raise(this.element, 'cardButtonAction', detail);
   }
 
   cardSelection({ detail: { itemKey, index } }: CustomEvent<CardSelectionDetail>): void {
     raise(this.element, 'cardSelection', { itemKey, related: this.title, index });
-  }
-
-  /** Related records come later than their strip, and the box comes with them. */
-  protected arranged(rows: readonly CardItem[]): void {
-    const hasBox = this.hasCreateBox && rows.length > 0;
-    if (hasBox && !this.#isPastCreateBox) {
-      clearTimeout(this.#scrolling);
-      this.#scrolling = setTimeout(() => this.#scrollPastCreateBox());
-    }
-    this.#isPastCreateBox = hasBox;
-  }
-
-  #scrollPastCreateBox(): void {
-    const scroller = this.element.querySelector('.card-strip-items-container');
-    if (scroller && this.hasCreateBox)
-      scroller.scrollLeft = scroller.matches(':dir(rtl)') ? -createBoxRoom : createBoxRoom;
   }
 }

@@ -9,10 +9,13 @@ const patience = 5000;
 
 const translate = (key: KeyIn<'syncBanner'>) => Translations.getTranslatedString(`syncBanner.${key}`);
 
+/** A form, also while none of its fields has the focus, and an open list of choices. */
+const work = ':modal, .vkm-form-page, .kx-listbox-drop-layer';
+
 /** Whether the user is in the middle of something that an alert would interrupt. */
 const isBusy = () =>
   Runtime.current.get(FrontLayer).isOpen ||
-  document.querySelector(':modal') !== null ||
+  document.querySelector(work) !== null ||
   document.activeElement?.matches('input, textarea, select, [contenteditable]') === true;
 
 /** What becomes of changes now. A browser lets one of its tabs keep them. */
@@ -41,10 +44,12 @@ export class LossAlert {
 
   async #show(): Promise<void> {
     if (this.#wasShown || isBusy()) return;
-    this.#wasShown = true;
     this.#loss = new AbortController();
     const { signal } = this.#loss;
     const message = await explainChanges();
-    if (!signal.aborted) showAlert({ title: translate('CONNECTION_LOST'), message, until: signal });
+    // The user may have begun something meanwhile.
+    if (signal.aborted || isBusy()) return;
+    this.#wasShown = true;
+    showAlert({ title: translate('CONNECTION_LOST'), message, until: signal });
   }
 }

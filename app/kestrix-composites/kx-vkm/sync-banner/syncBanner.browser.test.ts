@@ -106,6 +106,10 @@ describe('the alert about a lost connection', () => {
 
   it.each([
     ['types', () => globalBody.appendChild(document.createElement('input')).focus()],
+    [
+      'is in a form',
+      () => globalBody.append(Object.assign(document.createElement('div'), { className: 'vkm-form-page' })),
+    ],
     ['has the menu open', () => (Runtime.current.get(FrontLayer).close.value = () => {})],
   ])('stays away from a user who %s', async (_, begin) => {
     await pack.show('kx-vkm-sync-banner');

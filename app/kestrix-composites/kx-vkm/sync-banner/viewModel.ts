@@ -60,7 +60,7 @@ export class syncBannerViewModel implements ViewModel {
   readonly #lossAlert = new LossAlert();
 
   constructor(private readonly context: ViewModelContext) {
-    context.element.classList.add('kx-vkm-component');
+    context.element.classList.add('kx-vkm-component', 'kx-web-applayout-max-width');
     context.element.role = 'status';
   }
 

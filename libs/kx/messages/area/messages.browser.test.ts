@@ -57,6 +57,20 @@ describe('an area for messages of a list', () => {
     await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(false));
   });
 
+  it('shows the newest of more messages than the window holds, and the others by scrolling', async () => {
+    await showList(...Array.from({ length: 40 }, (_, at) => ({ summary: `Message ${at}` })));
+    await vi.waitFor(() => expect(shown().length).toBe(40));
+    await page.settle();
+    const isInSight = (message?: Element) => {
+      const { top = -1, bottom = -1 } = message?.getBoundingClientRect() ?? {};
+      return top >= 0 && bottom <= innerHeight;
+    };
+    const [first, last] = [shown().at(0), shown().at(-1)];
+    expect([first, last].map(isInSight)).toEqual([false, true]);
+    first?.scrollIntoView();
+    expect([first, last].map(isInSight)).toEqual([true, false]);
+  });
+
   it('leads the focus from message to message, and back to where the user was', async () => {
     await showList({ summary: 'a' }, { summary: 'b' }, { summary: 'c' });
     const field = document.getElementById('field');

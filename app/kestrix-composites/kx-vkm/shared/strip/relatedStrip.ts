@@ -88,7 +88,7 @@ export abstract class RelatedStrip<Item extends CardItem, Properties extends Str
   }
 
   /** Gets all rows, in the order in which they stand. */
-  protected abstract arranged(rows: readonly Item[]): void;
+  protected arranged?(rows: readonly Item[]): void;
 
   #arrange(given: readonly Item[]): void {
     // In the chat, users name a card by its place among the records found.
@@ -97,6 +97,6 @@ export abstract class RelatedStrip<Item extends CardItem, Properties extends Str
     if (!Object.isFrozen(given)) Object.assign(given, rows);
     this.items.value = rows.slice(0, shownRows);
     this.showMore.value = rows.length > shownRows;
-    this.arranged(rows);
+    this.arranged?.(rows);
   }
 }
