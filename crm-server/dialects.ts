@@ -46,10 +46,15 @@ const withHeaders =
 
 const highestLimit = 25;
 
-const capPages: Layer = (call, answer) =>
-  answer(
-    isList(call) ? withQuery(call, { limit: Math.min(numberIn(call, 'limit', highestLimit), highestLimit) }) : call,
-  );
+const isGraphQL = matches('POST /graphqlApi');
+
+const capPages: Layer = (call, answer) => {
+  const cap = (limit: string | number) => Math.min(Number(limit), highestLimit);
+  if (isList(call)) return answer(withQuery(call, { limit: cap(numberIn(call, 'limit', highestLimit)) }));
+  if (!isGraphQL(call)) return answer(call);
+  const query = String(Object(call.body).query).replace(/\blimit:(\d+)/g, (_, limit: string) => `limit:${cap(limit)}`);
+  return answer({ ...call, body: { query } });
+};
 
 /**
  * By place, whether the user may see the record there: each whose key ends with 7 is followed by somebody else's. That one

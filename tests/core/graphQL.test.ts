@@ -66,6 +66,27 @@ test.for<Wanted>([
   expect(shown(await fetch({ ...wanted, isLocalRequest: true }))).toEqual(shown(page));
 });
 
+test('all records are reached that the service gives 25 at a time, also those of a saved search', async () => {
+  const { server } = await connect(undefined, ['short-pages']);
+  await signIn({ enableGQL: true, graphQLApiKey: 'key of the test' });
+  const pages = [await fetch({ fetchLimit: 40 }), await fetch({ fetchLimit: 40, offset: 40 })];
+  expect(pages.map(shown)).toEqual([
+    shown(await fetchByRest({ fetchLimit: 40 })),
+    shown(await fetchByRest({ fetchLimit: 40, offset: 40 })),
+  ]);
+  const found = await fetch({ resourceName: 'accounts', savedSearchQueryId: 'my-accounts', fetchLimit: 40 });
+  expect(found.getRowCount()).toBe(40);
+  expect(server.requests.to(query).length).toBeGreaterThan(3);
+});
+
+test('a record that the service gives in place of another is not shown for that', async () => {
+  const [first = 0, second] = valuesOf(await fetch(), 'OptyId').map(Number);
+  const body = { data: { opportunities: { nodes: [{ OptyId: first }] } } };
+  signedIn.server.fail({ on: query, status: 200, body });
+  const page = await fetch({ viewType: DETAIL_VIEW, queryValues: { OptyId: second }, fetchLimit: 50 });
+  expect(valuesOf(page, 'OptyId')).toEqual([second]);
+});
+
 test('asks with the conditions of the request, and for the types once', async () => {
   const [page] = await Promise.all([fetch({ dynamicParams: where('Revenue', 'gte', 1000) }), fetch({ offset: 10 })]);
   expect(sentQueries().join()).toContain('Revenue:{oper:GTE,value:1000}');

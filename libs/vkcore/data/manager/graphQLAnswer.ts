@@ -19,17 +19,16 @@ const leaveOutDeleted = (records: readonly RecordValues[], { resourceName, prima
 
 /**
  * Gives the records of a GraphQL answer, by resource, the form that business objects have, in place: related records as
- * plain lists, child collections as such. `resource` is what the records are when their member has another name. Returns how
- * many places have no record, or one that was deleted.
+ * plain lists, child collections as such. `resource` is what the records are when their member has another name.
  */
 export async function reshapeAnswer(
   answer: RecordValues,
   limit: number,
   offset: number,
   resource?: string,
-): Promise<number> {
+): Promise<void> {
   const provider = await MetadataProvider.getInstance();
-  let leftOut = collapseNodes(answer, levelsWithNodes);
+  collapseNodes(answer, levelsWithNodes);
   const toCollection = (items: RecordValues[]): ChildCollection => {
     return { items, hasMore: items.length >= limit, offset, limit, count: items.length };
   };
@@ -41,7 +40,6 @@ export async function reshapeAnswer(
     const type = provider.findType(resource ?? name);
     const records = type ? leaveOutDeleted(value, type) : value;
     answer[name] = records;
-    leftOut += value.length - records.length;
     for (const record of records) {
       for (const [member, items] of Object.entries(record)) {
         if (!isRecords(items)) continue;
@@ -56,21 +54,17 @@ export async function reshapeAnswer(
       addContext(record, type);
     }
   }
-  return leftOut;
 }
 
-/** Returns how often something else stood in the place of a record of the holder. */
-function collapseNodes(holder: RecordValues, levels: number): number {
-  let gaps = 0;
+/** Leaves out what stands in the place of a record. */
+function collapseNodes(holder: RecordValues, levels: number): void {
   for (const [name, value] of Object.entries(holder)) {
     const nodes = isObject(value) && 'nodes' in value ? value.nodes : undefined;
     if (!Array.isArray(nodes)) continue;
     const records = nodes.filter(isObject);
     holder[name] = records;
-    gaps += nodes.length - records.length;
     if (levels > 1) for (const record of records) collapseNodes(record, levels - 1);
   }
-  return gaps;
 }
 
 /** What readers of records expect beside the attributes. */

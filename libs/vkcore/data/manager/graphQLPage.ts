@@ -30,10 +30,12 @@ export async function readGraphQLPage(request: PageFetch): Promise<GQLResponseCo
     return show(await new LocalDataProvider().getPageGQL(page, countsAccess(viewType)));
   }
   const ask = async () => {
-    const { data } = await new RemoteDataProvider().getPageGQL(page);
-    return { data, key: await getGraphQLPageKey(page) };
+    const answer = await new RemoteDataProvider().getPageGQL(page);
+    return { ...answer, key: await getGraphQLPageKey(page) };
   };
-  return readCurrent(ask, async ({ data, key }) => show(await takeAnswer(data, { resource, offset, limit, key })));
+  return readCurrent(ask, async ({ data, ...answer }) =>
+    show(await takeAnswer(data, { ...answer, resource, offset, limit })),
+  );
 }
 
 /** Without the records that the user deleted, and in a list with those that they created. */
@@ -58,6 +60,7 @@ interface AskedPage {
   readonly resource: string;
   readonly offset: number;
   readonly limit: number;
+  readonly hasMore: boolean;
   /** The query text under which the device keeps the answer. */
   readonly key: string;
 }
@@ -65,12 +68,10 @@ interface AskedPage {
 /** Makes records of the server's answer and keeps it, before any waiting change is laid over them. */
 export async function takeAnswer(
   data: RecordValues,
-  { resource, offset, limit, key }: AskedPage,
+  { resource, offset, limit, hasMore, key }: AskedPage,
 ): Promise<GQLResponseCollection> {
-  const leftOut = await reshapeAnswer(data, limit, offset, resource);
-  const response = await transformToGraphQLResponse(data, resource);
-  // The service does not say so itself.
-  response.hasMore = limit > 0 && response.getRowCount() + leftOut >= limit;
+  await reshapeAnswer(data, limit, offset, resource);
+  const response = Object.assign(await transformToGraphQLResponse(data, resource), { hasMore });
   try {
     if (await isOfflineReadEnabled()) {
       const [device, prefix] = [new LocalDataProvider(), getGraphQLPrefixURL()];

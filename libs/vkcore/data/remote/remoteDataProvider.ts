@@ -24,11 +24,11 @@ import { type ChildCollection, isChildCollection, type QueryValues } from '../..
 import { markSentFiles } from '../attachments/temporaryFiles.ts';
 import { getGraphQLRequestText } from '../local/graphQL/requestText.ts';
 import { RemoteDataUpdaterFactory } from '../updaters/remoteDataUpdaterFactory.ts';
-import { askGraphQL, type GraphQLBody } from './askGraphQL.ts';
+import { askGraphQLPage, type GraphQLBody } from './askGraphQL.ts';
 import { createPageUrl } from './pageUrl.ts';
 import { refuseWithoutServer } from './serverGuard.ts';
 import { readStretch, toListPart } from './stretch.ts';
-import { takeWanted } from './wantedRecord.ts';
+import { findWantedKey, takeWanted } from './wantedRecord.ts';
 import { expectRecord, refuseAnswer } from './writes/answers.ts';
 import { BatchedCreate } from './writes/batchedCreate.ts';
 import { BatchedUpdate } from './writes/batchedUpdate.ts';
@@ -65,10 +65,15 @@ export class RemoteDataProvider {
   }
 
   /** As `getPage`, from the GraphQL service and as that answers. */
-  getPageGQL(page: ShapedPage): Promise<GraphQLBody> {
+  getPageGQL(page: ShapedPage): ReturnType<typeof askGraphQLPage> {
+    const { offset = 0, limit = Constants.FETCH_LIMIT, shape } = page;
+    const { resource, primaryKey: keyName } = shape.typeDefinition;
+    const write = (from: number, count: number) =>
+      getGraphQLRequestText.current({ ...page, offset: from, limit: count });
     return orFetchFailure(async () => {
-      const asked = `objects request for "${page.shape.typeDefinition.resource}"`;
-      return askGraphQL(await getGraphQLRequestText.current(page), asked, VKCoreErrorCode.REMOTE_FETCH_FAILED);
+      const asked = `objects request for "${resource}"`;
+      const list = { write, offset, limit, keyName, key: findWantedKey(page) };
+      return askGraphQLPage(list, asked, VKCoreErrorCode.REMOTE_FETCH_FAILED);
     });
   }
 

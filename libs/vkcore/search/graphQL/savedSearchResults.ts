@@ -6,7 +6,7 @@ import { takeAnswer } from '../../data/manager/graphQLPage.ts';
 import { joinQueries } from '../../data/manager/listConditions.ts';
 import { layChangesOver } from '../../data/manager/pageDelivery.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
-import { askGraphQL } from '../../data/remote/askGraphQL.ts';
+import { askGraphQLPage } from '../../data/remote/askGraphQL.ts';
 import { readCurrent } from '../../data/writes/overtakenReads.ts';
 import { getGraphQLPrefixURL } from '../../definition/graphQL.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
@@ -41,7 +41,7 @@ export class SavedSearchResults {
 
   /** As the server answered last. The page is not `querySuccessful` when the device has no record of that. */
   async readStored(): Promise<CollectionOfRows> {
-    const text = await this.#listText();
+    const text = await this.#writeList(this.wanted.offset, this.wanted.limit);
     const stored = await orReadFailure(() =>
       withRecordsOr(undefined, (manager) => readGraphQLAnswer(manager, getGraphQLPrefixURL(), text)),
     );
@@ -55,11 +55,12 @@ export class SavedSearchResults {
     if (!isExpressible(this.search)) {
       throw new VKCoreError(VKCoreErrorCode.BAD_REQUEST, `GraphQL has no query for the ${asked}`);
     }
-    const key = await this.#listText();
-    const text = inDetail ? await this.#detailText() : key;
-    const ask = () => askGraphQL(text, asked, VKCoreErrorCode.BAD_REQUEST);
-    return readCurrent(ask, async ({ data }) => {
-      const response = await takeAnswer(data, { resource, offset, limit, key });
+    const key = await this.#writeList(this.wanted.offset, this.wanted.limit);
+    const write = inDetail ? this.#writeDetail : this.#writeList;
+    const { primaryKey: keyName } = (await this.#shape()).typeDefinition;
+    const ask = () => askGraphQLPage({ write, offset, limit, keyName }, asked, VKCoreErrorCode.BAD_REQUEST);
+    return readCurrent(ask, async ({ data, hasMore }) => {
+      const response = await takeAnswer(data, { resource, offset, limit, hasMore, key });
       return this.#toPage(response, Constants.DATA_FETCH_SOURCE_REMOTE, true);
     });
   }
@@ -72,17 +73,16 @@ export class SavedSearchResults {
     return getShapedDefinition(this.wanted.resource, view);
   }
 
-  async #listText(): Promise<string> {
-    const { resource, offset, limit, searchText } = this.wanted;
+  readonly #writeList = async (offset: number, limit: number): Promise<string> => {
+    const { resource, searchText } = this.wanted;
     const page = [await this.#shape(), offset, limit, this.#sort, searchText] as const;
     return String(createSavedSearchQuery(resource, await this.#typeName(), this.search, ...page));
-  }
+  };
 
-  async #detailText(): Promise<string> {
-    const { offset, limit } = this.wanted;
+  readonly #writeDetail = async (offset: number, limit: number): Promise<string> => {
     const shape = await this.#shape(Constants.DETAIL_VIEW);
     return new GQLUriBuilder(shape, offset, limit, this.search, this.#sort).getGQLURI();
-  }
+  };
 
   async #toPage(response: GQLResponseCollection, source: string, querySuccessful: boolean): Promise<CollectionOfRows> {
     const facts = { source, querySuccessful, offset: this.wanted.offset, sort: this.#sort };
