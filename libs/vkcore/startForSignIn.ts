@@ -33,6 +33,7 @@ export function startCoreForSignIn(platform: Platform): Runtime {
   runtime.fill(localRecords, {
     // The rest is asked of a session only.
     ...localRecords.fallback,
+    claim: lazy(({ claim }) => claim),
     flush: lazy(({ flush }) => flush),
     flushTexts: lazy(({ flushTexts }) => flushTexts),
     clearTypes: lazy(({ clearTypes }) => clearTypes),

@@ -1,5 +1,6 @@
-import { beforeEach, expect, test } from 'vitest';
-import { actions, model, services, state, util } from 'vkcore';
+import { DatabaseError } from 'platform';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { actions, model, services, startCore, state, util, webstore } from 'vkcore';
 import { asKim, seedWithKim } from './secondUser.ts';
 import { connect, type SignedInPhone, signIn } from './support.ts';
 
@@ -33,6 +34,18 @@ test('what a user chose and opened waits for her, until somebody else signs in',
   await util.Utility.syncAndFlushAll();
   await signIn(asKim);
   expect(await remembered()).toEqual([{}, []]);
+});
+
+test('a colleague who finds the data in use by another tab takes nothing away from their owner', async () => {
+  const { phone } = signedIn;
+  await signIn();
+  const ownStore = () => JSON.stringify(webstore.WebStoreFactory.getLocalStore().get('user_settings'));
+  const before = ownStore();
+  const platform = await phone.start();
+  vi.spyOn(platform.databases, 'open').mockRejectedValue(new DatabaseError('in-use', 'Another tab has it'));
+  startCore(platform);
+  await expect(signIn(asKim)).rejects.toMatchObject({ child: { code: 'in-use' } });
+  expect(ownStore()).toBe(before);
 });
 
 test('what a user did is not uploaded as the work of the next one', async () => {

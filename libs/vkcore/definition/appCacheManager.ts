@@ -83,6 +83,8 @@ export class AppCacheManager {
    * failure the data still counts as its owner's, so nobody else gets to see it.
    */
   async flushAll(): Promise<void> {
+    // Before anything goes: its owner may be at work in another tab, and rests on all of it.
+    await localRecords.current.claim();
     await stopPriming.current();
     // One whose answer is lost must be in the queue by the time that is put aside for its owner.
     await finishWrites.current();

@@ -7,6 +7,8 @@ import type { HomePageCardSetting } from './appSettings.ts';
 export interface LocalRecords {
   /** Opens their database ahead of its first use. */
   open(): Promise<unknown>;
+  /** Fails while nothing can be removed: another tab works with them. */
+  claim(): Promise<unknown>;
   /**
    * Removes all that was read from the server. Writes that wait for the server stay with their files: they are the
    * `owner`'s, and are never sent as another user's.
@@ -27,6 +29,7 @@ export interface LocalRecords {
 
 export const localRecords = new Hook<LocalRecords>({
   open: async () => {},
+  claim: async () => {},
   flush: async () => {},
   readOwner: async () => '',
   flushTexts: async () => {},

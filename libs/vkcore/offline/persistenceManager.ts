@@ -98,7 +98,15 @@ const offered = {
   ],
   actions: ['insertActions', 'updateAction', 'getActions'],
   log: ['addTransactionLog', 'getTransactionLog', 'getAllTransaxtionLogs', 'clearOldTransactionLogs'],
-  clearing: ['clearTypes', 'clearOldUrls', 'clearIndices', 'dropAllTables', 'discardParkedWrites', 'clearAllTables'],
+  clearing: [
+    'clearTypes',
+    'clearOldUrls',
+    'clearIndices',
+    'dropAllTables',
+    'discardParkedWrites',
+    'clearAllTables',
+    'claim',
+  ],
 } as const satisfies {
   readonly [Topic in keyof PersistenceManagerSQL]?: readonly (keyof PersistenceManagerSQL[Topic])[];
 };

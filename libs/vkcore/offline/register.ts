@@ -31,6 +31,7 @@ export function registerOffline(runtime: Runtime): void {
   });
   runtime.fill(localRecords, {
     open: () => PersistenceManager.getInstance(),
+    claim: async () => (await PersistenceManager.getInstance()).claim(),
     flush: async (owner) => {
       const manager = await PersistenceManager.getInstance();
       // What was written in a demonstration is never sent.

@@ -23,7 +23,8 @@ const log = (text: string) => VKCoreLogger.getLogger().info(text);
 /** Whose the data on the device is when a user signs in. "dropped" was another's, "closed" still is. */
 type KeptData = 'own' | 'dropped' | 'closed';
 
-async function claimData(settings: UserSettings): Promise<KeptData> {
+/** `giveBack` lets the one before be known again, when another tab still works for them. */
+async function claimData(settings: UserSettings, giveBack: () => void): Promise<KeptData> {
   const caches = AppCacheManager.getInstance();
   if (!caches.getCacheOwner()) caches.updateCacheOwner(await localRecords.current.readOwner());
   if (!caches.isCacheOwerChanged(settings.UserName)) return 'own';
@@ -34,6 +35,10 @@ async function claimData(settings: UserSettings): Promise<KeptData> {
     return 'closed';
   }
   if (!isOffline) {
+    await localRecords.current.claim().catch((error: unknown) => {
+      giveBack();
+      throw error;
+    });
     log('Cache owner changed.!! Flushing all');
     await caches.flushAll();
     UserSettingsProvider.getInstance().setUserSettings(settings);
@@ -83,6 +88,7 @@ function askAhead(kept: KeptData): void {
 async function meetServer(
   { channelLanguage }: VKCoreProperties,
   over: AbortSignal,
+  giveBack: () => void,
   kept?: MetadataProviderFactory,
 ): Promise<{ readonly factory: MetadataProviderFactory; readonly userName: string }> {
   const device = DeviceInfoProvider.getInstance();
@@ -99,7 +105,7 @@ async function meetServer(
     const message = 'bootstrap() Failed. Unable to get local or remote or user settings';
     throw new VKCoreError(VKCoreErrorCode.BOOTSTRAP_USER_SETTINGS_ERROR, message);
   }
-  const data = await claimData(settings);
+  const data = await claimData(settings, giveBack);
   await setUserLocale(data !== 'dropped', channelLanguage);
   if (!kept) MetadataProviderFactory.release();
   else if (await kept.renew()) forgetOfflineSwitches();
@@ -125,9 +131,10 @@ export async function startSession(properties: VKCoreProperties, over: AbortSign
   if (isInDemoMode() && (await (await import('./resumeDemo.ts')).resumeDemo(properties))) return nothing;
   // It takes as long as several of the requests below, and the first screen waits for both.
   void begin('The opening of the database', () => localRecords.current.open());
+  const giveBack = UserSettingsProvider.getInstance().remember();
   const kept = await openKeptData(properties);
   if (!kept) {
-    const { factory, userName } = await meetServer(properties, over);
+    const { factory, userName } = await meetServer(properties, over, giveBack);
     beginLocalServices(factory, userName, properties);
     beginServerServices(properties);
     return nothing;
@@ -136,7 +143,7 @@ export async function startSession(properties: VKCoreProperties, over: AbortSign
   beginLocalServices(kept, userName, properties);
   return async () => {
     await begin('The look for news of the server', async () => {
-      await meetServer(properties, over, kept);
+      await meetServer(properties, over, giveBack, kept);
       tellDefinition(kept, properties.clientVersion);
     });
     if (!over.aborted) beginServerServices(properties);

@@ -76,6 +76,17 @@ export class UserSettingsProvider {
     this.#store.set(Constants.USER_SETTINGS_KEY, settings);
   }
 
+  /** Calling the result brings back what the device knows now, should somebody else come in vain. */
+  remember(): () => void {
+    const settings = this.getLocalUserSettings();
+    const login = this.#store.get(Constants.USER_SETTINGS_LOGIN_KEY);
+    return () => {
+      if (!settings) return;
+      this.#store.set(Constants.USER_SETTINGS_LOGIN_KEY, login);
+      this.#store.set(Constants.USER_SETTINGS_KEY, settings);
+    };
+  }
+
   async get(name: string): Promise<string | undefined> {
     return this.getLocalUserSettings()?.[name];
   }

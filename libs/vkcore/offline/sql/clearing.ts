@@ -96,7 +96,7 @@ export class Clearing {
    * is still there, or when writes were lost.
    */
   async clearAllTables(owner: string): Promise<void> {
-    if (!(await this.#open())) return;
+    if (!(await this.claim())) return;
     try {
       await this.parked.park(owner, async (tx) => {
         const tables = (await readTables(tx)).filter((table) => !lasting.some((name) => name === table));
@@ -115,12 +115,12 @@ export class Clearing {
 
   /** Removes the writes that were put aside, whoever made them, with their files and keys. */
   async discardParkedWrites(): Promise<void> {
-    await this.#open();
+    await this.claim();
     await this.parked.discard();
   }
 
   /** Whether there is a database with anything in it. It may not have opened when the app started. */
-  async #open(): Promise<boolean> {
+  async claim(): Promise<boolean> {
     if (this.database.isOpen) return true;
     try {
       await this.database.open();
