@@ -10,6 +10,7 @@ test('an answer that came while the phone slept still counts', async () => {
     new Promise<string>((resolve) => {
       answer = resolve;
     }),
+    15_000,
   );
   // A page that wakes up runs each timer that is due once, before it hears of the answer.
   vi.runOnlyPendingTimers();
@@ -18,7 +19,7 @@ test('an answer that came while the phone slept still counts', async () => {
 });
 
 test('a server that says nothing for 15 seconds counts as silent', async () => {
-  const signedIn = expect(inTime(new Promise(() => {}))).rejects.toMatchObject({ errorCode: 'no-answer' });
+  const signedIn = expect(inTime(new Promise(() => {}), 15_000)).rejects.toMatchObject({ errorCode: 'no-answer' });
   vi.advanceTimersByTime(15_000);
   await signedIn;
   expect(vi.getTimerCount()).toBe(0);

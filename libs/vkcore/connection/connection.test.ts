@@ -40,6 +40,23 @@ test.for([
   expect(parseServer(text, given)).toEqual({ host, port });
 });
 
+test('a slow server gets more time for its sign of life after each wait in vain, and less once it is quick', async () => {
+  const { phone, handler } = await start();
+  const seconds: number[] = [];
+  phone.http.answer(async ({ patience = 0 }) => {
+    seconds.push(patience / 1000);
+    return seconds.length < 4 ? new Promise(() => {}) : {};
+  });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  for (let tries = 0; tries < 5; tries++) {
+    const asked = handler.invokePreAuthUrl('https://crm.test/').catch(() => {});
+    await vi.advanceTimersByTimeAsync(60_000);
+    await asked;
+  }
+  vi.useRealTimers();
+  expect(seconds).toEqual([15, 30, 60, 60, 15]);
+});
+
 it('sends texts and held values as they stand, and objects as JSON', async () => {
   const { handler, requests } = await start();
   const bodies = ['{"b":1}', { a: 1 }, new RequestPayload('held'), new WrappedJsonPayload({ a: 1 }), undefined];

@@ -4,7 +4,7 @@ import { Hook } from '../runtime/hook.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { joinHeaders, type RequestHeaders } from './headers.ts';
 import { RequestPayload } from './requestPayload.ts';
-import { listen } from './silentLine.ts';
+import { getPatience, listen } from './silentLine.ts';
 
 /**
  * Milliseconds after which a request is given up that stands still: most devices never do so by themselves. The last part of
@@ -12,7 +12,7 @@ import { listen } from './silentLine.ts';
  */
 export const requestTimeout = new Hook(5 * 60_000);
 
-/** The same until an answer begins, where the user waits for it. It doesn't hold for files. */
+/** The same until an answer begins, where the user waits for it. It's longer for slow servers, and doesn't hold for files. */
 export const answerPatience = new Hook<number | undefined>(undefined);
 
 /** From this length on, a body counts as a file. */
@@ -59,7 +59,8 @@ export async function exchange(
 ): Promise<HttpResponse> {
   const data = encodeBody(body);
   const isFile = (typeof data === 'string' ? data.length : (data?.size ?? 0)) >= fileLength;
-  const patience = isFile ? undefined : answerPatience.current;
+  const { current: shortest } = answerPatience;
+  const patience = isFile || shortest === undefined ? undefined : Math.max(shortest, getPatience());
   const runtime = Runtime.current;
   const { http, network } = runtime.platform;
   const lost = new AbortController();

@@ -14,6 +14,7 @@ import { encodeBody, exchange } from './exchange.ts';
 import { joinHeaders, type RequestHeaders } from './headers.ts';
 import { traceRequest } from './requestTrace.ts';
 import { ServiceAddresses } from './serviceAddresses.ts';
+import { getPatience } from './silentLine.ts';
 import { VKCoreWorkerManager } from './workerManager.ts';
 
 /** Hears of every answer that refuses the session's credentials: the user has to sign in again. */
@@ -48,7 +49,7 @@ class Redirections {
         headers,
         redirect: 'manual',
         responseType: 'text',
-        patience: 15_000,
+        patience: getPatience(),
       });
       // Browsers tell nothing of a redirection but this.
       return status === 0 || [301, 302, 303, 307, 308].includes(status);

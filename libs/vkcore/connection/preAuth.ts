@@ -8,9 +8,10 @@ import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { exchange, handleFetchData } from './exchange.ts';
 import type { RequestHeaders } from './headers.ts';
 import { RESTVersionProvider } from './restVersionProvider.ts';
+import { getPatience } from './silentLine.ts';
 
 /** Whoever signs in gets an answer soon: a silent server must not stand in the way of the next try. */
-const signInRequest = { patience: 15_000 } as const;
+const signInRequest = () => ({ patience: getPatience() });
 
 function failWhenOffline(): void {
   if (DeviceInfoProvider.getInstance().isOffline()) {
@@ -24,7 +25,7 @@ const unknownFailure = (cause: unknown) =>
 /** Calls before anybody has signed in. Redirections are not followed: they lead to a page for doing so. */
 export async function askBeforeSignIn(url: string, headers?: RequestHeaders): Promise<RestResponse> {
   try {
-    const response = handleFetchData(await exchange(url, { ...signInRequest, headers, redirect: 'manual' }));
+    const response = handleFetchData(await exchange(url, { ...signInRequest(), headers, redirect: 'manual' }));
     const { ok, status, statusText } = response;
     return ok ? response : new RestResponse(ok, status, statusText, undefined, response.headers);
   } catch (error) {
@@ -59,7 +60,7 @@ export async function checkBrowserSignIn(url: string, headers?: RequestHeaders):
 /** Trades the cookies of a single sign-on for a new token. */
 export async function relayToken(url: string, headers?: RequestHeaders): Promise<RestResponse> {
   failWhenOffline();
-  const answer = await exchange(url, { ...signInRequest, headers }).catch((error: unknown) => {
+  const answer = await exchange(url, { ...signInRequest(), headers }).catch((error: unknown) => {
     throw unknownFailure(error);
   });
   try {

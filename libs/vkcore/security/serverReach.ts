@@ -1,6 +1,7 @@
 import { isSignOfServer } from '../connection/preAuth.ts';
 import type { RequestHandler } from '../connection/requestHandler.ts';
 import { RESTVersionProvider } from '../connection/restVersionProvider.ts';
+import { getPatience } from '../connection/silentLine.ts';
 import { Constants } from '../constants/index.ts';
 import { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
 import { getRequestHandler } from '../definition/serverAnswers.ts';
@@ -16,8 +17,6 @@ import { store } from '../state/store.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { begin } from './backgroundServices.ts';
 
-/** Milliseconds that a user waits for a sign of the server before the app starts without it. */
-const patience = 15_000;
 /** Milliseconds between two looks for a server that gave no sign. */
 const pause = 30_000;
 
@@ -37,7 +36,7 @@ async function learnVersion(): Promise<void> {
 async function ping(): Promise<void> {
   const { ended } = Runtime.current;
   const answered = new AbortController();
-  const silence = wait(patience, AbortSignal.any([ended, answered.signal])).then(() => {
+  const silence = wait(getPatience(), AbortSignal.any([ended, answered.signal])).then(() => {
     // What a run that has ended makes of it would meet the next one.
     if (ended.aborted) return new Promise<never>(() => {});
     throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, 'The server gives no sign');
