@@ -1,13 +1,11 @@
-import { toPlainMarkup } from '../../kestrix-composites/kx-vkm/shared/plainMarkup.ts';
+import { breakLines, toPlainMarkup } from '../../kestrix-composites/kx-vkm/shared/plainMarkup.ts';
 import { decodeBase64, encodeBase64 } from '../../shell/formatting/base64.ts';
 
 // The server keeps a message as markup, people write it as text. Both lie in the record in Base64.
 
-const lineEnds = /<br\s*\/?>|<\/(?:p|div|li|tr|h[1-6])>/gi;
-
 function toText(markup: string): string {
   const template = document.createElement('template');
-  template.innerHTML = toPlainMarkup(markup.replace(/\s*\n\s*/g, ' ').replace(lineEnds, '$&\n'));
+  template.innerHTML = toPlainMarkup(breakLines(markup));
   return template.content.textContent.replace(/[^\S\n]*\n[^\S\n]*/g, '\n').trim();
 }
 

@@ -1,5 +1,5 @@
 import { cleanMarkup } from 'kxs/kxcleanmarkup';
-import { toPlainMarkup } from '../../kestrix-composites/kx-vkm/shared/plainMarkup.ts';
+import { toPlainMarkup, toReadableMarkup } from '../../kestrix-composites/kx-vkm/shared/plainMarkup.ts';
 
 /** Where a picture keeps its address while the note is edited: fetching it would tell its sender who reads, and when. */
 const parked = 'data-source';
@@ -7,7 +7,7 @@ const parked = 'data-source';
 /** A note's markup as it may enter the editor: it can neither run nor load anything. */
 export function toEditable(markup: string): readonly Node[] {
   const { content } = document.createElement('template');
-  content.append(...cleanMarkup(toPlainMarkup(markup)));
+  content.append(...cleanMarkup(toReadableMarkup(markup)));
   for (const picture of content.querySelectorAll('img[src]:not([src^="data:" i])')) {
     picture.setAttribute(parked, picture.getAttribute('src') ?? '');
     picture.removeAttribute('src');

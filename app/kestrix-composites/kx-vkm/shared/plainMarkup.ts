@@ -3,6 +3,10 @@ const names = (list: string): ReadonlySet<string> => new Set(list.split(' '));
 const allowedElements = names(
   'a abbr b bdi bdo blockquote br caption cite code col colgroup dd del div dl dt em figcaption figure h1 h2 h3 h4 h5 h6 hr i img ins kbd li mark ol p pre q s samp small span strong sub sup table tbody td tfoot th thead time tr tt u ul var wbr',
 );
+/** Mean nothing here, but were not written to be read either. */
+const otherElements = names(
+  'acronym address applet area article aside audio base basefont big body button canvas center data datalist details dialog dir embed fieldset font footer form frame frameset head header hgroup html input label legend link main map marquee menu meta meter nav nobr noframes optgroup option output param picture progress rp rt ruby search section slot source strike summary track tt video',
+);
 const allowedAttributes = names('alt colspan dir href lang rowspan src start');
 
 /**
@@ -26,18 +30,48 @@ function plainAttributes(source: string): string {
 }
 
 /**
+ * Tells elements from words in angle brackets, such as "<ok>" or "<https://a.ie/>". Programs that write markup also have
+ * elements of their own, which they close.
+ */
+function findElements(markup: string): (name: string, tag: string) => boolean {
+  const closed = new Set(Array.from(markup.matchAll(/<\/([^\s/>]{1,50})/g), ([, name = '']) => name.toLowerCase()));
+  return (name, tag) =>
+    allowedElements.has(name) ||
+    otherElements.has(name) ||
+    closed.has(name) ||
+    (/\w$/.test(name) && tag.endsWith('/>'));
+}
+
+const lineElements = /<\/?(?:br|hr|p|div|li|ul|ol|tr|h[1-6]|pre|blockquote)\b/i;
+const lineEnds = /<br\s*\/?>|<\/(?:p|div|li|tr|h[1-6])>/gi;
+
+/** Puts a line break behind each line that readers see. Text without markup has them already. */
+export const breakLines = (markup: string): string =>
+  lineElements.test(markup)
+    ? markup.replace(/\s*\n\s*/g, ' ').replace(lineEnds, '$&\n')
+    : markup.replace(/\r\n?/g, '\n');
+
+/**
  * Leaves text, lists, tables, links and pictures of markup. It works on the text, since a browser reports a style to the
  * content policy as soon as it parses it, wherever that is.
  */
 export function toPlainMarkup(markup: string): string {
+  const isElement = findElements(markup);
   let plain = '';
   let read = 0;
   for (const match of markup.matchAll(markupParts)) {
     plain += escapeText(markup.slice(read, match.index));
     read = match.index + match[0].length;
     const { end = '', name = '', attributes = '' } = match.groups ?? {};
+    if (name && !isElement(name.toLowerCase(), match[0])) plain += escapeText(match[0]);
     if (!allowedElements.has(name.toLowerCase())) continue;
     plain += `<${end}${name.toLowerCase()}${end ? '' : plainAttributes(attributes)}>`;
   }
   return plain + escapeText(markup.slice(read));
+}
+
+/** The same for what is only read. Where no element begins a line, line breaks do. */
+export function toReadableMarkup(markup: string): string {
+  const plain = toPlainMarkup(markup);
+  return lineElements.test(plain) ? plain : plain.trim().replace(/\r\n?|\n/g, '<br>');
 }

@@ -26,6 +26,11 @@ test.each([
     'a < b <<b>p style="color: red">c<!-- d --> <p style="color: red',
     'a &lt; b &lt;<b>p style="color: red"&gt;c &lt;p style="color: red</b>',
   ],
+  [
+    'They said <ok>\r\nWrite to <kim-lee@a.ie>, see <https://a.ie/>\n',
+    'They said &lt;ok&gt;<br>Write to &lt;kim-lee@a.ie&gt;, see &lt;https://a.ie/&gt;',
+  ],
+  ['<p>A long\nline<o:p></o:p><v:shape id="1" /></p>', '<p>A long\nline</p>'],
   ["<p title='>' style=color:red onclick=x()>a<SCRIPT>x()</SCRIPT>", '<p>a</p>'],
   [
     '<table background="https://a.ie/b.gif"><tbody><tr><td colspan="2">1</td></tr></tbody></table>',

@@ -4,7 +4,7 @@ import type { LayoutField } from '../../../layout/layoutField.ts';
 import type { CardItem } from '../card/cardTypes.ts';
 import { takeTap } from './elementEvents.ts';
 import { openWebLink, toWebLink } from './externalLinks.ts';
-import { toPlainMarkup } from './plainMarkup.ts';
+import { toReadableMarkup } from './plainMarkup.ts';
 
 const hostOf = (address: string | null): string | undefined => {
   const link = toWebLink(address);
@@ -36,7 +36,7 @@ function dropBindings(element: Element): void {
 export function richText(markup: unknown): { readonly view: readonly Node[] } {
   if (!markup) return { view: [] };
   const { content } = document.createElement('template');
-  content.append(...cleanMarkup(toPlainMarkup(String(markup))));
+  content.append(...cleanMarkup(toReadableMarkup(String(markup))));
   for (const element of content.querySelectorAll('*')) dropBindings(element);
   for (const link of content.querySelectorAll('a')) nameHost(link);
   for (const picture of content.querySelectorAll('img')) keepOwnPicture(picture);

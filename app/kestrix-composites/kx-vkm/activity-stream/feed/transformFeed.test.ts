@@ -91,6 +91,10 @@ test.each([
   ['\n First line\nSecond', 'First line'],
   ['-\nBoth stay', '-\nBoth stay'],
   ['<p>Two&nbsp;words</p>', 'Two words'],
+  ['<p>First line</p><p>Second</p>', 'First line'],
+  ['<div>A long\n line</div><div>Second</div>', 'A long line'],
+  ['First line<br>Second', 'First line'],
+  ['They said <ok>, <b>at last</b>\nSecond', 'They said <ok>, at last'],
   ['Q&amp;A &lt;soon&gt; &amp;lt;', 'Q&A <soon> &lt;'],
 ])('the note %j is called %j', (text, title) => {
   expect(show(makeItem('Note', { NoteTxt: ['valueClob', text] }))?.feedItemTitle).toBe(title);

@@ -1,5 +1,6 @@
 import { log } from 'vkcore';
 import { translate } from '../../../../i18n/translate.ts';
+import { breakLines, toPlainMarkup } from '../../shared/plainMarkup.ts';
 import { formatActivityTime } from './activityTime.ts';
 import { readEmail } from './email.ts';
 import { type FeedItem, isFeedItem, Payload, readChanges, toText } from './feedItem.ts';
@@ -95,10 +96,12 @@ const signs: Readonly<Record<string, string | undefined>> = { lt: '<', gt: '>', 
 
 /** The first line says what a note is about. One that is as short as a bullet does not. */
 function toNoteTitle(markup: string): string {
-  const text = markup.trim();
+  const text = toPlainMarkup(breakLines(markup))
+    .replace(/<[^>]*>/g, '')
+    .replace(/&(nbsp|mdash|lt|gt|quot|#39|amp);/gi, (_, name: string) => signs[name.toLowerCase()] ?? ' ')
+    .trim();
   const end = text.indexOf('\n');
-  const line = (end >= 2 ? text.slice(0, end) : text).replace(/<[^>]*>/g, '');
-  return line.replace(/&(nbsp|mdash|lt|gt|quot|#39|amp);/gi, (_, name: string) => signs[name.toLowerCase()] ?? ' ');
+  return end >= 2 ? text.slice(0, end).trim() : text;
 }
 
 const describeNote: Describe = (item, payload) => ({
