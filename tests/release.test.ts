@@ -1,6 +1,7 @@
 import { cp, mkdtemp, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { extname, join } from 'node:path';
+import type { SiteHandler } from 'crm-server';
 import { expect, inject, onTestFinished, test } from 'vitest';
 import { travel } from './support/journey.ts';
 import { keptApp, waitUntilKept } from './support/keptApp.ts';
@@ -38,6 +39,26 @@ async function publish(site: string, title: string): Promise<void> {
   await Promise.all([writeFile(page, markup), writeFile(worker, code)]);
 }
 
+const types: Readonly<Record<string, string>> = { '.js': 'text/javascript', '.css': 'text/css', '.html': 'text/html' };
+
+/** A web server that lets browsers keep the start page, too, for a while. */
+const letKeep =
+  (folder: string): SiteHandler =>
+  (request, response, next) => {
+    const { pathname } = new URL(request.url ?? '', 'http://site');
+    const path = pathname === '/' ? '/index.html' : decodeURIComponent(pathname);
+    readFile(join(folder, path)).then(
+      (content) => {
+        response.writeHead(200, {
+          'content-type': types[extname(path)] ?? 'application/octet-stream',
+          'cache-control': path === '/serviceWorker.js' ? 'no-cache' : 'max-age=600',
+        });
+        response.end(content);
+      },
+      () => next(),
+    );
+  };
+
 test('a new release begins with the next start, and whoever works with the one before keeps it', async () => {
   const site = await mkdtemp(join(tmpdir(), 'corvane-site-'));
   onTestFinished(() => rm(site, { recursive: true }));
@@ -66,12 +87,12 @@ test('a new release begins with the next start, and whoever works with the one b
       expect(await page.title()).toBe('Next');
       await expect.poll(() => page.evaluate(() => caches.keys())).toEqual(['release-Next']);
     },
-    { server: { site }, phone: keptApp },
+    { server: { site: letKeep(site) }, phone: keptApp },
   );
 });
 
 test(
-  'a browser that did not keep the release before is offered the new one, once a page of the old is gone',
+  'a browser that did not keep the release before is offered the new one, once a page or a part of the old is gone',
   patience,
   async () => {
     const site = await mkdtemp(join(tmpdir(), 'corvane-site-'));
@@ -79,18 +100,32 @@ test(
     await cp(inject('site'), site, { recursive: true });
     await withList(
       async (list, { page }) => {
-        await list.press('Menu');
-        const openSettings = () => page.locator('#askCorvane').getByText('Settings', { exact: true }).click();
+        const openSettings = async () => {
+          await list.press('Menu');
+          await page.locator('#askCorvane').getByText('Settings', { exact: true }).click();
+        };
+        const startPage = join(site, 'index.html');
+        const markup = await readFile(startPage, 'utf8');
+        const publishNext = () =>
+          writeFile(startPage, markup.replace(/src="\/assets\/[^"]+"/, 'src="/assets/next.js"'));
+        const offer = page.getByText('There is a new version');
+
+        await list.open('Accounts');
+        await publishNext();
+        await page.route(/\/assets\/insights/, (part) => part.abort());
+        await list.cards.first().click();
+        await offer.waitFor();
+        await list.press('Not now');
+        await offer.waitFor({ state: 'detached' });
+
         await rename(join(site, 'assets'), join(site, 'away'));
+        await writeFile(startPage, markup);
         await openSettings();
         await page.getByText('Check your connection').waitFor();
 
-        const startPage = join(site, 'index.html');
-        const markup = await readFile(startPage, 'utf8');
-        await writeFile(startPage, markup.replace(/src="\/assets\/[^"]+"/, 'src="/assets/next.js"'));
-        await list.press('Menu');
+        await publishNext();
         await openSettings();
-        await page.getByText('There is a new version').waitFor();
+        await offer.waitFor();
         await Promise.all([page.waitForEvent('load'), list.press('Load it now')]);
         expect(await page.locator('script[type=module]').getAttribute('src')).toBe('/assets/next.js');
       },

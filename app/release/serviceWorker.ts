@@ -41,7 +41,9 @@ async function keepFiles(): Promise<void> {
   const keepNext = async () => {
     for (let file = missing.pop(); file; file = missing.pop()) {
       const [path, integrity] = file;
-      await cache.add(new Request(path, { integrity, priority: 'low' }));
+      // Names below "/assets/" tell their content. Others may lie in the browser's own cache as they were before.
+      const caching = path.startsWith('/assets/') ? 'default' : 'no-cache';
+      await cache.add(new Request(path, { integrity, priority: 'low', cache: caching }));
     }
   };
   await Promise.all(Array.from({ length: linesAtOnce }, keepNext));
