@@ -1,3 +1,4 @@
+import { IntlDateTimeConverter } from 'kxs/kxconverter-datetime';
 import { useTestPage } from 'kxs/kxtestpage';
 import { LengthValidator } from 'kxs/kxvalidator-length';
 import { expect, it } from 'vitest';
@@ -100,6 +101,19 @@ it('shows help while the focus is in the field, as text', async () => {
     'As on the contract',
     'contract',
   ]);
+});
+
+it('says once how a date is written, also to a user who wrote something else', async () => {
+  await show('display-options.converter-hint="inline"', {
+    converter: new IntlDateTimeConverter({ dateStyle: 'long' }),
+  });
+  const hint = 'Enter a value like this: November 29, 1998';
+  await userEvent.click(input());
+  await page.settle();
+  expect(below()).toEqual([hint]);
+  await userEvent.keyboard('soon{Enter}');
+  await page.settle();
+  expect([below(), description()]).toEqual([[hint], hint]);
 });
 
 it('makes room for a placeholder beside an inside label only while the field has the focus', async () => {

@@ -75,7 +75,7 @@ export class InlineHelpHintsStrategy extends MessagingStrategy<AssistedControl> 
   }
 
   override shouldUpdate(content: MessagingContent): boolean {
-    return 'title' in content || 'validatorHint' in content || 'converterHint' in content;
+    return ['title', 'validatorHint', 'converterHint', 'validityState'].some((part) => part in content);
   }
 
   override update(): void {
@@ -140,7 +140,10 @@ export class InlineHelpHintsStrategy extends MessagingStrategy<AssistedControl> 
     if (validatorHints.length > 0) return renderLines(validatorHints);
     const definition = control.readOption('helpHints.definition');
     if (definition) return renderLines([String(definition)]);
-    return this.ShowConverterHint() ? renderLines(this.GetConverterHint()) : [];
+    if (!this.ShowConverterHint()) return [];
+    // A text that can't be read is refused with the same words.
+    const said = this.GetMessages().map(({ detail }) => detail);
+    return renderLines(this.GetConverterHint().filter((hint) => !said.includes(hint)));
   }
 
   #remove(): void {
