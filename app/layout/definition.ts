@@ -55,6 +55,8 @@ export interface SectionProps {
   /** The section counts. */
   readonly aggregation?: unknown;
   readonly fieldMapping?: FormFieldProps['fieldMapping'];
+  /** The cards open nothing. May be an expression. */
+  readonly disableDrilldown?: boolean | string;
 }
 
 export interface SectionDefinition {

@@ -16,3 +16,11 @@ export function evaluateExpression(
     return undefined;
   }
 }
+
+/** Whether a field or a card opens nothing. The layout says so for all records, or by an expression. */
+export const isDrilldownDisabled = (
+  rule: unknown,
+  row: model.Row | undefined,
+  childValues?: model.Row['currentValues'],
+): boolean =>
+  typeof rule === 'string' ? row !== undefined && Boolean(evaluateExpression(rule, row, childValues)) : rule === true;

@@ -24,6 +24,8 @@ export interface FieldProps {
   readonly isLookup?: boolean;
   readonly selectorStyleType?: string;
   readonly hierarchical?: boolean;
+  /** The field leads nowhere. May be an expression. */
+  readonly disableDrilldown?: boolean | string;
 }
 
 /** Also whether a form accepts the field's value. */

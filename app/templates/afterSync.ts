@@ -4,7 +4,7 @@ import { fillField } from './fillField.ts';
 import { fillCard } from './fillList.ts';
 import { ListsOfValues, type LovSlices } from './listsOfValues.ts';
 import { isEmpty, itemsOf, type Values } from './record.ts';
-import { fieldsOf, keyOf, type TemplateItem } from './templateItem.ts';
+import { fieldsOf, keyOf, nameItem, type TemplateItem } from './templateItem.ts';
 
 /** What the server made of queued writes, by the keys that the records had before. */
 export type ProcessedWrites = Readonly<Record<string, { readonly row?: model.Row | null } | undefined>>;
@@ -61,10 +61,12 @@ export function updateRelatedObjectDataforMM(
       const link = linkOf(card);
       for (const field of fieldsOf(card)) {
         const { targetEntity, sourceKey = '', targetKey = '' } = field.props ?? {};
-        const target = targetEntity && link?.[sourceKey];
+        const target = targetEntity === objectType && link?.[sourceKey];
         const row = isEmpty(target) ? undefined : findBy(targetKey, target);
         if (row) fillField(field, { objectType, values: row.currentValues, lovs, row });
       }
+      // A card is called by its title, which may be one of these.
+      nameItem(card, parentRow._getResourceName());
     }
   });
 }

@@ -1,4 +1,5 @@
 import type { model } from 'vkcore';
+import { isDrilldownDisabled } from '../layout/expressions.ts';
 import { isTrueFor } from '../layout/layoutSource.ts';
 import type { FieldSetTemplate } from '../layout/layoutTemplate.ts';
 import { findItemUsingKey, type ItemKey } from './findItems.ts';
@@ -11,11 +12,9 @@ export function isFieldSetToBeRendered(section: FieldSetTemplate, row: model.Row
 }
 
 /** Whether an item of a child collection opens no page of its own. */
-export function isDrilldownDisabledForChildRecord(
-  expression: string,
+export const isDrilldownDisabledForChildRecord = (
+  rule: unknown,
   row: model.Row,
   childName: string,
   key: ItemKey,
-): boolean {
-  return isTrueFor(row, findItemUsingKey(itemsOf(row.currentValues, childName), key))(expression);
-}
+): boolean => isDrilldownDisabled(rule, row, findItemUsingKey(itemsOf(row.currentValues, childName), key));

@@ -1,7 +1,7 @@
 import { type Observable, unwrap } from 'kxs/kxobservable';
 import { util } from 'vkcore';
 import { translate } from '../i18n/translate.ts';
-import { evaluateExpression } from '../layout/expressions.ts';
+import { evaluateExpression, isDrilldownDisabled } from '../layout/expressions.ts';
 import { findFieldStyle } from '../layout/fieldStyles.ts';
 import type { Changeable, FilledField, LayoutField } from '../layout/layoutField.ts';
 import { findTranslation } from '../userAccess/entityDetails.ts';
@@ -89,7 +89,11 @@ const texts: ReadonlySet<string> = new Set(['text', 'location', 'multiLineText']
 const linkTypes: Readonly<Record<string, string | undefined>> = { mobileNumber: 'mobile', workPhoneNumber: 'phone' };
 const webAddress = /^(https?:\/\/|www\.)[^\s/]+\.\S+$/i;
 
-function displayTypeOf(displayType: string, shown: unknown): string {
+function displayTypeOf(displayType: string, shown: unknown, { props }: LayoutField, source: FieldSource): string {
+  const { row, values, childName } = source;
+  const isClosed =
+    displayType === 'selector' && isDrilldownDisabled(props?.disableDrilldown, row, childName ? values : undefined);
+  if (isClosed) return 'text';
   if (texts.has(displayType) && typeof shown === 'string' && webAddress.test(shown)) return 'url';
   return linkTypes[displayType] ?? displayType;
 }
@@ -144,7 +148,7 @@ export function fillField(field: LayoutField, source: FieldSource): void {
   field.value = writeCalmly(field.value, shown);
   field.rawValue = writeCalmly(field.rawValue, raw);
   field.ariaLabel = writeCalmly(field.ariaLabel, isEmpty(shown) ? raw : shown);
-  field.displayType = write(field.displayType, displayTypeOf(displayType, shown));
+  field.displayType = write(field.displayType, displayTypeOf(displayType, shown, field, source));
   field.icon = write(heldText(field.icon), icon);
   field.dncFlag = write(field.dncFlag, isNotToContact(field.rawDisplayType, shown, source));
   writeClasses(field, source);

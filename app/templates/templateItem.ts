@@ -92,15 +92,20 @@ function titleOf(item: TemplateItem, objectType: string): LayoutField | undefine
   return titledBySecond.has(objectType) && primaryItem?.name !== 'Subject' ? secondaryItem : primaryItem;
 }
 
+/** For those who have the card read to them. */
+export function nameItem(item: TemplateItem, objectType: string): void {
+  const text = titleOf(item, objectType)?.value?.peek();
+  const name = isEmpty(text) ? item.itemKey?.ariaLabel?.peek() : text;
+  if (!isEmpty(name)) item.ariaLabel = write(item.ariaLabel, name);
+}
+
 /** Fills all that a card shows of its record, and names the card after it. */
 export function fillItem(item: TemplateItem, source: FieldSource): void {
   const { itemKey } = item;
   const isOtherRecord = itemKey !== undefined && itemKey.value?.peek() !== source.values[itemKey.name];
   fillFields(fieldsOf(item), source, isOtherRecord);
   if (itemKey) fillKey(itemKey, source.values);
-  const text = titleOf(item, source.objectType)?.value?.peek();
-  const name = isEmpty(text) ? itemKey?.ariaLabel?.peek() : text;
-  if (!isEmpty(name)) item.ariaLabel = write(item.ariaLabel, name);
+  nameItem(item, source.objectType);
 }
 
 export const isTemplateItem = (value: unknown): value is TemplateItem => isValues(value) && 'syncStatus' in value;

@@ -1,6 +1,11 @@
 import { computed, type ReadonlyObservable } from 'kxs/kxobservable';
 import type { FormField } from '../../layout/layoutField.ts';
-import type { ChildSection, FieldSetTemplate, InlineChildSection } from '../../layout/layoutTemplate.ts';
+import type {
+  ChildSection,
+  FieldSetTemplate,
+  InlineChildSection,
+  RelatedSection,
+} from '../../layout/layoutTemplate.ts';
 import { templateCodes } from '../../layout/templateCodes.ts';
 import { isFormField } from '../../templates/fillForm.ts';
 import { isTemplateItem, type TemplateItem } from '../../templates/templateItem.ts';
@@ -35,7 +40,12 @@ export interface RecurrencePart {
   readonly isRecurrence: true;
 }
 
-export type FormPart = FieldsPart | ItemsPart | AddressPart | RecurrencePart;
+/** Records of another type, which the form's screen reads by themselves. */
+export interface RelatedPart {
+  readonly related: RelatedSection;
+}
+
+export type FormPart = FieldsPart | ItemsPart | AddressPart | RecurrencePart | RelatedPart;
 
 /** Say something of an address, such as that it is the main one. */
 const isFlag = ({ rawDisplayType }: FormField) => rawDisplayType === 'boolean' || rawDisplayType === 'primary';
@@ -55,6 +65,7 @@ const makeItems = ({ child, items, templateType }: ChildSection): ItemsPart => (
 export const makeFormParts = (sections: readonly FieldSetTemplate[], childName?: string): readonly FormPart[] =>
   sections.flatMap((section): readonly FormPart[] => {
     if (section.kind === 'child') return [makeItems(section)];
+    if (section.kind === 'related') return [{ related: section }];
     if (section.templateType === templateCodes.recurrence) return [{ isRecurrence: true }];
     const fields = formFieldsOf(section);
     if (childName === 'Address') return makeAddress(fields);

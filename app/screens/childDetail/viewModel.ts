@@ -6,6 +6,7 @@ import { translate } from '../../i18n/translate.ts';
 import type { PrimaryActionSelectionDetail } from '../../kestrix-composites/kx-vkm/header-card/index.ts';
 import type { ItemActionDetail } from '../../kestrix-composites/kx-vkm/info-card/index.ts';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
+import { isDrilldownDisabled } from '../../layout/expressions.ts';
 import type { CardSection, FieldSetTemplate } from '../../layout/layoutTemplate.ts';
 import { getChildLayout, getEntityDetails, ViewTypes } from '../../layout/viewConstructor.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
@@ -80,9 +81,10 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Ke
       this.#act(detail.action, parentRow);
       return;
     }
-    const { targetEntity = '', fieldMapping = [], ...props } = detail.props ?? {};
+    const { targetEntity = '', fieldMapping = [], disableDrilldown } = detail.props ?? {};
     const sourceKey = fieldMapping[0]?.sourceKey;
-    if (!sourceKey || isEmpty(this.#item[sourceKey]) || 'disableDrilldown' in props) return;
+    if (!sourceKey || isEmpty(this.#item[sourceKey])) return;
+    if (isDrilldownDisabled(disableDrilldown, parentRow, this.#item)) return;
     const relation = { name: targetEntity, props: { targetEntity, fieldMapping }, createAccess: false };
     handleNavigation(Constants.NAVIGATION_ACTION_SELECTOR, targetEntity, parentRow, DETAIL_CONTEXT_ACTION, {
       relatedObject: relationOf(relation),

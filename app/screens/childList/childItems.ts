@@ -19,7 +19,7 @@ import {
   isDrilldownDisabledForChildRecord,
 } from '../../templates/rowTemplateUtils.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { loadPartners } from '../summary/partners.ts';
+import { followPartners } from '../summary/partners.ts';
 import { findPictureKey } from '../summary/pictures.ts';
 import { fetchOtherItems } from './otherItems.ts';
 import type { ListedCardActions, ShownList } from './shownList.ts';
@@ -79,7 +79,6 @@ export async function openChildItems(
   const showMonths = () => {
     for (const [at, { bucketTitle }] of cards.peek().entries()) bucketTitle.value = months.value[at] ?? '';
   };
-  let showPartners = () => {};
   const source = childSource(() => parentRow, childName);
 
   const show = (row = parentRow) => {
@@ -99,11 +98,7 @@ export async function openChildItems(
     await fetchOtherItems(row, childName);
     if (newest === row && !visit.isOver) show(row);
   };
-  visit.own(
-    () => records.end(),
-    months.subscribe(showMonths),
-    cards.subscribe(() => showPartners()),
-  );
+  visit.own(() => records.end(), months.subscribe(showMonths));
   visit.follow(
     ({ detail }) => detail[stateId]?.data?.rows[0],
     (row) => row && showUnlessCutOff(row),
@@ -131,8 +126,7 @@ export async function openChildItems(
       filter.searchText = place?.searchText ?? '';
       records.open(source);
       show();
-      const items = { template, child: childObject, cards: () => cards.peek() };
-      showPartners = loadPartners(visit, objectName, items, parentRow);
+      followPartners(visit, objectName, { template, child: childObject, cards, findRow: () => parentRow });
       if (isParentEdit || place) {
         void complete(parentRow);
         return;
@@ -169,13 +163,9 @@ function actOnItems(
   return {
     gotoSummary(_event, { data }) {
       const itemKey = data.itemKey && toPlainKey(data.itemKey);
-      if (!itemKey || childName === 'Address' || disableDrilldown === true) return;
+      if (!itemKey || childName === 'Address') return;
       const parentRow = findParent();
-      if (
-        typeof disableDrilldown === 'string' &&
-        isDrilldownDisabledForChildRecord(disableDrilldown, parentRow, childName, itemKey)
-      )
-        return;
+      if (isDrilldownDisabledForChildRecord(disableDrilldown, parentRow, childName, itemKey)) return;
       const { NAVIGATION_ACTION_CHILD_DRILLDOWN, CHILD_LIST_ITEM_ACTION } = Constants;
       handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, objectName, parentRow, CHILD_LIST_ITEM_ACTION, {
         childObject: { ...childObject, itemKey },

@@ -6,8 +6,8 @@ import type {
 import type { FormFieldProps } from '../../layout/layoutField.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import type { ChildObject } from '../../navigation/navigationParameters.ts';
-import { findChildItems, isManyToMany } from '../../navigation/recordFacts.ts';
-import type { ChosenAction } from '../../recordActions/handleAction.ts';
+import { isManyToMany } from '../../navigation/recordFacts.ts';
+import { type ChosenAction, handleAction } from '../../recordActions/handleAction.ts';
 import type { RecordForm } from '../../records/form/recordForm.ts';
 import { relationOf, type StripSubject, toPairs } from '../../records/relation.ts';
 import { onCardCreateInEdit, pickInEdit } from '../../records/relationUtils.ts';
@@ -20,8 +20,8 @@ interface Host {
   readonly routerState: { readonly objectName: string; readonly childObject?: ChildObject | undefined };
   /** The record with the items of a child collection. A form may show those of another one. */
   findHolder(childName: string, row: model.Row): model.Row;
-  /** An item is gone. */
-  onRemoved(): void;
+  /** An item is another one, or gone. */
+  onChanged(): void;
 }
 
 /** The record that gets or has an item, and the screen that it is edited on. */
@@ -89,15 +89,21 @@ export class Belongings {
     if (!form || !owner || !related || !itemKey) return;
     logGesture(Constants.EDIT_CONTEXT_ITEM_ACTION, related.name, { ACTION: action.name });
     const relation = relationOf(related, itemKey);
-    if (action.value !== Constants.ACTION_DELETE) {
+    if (action.value === Constants.ACTION_EDIT) {
       openForm(owner, relation, 'edit');
       return;
     }
     form.edits.begin(form.row);
-    const { collection, index } = findChildItems(owner.row, relation);
-    if (!owner.row.removeChildRow(collection, index)) return;
+    const isChanged = handleAction(action, owner.objectName, owner.row, undefined, {
+      // The form tells of its own save.
+      stateId: `${owner.stateId}-items`,
+      childObject: { ...relation, isParentEdit: true },
+      childActionName: action.childActionSelected?.name ?? action.childActionSelected?.id,
+      labelSingular: 'isChild' in related ? related.labelSingular : related.label,
+    });
+    if (!isChanged) return;
     form.refresh();
-    this.host.onRemoved();
+    this.host.onChanged();
   };
 
   #ownerOf(subject: Pick<StripSubject, 'name'> | null | undefined): Owner | undefined {

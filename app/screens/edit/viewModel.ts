@@ -18,7 +18,12 @@ import { takeTextOver } from '../../records/form/takeTextOver.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { WayBack } from '../../records/refusedSave.ts';
 import { parkedItemKey } from '../../records/relationUtils.ts';
-import { parkedRow, receiveReturnedRecord } from '../../records/returnedRecords.ts';
+import {
+  parkedRow,
+  type ReturnedRecord,
+  receiveReturnedRecord,
+  saveReturnedRecords,
+} from '../../records/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { settleReportedCall } from '../../records/settledCalls.ts';
 import { askToDiscard, guardWayBack } from '../../records/unsavedWords.ts';
@@ -31,6 +36,7 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import { isRowUpdatable, setMessageToBot } from '../../templates/rowTemplateUtils.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
+import { followPartners, joiningItemsOf } from '../summary/partners.ts';
 import { loadItemPictures, loadOwnPicture } from '../summary/pictures.ts';
 import { AccountAddress } from './accountAddress.ts';
 import { AppointmentRecurrence } from './appointments/appointmentRecurrence.ts';
@@ -39,6 +45,7 @@ import { CardProgress } from './cardProgress.ts';
 import { PossibleDuplicates } from './duplicates.ts';
 import { addPicture } from './newPicture.ts';
 import { Objectives } from './objectives.ts';
+import { RelatedLists } from './relatedLists.ts';
 import { handOverSaved } from './savedRecord.ts';
 import { findSubject, isReportOf, type Subject } from './startFlows.ts';
 import '../../kestrix-composites/kx-vkm/objective-picker/index.ts';
@@ -84,6 +91,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   readonly showSaveProgress = observable(false);
   /** Stand in the place of the form until the user has chosen. */
   readonly duplicates = observable<PossibleDuplicates | undefined>(undefined);
+  readonly related = new RelatedLists();
   readonly parts = computed(() => makeFormParts(this.form.value?.sections.value ?? [], this.#childName));
   readonly cardScan = new CardProgress();
   readonly loading = computed(() => !this.isReady.value && !this.renderState.value && !this.cardScan.isRunning.value);
@@ -123,6 +131,8 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   /** The save goes on without the screen. */
   #isCommitting = false;
   readonly #wayBack = new WayBack();
+  /** The sections whose items show what records they name. */
+  readonly #joined = new WeakSet<object>();
   /** The record that the form was opened for. */
   readonly #opener = getCurrentRow();
   /** Those that are still being taken in. */
@@ -177,9 +187,13 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     }));
     this.recurrence.follow(form, visit);
     this.prepareForm(form, visit);
+    // What was picked for a list of related records names the record from now on.
+    void saveReturnedRecords(`${visit.stateId}-related`, returned?.linked ?? []).then(() =>
+      this.related.follow(form, visit),
+    );
     // Other values of the record may call for another layout.
-    visit.own(form.sections.subscribe(() => this.#loadPictures(form, visit)));
-    this.#loadPictures(form, visit);
+    visit.own(form.sections.subscribe(() => this.#showBelongings(form, visit)));
+    this.#showBelongings(form, visit);
     checkAndDisableCopyPaste();
     this.#followAccount();
     visit.own(followNetwork(() => util.Utility.isOnline() && fetchFormLists(this.routerState.objectName, form.row)));
@@ -275,7 +289,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
       currentStateId: this.currentStateId,
       routerState: this.routerState,
       findHolder: (childName, row) => this.findHolder(childName, row),
-      onRemoved: () => this.#followAccount(),
+      onChanged: () => this.#followAccount(),
     },
     () => this.form.peek(),
   );
@@ -347,6 +361,19 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     this.#followAccount();
   }
 
+  #showBelongings(form: RecordForm, visit: ScreenVisit): void {
+    this.#loadPictures(form, visit);
+    for (const section of form.sections.peek()) {
+      if (section.kind !== 'child' || this.#joined.has(section)) continue;
+      this.#joined.add(section);
+      followPartners(
+        visit,
+        this.routerState.objectName,
+        joiningItemsOf(section, () => form.row),
+      );
+    }
+  }
+
   #loadPictures({ sections, row }: RecordForm, visit: ScreenVisit): void {
     for (const section of sections.peek()) {
       if (section.kind === 'child') void loadItemPictures(visit, section, row);
@@ -405,7 +432,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     parkedRow.take(this.currentStateId);
   }
 
-  #receiveReturned(stateId: string): (Subject & { readonly filled: readonly string[] }) | undefined {
+  #receiveReturned(stateId: string): (Subject & Pick<ReturnedRecord, 'linked' | 'filled'>) | undefined {
     const { childIndex = -1 } = this.routerState;
     const childName = this.#childName;
     // The index says it as well, and no other form is meant.

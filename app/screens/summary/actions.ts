@@ -14,6 +14,7 @@ import type { PrimaryActionSelectionDetail } from '../../kestrix-composites/kx-v
 import type { ItemActionDetail } from '../../kestrix-composites/kx-vkm/info-card/index.ts';
 import type { ToggleObjectiveDetail } from '../../kestrix-composites/kx-vkm/objective-picker/index.ts';
 import { openWebLink } from '../../kestrix-composites/kx-vkm/shared/externalLinks.ts';
+import { isDrilldownDisabled } from '../../layout/expressions.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import type { ItemKey } from '../../navigation/navigationParameters.ts';
 import { toNewsLink } from '../../navigation/newsLink.ts';
@@ -153,9 +154,9 @@ export class SummaryActions {
       handleAction(detail.action, objectName, row, undefined, { stateId });
       return;
     }
-    const { targetEntity = '', fieldMapping = [], ...props } = detail.props ?? {};
+    const { targetEntity = '', fieldMapping = [], disableDrilldown } = detail.props ?? {};
     const [source] = fieldMapping;
-    if (!source?.sourceKey || !row.get(source.sourceKey) || 'disableDrilldown' in props) return;
+    if (!source?.sourceKey || !row.get(source.sourceKey) || isDrilldownDisabled(disableDrilldown, row)) return;
     const relatedObject = relationOf({
       name: targetEntity,
       props: { targetEntity, fieldMapping },
@@ -363,9 +364,9 @@ function findRelated(subject: Subject, detail: { itemKey?: ItemKey } | StripTogg
 
 /** Whether a card opens nothing: an address says all that there is, and a layout may say so of others. */
 function isClosed({ row }: Subject, related: StripSubject, itemKey: ItemKey): boolean {
-  const { childName } = related.props;
+  const { childName, disableDrilldown } = related.props;
   if (childName === 'Address') return true;
-  const rule: unknown = Reflect.get(related.props, 'disableDrilldown');
-  if (typeof rule !== 'string') return rule === true;
-  return childName !== undefined && isDrilldownDisabledForChildRecord(rule, row, childName, itemKey);
+  return childName === undefined
+    ? disableDrilldown === true
+    : isDrilldownDisabledForChildRecord(disableDrilldown, row, childName, itemKey);
 }

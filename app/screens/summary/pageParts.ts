@@ -11,6 +11,7 @@ import { answerFlag, isOff } from '../../templates/flagFacts.ts';
 import { isEmpty } from '../../templates/record.ts';
 import { isFieldSetToBeRendered } from '../../templates/rowTemplateUtils.ts';
 import { fieldsOf, isTemplateItem, type TemplateItem } from '../../templates/templateItem.ts';
+import type { Advice } from './advice.ts';
 import type { ReadingState } from './partReading.ts';
 import type { Proposal } from './proposal.ts';
 import type { RelatedRecords } from './relatedRecords.ts';
@@ -30,6 +31,7 @@ export interface StripPart {
   readonly strip: StripSubject;
   readonly cards: ReadonlyObservable<readonly TemplateItem[]>;
   readonly cardType: string | undefined;
+  readonly isAwaited: ReadonlyObservable<boolean>;
   /** Why it can't be said what there is. */
   readonly lack: ReadonlyObservable<StripLack>;
   readonly isShown: ReadonlyObservable<boolean>;
@@ -45,11 +47,13 @@ export interface ObjectivesPart {
 }
 
 export interface NewsPart {
+  readonly isAwaited: ReadonlyObservable<boolean>;
   readonly news: CompanyNewsSection['lumafact'];
   readonly cards: ReadonlyObservable<readonly TemplateItem[]>;
 }
 
 export interface ReportsPart {
+  readonly isAwaited: ReadonlyObservable<boolean>;
   readonly reports: SummaryReports;
 }
 
@@ -64,7 +68,14 @@ export interface EntryPart {
   readonly isShown: ReadonlyObservable<boolean>;
 }
 
-export type PagePart = FactsPart | StripPart | ObjectivesPart | NewsPart | ReportsPart | ProposalPart | EntryPart;
+/** What is suggested to do next, when it has come too late for its place in the head. */
+export interface AdvicePart {
+  readonly isAwaited: ReadonlyObservable<boolean>;
+  readonly advice: Advice;
+}
+
+export type PagePart =
+  FactsPart | StripPart | ObjectivesPart | NewsPart | ReportsPart | ProposalPart | EntryPart | AdvicePart;
 
 const hasValue = ({ value }: LayoutField) => !isEmpty(unwrap(value));
 
@@ -94,6 +105,7 @@ function makeStrip(
     cards,
     cardType,
     canCreate,
+    isAwaited,
     lack,
     isShown: computed(() => !isAwaited.value && (cards.value.length > 0 || canCreate.value || lack.value !== '')),
     // Without cards, only the other kind of strip offers to create one.
@@ -116,7 +128,7 @@ function makeChildPart(section: ChildSection, { mayChange, itemReading }: PageSo
   });
 }
 
-function makeRelatedStrip({ section, cards, cardType, reading }: RelatedRecords): StripPart {
+export function makeRelatedStrip({ section, cards, cardType, reading }: RelatedRecords): StripPart {
   const { related } = section;
   const canCreate = computed(() => related.showCreate?.value ?? related.createAccess);
   return makeStrip(related, cards.items, cardType, canCreate, reading);
@@ -133,7 +145,8 @@ function makeStreamEntry(): EntryPart {
   return { entry: translate('summary.ACTIVITY_STREAM'), isShown };
 }
 
-const isEmptyStrip = (part: PagePart) => 'strip' in part && part.cards.value.length === 0 && part.lack.value === '';
+export const isEmptyStrip = (part: PagePart) =>
+  'strip' in part && part.cards.value.length === 0 && part.lack.value === '';
 
 /** What there is comes first. Below it stands what the record has none of, where one can begin it. */
 export const putFilledFirst = (parts: readonly PagePart[]): readonly PagePart[] => [
@@ -146,6 +159,8 @@ export interface PageSource {
   readonly related: readonly RelatedRecords[];
   readonly reports: SummaryReports | undefined;
   readonly proposal: Proposal | undefined;
+  readonly advice: Advice;
+  readonly isNewsAwaited: ReadonlyObservable<boolean>;
   readonly isCollapsed: Observable<boolean>;
   /** Whether the user may change the record. */
   readonly mayChange: Observable<boolean>;
@@ -162,9 +177,9 @@ function makePart(section: FieldSetTemplate, source: PageSource): readonly PageP
     case 'related':
       return related.filter((records) => records.section === section).map(makeRelatedStrip);
     case 'companyNews':
-      return [{ news: section.lumafact, cards: cardsIn(section) }];
+      return [{ news: section.lumafact, cards: cardsIn(section), isAwaited: source.isNewsAwaited }];
     case 'reports':
-      return reports ? [{ reports }] : [];
+      return reports?.configs.length ? [{ reports, isAwaited: reports.isAwaited }] : [];
     case 'activityStream':
       return isFieldSetToBeRendered(section, row) ? [makeStreamEntry()] : [];
     case 'card':
@@ -177,5 +192,7 @@ function makePart(section: FieldSetTemplate, source: PageSource): readonly PageP
 }
 
 /** The page below its head, in the order of the layout. */
-export const makeParts = (sections: readonly FieldSetTemplate[], source: PageSource): readonly PagePart[] =>
-  sections.flatMap((section) => makePart(section, source));
+export const makeParts = (sections: readonly FieldSetTemplate[], source: PageSource): readonly PagePart[] => [
+  ...sections.flatMap((section) => makePart(section, source)),
+  { advice: source.advice, isAwaited: source.advice.isAwaited },
+];

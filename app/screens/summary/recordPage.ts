@@ -6,7 +6,6 @@ import { templateCodes } from '../../layout/templateCodes.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { fetchDependentLists } from '../../records/dependentLists.ts';
 import { MissedLists } from '../../records/missedLists.ts';
-import { relationOf } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { reportWriteFailures } from '../../records/writeFailures.ts';
 import { updateFieldsInSummary } from '../../templates/activityDates.ts';
@@ -24,13 +23,13 @@ import {
 } from '../../templates/rowTemplateUtils.ts';
 import { fillChildSection } from '../../templates/sections.ts';
 import { readSyncStatus } from '../../templates/syncStatus.ts';
-import { isTemplateItem, type SyncStatus } from '../../templates/templateItem.ts';
+import type { SyncStatus } from '../../templates/templateItem.ts';
 import type { EntityDetails } from '../../userAccess/entityDetails.ts';
 import type { Subject } from './actions.ts';
 import { Advice } from './advice.ts';
 import { AppointmentSeries } from './appointmentSeries.ts';
 import { loadCompanyNews } from './companyNews.ts';
-import { loadPartners } from './partners.ts';
+import { followPartners, joiningItemsOf } from './partners.ts';
 import { PartReading } from './partReading.ts';
 import { loadItemPictures, loadOwnPicture } from './pictures.ts';
 import { Proposal } from './proposal.ts';
@@ -234,11 +233,12 @@ export class RecordPage {
     }
     for (const section of plan.template) {
       if (section.kind === 'companyNews') void loadCompanyNews(visit, section, row);
-      if (section.kind === 'child') {
-        const { template, child, items } = section;
-        const cards = () => (items?.peek() ?? []).filter(isTemplateItem);
-        loadPartners(visit, objectName, { template, child: relationOf(child), cards }, row);
-      }
+      if (section.kind === 'child')
+        followPartners(
+          visit,
+          objectName,
+          joiningItemsOf(section, () => this.currentRow),
+        );
     }
     void this.reports?.load();
     this.#advise(row);

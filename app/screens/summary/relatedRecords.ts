@@ -82,12 +82,12 @@ export async function prepareRelatedRecords(
   section: RelatedSection,
 ): Promise<RelatedRecords | undefined> {
   const { related } = section;
-  const [[template], { label }] = await Promise.all([
-    getLayout(related.name, ViewTypes.LIST),
-    getEntityDetails(related.name),
-  ]);
-  if (!template || visit.isOver) return undefined;
-  related.label = label;
+  const found = await Promise.all([getLayout(related.name, ViewTypes.LIST), getEntityDetails(related.name)]).catch(
+    () => undefined,
+  );
+  const template = found?.[0][0];
+  if (!found || !template || visit.isOver) return undefined;
+  related.label = found[1].label;
   related.count = observable(0);
   return new RelatedRecords(visit, parentName, section, template);
 }

@@ -1,0 +1,134 @@
+import { observable } from 'kxs/kxobservable';
+import { util } from 'vkcore';
+import type {
+  StripContextualActionDetail,
+  StripItemSelectionDetail,
+  StripToggleDetail,
+} from '../../kestrix-composites/kx-vkm/card-vertical-strip/index.ts';
+import { isDrilldownDisabled } from '../../layout/expressions.ts';
+import type { FieldSetTemplate, RelatedSection } from '../../layout/layoutTemplate.ts';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import type { ItemKey } from '../../navigation/navigationParameters.ts';
+import {
+  type ChosenAction,
+  getPrimaryFieldMapping,
+  handleAction,
+  toggleTask,
+} from '../../recordActions/handleAction.ts';
+import type { RecordForm } from '../../records/form/recordForm.ts';
+import { relationOf, type StripSubject } from '../../records/relation.ts';
+import { onCardCreateInEdit } from '../../records/relationUtils.ts';
+import { ScreenVisit } from '../../records/screenVisit.ts';
+import { followNetwork } from '../../shell/followNetwork.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { findRowUsingKey } from '../../templates/rowTemplateUtils.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { makeRelatedStrip, type StripPart } from '../summary/pageParts.ts';
+import { prepareRelatedRecords, type RelatedRecords } from '../summary/relatedRecords.ts';
+
+/**
+ * Records of other types that belong to the one in a form, where its layout lists them. They are saved by themselves, and so
+ * a record that is only being made has none.
+ */
+export class RelatedLists {
+  readonly #shown = observable<ReadonlyMap<FieldSetTemplate, StripPart>>(new Map());
+  readonly #lists = new Map<FieldSetTemplate, RelatedRecords | undefined>();
+  #form: RecordForm | undefined;
+  /** The form's own save tells of itself. */
+  #visit: ScreenVisit | undefined;
+  #stateId = '';
+
+  follow(form: RecordForm, screen: ScreenVisit): void {
+    if (screen.isOver || form.row.isNewRow()) return;
+    const visit = new ScreenVisit(`${screen.stateId}-related`);
+    this.#form = form;
+    this.#visit = visit;
+    this.#stateId = screen.stateId;
+    // Other values of the record may call for another layout.
+    const prepare = (sections: readonly FieldSetTemplate[]) => {
+      for (const section of sections) if (section.kind === 'related') void this.#prepare(section, form, visit);
+    };
+    screen.own(
+      () => visit.end(),
+      form.sections.subscribe(prepare),
+      followNetwork(() => util.Utility.isOnline() && this.complete()),
+    );
+    prepare(form.sections.peek());
+  }
+
+  /** Empty until its cards can be drawn. */
+  find(section: RelatedSection): readonly StripPart[] {
+    const part = this.#shown.value.get(section);
+    return part ? [part] : [];
+  }
+
+  /** Asks again for the lists of which nobody could say what they hold. */
+  readonly complete = (): void => {
+    for (const records of this.#lists.values()) {
+      if (this.#form && records?.reading.isToRepeat) void records.load(this.#form.row);
+    }
+  };
+
+  readonly create = ({ detail }: CustomEvent<StripSubject>): void => {
+    if (this.#form) onCardCreateInEdit(this.#caller(this.#form), relationOf(detail));
+  };
+
+  readonly list = ({ detail }: CustomEvent<StripSubject | null>): void => {
+    if (!this.#form || !detail) return;
+    const { objectName, row } = this.#caller(this.#form);
+    const { NAVIGATION_ACTION_RELATED_LIST, EDIT_RELATED_LIST_SHOW_MORE } = Constants;
+    handleNavigation(NAVIGATION_ACTION_RELATED_LIST, objectName, row, EDIT_RELATED_LIST_SHOW_MORE, {
+      relatedObject: relationOf(detail),
+    });
+  };
+
+  readonly open = ({ detail: { related, itemKey } }: CustomEvent<StripItemSelectionDetail<StripSubject>>): void => {
+    const found = this.#findRecord(related, itemKey);
+    if (!found || isDrilldownDisabled(related.props.disableDrilldown, found.row)) return;
+    logGesture(Constants.EDIT_VIEW_RELATED_SUMMARY, found.objectName, { relatedObjectName: related.name });
+    handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, related.name, found.record);
+  };
+
+  readonly act = ({
+    detail: { related, itemKey, action },
+  }: CustomEvent<StripContextualActionDetail<StripSubject> & { readonly action: ChosenAction }>): void => {
+    const found = this.#findRecord(related, itemKey);
+    if (!found) return;
+    const { objectName, row, stateId, relation, record: rowObject } = found;
+    logGesture(Constants.EDIT_CONTEXT_ITEM_ACTION, related.name, { ACTION: action.name });
+    const relatedObject = { ...relation, rowObject };
+    handleAction(action, objectName, row, undefined, { stateId, relatedObject, labelSingular: related.label });
+  };
+
+  readonly toggleTask = ({
+    detail: { relatedObject: related, itemKey },
+  }: CustomEvent<StripToggleDetail<StripSubject>>): void => {
+    const found = this.#findRecord(related, itemKey);
+    if (!found) return;
+    const { objectName, row, stateId, relation, record } = found;
+    const mapping = getPrimaryFieldMapping(relation.props?.fieldMapping);
+    void toggleTask(record, { objectName }, stateId, 'detail', relation, mapping, row.getCurrentValues());
+  };
+
+  async #prepare(section: RelatedSection, form: RecordForm, visit: ScreenVisit): Promise<void> {
+    if (this.#lists.has(section)) return;
+    this.#lists.set(section, undefined);
+    const records = await prepareRelatedRecords(visit, form.plan.request.objectName, section);
+    if (!records) return;
+    this.#lists.set(section, records);
+    this.#shown.value = new Map([...this.#shown.peek(), [section, makeRelatedStrip(records)]]);
+    void records.load(form.row);
+  }
+
+  #caller({ plan, row }: RecordForm) {
+    return { stateId: this.#stateId, objectName: plan.request.objectName, row };
+  }
+
+  #findRecord(related: StripSubject, itemKey: Partial<ItemKey> | undefined) {
+    const [form, visit] = [this.#form, this.#visit];
+    const records = [...this.#lists.values()].find((each) => each?.section.related === related);
+    const record = itemKey?.name && findRowUsingKey(records?.rows ?? [], { ...itemKey, name: itemKey.name });
+    if (!form || !visit || !record) return undefined;
+    return { ...this.#caller(form), stateId: visit.stateId, relation: relationOf(related), record };
+  }
+}

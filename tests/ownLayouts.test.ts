@@ -1,0 +1,102 @@
+import { sampleSeed } from 'crm-server';
+import type { Locator, Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { patience, withList } from './support/listPage.ts';
+
+interface FieldSet {
+  readonly id: string;
+  readonly fields: { name: string; props?: object; [fact: string]: unknown }[];
+}
+interface Feature {
+  readonly id: string;
+  readonly name: string;
+  readonly views: { type: string; layouts: { fieldSets: FieldSet[]; contextualActions: { id: string }[] }[] }[];
+  readonly children: Pick<Feature, 'name' | 'views'>[];
+}
+interface Definition {
+  readonly features: Feature[];
+  readonly actions: object[];
+}
+
+function find<Item>(items: readonly Item[] | undefined, isWanted: (item: Item) => boolean): Item {
+  const item = items?.find(isWanted);
+  if (!item) throw new Error('The sample has no such part');
+  return item;
+}
+
+const layoutOf = ({ views }: Pick<Feature, 'views'>, type: string) =>
+  find(find(views, (view) => view.type === type).layouts, () => true);
+
+/** The sample's definition with what other companies ask for in theirs. */
+function ownDefinition() {
+  const definition: Definition = JSON.parse(JSON.stringify(sampleSeed.app?.definition));
+  const deals = find(definition.features, ({ id }) => id === 'opportunities');
+  const page = layoutOf(deals, 'Mobile.Detail');
+  layoutOf(deals, 'Mobile.Edit').fieldSets.push(find(page.fieldSets, ({ id }) => id === 'tasks'));
+
+  const people = layoutOf(
+    find(deals.children, ({ name }) => name === 'OpportunityContact'),
+    'Mobile.List',
+  );
+  const JobTitle = { targetEntity: 'contacts', sourceKey: 'PERPartyId', targetKey: 'PartyId' };
+  people.fieldSets[0]?.fields.push({ name: 'JobTitle', itemType: 'tertiaryItem', props: JobTitle });
+  people.contextualActions.push({ id: 'makePrimary' });
+  definition.actions.push({ id: 'makePrimary', iconId: 'flag', labelId: 'labels.Primary', value: 'PRIMARY' });
+
+  const rules = { TargetPartyName: false, PrimaryContactPartyName: "@StatusCode == 'OPEN'" };
+  for (const [name, disableDrilldown] of Object.entries(rules)) {
+    const { fields } = find(page.fieldSets, (set) => set.fields.some((field) => field.name === name));
+    const field = find(fields, (each) => each.name === name);
+    field.props = { ...field.props, disableDrilldown };
+  }
+  // Phones take no definition that they have.
+  return JSON.parse(JSON.stringify({ ...definition, applicationVersion: 'own' }));
+}
+
+const strip = (page: Page, title: string): Locator =>
+  page.locator('#summary-page, #edit-view').locator('.vkm-strip').filter({ hasText: title }).first();
+const cardsOf = (page: Page, title: string) => strip(page, title).locator('.strip-row');
+
+test("a company's own layouts get all that they ask for, on a record's page and in its form", patience, () =>
+  withList(
+    async (list, { page, server }) => {
+      const form = page.locator('#edit-view');
+      const title = 'Freezer retrofit, Mallow plant';
+      await list.open('Opportunities');
+      await list.card(title).click();
+      // From the contact's own record, at the first visit.
+      await cardsOf(page, 'Contacts').getByText('Plant manager').waitFor();
+      await page.getByRole('button', { name: 'Account', exact: true }).waitFor();
+      expect(await page.getByRole('button', { name: 'Main contact', exact: true }).count()).toBe(0);
+
+      await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
+      await cardsOf(page, 'Contacts').getByText('Plant manager').waitFor();
+      await form.getByLabel('Comments').fill('Bring samples');
+      await list.press('Add Contacts');
+      await page.locator('.vkm-modal:visible').getByText('Choose from a list').click();
+      const other = page.locator('#picker-view .picker-list > li').first();
+      const name = await other.locator('.selector-card-primary-item').innerText();
+      await other.click();
+      await page.locator('#picker-view').getByRole('button', { name: /^Add/ }).click();
+      const added = cardsOf(page, 'Contacts').filter({ hasText: name });
+      await added.locator('.card-contextual-actions').click();
+      await page.locator('.vkm-modal:visible').getByText('Primary', { exact: true }).click();
+      await added.getByText('Primary Contact').waitFor();
+      await expect.poll(() => cardsOf(page, 'Contacts').getByText('Primary Contact').count()).toBe(1);
+
+      const tasks = await cardsOf(page, 'Tasks').count();
+      await list.press('Add Tasks');
+      await form.getByLabel('Subject').fill('Call the plant');
+      await list.press('Save');
+      await cardsOf(page, 'Tasks').getByText('Call the plant').waitFor();
+      expect(tasks).toBeGreaterThan(0);
+      expect(await form.getByLabel('Comments').inputValue()).toBe('Bring samples');
+      await list.press('Save');
+      await page.locator('#summary-page').getByRole('heading', { name: title }).waitFor();
+      await cardsOf(page, 'Tasks').getByText('Call the plant').waitFor();
+      const hasSent = () => JSON.stringify(server.requests.all.map(({ body }) => body)).includes('Bring samples');
+      await expect.poll(hasSent).toBe(true);
+    },
+    { server: { seed: { ...sampleSeed, app: { ...sampleSeed.app, definition: ownDefinition() } } } },
+  ),
+);
