@@ -107,6 +107,7 @@ export async function transfer(request: HttpRequest, send: Send = watchedFetch):
       statusText: response.statusText,
       headers: Object.fromEntries(response.headers),
       data: await read(watchArrival(response, silence.moved), responseType),
+      ...(response.redirected && { isRedirected: true }),
     };
   } catch (cause) {
     if (signal?.aborted) throw new HttpError('aborted', 'The request was given up', { cause });

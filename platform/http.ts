@@ -41,6 +41,8 @@ export interface HttpResponse {
   /** By lower-case name. */
   readonly headers: Readonly<Record<string, string>>;
   readonly data: unknown;
+  /** Whether it came from another address than the one asked, as far as the device tells. */
+  readonly isRedirected?: boolean;
 }
 
 /** No answer came. */

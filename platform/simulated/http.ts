@@ -30,7 +30,9 @@ const partSize = 64 * 1024;
 
 /** In Node, `fetch` tells of a body's way by asking for its parts. Chromium takes no body in parts over plain HTTP. */
 async function inParts(init: RequestInit, moved: () => void): Promise<RequestInit> {
-  if (!init.body || 'XMLHttpRequest' in globalThis) return init;
+  // Node can send a text again where a redirection leads, but no bytes.
+  const isShortText = typeof init.body === 'string' && init.body.length < partSize;
+  if (!init.body || isShortText || 'XMLHttpRequest' in globalThis) return init;
   const whole = new Response(init.body);
   const headers = new Headers(init.headers);
   const type = headers.get('content-type') ?? whole.headers.get('content-type');

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
-import { model, requestTimeout, sessionExpired } from 'vkcore';
-import { connect, signInHeaders } from './support.ts';
+import { model, offline, requestTimeout, services, sessionExpired, util } from 'vkcore';
+import { connect, signIn, signInHeaders } from './support.ts';
+
+const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
 
 const accounts = 'https://crm.test/crmRestApi/resources/latest/accounts';
 const account = `${accounts}/300100000000001`;
@@ -90,6 +92,22 @@ test('so is one that ends in a page for signing in', async () => {
   expect(await handler.get(account, {})).toMatchObject({ ok: false, status: 401 });
   expect(await handler.doFetchBlob(account, 'GET', undefined, {})).toMatchObject({ ok: false, status: 401 });
   expect(told).toBe(1);
+});
+
+test('a write that is led to a page for signing in waits for that', async () => {
+  const { runtime, server } = await connect();
+  let told = 0;
+  runtime.fill(sessionExpired, () => told++);
+  await signIn();
+  const page = ['accounts', DETAIL_VIEW, ['default'], { PartyId: 300100000000001 }, undefined, 0, 1, remote] as const;
+  const [row] = (await new services.DataManager().fetchObjects(...page)).getRows();
+  if (!row) throw new Error('The account is missing');
+  // Nothing else meets the end of the session.
+  server.fail({ on: 'PATCH /crmRestApi/*', status: 302, headers: { location: '/sso/login?next=%2F' } });
+  row.put('NextStep', 'Call');
+  await new services.DataManager().commitRow(row);
+  const queue = (await offline.PersistenceManager.getInstance()).getPendingTransactionQ();
+  expect([told, await queue]).toMatchObject([1, [{ transactionStatus: 'pending', tryCount: 0 }]]);
 });
 
 test('a ping learns the version of the server, and needs a network', async () => {

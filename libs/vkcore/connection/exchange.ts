@@ -108,11 +108,19 @@ function isUnparsed(text: string, type = ''): boolean {
 /** Some servers confirm a write with a word such as "OK". A page or a document that was cut off is none. */
 const isWord = (text: string) => !/^\s*[[{]|</.test(text);
 
+/** Whether a write was led to a page for signing in, which takes none. The write itself was not looked at. */
+const wasLedAway = ({ isRedirected, status, headers }: HttpResponse) =>
+  isRedirected && (status === 404 || status === 405 || /^text\/html\b/i.test(headers['content-type'] ?? ''));
+
+/** What a server says whose session has ended. */
+export const askedToSignIn = () => new RestResponse(false, 401, 'Unauthorized', undefined, {});
+
 /**
  * Throws when a good answer is no JSON document: callers would take a sign-in page for an empty list. What answers a write
  * may be a mere word.
  */
 export function handleFetchData(answer: HttpResponse, isWrite = false): RestResponse {
+  if (isWrite && wasLedAway(answer)) return askedToSignIn();
   const { status, headers, data } = answer;
   const ok = isOk(status);
   const isText = ok && typeof data === 'string' && data !== '';

@@ -1,6 +1,6 @@
 import { HttpError } from 'platform';
 import { RestError } from '../errors/restError.ts';
-import { RestResponse } from '../errors/restResponse.ts';
+import type { RestResponse } from '../errors/restResponse.ts';
 import { toError } from '../errors/toError.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { CoreSession } from '../model/coreSession.ts';
@@ -10,7 +10,7 @@ import { watchUser } from '../runtime/watchUser.ts';
 import { getUserLocale } from '../util/userLocale.ts';
 import { isAddressOf } from './connection.ts';
 import { EarlyAnswers } from './earlyAnswers.ts';
-import { encodeBody, exchange } from './exchange.ts';
+import { askedToSignIn, encodeBody, exchange } from './exchange.ts';
 import { joinHeaders, type RequestHeaders } from './headers.ts';
 import { traceRequest } from './requestTrace.ts';
 import { ServiceAddresses } from './serviceAddresses.ts';
@@ -25,8 +25,6 @@ export const isSignInWorthwhile = new Hook<() => boolean>(() => true);
 
 /** Another object after each sign-in. */
 const currentCredentials = () => CoreSession.current.properties?.authHeaders;
-
-const askedToSignIn = () => new RestResponse(false, 401, 'Unauthorized', undefined, {});
 
 /**
  * Finds out why a request got no answer of use. When a server leads to another host, a browser's content policy stops the

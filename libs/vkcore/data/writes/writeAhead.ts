@@ -14,7 +14,7 @@ import { Hook } from '../../runtime/hook.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { wait } from '../../runtime/wait.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
-import { isUnanswered } from './serverWrites.ts';
+import { isRefusal, isUnanswered } from './serverWrites.ts';
 
 type Entry = PendingTransactionQDescrip;
 
@@ -114,19 +114,15 @@ export async function sendLaid<Answer>({ entries, send, keep }: SentWrite<Answer
   }
 }
 
-const offlineCodes: readonly unknown[] = [
-  VKCoreErrorCode.NETWORK_UNAVAILABLE,
-  VKCoreErrorCode.ONLINE_REQUEST_MADE_WHILE_OFFLINE,
-];
-
 /**
- * Whether the device went offline, no answer came, or somebody else has changed the same values: the queue asks the user
- * whose values stand. All else is for the user to know at once.
+ * Whether the device went offline, no answer came, the user has to sign in again first, or somebody else has changed the same
+ * values: the queue asks the user whose values stand. All else is for the user to know at once.
  */
 const mayWait = (error: unknown) =>
   isUnanswered(error) ||
   error instanceof ConflictError ||
-  (error instanceof VKCoreError && offlineCodes.includes(error.errorCode));
+  isRefusal(error) ||
+  (error instanceof VKCoreError && error.errorCode === VKCoreErrorCode.NETWORK_UNAVAILABLE);
 
 /**
  * Gives a write up when `untilTooLate` resolves before the answer has come, so that it counts as unanswered. The signal
