@@ -2,6 +2,7 @@ import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { actions, model, offline, type Runtime, services, state, webstore } from 'vkcore';
 import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
+import { tellUserIsLetIn } from '../shell/followNetwork.ts';
 import { keyOf } from '../templates/templateItem.ts';
 import { RecordList } from './recordList.ts';
 import { RecordSelection } from './recordSelection.ts';
@@ -245,6 +246,21 @@ it.for([7, 'local-7'])('keeps the card of a new record, known as %s, until the s
   expect(names()).toEqual(['Account 1', 'New', 'Account 2']);
   serverAnswers(await pageOf(0, { rows: [first, second, created] }));
   expect(names()).toEqual(['Account 1', 'Account 2', 'New']);
+});
+
+it('is read again when the user is back online or let in again, and when changes have left the queue', async () => {
+  list.open(sourceFor());
+  bothAnswer(await pageOf(2));
+  phone.network.goOffline();
+  phone.network.goOnline();
+  bothAnswer(await pageOf(3));
+  tellUserIsLetIn();
+  bothAnswer(await pageOf(2));
+  store.dispatch({ type: 'PTQ_TRANSACTIONS_GONE' });
+  vi.advanceTimersByTime(600);
+  bothAnswer(await pageOf(1));
+  vi.advanceTimersByTime(600);
+  expect([asked, names()]).toEqual([['first', 'first', 'first', 'first'], ['Account 1']]);
 });
 
 it('asks once for the picture of each record that has a card, and shows it there', async () => {

@@ -1,6 +1,7 @@
 import { batch, observable, unwrap } from 'kxs/kxobservable';
 import { log, model, state, util } from 'vkcore';
 import { followNetwork } from '../shell/followNetwork.ts';
+import { followSent } from '../shell/followSent.ts';
 import type { ItemKey } from '../templates/findItems.ts';
 import { rowOf, type ShownRecord } from '../templates/record.ts';
 import { pageSize } from './listScrollHelper.ts';
@@ -83,7 +84,9 @@ export class RecordList {
     this.cards = new RecordCards(plan);
     this.#window = new RenderWindow(0, plan.windowSizes);
     this.#unsubscribers = [
-      followNetwork(() => this.#followNetwork()),
+      followNetwork((isLetInAgain) => this.#followNetwork(isLetInAgain)),
+      // What the server said between two of these writes does not know of the second one.
+      followSent(() => this.#source && this.refresh()),
       state.follow(
         ({ ptq }) => ptq.processed?.[plan.objectName],
         () => this.#takeSynced(state.store.getState().ptq.processed),
@@ -346,8 +349,8 @@ export class RecordList {
     return util.Utility.isOnline() || this.#source?.isOfDevice || this.#page?.querySuccessful ? 'empty' : 'offline';
   }
 
-  #followNetwork(): void {
-    if (util.Utility.isOnline() === this.#wasOnline) return;
+  #followNetwork(isLetInAgain: boolean): void {
+    if (util.Utility.isOnline() === this.#wasOnline && !isLetInAgain) return;
     this.#wasOnline = util.Utility.isOnline();
     if (!this.#source) return;
     if (this.#wasOnline) this.refresh();

@@ -229,7 +229,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
     this.parts.value = parts;
     const container = page?.querySelector<HTMLElement>('#calendar-vertical-strip-container');
     if (container) this.#scroller = this.#followScrolling(container, parts);
-    visit.own(followNetwork(() => this.#followNetwork()));
+    visit.own(followNetwork((isLetInAgain) => this.#followNetwork(isLetInAgain)));
     // Records that were created offline have other keys now.
     visit.followQueue(objectName, { onProcessed: () => this.#refresh() });
     if (place) this.anchorDate = place.day;
@@ -252,9 +252,9 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
     });
   }
 
-  #followNetwork(): void {
+  #followNetwork(isLetInAgain: boolean): void {
     const isOnline = util.Utility.isOnline();
-    if (isOnline === this.#wasOnline) return;
+    if (isOnline === this.#wasOnline && !isLetInAgain) return;
     this.#wasOnline = isOnline;
     if (isOnline && this.isMissing.peek()) this.tryAgain();
     else if (isOnline) this.#refresh();

@@ -75,3 +75,15 @@ it('adds what was saved since to an answer that the device has kept, however lon
     ['Anchor', 'Boat'],
   ]);
 });
+
+it('tells what was saved since as its user has left it, and without what they have taken out of the list', async () => {
+  const keptAt = Date.now();
+  const buoy = { DealId: 8, Name: 'Buoy', Status: 'OPEN' };
+  const cleat = { DealId: 9, Name: 'Cleat', Status: 'OPEN' };
+  for (const deal of [anchor, buoy, cleat]) await save(deal);
+  const writer = new SampleWriter(manager, shape);
+  await writer.edit(anchor, { Name: 'New anchor' });
+  await writer.edit(buoy, { Status: 'CLOSED' });
+  await writer.remove(cleat.DealId);
+  expect(await show([boat], { keptAt, hasMore: true })).toEqual([['Boat'], ['New anchor']]);
+});

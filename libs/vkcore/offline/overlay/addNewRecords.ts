@@ -4,6 +4,7 @@ import { NewRecords } from '../newRecords.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
 import { toRows } from './cachedRows.ts';
 import { createMembership, type ListedRecords, listsType } from './listChanges.ts';
+import { QueuedWrites } from './queuedWrites.ts';
 
 /**
  * Puts new records on top of a list that lacks them. They may be on one of its further pages, though, and of a list without a
@@ -26,6 +27,12 @@ export async function addNewRecords(
   const belongs = createMembership(list);
   const rows = await toRows(manager, await manager.getSearchedObjects(missing), () => list.shape);
   const added = rows.filter((row) => belongs(row.getCurrentValues()));
-  if (isDoubtful && DeviceInfoProvider.getInstance().isOnline()) page.createdSince = added;
-  else page.setRows([...added, ...page.getRows()]);
+  if (!isDoubtful || DeviceInfoProvider.getInstance().isOffline()) {
+    page.setRows([...added, ...page.getRows()]);
+    return;
+  }
+  // The page's own rows get their waiting changes later.
+  const writes = await QueuedWrites.read(manager);
+  for (const row of added) writes.show(row);
+  page.createdSince = added.filter((row) => !writes.isDeleted(row) && belongs(row.getCurrentValues()));
 }
