@@ -260,6 +260,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
       beforeOpen: () => {
         this.element.hidden = false;
         this.#place.update();
+        getOpenPopupLayer(this.element)?.classList.add('kx-animate-open');
         return this.#animate('open');
       },
       afterOpen: () => this.#finishOpening(),

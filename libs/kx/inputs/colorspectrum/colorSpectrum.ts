@@ -120,6 +120,7 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
     this.#description.textContent = this.getTranslatedString('labelThumbDesc');
     this.#thumb.setAttribute('aria-describedby', this.#description.id);
     this.#hue.setProperties({ orientation: 'vertical', labelHint: this.getTranslatedString('labelHue') });
+    this.#opacity.classList.add('kx-colorspectrum-alpha');
     this.#opacity.setProperties({ labelHint: this.getTranslatedString('labelOpacity') });
     this.#area.append(this.#thumb);
     this.#container.append(this.#area, this.#description, this.#hue, this.#opacity);

@@ -23,6 +23,7 @@ const isActivation = (event: Event) => !(event instanceof KeyboardEvent) || even
 /** Days, months or years to choose from, by finger, mouse or keyboard. */
 export class Calendar {
   readonly element: HTMLElement;
+  readonly #content: HTMLElement;
   #view: CalendarView = 'day';
   /** Where the year view was opened, and where a chosen year leads back to. */
   #viewBeforeYears: CalendarView = 'day';
@@ -35,11 +36,12 @@ export class Calendar {
     private readonly owner: CalendarOwner,
   ) {
     this.#settings = owner.getSettings();
-    this.element = makeNode('div', { id, class: 'kx-datepicker-content', role: 'region' });
-    this.element.addEventListener('click', (event) => this.#handle(event));
-    this.element.addEventListener('keydown', (event) => this.#handle(event));
-    attachGestures(this.element, { swipe: 'horizontal' });
-    this.element.addEventListener('swipe', (event) => {
+    this.#content = makeNode('div', { id, class: 'kx-datepicker-content', role: 'region' });
+    this.element = makeNode('div', {}, this.#content);
+    this.#content.addEventListener('click', (event) => this.#handle(event));
+    this.#content.addEventListener('keydown', (event) => this.#handle(event));
+    attachGestures(this.#content, { swipe: 'horizontal' });
+    this.#content.addEventListener('swipe', (event) => {
       if (!(event instanceof RecognizedGestureEvent)) return;
       const isToLeft = event.gesture.deltaX < 0;
       this.#turn(isToLeft === this.#settings.isRtl ? -1 : 1);
@@ -70,15 +72,17 @@ export class Calendar {
     const { first, focused } = placeMonths(this.#focused, { ...settings, shown: this.#first });
     this.#first = first;
     this.#focused = focused;
-    const hadFocus = this.element.contains(document.activeElement);
+    const hadFocus = this.#content.contains(document.activeElement);
     const content = makeView(view, { id: this.id, focused, first }, settings);
-    this.element.ariaLabel = settings.texts.calendar;
-    this.element.replaceChildren(makeNode('div', { class: 'kx-datepicker-wrapper' }, ...content));
+    const months = view === 'day' ? settings.count : 1;
+    this.element.className = `kx-datepicker-popup${months > 1 ? ` kx-datepicker-multi kx-datepicker-multi-${months}` : ''}`;
+    this.#content.ariaLabel = settings.texts.calendar;
+    this.#content.replaceChildren(makeNode('div', { class: 'kx-datepicker-wrapper' }, ...content));
     if (hadFocus) this.focus();
   }
 
   focus(): void {
-    const tables = [...this.element.querySelectorAll<HTMLElement>('.kx-datepicker-calendar')];
+    const tables = [...this.#content.querySelectorAll<HTMLElement>('.kx-datepicker-calendar')];
     const table = tables.find((each) => each.hasAttribute('aria-activedescendant')) ?? tables[0];
     table?.focus({ preventScroll: true });
   }
@@ -150,7 +154,7 @@ export class Calendar {
     else this.#move(direction * (this.#view === 'year' ? 10 : 1), 'Y');
     if (this.#first === before) return;
     const isToLeft = direction > 0 !== this.#settings.isRtl;
-    this.element.firstElementChild?.classList.add(
+    this.#content.firstElementChild?.classList.add(
       'kx-datepicker-turned',
       ...(isToLeft ? [] : ['kx-datepicker-turned-back']),
     );
@@ -181,12 +185,12 @@ export class Calendar {
         this.draw();
         break;
       case 'select': {
-        const cell = this.element.querySelector<HTMLElement>('.kx-datepicker-days-cell-over[data-handler]');
+        const cell = this.#content.querySelector<HTMLElement>('.kx-datepicker-days-cell-over[data-handler]');
         if (cell) this.#activate(cell, event);
         break;
       }
       case 'today':
-        this.element.querySelector<HTMLElement>('.kx-datepicker-current')?.focus();
+        this.#content.querySelector<HTMLElement>('.kx-datepicker-current')?.focus();
         break;
       case 'close':
         this.owner.close();

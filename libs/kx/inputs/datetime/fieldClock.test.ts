@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
+import { type DateTimeOptions, IntlDateTimeConverter } from '../../locale/dates/intlDateTimeConverter.ts';
 import { toWallTime } from '../../locale/dates/wallTime.ts';
 import { readDay } from './day.ts';
-import { likeValue, withDay, withMinutes } from './fieldClock.ts';
+import { likeValue, typedOver, withDay, withMinutes } from './fieldClock.ts';
 
 test.each<[value: string, timeZone: string, shown: string, day: string, changed: string]>([
   // A text without a zone is what the clock shows, wherever that is.
@@ -29,4 +30,24 @@ test.each([
   ['', 570, 'T09:30:00'],
 ])('%s at minute %i is %s', (wallTime, minutes, expected) => {
   expect(withMinutes(wallTime, minutes)).toBe(expected);
+});
+
+const date: DateTimeOptions = { dateStyle: 'short' };
+const time: DateTimeOptions = { timeStyle: 'short' };
+const both: DateTimeOptions = { dateStyle: 'short', timeStyle: 'short' };
+
+test.each<[typed: string, value: string, timeZone: string, shown: DateTimeOptions, changed: string]>([
+  ['3/12/26', '2026-03-10', 'UTC', date, '2026-03-12'],
+  ['3/12/26', '2026-03-10T09:30:15', 'UTC', date, '2026-03-12T09:30:15'],
+  ['3/12/26', '2026-03-10T23:30:00Z', 'Asia/Tokyo', date, '2026-03-11T23:30:00Z'],
+  ['10:45 AM', 'T09:30:00', 'Asia/Tokyo', time, 'T10:45:00'],
+  ['10:45 AM', '2026-03-10T09:30:15', 'UTC', time, '2026-03-10T10:45:00'],
+  ['10:45 AM', '2026-03-10T23:30:00Z', 'Asia/Tokyo', time, '2026-03-11T01:45:00Z'],
+  ['3/12/26, 9:30 AM', '2026-03-10T09:30:15', 'UTC', both, '2026-03-12T09:30:15'],
+  ['3/12/26, 8:00 AM', '2026-03-10T09:30:15Z', 'Asia/Tokyo', both, '2026-03-11T23:00:00Z'],
+  ['3/12/26, 8:00 AM', '2026-03-10', 'Asia/Tokyo', both, '2026-03-12T08:00:00'],
+])('%s typed over %s in %s', (typed, value, timeZone, shown, changed) => {
+  const converter = new IntlDateTimeConverter({ ...shown, timeZone });
+  const format = (text: string) => converter.format(text);
+  expect(typedOver(converter.parse(typed) ?? '', value, { timeZone, format })).toBe(changed);
 });

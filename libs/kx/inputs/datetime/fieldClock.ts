@@ -1,6 +1,6 @@
 import { NativeDateTimeConverter } from '../../locale/dates/nativeDateTimeConverter.ts';
 import { toWallTime } from '../../locale/dates/wallTime.ts';
-import { getISOStrFormatInfo } from '../../locale/iso/isoText.ts';
+import { _ISO_DATE_REGEXP, getISOStrFormatInfo } from '../../locale/iso/isoText.ts';
 import { padZeros } from '../../locale/text/digits.ts';
 import { type Day, toIsoDate } from './day.ts';
 
@@ -10,6 +10,26 @@ export function likeValue(wallTime: string, value: string, timeZone: string | un
   if (wallTime === toWallTime(value, timeZone)) return value;
   const { format } = getISOStrFormatInfo(value);
   return format === 'local' ? wallTime : converterTo(format, timeZone).parse(wallTime);
+}
+
+interface FieldView {
+  readonly timeZone: string | undefined;
+  readonly format: (isoText: string) => unknown;
+}
+
+/** A typed text as the converter read it, with all that the value says beyond what the field shows. */
+export function typedOver(parsed: string, value: string, { timeZone, format }: FieldView): string {
+  if (!_ISO_DATE_REGEXP.test(parsed)) return parsed;
+  const typed = toWallTime(parsed, timeZone);
+  const [day = '', time] = typed.split('T');
+  const [dayBefore = '', timeBefore] = toWallTime(value, timeZone).split('T');
+  const join = (date: string, clock: string | undefined) => (clock === undefined ? date : `${date}T${clock}`);
+  const complete = join(day || dayBefore, time ?? timeBefore);
+  // Seconds, for example, are often kept but not shown.
+  const closer = join(day || dayBefore, timeBefore);
+  const wallTime = format(closer) === format(complete) ? closer : complete;
+  const hasForm = getISOStrFormatInfo(parsed).format === getISOStrFormatInfo(value).format;
+  return hasForm && wallTime === typed ? parsed : likeValue(wallTime, value, timeZone);
 }
 
 function converterTo(isoStrFormat: 'zulu' | 'offset', timeZone: string | undefined): NativeDateTimeConverter {

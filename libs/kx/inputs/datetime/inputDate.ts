@@ -1,5 +1,5 @@
 import { type ElementOf, element } from '../../elements/element.ts';
-import { list, number, object, record, string } from '../../elements/property.ts';
+import { list, number, object, onlyBound, record, string } from '../../elements/property.ts';
 import { Config } from '../../kernel/l10n/config.ts';
 import type { ConverterLike } from '../../locale/converter/converter.ts';
 import { languageTag } from '../../locale/data/languageTag.ts';
@@ -36,7 +36,7 @@ export const calendarTranslations = {
 export const dateProperties = {
   ...pickerProperties,
   datePicker,
-  dayFormatter: object<DayFormatter>(),
+  dayFormatter: onlyBound<DayFormatter>(),
   /** The same by year, month from 1 and day: `{ 2026: { 12: { 24: { disabled: true } } } }`. */
   dayMetaData: object<DayMetaData>(),
   firstDayOfWeek: number,
@@ -169,12 +169,12 @@ export class InputDate extends PickerField<InputDateOptions> {
       this._AfterSetOptionValidators();
     }
     const isDrawn = ['max', 'min', 'dayFormatter', 'dayMetaData', 'datePicker', 'disabled', 'readOnly'].includes(name);
-    if (isDrawn && (this.isPickerOpen || this._isInline)) this._calendar.draw();
+    if (isDrawn && this._isPickerInSight) this._calendar.draw();
   }
 
   protected override _AfterSetOptionValue(name: string, flags: OptionFlags): void {
     super._AfterSetOptionValue(name, flags);
-    if (this.isPickerOpen || this._isInline) this._calendar.follow(this._GetSelectedDay() ?? this.#today);
+    if (this._isPickerInSight) this._calendar.follow(this._GetSelectedDay() ?? this.#today);
   }
 
   get #today(): Day {

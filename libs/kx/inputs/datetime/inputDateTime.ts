@@ -86,19 +86,22 @@ export class InputDateTime extends InputDate {
   }
 
   protected override _CreatePicker(): HTMLElement {
-    this.#panel = new TimePanel({
-      getText: (key) => this.getTranslatedString(key),
-      getRequest: () => ({
-        wallTime: this.#shown ?? this._GetNow(),
-        min: this._GetWallTime('min'),
-        max: this._GetWallTime('max'),
-        timeIncrement: this.#timePicker?.timeIncrement,
-        converter: this._GetReadyConverter(),
-      }),
-      getNow: () => this._GetNow(),
-      hasNowLink: () => this.#timePicker?.footerLayout?.includes('now') === true,
-      turned: (minutes, event) => this.#pickTime(minutes, event),
-    });
+    this.#panel = new TimePanel(
+      {
+        getText: (key) => this.getTranslatedString(key),
+        getRequest: () => ({
+          wallTime: this.#shown ?? this._GetNow(),
+          min: this._GetWallTime('min'),
+          max: this._GetWallTime('max'),
+          timeIncrement: this.#timePicker?.timeIncrement,
+          converter: this._GetReadyConverter(),
+        }),
+        getNow: () => this._GetNow(),
+        hasNowLink: () => this.#timePicker?.footerLayout?.includes('now') === true,
+        turned: (minutes, event) => this.#pickTime(minutes, event),
+      },
+      'kx-timepicker-datetime-mobile-content',
+    );
     const calendar = super._CreatePicker();
     if (this._isInline) return makeNode('div', {}, calendar, this.#panel.element);
     this.#switcher = this.#makeSwitcher();
@@ -167,7 +170,21 @@ export class InputDateTime extends InputDate {
 
   protected override _AfterSetOption(name: string, flags: OptionFlags): void {
     super._AfterSetOption(name, flags);
-    if (this.isPickerOpen && name === 'value') this.#updateSwitcherText();
+    if (!this._isPickerInSight) return;
+    const isShown = ['min', 'max', 'converter', 'timePicker', 'disabled', 'readOnly'].includes(name);
+    if (isShown) this.#followTime();
+  }
+
+  /** Also after the user picked a day or a time of a calendar that stands in the page. */
+  protected override _AfterSetOptionValue(name: string, flags: OptionFlags): void {
+    super._AfterSetOptionValue(name, flags);
+    if (this._isPickerInSight) this.#followTime();
+  }
+
+  #followTime(): void {
+    this.#panel?.follow();
+    this.#panel?.element.classList.toggle('kx-disabled', !this._IsEditable());
+    this.#updateSwitcherText();
   }
 
   get #timePicker(): TimePickerOption | null {
@@ -180,6 +197,10 @@ export class InputDateTime extends InputDate {
   }
 
   #pickTime(minutes: number, event: Event): void {
+    if (!this._IsEditable()) {
+      this.#followTime();
+      return;
+    }
     const picked = withMinutes(this.#shown ?? this._GetNow(), minutes);
     if (this._isInline) {
       this._TakePicked(picked, event);

@@ -73,19 +73,22 @@ export class InputTime extends PickerField<InputTimeOptions> {
   }
 
   protected override _CreatePicker(): HTMLElement {
-    const panel = new TimePanel({
-      getText: (key) => this.getTranslatedString(key),
-      getRequest: () => ({
-        wallTime: this._GetWallTime() ?? this._GetNow(),
-        min: this._GetWallTime('min'),
-        max: this._GetWallTime('max'),
-        timeIncrement: this.option('timePicker')?.timeIncrement,
-        converter: this._GetReadyConverter(),
-      }),
-      getNow: () => this._GetNow(),
-      hasNowLink: () => this.option('timePicker')?.footerLayout?.includes('now') === true,
-      turned: () => {},
-    });
+    const panel = new TimePanel(
+      {
+        getText: (key) => this.getTranslatedString(key),
+        getRequest: () => ({
+          wallTime: this._GetWallTime() ?? this._GetNow(),
+          min: this._GetWallTime('min'),
+          max: this._GetWallTime('max'),
+          timeIncrement: this.option('timePicker')?.timeIncrement,
+          converter: this._GetReadyConverter(),
+        }),
+        getNow: () => this._GetNow(),
+        hasNowLink: () => this.option('timePicker')?.footerLayout?.includes('now') === true,
+        turned: () => {},
+      },
+      'kx-timepicker-mobile-content',
+    );
     this.#panel = panel;
     const button = (name: string, finish: (event: Event) => void) => {
       const link = makeLink(`kx-default kx-timepicker-${name}-button`, {}, this.getTranslatedString(`${name}Text`));
@@ -141,7 +144,7 @@ export class InputTime extends PickerField<InputTimeOptions> {
   protected override _AfterSetOption(name: string, flags: OptionFlags): void {
     super._AfterSetOption(name, flags);
     const isShown = ['value', 'min', 'max', 'converter', 'timePicker'].includes(name);
-    if (isShown && this.isPickerOpen) this.#panel?.open();
+    if (isShown && this._isPickerInSight) this.#panel?.follow();
   }
 
   #take(panel: TimePanel, event: Event): void {

@@ -8,7 +8,7 @@ import { setPickerAttributes } from '../editableValue/pickerAttributes.ts';
 import { VALIDATION_MODE, type ValidationRequest } from '../editableValue/validationRequest.ts';
 import { InputBase } from '../text/inputBase.ts';
 import { createDateTimeRangeValidator, timeZoneOf } from './converters.ts';
-import { likeValue } from './fieldClock.ts';
+import { likeValue, typedOver } from './fieldClock.ts';
 import { hasNativePicker } from './nativePicker.ts';
 import type { PickerOptions } from './options.ts';
 import { makeNode } from './pickerNodes.ts';
@@ -33,6 +33,8 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
   #trigger: HTMLElement | undefined;
   #icon: HTMLElement | undefined;
   #isShowingNativePicker = false;
+  /** The picker of a field that stands in the page without an input. */
+  #inlinePicker: HTMLElement | undefined;
   /** Holds the text of a picker that stands in the page by itself, without a field. */
   readonly #unseenInput = document.createElement('input');
   /** Code gives the focus for other reasons than to have the picker opened. */
@@ -66,6 +68,11 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
 
   protected override get input(): HTMLInputElement | HTMLTextAreaElement {
     return this._isInline ? this.#unseenInput : super.input;
+  }
+
+  /** Whether there is a picker that has to follow the options. */
+  protected get _isPickerInSight(): boolean {
+    return this._isInline || this.isPickerOpen;
   }
 
   get isPickerOpen(): boolean {
@@ -109,6 +116,8 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
 
   override destroy(): void {
     this.#removePopup();
+    if (this.#inlinePicker) this._PickerClosed();
+    this.#inlinePicker?.remove();
     super.destroy();
   }
 
@@ -139,6 +148,17 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     this._SetDisplayValue(text);
     this._SetRawValue(text, event);
     void this._SetValue(value, event, asPicked);
+  }
+
+  /** A typed day keeps the time of the value, as a picked one does, and a typed time its day. */
+  protected override _parseValue(displayValue: unknown, event?: Event | null, setPending = false): unknown {
+    const parsed = super._parseValue(displayValue, event, setPending);
+    const converter = this._GetReadyConverter();
+    if (typeof parsed !== 'string' || this._GetWallTime() === undefined || !converter?.format) return parsed;
+    return typedOver(parsed, this.readText('value'), {
+      timeZone: timeZoneOf(converter),
+      format: (text) => converter.format?.(text),
+    });
   }
 
   protected override _AfterCreate(): void {
@@ -314,7 +334,9 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     root.role = 'group';
     const labelledBy = this.readText('labelledBy');
     if (labelledBy) root.setAttribute('aria-labelledby', labelledBy);
-    this.element.append(this._CreatePicker());
+    this.#inlinePicker = this._CreatePicker();
+    // Hints come below it with the focus, and must not move the day that is being pressed.
+    this.element.prepend(this.#inlinePicker);
     this._PreparePicker();
     this._PickerOpened();
   }

@@ -101,6 +101,13 @@ describe('a date field', () => {
     expect([element.value, events]).toEqual(['2026-03-10T23:30:00Z', []]);
   });
 
+  it('keeps the time of a value also when a day is typed', async () => {
+    const element = await show('<kx-input-date value="2026-03-10T09:30:15" max="2026-03-12"></kx-input-date>');
+    await userEvent.fill(page.find('.kx-text-field-input'), '03/12/2026');
+    await userEvent.tab();
+    expect([element.value, element.valid]).toEqual(['2026-03-12T09:30:15', 'valid']);
+  });
+
   it('keeps to its limits, in the calendar and in what is typed', async () => {
     const yesterday = new Date(Date.now() - 86_400_000);
     const max = new Intl.DateTimeFormat('sv').format(yesterday);
@@ -165,10 +172,14 @@ describe('a date field', () => {
     expect(isOpen()).toBe(true);
   });
 
-  it('marks days as the page says', async () => {
-    const element = await show('<kx-input-date date-picker.show-on="image" value="2026-12-23"></kx-input-date>', {
-      dayMetaData: { 2026: { 12: { 24: { disabled: true, tooltip: 'Closed' } } } },
-    });
+  it.each([
+    { dayMetaData: { 2026: { 12: { 24: { disabled: true, tooltip: 'Closed' } } } } },
+    { dayFormatter: ({ date }: { date: number }) => (date === 24 ? { disabled: true, tooltip: 'Closed' } : null) },
+  ])('marks days as the page says by %o', async (properties) => {
+    const element = await show(
+      '<kx-input-date date-picker.show-on="image" value="2026-12-23"></kx-input-date>',
+      properties,
+    );
     await press('.kx-inputdatetime-calendar-icon');
     expect(page.find('td[title=Closed]').ariaDisabled).toBe('true');
     await keys('{Escape}');
@@ -216,17 +227,27 @@ describe.each([
 
 it('stands in the page by itself on an element that is no input', async () => {
   page.host.innerHTML = '<div></div>';
-  const picker = createWidget(InputDateTime, page.find('main > div'), { value: '2026-03-10T09:30:00' });
-  page.find(dayCell(12)).click();
+  const place = page.find('main > div');
+  const limits = { min: '2026-03-02', max: '2026-04-28' };
+  const picker = createWidget(InputDateTime, place, { value: '2026-03-10T09:30:00', ...limits });
+  // What the focus brings with it must not move the day away from below the pointer.
+  await press(dayCell(12));
   expect([picker.option('value'), page.find('.kx-selected').textContent]).toEqual(['2026-03-12T09:30:00', '12']);
   page.find('.kx-timepicker-hour').focus();
   await keys('{ArrowDown}');
   expect(picker.option('value')).toBe('2026-03-12T10:30:00');
   // Nothing can be typed there.
   expect(page.host.textContent).not.toContain('Enter a value');
-  picker.option('value', '2026-04-01T08:00:00');
+  picker.option('value', '2026-04-01T14:40:00');
   expect(title()).toBe('April 2026');
+  // Twice as fast as a wheel comes to rest.
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  expect(picker.option('value')).toBe('2026-04-01T16:40:00');
+  picker.option('readOnly', true);
+  await keys('{ArrowDown}');
+  expect(picker.option('value')).toBe('2026-04-01T16:40:00');
   picker.destroy();
+  expect(page.host.innerHTML).toBe('<div></div>');
 });
 
 it('picks a time by wheels', async () => {

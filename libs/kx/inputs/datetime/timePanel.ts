@@ -6,6 +6,7 @@ import { LocaleData } from '../../locale/localeData.ts';
 import { timeFormatOf } from './converters.ts';
 import { minutesOfDay } from './fieldClock.ts';
 import { makeLink, makeNode } from './pickerNodes.ts';
+import { isDropdownLayout } from './theme.ts';
 import { parseTimeIncrement } from './timeIncrement.ts';
 import { TimeWheels } from './timeWheels.ts';
 import type { TimeSettings } from './timeWheelsModel.ts';
@@ -54,7 +55,11 @@ export class TimePanel {
   readonly element = makeNode('div', { class: 'kx-timepicker-content' });
   readonly #wheels: TimeWheels;
 
-  constructor(private readonly owner: TimePanelOwner) {
+  /** The class is for phones. */
+  constructor(
+    private readonly owner: TimePanelOwner,
+    private readonly mobileClass: string,
+  ) {
     this.#wheels = new TimeWheels({
       names: { h: owner.getText('hour'), m: owner.getText('minute'), a: owner.getText('meridian') },
       turned: (minutes, event) => owner.turned(minutes, event),
@@ -66,8 +71,18 @@ export class TimePanel {
   }
 
   open(): void {
+    const { classList } = this.element;
+    classList.toggle(this.mobileClass, Config.getDeviceRenderMode() === 'phone');
+    classList.toggle('kx-timepicker-fixedheight', !isDropdownLayout());
     this.#wheels.open(toSettings(this.owner.getRequest()));
-    this.element.replaceChildren(this.#wheels.element, ...(this.owner.hasNowLink() ? [this.#makeFooter()] : []));
+    this.element.replaceChildren(this.#wheels.element);
+    this.#followFooter();
+  }
+
+  /** Shows what the field says now, under the hand of a user who may be turning a wheel. */
+  follow(): void {
+    this.#wheels.follow(toSettings(this.owner.getRequest()));
+    this.#followFooter();
   }
 
   /** Called once the panel can be seen. */
@@ -85,6 +100,12 @@ export class TimePanel {
 
   end(): void {
     this.#wheels.end();
+  }
+
+  #followFooter(): void {
+    const footer = this.element.querySelector('.kx-timepicker-footer');
+    if (!this.owner.hasNowLink()) footer?.remove();
+    else if (!footer) this.element.append(this.#makeFooter());
   }
 
   #makeFooter(): HTMLElement {

@@ -64,11 +64,11 @@ class Wheel {
   /** Scrolls to the line where the wheel stands, which takes effect only while it can be seen. */
   place(): void {
     if (this.#restTimer !== undefined) return;
-    const top = this.#index * this.#lineHeight;
-    if (Math.abs(this.element.scrollTop - top) >= 1) this.element.scrollTop = top;
+    if (!this.#isInPlace) this.element.scrollTop = this.#index * this.#lineHeight;
   }
 
   turn(step: number, event: Event): void {
+    this.end();
     const index = nearestEnabled(this.#items, Math.min(Math.max(this.#index + step, 0), this.#items.length - 1), step);
     this.#stopAt(index, event);
   }
@@ -91,7 +91,13 @@ class Wheel {
     return this.element.firstElementChild?.getBoundingClientRect().height ?? 0;
   }
 
+  get #isInPlace(): boolean {
+    return Math.abs(this.element.scrollTop - this.#index * this.#lineHeight) < 1;
+  }
+
   #followScroll(event: Event): void {
+    // Moved by `place` and not by a finger. To settle would undo what is chosen in the meantime.
+    if (this.#restTimer === undefined && this.#isInPlace) return;
     clearTimeout(this.#restTimer);
     this.#restTimer = setTimeout(() => this.settle(event), restTime);
   }
@@ -99,7 +105,9 @@ class Wheel {
   #followClick(event: Event): void {
     const { target } = event;
     const index = [...this.element.children].findIndex((item) => target instanceof Node && item.contains(target));
-    if (index >= 0 && !this.#items[index]?.isDisabled) this.#stopAt(index, event);
+    if (index < 0 || this.#items[index]?.isDisabled) return;
+    this.end();
+    this.#stopAt(index, event);
   }
 
   #stopAt(index: number, event: Event): void {
@@ -147,6 +155,18 @@ export class TimeWheels {
       return [];
     });
     this.element.replaceChildren(...this.#wheels.map(({ element }) => element));
+    this.show(settings.initial);
+  }
+
+  /** Goes on with other settings. The wheels keep the focus, and go on rolling. */
+  follow(settings: TimeSettings): void {
+    const before = this.#settings;
+    if (before?.wheelOrder !== settings.wheelOrder) {
+      this.open(settings);
+      return;
+    }
+    const isShown = settings.initial === this.#time;
+    this.#settings = isShown ? { ...settings, initial: before.initial } : settings;
     this.show(settings.initial);
   }
 
