@@ -26,8 +26,13 @@ it('labels the fields, and those that come later', async () => {
   data.hasMail.value = false;
   await page.settle();
   expect(page.host.querySelector('#mail')).toBeNull();
+  await expect.poll(labels).toEqual(['Name']);
   data.edge.value = 'inside';
   await expect.poll(labels).toEqual([]);
+  const cells = () => page.host.querySelectorAll('.kx-flex-item').length;
+  const before = cells();
+  field.remove();
+  await expect.poll(cells).toBe(before - 1);
 });
 
 it('makes one label for a field, however often that has moved', async () => {

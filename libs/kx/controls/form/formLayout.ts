@@ -38,6 +38,8 @@ declare global {
 /** Sets fields in columns, each with a label where it shows none by itself. */
 class FormLayout implements DefinitionInstance {
   readonly #form = document.createElement('div');
+  /** Conditions and lists of the page show further fields later, and take them out of their cells. */
+  readonly #observer = new MutationObserver(() => relocatingSlots(() => this.#wrapFields()));
 
   constructor(private readonly context: DefinitionContext<PropertiesOf<typeof formLayout>>) {}
 
@@ -50,8 +52,7 @@ class FormLayout implements DefinitionInstance {
     form.setAttribute('data-kx-context', '');
     form.append(...root.childNodes);
     root.append(form);
-    // Conditions and lists of the page show further fields later.
-    new MutationObserver(() => relocatingSlots(() => this.#wrapFields())).observe(form, { childList: true });
+    this.#observer.observe(form, { childList: true });
     // How many columns there are follows from the width.
     addResizeListener(form, () => this.#fitSpans(), 50, true);
   }
@@ -84,6 +85,7 @@ class FormLayout implements DefinitionInstance {
       child.before(cell);
       cell.append(child);
       labelField(cell, child);
+      this.#observer.observe(cell, { childList: true });
     }
     this.#fitSpans();
   }
@@ -92,7 +94,7 @@ class FormLayout implements DefinitionInstance {
     const form = this.#form;
     const cells = [...form.children].filter((cell) => cell instanceof HTMLElement);
     const wanted = cells.map(wantedSpanOf);
-    if (!form.offsetWidth || wanted.every((span) => span === 1)) return;
+    if (wanted.every((span) => span === 1) || !form.offsetWidth) return;
     // A span across more columns than there are would add some.
     for (const { style } of cells) style.gridColumn = '';
     const { gridTemplateColumns, columnGap } = getComputedStyle(form);

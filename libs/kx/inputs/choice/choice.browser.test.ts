@@ -96,9 +96,14 @@ describe('a set of tick boxes', () => {
       options: new ArrayDataProvider(rows('Dairy', 'Meat'), { keyAttributes: 'id' }),
     });
     expect([text(element), ticked(element)]).toEqual([['Dairy', 'Meat'], ['dairy']]);
+    input(element, 1).focus();
+    element.options = new ArrayDataProvider(rows('Fish', 'Bread', 'Meat'), { keyAttributes: 'id' });
+    await page.settle();
+    expect(document.activeElement).toBe(input(element, 2));
     element.options = new ArrayDataProvider(rows('Fish'), { keyAttributes: 'id' });
     await page.settle();
     expect([text(element), element.value]).toEqual([['Fish'], ['dairy']]);
+    expect(document.activeElement).toBe(input(element));
 
     const names = observable(['Cork']);
     await page.bind(
@@ -110,9 +115,11 @@ describe('a set of tick boxes', () => {
     names.value = ['Cork', 'Kerry'];
     await page.settle();
     await expect.poll(() => inputs(page.find('#bound')).length).toBe(2);
+    input(page.find('#bound')).focus();
     names.value = ['Kerry'];
     await page.settle();
     await expect.poll(() => inputs(page.find('#bound')).length).toBe(1);
+    expect(document.activeElement).toBe(input(page.find('#bound')));
   });
 });
 

@@ -2,6 +2,7 @@ import { _labelledByUpdatedForSet } from '../../controls/label/labelledByUtils.t
 import { boolean, object, onlyBound, record, string } from '../../elements/property.ts';
 import { getSlotAssignment } from '../../elements/slots.ts';
 import { Context } from '../../kernel/busy/context.ts';
+import { compareValues } from '../../kernel/equality.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
 import type { DataProvider } from '../../providers/contract.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
@@ -56,14 +57,15 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
         .getBusyContext()
         .addBusyState({ description: () => `The component identified by "${root.id}" is fetching data` });
     },
-    replaceOptions: (options) => {
-      relocatingSlots(() => {
-        for (const choice of this.#choices) choice.remove();
-        for (const option of this.#wrapper.querySelectorAll('kx-option')) option.remove();
-        this.#wrapper.append(...options);
-      });
-      this.#followOptions();
-    },
+    replaceOptions: (options) =>
+      this.#keepFocus(() => {
+        relocatingSlots(() => {
+          for (const choice of this.#choices) choice.remove();
+          for (const option of this.#wrapper.querySelectorAll('kx-option')) option.remove();
+          this.#wrapper.append(...options);
+        });
+        this.#followOptions();
+      }),
   });
 
   protected abstract _GetInputType(): 'checkbox' | 'radio';
@@ -170,7 +172,7 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
     const observer = new MutationObserver(() => {
       const sources = this.#findSources();
       const isSame = sources.length === this.#choices.length && this.#choices.every(({ isPresent }) => isPresent);
-      if (!isSame) this.#followOptions();
+      if (!isSame) this.#keepFocus(() => this.#followOptions());
     });
     observer.observe(this.#wrapper, { childList: true, subtree: true });
     this.resources.addEventListener('abort', () => observer.disconnect());
@@ -211,6 +213,21 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
     this.#shown = this._ToValue(ticked.map(({ value }) => value));
     this.#showChoices();
     this._HandleChangeEvent(event);
+  }
+
+  /** When the choice with the focus goes, the same one of the new choices has it, or else the next. */
+  #keepFocus(change: () => void): void {
+    const { activeElement } = document;
+    const at = this.#choices.findIndex(({ input }) => input === activeElement);
+    const value = this.#choices[at]?.value;
+    change();
+    if (at < 0 || this.#wrapper.contains(document.activeElement)) return;
+    const canTake = ({ input }: Choice) => !input.disabled;
+    const next =
+      this.#choices.find((choice) => canTake(choice) && compareValues(choice.value, value)) ??
+      this.#choices.slice(at).find(canTake) ??
+      this.#choices.findLast(canTake);
+    next?.input.focus({ preventScroll: true });
   }
 
   #findSources(): readonly (OptionElement | HTMLInputElement)[] {
