@@ -24,7 +24,8 @@ export async function answerHttpCase(request: Incoming, response: Outgoing): Pro
   for await (const part of request) parts.push(part);
   const { url, headers } = request;
   if (url === '/silent') return;
-  if (url === '/moved') response.writeHead(302, { location: '/text' }).end();
+  if (url === '/nothing') response.writeHead(204, {}).end();
+  else if (url === '/moved') response.writeHead(302, { location: '/text' }).end();
   else if (url === '/text') response.end('no JSON');
   else {
     const { authorization: user, cookie = '', 'content-type': type } = headers;
@@ -97,6 +98,14 @@ export const httpCases: readonly Case[] = [
       return (await ask(http, { url: address, method: 'POST', data })).body === data;
     },
     result: true,
+  },
+  {
+    title: 'takes an answer without content for one',
+    act: async (http, address) => {
+      const { status, data } = await http.request({ url: `${address}/nothing`, method: 'DELETE' });
+      return [status, data];
+    },
+    result: [204, ''],
   },
   {
     title: 'gives what is no JSON as text, also after a redirection',

@@ -42,16 +42,16 @@ async function read(response: Response, type: HttpResponseType): Promise<unknown
   }
 }
 
-/** Calls `moved` for each part of an answer that arrives. */
-function watchArrival(response: Response, moved: () => void): Response {
-  if (!response.body) return response;
+/** The content of an answer. Calls `moved` for each part of it that arrives. */
+function watchArrival({ body, headers }: Response, moved: () => void): Response {
   const watch = new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>({
     transform(part, controller) {
       moved();
       controller.enqueue(part);
     },
   });
-  return new Response(response.body.pipeThrough(watch), response);
+  // Without the status: Chromium has a body for answers that must have none, such as 204, and refuses to take it back.
+  return new Response(body?.pipeThrough(watch), { headers });
 }
 
 /** Aborts its signal when it hears of no movement for a while. */
