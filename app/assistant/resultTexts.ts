@@ -29,7 +29,9 @@ export function getResultsMessage(message: bot.BotMessage, count: number, labels
   const pickOne = userAction instanceof bot.PickOneUserAction ? userAction : undefined;
   if (pickOne?.hasSuggestions) {
     const none = searchText ? [getTranslatedText('VK_RESULTS', { COUNT: 0, ...types })] : [];
-    return { lines: [...none, getTranslatedText('VK_APPT_FOLLOWUP_SUGGEST', { COUNT: count })] };
+    // Those that were not fetched have no number to choose them by.
+    const COUNT = (message.suggestionRows ?? message.rows)?.getRowCount() ?? 0;
+    return { lines: [...none, getTranslatedText('VK_APPT_FOLLOWUP_SUGGEST', { COUNT })] };
   }
   const query = { USER_QUERY: quote(searchText), ...types };
   if (pickOne?.invalid && (pickOne.repeatCount === 1 || pickOne.repeatCount === 2) && !isFilter) {

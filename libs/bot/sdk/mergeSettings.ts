@@ -1,7 +1,7 @@
 import { recognitionLocaleFor } from '../core/recognitionLocale.ts';
 import { warn } from '../core/report.ts';
 import { defaultSettings } from './defaultSettings.ts';
-import type { ChatSettings, MergedSettings } from './settings.ts';
+import { type ChatSettings, type MergedSettings, olderIcons } from './settings.ts';
 import { type ChatStrings, englishStrings } from './strings.ts';
 
 type Texts = NonNullable<ChatSettings['i18n']>;
@@ -49,6 +49,11 @@ function findSpeechLocale({ multiLangChat }: ChatSettings, preferred: readonly s
   return language ? recognitionLocaleFor(language.toLowerCase(), preferred) : undefined;
 }
 
+function mergeIcons(given: ChatSettings): NonNullable<MergedSettings['icons']> {
+  const older = olderIcons.flatMap(([name, icon]) => (given[name] === undefined ? [] : [[icon, given[name]]]));
+  return { ...Object.fromEntries(older), ...given.icons };
+}
+
 /** Puts the host's settings over the defaults. `preferred` are the user's languages, the dearest first. */
 export function mergeSettings(given: ChatSettings, preferred: readonly string[]): MergedSettings {
   const i18n = mergeTexts(given.i18n);
@@ -59,6 +64,7 @@ export function mergeSettings(given: ChatSettings, preferred: readonly string[])
     channelId: given.channelId ?? '',
     userId: given.userId || createUserId(),
     speechLocale: given.speechLocale ?? findSpeechLocale(given, preferred) ?? defaultSettings.speechLocale,
+    icons: mergeIcons(given),
     i18n,
     locale: configureLocale(given.locale ?? defaultSettings.locale, preferred, i18n),
   };

@@ -51,6 +51,33 @@ export type IconName =
   | 'ttsOn'
   | 'typingIndicator';
 
+/** The names by which hosts set icons before there were `icons`, and what they fill there. */
+export const olderIcons = [
+  ['agentAvatar', 'avatarAgent'],
+  ['botIcon', 'avatarBot'],
+  ['personIcon', 'avatarUser'],
+  ['audioIcon', 'fileAudio'],
+  ['imageIcon', 'fileImage'],
+  ['fileIcon', 'fileGeneric'],
+  ['videoIcon', 'fileVideo'],
+  ['clearMessageIcon', 'clearHistory'],
+  ['closeIcon', 'collapse'],
+  ['downloadIcon', 'download'],
+  ['errorIcon', 'error'],
+  ['expandImageIcon', 'expandImage'],
+  ['keyboardIcon', 'keyboard'],
+  ['logoIcon', 'logo'],
+  ['botButtonIcon', 'launch'],
+  ['micIcon', 'mic'],
+  ['sendIcon', 'send'],
+  ['attachmentIcon', 'shareMenu'],
+  ['audioResponseOffIcon', 'ttsOff'],
+  ['audioResponseOnIcon', 'ttsOn'],
+  ['chatBubbleIcon', 'typingIndicator'],
+] as const satisfies readonly (readonly [string, IconName])[];
+
+type OlderIconSettings = Readonly<Partial<Record<(typeof olderIcons)[number][0], string>>>;
+
 export interface WebViewConfig {
   readonly accessibilityTitle?: string;
   readonly closeButtonIcon?: string;
@@ -197,7 +224,7 @@ export interface OptionalSettings {
 }
 
 /** What a host passes to the client. */
-export interface ChatSettings extends Partial<DefaultedSettings>, OptionalSettings {
+export interface ChatSettings extends Partial<DefaultedSettings>, OptionalSettings, OlderIconSettings {
   /** The server's host. */
   readonly URI: string;
   /** With client authentication, channel and user are taken from the token. */

@@ -280,3 +280,14 @@ it('leaves nothing behind, whenever it is destroyed', async () => {
   }
   expect(ends).toHaveBeenCalledTimes(100);
 });
+
+it('fills icons by their older names where `icons` leaves them out', () => {
+  const given = {
+    URI: 'assistant.test',
+    botIcon: 'old.png',
+    closeIcon: 'minus.png',
+    logoIcon: '',
+    icons: { avatarBot: 'new.png' },
+  };
+  expect(mergeSettings(given, ['en']).icons).toEqual({ avatarBot: 'new.png', collapse: 'minus.png', logo: '' });
+});

@@ -20,7 +20,7 @@ import type { WebCore } from '../core/webCore.ts';
 import { ChatEvent, type ChatEventDispatcher, type ChatEvents, generateEventDispatcher } from '../events.ts';
 import { type ChatServices, createCore } from './createCore.ts';
 import { mergeSettings } from './mergeSettings.ts';
-import type { ChatDelegate, ChatLanguage, ChatSettings, MergedSettings } from './settings.ts';
+import type { ChatDelegate, ChatLanguage, ChatSettings, MergedSettings, WebViewConfig } from './settings.ts';
 import { SpokenAnswers } from './spokenAnswers.ts';
 
 export interface UserDetails {
@@ -30,6 +30,7 @@ export interface UserDetails {
 export interface ConversationRecord {
   readonly messages: readonly DatedMessage[];
   readonly messagesCount: number;
+  readonly unreadCount: number;
   readonly userId: string;
 }
 
@@ -140,7 +141,48 @@ export class WebSDK {
 
   getConversationHistory(): ConversationRecord {
     const messages = this.#history.list();
-    return { messages, messagesCount: messages.length, userId: this.parts.settings.userId };
+    const unreadCount = this.getUnreadMessagesCount();
+    return { messages, messagesCount: messages.length, unreadCount, userId: this.parts.settings.userId };
+  }
+
+  // Pages that can do with a window or without one call these either way.
+
+  openChat(): void {
+    this.parts.events.trigger('widget:opened');
+  }
+
+  closeChat(): void {
+    this.parts.events.trigger('widget:closed');
+  }
+
+  isChatOpened(): boolean {
+    return false;
+  }
+
+  /** How many answers the user has not had on screen. Always 0 without a window, where only the host knows. */
+  getUnreadMessagesCount(): number {
+    return 0;
+  }
+
+  setAllMessagesAsRead(): void {}
+
+  /** Shows that an answer is on its way. Does nothing while disconnected. */
+  showTypingIndicator(): void {
+    if (!this.parts.settings.showTypingIndicator) throw new Error('Typing indicator is configured not to be shown.');
+    throw new Error('Typing indicator cannot be shown in headless mode.');
+  }
+
+  /** Changes how pages open inside the window. */
+  setWebViewConfig(_config: WebViewConfig): void {
+    throw new Error('WebView cannot be configured in headless mode.');
+  }
+
+  setUserInputMessage(_text: string): void {
+    throw new Error('User input cannot be set in headless mode.');
+  }
+
+  setUserInputPlaceholder(_text: string): void {
+    throw new Error('Placeholder cannot be set in headless mode.');
   }
 
   /**

@@ -119,12 +119,12 @@ export const messageStyle = `
 .wrapper .message-title {
   font-weight: 600;
 }
-.wrapper .youtube-wrapper {
+.wrapper :is(.youtube-wrapper, .wtb-wrapper) {
   aspect-ratio: 16 / 9;
   inline-size: 100%;
   min-inline-size: 228px;
 }
-.wrapper .youtube-wrapper iframe {
+.wrapper :is(.youtube-wrapper, .wtb-wrapper) iframe {
   inline-size: 100%;
   block-size: 100%;
   border: 0;

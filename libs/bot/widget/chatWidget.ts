@@ -8,7 +8,6 @@ import { report } from '../core/report.ts';
 import type { ChatPlatform, SpeechOutput } from '../core/services.ts';
 import type { ChatServices } from '../sdk/createCore.ts';
 import type { ChatSettings, WebViewConfig } from '../sdk/settings.ts';
-import type { ConversationRecord } from '../sdk/webSdk.ts';
 import { StyledClient } from './styledClient.ts';
 import { mountWidget } from './window/mountWidget.ts';
 import { pressAction } from './window/pressAction.ts';
@@ -91,7 +90,7 @@ export class ChatWidget extends StyledClient {
     return this.#window.panel;
   }
 
-  openChat(): void {
+  override openChat(): void {
     const wasOpen = this.isChatOpened();
     this.#isExpanded = true;
     this.#window.open();
@@ -100,47 +99,41 @@ export class ChatWidget extends StyledClient {
     this.parts.events.trigger('widget:opened');
   }
 
-  closeChat(): void {
+  override closeChat(): void {
     this.cancelTTS();
     this.#window.close();
     this.parts.events.trigger('widget:closed');
   }
 
-  isChatOpened(): boolean {
+  override isChatOpened(): boolean {
     return this.#window.isOpen;
   }
 
-  override getConversationHistory(): ConversationRecord & { readonly unreadCount: number } {
-    return { ...super.getConversationHistory(), unreadCount: this.getUnreadMessagesCount() };
-  }
-
-  /** How many answers the user has not had on screen. "unreadCount" tells of changes. */
-  getUnreadMessagesCount(): number {
+  /** "unreadCount" tells of changes. */
+  override getUnreadMessagesCount(): number {
     return this.#window.pane.unread.count;
   }
 
-  setAllMessagesAsRead(): void {
+  override setAllMessagesAsRead(): void {
     this.#window.pane.unread.clear();
   }
 
-  /** Shows that an answer is on its way. Does nothing while disconnected. */
-  showTypingIndicator(): void {
+  override showTypingIndicator(): void {
     if (!this.parts.settings.showTypingIndicator) throw new Error('Typing indicator is configured not to be shown.');
     if (this.isConnected()) this.#window.pane.setTyping(true);
   }
 
-  /** Changes how pages open inside the window. */
-  setWebViewConfig(config: WebViewConfig): void {
+  override setWebViewConfig(config: WebViewConfig): void {
     this.#window.webView.setProps(config);
     this.#window.refreshWebView();
   }
 
-  setUserInputMessage(text: string): void {
+  override setUserInputMessage(text: string): void {
     this.#window.footer.setUserInputText(text);
     this.#speech.write(text);
   }
 
-  setUserInputPlaceholder(text: string): void {
+  override setUserInputPlaceholder(text: string): void {
     this.#window.footer.setUserInputPlaceholder(text);
   }
 

@@ -5,7 +5,7 @@ import { type BuiltInIcon, builtInIcon, isSVG } from './icons.ts';
 import { replaceAddresses } from './linkify.ts';
 import { setLinkTarget } from './links.ts';
 import { cleanDrawing, cleanMarkup } from './markup.ts';
-import { playerOf } from './videos.ts';
+import { getYouTubeID, playerOf } from './videos.ts';
 
 type Tag = keyof HTMLElementTagNameMap;
 type Classes = readonly string[];
@@ -221,7 +221,7 @@ export class DOMUtil {
     frame.title = address;
     frame.allow = 'accelerometer; autoplay; encrypted-media; fullscreen; gyroscope; picture-in-picture';
     frame.src = source;
-    const wrapper = this.createDiv(['youtube-wrapper']);
+    const wrapper = this.createDiv([getYouTubeID(address) ? 'youtube-wrapper' : 'wtb-wrapper']);
     wrapper.append(frame);
     return wrapper;
   }

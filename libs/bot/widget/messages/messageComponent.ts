@@ -66,7 +66,7 @@ export abstract class MessageComponent<Content extends Payload = Payload> {
     message.append(this.util.createElement('span', ['screen-reader-only'], sender), wrapper);
 
     const { headerText, footerText } = this.payload;
-    if (headerText) wrapper.append(this.#createNote(headerText, 'message-header'));
+    if (headerText) wrapper.append(this.#createNote(headerText, ...this.headerCss));
     const bubble = this.createBubble(this.createContent());
     wrapper.append(bubble);
     if (this.#actions.length > 0) (this.#isActionsExternal ? wrapper : bubble).append(this.#createActionRow());
@@ -103,6 +103,10 @@ export abstract class MessageComponent<Content extends Payload = Payload> {
 
   protected abstract createContent(): HTMLElement;
 
+  protected get headerCss(): readonly string[] {
+    return ['message-header'];
+  }
+
   /** Everything in the message that can be pressed, in the order in which it is shown. */
   protected get allActions(): readonly MessageAction[] {
     return [...this.#actions, ...this.#globalActions];
@@ -128,8 +132,8 @@ export abstract class MessageComponent<Content extends Payload = Payload> {
     return bubble;
   }
 
-  #createNote(text: string, className: string): HTMLElement {
-    const note = this.util.createDiv(['message-bubble', className], '');
+  #createNote(text: string, ...classes: readonly string[]): HTMLElement {
+    const note = this.util.createDiv(['message-bubble', ...classes], '');
     note.append(this.util.linkify(text, { emHTML: true, emVideo: true }));
     return note;
   }

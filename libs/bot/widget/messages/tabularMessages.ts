@@ -11,6 +11,10 @@ abstract class TabularMessageComponent<Content extends TabularPayload> extends M
     super(context, payload, { isActionsExternal: true });
   }
 
+  protected override get headerCss(): readonly string[] {
+    return [...super.headerCss, 'message-header-yellow'];
+  }
+
   protected override createBubble(content: HTMLElement): HTMLElement {
     const bubble = super.createBubble(content);
     this.util.addCSSClass(bubble, 'message-bubble-tabular-message');

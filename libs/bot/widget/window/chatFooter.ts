@@ -58,15 +58,16 @@ export class ChatFooterComponent {
       },
     });
     this.#input = this.#createInput(labels);
-    this.#sendButton = createFooterButton(util, labels, { css: 'button-send', icon: 'send', text: 'send' });
+    const sendCss = ['button-send', ...(enableSpeech ? ['button-send-inline'] : [])];
+    this.#sendButton = createFooterButton(util, labels, { css: sendCss, icon: 'send', text: 'send' });
     this.#sendButton.addEventListener('click', () => this.#send());
     const actions = util.createDiv(['footer-actions', 'flex']);
     actions.append(this.#sendButton);
     if (enableSpeech) {
       this.#canvas = this.#createVisualizer();
-      this.#microphone = createFooterButton(util, labels, { css: 'button-switch-voice', icon: 'mic', text: 'speak' });
+      this.#microphone = createFooterButton(util, labels, { css: ['button-switch-voice'], icon: 'mic', text: 'speak' });
       this.#microphone.addEventListener('click', () => events.onSpeechToggle(true));
-      const look = { css: 'button-switch-kbd', icon: 'keyboard', text: 'inputPlaceholder' } as const;
+      const look = { css: ['button-switch-kbd'], icon: 'keyboard', text: 'inputPlaceholder' } as const;
       const keyboard = createFooterButton(util, labels, look);
       keyboard.addEventListener('click', () => events.onSpeechToggle(false));
       actions.append(this.#microphone, keyboard);
@@ -139,7 +140,10 @@ export class ChatFooterComponent {
 
   #createInput(labels: Labels): HTMLTextAreaElement {
     const util = this.#util;
-    const input = util.createElement('textarea', ['user-input']);
+    const input = util.createElement('textarea', [
+      'user-input',
+      ...(util.settings.enableSpeech ? ['user-input-inline-send'] : []),
+    ]);
     input.rows = 1;
     input.dir = 'auto';
     labels.add(() => {

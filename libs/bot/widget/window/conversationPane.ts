@@ -185,6 +185,11 @@ export class ConversationPane {
     const time = Date.now();
     const block = this.#block;
     if (block?.sender === sender && time - block.time < Constants.MESSAGE_BLOCK_THRESOLD) {
+      const isCard = element.matches('[class*="-card-message-"]');
+      const bubble = isCard
+        ? [...block.list.querySelectorAll(`.${this.#util.cssClass('message-bubble')}`)].at(-1)
+        : undefined;
+      if (bubble) this.#util.addCSSClass(bubble, 'before-card');
       block.list.append(element);
       this.#block = { ...block, time };
       return;

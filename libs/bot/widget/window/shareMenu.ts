@@ -27,7 +27,7 @@ export class ShareMenu {
     this.#labels = labels;
     this.#events = events;
     this.#picker = this.#createPicker();
-    this.button = createFooterButton(util, labels, { css: 'button-upload', icon: 'shareMenu', text: 'upload' });
+    this.button = createFooterButton(util, labels, { css: ['button-upload'], icon: 'shareMenu', text: 'upload' });
     this.button.id = `${util.cssPrefix}-share-button`;
     this.button.addEventListener('click', events.onOpen);
     const menu = new PopupMenu(util, {

@@ -51,7 +51,10 @@ export class SuggestionList {
   display(suggestions: readonly string[]): void {
     this.#hide();
     if (suggestions.length === 0 || !this.#typed) return;
-    this.#popup = this.#util.createDiv(['autocomplete-items']);
+    this.#popup = this.#util.createDiv([
+      'autocomplete-items',
+      ...(this.#util.settings.enableAttachment ? [] : ['no-attach']),
+    ]);
     this.#popup.id = 'chat_widget_suggestions';
     this.#popup.role = 'list';
     const shown = suggestions.slice(0, Constants.MAX_SUGGESTIONS_COUNT);

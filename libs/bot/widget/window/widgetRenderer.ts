@@ -79,6 +79,7 @@ export class WidgetRenderer implements ConversationRenderer {
     const icon = window.util.getAvatar('avatarBot');
     this.#connectionError?.remove();
     this.#connectionError = wrapMessageBlock(window.util, MESSAGE_SIDE.LEFT, component.render(), icon);
+    this.#connectionError.id = `${window.util.cssPrefix}-connection-error`;
     window.pane.append(this.#connectionError);
   }
 

@@ -166,13 +166,19 @@ function goOnForType({ request, botResponse }: BotConversation, reply: BotConver
   return processBotQueryRequest(answer, next, reply.response);
 }
 
+/** "Restart": neither a list nor a record is what the talk is about. */
+function leave(request: BotQueryRequest): BotQueryResult {
+  BotMultiRowContextHandler.getInstance().resetContext();
+  return abandon(request);
+}
+
 /** Takes what the user says as the answer to the question that is open. */
 export async function answerQuestion(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
   const question = conversation().userAction?.type;
   const { utterance, userSelection } = reply.request;
   const isCreating = question === Type.CREATE_FIELD_INPUT;
   if (isCreating && isSkip(utterance)) return handleSkip(reply);
-  if (isCancel(utterance)) return isCreating ? handleCancelConfirmation(pending) : abandon(pending.request);
+  if (isCancel(utterance)) return isCreating ? handleCancelConfirmation(pending) : leave(pending.request);
   switch (question) {
     case Type.PICK_ONE:
       return continueWith(await selectRow(pending, reply), pending, reply);
@@ -216,7 +222,10 @@ export async function runPredefined(
   response.predefinedQuery = kind;
   result.responseType = response;
   if (kind === BotQueryTypes.PIPELINE) result.resource = 'opportunities';
-  BotMultiRowContextHandler.getInstance().setContextByResponse(result, request);
+  const lists = BotMultiRowContextHandler.getInstance();
+  // The lists of a briefing are shown by cards for all of their records, which nobody can choose by a number.
+  if (kind === BotQueryTypes.SALES_BRIEFING) lists.resetContext();
+  else lists.setContextByResponse(result, request);
   return result;
 }
 
@@ -277,7 +286,7 @@ export async function process(answer: IBotResponse): Promise<BotQueryResult> {
   const reply = new BotConversation(request, new BotQueryResult(), answer);
   if (pending && question && isReply(request, question, pending.request))
     return finish(await answerQuestion(pending, reply), request);
-  if (isCancel(request.utterance)) return abandon(request);
+  if (isCancel(request.utterance)) return leave(request);
   // The user asks for something else. What was begun is not saved.
   if (pending) conversation().resetConversation();
   BotCreateConversationHandler.getInstance().resetConversation(true);
@@ -296,7 +305,7 @@ function finish(result: BotQueryResult, request: BotQueryRequest): BotQueryResul
   result.isSingularResource ??= request.botResource?.isSingular;
   if (!conversation().isInConversation() && !result.userAction) {
     // A briefing is about no single record, though the last of its lists may have only one.
-    if (result.rows.size > 1) BotContextManager.getInstance().setContext(undefined);
+    if (result.rows.size > 1) BotContextManager.getInstance().resetPreviousContext();
     else BotContextManager.getInstance().setContextByResponse(result, request);
   }
   return result;
