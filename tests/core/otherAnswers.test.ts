@@ -206,10 +206,15 @@ test('a call that the server refuses to repeat holds back no later edits', async
   lead.put('Name', 'From the fair');
   await manager().commitRow(lead);
   await expect.poll(() => send().then(readQueue)).toMatchObject([{ exception: 'This lead is an opportunity already' }]);
-  lead.put('Name', 'From the market');
-  await manager().commitRow(lead);
-  await expect.poll(() => send().then(readQueue)).toHaveLength(1);
-  expect((await list('leads')).map((row) => row.get('Name'))).toContain('From the market');
+  for (const name of ['From the market', 'From the pier']) {
+    lead.put('Name', name);
+    await manager().commitRow(lead);
+    await expect.poll(() => send().then(readQueue)).toHaveLength(1);
+    expect((await list('leads')).map((row) => row.get('Name'))).toContain(name);
+    // The user tries again what is done already.
+    const [call] = await readQueue();
+    await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(call?.seqNo ?? 0);
+  }
 });
 
 test('an update that was confirmed is not sent again over what a colleague has written since', async () => {

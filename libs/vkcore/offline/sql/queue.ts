@@ -13,7 +13,9 @@ const {
   OFFLINE_TRANSACTION_STATE_IGNORE_WRITE: ignored,
 } = Constants;
 
-const retry = `UPDATE pending_transaction_q SET transaction_status = '${pending}', try_count = 0
+/** Of a call, the queue must still know that its answer was lost once: the server may refuse it as done. */
+const retry = `UPDATE pending_transaction_q SET transaction_status = '${pending}',
+  try_count = iif(type = '${Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD}', min(try_count, 1), 0)
   WHERE transaction_status = '${failed}'`;
 
 type SendingOutcome = Pick<PendingTransactionQDescrip, 'transactionStatus' | 'tryCount' | 'exception'> &
