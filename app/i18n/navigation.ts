@@ -2,9 +2,9 @@
 export const navigation = {
   navigation: {
     unbuilt: 'This page is not there yet.',
-    unloaded: 'This page could not be loaded. Check your connection, then try again.',
+    unloaded: 'This could not be loaded. Check your connection, then try again.',
     OUTDATED_TITLE: 'There is a new version of the app',
-    OUTDATED: 'This page opens with the new version only. Once it is loaded, you sign in again.',
+    OUTDATED: 'What you want to open comes with the new version only. Once it is loaded, you sign in again.',
     LOAD: 'Load it now',
     LATER: 'Not now',
   },

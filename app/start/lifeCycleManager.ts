@@ -1,9 +1,7 @@
 import { Config } from 'kxs/kxconfig';
 import { type Observable, watch } from 'kxs/kxobservable';
 import { actions, log, Runtime, state, util, webstore } from 'vkcore';
-import { showConfirm, showMessage } from '../dialogs/dialogUtils.ts';
 import { navigation } from '../i18n/navigation.ts';
-import { translate } from '../i18n/translate.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
 import { keepReminders } from '../reminders/register.ts';
 import { FrontLayer } from '../shell/frontLayer.ts';
@@ -13,10 +11,11 @@ import { hideOverlay } from '../shell/overlayDisplay.ts';
 import { callPageElement } from '../shell/pageElements.ts';
 import { PageHistory } from '../shell/pageHistory.ts';
 import type { PageModule } from '../shell/pageModule.ts';
-import { type MissingScreen, tellMissingScreen, VkRouter } from '../shell/router.ts';
+import { VkRouter } from '../shell/router.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { initialize } from './coreConfig.ts';
 import { ignoreLateTaps } from './lateTaps.ts';
+import { tellMissingFiles } from './missingFiles.ts';
 
 void Config.addStrings({ root: navigation });
 
@@ -43,52 +42,7 @@ export function manageLifeCycle(runtime: Runtime): void {
   util.AppHandler.setOnResume(async () => (await handler()).resumeApplication());
   util.AppHandler.setOnPause(async () => (await handler()).pauseApplication());
   keepReminders(runtime);
-  runtime.fill(tellMissingScreen, (reason) => void tellWhyNothingCame(reason));
-}
-
-async function tellWhyNothingCame(reason: MissingScreen): Promise<void> {
-  const { ended } = Runtime.current;
-  const isReplaced = reason === 'unloaded' && (await isReleaseReplaced());
-  if (ended.aborted) return;
-  if (isReplaced) return offerNewRelease(ended);
-  const message = translate(`navigation.${reason}`);
-  showMessage({ message, type: 'MESSAGE_TYPE_INFO', autoTimeout: 5000 });
-}
-
-/** Whether the server answers, and has another release than this page is of. What the page still needs may be gone there. */
-async function isReleaseReplaced(): Promise<boolean> {
-  const script = document.querySelector('script[type="module"][src]')?.getAttribute('src');
-  if (!script) return false;
-  try {
-    const startPage = await fetch('/', { cache: 'no-store' });
-    return startPage.ok && !(await startPage.text()).includes(script);
-  } catch {
-    return false;
-  }
-}
-
-/** The alert's step in the browser's history is taken back as it closes, which would call off a load that has begun. */
-async function reload(): Promise<void> {
-  await Promise.race([
-    new Promise((resolve) => addEventListener('popstate', resolve, { once: true })),
-    new Promise((resolve) => setTimeout(resolve, 1000)),
-  ]);
-  location.reload();
-}
-
-function offerNewRelease(until: AbortSignal): void {
-  showConfirm({
-    title: translate('navigation.OUTDATED_TITLE'),
-    message: translate('navigation.OUTDATED'),
-    items: [
-      { id: 'load', label: translate('navigation.LOAD') },
-      { id: 'later', label: translate('navigation.LATER') },
-    ],
-    callback: (answer) => {
-      if (answer?.id === 'load') void reload();
-    },
-    until,
-  });
+  tellMissingFiles(runtime);
 }
 
 const openMenu = (name: string) => handleNavigation(Constants.NAVIGATION_ACTION_MENU, name);

@@ -1,0 +1,61 @@
+import type { Runtime } from 'vkcore';
+import { showConfirm, showMessage } from '../dialogs/dialogUtils.ts';
+import { translate } from '../i18n/translate.ts';
+import { type MissingScreen, tellMissingScreen } from '../shell/router.ts';
+
+/** Tells users why a screen, or anything else that they wanted to open, does not come. */
+export function tellMissingFiles(runtime: Runtime): void {
+  const { ended } = runtime;
+  let isTelling = false;
+  const tell = async (reason: MissingScreen) => {
+    // The file of a screen is missed by the browser and by the router.
+    if (isTelling) return;
+    isTelling = true;
+    const isReplaced = reason === 'unloaded' && (await isReleaseReplaced());
+    isTelling = false;
+    if (ended.aborted) return;
+    if (isReplaced) return offerNewRelease(ended);
+    const message = translate(`navigation.${reason}`);
+    showMessage({ message, type: 'MESSAGE_TYPE_INFO', autoTimeout: 5000 });
+  };
+  runtime.fill(tellMissingScreen, (reason) => void tell(reason));
+  // What the app loads by itself is no reason to interrupt anybody.
+  const tellUser = () => void (navigator.userActivation.isActive && tell('unloaded'));
+  addEventListener('vite:preloadError', tellUser, { signal: ended });
+}
+
+/** Whether the server answers, and has another release than this page is of. What the page still needs may be gone there. */
+async function isReleaseReplaced(): Promise<boolean> {
+  const script = document.querySelector('script[type="module"][src]')?.getAttribute('src');
+  if (!script) return false;
+  try {
+    const startPage = await fetch('/', { cache: 'no-store' });
+    return startPage.ok && !(await startPage.text()).includes(script);
+  } catch {
+    return false;
+  }
+}
+
+/** The alert's step in the browser's history is taken back as it closes, which would call off a load that has begun. */
+async function reload(): Promise<void> {
+  await Promise.race([
+    new Promise((resolve) => addEventListener('popstate', resolve, { once: true })),
+    new Promise((resolve) => setTimeout(resolve, 1000)),
+  ]);
+  location.reload();
+}
+
+function offerNewRelease(until: AbortSignal): void {
+  showConfirm({
+    title: translate('navigation.OUTDATED_TITLE'),
+    message: translate('navigation.OUTDATED'),
+    items: [
+      { id: 'load', label: translate('navigation.LOAD') },
+      { id: 'later', label: translate('navigation.LATER') },
+    ],
+    callback: (answer) => {
+      if (answer?.id === 'load') void reload();
+    },
+    until,
+  });
+}
