@@ -1,4 +1,4 @@
-import { batch, observableArray } from 'kxs/kxobservable';
+import { batch, observable, observableArray } from 'kxs/kxobservable';
 import { actions, log, type model, state, util } from 'vkcore';
 import { getSalesSuggestionsTemplate } from '../../layout/viewConstructor.ts';
 import { convertObjectNameToGQLObjectName } from '../../recordActions/recommendations.ts';
@@ -43,6 +43,10 @@ function isAbout(suggestion: model.Row, record: model.Row): boolean {
 /** What the company's services suggest to do next about a record. */
 export class Advice {
   readonly items = observableArray<SuggestionCard>();
+  /** The services have been asked, and may still have something to say. */
+  readonly isAwaited = observable(false);
+  /** The page below the head is there, and would be pushed down. */
+  readonly isLate = observable(false);
   isNew = false;
 
   readonly #template = getSalesSuggestionsTemplate();
@@ -57,11 +61,16 @@ export class Advice {
   async load(row: model.Row): Promise<void> {
     const { objectName, visit } = this;
     if (!advisedTypes.includes(objectName)) return;
-    const { isNew, sourceType, hasSuggestions } = await findAdvisors();
+    this.isAwaited.value = true;
+    const { isNew, sourceType, hasSuggestions } = await findAdvisors().catch((error: unknown) => {
+      this.isAwaited.value = false;
+      throw error;
+    });
     if (visit.isOver) return;
     this.isNew = isNew;
     if (isNew) this.#loadRecommendations(row, sourceType);
     else if (hasSuggestions) this.#loadSuggestions(row);
+    else this.isAwaited.value = false;
   }
 
   dismiss(key: unknown): void {
@@ -74,7 +83,7 @@ export class Advice {
     this.visit.follow(
       ({ detail }) => detail[stateId]?.suggestions,
       (slice) =>
-        this.#show(() => {
+        this.#show(slice?.stage, () => {
           // The device knows what the home page has shown, long before a slow server answers for this record.
           const rows = slice?.stage === 'device' ? getCollectionOfRows(slice.data) : handleStateUpdate(slice);
           if (typeof rows === 'string') return;
@@ -90,7 +99,7 @@ export class Advice {
     this.visit.follow(
       ({ detail }) => detail[stateId]?.recommendations,
       (slice) =>
-        this.#show(() => {
+        this.#show(slice?.stage, () => {
           const answers = handleStateUpdate(slice, 'recommendations');
           if (typeof answers === 'string') return;
           this.items.value = [];
@@ -103,7 +112,7 @@ export class Advice {
   }
 
   /** A failure leaves the cards as they are. */
-  #show(fill: () => void): void {
+  #show(stage: state.FetchStage | undefined, fill: () => void): void {
     try {
       batch(() => {
         fill();
@@ -112,6 +121,7 @@ export class Advice {
     } catch (error) {
       log.VKCoreLogger.getLogger().error('The suggestions for a record did not load: ', error);
     }
+    if (stage === 'final' || stage === 'failed' || this.items.peek().length > 0) this.isAwaited.value = false;
   }
 
   #leaveOut(): void {

@@ -19,6 +19,8 @@ export class SummaryReports {
   readonly title;
   readonly configs: readonly ConfiguredReport[];
   readonly reading = new PartReading();
+  /** The device may know of some long before their cards are there. */
+  readonly isAwaited = observable(true);
   rows: readonly model.Row[] = [];
   reportConfigKey = '';
 
@@ -64,5 +66,6 @@ export class SummaryReports {
     this.rows = data?.rows ?? [];
     this.title.count.value = this.rows.length;
     this.#records.show(selectReports(this.rows, this.configs, this.reportConfigKey));
+    this.isAwaited.value = false;
   }
 }

@@ -1,6 +1,6 @@
 import { Config } from 'kxs/kxconfig';
 import { batch, computed, observable } from 'kxs/kxobservable';
-import { actions, state, util } from 'vkcore';
+import { actions, passTime, state, util } from 'vkcore';
 import { recordSummary } from '../../i18n/recordSummary.ts';
 import { translate } from '../../i18n/translate.ts';
 import type { CardSection, FieldSetTemplate } from '../../layout/layoutTemplate.ts';
@@ -16,7 +16,8 @@ import { followNetwork } from '../../shell/followNetwork.ts';
 import type { Counter } from '../../templates/counters.ts';
 import type { ActivityStatus } from '../../templates/fillCounters.ts';
 import { SummaryActions } from './actions.ts';
-import { makeParts, type PagePart, putFilledFirst } from './pageParts.ts';
+import { makeParts, type PagePart } from './pageParts.ts';
+import { PartOrder } from './partOrder.ts';
 import { type PagePlan, RecordPage } from './recordPage.ts';
 import { prepareRelatedRecords } from './relatedRecords.ts';
 import { SummaryScroller } from './summaryScroller.ts';
@@ -32,10 +33,15 @@ import './styles.css';
 
 void Config.addStrings({ root: recordSummary });
 
+/** Milliseconds in which the page waits for advice, which has its place above all else, and for what is slower than the rest. */
+const [headPatience, patience] = [500, 3000];
+
 /** For the way back. */
 interface Kept {
   scrolled: number;
   isUnfolded: boolean;
+  /** In which order the parts stood, by their places in the layout. */
+  places: readonly number[];
 }
 
 const missingPanels = {
@@ -64,7 +70,11 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
   readonly actions = new SummaryActions(() => this.page.peek()?.subject);
   readonly back = this.actions.back;
 
+  /** As the layout has them. */
+  #made: readonly PagePart[] = [];
   readonly #parts = observable<readonly PagePart[]>([]);
+  readonly #order = new PartOrder();
+  readonly #isPatient = observable(true);
   readonly #isOffline = observable(false);
   #scroller: SummaryScroller | undefined;
 
@@ -76,12 +86,20 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     this.renderState.value ? [] : this.fieldSetObservable.value.filter(isCard).slice(0, 1),
   );
   readonly headerCards = computed(() => {
-    const items = this.page.value?.advice.items;
-    return items && { items, metadata: { name: 'salesSuggestions', templateType: 'mstyle136' } };
+    const { items, isLate } = this.page.value?.advice ?? {};
+    if (!items || isLate?.value) return undefined;
+    return { items, metadata: { name: 'salesSuggestions', templateType: 'mstyle136' } };
   });
   readonly status = computed(() => (this.page.value?.status.items?.value ?? []).filter(isStatusRow));
-  readonly parts = computed(() => (this.renderState.value ? [] : putFilledFirst(this.#parts.value)));
-  readonly showsSkeletons = computed(() => this.loading.value && !this.renderState.value);
+  readonly parts = computed(() => {
+    const { isAwaited, isLate } = this.page.value?.advice ?? {};
+    if (this.renderState.value || (isAwaited?.value && !isLate?.value)) return [];
+    return this.#order.arrange(this.#parts.value, this.#isPatient.value);
+  });
+  /** Where more is to come. */
+  readonly showsSkeletons = computed(
+    () => !this.renderState.value && (this.loading.value || this.parts.value.length < this.#parts.value.length),
+  );
   readonly missing = computed(() =>
     this.renderState.value ? [missingPanels[this.#isOffline.value ? 'offline' : 'error']] : [],
   );
@@ -105,6 +123,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
   protected override close(): void {
     this.routerState.scrolled = this.#scroller?.offset ?? 0;
     this.routerState.isUnfolded = !this.summaryViewMoreCollapsed.peek();
+    this.routerState.places = this.parts.peek().map((part) => this.#made.indexOf(part));
   }
 
   async _configureAndShowSummaryPage(visit: ScreenVisit, element: HTMLElement | undefined): Promise<void> {
@@ -135,7 +154,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     visit.own(followNetwork(() => util.Utility.isOnline() && this.#catchUp()));
     announce(translate('accessibility.SUMMARY_VIEW', entity.labelSingular));
 
-    const show = () => this._summarySubscription(page, plan);
+    const show = () => this._summarySubscription(visit, page, plan);
     visit.follow(({ detail }) => detail[stateId]?.data, show);
     visit.follow(() => this.#isMissing, show);
     // The user may have been here before.
@@ -180,7 +199,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     return (stage === 'final' || stage === 'failed') && !data?.rows.length;
   }
 
-  _summarySubscription(page: RecordPage, { template, related }: PagePlan): void {
+  _summarySubscription(visit: ScreenVisit, page: RecordPage, { template, related }: PagePlan): void {
     const [row] = state.store.getState().detail[this.currentStateId]?.data?.rows ?? [];
     if (!row) {
       if (!this.#isMissing) return;
@@ -200,18 +219,31 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     batch(() => {
       this.fieldSetObservable.value = template;
       const below = template.filter((section) => section !== this.head.peek()[0]);
-      const { reports, proposal, showChildCreate: mayChange, itemReading } = page;
+      const { reports, proposal, advice, showChildCreate: mayChange, itemReading } = page;
       const isCollapsed = this.summaryViewMoreCollapsed;
-      this.#parts.value = makeParts(below, {
+      this.#made = makeParts(below, {
         related,
         reports,
         proposal,
+        advice,
+        isNewsAwaited: visit.observe(({ lumafact }) => lumafact[visit.stateId]?.isLoading === true),
         isCollapsed,
         mayChange,
         itemReading,
         row,
       });
+      const before = (this.routerState.places ?? []).flatMap((at) => this.#made[at] ?? []);
+      this.#parts.value = [...new Set([...before, ...this.#made])];
       this.loading.value = false;
     });
+    void this.#losePatience(visit, page.advice);
+  }
+
+  async #losePatience({ ended }: ScreenVisit, { isAwaited, isLate }: RecordPage['advice']): Promise<void> {
+    this.#isPatient.value = true;
+    await passTime.current(headPatience, ended);
+    isLate.value = isAwaited.peek();
+    await passTime.current(patience - headPatience, ended);
+    if (!ended.aborted) this.#isPatient.value = false;
   }
 }

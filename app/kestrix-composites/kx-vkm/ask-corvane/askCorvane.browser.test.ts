@@ -198,6 +198,19 @@ it.each([
   expect(gestures()).toEqual(['navigator_open', ...logged]);
 });
 
+it('leads to the map as long as its card is hidden', async () => {
+  const hide = (...cards: readonly string[]) =>
+    services.LocalStoreUserPreferencesProvider.getInstance().setPreference('hiddenCards', cards);
+  const lastEntries = () => textsOf('.navigation-item > :last-child')().slice(-2);
+  hide('aroundMe');
+  await press('Menu');
+  await expect.poll(lastEntries).toEqual(['Nearby', 'Settings']);
+  await press('Navigation Pane Close');
+  hide();
+  await press('Menu');
+  await expect.poll(lastEntries).not.toContain('Nearby');
+});
+
 it('fills the menu only once it is known what the user may do', async () => {
   const read = vi.spyOn(services.FeatureDefinitionProvider.prototype, 'getAllActiveFeatures');
   read.mockReturnValue(new Promise(() => {}));

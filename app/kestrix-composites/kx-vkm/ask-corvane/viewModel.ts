@@ -13,6 +13,7 @@ import { logGesture } from '../../../shell/userActionLog.ts';
 import { getItems, type NavigationItem } from '../../../userAccess/navigatorItems.ts';
 import { iconMapping } from '../../../vocabulary/iconMapping.ts';
 import { Constants } from '../../../vocabulary/index.ts';
+import { readList } from '../arranged-cards/storedLists.ts';
 import type { ItemSelection } from '../navigation-strip/index.ts';
 import { currentStateId } from './globalSearch.ts';
 import { PageCover } from './pageCover.ts';
@@ -23,6 +24,8 @@ const { UserActionType } = model;
 /** Home and the settings are there even when nothing else could be read. */
 const fixedItemCount = 2;
 
+const map = 'aroundMe';
+
 export class askCorvaneViewModel implements ViewModel {
   readonly translate = translate;
 
@@ -31,6 +34,13 @@ export class askCorvaneViewModel implements ViewModel {
   readonly navigationPaneItems = observable<readonly NavigationItem[]>([
     { name: 'settings', icon: iconMapping.settings, label: this.translate('settings.SETTINGS') },
   ]);
+  /** Users who hide the card of the map still find the map. */
+  readonly menuItems = computed(() => {
+    const items = this.navigationPaneItems.value;
+    if (!this.#isMapHidden.value || items.some(({ name }) => name === map)) return items;
+    const label = this.translate('labels.aroundMe');
+    return items.toSpliced(-1, 0, { name: map, icon: iconMapping.aroundMe, label });
+  });
   readonly navigationItemsLoaded = observable(false);
   readonly botEnabled = observable(false);
   readonly isAtHome = computed(() => VkRouter.getInstance().depth === 0);
@@ -40,6 +50,7 @@ export class askCorvaneViewModel implements ViewModel {
 
   readonly #element: HTMLElement;
   readonly #cover = new PageCover();
+  readonly #isMapHidden = observable(false);
 
   constructor({ element }: ViewModelContext) {
     element.classList.add('kx-vkm-component');
@@ -49,6 +60,7 @@ export class askCorvaneViewModel implements ViewModel {
 
   readonly openPane = (): void => {
     logGesture(UserActionType.NAVIGATOR_OPEN);
+    this.#isMapHidden.value = readList('hiddenCards').includes(map);
     this.#cover.show(this.closePane);
     this.#slidePane(true);
     // Before the start is over, nobody knows what the user may do, and screens would open without their create button.

@@ -1,0 +1,40 @@
+import { observable } from 'kxs/kxobservable';
+import { expect, test } from 'vitest';
+import { samplePeople } from '../../dev/cards/samples/sampleRows.ts';
+import type { StripPart } from './pageParts.ts';
+import { PartOrder } from './partOrder.ts';
+
+function strip(label: string, count?: number) {
+  const cards = observable(samplePeople(count ?? 0));
+  const isAwaited = observable(count === undefined);
+  const part: StripPart = {
+    strip: { name: label, label, props: {}, createAccess: true },
+    cards,
+    cardType: undefined,
+    isAwaited,
+    lack: observable(''),
+    isShown: observable(true),
+    isRow: observable(true),
+    canCreate: observable(true),
+  };
+  const arrive = (number: number) => {
+    cards.value = samplePeople(number);
+    isAwaited.value = false;
+  };
+  return { part, arrive };
+}
+
+test('parts wait for those above them, late ones stand below, and none that is there moves', () => {
+  const [contacts, leads, tasks, notes] = [strip('contacts', 2), strip('leads'), strip('tasks', 0), strip('notes', 1)];
+  const parts = [contacts, leads, tasks, notes].map(({ part }) => part);
+  const order = new PartOrder();
+  const titles = (isPatient: boolean) =>
+    order.arrange(parts, isPatient).map((part) => ('strip' in part ? part.strip.name : ''));
+  expect(titles(true)).toEqual(['contacts']);
+  expect(titles(false)).toEqual(['contacts', 'notes', 'tasks']);
+  leads.arrive(1);
+  expect(titles(false)).toEqual(['contacts', 'notes', 'tasks', 'leads']);
+  tasks.arrive(1);
+  expect(titles(false)).toEqual(['contacts', 'notes', 'tasks', 'leads']);
+  expect(new PartOrder().arrange(parts, true)).toEqual(parts);
+});
