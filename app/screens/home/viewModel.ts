@@ -4,6 +4,7 @@ import { log, type model, Runtime, security, state, util } from 'vkcore';
 import { home } from '../../i18n/home.ts';
 import { updateTranslations } from '../../i18n/localisation.ts';
 import { screenHeader } from '../../i18n/screenHeader.ts';
+import { getTextLocale } from '../../i18n/textLocale.ts';
 import { translate } from '../../i18n/translate.ts';
 import { Personalisation } from '../../kestrix-composites/kx-vkm/arranged-cards/personalisation.ts';
 import { PersonaliseView } from '../../kestrix-composites/kx-vkm/arranged-cards/personaliseView.ts';
@@ -69,7 +70,7 @@ export default class HomeViewModel implements ScreenViewModel {
 
   readonly #now = observable(new Date());
   readonly today = computed(() =>
-    this.#now.value.toLocaleDateString(Config.getLocale(), {
+    this.#now.value.toLocaleDateString(getTextLocale(), {
       weekday: 'long',
       day: 'numeric',
       month: 'long',
