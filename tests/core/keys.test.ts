@@ -1,6 +1,6 @@
 import type { Dialect } from 'crm-server';
 import { expect, test, vi } from 'vitest';
-import { type model, offline, services, settlingTime, util } from 'vkcore';
+import { offline, services, settlingTime, util } from 'vkcore';
 import { connect, signIn } from './support.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, LIST_VIEW } = util.Constants;
@@ -12,8 +12,8 @@ async function list(resource: string, source: typeof local | typeof remote, quer
   return page.getRows();
 }
 
-async function open(PartyId: unknown, source: typeof local | typeof remote = remote): Promise<model.Row | undefined> {
-  const page = await manager().fetchObjects('accounts', DETAIL_VIEW, ['default'], { PartyId }, '', 0, 25, source);
+async function open(key: unknown, source: typeof local | typeof remote = remote, type = 'accounts', name = 'PartyId') {
+  const page = await manager().fetchObjects(type, DETAIL_VIEW, ['default'], { [name]: key }, '', 0, 25, source);
   return page.getRows()[0];
 }
 
@@ -67,14 +67,23 @@ test.for<[Dialect[], 'number' | 'string']>([
   ]);
 });
 
-test('a record is never shown in the place of the one that was asked for by its key', async () => {
+test.for([
+  ['accounts', 'PartyId', 'OrganizationName'],
+  // Its addresses hold another key.
+  ['conversationMessages', 'MessageId', 'MessageTitle'],
+] as const)('of %s, none is shown in the place of the one that was asked for by its key', async ([type, key, name]) => {
   const { server } = await connect();
   await signIn();
-  const [first, wanted] = (await list('accounts', remote)).map((row) => row.getCurrentValues());
-  const others = { status: 200, body: { items: [{ PartyId: Number(first?.PartyId) }], hasMore: true } };
-  server.fail({ on: `GET ${root}/accounts`, asks: 'PartyId', ...others });
-  expect((await open(wanted?.PartyId))?.get('OrganizationName')).toBe(wanted?.OrganizationName);
+  const [first, wanted] = (await list(type, remote)).map((row) => row.getCurrentValues());
+  const others = { status: 200, body: { items: [{ [key]: Number(first?.[key]) }], hasMore: true } };
+  server.fail({ on: `GET ${root}/${type}`, asks: key, ...others });
+  const opened = await open(wanted?.[key], remote, type, key);
+  expect([opened?.get(name), typeof opened?.get(name)]).toEqual([wanted?.[name], 'string']);
+});
 
+test('the kind of an activity is never that of another one', async () => {
+  const { server } = await connect();
+  await signIn();
   server.fail({
     on: `GET ${root}/activities`,
     status: 200,

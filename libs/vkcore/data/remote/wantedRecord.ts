@@ -3,7 +3,9 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { ShapedPage } from '../../model/recordPage.ts';
 import { Row } from '../../model/row.ts';
+import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { isKey, isSameKey } from '../../util/keys.ts';
+import { withRecordsOr } from '../local/deviceRecords.ts';
 import { buildQuerySet } from '../local/localQuery.ts';
 import { createSelfLink } from '../manager/selfLinks.ts';
 
@@ -32,16 +34,19 @@ export async function takeWanted(
   const rows = answer.getRows();
   if (key === undefined || rows.length === 0) return answer;
   const wanted = rows.find((row) => isSameKey(row.getPrimaryKeyValue(), key));
-  return Object.assign(answer, { rows: [wanted ?? (await read(toReference(page, key)))], hasMore: false });
+  return Object.assign(answer, { rows: [wanted ?? (await read(await findReference(page, key)))], hasMore: false });
 }
 
 /** What tells where the record is. */
-function toReference({ shape }: ShapedPage, key: unknown): Row {
+async function findReference({ shape }: ShapedPage, key: unknown): Promise<Row> {
   const { typeDefinition: type } = shape;
-  // Where addresses hold another key, only the record itself tells that.
-  if (type.alternateKey !== undefined && type.alternateKey !== type.primaryKey) {
-    throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, 'The server lists other records than the wanted one');
-  }
   const values = { [type.primaryKey]: key };
-  return new Row(shape, { ...values, links: [createSelfLink(type, values, 'href')] });
+  if (type.alternateKey === undefined || type.alternateKey === type.primaryKey) {
+    return new Row(shape, { ...values, links: [createSelfLink(type, values, 'href')] });
+  }
+  // Where addresses hold another key, only the record itself tells that: the device may know it from a list.
+  const wanted = Object.assign(new ObjectDescrip(), { objectType: type.resourceName, primaryKey: String(key) });
+  const known = await withRecordsOr(undefined, (manager) => manager.getObject(wanted));
+  if (known?.payload) return new Row(shape, known.payload);
+  throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, 'The server lists other records than the wanted one');
 }
