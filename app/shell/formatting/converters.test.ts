@@ -1,4 +1,5 @@
 import { Config } from 'kxs/kxconfig';
+import { Translations } from 'kxs/kxtranslation';
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { type Runtime, services, startCore } from 'vkcore';
@@ -14,10 +15,19 @@ beforeEach(async () => {
 
 afterEach(async () => {
   runtime.end();
+  Translations.setBundle(undefined);
   await useLocale('en');
 });
 
-it.each(['en', 'en-GB', 'de', 'ar', 'hi', 'fr', 'ja'])('reads what it has written, in "%s"', async (locale) => {
+const locales = ['en', 'en-GB', 'de', 'ar', 'ar-EG', 'hi', 'fr', 'ja'];
+
+it.each(
+  locales.flatMap((locale) => [
+    [locale, 'Yes'],
+    [locale, 'Ja'],
+  ]),
+)('reads what it has written, in "%s" among texts that say "%s"', async (locale, YES) => {
+  Translations.setBundle({ labels: { YES } });
   const ProfileOptions = 'QHT_COMMON_CORPORATE_CURRENCY:EUR';
   for (const TimeFormat of ['', 'HH:mm', 'h:mm a']) {
     services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', TimeFormat, ProfileOptions });
@@ -36,4 +46,13 @@ it('reads a date in figures in the order of the language', async () => {
   expect([read('2/3/2026'), read('12/31/26')]).toEqual(['2026-02-03', '2026-12-31']);
   await useLocale('de');
   expect([read('3.2.2026'), read('31.12.26')]).toEqual(['2026-02-03', '2026-12-31']);
+});
+
+it('writes a date without words where the texts around it are in another language', async () => {
+  await useLocale('de');
+  const write = () => [getDateConverter().format('2026-02-03'), getDateTimeConverter().format('2026-02-03T14:05:00')];
+  expect(write()).toEqual(['03.02.2026', '03.02.2026, 14:05']);
+  expect(getDateConverter().parse('3. Februar 2026')).toBe('2026-02-03');
+  Translations.setBundle({ labels: { YES: 'Ja' } });
+  expect(write()).toEqual(['3. Februar 2026', '03.02.2026, 14:05']);
 });
