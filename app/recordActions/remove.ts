@@ -4,6 +4,7 @@ import { PageMessages } from '../dialogs/pageMessages.ts';
 import type { ChildObject } from '../navigation/navigationParameters.ts';
 import { findChildItems } from '../navigation/recordFacts.ts';
 import { getRouteDefForPrimaryKey } from '../navigation/routeDefHelper.ts';
+import { getFailureText } from '../records/refusedSave.ts';
 import { isEmpty } from '../templates/record.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { type ActionRequest, type ActionResult, subjectOf } from './actionRequest.ts';
@@ -72,7 +73,7 @@ async function deleteSeries(key: string, place: ShownPlace, seriesId: unknown): 
       state.store.dispatch(actions.changeShownRows(key, place, (rows) => rows.filter(isLeft)));
     }
   } else {
-    showMessage({ message: textOf('errorMessages.SAVE_FAILED'), type: 'MESSAGE_TYPE_ERROR' });
+    showMessage({ message: getFailureText(), type: 'MESSAGE_TYPE_ERROR' });
   }
   state.store.dispatch(actions.releaseReads([readKey]));
 }

@@ -30,6 +30,7 @@ it.for([
   [{ key: 'list-1-commit', errorCode: util.VKCoreErrorCode.BOT_COMMIT_ERROR }, [], 1],
   [{ key: 'list-1-commit', methodName: 'convertLeadToOpty' }, [], 0],
   [{ key: 'list-2' }, [], 0],
+  [{ key: 'list-1', error: '' }, ['The change was not saved. Try again when you are back online.'], 0],
 ] as const)('a write that fails with %j is told as %j', ([failure, told, logged]) => {
   const log = vi.spyOn(services.UserActionStatisticsProvider.getInstance(), 'logUserAction').mockReturnValue();
   reportWriteFailures('list-1', 'leads');

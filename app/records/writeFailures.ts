@@ -6,6 +6,7 @@ import { translate } from '../i18n/translate.ts';
 import { EVENTS } from '../shell/lifeCycleEvents.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants } from '../vocabulary/index.ts';
+import { getFailureText } from './refusedSave.ts';
 
 void Config.addStrings({ root: saving });
 
@@ -76,7 +77,7 @@ class WriteFailures {
     if (key.endsWith('-commit')) logGesture(Constants.CUSTOM_METHOD_ERROR, this.#objectNames.get(key));
     // The assistant tells of its own failures.
     if (errorCode === util.VKCoreErrorCode.BOT_COMMIT_ERROR) return;
-    const message = error || translate('errorMessages.SAVE_FAILED');
+    const message = error || getFailureText();
     showMessage({ message, type: 'MESSAGE_TYPE_ERROR' });
   }
 }

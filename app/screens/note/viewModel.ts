@@ -13,7 +13,7 @@ import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { saveChange } from '../../recordActions/saveChange.ts';
 import { keepUnsaved, setKept } from '../../records/drafts/unsavedScreens.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
-import { tellRefusal, WayBack } from '../../records/refusedSave.ts';
+import { getFailureText, tellRefusal, WayBack } from '../../records/refusedSave.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { askToDiscard, guardWayBack } from '../../records/unsavedWords.ts';
 import { announce, messageLevel } from '../../shell/accessibility.ts';
@@ -182,9 +182,7 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
     setKept(visit.stateId, isSaved);
     if (!isSaved) {
       const isForbidden = state.store.getState().row[key]?.errorCode === 'VK-403';
-      const message = isForbidden
-        ? translate('errorMessages.NO_CREATE_ACCESS', childName)
-        : translate('errorMessages.SAVE_FAILED');
+      const message = isForbidden ? translate('errorMessages.NO_CREATE_ACCESS', childName) : getFailureText();
       tellRefusal({ id: key, message, reopen: this.#wayBack.reopen });
       return;
     }
