@@ -1,5 +1,6 @@
 import { bot } from 'vkcore';
 import { getBotLanguage } from '../i18n/localisation.ts';
+import { getEnglishLocale } from '../i18n/textLocale.ts';
 import { getTranslatedText } from './texts.ts';
 
 type Param = Pick<NonNullable<bot.DynamicParamsResponseType['dynamicParams']>[number], 'id' | 'operator' | 'value'>;
@@ -20,7 +21,9 @@ function readDate(value: unknown): Date | undefined {
 function showDate(value: unknown): string {
   const date = readDate(value);
   const format = { weekday: 'short', month: 'short', day: 'numeric', year: 'numeric' } as const;
-  return date ? new Intl.DateTimeFormat(getBotLanguage(), format).format(date) : '';
+  if (!date) return '';
+  const language = getBotLanguage();
+  return new Intl.DateTimeFormat(language === 'en' ? getEnglishLocale() : language, format).format(date);
 }
 
 const spanOf = ({ operator, value }: Param): readonly [string, string] | undefined => {

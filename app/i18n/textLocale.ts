@@ -17,15 +17,19 @@ function toEnglish(locale: string): string {
   return `${name}-u-hc-${hourCycle}`;
 }
 
+/** Of words in an English text. */
+export function getEnglishLocale(): string {
+  const locale = Config.getLocale();
+  const known = english.get(locale) ?? toEnglish(locale);
+  english.set(locale, known);
+  return known;
+}
+
 /**
  * The locale of words that the platform puts into sentences, such as "tomorrow" or "March": they are in the language of the
  * texts around them. Texts are English until there are others for the user's language, among them a word for "Yes".
  */
 export function getTextLocale(): string {
-  const locale = Config.getLocale();
   const yes = Translations.getResource('labels.YES') ?? formatting.labels.YES;
-  if (yes !== formatting.labels.YES) return locale;
-  const known = english.get(locale) ?? toEnglish(locale);
-  english.set(locale, known);
-  return known;
+  return yes === formatting.labels.YES ? getEnglishLocale() : Config.getLocale();
 }
