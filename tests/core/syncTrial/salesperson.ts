@@ -81,8 +81,9 @@ export class Salesperson {
     const manager = await offline.PersistenceManager.getInstance();
     const processor = offline.PendingTransactionProcessor.getInstance();
     for (const entry of await manager.getPendingTransactionQ([util.Constants.OFFLINE_TRANSACTION_STATE_FAILED])) {
-      const id = Object(entry.modifiedPayload?.ConflictId).value;
-      const isThere = unsureReason.test(entry.exception) && (await this.look(id)) !== undefined;
+      // Of an edit, the app asks only where no note of the record tells an id: then the new one is not there.
+      const id: string | undefined = Object(entry.modifiedPayload?.ConflictId).value;
+      const isThere = id && unsureReason.test(entry.exception) && (await this.look(id)) !== undefined;
       await (isThere ? processor.deletePTQEntry(entry.seqNo) : processor.retryPTQEntry(entry.seqNo));
     }
   }
