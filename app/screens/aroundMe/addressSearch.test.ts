@@ -18,6 +18,16 @@ it('looks for an address as it is typed, and not again for the blank behind a wo
     expect(search.addressSearchResults.peek()).toEqual(data.addresses);
     // What the field shows stays as it was typed.
     expect(search.addressSearchValue.peek()).toBe('Quay S ');
+
+    // Enter takes the first address, also one that is still on its way.
+    void search.search('Quay Str');
+    expect(await search.findFirst()).toEqual(data.addresses[0]);
+    search.choose('Quay Street, Cork');
+    search.open();
+    await search.search('');
+    expect(await search.findFirst()).toBeUndefined();
+    search.close();
+    expect(search.addressSearchValue.peek()).toBe('Quay Street, Cork');
   } finally {
     asked.mockRestore();
     runtime.end();

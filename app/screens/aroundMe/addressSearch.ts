@@ -27,8 +27,11 @@ export class AddressSearch {
   /** The user is looking for an address. Answers that come later are not wanted. */
   readonly isSearchActive = observable(false);
 
+  /** The place that the map shows, if the user has chosen it here. The field names it while nobody searches. */
+  #chosen = '';
   #recentSearches: readonly AddressEntry[] = [];
   #request: AbortController | undefined;
+  #search: Promise<void> | undefined;
 
   constructor(private readonly isPositionKnown: () => boolean) {}
 
@@ -55,14 +58,36 @@ export class AddressSearch {
     return this.#recentSearches.includes(entry) ? 'clock' : 'location_pin';
   };
 
+  get chosen(): string {
+    return this.#chosen;
+  }
+
+  choose(text: string): void {
+    this.#chosen = text;
+    this.close();
+  }
+
   open(): void {
     if (this.isSearchActive.peek()) return;
     this.isSearchActive.value = true;
     this.#suggest([]);
   }
 
+  search(typed: string): Promise<void> {
+    this.#search = this.#find(typed);
+    return this.#search;
+  }
+
+  /** The first address for what the user has typed, which may still be on its way. */
+  async findFirst(): Promise<AddressEntry | undefined> {
+    const text = this.addressSearchValue.peek();
+    await this.#search;
+    if (text.trim() === '' || text !== this.addressSearchValue.peek() || this.isNothingFound.peek()) return undefined;
+    return this.addressSearchResults.peek().find((entry) => !isCurrentLocation(entry));
+  }
+
   /** An answer to an earlier text never comes over that to a later one. */
-  async search(typed: string): Promise<void> {
+  async #find(typed: string): Promise<void> {
     const text = typed.trim();
     const isKnown = text === this.addressSearchValue.peek().trim();
     // The field shows this too, and keyboards add a blank after each word, on which the next one follows.
@@ -94,7 +119,7 @@ export class AddressSearch {
     this.#request?.abort();
     this.isSearchActive.value = false;
     this.isAddressSearchDataLoading.value = false;
-    this.addressSearchValue.value = '';
+    this.addressSearchValue.value = this.#chosen;
     this.addressSearchResults.value = [];
     this.isNothingFound.value = false;
   }

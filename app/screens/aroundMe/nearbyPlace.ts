@@ -12,4 +12,6 @@ export interface NearbyPlace {
   /** Whose card was in sight. */
   readonly chosen: LocatedRecord | undefined;
   readonly list: ListPlace;
+  /** What the user has looked for to get there. Empty when that is not what the map shows. */
+  readonly town: string;
 }

@@ -285,6 +285,16 @@ export default class AroundMeViewModel implements ModuleViewModel {
     void this.addressSearch.search(text);
   };
 
+  readonly onSearchKey = async (event: KeyboardEvent): Promise<void> => {
+    if (event.key !== 'Enter' || event.isComposing) return;
+    const { target } = event;
+    const data = await this.addressSearch.findFirst();
+    if (!data || this.#visit.isOver) return;
+    // A phone's keyboard would cover the map.
+    if (target instanceof HTMLElement) target.blur();
+    await this.onPlaceSelection(event, { data });
+  };
+
   readonly onPlaceSelection = async (event: Event, { data }: { readonly data: AddressEntry }): Promise<void> => {
     event.stopPropagation();
     logOwn(Constants.AROUND_ME_SEARCH_OPTION_SELECTION);
@@ -295,7 +305,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
       const point = isCurrentLocation(data) ? this.currentLocationCoordinates : await this.addressSearch.find(data);
       if (destination !== this.#destination) return;
       if (point) {
-        this.addressSearch.close();
+        this.addressSearch.choose(isCurrentLocation(data) ? '' : data.fullAddress);
         this._updateCenterAndSearchArea(point);
         return;
       }
@@ -325,7 +335,10 @@ export default class AroundMeViewModel implements ModuleViewModel {
     if (event.key === 'Escape') this.back();
   };
 
-  readonly searchView = () => this._searchThisArea('view');
+  readonly searchView = (): void => {
+    this.addressSearch.choose('');
+    this._searchThisArea('view');
+  };
   readonly searchAgain = () => (this.#isPrepared ? this._searchThisArea('landingRadius') : this.#prepare());
 
   /** By the radius of the filter, or all that is in sight. */
@@ -404,6 +417,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
     if (destination !== this.#destination) return undefined;
     this.currentLocationCoordinates = position;
     this.map.currentLocation.value = position ?? null;
+    this.addressSearch.choose('');
     if (position) this._updateCenterAndSearchArea(position);
     else this.renderState.value = 'locationdenied';
     return position !== undefined;
@@ -419,11 +433,13 @@ export default class AroundMeViewModel implements ModuleViewModel {
       found: areaSearch.hasFailed.peek() ? undefined : this.found.all.peek(),
       chosen: pinCards.current.peek(),
       list: listPanel.place,
+      town: this.addressSearch.chosen,
     };
   }
 
-  #returnTo({ map, area, found, chosen, list }: NearbyPlace): void {
+  #returnTo({ map, area, found, chosen, list, town }: NearbyPlace): void {
     this.#destination++;
+    this.addressSearch.choose(town);
     this.#left.value = undefined;
     this.currentLocationCoordinates = map.currentLocation ?? undefined;
     this.map.returnTo(map);
