@@ -2,10 +2,16 @@
 export const list = {
   list: {
     ADD_CARD_TITLE: 'Scan a business card',
+    /** Of the calendar. */
+    DAYS_SEARCHED: 'Days that were searched: {0}. To reach others, end the search and scroll on.',
     ASCENDING: 'Ascending. Reverse the order',
     BEST_MATCH: 'Best match',
     CHOOSE_PHOTO: 'Choose a photo',
     DESCENDING: 'Descending. Reverse the order',
+    /** Headings over tasks. */
+    DUE_TODAY: 'Due today',
+    PAST_DUE: 'Past due',
+    DUE_LATER: 'Due later',
     DISMISS_NEEDS_CONNECTION: 'This call can be dismissed when you are back online.',
     EMPTY_MESSAGE: 'New ones will show here.',
     EMPTY_SAVED_SEARCH_MESSAGE: 'Nothing matches this saved search. Pick another one above.',

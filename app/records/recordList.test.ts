@@ -263,6 +263,28 @@ it('is read again when the user is back online or let in again, and when changes
   expect([asked, names()]).toEqual([['first', 'first', 'first', 'first'], ['Account 1']]);
 });
 
+it('goes on to further pages while its plan lists none of the records, and says only then that there are none', async () => {
+  let wanted = 'Account 120';
+  list.end();
+  list = new RecordList({
+    stateId: key,
+    objectName,
+    template: { primaryItem, itemKey: { name: 'PartyId' } },
+    arrange: (records) => records.filter(({ currentValues }) => currentValues?.OrganizationName === wanted),
+  });
+  list.open(sourceFor());
+  const pages = [await pageOf(50, { hasMore: true }), await pageOf(100, { hasMore: true }), await pageOf(120)];
+  for (const page of pages) {
+    expect(list.status.value).toBe('loading');
+    bothAnswer(page);
+  }
+  expect([asked, names()]).toEqual([['first', 'next', 'next'], ['Account 120']]);
+  wanted = 'Nobody';
+  list.rearrange();
+  vi.advanceTimersByTime(300);
+  expect([asked.length, list.status.value]).toEqual([3, 'empty']);
+});
+
 it('asks once for the picture of each record that has a card, and shows it there', async () => {
   const found: string[] = [];
   const provider = await services.AttachmentsProvider.getInstance();

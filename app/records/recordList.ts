@@ -61,8 +61,9 @@ export class RecordList {
   /** The last answer that was taken, and those of its records that are listed. */
   #page: RecordPage | undefined;
   #records: readonly ShownRecord[] = [];
-  /** How many rows were held when the running request, one for a further page, went out. */
+  /** How many rows were held when the running request, one for a further page, went out, and how many of them were listed. */
   #heldBeforePage: number | undefined;
+  #listedBeforePage = 0;
   #isPageDue = false;
   /** The user came to the end while an answer waited to be drawn, which may bring no card that would tell again. */
   #isEndWaiting = false;
@@ -228,6 +229,7 @@ export class RecordList {
 
   #fetchNext(): void {
     this.#begin(this.collection?.rows.length ?? 0);
+    this.#listedBeforePage = this.#records.length;
     this.#source?.fetchNext?.();
   }
 
@@ -316,14 +318,23 @@ export class RecordList {
   #settle(): void {
     const hasFailed = this.#stage === 'failed';
     if (!this.#page) this.#records = [];
-    if (this.#records.length === 0) this.#draw();
     if (this.#isPageDue && this.#page?.hasMore) {
       this.#fetchNext();
       return;
     }
+    const isPage = this.#heldBeforePage !== undefined;
     const isStuck = this.#page?.hasMore === true && this.#page.rows.length === this.#heldBeforePage;
     if (isStuck && !util.Utility.isOnline()) this.rest.value = 'offline';
-    else this.rest.value = isStuck || (hasFailed && this.#heldBeforePage !== undefined) ? 'failed' : '';
+    else this.rest.value = isStuck || (hasFailed && isPage) ? 'failed' : '';
+    if (this.#records.length === 0) this.#draw();
+    // The plan lists none of that page, so the user is still at the end.
+    else if (isPage && this.rest.peek() === '' && this.#records.length === this.#listedBeforePage) this.#loadMore();
+  }
+
+  /** The plan lists none of the records that have come, and there are others. */
+  get #mayFindMore(): boolean {
+    const { length = 0 } = this.#page?.rows ?? {};
+    return length > 0 && this.#page?.hasMore === true && this.#source?.fetchNext !== undefined;
   }
 
   #rowsToRender(): readonly ShownRecord[] {
@@ -341,9 +352,18 @@ export class RecordList {
     });
     this.#grow();
     if (this.#isEndWaiting) this.reachedEnd();
+    if (this.#records.length === 0 && this.#mayFindMore && !this.#isRestMissing) this.#loadMore();
+  }
+
+  get #isRestMissing(): boolean {
+    return this.rest.peek() === 'offline' || this.rest.peek() === 'failed';
   }
 
   #whyNothing(): ListStatus {
+    if (this.#mayFindMore && this.#stage !== 'failed') {
+      if (!this.#isRestMissing) return 'loading';
+      return util.Utility.isOnline() ? 'failed' : 'empty';
+    }
     if (this.#stage === 'failed') return util.Utility.isOnline() ? 'failed' : 'offline';
     if (this.#stage !== 'final') return 'loading';
     return util.Utility.isOnline() || this.#source?.isOfDevice || this.#page?.querySuccessful ? 'empty' : 'offline';

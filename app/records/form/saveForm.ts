@@ -34,6 +34,19 @@ export function tellFailure(
 }
 
 /**
+ * Sends again what the server has refused of a record. A save that changes the record does so by itself. What the server may
+ * have all the same is for the user to decide about.
+ */
+function retryRefused(row: model.Row): void {
+  const waiting = state.store.getState().ptq.transactions?.data ?? [];
+  const refused = waiting.filter(
+    ({ transactionStatus, tryCount = 0, row: written }) =>
+      transactionStatus === Constants.PTQTXN_FAILED && tryCount === 0 && written?.getUniqueKey() === row.getUniqueKey(),
+  );
+  if (refused.length > 0) void state.store.dispatch(actions.retryPTQTransactions(refused.map(({ seqNo }) => seqNo)));
+}
+
+/**
  * Saves the record of a form, on the server or in the queue. Undefined when that failed, which the user is told. `onKept`
  * hears under which key the device has the record, and can keep more about it before the server gets it.
  */
@@ -52,8 +65,10 @@ export async function commitForm(
     return onKept?.(kept);
   };
   try {
+    const isUnchanged = !form.row.isNewRow() && Object.keys(form.row.getChanges()).length === 0;
     const saved = await state.store.dispatch(actions.commitRow(key, request, form.row, hearKept));
     setKept(stateId, true);
+    if (isUnchanged) retryRefused(saved);
     return saved;
   } catch {
     tellFailure(key, objectName, 'errorMessages.SAVE_FAILED', { reopen: form.reopen });

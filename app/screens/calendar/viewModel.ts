@@ -27,6 +27,7 @@ import { Constants } from '../../vocabulary/index.ts';
 import { AppointmentActions } from './appointmentActions.ts';
 import { type AppointmentCard, lineOf, titleOf } from './appointmentCard.ts';
 import {
+  addDays,
   addFreeDays,
   arrangeByDay,
   type CalendarEntry,
@@ -88,7 +89,6 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
   /** "10:30 PM" needs more room than "22:30". */
   readonly hasLongHours = FormattingService.getInstance().formatAppointmentHour('2026-01-01T22:30:00').length > 5;
   readonly translate = translate;
-  readonly inSentence = inSentence;
   readonly titleOf = titleOf;
   readonly lineOf = lineOf;
 
@@ -120,7 +120,15 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
     const isSearch = this.searchText.value !== undefined && this.resultLength.value === 0;
     if (!this.isMissing.value && !isSearch) return undefined;
     const whyMissing = util.Utility.isOnline() ? 'failed' : 'offline';
-    return explainMissing({ status: this.isMissing.value ? whyMissing : 'empty', isSearch });
+    const panel = explainMissing({ status: this.isMissing.value ? whyMissing : 'empty', isSearch });
+    return panel && !this.isMissing.value ? { ...panel, message: 'list.DAYS_SEARCHED' as const } : panel;
+  });
+  /** What the panel in place of the days names: the records, or the days that a search went through. */
+  readonly missingSubject = computed(() => {
+    const range = this.parts.value?.range;
+    if (!this.missing.value || this.isMissing.value || !range) return inSentence(this.entity.value?.label);
+    const formatting = FormattingService.getInstance();
+    return [range.startDate, addDays(range.endDate, -1)].map((day) => formatting.formatDate(day)).join(' – ');
   });
 
   protected override open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {

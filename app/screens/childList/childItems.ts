@@ -127,7 +127,9 @@ export async function openChildItems(
       records.open(source);
       show();
       followPartners(visit, objectName, { template, child: childObject, cards, findRow: () => parentRow });
-      if (isParentEdit || place) {
+      // The user may have taken a waiting change back, and with it an item.
+      const isOvertaken = place && place.departures !== state.store.getState().ptq.departures;
+      if (isParentEdit || (place && !isOvertaken)) {
         void complete(parentRow);
         return;
       }

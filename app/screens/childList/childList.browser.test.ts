@@ -1,5 +1,7 @@
+import { Config } from 'kxs/kxconfig';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { actions, model, type Runtime, services, state } from 'vkcore';
+import { list as texts } from '../../i18n/list.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
 import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
@@ -13,6 +15,7 @@ let runtime: Runtime;
 let visit: ScreenVisit;
 
 beforeEach(async () => {
+  void Config.addStrings({ root: texts });
   runtime = await startOffline();
   const { privileges } = (await services.MetadataProviderFactory.getInstance()).getAppDefinition().connections ?? {};
   services.AccessControlProvider.getInstance().setUserAccess({ privileges: privileges ?? [] });
@@ -29,10 +32,10 @@ const keysIn = ({ records }: ShownList) => records.cards.items.value.map(({ item
 const dayIn = (days: number) => toLocalIso(new Date(Date.now() + days * 86_400_000)).slice(0, 10);
 
 it.for([
-  [{ renderDuePast: 0 }, ['today', 'later']],
-  [{}, ['today', 'late', 'later']],
-] as const)('a card with %j leads to the tasks %j', async ([flags, keys]) => {
-  const due = { later: dayIn(3), late: dayIn(-1), today: dayIn(0), never: null };
+  [{ renderDuePast: 0 }, ['today', 'later', 'last'], ['Due today', 'Due later', '']],
+  [{}, ['today', 'late', 'later', 'last'], ['Due today', 'Past due', 'Due later', '']],
+] as const)('a card with %j leads to the tasks %j, below the headings %j', async ([flags, keys, headings]) => {
+  const due = { later: dayIn(3), late: dayIn(-1), today: dayIn(0), never: null, last: dayIn(9) };
   const rows = await Promise.all(
     Object.entries(due).map(([ActivityId, DueDate]) => sampleRecord('tasks', { ActivityId, DueDate })),
   );
@@ -42,6 +45,7 @@ it.for([
   const list = await openHomeList(visit, { name: 'tasks', homecard }, () => {});
   list.start();
   await expect.poll(() => keysIn(list)).toEqual(keys);
+  expect(list.records.cards.items.value.map(({ bucketTitle }) => bucketTitle.value)).toEqual(headings);
 });
 
 it('finds notes by their encoded text, and adds to no record that the user may not change', async () => {

@@ -1,9 +1,11 @@
 import { actions, type model, type services, state, util } from 'vkcore';
+import { translate } from '../../i18n/translate.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { listSource, shownSource } from '../../records/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { rowOf } from '../../templates/record.ts';
 import { groupTasks } from '../../templates/taskGroups.ts';
+import type { TemplateItem } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { requestOf } from '../home/cardFeeds.ts';
 import { ListOrder } from './listOrder.ts';
@@ -11,6 +13,8 @@ import { findRecordType } from './recordType.ts';
 import type { ShownList } from './shownList.ts';
 import { TextFilter } from './textFilter.ts';
 import { listTypedRecords } from './typedRecords.ts';
+
+const headingKeys = { today: 'list.DUE_TODAY', past: 'list.PAST_DUE', future: 'list.DUE_LATER' } as const;
 
 /**
  * The records of a card of the home page. The list begins with what the card has, and goes on under its own key: the card
@@ -25,16 +29,36 @@ export async function openHomeList(
   const type = await findRecordType(name);
   const filter = new TextFilter();
   const setting = homecard ?? { resource: name };
-  const inGroups = (rows: readonly model.Row[]) =>
-    groupTasks(rows, setting).flatMap(({ isShown, tasks }) => (isShown ? tasks : []));
+  const groupsOf = (rows: readonly model.Row[]) => groupTasks(rows, setting).filter(({ isShown }) => isShown);
+  const arrangeTasks = (rows: readonly model.Row[]) => {
+    const grouped = groupsOf(rows).flatMap(({ tasks }) => tasks);
+    if (!order.asked) return grouped;
+    const shown = new Set(grouped);
+    return rows.filter((row) => shown.has(row));
+  };
 
   const list = listTypedRecords(visit, type, {
     arrange: (records) =>
-      filter.select(name === 'tasks' ? inGroups(records.flatMap((each) => rowOf(each) ?? [])) : records),
+      filter.select(name === 'tasks' ? arrangeTasks(records.flatMap((each) => rowOf(each) ?? [])) : records),
     onAnswer: (page) => order.take(page),
   });
+  const cards = list.records.cards.items;
+  /** In the order that the user has chosen, the groups would only be mixed. */
+  const showHeadings = () => {
+    const headings = new Map<TemplateItem, string>();
+    const owners = new Map<model.Row | undefined, TemplateItem>();
+    for (const card of cards.peek()) owners.set(list.records.findRow(card.itemKey), card);
+    const rows = [...owners.keys()].flatMap((row) => row ?? []);
+    for (const { name: group, tasks } of order.asked ? [] : groupsOf(rows)) {
+      const first = owners.get(tasks[0]);
+      if (tasks[0] && first) headings.set(first, translate(headingKeys[group]));
+    }
+    for (const card of cards.peek()) card.bucketTitle.value = headings.get(card) ?? '';
+  };
+  if (name === 'tasks') visit.own(cards.subscribe(showHeadings));
   const order = new ListOrder({ objectName: name, choices: type.choices, scope: `${name}-home-${name}` }, () => {
     list.records.open(findSource());
+    showHeadings();
     onRestart();
   });
 

@@ -13,6 +13,8 @@ import type { ListOrder } from './listOrder.ts';
 export interface ListPlace {
   readonly reach: ListReach;
   readonly searchText: string;
+  /** How often changes had left the queue by then. */
+  readonly departures: number | undefined;
 }
 
 /** What the user can do on a card, by its events. */

@@ -97,7 +97,7 @@ export default class ChildListViewModel extends RecordScreen<'childList', Kept> 
     const list = this.list.peek();
     const searchText = this.searchText.peek();
     this.routerState.left = list && {
-      place: { reach: list.records.reach, searchText },
+      place: { reach: list.records.reach, searchText, departures: state.store.getState().ptq.departures },
       scroll: this.display.place,
     };
   }

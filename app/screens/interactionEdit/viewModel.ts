@@ -1,4 +1,4 @@
-import { actions, type model, state, util } from 'vkcore';
+import { actions, log, type model, services, state, util } from 'vkcore';
 import { getCurrentRow } from '../../navigation/actionHandler.ts';
 import { getRouteDefForDetailRow, getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
 import { getRowStack } from '../../navigation/rowStack.ts';
@@ -137,16 +137,35 @@ export default class InteractionEditViewModel extends EditViewModel {
   async #readWrapUp(visit: ScreenVisit): Promise<model.Row | undefined> {
     const InteractionId = this.routerState.contextParams?.interactionId;
     const key = `wrapUps-${InteractionId}`;
-    const query = { name: [objectName], params: { InteractionId } };
-    const page = await state.store.dispatch(
-      actions.simpleFetchRemote(key, { objectName: 'wrapUps', type: 'list', query }),
-    );
-    if (!page) throw new Error('Without the server, the wrap-up of the interaction is not known');
+    const page = await this.#askForWrapUp(key);
     // Another one's would be overwritten with this one's notes.
-    const found = page.getRows().find((row) => util.isSameKey(row.get('InteractionId'), InteractionId));
+    const isOwn = (row: model.Row) => util.isSameKey(row.get('InteractionId'), InteractionId);
+    const found = (page ?? (await this.#findKeptWrapUps())).getRows().find(isOwn);
+    if (!found && !page) throw new Error('Without the server, the wrap-up of the interaction is not known');
     if (!found) return undefined;
     const whole = await readRecord(visit, getRouteDefForDetailRow('wrapUps', found.getCurrentValues(), 'detail'), key);
     if (!whole) throw new Error('The wrap-up of the interaction can not be read');
     return whole.copy();
+  }
+
+  get #wrapUpQuery() {
+    return { name: [objectName], params: { InteractionId: this.routerState.contextParams?.interactionId } };
+  }
+
+  /** Undefined when the server can't be asked, or doesn't answer. */
+  async #askForWrapUp(key: string): Promise<model.CollectionOfRows | undefined> {
+    const request = { objectName: 'wrapUps', type: 'list', query: this.#wrapUpQuery };
+    try {
+      return await state.store.dispatch(actions.simpleFetchRemote(key, request));
+    } catch (error) {
+      log.VKCoreLogger.getLogger().warn('The server does not tell of a wrap-up: ', error);
+      return undefined;
+    }
+  }
+
+  #findKeptWrapUps(): Promise<model.CollectionOfRows> {
+    const { name, params } = this.#wrapUpQuery;
+    const { DATA_FETCH_SOURCE_LOCAL: local, FETCH_LIMIT } = util.Constants;
+    return new services.DataManager().fetchObjects('wrapUps', 'list', name, params, '', 0, FETCH_LIMIT, local);
   }
 }

@@ -19,18 +19,19 @@ const mostNamed = 3;
 const longestName = 60;
 
 /** Where items have their names, the best first. */
-const naming = [/^(Title|Subject)$/, /^(FileName|NoteTxt|AddressLine1)$/, /Name$/, /^Url$/];
+const naming = [/^(Title|Subject)$/, /^(FileName|NoteTxt|CallNotes|AddressLine1)$/, /Name$/, /^Url$/];
 
 /** Who a call, its report or a mail is about: their titles only say what they are. */
 const partners = ['AccountPartyUniqueName', 'LeadName', 'ContactPartyUniqueName', 'AccountName'];
 
 const words = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 
-function nameOf(values: Values): string {
+function nameOf(values: Values, type: ResourceType | undefined): string {
   for (const pattern of naming) {
     const [name, value] = Object.entries(values).find(([key, each]) => pattern.test(key) && words(each)) ?? [];
     if (name === undefined) continue;
-    const text = name === 'NoteTxt' ? textOf(decodeBase64(words(value))) : words(value);
+    const isEncoded = name === 'NoteTxt' || type?.attributes.get(name)?.type === 'attachment';
+    const text = isEncoded ? textOf(decodeBase64(words(value))) : words(value);
     return text.length > longestName ? `${text.slice(0, longestName).trimEnd()}…` : text;
   }
   return '';
@@ -51,7 +52,7 @@ function describeItem(item: unknown, childName: string, type: ResourceType | und
   const isItem = (values: Values) => util.isSameKey(values[type?.primaryKey ?? ''], item.primaryKey);
   const before = isValues(write.originalPayload) ? write.originalPayload : undefined;
   const known = [...itemsOf(write.row?.currentValues, childName), ...itemsOf(before, childName)].find(isItem);
-  const name = nameOf(newValues(item.changes)) || nameOf(known ?? {});
+  const name = nameOf(newValues(item.changes), type) || nameOf(known ?? {}, type);
   const named = name ? translate('pendingSync.ITEM', label, name) : label;
   return item.type === 'deleted' ? translate('pendingSync.DELETED', named) : named;
 }
@@ -77,7 +78,8 @@ function describeMark(payload: unknown): string {
 export function describeDetails(write: QueuedWrite, titleKey: TextKey | undefined): string {
   if (write.type === favoriteMark) return describeMark(write.modifiedPayload);
   const values = write.row?.currentValues ?? {};
-  const partner = titleKey && (partners.map((name) => words(values[name])).find(Boolean) || nameOf(values));
+  const type = write.row?.getDefinition().typeDefinition;
+  const partner = titleKey && (partners.map((name) => words(values[name])).find(Boolean) || nameOf(values, type));
   const all = [...new Set(write.type === create ? [] : describeChanges(write))].filter(Boolean);
   const named = all.slice(0, mostNamed).join(', ');
   const more = all.length - mostNamed;

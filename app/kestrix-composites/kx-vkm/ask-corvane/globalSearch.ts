@@ -3,6 +3,7 @@ import { Translations } from 'kxs/kxtranslation';
 import { actions, log, type model, services, state } from 'vkcore';
 import { translate } from '../../../i18n/translate.ts';
 import { debounce } from '../../../shell/debounce.ts';
+import { followNetwork } from '../../../shell/followNetwork.ts';
 import { getCollectionOfRows } from '../../../templates/storeSlice.ts';
 import { ResultCards, typeOf } from './resultCards.ts';
 import { addHits, type Hits, type ResultGroup } from './resultGroups.ts';
@@ -67,7 +68,8 @@ export class GlobalSearch {
     this.isSlow.value = stage === 'asked' || stage === 'device';
   }, patience);
   /** Undefined while no answer is wanted. */
-  #question: { readonly isThroughAll: boolean } | undefined;
+  #question: { readonly isThroughAll: boolean; ask(): Promise<void> } | undefined;
+  #stopFollowingLine = () => {};
   /** The newest of the question, shown or on their way there. */
   #rawCollectionOfRows: readonly model.Row[] | undefined;
 
@@ -77,18 +79,33 @@ export class GlobalSearch {
   async run(searchText: string, resourceName?: string): Promise<void> {
     this._reset(searchText);
     if (searchText) this.#judgeSoon();
-    this.#question = { isThroughAll: searchText !== '' && resourceName === undefined };
     const resourceNames = resourceName === undefined ? null : [resourceName];
-    await state.store.dispatch(
-      searchText
-        ? actions.searchObjects(currentStateId, null, { searchText, resourceNames, limit })
-        : actions.recentSearchObjects(currentStateId, null),
-    );
+    const ask = () =>
+      state.store.dispatch(
+        searchText
+          ? actions.searchObjects(currentStateId, null, { searchText, resourceNames, limit })
+          : actions.recentSearchObjects(currentStateId, null),
+      );
+    this.#question = { isThroughAll: searchText !== '' && resourceName === undefined, ask };
+    await ask();
+  }
+
+  /** The phone has answered alone. The server is asked as soon as it can be, and what was found stays. */
+  #awaitLine(): void {
+    this.#stopFollowingLine();
+    this.#stopFollowingLine = followNetwork(() => {
+      if (isOffline()) return;
+      this.#stopFollowingLine();
+      this.#isPhoneAlone.value = false;
+      this.#judgeSoon();
+      void this.#question?.ask();
+    });
   }
 
   /** Also of answers that are still to come. The next text is there at once, so that the filter stays, with its focus. */
   _reset(searchText = ''): void {
     this.#question = undefined;
+    this.#stopFollowingLine();
     this.#judgeSoon.cancel();
     this.#rawCollectionOfRows = undefined;
     batch(() => {
@@ -115,6 +132,7 @@ export class GlobalSearch {
       return;
     }
     this.#isPhoneAlone.value = !isServerToCome && this.hasSearched.peek() && isOffline();
+    if (this.#isPhoneAlone.peek()) this.#awaitLine();
     const rows = getCollectionOfRows(entry.data);
     if (rows.length === 0 && isServerToCome) this.loading.value = true;
     else if (rows !== this.#rawCollectionOfRows || rows.length === 0) await this.#show(rows, entry.data?.totalResults);
@@ -164,6 +182,7 @@ export class GlobalSearch {
   #fail(error: unknown): void {
     log.VKCoreLogger.getLogger().error('The global search failed: ', error);
     this.failure.value = isOffline() ? 'erroroffline' : 'error';
+    if (isOffline()) this.#awaitLine();
     if (!this.#rawCollectionOfRows?.length) this.loading.value = false;
   }
 }

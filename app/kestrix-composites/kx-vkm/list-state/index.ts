@@ -29,7 +29,7 @@ export const listState = element(
     /** Why the last card is not the end of the list. */
     rest: oneOf('', 'loading', 'failed', 'offline').or(''),
     missing: object<MissingPanel>(),
-    /** What the records are called in the middle of a sentence, for the panel's title. */
+    /** What the records are called in the middle of a sentence, or what else the panel's texts name. */
     subject: string.or(''),
   },
   { events: ['tryAgain'] },
