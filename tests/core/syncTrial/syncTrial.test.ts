@@ -12,8 +12,12 @@ test.for(
   expect(await runTrial({ ...options, writes: 300 })).toEqual([]);
 });
 
-test('nor by a server that answers as those of other companies do', { timeout }, async () => {
-  expect(await runTrial({ seed: 5, writes: 300, conflictPolicy: '', dialects: 'strict' })).toEqual([]);
+test.for([
+  { seed: 5, writes: 300, conflictPolicy: '' },
+  // The session ends between a new record and the question which one it has become.
+  { seed: 106, writes: 40, conflictPolicy: util.Constants.SERVER_WIN_POLICY },
+])('nor by a server that answers as those of other companies do: day $seed', { timeout }, async (day) => {
+  expect(await runTrial({ ...day, dialects: 'strict' })).toEqual([]);
 });
 
 test('a server that cannot find writes again gets some of them twice', { timeout }, async () => {

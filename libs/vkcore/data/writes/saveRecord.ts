@@ -14,7 +14,7 @@ import {
   readCreatedRecord,
   UnsureWriteError,
 } from './sentBefore.ts';
-import { failUnanswered, sendWrite, settle } from './serverWrites.ts';
+import { failUnanswered, keepSent, sendWrite, settle } from './serverWrites.ts';
 
 /**
  * What is known of earlier attempts at a save:
@@ -48,7 +48,8 @@ export async function saveTogether(
   return Promise.all(
     saved.map((row, place) => {
       const own = changes[place] ?? {};
-      return rows[place]?.isNewRow() ? learnRecord(row, own, signal) : learnItems(row, own, signal);
+      const learn = rows[place]?.isNewRow() ? learnRecord : learnItems;
+      return learn(row, own, signal).catch(keepSent);
     }),
   );
 }
@@ -60,7 +61,7 @@ async function createRecord(row: Row, changes: ChangeTree, attempts: Attempts, s
   ended.throwIfAborted();
   try {
     const created = await sendWrite(() => new RemoteDataProvider(signal).createObject(row, changes));
-    return await learnRecord(created, changes, signal);
+    return await learnRecord(created, changes, signal).catch(keepSent);
   } catch (error) {
     const created = await findAfterFailure(error, () => findCreatedRecord(row, changes, signal));
     if (created) return created;
@@ -74,7 +75,7 @@ async function updateRecord(row: Row, changes: ChangeTree, attempts: Attempts, s
   ended.throwIfAborted();
   try {
     const saved = await sendWrite(() => new RemoteDataProvider(signal).updateObject(row, left));
-    return await learnItems(saved, left, signal);
+    return await learnItems(saved, left, signal).catch(keepSent);
   } catch (error) {
     await findAfterFailure(error, () => leaveCreatedItems(row, left, signal));
     throw error;

@@ -108,7 +108,8 @@ async function findByText(
 export async function readCreatedRecord(created: Row, changes: ChangeTree, signal?: AbortSignal): Promise<Row> {
   const record = await new RemoteDataProvider(signal).refetchObject(created).catch(stayUnanswered);
   Object.assign(record.localToRemoteKeyMap, created.localToRemoteKeyMap);
-  const items = await findCreatedItems(record, changes, signal).catch(orUnsure([]));
+  // The record is there. A question about its items that fails must not have it created again.
+  const items = await findCreatedItems(record, changes, signal).catch(orUnsure([])).catch(stayUnanswered);
   for (const { localKey, key } of items) record.localToRemoteKeyMap[localKey] = key;
   return record;
 }

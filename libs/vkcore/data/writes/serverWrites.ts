@@ -48,6 +48,15 @@ const refusals: readonly unknown[] = [
 /** Whether the server was not asked: it wants the user to sign in again, or the device has gone offline. */
 export const isRefusal = (error: unknown) => error instanceof VKCoreError && refusals.includes(error.errorCode);
 
+/**
+ * For questions that follow a write: the server has done that one. When it wants the user to sign in again before it
+ * answers, the write must not pass for one that was never sent.
+ */
+export function keepSent(error: unknown): never {
+  if (isRefusal(error)) return failUnanswered(error);
+  throw error;
+}
+
 /** Knows of writes that the server may still work on, though nobody will hear of them. */
 class OpenWrites {
   readonly #store = WebStoreFactory.getLocalStore();

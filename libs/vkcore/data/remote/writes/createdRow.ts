@@ -7,6 +7,7 @@ import { isKey } from '../../../util/keys.ts';
 import { findSelfLinkFromRow } from '../../../util/recordContext.ts';
 import { isChildCollection, type RecordValues } from '../../../util/values.ts';
 import { createSelfLink } from '../../manager/selfLinks.ts';
+import { keepSent } from '../../writes/serverWrites.ts';
 import { refuseAnswer } from './answers.ts';
 import { isWebAddress } from './recordLinks.ts';
 import { type RecordReader, refusePage } from './writtenRecord.ts';
@@ -35,7 +36,7 @@ export async function readCreated(row: Row, changes: ChangeTree, answer: unknown
     refuseOther(record, changes);
     return toCreatedRow(row, changes, record);
   } catch (error) {
-    if (!isKey(key)) throw error;
+    if (!isKey(key)) return keepSent(error);
     VKCoreLogger.getLogger().warn('A new record could not be read again: ', error);
     const own = Object.entries(row.getCurrentValues()).filter(([name]) => type.attributes.has(name));
     return toCreatedRow(row, changes, { ...Object.fromEntries(own), links, ...answer });

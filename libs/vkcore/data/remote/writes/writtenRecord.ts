@@ -9,6 +9,7 @@ import { getEtag } from '../../../util/recordContext.ts';
 import type { RecordValues } from '../../../util/values.ts';
 import { ConflictSet } from '../../updaters/conflicts.ts';
 import { processChangeObject } from '../../updaters/processChangeObject.ts';
+import { keepSent } from '../../writes/serverWrites.ts';
 import { refuseAnswer } from './answers.ts';
 import { findItem } from './recordLinks.ts';
 
@@ -55,7 +56,7 @@ function isWhole(answer: unknown, row: Row): answer is RecordValues {
 
 /** Reads the record again. Fails when it is as it was before the changes. */
 export async function readChanged(row: Row, changes: ChangeTree, reader: RecordReader): Promise<RecordValues> {
-  const server = (await reader.refetchObject(row)).getCurrentValues();
+  const server = (await reader.refetchObject(row).catch(keepSent)).getCurrentValues();
   const { typeDefinition: type } = row.getDefinition();
   const told = findTold(changes, server, type);
   const versions = { base: row.getSnapshot() ?? {}, server };
