@@ -1,8 +1,12 @@
-import type { ResourceSeed } from './records.ts';
+import type { Records, ResourceSeed } from './records.ts';
+import { isJsonObject, type Json, type JsonObject } from './route.ts';
 import { followSeries } from './series.ts';
 
+type Follow = NonNullable<ResourceSeed['follow']>;
+type Find = (resource: string) => Records | undefined;
+
 /** Files a new message in the conversation that it names, or in one of its own. */
-const fileMessage: NonNullable<ResourceSeed['follow']> = ({ before, after }, find) => {
+const fileMessage: Follow = ({ before, after }, find) => {
   const conversations = find('conversations');
   if (before || !after || after.ConversationId || !conversations) return;
   const conversation = conversations.create({ Subject: after.MessageTitle ?? null });
@@ -16,8 +20,54 @@ const fileMessage: NonNullable<ResourceSeed['follow']> = ({ before, after }, fin
   });
 };
 
+/** After a talk with a customer, nobody has to be told to call them. */
+function noteContact(accountKey: Json | undefined, time: Json | undefined, find: Find): void {
+  const [accounts, advice, suggestions] = ['accounts', 'recommendations', 'salesSuggestions'].map(find);
+  const account = accounts?.get(String(accountKey));
+  const LastContactDate = String(time ?? '').slice(0, 10);
+  // What is planned has not taken place.
+  const isPast = LastContactDate !== '' && LastContactDate <= new Date().toISOString().slice(0, 10);
+  if (!accounts || !account || !isPast) return;
+  if (LastContactDate > String(account.LastContactDate ?? '')) accounts.note(account, { LastContactDate });
+  for (const each of advice?.all ?? []) {
+    const isToCall = each.RecommendationSourceSubType === 'FOLLOW_UP' && String(each.ObjectId) === String(accountKey);
+    if (isToCall) advice?.update(each, { RecommendationFeedbackType: 'ACTED_ON' });
+  }
+  for (const each of suggestions?.all ?? []) {
+    const isOpen = each.RecipientResponseCode === 'NEW' || each.RecipientResponseCode === 'VIEWED';
+    if (isOpen && String(each.ParentObjectId) === String(accountKey))
+      suggestions?.update(each, { RecipientResponseCode: 'ACTED_ON' });
+  }
+}
+
+const sumOfProducts = (deal: JsonObject | undefined): number => {
+  const lines = Array.isArray(deal?.ChildRevenue) ? deal.ChildRevenue.filter(isJsonObject) : [];
+  return lines.reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0);
+};
+
+/** A deal is worth as much more as its products are, unless the user has said what it is worth. */
+const addProducts: Follow = ({ before, after }, find) => {
+  const isSaid = before ? before.Revenue !== after?.Revenue : Boolean(after?.Revenue);
+  const change = sumOfProducts(after) - sumOfProducts(before);
+  if (!after || isSaid || change === 0) return;
+  const Revenue = Math.max(0, Math.round(((Number(after.Revenue) || 0) + change) * 100) / 100);
+  find('opportunities')?.update(after, { Revenue });
+};
+
 /** What a write brings about in other records, by the resource that it is of. */
-export const consequences: Readonly<Record<string, ResourceSeed['follow']>> = {
-  activities: followSeries,
-  conversationMessages: fileMessage,
+export const consequences: Readonly<Record<string, Follow>> = {
+  activities(write, find) {
+    followSeries(write, find);
+    const { before, after } = write;
+    if (!before && after?.ActivityFunctionCode === 'CALLREPORT')
+      noteContact(after.AccountId, after.ActivityStartDate, find);
+  },
+  conversationMessages(write, find) {
+    fileMessage(write, find);
+    if (!write.before) noteContact(write.after?.AccountPartyId, write.after?.SentDate, find);
+  },
+  interactions({ before, after }, find) {
+    if (!before) noteContact(after?.AccountPartyId, after?.StartTime, find);
+  },
+  opportunities: addProducts,
 };

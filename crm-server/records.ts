@@ -25,6 +25,8 @@ export interface ResourceSeed {
   readonly defaults?: JsonObject;
   /** What the server works out from the other values of a record, and from other records. */
   derive?(record: JsonObject, find: FindRecord): JsonObject;
+  /** By child collection, the attribute that says who has written an item. */
+  readonly authors?: Readonly<Record<string, string>>;
   /** What a write brings about in other records. */
   follow?(write: Write, find: (resource: string) => Records | undefined): void;
 }
@@ -43,12 +45,13 @@ export class Records {
   readonly #defaults: JsonObject;
   readonly #derive: ResourceSeed['derive'];
   readonly #follow: ResourceSeed['follow'];
+  readonly #authors: Readonly<Record<string, string>>;
   #byKey = new Map<string, JsonObject>();
   #nextKey = firstNewKey;
   #nextChildKey = firstNewChildKey;
 
   constructor(
-    { key, records, children = {}, finders = {}, defaults = {}, derive, follow }: ResourceSeed,
+    { key, records, children = {}, finders = {}, defaults = {}, derive, follow, authors = {} }: ResourceSeed,
     private readonly findOther: (resource: string) => Records | undefined = () => undefined,
   ) {
     this.keyName = key;
@@ -57,6 +60,7 @@ export class Records {
     this.#defaults = defaults;
     this.#derive = derive;
     this.#follow = follow;
+    this.#authors = authors;
     for (const record of records) {
       this.#byKey.set(String(record[key]), record);
       // No key is given twice, not even that of a record which is gone.
@@ -81,16 +85,21 @@ export class Records {
   }
 
   /** Keys are the server's to give: one among the values is replaced. */
-  create(values: JsonObject): JsonObject {
+  create(values: JsonObject, author?: Json): JsonObject {
     const key = this.#nextKey++;
-    const after = this.#keep({ CreationDate: now(), ...this.#defaults, ...values, [this.keyName]: key }, {});
+    const after = this.#keep({ CreationDate: now(), ...this.#defaults, ...values, [this.keyName]: key }, {}, author);
     return this.#settle({ after }) ?? after;
   }
 
   /** Child items among the changes replace the ones with their keys, or join the others. */
-  update(record: JsonObject, changes: JsonObject): JsonObject {
-    const after = this.#keep({ ...record, ...changes, [this.keyName]: record[this.keyName] ?? null }, record);
+  update(record: JsonObject, changes: JsonObject, author?: Json): JsonObject {
+    const after = this.#keep({ ...record, ...changes, [this.keyName]: record[this.keyName] ?? null }, record, author);
     return this.#settle({ before: record, after }) ?? after;
+  }
+
+  /** Writes down what follows from other records. It counts as no change of this one. */
+  note(record: JsonObject, facts: JsonObject): void {
+    this.#byKey.set(String(record[this.keyName]), { ...record, ...facts });
   }
 
   delete(record: JsonObject): void {
@@ -103,9 +112,9 @@ export class Records {
   }
 
   /** Returns the new item, with the key that it got. */
-  addItem(record: JsonObject, child: string, values: JsonObject): JsonObject {
-    const item = { CreationDate: now(), ...values, [this.children[child] ?? '']: this.#nextChildKey++ };
-    const stored = this.#store({ ...record, [child]: [...this.getItems(record, child), item] });
+  addItem(record: JsonObject, child: string, values: JsonObject, author?: Json): JsonObject {
+    const item = this.#makeItem(child, values, author);
+    const stored = this.#changeItems(record, child, [...this.getItems(record, child), item]);
     return this.getItems(stored, child).at(-1) ?? item;
   }
 
@@ -114,12 +123,29 @@ export class Records {
     const keyName = this.children[child] ?? '';
     const changed = { ...item, ...changes, [keyName]: item[keyName] ?? null };
     const items = this.getItems(record, child);
-    const stored = this.#store({ ...record, [child]: items.map((other) => (other === item ? changed : other)) });
+    const changedItems = items.map((other) => (other === item ? changed : other));
+    const stored = this.#changeItems(record, child, changedItems);
     return this.getItems(stored, child)[items.indexOf(item)] ?? changed;
   }
 
   deleteItem(record: JsonObject, child: string, item: JsonObject): void {
-    this.#store({ ...record, [child]: this.getItems(record, child).filter((other) => other !== item) });
+    const others = this.getItems(record, child).filter((other) => other !== item);
+    this.#changeItems(record, child, others);
+  }
+
+  #changeItems(record: JsonObject, child: string, items: readonly JsonObject[]): JsonObject {
+    const after = this.#store({ ...record, [child]: items });
+    return this.#settle({ before: record, after }) ?? after;
+  }
+
+  #makeItem(child: string, values: JsonObject, author: Json | undefined): JsonObject {
+    const name = this.#authors[child];
+    return {
+      CreationDate: now(),
+      ...values,
+      ...(name && author && { [name]: author }),
+      [this.children[child] ?? '']: this.#nextChildKey++,
+    };
   }
 
   /** The record as it stands once all has happened that its write brings about. */
@@ -128,10 +154,13 @@ export class Records {
     return write.after && this.#byKey.get(String(write.after[this.keyName]));
   }
 
-  #keep(values: JsonObject, known: JsonObject): JsonObject {
+  #keep(values: JsonObject, known: JsonObject, author?: Json): JsonObject {
     const children = Object.entries(this.children)
       .filter(([name]) => name in values)
-      .map(([name, keyName]) => [name, this.#merge(itemsOf(known[name]), itemsOf(values[name]), keyName)]);
+      .map(([name, keyName]) => {
+        const make = (item: JsonObject) => this.#makeItem(name, item, author);
+        return [name, this.#merge(itemsOf(known[name]), itemsOf(values[name]), keyName, make)];
+      });
     return this.#store({ ...values, ...Object.fromEntries(children) });
   }
 
@@ -147,14 +176,19 @@ export class Records {
     return others?.all.find((record) => record[attribute] === value);
   };
 
-  #merge(known: readonly JsonObject[], given: readonly JsonObject[], keyName: string): readonly JsonObject[] {
+  #merge(
+    known: readonly JsonObject[],
+    given: readonly JsonObject[],
+    keyName: string,
+    make: (values: JsonObject) => JsonObject,
+  ): readonly JsonObject[] {
     const items = [...known];
     for (const values of given) {
       const at = known.findIndex((item) => String(item[keyName]) === String(values[keyName]));
       const item = known[at];
       if (item === values) continue;
       if (item) items[at] = { ...item, ...values, [keyName]: item[keyName] ?? null };
-      else items.push({ CreationDate: now(), ...values, [keyName]: this.#nextChildKey++ });
+      else items.push(make(values));
     }
     return items;
   }

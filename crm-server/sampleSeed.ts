@@ -107,6 +107,7 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
         finders: findersOf(resource),
         defaults: Object.fromEntries(defaults),
         derive: deriveNames(name),
+        authors: { Note: 'PartyName', Attachment: 'CreatedByUserName', Attachments: 'CreatedByUserName' },
         ...(consequences[name] && { follow: consequences[name] }),
       },
     ];

@@ -33,6 +33,7 @@ const within = <N extends string>(attribute: N, value1: string, value2: string):
 });
 
 const mine = is('_userRelevantItems', true);
+const starred = is('_userFavorite', true);
 
 /**
  * "-" in front of the order stands for descending. Phones remember searches by their ids. Beside the type's attributes, the
@@ -42,7 +43,7 @@ type Search<Name extends string> = readonly [
   id: string,
   name: string,
   order: Name | `-${Name}`,
-  ...Criterion<Name | '_userRelevantItems' | `${string}.${string}`>[],
+  ...Criterion<Name | '_userRelevantItems' | '_userFavorite' | `${string}.${string}`>[],
 ];
 
 /** The first is the one that a list opens with. */
@@ -85,17 +86,20 @@ export const savedSearches = () => [
   ...searchesOf(
     accounts,
     ['my-accounts', 'My accounts', 'OrganizationName', mine],
+    ['favourite-accounts', 'My favourites', 'OrganizationName', starred],
     ['customers', 'Customers', 'OrganizationName', is('Type', 'CUSTOMER')],
     ['silent-accounts', 'No contact for a month', 'LastContactDate', mine, before('LastContactDate', 'now/d-30d')],
   ),
   ...searchesOf(
     contacts,
     ['my-contacts', 'My contacts', 'ContactName', mine],
+    ['favourite-contacts', 'My favourites', 'ContactName', starred],
     ['contacts-by-account', 'All contacts by account', 'AccountName'],
   ),
   ...searchesOf(
     opportunities,
     ['open-opportunities', 'My open opportunities', 'EffectiveDate', mine, is('StatusCode', 'OPEN')],
+    ['favourite-opportunities', 'My favourites', 'EffectiveDate', starred],
     [
       'closing-soon',
       'Closing within 30 days',
@@ -108,6 +112,7 @@ export const savedSearches = () => [
   ...searchesOf(
     leads,
     ['open-leads', 'My open leads', '-Score', mine, oneOf('StatusCode', 'UNQUALIFIED', 'QUALIFIED')],
+    ['favourite-leads', 'My favourites', 'Name', starred],
     ['hot-leads', 'Hot leads', '-Score', is('Rank', 'HOT')],
     ['all-leads', 'All leads', 'Name'],
   ),

@@ -18,7 +18,7 @@ const stripOf = (page: Page) => page.locator('#summary-page .vkm-strip').filter(
 async function attach(page: Page, file: ReturnType<typeof makeFile>): Promise<void> {
   await stripOf(page).getByRole('button', { name: 'Add', exact: true }).click();
   const chooser = page.waitForEvent('filechooser');
-  await page.getByRole('button', { name: 'Add a photo, file or link' }).click();
+  await page.getByRole('button', { name: 'Add a photo or file' }).click();
   await (await chooser).setFiles(file);
   await page.getByLabel('Title').waitFor();
 }

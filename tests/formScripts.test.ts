@@ -10,7 +10,7 @@ test('a form keeps what scripts made of it while the user looks for a contact th
     const isClosed = async () => {
       await expect.poll(() => field('Status').inputValue()).toBe('Won');
       await form.getByText('Fill this in').waitFor();
-      expect(await form.getByRole('button', { name: 'Save', exact: true }).count()).toBe(0);
+      await form.getByText('1 field to correct').waitFor();
       expect(await field('Win probability').count()).toBe(0);
     };
 

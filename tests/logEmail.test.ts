@@ -108,7 +108,7 @@ test('a file goes with a logged e-mail, whose form waits with every word while i
     await field(page, 'Subject').fill('Our offer');
     await list.press('Add Attachments');
     const chooser = page.waitForEvent('filechooser');
-    await list.press('Add a photo, file or link');
+    await list.press('Add a photo or file');
     await (await chooser).setFiles({ name: 'offer.txt', mimeType: 'text/plain', buffer: Buffer.from('Ice') });
     await page.getByLabel('Title').fill('Price list');
     await list.press('Save');

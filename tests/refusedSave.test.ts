@@ -80,7 +80,7 @@ test('so do a note, a file and the reason why a lead ends', patience, () =>
 
     await add('Attachments');
     const chooser = page.waitForEvent('filechooser');
-    await list.press('Add a photo, file or link');
+    await list.press('Add a photo or file');
     await (await chooser).setFiles({ name: 'offer.txt', mimeType: 'text/plain', buffer: Buffer.from('Ice') });
     await page.getByLabel('Title').fill('Our offer');
     await (await leaveBeforeRefusal(page, list, 'Save')).click();

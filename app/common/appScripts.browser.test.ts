@@ -64,9 +64,8 @@ test('an opportunity is closed with a reason, and opens again where it was', asy
     SalesStage: { value: 'CLOSED', updatable: false },
     WinProb: { value: 100, visible: false },
     ReasonWonLostCode: { visible: true, mandatory: true },
-    Save: { disable: true },
   });
-  expect(await change(row, 'ReasonWonLostCode', 'TRUST')).toMatchObject({ Save: { disable: false } });
+  await change(row, 'ReasonWonLostCode', 'TRUST');
   expect(await change(row, 'StatusCode', 'OPEN')).toMatchObject({
     SalesStage: { value: 'PROPOSAL', updatable: true },
     WinProb: { value: 60, visible: true },

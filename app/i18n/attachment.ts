@@ -3,6 +3,7 @@ export const attachment = {
   attachment: {
     ACCEPT_PERMISSIONS_AUDIO: 'Allow the app to use the microphone in the settings of your phone.',
     ADD: 'Add a photo, file or link',
+    ADD_FILE: 'Add a photo or file',
     APP_NOT_FOUND_ERROR_MESSAGE: 'No app on this phone can open the file.',
     ATTACHMENT_ADD_URL: 'Web link',
     ATTACHMENT_FROM_PHOTO_GALLERY: 'Choose from your photos',

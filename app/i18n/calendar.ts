@@ -20,7 +20,7 @@ export const calendar = {
   },
   notifyPicker: {
     COUNT: '{0} of {1} selected',
-    Email: 'Email',
+    Email: 'E-mail',
     Mobile: 'Text message',
     NOTIFY: 'Notify',
     RUNNING_LATE: 'Running late: {0}',

@@ -32,7 +32,7 @@ export const layouts = {
     cancelNoAction: 'Keep it',
     CC: 'CC',
     confirm: 'Delete',
-    email: 'Email',
+    email: 'E-mail',
     lead: 'Lead',
     opportunity: 'Opportunity',
     text: 'Text message',

@@ -3,7 +3,7 @@ export const outbound = {
   outbound: {
     LOG_CALL: 'Log this call?',
     LOG_TEXT: 'Log this message?',
-    LOG_EMAIL: 'Log this email?',
+    LOG_EMAIL: 'Log this e-mail?',
     LOG: 'Log it',
     SKIP: 'Not now',
   },

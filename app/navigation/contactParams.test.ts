@@ -38,7 +38,7 @@ it('knows the contacts of a deal for calls alone', () => {
 const account = { PartyId: 7, OrganizationName: 'Ballymore', PrimaryContactPartyId: 8, PrimaryContactName: 'Aoife' };
 
 it.each([
-  ['accounts', account, { contactId: 8, contactName: 'Aoife', subject: 'Email with Ballymore' }],
+  ['accounts', account, { contactId: 8, contactName: 'Aoife', subject: 'E-mail with Ballymore' }],
   ['accounts', { ...account, ContactName: 'Tomasz' }, { contactId: 7, contactName: 'Tomasz' }],
   ['leads', { PrimaryContactId: 9 }, { contactId: 9, contactName: '', subject: 'Emailed ' }],
   ['products', { PartyId: 10 }, {}],

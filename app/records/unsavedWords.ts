@@ -23,8 +23,8 @@ export function askToDiscard({ ended }: ScreenVisit, discard: () => void): void 
     title: translate('unsaved.TITLE'),
     message: translate('unsaved.MESSAGE'),
     items: [
-      { id: 'discard', label: translate('unsaved.DISCARD') },
       { id: 'keep', label: translate('unsaved.KEEP') },
+      { id: 'discard', label: translate('unsaved.DISCARD') },
     ],
     callback: (answer) => {
       if (answer?.id === 'discard' && !ended.aborted) discard();

@@ -24,6 +24,9 @@ export function recordOf(request: CrmRequest, records: Records): JsonObject {
   return record;
 }
 
+/** What others read of who has written something. */
+export const nameOf = ({ user }: CrmRequest) => user?.settings?.PartyName;
+
 /** Records of every kind: lists by pages, and one record by its key. */
 export const businessObjects: readonly DirectRoute[] = [
   {
@@ -39,7 +42,7 @@ export const businessObjects: readonly DirectRoute[] = [
     path: `${root}/:type`,
     answer(request, state) {
       const { records, collection } = resourceOf(request, state);
-      return answerWith(201, request, collection, records.create(valuesOf(request)));
+      return answerWith(201, request, collection, records.create(valuesOf(request), nameOf(request)));
     },
   },
   {
@@ -57,7 +60,7 @@ export const businessObjects: readonly DirectRoute[] = [
       const { records, collection } = resourceOf(request, state);
       const record = recordOf(request, records);
       expectState(request, record);
-      return answerWith(200, request, collection, records.update(record, valuesOf(request)));
+      return answerWith(200, request, collection, records.update(record, valuesOf(request), nameOf(request)));
     },
   },
   {

@@ -3,7 +3,7 @@ import { answerWith, answerWithPage, type Collection, expectState, valuesOf } fr
 import type { Records } from '../records.ts';
 import { type CrmRequest, type DirectRoute, type JsonObject, Refusal } from '../route.ts';
 import type { State } from '../state.ts';
-import { recordOf, resourceOf } from './businessObjects.ts';
+import { nameOf, recordOf, resourceOf } from './businessObjects.ts';
 
 const root = '/crmRestApi/resources/latest/:type/:key/child/:child';
 
@@ -53,7 +53,7 @@ export const childObjects: readonly DirectRoute[] = [
     path: root,
     answer(request, state) {
       const { records, parent, name, collection } = childOf(request, state);
-      return answerWith(201, request, collection, records.addItem(parent, name, valuesOf(request)));
+      return answerWith(201, request, collection, records.addItem(parent, name, valuesOf(request), nameOf(request)));
     },
   },
   {

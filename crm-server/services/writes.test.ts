@@ -82,3 +82,32 @@ test('people are called by their names as they are now, also by the records that
   const people = `${records}/opportunities/${created.OptyId}/child/OpportunityContact`;
   expect((await call('POST', people, { PERPartyId: body.PartyId })).body.PartyName).toBe('Ada Daw');
 });
+
+test('a talk with a customer is their last contact, and nobody is told to call them any more', async () => {
+  const { call } = await startFor(onTestFinished, { seed });
+  const { resources } = seed;
+  const silent = resources.salesSuggestions?.records[0]?.ParentObjectId;
+  const account = `${records}/accounts/${silent}`;
+  const before = await call('GET', account);
+  const StartTime = new Date().toISOString();
+  await call('POST', `${records}/interactions`, { Subject: 'Doors', AccountPartyId: silent, StartTime });
+  const after = await call('GET', account);
+  expect(after.body.LastContactDate).toBe(StartTime.slice(0, 10));
+  // Who is about to save the account reads of no colleague's change.
+  expect(after.headers.get('etag')).toBe(before.headers.get('etag'));
+  const open = await call('GET', `${records}/salesSuggestions?q=ParentObjectId=${silent}`);
+  expect(open.body.items).toMatchObject([{ RecipientResponseCode: 'ACTED_ON' }]);
+});
+
+test('products add to what a deal is worth, unless the user has said that, and notes have their author', async () => {
+  const { call } = await startFor(onTestFinished, { seed });
+  const line = { ProdGroupId: 1, RevnAmount: 500 };
+  const { body } = await call('POST', `${records}/opportunities`, { Name: 'Doors', ChildRevenue: [line] });
+  const deal = `${records}/opportunities/${body.OptyId}`;
+  expect(body.Revenue).toBe(500);
+  await call('POST', `${deal}/child/ChildRevenue`, { ...line, RevnAmount: 250.5 });
+  expect((await call('GET', deal)).body.Revenue).toBe(750.5);
+  const Note = [{ NoteTxt: btoa('Call') }];
+  const said = await call('PATCH', deal, { Revenue: 900, ChildRevenue: [{ ...line, RevnAmount: 10 }], Note });
+  expect(said.body).toMatchObject({ Revenue: 900, Note: { items: [{ PartyName: 'Niamh Doyle' }] } });
+});

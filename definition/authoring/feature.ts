@@ -144,8 +144,14 @@ function childFormOf(name: string, { attributes, selectors = {} }: Collection, r
   return {
     ...form,
     fields: form.fields.map((shown) => {
-      const props = selectors[shown.name];
-      return props ? { name: shown.name, selectedDisplayType: 'selector', props: { ...props } } : shown;
+      const selector = selectors[shown.name];
+      if (!selector) return shown;
+      const { proposed = [], fieldMapping, ...props } = selector;
+      return {
+        name: shown.name,
+        selectedDisplayType: 'selector',
+        props: { ...props, fieldMapping: [...fieldMapping, ...proposed] },
+      };
     }),
   };
 }

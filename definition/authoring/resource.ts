@@ -16,6 +16,11 @@ const conflictId = { ConflictId: code('Id of the write') };
 
 type OwnFact = keyof typeof ownFacts | keyof typeof conflictId;
 
+interface KeyPair {
+  readonly sourceKey: string;
+  readonly targetKey: string;
+}
+
 /** A field that is filled by picking something, and what of that goes where. */
 export interface Selector {
   readonly targetEntity: string;
@@ -23,7 +28,9 @@ export interface Selector {
   readonly hierarchical: true;
   /** How the field looks. */
   readonly selectorStyleType: string;
-  readonly fieldMapping: readonly { readonly sourceKey: string; readonly targetKey: string }[];
+  readonly fieldMapping: readonly KeyPair[];
+  /** What the pick proposes for fields that people go on to fill in. */
+  readonly proposed?: readonly KeyPair[];
 }
 
 /** Records that belong to one record of a resource. */

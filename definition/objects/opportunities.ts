@@ -54,6 +54,7 @@ const revenueLines = collection({
         { sourceKey: 'InventoryItemId', targetKey: 'InventoryItemId' },
         { sourceKey: 'Description', targetKey: 'Description' },
       ],
+      proposed: [{ sourceKey: 'UnitPrice', targetKey: 'ListPrice' }],
     },
   },
 });
@@ -150,6 +151,7 @@ export const opportunities = objectType(
         secondaryItem: 'TargetPartyName',
         tertiaryItem: 'Revenue',
         tertiarySubItem: 'EffectiveDate',
+        quaternaryItem: 'StatusCode',
         widgetItem: 'WinProb',
       },
     },

@@ -15,7 +15,7 @@ import { saveChange } from '../../recordActions/saveChange.ts';
 import { type AttachmentKind, kindOf } from '../../records/attachmentKind.ts';
 import { takeTextOver } from '../../records/form/takeTextOver.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
-import { tellRefusal, WayBack } from '../../records/refusedSave.ts';
+import { getFailureText, tellRefusal, WayBack } from '../../records/refusedSave.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { askToDiscard, guardWayBack } from '../../records/unsavedWords.ts';
 import { readCurrentRecord } from '../../records/wholeRecord.ts';
@@ -52,6 +52,8 @@ interface Kept {
 /** Adds a photo, a recording, a file or a link to a record. The record has it only while it is being saved. */
 export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdit', Kept> {
   readonly translate = translate;
+  // The chooser of a browser has no links.
+  readonly addText = translate(util.Utility.isOnDevice() ? 'attachment.ADD' : 'attachment.ADD_FILE');
   readonly showSaveProgress = observable(false);
 
   readonly #file = observable<ChosenFile | undefined>(undefined);
@@ -288,9 +290,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
 
   #explainRefusal({ stateId }: ScreenVisit): string {
     const isForbidden = state.store.getState().row[`${stateId}-commit`]?.errorCode === 'VK-403';
-    return isForbidden
-      ? translate('errorMessages.NO_CREATE_ACCESS', translate('labels.attachment'))
-      : translate('errorMessages.SAVE_FAILED');
+    return isForbidden ? translate('errorMessages.NO_CREATE_ACCESS', translate('labels.attachment')) : getFailureText();
   }
 
   async #capture(kind: AttachmentKind, take: () => Promise<string>): Promise<void> {
