@@ -23,8 +23,9 @@ export function textOf(item: ItemContext, itemText: ItemText | null | undefined)
 }
 
 function findText(item: ItemContext, itemText: ItemText | null | undefined): unknown {
-  if (typeof itemText === 'function') return itemText(item);
   const { data } = item;
+  // The functions of pages read the row, which may still be on its way.
+  if (typeof itemText === 'function') return data === undefined ? undefined : itemText(item);
   if (itemText === undefined || itemText === null) return isPlain(data) ? data : undefined;
   return typeof data === 'object' && data !== null ? Reflect.get(data, itemText) : undefined;
 }

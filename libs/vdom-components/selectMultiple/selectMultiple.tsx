@@ -40,7 +40,7 @@ export interface SelectMultipleProps extends FieldNotesProps {
   readonly id?: string | undefined;
   /** The rows to choose from, as far as they were asked for. */
   readonly data?: ListData | null | undefined;
-  /** Stands in place of the rows when they could not be loaded. */
+  /** Stands below the rows that are there when others could not be loaded. */
   readonly failure?: ComponentChildren;
   readonly isDisabled?: boolean | undefined;
   /** The selected items are on their way. */
@@ -203,9 +203,7 @@ export function SelectMultiple(props: SelectMultipleProps) {
           class="kx-select-multiple-choices"
           {...{ onKeyDown: actions.handleKeyInList, onMouseDown: (event: MouseEvent) => event.preventDefault() }}
         >
-          {props.failure && !list.selected ? (
-            props.failure
-          ) : (
+          {(data || list.selected || !props.failure) && (
             <SelectMultipleDropdownList
               ref={rows}
               id={`${id}|list`}
@@ -221,6 +219,7 @@ export function SelectMultiple(props: SelectMultipleProps) {
               noData={<div class="kx-select-multiple-empty">{texts.select_noMatchesFound()}</div>}
             />
           )}
+          {!list.selected && props.failure}
         </div>
       </SelectMultipleDropdown>
     </div>

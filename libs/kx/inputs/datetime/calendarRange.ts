@@ -21,12 +21,15 @@ export interface MonthsPlace {
 export const isWithin = (day: Day, { min, max }: DayLimits): boolean =>
   !(min && compareDays(day, min) < 0) && !(max && compareDays(day, max) > 0);
 
+export const areLimitsCrossed = ({ min, max }: DayLimits): boolean => !!min && !!max && compareDays(max, min) < 0;
+
 /** Chooses the months to show, none of them outside the limits if that is possible, and moves the focused day into them. */
 export function placeMonths(focused: Day, { shown, count, position, min, max }: MonthsRequest): MonthsPlace {
   const month = monthNumber(focused);
   let first = shown !== undefined && month >= shown && month < shown + count ? shown : month - position;
-  if (min) first = Math.max(first, monthNumber(min));
-  if (max) first = Math.min(first, monthNumber(max) - count + 1);
+  const [low, high] = areLimitsCrossed({ min, max }) ? [max, min] : [min, max];
+  if (low) first = Math.max(first, monthNumber(low));
+  if (high) first = Math.min(first, monthNumber(high) - count + 1);
   const nearest = Math.min(Math.max(month, first), first + count - 1);
   return { first, focused: nearest === month ? focused : inMonth(nearest, focused.day) };
 }

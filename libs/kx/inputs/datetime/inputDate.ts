@@ -1,6 +1,7 @@
 import { type ElementOf, element } from '../../elements/element.ts';
 import { list, number, object, onlyBound, record, string } from '../../elements/property.ts';
 import { Config } from '../../kernel/l10n/config.ts';
+import { Logger } from '../../kernel/logger.ts';
 import type { ConverterLike } from '../../locale/converter/converter.ts';
 import { languageTag } from '../../locale/data/languageTag.ts';
 import { dateTimeFormatter } from '../../locale/dates/formatters.ts';
@@ -11,6 +12,7 @@ import type { OptionFlags } from '../../widget/options/flags.ts';
 import type { ControlOptionsOf } from '../editableValue/options.ts';
 import { movedAttributes } from '../text/options.ts';
 import { Calendar } from './calendar.ts';
+import { areLimitsCrossed } from './calendarRange.ts';
 import type { CalendarSettings } from './calendarViews.ts';
 import { getDefaultDateConverter, hasTime, isoToLocalDate, logInvalidValue } from './converters.ts';
 import { type Day, readDay, toIsoDate } from './day.ts';
@@ -63,6 +65,11 @@ declare global {
 /** Calendars whose years begin and end with the Gregorian ones. */
 const alignedCalendars = ['buddhist', 'japanese', 'roc'];
 
+const crossedLimits = [
+  'min property is greater than max property, and should be fixed.\n  For now min is set to equal max.',
+  'max property is less than min property, and should be fixed.\n  For now max is set to equal min.',
+];
+
 /** A text field for a day, with a calendar. */
 export class InputDate extends PickerField<InputDateOptions> {
   static override readonly widgetName: string = 'kxInputDate';
@@ -71,6 +78,8 @@ export class InputDate extends PickerField<InputDateOptions> {
   protected readonly _iconClass: string = 'kx-inputdatetime-calendar-icon';
   protected readonly _fieldSubId = 'kx-inputdatetime-date-input';
   #calendar: Calendar | undefined;
+  /** Told once, and not with each drawing. */
+  #areLimitsCrossed = false;
 
   override _GetDefaultStyleClass(): string {
     return 'kx-inputdate';
@@ -192,7 +201,11 @@ export class InputDate extends PickerField<InputDateOptions> {
       const wallTime = this._GetWallTime(name);
       return wallTime && !wallTime.startsWith('T') ? readDay(wallTime) : undefined;
     };
-    return { min: read('min'), max: read('max') };
+    const limits = { min: read('min'), max: read('max') };
+    const areCrossed = areLimitsCrossed(limits);
+    if (areCrossed && !this.#areLimitsCrossed) for (const warning of crossedLimits) Logger.warn(warning);
+    this.#areLimitsCrossed = areCrossed;
+    return limits;
   }
 
   #getCalendarSettings(): CalendarSettings {

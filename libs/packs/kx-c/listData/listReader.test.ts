@@ -1,4 +1,5 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { observableArray } from 'kxs/kxobservable';
 import { expect, it, vi } from 'vitest';
 import { ListReader, type ListState } from './listReader.ts';
 
@@ -6,7 +7,7 @@ import { ListReader, type ListState } from './listReader.ts';
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 
 function read(count: number) {
-  const rows = Array.from({ length: count }, (_each, id) => ({ id }));
+  const rows = observableArray(Array.from({ length: count }, (_each, id) => ({ id })));
   const provider = new ArrayDataProvider(rows, { keyAttributes: 'id' });
   const states: string[] = [];
   const reader = new ListReader(provider, {}, (state) => states.push(describe(state)));
@@ -15,9 +16,9 @@ function read(count: number) {
     states.length = 0;
     await work();
     await settle();
-    return states;
+    return [...states];
   };
-  return { provider, reader, told };
+  return { rows, provider, reader, told };
 }
 
 function describe(state: ListState): string {
@@ -54,6 +55,21 @@ it('starts anew after its first block has failed, and goes on after another one'
   expect(await told(() => reader.loadRange({ offset: 0, count: 5 }))).toEqual(['error']);
   expect(await told(() => reader.loadRange({ offset: 0, count: 5 }))).toEqual(['0+5 of atLeast 25']);
   expect(fetchFirst).toHaveBeenCalledTimes(2);
+});
+
+it('reads again as far as the list has come when rows go, once for all changes that come meanwhile', async () => {
+  const { rows, provider, reader, told } = read(60);
+  const fetchFirst = vi.spyOn(provider, 'fetchFirst');
+  expect(await told(() => reader.readAgain())).toEqual([]);
+  await told(() => reader.start());
+  await told(() => reader.loadRange({ offset: 25, count: 25 }));
+  fetchFirst.mockClear();
+  const remove = () => {
+    rows.splice(0, 10);
+    void reader.readAgain();
+  };
+  const states = await told(() => [remove(), remove(), remove()]);
+  expect([states.at(-1), fetchFirst.mock.calls.length]).toEqual(['25+5 of exact 30', 2]);
 });
 
 it('tells nothing of a list that was given up', async () => {

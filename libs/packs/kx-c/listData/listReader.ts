@@ -32,6 +32,8 @@ interface Reading {
   isOver: boolean;
   /** A block is on its way. */
   isBusy: boolean;
+  /** Rows came, went or changed in the meantime. */
+  isStale?: boolean;
 }
 
 /** Reads the rows of a provider block by block, as far as a list needs them, and tells it of each range that it asks for. */
@@ -55,9 +57,7 @@ export class ListReader {
     this.tell(loading);
     let reading: Reading | undefined;
     try {
-      const rows = this.provider.fetchFirst({ ...this.query, size: DEFAULT_FETCH_SIZE });
-      reading = { iterator: rows[Symbol.asyncIterator](), count: 0, isOver: false, isBusy: false };
-      this.#reading = reading;
+      reading = this.#begin();
       await this.#read(reading, 1);
       if (reading === this.#reading)
         void this.#fetch({ offset: 0, count: Math.min(reading.count, DEFAULT_FETCH_SIZE) });
@@ -65,6 +65,31 @@ export class ListReader {
       if (reading !== this.#reading) return;
       this.#reading = undefined;
       this.tell({ status: 'error', error });
+    }
+  }
+
+  /**
+   * Reads the rows again as far as the list has them, since some came, went or changed. Until they are there, the list keeps
+   * those that it shows.
+   */
+  async readAgain(): Promise<void> {
+    const before = this.#reading;
+    // Nobody has looked at them yet.
+    if (!before) return;
+    if (before.isBusy) {
+      before.isStale = true;
+      return;
+    }
+    const { offset, count } = this.#latest ?? { offset: 0, count: 0 };
+    let reading: Reading | undefined;
+    try {
+      reading = this.#begin();
+      await this.#read(reading, Math.max(1, before.count));
+      if (reading !== this.#reading) return;
+      const available = Math.max(0, reading.count - offset);
+      void this.#fetch({ offset, count: Math.min(Math.max(count, DEFAULT_FETCH_SIZE), available) });
+    } catch (error) {
+      if (!reading || reading === this.#reading) this.tell({ status: 'error', error });
     }
   }
 
@@ -93,6 +118,12 @@ export class ListReader {
     this.#latest = undefined;
   }
 
+  #begin(): Reading {
+    const rows = this.provider.fetchFirst({ ...this.query, size: DEFAULT_FETCH_SIZE });
+    this.#reading = { iterator: rows[Symbol.asyncIterator](), count: 0, isOver: false, isBusy: false };
+    return this.#reading;
+  }
+
   /** Reads until there are as many rows, or no more. */
   async #read(reading: Reading, wanted: number): Promise<void> {
     reading.isBusy = true;
@@ -118,6 +149,7 @@ export class ListReader {
       const { results, done } = rows || { results: [], done: false };
       const sizePrecision = done || reading.isOver ? 'exact' : 'atLeast';
       this.tell({ status: 'success', data: { offset, data: results, totalSize: reading.count, sizePrecision } });
+      if (reading.isStale) void this.readAgain();
     } catch (error) {
       if (range === this.#latest) this.tell({ status: 'error', error });
     }

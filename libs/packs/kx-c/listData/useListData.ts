@@ -42,11 +42,14 @@ export function useListData(
       reader.stop();
       begin();
     };
+    const readAgain = () => void reader.readAgain();
     provider.addEventListener('refresh', refresh);
+    provider.addEventListener('mutate', readAgain);
     // The list itself may have been faster.
     if (!reader.hasStarted) begin();
     return () => {
       provider.removeEventListener('refresh', refresh);
+      provider.removeEventListener('mutate', readAgain);
       reader.stop();
     };
   }, [provider, reader, isInitialFetchDeferred]);

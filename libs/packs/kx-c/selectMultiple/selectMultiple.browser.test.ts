@@ -1,5 +1,6 @@
 import { run } from 'axe-core';
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { observableArray } from 'kxs/kxobservable';
 import { PopupService } from 'kxs/kxpopupcore';
 import { useTestPage } from 'kxs/kxtestpage';
 import { afterPaint } from 'vdom-components/utils';
@@ -109,6 +110,61 @@ it('can be used by keys alone, from the row on that the user sees first', async 
   await vi.waitFor(() => expect([...(field.value ?? [])]).toEqual(['Row 21', 'Row 20']));
   await userEvent.keyboard('ab');
   await vi.waitFor(() => expect(textsOf(rows())).toEqual(['Abba']));
+});
+
+it('leads by keys to rows that are far away, and selects none that is out of sight', async () => {
+  const field = await show();
+  await userEvent.click(input());
+  await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
+  const current = () => document.querySelector('.kx-list-row.kx-current')?.textContent;
+  const press = async (key: string, row: string) => {
+    await userEvent.keyboard(key);
+    await vi.waitFor(() => expect(current()).toBe(row));
+  };
+  await press('{ArrowDown}', 'Row 0');
+  await press('{End}', 'Row 24');
+  await vi.waitFor(() => expect(textsOf(rows())).toContain('Row 25'));
+  await press('{End}', 'Row 49');
+  await userEvent.keyboard('{PageUp}');
+  const ticked = current();
+  expect(ticked).toMatch(/^Row 4[0-7]$/);
+  await userEvent.keyboard(' ');
+  await press('{Home}', 'Row 0');
+  // The list scrolls to its current row once that is painted.
+  await new Promise<void>((resolve) => afterPaint(() => requestAnimationFrame(() => resolve())));
+  page.find('[role=listbox]').scrollTop = 48 * 20;
+  await userEvent.keyboard(' ');
+  expect([...(field.value ?? [])]).toEqual([ticked]);
+  await press('{ArrowDown}', 'Row 1');
+});
+
+it('follows rows that come and go while the list is open', async () => {
+  const source = observableArray(['A', 'B'].map((label) => ({ label, value: label })));
+  const data = new ArrayDataProvider(source, { keyAttributes: 'value' });
+  // Functions of pages read the row, which a field does not have at first.
+  await show({ data, value: new Set('B'), itemText: ({ data }) => Reflect.get(Object(data), 'label').toLowerCase() });
+  expect(input()).toHaveProperty('value', 'b');
+  await userEvent.click(input());
+  await vi.waitFor(() => expect(textsOf(rows())).toEqual(['a', 'b']));
+  source.splice(0, 1, { label: 'C', value: 'C' }, { label: 'D', value: 'D' });
+  await vi.waitFor(() => expect(textsOf(rows())).toEqual(['c', 'd', 'b']));
+});
+
+it('keeps the rows that are there when others can not be read, and tries again', async () => {
+  const data = provide();
+  const blocks = data.fetchFirst({ size: 25 })[Symbol.asyncIterator]();
+  const next = vi.spyOn(blocks, 'next');
+  vi.spyOn(data, 'fetchFirst').mockReturnValueOnce({ [Symbol.asyncIterator]: () => blocks });
+  await show({ data });
+  await userEvent.click(input());
+  await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
+  next.mockRejectedValueOnce(new Error('Offline'));
+  page.find('[role=listbox]').scrollTop = 48 * 20;
+  await vi.waitFor(() => expect(document.querySelector('[role=alert]')).not.toBeNull());
+  expect(textsOf(rows())).toContain('Row 20');
+  await userEvent.click(page.find('[role=alert] button'));
+  await vi.waitFor(() => expect(textsOf(rows())).toContain('Row 26'));
+  expect(document.querySelector('[role=alert]')).toBeNull();
 });
 
 it('keeps a value whose rows could not be read, whatever is validated anew', async () => {

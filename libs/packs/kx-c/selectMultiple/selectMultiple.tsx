@@ -17,10 +17,9 @@ declare global {
 
 function SelectMultipleField({ ref, ...props }: FormFieldProps<typeof selectMultiple>) {
   const { methods, fieldProps } = useSelectMultipleState(props);
-  const { hasFailed, ...state } = fieldProps;
+  const { hasFailed, retry, ...state } = fieldProps;
   const handle = useFormFieldHandle(ref, methods);
   const assistance = useAssistiveText({ help: props.help, helpHints: props.helpHints });
-  const retry = () => void state.onLoadRange({ offset: 0, count: 25 });
   return (
     <Field
       {...assistance}

@@ -1,10 +1,11 @@
 import { type DataProvider, type FilterCriterion, FilterFactory } from 'kxs/kxdataprovider';
-import { useMemo, useState } from 'preact/hooks';
+import { useMemo, useRef, useState } from 'preact/hooks';
 import { useCell } from '../editableValue/useCell.ts';
 import { useEditableValue } from '../editableValue/useEditableValue.ts';
 import { useReaction } from '../editableValue/useReaction.ts';
 import type { FormFieldProps } from '../formField/defineFormField.tsx';
 import { toFieldMessages } from '../formField/fieldMessages.ts';
+import type { ListRange, RowRange } from '../listData/listReader.ts';
 import { useListData, withCache } from '../listData/useListData.ts';
 import type { selectMultiple } from './properties.ts';
 import { contextsOf, type Items, type Keys, type Selection } from './selectedItems.ts';
@@ -80,15 +81,24 @@ export function useSelectMultipleState(props: Props) {
 function useFilteredList(provider: DataProvider | null) {
   const [filterCriterion, setFilterCriterion] = useState<FilterCriterion>();
   const [isInitialFetchDeferred, setIsDeferred] = useState(true);
-  const [state, onLoadRange] = useListData(provider, { filterCriterion, isInitialFetchDeferred });
+  const [state, loadRange] = useListData(provider, { filterCriterion, isInitialFetchDeferred });
+  /** Rows that are there stay when others can't be read. */
+  const lastData = useRef<ListRange | null>(null);
+  if (state.status !== 'error') lastData.current = state.data;
+  const lastRange = useRef<RowRange>({ offset: 0, count: 25 });
+  const onLoadRange = (range: RowRange) => {
+    lastRange.current = range;
+    void loadRange(range);
+  };
   const onFilter = ({ searchText: text }: { readonly searchText: string }) => {
     setFilterCriterion(text ? FilterFactory.getFilter({ filterDef: { text } }) : undefined);
     setIsDeferred(false);
   };
   return {
-    data: state.status === 'success' ? state.data : null,
+    data: lastData.current,
     hasFailed: state.status === 'error',
     onFilter,
     onLoadRange,
+    retry: () => void loadRange(lastRange.current),
   };
 }

@@ -42,6 +42,7 @@ export interface ListViewProps<Data, Key> {
 }
 
 const arrows = ['ArrowUp', 'ArrowDown'];
+const leaps = ['Home', 'End', 'PageUp', 'PageDown'];
 const placeholders = 4;
 
 /** A list of any length, in which the user selects rows by presses and keys. */
@@ -64,13 +65,21 @@ export function ListView<Data, Key>({
   const id = props.id ?? ownId;
   const list = useRef<HTMLDivElement>(null);
   const rows = useRef<VirtualizedHandle>(null);
+  /** The row to which a key led, while it is on its way. */
+  const leap = useRef<number | undefined>(undefined);
   const { shown, isLate } = useDataOnShow(data ?? undefined);
   const noteDrawn = useRangeLoading(data ?? undefined, onLoadRange);
   const currentIndex = shown && isKeyDefined(currentKey) ? indexOfKey(shown, currentKey) : -1;
 
   const keyAt = (index: number) => shown && itemAt(shown, index)?.metadata.key;
   const keyFromEvent = ({ target }: Event): Key | undefined => {
-    if (target === list.current) return currentKey;
+    if (target === list.current) {
+      // After a look elsewhere in the list, a key first leads back to the row on which it acts.
+      if (currentIndex < 0 || leap.current !== undefined) return undefined;
+      if (rows.current?.isOnShow(currentIndex)) return currentKey;
+      rows.current?.scrollToRow(currentIndex);
+      return undefined;
+    }
     const row = target instanceof Element && target.closest<HTMLElement>('[data-index]');
     return row ? keyAt(Number(row.dataset.index)) : undefined;
   };
@@ -78,6 +87,39 @@ export function ListView<Data, Key>({
     const index = shown ? indexOfKey(shown, key) : -1;
     return index < 0 ? undefined : keyAt(isUpwards ? index - 1 : index + 1);
   };
+
+  const moveTo = (index: number) => {
+    const key = keyAt(index);
+    leap.current = isKeyDefined(key) ? undefined : index;
+    if (isKeyDefined(key)) onCurrentKeyChange?.({ value: key });
+    else rows.current?.scrollToRow(index);
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    const { key, shiftKey, ctrlKey, metaKey, altKey } = event;
+    if (!shown || !onCurrentKeyChange || shiftKey || ctrlKey || metaKey || altKey) return;
+    const last = shown.totalSize - 1;
+    const from = leap.current ?? (currentIndex < 0 ? (rows.current?.getFirstOnShow() ?? 0) : currentIndex);
+    const targets: Readonly<Record<string, number | undefined>> = {
+      Home: 0,
+      End: last,
+      PageUp: rows.current?.getPageEnd(from, true),
+      PageDown: rows.current?.getPageEnd(from, false),
+    };
+    const target = targets[key];
+    if (target === undefined) {
+      if (!arrows.includes(key)) return;
+      leap.current = undefined;
+      // The current row is too far away to be known. The keys go on from where the user looks.
+      if (currentIndex < 0) moveTo(from);
+      return;
+    }
+    event.preventDefault();
+    moveTo(Math.min(Math.max(0, target), last));
+  };
+  // The row to which a key led has arrived.
+  useEffect(() => {
+    if (leap.current !== undefined && isKeyDefined(keyAt(leap.current))) moveTo(leap.current);
+  }, [shown]);
 
   const { selectionProps } = useSelection<Key>({
     keyFromEvent,
@@ -96,7 +138,7 @@ export function ListView<Data, Key>({
     onChange: onCurrentKeyChange,
   });
   const isInside = (target: EventTarget | null) => target instanceof Node && !!list.current?.contains(target);
-  const [hasRing, focusRingProps] = useCollectionFocusRing(isInside, arrows);
+  const [hasRing, focusRingProps] = useCollectionFocusRing(isInside, [...arrows, ...leaps]);
   const onFocus = () => {
     const first = keyAt(rows.current?.getFirstOnShow() ?? 0);
     if (currentIndex < 0 && isKeyDefined(first)) onCurrentKeyChange?.({ value: first });
@@ -114,7 +156,7 @@ export function ListView<Data, Key>({
     <>
       {isEmpty && noData}
       <div
-        {...mergeProps(selectionProps, currentKeyProps, focusRingProps, { onFocus })}
+        {...mergeProps(selectionProps, currentKeyProps, focusRingProps, { onFocus, onKeyDown })}
         ref={list}
         id={id}
         class={classNames(['kx-list', gridlines === 'hidden' && 'kx-list-gridless'])}

@@ -15,6 +15,10 @@ export interface VirtualizedHandle {
   scrollToRow(index: number): void;
   /** The first row of which the user sees all. */
   getFirstOnShow(): number;
+  /** Whether the user sees any of a row. */
+  isOnShow(index: number): boolean;
+  /** The row that is a page away from another. */
+  getPageEnd(index: number, isUpwards: boolean): number;
 }
 
 interface Props {
@@ -106,6 +110,15 @@ export function VirtualizedCollection({ ref, scroller, count, children, onRange,
         const top = scroller.current?.scrollTop ?? 0;
         const index = places.indexAt(top);
         return places.edgeOf(index) < top ? index + 1 : index;
+      },
+      isOnShow(index) {
+        const { scrollTop = 0, clientHeight = 0 } = scroller.current ?? {};
+        return places.edgeOf(index + 1) > scrollTop && places.edgeOf(index) < scrollTop + clientHeight;
+      },
+      getPageEnd(index, isUpwards) {
+        const height = scroller.current?.clientHeight ?? 0;
+        const end = places.indexAt(places.edgeOf(index) + (isUpwards ? -height : height));
+        return isUpwards ? Math.min(end + 1, Math.max(0, index - 1)) : Math.max(end - 1, index + 1);
       },
     }),
     [places, scroller],
