@@ -15,6 +15,8 @@ export function loadCompanyNews(visit: ScreenVisit, section: CompanyNewsSection,
   Object.assign(section, { itemKey: { name: 'url' } });
   const show = (data: unknown) => isAnswer(data) && populateLumafactTemplate(data, section);
   visit.follow(({ lumafact }) => lumafact[stateId]?.data, show);
+  // The user may have been here before.
+  show(state.store.getState().lumafact[stateId]?.data);
   const request = { objectName: 'accounts', lumafactQuery: { companyId: String(companyId), offset: 0 } };
   void state.store.dispatch(actions.fetchLumafact(stateId, request));
 }

@@ -48,6 +48,8 @@ export class SummaryReports {
       ({ list }) => list[listKey],
       () => this.#show(),
     );
+    // The user may have been here before.
+    this.#show();
     this.ask();
   }
 

@@ -226,7 +226,10 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
         reports,
         proposal,
         advice,
-        isNewsAwaited: visit.observe(({ lumafact }) => lumafact[visit.stateId]?.isLoading === true),
+        isNewsAwaited: visit.observe(({ lumafact }) => {
+          const { isLoading = false, data } = lumafact[visit.stateId] ?? {};
+          return isLoading && data === undefined;
+        }),
         isCollapsed,
         mayChange,
         itemReading,
