@@ -48,6 +48,14 @@ test('a colleague who finds the data in use by another tab takes nothing away fr
   expect(ownStore()).toBe(before);
 });
 
+test('who signs in in another tab does not become the user of this one', async () => {
+  await signIn();
+  webstore.WebStoreFactory.getLocalStore().set('user_settings', { UserName: 'kim.lee' });
+  const settings = services.UserSettingsProvider.getInstance();
+  expect(settings.getLocalUserSettings()?.UserName).toBe('niamh.doyle');
+  expect(await settings.isSentByOwner(asKim.authHeaders)).toBe(false);
+});
+
 test('what a user did is not uploaded as the work of the next one', async () => {
   const usage = services.UsageStatisticsProvider.getInstance();
   await signIn();

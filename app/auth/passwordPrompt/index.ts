@@ -1,4 +1,4 @@
-import { services, util } from 'vkcore';
+import { security, services, util } from 'vkcore';
 import { Constants, VKErrors } from '../../vocabulary/index.ts';
 import { adviceFor } from '../advice.ts';
 import type { LoginService } from '../loginService.ts';
@@ -9,6 +9,9 @@ const wrongPassword: readonly string[] = [VKErrors.INVALID_CREDENTIALS, VKErrors
 
 /** Nobody else may take over what this user has before them. */
 async function findUserName(): Promise<string> {
+  // Who signed in last may have done so in another tab.
+  const own = security.AuthenticationManager.getInstance().getVKCoreProperties()?.userName;
+  if (own) return own;
   const name = await services.UserPreferencesProvider.getInstance().getPreference(Constants.LOGGED_IN_USER_NAME);
   return String(name || (services.UserSettingsProvider.getInstance().getLocalUserSettings()?.UserName ?? ''));
 }

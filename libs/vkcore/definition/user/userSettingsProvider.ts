@@ -24,6 +24,11 @@ function currentLogin(): string {
   return name ? identityOf(name) : '';
 }
 
+/** The tabs of a browser share what it keeps, and somebody else may sign in in another one. */
+class SettingsOfTab {
+  current: UserSettings | undefined;
+}
+
 /** Who the signed-in user is to the server, and what was set for them there. */
 export class UserSettingsProvider {
   static getInstance(): UserSettingsProvider {
@@ -68,10 +73,13 @@ export class UserSettingsProvider {
 
   getLocalUserSettings(): UserSettings | undefined {
     const settings = this.#store.get(Constants.USER_SETTINGS_KEY);
-    return isUserSettings(settings) ? settings : undefined;
+    if (!isUserSettings(settings)) return undefined;
+    const { current } = Runtime.current.getOfUser(SettingsOfTab);
+    return current && current.UserName !== settings.UserName ? current : settings;
   }
 
   setUserSettings(settings: UserSettings): void {
+    Runtime.current.getOfUser(SettingsOfTab).current = settings;
     this.#store.set(Constants.USER_SETTINGS_LOGIN_KEY, currentLogin());
     this.#store.set(Constants.USER_SETTINGS_KEY, settings);
   }
@@ -82,8 +90,8 @@ export class UserSettingsProvider {
     const login = this.#store.get(Constants.USER_SETTINGS_LOGIN_KEY);
     return () => {
       if (!settings) return;
+      this.setUserSettings(settings);
       this.#store.set(Constants.USER_SETTINGS_LOGIN_KEY, login);
-      this.#store.set(Constants.USER_SETTINGS_KEY, settings);
     };
   }
 
