@@ -145,3 +145,58 @@ test('a call that the server refuses leaves no notes there, and is logged once w
     { server: { seed } },
   ),
 );
+
+test(
+  'a logged call opens offline, and one that was refused goes out again when only its notes are corrected',
+  patience,
+  () =>
+    withList(
+      async (list, { page, server, context }) => {
+        const edit = (key: unknown) =>
+          page.evaluate(
+            (link) => globalThis.handleOpenURL?.(link),
+            `vkm://?entity=interactions&key=${key}&action=edit`,
+          );
+        const isNoted = (notes: string) => expect.poll(() => field(page, 'Notes').inputValue()).toBe(notes);
+        await list.open('Accounts');
+        const [account = ''] = await list.filled();
+        await list.act(account, 'Log a call');
+        await writeUp(page, 'Wants two more freezers');
+        await list.isShown('Accounts');
+        await expect.poll(async () => (await readNew(server, 'wrapUps')).length).toBe(1);
+        const [{ InteractionId } = {}] = await readNew(server, 'interactions');
+        await edit(InteractionId);
+        await isNoted('Wants two more freezers');
+        await list.press('Back');
+        await page.evaluate(() =>
+          document.querySelector('#globalBody')?.dispatchEvent(new CustomEvent('showPendingSync', { bubbles: true })),
+        );
+        await page.getByText('Nothing waits').waitFor();
+        await list.press('Back');
+
+        await list.goOffline();
+        await edit(InteractionId);
+        await isNoted('Wants two more freezers');
+        await list.press('Back');
+        await list.act(account, 'Log a call');
+        await writeUp(page, 'No');
+        await list.isShown('Accounts');
+        const reason = 'These notes are too short';
+        const body = { 'o:errorDetails': [{ detail: reason }] };
+        server.fail({ on: 'POST /crmRestApi/resources/latest/interactions', status: 400, body });
+        await context.setOffline(false);
+        await page.locator('kx-vkm-sync-banner').getByText('1 change did not sync').click();
+        const refused = page.locator('.sync-card').filter({ hasText: reason });
+        await refused.getByText(account).waitFor();
+        await refused.locator('.card-contextual-actions').click();
+        await list.press('Edit');
+        await isNoted('No');
+        await field(page, 'Notes').fill('Nobody at the gate');
+        await list.press('Save');
+        await page.getByText('Nothing waits').waitFor();
+        const notes = (await readNew(server, 'wrapUps')).map(({ CallNotes }) => CallNotes);
+        expect(notes).toEqual(['Wants two more freezers', 'Nobody at the gate']);
+      },
+      { server: { seed } },
+    ),
+);
