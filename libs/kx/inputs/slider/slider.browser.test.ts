@@ -73,7 +73,13 @@ it('follows a pointer, and goes back when the page scrolls instead', async () =>
   press(container, 'pointerdown', 0.9);
   press(container, 'pointercancel', 0.9);
   expect([element.value, element.transientValue]).toEqual([element.value, { start: 60, end: 60 }]);
+  press(container, 'pointerdown', 0.1);
+  press(container, 'pointermove', 0.3);
+  // Nobody may choose any longer what is only half chosen.
   element.disabled = true;
+  press(container, 'pointermove', 0.4);
+  press(container, 'pointerup', 0.4);
+  expect([element.value, element.transientValue]).toEqual([element.value, { start: 60, end: 60 }]);
   press(container, 'pointerdown', 0.1);
   expect([element.transientValue, page.find('.kx-slider-thumb').tabIndex]).toEqual([{ start: 60, end: 60 }, -1]);
 });

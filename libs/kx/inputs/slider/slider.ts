@@ -178,12 +178,15 @@ export class Slider extends EditableValue<SliderOptions> {
         this.#makeThumbs();
         this.#followState();
         break;
+      case 'disabled':
+      case 'readOnly':
+        if (!this._IsEditable()) this.#finish();
+        this.#followState();
+        break;
       case 'min':
       case 'max':
       case 'step':
       case 'orientation':
-      case 'disabled':
-      case 'readOnly':
       case 'labelledBy':
       case 'labelHint':
         this.#followState();
@@ -340,12 +343,13 @@ export class Slider extends EditableValue<SliderOptions> {
     this._SetRawValue(this.#shown, event);
   }
 
-  #finish(event: Event, isCancelled = false): void {
+  /** Without an event, or when the gesture is cancelled, the value stays as it was. */
+  #finish(event?: Event, isCancelled = false): void {
     if (this.#moving === undefined) return;
     this.#thumbs[this.#moving]?.classList.remove('kx-active');
     this.#rangeBar.classList.remove('kx-active');
     this.#moving = undefined;
-    if (isCancelled) this._Refresh('value', this.readOption('value'), true);
+    if (isCancelled || !event) this._Refresh('value', this.readOption('value'), true);
     else this._HandleChangeEvent(event);
   }
 
