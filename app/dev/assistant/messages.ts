@@ -1,3 +1,4 @@
+import { bindNodes } from 'kxs/kxbinding';
 import { observable } from 'kxs/kxobservable';
 import { ChatEntries } from '../../assistant/chatEntries.ts';
 import { placeDialogs } from '../../dialogs/placeDialogs.ts';
@@ -20,38 +21,50 @@ const events = [
   'toggleTask',
 ];
 
+const toDashes = (name: string) => name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`);
+
+/** As in the chat, where the page ends an entry with what its elements follow. */
+const markup = `
+  <kx-bind-for-each data="[[entries]]" as="entry">
+    <template>
+      <kx-vkm-bot-message payload-type="[[entry.data.type]]" payload="[[entry.data.data]]"
+        drill-down="[[entry.data.drillDown]]" ${events.map((event) => `on-${toDashes(event)}="[[hear]]"`).join(' ')}>
+      </kx-vkm-bot-message>
+    </template>
+  </kx-bind-for-each>`;
+
 export const piece: Piece = {
   title: 'Messages of the assistant',
+  isBound: true,
   async render(host) {
     placeDialogs(host);
     const heard = make('output');
     const isOpen = observable(true);
-    const talk = make('div', { className: 'sample-talk' });
     const shown = await asSampleUser(async () => {
       const talks = Object.entries(await sampleTalks());
       return Promise.all(
-        talks.map(async ([name, messages]) => [name, (await new ChatEntries().build(messages)) ?? []] as const),
+        talks.map(async ([name, messages]) => {
+          const entries = new ChatEntries();
+          const built = (await entries.build(messages)) ?? [];
+          entries.end();
+          return [name, built.map((entry) => ({ ...entry, data: { ...entry.data, isOpen } }))] as const;
+        }),
       );
     });
-    const show = (name: string) => {
-      const entries = shown.find(([each]) => each === name)?.[1] ?? [];
-      const elements = entries.map(({ type, data, drillDown }) => {
-        const payload = { ...data, isOpen };
-        const element = make('kx-vkm-bot-message', { payloadType: type, payload, drillDown });
-        for (const event of events) {
-          element.addEventListener(event, () => {
-            heard.value = event;
-          });
-        }
-        return element;
-      });
-      talk.replaceChildren(...elements);
+    const entries = observable(shown[0]?.[1] ?? []);
+    const hear = ({ type }: Event) => {
+      heard.value = type;
     };
-    const names = shown.map(([name]) => name);
+    const talk = make('div', { className: 'sample-talk' });
+    talk.innerHTML = markup;
+    const show = (name: string) => {
+      entries.value = shown.find(([each]) => each === name)?.[1] ?? [];
+    };
     const setOpen = (state: string) => {
       isOpen.value = state === 'Asked';
     };
+    const names = shown.map(([name]) => name);
     host.append(choice(names, show), choice(['Asked', 'Answered'], setOpen), talk, heard);
-    show(names[0] ?? '');
+    bindNodes(talk, { $data: { entries, hear } });
   },
 };
