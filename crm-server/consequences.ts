@@ -54,6 +54,17 @@ const addProducts: Follow = ({ before, after }, find) => {
   find('opportunities')?.update(after, { Revenue });
 };
 
+/** An account tells how many deals are open there, and what they are worth. */
+const addUpDeals: Follow = ({ before, after }, find) => {
+  const [accounts, deals] = ['accounts', 'opportunities'].map(find);
+  for (const key of new Set([before?.TargetPartyId, after?.TargetPartyId].filter(Boolean).map(String))) {
+    const account = accounts?.get(key);
+    const open = (deals?.all ?? []).filter((deal) => deal.StatusCode === 'OPEN' && String(deal.TargetPartyId) === key);
+    const SumOfOpenOpportunitiesRevenue = open.reduce((sum, { Revenue }) => sum + (Number(Revenue) || 0), 0);
+    if (account) accounts?.note(account, { NumberOfOpenOpportunities: open.length, SumOfOpenOpportunitiesRevenue });
+  }
+};
+
 /** What a write brings about in other records, by the resource that it is of. */
 export const consequences: Readonly<Record<string, Follow>> = {
   activities(write, find) {
@@ -69,5 +80,8 @@ export const consequences: Readonly<Record<string, Follow>> = {
   interactions({ before, after }, find) {
     if (!before) noteContact(after?.AccountPartyId, after?.StartTime, find);
   },
-  opportunities: addProducts,
+  opportunities(write, find) {
+    addProducts(write, find);
+    addUpDeals(write, find);
+  },
 };

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import type { JsonObject } from './route.ts';
 
 /** What the server notes on a record by itself. No edit is refused for it: users would read of a colleague's change. */
-const notedFacts: readonly string[] = ['LastContactDate'];
+const notedFacts: readonly string[] = ['LastContactDate', 'NumberOfOpenOpportunities', 'SumOfOpenOpportunitiesRevenue'];
 const withoutNoted = (name: string, value: unknown) => (notedFacts.includes(name) ? undefined : value);
 
 /** Changes whenever users change the record, and stays the same over a restart of the server. */

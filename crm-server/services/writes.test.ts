@@ -102,11 +102,18 @@ test('a talk with a customer is their last contact, and nobody is told to call t
 test('products add to what a deal is worth, unless the user has said that, and notes have their author', async () => {
   const { call } = await startFor(onTestFinished, { seed });
   const line = { ProdGroupId: 1, RevnAmount: 500 };
-  const { body } = await call('POST', `${records}/opportunities`, { Name: 'Doors', ChildRevenue: [line] });
+  const { body } = await call('POST', `${records}/opportunities`, {
+    Name: 'Doors',
+    TargetPartyId: 300100000000001,
+    ChildRevenue: [line],
+  });
   const deal = `${records}/opportunities/${body.OptyId}`;
+  const pipeline = async () => (await call('GET', ballymore)).body.SumOfOpenOpportunitiesRevenue;
+  const first = await pipeline();
   expect(body.Revenue).toBe(500);
   await call('POST', `${deal}/child/ChildRevenue`, { ...line, RevnAmount: 250.5 });
   expect((await call('GET', deal)).body.Revenue).toBe(750.5);
+  expect(await pipeline()).toBe(first + 250.5);
   const Note = [{ NoteTxt: btoa('Call') }];
   const said = await call('PATCH', deal, { Revenue: 900, ChildRevenue: [{ ...line, RevnAmount: 10 }], Note });
   expect(said.body).toMatchObject({ Revenue: 900, Note: { items: [{ PartyName: 'Niamh Doyle' }] } });
