@@ -132,9 +132,9 @@ export default class HomeViewModel implements ScreenViewModel {
           if (rows) this._setUsername();
         },
       ),
-      followNetwork(() => {
-        if (wasOnline === util.Utility.isOnline()) return;
-        wasOnline = !wasOnline;
+      followNetwork((isLetInAgain) => {
+        if (wasOnline === util.Utility.isOnline() && !isLetInAgain) return;
+        wasOnline = util.Utility.isOnline();
         this.#refresh();
       }),
       followSent(() => this.#refresh()),
