@@ -47,6 +47,7 @@ export async function createBrowserPlatform(options: BrowserPlatformOptions = {}
     http,
     identity: new BrowserIdentity(http, keychain, options),
     incomingShares: undefined,
+    keyboard: undefined,
     keychain,
     links: new BrowserLinks(),
     localNotifications: undefined,

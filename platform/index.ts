@@ -67,6 +67,7 @@ export {
   type PinChallengeCallback,
 } from './identity.ts';
 export type { IncomingShare, IncomingShares, SharedItem } from './incomingShares.ts';
+export type { Keyboard } from './keyboard.ts';
 export type { Keychain } from './keychain.ts';
 export type { KeyValueStore } from './keyValue.ts';
 export type { Links } from './links.ts';

@@ -13,6 +13,7 @@ import type { Geolocation } from './geolocation.ts';
 import type { Http } from './http.ts';
 import type { IdentityFlows } from './identity.ts';
 import type { IncomingShares } from './incomingShares.ts';
+import type { Keyboard } from './keyboard.ts';
 import type { Keychain } from './keychain.ts';
 import type { KeyValueStore } from './keyValue.ts';
 import type { Links } from './links.ts';
@@ -48,6 +49,8 @@ export interface Platform {
   readonly identity: IdentityFlows;
   /** Undefined in browsers. */
   readonly incomingShares: IncomingShares | undefined;
+  /** Only on iOS, where the app decides how the page makes room for it. */
+  readonly keyboard: Keyboard | undefined;
   readonly keychain: Keychain;
   readonly links: Links;
   /** Undefined in browsers. */

@@ -16,6 +16,7 @@ import { GeolocationControl, SimulatedGeolocation } from './geolocation.ts';
 import { HttpControl, SimulatedHttp } from './http.ts';
 import { IdentityControl, SimulatedIdentity } from './identity.ts';
 import { IncomingSharesControl, SimulatedIncomingShares } from './incomingShares.ts';
+import { SimulatedKeyboard } from './keyboard.ts';
 import { KeychainStorage, SimulatedKeychain } from './keychain.ts';
 import { KeyValueStorage, SimulatedKeyValueStore } from './keyValue.ts';
 import { LinksControl, SimulatedLinks } from './links.ts';
@@ -59,6 +60,7 @@ export class SimulatedPhone {
   readonly http = new HttpControl();
   readonly identity = new IdentityControl();
   readonly incomingShares = new IncomingSharesControl();
+  readonly keyboard = new SimulatedKeyboard();
   readonly links = new LinksControl();
   readonly localNotifications = new LocalNotificationsControl();
   readonly management = new ManagementControl();
@@ -125,6 +127,7 @@ export class SimulatedPhone {
       identity: new SimulatedIdentity(this.identity, run, this.http.cookies, http, keychain),
       incomingShares:
         this.#device.platform === 'web' ? undefined : new SimulatedIncomingShares(this.incomingShares, run),
+      keyboard: this.#device.platform === 'ios' ? this.keyboard : undefined,
       keychain,
       links: new SimulatedLinks(this.links, run, this.#faults),
       localNotifications:

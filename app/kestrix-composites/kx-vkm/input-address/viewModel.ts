@@ -1,5 +1,6 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { computed, observable, observableArray } from 'kxs/kxobservable';
+import { Runtime } from 'vkcore';
 import { translate } from '../../../i18n/translate.ts';
 import type { FormField } from '../../../layout/layoutField.ts';
 import { isEmpty, isValues, type Values } from '../../../templates/record.ts';
@@ -69,11 +70,14 @@ export class InputAddressViewModel implements ViewModel<InputAddressProperties> 
   }
 
   connected(): void {
+    // The lists of places need the room that the keyboard leaves.
+    Runtime.current.platform.keyboard?.setResizeMode('native');
     if (this.#country) this.#follow(countryOf(this.#country));
     else this.#layOut([]);
   }
 
   disconnected(): void {
+    Runtime.current.platform.keyboard?.setResizeMode('body');
     this.#format.end();
   }
 

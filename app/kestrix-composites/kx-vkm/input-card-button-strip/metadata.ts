@@ -2,6 +2,7 @@ import type { ElementMetadata } from 'kxs/kxcomposite';
 
 export const metadata: ElementMetadata = {
   properties: {
+    componentId: { type: 'string' },
     item: { type: 'object' },
     lovData: { type: 'array' },
     mode: { type: 'string', value: 'single', enumValues: ['single', 'multi'] },

@@ -11,6 +11,8 @@ import {
 } from '../shared/field/index.ts';
 
 export interface InputCardButtonStripProperties extends ChoiceProperties {
+  /** The id of the choices in the page. */
+  readonly componentId?: string;
   readonly item: FormField & { readonly doNotShowLabel?: boolean };
   /** Read once. */
   readonly mode?: 'single' | 'multi';

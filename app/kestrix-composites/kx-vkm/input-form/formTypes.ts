@@ -29,4 +29,8 @@ export interface InputFormProperties {
 export interface FormItemValueChangeDetail extends ValueChangeDetail {
   /** As the form was given it. */
   readonly child?: FormChild | undefined;
+  /** The country of a lead's address, once the form knows it. */
+  readonly countryVal?: string | undefined;
+  /** The fields of a lead's address, as far as this very form shows them. */
+  readonly addressFields?: readonly FormField[];
 }

@@ -40,7 +40,7 @@ describe('a form', () => {
     await press('Clear selector');
     const change = (name: string, value: unknown) => [
       'formItemValueChange',
-      { name, value, userActionUpdate: true, child },
+      { name, value, userActionUpdate: true, child, addressFields: [] },
     ];
     expect(heard).toEqual([
       change('currency', '1500'),

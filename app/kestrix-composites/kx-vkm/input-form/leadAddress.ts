@@ -16,9 +16,15 @@ const prefix = 'PrimaryContact';
 /** What the formats of countries call the field. */
 const partOf = ({ name }: FormField) => name.slice(prefix.length);
 
-const countryName = `${prefix}Country`;
+export const countryName = `${prefix}Country`;
 const lineNames: readonly string[] = [`${prefix}Address1`, `${prefix}Address2`];
 const acceptedGeographyTypes: readonly string[] = ['CITY', 'STATE', 'POSTAL_CODE'];
+
+const partNames: readonly string[] = ['Country', 'Address1', 'Address2', 'City', 'State', 'PostalCode'];
+
+/** Whether a field is part of the address of a lead's contact. */
+export const isLeadAddressName = (name: string): boolean =>
+  name.startsWith(prefix) && partNames.includes(name.slice(prefix.length));
 
 export const isLeadAddress = (fields: readonly FormField[]): boolean => fields.some(({ name }) => name === countryName);
 
@@ -42,6 +48,10 @@ export class LeadAddress {
     this.fields = observable(items.map((field) => (field.name === countryName ? toCountry(field) : field)));
     this.#country = this.fields.peek().find(({ name }) => name === countryName);
     if (this.#country) this.#format.follow(countryOf(this.#country));
+  }
+
+  get country(): string | undefined {
+    return this.#format.country;
   }
 
   end(): void {

@@ -3,13 +3,14 @@ import { Context } from 'kxs/kxcontext';
 import { observable } from 'kxs/kxobservable';
 import { translate } from '../../../i18n/translate.ts';
 import type { FormField, FormFieldProps } from '../../../layout/layoutField.ts';
+import { isEmpty } from '../../../templates/record.ts';
 import type { PictureDetail } from '../input-avatar/index.ts';
 import { raise } from '../shared/elementEvents.ts';
 import type { ValueChangeDetail } from '../shared/field/index.ts';
 import type { FormEntry, FormItemValueChangeDetail, InputFormProperties } from './formTypes.ts';
 import { groupFields } from './groupFields.ts';
 import { inputOf, numberTypeOf } from './inputs.ts';
-import { isLeadAddress, LeadAddress } from './leadAddress.ts';
+import { isLeadAddress, isLeadAddressName, LeadAddress, countryName as leadCountryName } from './leadAddress.ts';
 
 /** As many fields as fit a tall phone's window, and some more. */
 const windowful = 14;
@@ -26,6 +27,7 @@ export class InputFormViewModel implements ViewModel<InputFormProperties> {
   readonly entries = observable<readonly FormEntry[]>([]);
   #all: readonly FormEntry[] = [];
   #leadAddress: LeadAddress | undefined;
+  #leadCountry: string | undefined;
   #stopFollowing: (() => void) | undefined;
   readonly inputOf = inputOf;
   readonly numberTypeOf = numberTypeOf;
@@ -48,12 +50,23 @@ export class InputFormViewModel implements ViewModel<InputFormProperties> {
   }
 
   onValueChange({ detail }: CustomEvent<ValueChangeDetail>): void {
-    if (this.#leadAddress) {
-      this.#leadAddress.change(detail);
+    const { element, properties } = this.context;
+    const { name, value } = detail;
+    const tell = (change: FormItemValueChangeDetail) => raise(element, 'formItemValueChange', change);
+    const address = this.#leadAddress;
+    if (isLeadAddressName(name)) {
+      if (name === leadCountryName) this.#leadCountry = isEmpty(value) ? undefined : String(value);
+      // The form inside has told already what follows from the change.
+      if (address) address.change(detail);
+      else tell({ name, value, ...(detail.userActionUpdate === false && { userActionUpdate: false }) });
       return;
     }
-    const { child } = this.context.properties;
-    raise<FormItemValueChangeDetail>(this.context.element, 'formItemValueChange', { ...detail, child });
+    tell({
+      ...detail,
+      child: properties.child,
+      countryVal: address?.country ?? this.#leadCountry,
+      addressFields: address?.fields.peek() ?? [],
+    });
   }
 
   launchPicker({ detail }: CustomEvent<FormFieldProps>): void {

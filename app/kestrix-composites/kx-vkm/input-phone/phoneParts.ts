@@ -27,6 +27,8 @@ export function findParts(fields: readonly FormField[]): PhoneParts {
 
 export interface Country {
   readonly territoryCode: string;
+  /** The name of its picture. */
+  readonly flag: string;
   /** As the record has it. */
   readonly diallingCode: unknown;
   readonly name: string;
@@ -38,6 +40,7 @@ export const countriesOf = (rows: readonly unknown[]): readonly Country[] =>
     .filter(({ TerritoryCode }) => TerritoryCode)
     .map(({ TerritoryCode, PhoneCountryCode, TerritoryShortName }) => ({
       territoryCode: String(TerritoryCode),
+      flag: `flg-${String(TerritoryCode).toLowerCase()}`,
       diallingCode: PhoneCountryCode,
       name: String(TerritoryShortName ?? ''),
     }));

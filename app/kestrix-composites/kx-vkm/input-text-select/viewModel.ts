@@ -127,11 +127,6 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     else this.#take(value, rowValue);
   }
 
-  /** Some countries have no flag. Their code stands beside it anyway. */
-  showFlag({ type, target }: Event): void {
-    if (target instanceof HTMLElement) target.hidden = type === 'error';
-  }
-
   /** The record has got another value, though not from here. */
   #follow(value: unknown): void {
     if (value === this.#held) return;

@@ -69,6 +69,11 @@ export abstract class FormInput<Properties extends FormInputProperties = FieldPr
     return `${this.context.uniqueId}-note`;
   }
 
+  /** Some countries have no flag. Their code stands beside it anyway. */
+  showFlag({ type, target }: Event): void {
+    if (target instanceof HTMLElement) target.hidden = type === 'error';
+  }
+
   /**
    * Tells the form of a new value. Only the user's own changes mark the field as touched: until then, it takes whatever
    * newer value the server has.
