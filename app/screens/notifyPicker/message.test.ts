@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import type { Runtime } from 'vkcore';
 import { calendar } from '../../i18n/calendar.ts';
 import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
-import { isReachable, writeMessage } from './message.ts';
+import { findOtherAssignees, isReachable, writeMessage } from './message.ts';
 
 void Config.addStrings({ root: calendar });
 
@@ -26,6 +26,18 @@ it.for([
 ])('knows who can be reached: %j', async ({ type, values, byText = false, byEmail = false }) => {
   const row = await sampleRecord(type, values);
   expect([isReachable(row, 'TEXT'), isReachable(row, 'EMAIL')]).toEqual([byText, byEmail]);
+});
+
+it.each([
+  ['7', [8, 9]],
+  ['8', [7, 9]],
+  [undefined, [8, 9]],
+])('user %s tells everybody else, the organiser included', (user, keys) => {
+  const items = [7, 8, 9].map((AssigneeId) => ({
+    AssigneeId,
+    PrimaryAssigneeFlag: AssigneeId === 7 ? 'Y' : 'N',
+  }));
+  expect(findOtherAssignees({ ActivityAssignee: { items } }, user)).toEqual(keys);
 });
 
 it.for([

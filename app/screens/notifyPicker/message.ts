@@ -1,6 +1,7 @@
 import type { model } from 'vkcore';
 import { translate } from '../../i18n/translate.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
+import { itemsOf, type Values } from '../../templates/record.ts';
 import { isDoNotCallEnabled, isDoNotEmailEnabled } from '../../templates/rowTemplateUtils.ts';
 
 /** Any other value of the action sends a text message. */
@@ -32,6 +33,12 @@ export function isReachable(row: model.Row, action: string | undefined): boolean
   const number = readNumber(row);
   return number !== undefined && !isDoNotCallEnabled(values, number, row);
 }
+
+/** All colleagues but the user, who is taken for the organiser where nobody knows better. */
+export const findOtherAssignees = (appointment: Values, user: string | undefined): readonly unknown[] =>
+  itemsOf(appointment, 'ActivityAssignee')
+    .filter(({ PrimaryAssigneeFlag, AssigneeId }) => (user ? String(AssigneeId) !== user : PrimaryAssigneeFlag !== 'Y'))
+    .map(({ AssigneeId }) => AssigneeId);
 
 export interface LateMessage {
   readonly kind: 'email' | 'text';

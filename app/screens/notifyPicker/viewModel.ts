@@ -21,7 +21,7 @@ import { populateRowDataIntoSearchTemplate } from '../../templates/rowTemplateUt
 import { keyOf, type TemplateItem } from '../../templates/templateItem.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { ACTION_EMAIL, isReachable, writeMessage } from './message.ts';
+import { ACTION_EMAIL, findOtherAssignees, isReachable, writeMessage } from './message.ts';
 import 'kxs/kxinputtext';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/list-state/index.ts';
@@ -143,15 +143,9 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
     this.loading.value = false;
   }
 
-  /** Everybody is told but the user, who is the organiser where nobody knows better. */
   async _checkForContactsAndResources(visit: ScreenVisit, appointment: model.Row): Promise<void> {
     const values = appointment.getCurrentValues();
-    const user = getUserInfo('PartyId');
-    const colleagues = itemsOf(values, 'ActivityAssignee')
-      .filter(({ PrimaryAssigneeFlag, AssigneeId }) =>
-        user ? String(AssigneeId) !== user : PrimaryAssigneeFlag !== 'Y',
-      )
-      .map(({ AssigneeId }) => AssigneeId);
+    const colleagues = findOtherAssignees(values, getUserInfo('PartyId'));
     const contacts = itemsOf(values, 'ActivityContact').map(({ ContactId }) => ContactId);
     await Promise.all([
       this._constructAndFireRelatedSearchQuery(visit, 'resources', colleagues),
