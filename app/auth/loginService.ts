@@ -41,6 +41,8 @@ export class LoginService {
   /** From a sign-in by OAuth until the profile options are read after it. */
   isOAuthLogin = false;
   #isAutoLoginOff = false;
+  /** Who has signed in here. What the phone remembers may be of another tab. */
+  #userName: string | undefined;
   /**
    * "lost": the user was asked for the PIN, could not or would not give it, and gets in by their password alone. "failed":
    * that was while they were signed in, when what the phone remembers may still renew their sign-in.
@@ -112,14 +114,14 @@ export class LoginService {
     await manager.initializeFlow(remember, isPasswordKept && !this.#isAutoLoginOff);
     this.#isAutoLoginOff = false;
     await this.#signIn(manager);
-    if (username !== undefined) await this.#set(Constants.LOGGED_IN_USER_NAME, username);
+    if (username !== undefined) await this.#noteUser(username);
   }
 
   async initiateFedAuthFlow(host: string, savesPassword: boolean): Promise<void> {
     const manager = new FedAuthManager(host, savesPassword);
     await manager.initializeFlow(false);
     await this.#signIn(manager);
-    await this.#set(Constants.LOGGED_IN_USER_NAME, '');
+    await this.#noteUser('');
   }
 
   async initiateOAuthFlow(properties: OAuthProperties): Promise<void> {
@@ -127,14 +129,14 @@ export class LoginService {
     await manager.initializeFlow(properties);
     await this.#signIn(manager);
     this.isOAuthLogin = true;
-    await this.#set(Constants.LOGGED_IN_USER_NAME, '');
+    await this.#noteUser('');
   }
 
   async initiateWebAuthFlow(host: string, username: string, password: string): Promise<void> {
     const manager = new WebAuthManager(host, basicCredentials(username, password));
     await manager.initializeFlow();
     await this.#signIn(manager);
-    await this.#set(Constants.LOGGED_IN_USER_NAME, username);
+    await this.#noteUser(username);
   }
 
   /** Resolves once the phone knows its user. */
@@ -178,7 +180,8 @@ export class LoginService {
   /** What the core has to know to start for the user who has signed in. */
   async getCoreProperties(): Promise<model.VKCoreProperties> {
     const keys = [Constants.USER_ENVIRONMENT_DETAILS, Constants.LOGGED_IN_USER_NAME];
-    const { userenv, loggedInUserName: userName } = (await this.#preferences.getPreferences(keys)) ?? {};
+    const { userenv, loggedInUserName } = (await this.#preferences.getPreferences(keys)) ?? {};
+    const userName = this.#userName ?? loggedInUserName;
     const environment = parseEnvironment(userenv);
     return Object.assign(new model.VKCoreProperties(), {
       ...(environment && { host: environment.hostUrl, ssoEnabled: environment.hostSSO }),
@@ -223,7 +226,7 @@ export class LoginService {
     try {
       await this.#set(Constants.HAS_USER_LOGGED_OUT, Constants.TRUE_KEY);
       // The next one to see the login may be somebody else.
-      await this.#set(Constants.LOGGED_IN_USER_NAME, '');
+      await this.#noteUser('');
       await this.updateLoginHeaders();
     } finally {
       forgetting = this.#forget(manager, Boolean(forgets));
@@ -352,6 +355,11 @@ export class LoginService {
     } catch (error) {
       this.#logger.error('Failed to finish logout before starting login promise.', errorCodeOf(error));
     }
+  }
+
+  #noteUser(name: string): Promise<void> {
+    this.#userName = name;
+    return this.#set(Constants.LOGGED_IN_USER_NAME, name);
   }
 
   #set(key: string, value: string): Promise<void> {
