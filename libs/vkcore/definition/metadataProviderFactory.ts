@@ -16,7 +16,6 @@ import type { ApplicationDefinition } from './applicationDefinition.ts';
 import type { AppSettings } from './appSettings.ts';
 import { downloadAppSettings, readAppSettings, saveAppSettings } from './appSettingsDocument.ts';
 import { goBack, isApplicationDefinition, readDefinition, saveDefinition } from './definitionDocuments.ts';
-import { findDefinitionFault } from './definitionFaults.ts';
 import { isInDemoMode } from './demoMode.ts';
 import { demoDefinition } from './hooks.ts';
 import { isPackagedDefinitionChosen } from './internalConfig.ts';
@@ -305,6 +304,8 @@ export class MetadataProviderFactory {
         log('Bad app definition version is received from server');
         return undefined;
       }
+      // The login does without what builds types.
+      const { findDefinitionFault } = await import('./definitionFaults.ts');
       const fault = findDefinitionFault(definition);
       if (fault) {
         const name = `Version ${definition.applicationVersion} of the application definition`;
