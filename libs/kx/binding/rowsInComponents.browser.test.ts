@@ -45,3 +45,19 @@ it.each([
     }
   },
 );
+
+it.each(['kx-radioset', 'kx-checkboxset', 'kx-buttonset-one', 'kx-buttonset-many'])(
+  '%s keeps the focus when the row that has it goes',
+  async (tag) => {
+    const names = observable(['a', 'b', 'c']);
+    await page.bind(
+      `<${tag}><kx-bind-for-each data="[[names]]"><template>${option}</template></kx-bind-for-each></${tag}>`,
+      { names },
+    );
+    const element = page.find(tag);
+    element.querySelectorAll('input')[1]?.focus();
+    names.value = ['a', 'c'];
+    await page.settle();
+    await expect.poll(() => document.activeElement).toBe(element.querySelectorAll('input')[1]);
+  },
+);

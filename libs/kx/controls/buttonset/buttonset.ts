@@ -1,5 +1,6 @@
 import { boolean, string } from '../../elements/property.ts';
 import { getUniqueId } from '../../elements/uniqueId.ts';
+import { keepFocusAmong } from '../../kernel/dom/keepFocusAmong.ts';
 import { BaseComponent } from '../../widget/baseComponent.ts';
 import type { OptionsIn } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
@@ -69,7 +70,9 @@ export abstract class Buttonset<Options extends ButtonsetOptions = ButtonsetOpti
     const observer = new MutationObserver(() => {
       const options = [...this.element.querySelectorAll('kx-option')];
       const isKnown = ({ option, button }: SetButton, at: number) => options[at] === option && button.contains(option);
-      if (options.length !== this.#buttons.length || !this.#buttons.every(isKnown)) this.#followOptions();
+      if (options.length === this.#buttons.length && this.#buttons.every(isKnown)) return;
+      const choices = () => this.#buttons.map(({ input, option }) => ({ input, value: option.value }));
+      keepFocusAmong(choices, () => this.#followOptions());
     });
     observer.observe(this.element, { childList: true, subtree: true });
     this.resources.addEventListener('abort', () => observer.disconnect());

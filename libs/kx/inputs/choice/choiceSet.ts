@@ -2,7 +2,7 @@ import { _labelledByUpdatedForSet } from '../../controls/label/labelledByUtils.t
 import { boolean, object, onlyBound, record, string } from '../../elements/property.ts';
 import { getSlotAssignment } from '../../elements/slots.ts';
 import { Context } from '../../kernel/busy/context.ts';
-import { compareValues } from '../../kernel/equality.ts';
+import { keepFocusAmong } from '../../kernel/dom/keepFocusAmong.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
 import type { DataProvider } from '../../providers/contract.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
@@ -215,19 +215,8 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
     this._HandleChangeEvent(event);
   }
 
-  /** When the choice with the focus goes, the same one of the new choices has it, or else the next. */
   #keepFocus(change: () => void): void {
-    const { activeElement } = document;
-    const at = this.#choices.findIndex(({ input }) => input === activeElement);
-    const value = this.#choices[at]?.value;
-    change();
-    if (at < 0 || this.#wrapper.contains(document.activeElement)) return;
-    const canTake = ({ input }: Choice) => !input.disabled;
-    const next =
-      this.#choices.find((choice) => canTake(choice) && compareValues(choice.value, value)) ??
-      this.#choices.slice(at).find(canTake) ??
-      this.#choices.findLast(canTake);
-    next?.input.focus({ preventScroll: true });
+    keepFocusAmong(() => this.#choices, change);
   }
 
   #findSources(): readonly (OptionElement | HTMLInputElement)[] {
