@@ -58,6 +58,25 @@ it('Takes out as much as the pointer covers, also when it goes back', async () =
   expect(rangesOf(grid)).toEqual(['0,0,0,0']);
 });
 
+it('Stays with its cell and its selection where the page refuses another one', async () => {
+  const grid = await show({ dataTransferOptions: { cut: 'enable' } });
+  drag([cellAt(grid, 1, 1), cellAt(grid, 2, 2)]);
+  const state = () => [rangesOf(grid), grid.querySelector('.kx-datagrid-active')?.textContent];
+  const before = state();
+  grid.addEventListener('kxBeforeCurrentCell', (event) => event.preventDefault());
+  drag([cellAt(grid, 5, 1)]);
+  drag([cellAt(grid, 5, 1), cellAt(grid, 6, 3)]);
+  drag([headerAt(grid, 'row', 4)]);
+  drag([headerAt(grid, 'column', 1), headerAt(grid, 'column', 3)]);
+  const menu = new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType: 'mouse' });
+  cellAt(grid, 5, 1)?.dispatchEvent(menu);
+  await page.settle();
+  expect([state(), document.querySelector('[role=menuitem]')?.checkVisibility() ?? false]).toEqual([before, false]);
+  await userEvent.keyboard('{ArrowDown}');
+  await page.settle();
+  expect(state()).toEqual(before);
+});
+
 it('Writes whole rows without columns where rows are selected, and takes a single one back', async () => {
   const grid = await show({ selectionMode: { row: 'single' } });
   drag([cellAt(grid, 3, 2)]);

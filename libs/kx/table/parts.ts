@@ -114,6 +114,8 @@ export interface AddRowPart extends TablePart {
   readonly element: HTMLTableRowElement | undefined;
   /** Makes it, empties it or takes it away, as the options say. */
   draw(): Promise<void>;
+  /** Follows other columns or data. What the user has written stays. */
+  renew(): Promise<void>;
 }
 
 export interface Size {

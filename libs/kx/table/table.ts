@@ -277,6 +277,7 @@ export class Table extends BaseComponent<TableOptions> {
     void queue.add(async () => {
       await this.#host.slots.prepare();
       this.#assemble();
+      await parts.addRow.renew();
       if (!this.#isHeaderStale) return;
       await parts.header.draw();
       this.#isHeaderStale = false;

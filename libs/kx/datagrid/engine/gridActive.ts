@@ -139,6 +139,17 @@ export class GridActive implements ActivePart {
     return isNew;
   }
 
+  /** The same for something in sight, at once. Returns false when a listener objected, and all that goes with it has to stay, too. */
+  goTo(target: ActiveThing, event: Event): boolean {
+    const { selection } = this.host.parts;
+    const { frontier } = selection;
+    selection.frontier = undefined;
+    void this.activate(target, { event });
+    if (equals(this.#current, findStart(this.host, target))) return true;
+    selection.frontier = frontier;
+    return false;
+  }
+
   show(): void {
     const { element } = this;
     if (this.#marked !== element) this.#marked?.classList.remove(gridClass.active);

@@ -93,7 +93,7 @@ export class GridMenu implements GridPart {
     const target = this.#find(event);
     if (!target) return undefined;
     const isOwn = menu === this.#own;
-    this.#makeActive(target, event);
+    if (!this.#makeActive(target, event)) return undefined;
     this.#actions = this.#offer.make(target);
     const entries = this.#commands.label(menu);
     for (const [entry, command] of entries) {
@@ -124,13 +124,14 @@ export class GridMenu implements GridPart {
     return found;
   }
 
-  /** What the user asked for is what keys go on with. A selection around it stays. */
-  #makeActive({ thing }: FoundThing, event: Event): void {
+  /** What the user asked for is what keys go on with. A selection around it stays. Returns false when a listener objected. */
+  #makeActive({ thing }: FoundThing, event: Event): boolean {
     const { active, selection } = this.host.parts;
     const isSelected = thing.type === 'cell' && selection.ranges.some((range) => isInRange(thing, range));
-    if (isSelected) return;
-    void active.activate(thing, { event });
+    if (isSelected) return true;
+    if (!active.goTo(thing, event)) return false;
     if (thing.type === 'cell') selection.select(thing, { event });
+    return true;
   }
 
   #actionFor(command: Command) {

@@ -164,7 +164,10 @@ export class GridPointer implements GridPart {
       return;
     }
     const { axis, index, level } = from;
-    void this.active.activate({ type: 'header', axis, index, level }, { event });
+    if (!this.active.goTo({ type: 'header', axis, index, level }, event)) {
+      this.#drawing = undefined;
+      return;
+    }
     selection.set([...(isAdding ? before : []), range], event);
   }
 
@@ -255,9 +258,9 @@ export class GridPointer implements GridPart {
     if (this.#extendHeaders(header, event)) return;
     const { selection } = host.parts;
     const { axis, index, level, extent } = header;
-    void active.activate({ type: 'header', axis, index, level }, { event });
+    const isThere = active.goTo({ type: 'header', axis, index, level }, event);
     if (selection.unit === 'none') sorting.toggle(header, event);
-    else {
+    else if (isThere) {
       const isAdded = this.#isAdding(event);
       selection.selectAlong(indexAxisOf(axis), index, index + extent - 1, { event, isAdded });
     }
@@ -273,9 +276,9 @@ export class GridPointer implements GridPart {
     const isAdded = this.#isAdding(event);
     const isTakenOut = isAdded && selection.ranges.some((range) => isInRange(place, range));
     // The active cell stays, since it belongs to what is still selected.
-    if (!isTakenOut) {
-      selection.frontier = undefined;
-      void this.active.activate({ type: 'cell', ...place }, { event });
+    if (!isTakenOut && !this.active.goTo({ type: 'cell', ...place }, event)) {
+      this.#drawing = undefined;
+      return;
     }
     selection.select(place, { event, isAdded });
   }
@@ -290,7 +293,7 @@ export class GridPointer implements GridPart {
     const cell = host.cells.around(event.target);
     if (!cell || !editing.canEdit || editing.cell) return;
     event.preventDefault();
-    await this.active.activate({ type: 'cell', ...placeOf(cell) }, { event });
+    if (!this.active.goTo({ type: 'cell', ...placeOf(cell) }, event)) return;
     if (!editing.isEditable) editing.setEditable(true, event);
     await editing.begin(event);
   }

@@ -112,6 +112,8 @@ export interface ActivePart extends GridPart {
   readonly element: HTMLElement | undefined;
   /** Makes something the one that keys act on, and shows it. False when a listener objected, or it can't be shown. */
   activate(target: ActiveThing, options?: { readonly event?: Event; readonly isStill?: boolean }): Promise<boolean>;
+  /** The same for something in sight, at once. Returns false when a listener objected, and all that goes with it has to stay, too. */
+  goTo(target: ActiveThing, event: Event): boolean;
   /** Marks it again after it was drawn anew. */
   show(): void;
   /** Called after everything was drawn anew, when the same row and column may stand elsewhere. */

@@ -1,5 +1,21 @@
+import type { Cell } from '../frame.ts';
+import type { TableSlots } from '../slots.ts';
+
 /** Pages write whole rows in the order of their own columns, of which the user may have moved some. */
 export function orderCells(row: HTMLTableRowElement, order: readonly number[] | undefined): void {
   const cells = [...row.cells];
   if (order) row.append(...order.flatMap((index) => cells[index] ?? []));
+}
+
+/** Gives a row these cells and no others. None moves without need, since the user may be writing in one. */
+export function arrangeCells(row: HTMLTableRowElement, cells: readonly Cell[], slots: TableSlots): void {
+  const { activeElement } = document;
+  for (const gone of [...row.cells].filter((cell) => !cells.includes(cell))) {
+    slots.clean(gone);
+    gone.remove();
+  }
+  for (const [index, cell] of cells.entries()) {
+    if (row.cells[index] !== cell) row.insertBefore(cell, row.cells[index] ?? null);
+  }
+  if (activeElement instanceof HTMLElement && row.contains(activeElement)) activeElement.focus({ preventScroll: true });
 }

@@ -6,7 +6,7 @@ import type { Cell } from '../frame.ts';
 import type { TableHost } from '../host.ts';
 import type { Drawn } from '../options.ts';
 import type { RowRecord, TableRow } from '../rows.ts';
-import { orderCells } from './cellOrder.ts';
+import { arrangeCells, orderCells } from './cellOrder.ts';
 import { selectorCellClass, styleCell, stylesOf } from './cellStyles.ts';
 import { drawBy } from './drawBy.ts';
 import { readPath } from './fieldPath.ts';
@@ -78,6 +78,26 @@ export class RowDrawing {
     return row;
   }
 
+  /** Brings a row that the user writes in to other columns. Cells whose columns stay keep what is in them. */
+  refit(row: TableRow, before: readonly Column[]): void {
+    if (this.#renderer || this.#template) return;
+    const { frame, columns, slots } = this.host;
+    const { element } = row;
+    const cells = frame.cellsOf(row);
+    const kept = new Map(before.map(({ id }, index) => [id, cells[index]]));
+    const selector = frame.selectorCellOf(row);
+    const wanted = columns.all.map((column, index) => {
+      const cell = kept.get(column.id);
+      if (!cell) return this.#drawCell(row, element, column, index);
+      cell.id = `${element.id}_${index}`;
+      cell.classList.remove(tableClass.frozenStart, tableClass.frozenEnd);
+      styleCell(cell, this.#styles[index]);
+      return cell;
+    });
+    arrangeCells(element, selector && this.#hasSelectors ? [selector, ...wanted] : wanted, slots);
+    if (!selector) this.#addSelector(row, element);
+  }
+
   #drawWhole(record: RowRecord, element: HTMLTableRowElement): HTMLTableRowElement {
     const rowContext = this.host.describe(element, record);
     const { componentElement } = rowContext;
@@ -103,13 +123,13 @@ export class RowDrawing {
     return element;
   }
 
-  #drawCell(record: RowRecord, row: HTMLTableRowElement, column: Column, columnIndex: number): void {
+  #drawCell(record: RowRecord, row: HTMLTableRowElement, column: Column, columnIndex: number): Cell {
     const cell = row.insertCell();
     this.#complete(cell, row, columnIndex);
     const template = this.#templates[columnIndex];
     if (!column.renderer && !template) {
       cell.textContent = textIn(record, column);
-      return;
+      return cell;
     }
     const { host } = this;
     const cellContext = host.describe(cell, record);
@@ -128,6 +148,7 @@ export class RowDrawing {
       const place = { index: status?.rowIndex, key: status?.rowKey, mode, datasource, item: record };
       cell.append(...host.slots.draw(template, { ...context, ...place, columnKey: column.id }, host.frame.body));
     }
+    return cell;
   }
 
   #complete(cell: Cell, row: HTMLTableRowElement, columnIndex: number): void {

@@ -1,13 +1,19 @@
 import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
 import { tableClass } from '../classes.ts';
+import type { Column } from '../columns.ts';
+import type { Cell } from '../frame.ts';
 import type { TableHost } from '../host.ts';
 import type { AddRowPart } from '../parts.ts';
-import { orderCells } from './cellOrder.ts';
+import { arrangeCells, orderCells } from './cellOrder.ts';
 import { selectorCellClass, styleCell, stylesOf } from './cellStyles.ts';
 
 /** The row in which the user writes a new record. */
 export class TableAddRow implements AddRowPart {
   element: HTMLTableRowElement | undefined;
+  /** Whether the user has been in it, and so may have written something. */
+  #isEntered = false;
+  /** The columns that it was drawn by. */
+  #columns: readonly Column[] = [];
 
   constructor(private readonly host: TableHost) {}
 
@@ -21,42 +27,87 @@ export class TableAddRow implements AddRowPart {
     if (before) host.slots.clean(before);
     const element = this.#fill(document.createElement('tr'));
     element.classList.add(tableClass.addRow);
-    const styles = stylesOf(host, 'addRow');
-    for (const [index, cell] of [...element.cells].entries()) styleCell(cell, styles[index]);
-    if (host.hasSelectorColumn) {
-      // Stays in its place in both layouts.
-      element.insertCell(0).className = `${selectorCellClass(host, tableClass.selectorCell)} ${tableClass.frozenStart}`;
-    }
+    this.#isEntered = false;
+    element.addEventListener('focusin', () => this.#enter(element), { once: true });
     this.element = element;
+    this.#complete(element);
     if (before) before.replaceWith(element);
     else host.frame.body.prepend(element);
     host.parts.layout.placeAddRow();
     if (!host.parts.editing.isActionable) disableAllFocusableElements(element);
   }
 
-  reset(): void {
-    if (this.element) void this.draw();
+  async renew(): Promise<void> {
+    const { element, host } = this;
+    if (!element) return;
+    if (!this.#isEntered) {
+      await this.draw();
+      return;
+    }
+    if (this.#columns === host.columns.all) return;
+    if (!host.slots.find('addRowTemplate')) {
+      const cells = host.frame.cellsOf({ element });
+      const kept = new Map(this.#columns.map(({ id }, index) => [id, cells[index]]));
+      const wanted = host.columns.all.map(
+        (column, index) => kept.get(column.id) ?? this.#makeCell(element, column, index),
+      );
+      arrangeCells(element, wanted, host.slots);
+    }
+    this.#complete(element);
+    host.parts.layout.placeAddRow();
+  }
+
+  #enter(element: HTMLElement): void {
+    if (element === this.element) this.#isEntered = true;
+  }
+
+  /** Styles the cells, and puts an empty one in front of them where the rows have check boxes. */
+  #complete(element: HTMLTableRowElement): void {
+    const { host } = this;
+    this.#columns = host.columns.all;
+    const styles = stylesOf(host, 'addRow');
+    host.frame.selectorCellOf({ element })?.remove();
+    for (const [index, cell] of [...element.cells].entries()) {
+      cell.classList.remove(tableClass.frozenStart, tableClass.frozenEnd);
+      styleCell(cell, styles[index]);
+    }
+    if (!host.hasSelectorColumn) return;
+    // Stays in its place in both layouts.
+    element.insertCell(0).className = `${selectorCellClass(host, tableClass.selectorCell)} ${tableClass.frozenStart}`;
   }
 
   #fill(row: HTMLTableRowElement): HTMLTableRowElement {
-    const { slots, frame, columns, read, parts } = this.host;
-    const submitAddRow = (isCancelled: boolean) => void parts.editing.submitAddRow(isCancelled);
-    const datasource = read('data');
+    const { slots, frame, columns, parts } = this.host;
     const whole = slots.find('addRowTemplate');
-    if (whole) {
-      const nodes = slots.draw(whole, { datasource, submitAddRow }, frame.body);
-      const own = nodes.find((node) => node instanceof HTMLTableRowElement);
-      if (!own) row.append(...nodes);
-      orderCells(own ?? row, parts.dnd.columnOrder);
-      return own ?? row;
+    if (!whole) {
+      for (const [index, column] of columns.all.entries()) this.#makeCell(row, column, index);
+      return row;
     }
+    const nodes = slots.draw(whole, this.#describe({}), frame.body);
+    const own = nodes.find((node) => node instanceof HTMLTableRowElement);
+    if (!own) row.append(...nodes);
+    orderCells(own ?? row, parts.dnd.columnOrder);
+    return own ?? row;
+  }
+
+  #makeCell(row: HTMLTableRowElement, { id: columnKey }: Column, columnIndex: number): Cell {
+    const { slots, frame } = this.host;
+    const cell = row.insertCell();
     const template = slots.find('addRowCellTemplate');
-    columns.all.forEach(({ id: columnKey }, columnIndex) => {
-      const cell = row.insertCell();
-      const context = { datasource, submitAddRow, columnIndex, columnKey };
-      if (template) cell.append(...slots.draw(template, context, frame.body));
-    });
-    return row;
+    if (template) cell.append(...slots.draw(template, this.#describe({ columnIndex, columnKey }), frame.body));
+    return cell;
+  }
+
+  /** What templates are told. The row may outlive the data that it was drawn with. */
+  #describe(place: object): object {
+    const { read, parts } = this.host;
+    return {
+      ...place,
+      get datasource() {
+        return read('data');
+      },
+      submitAddRow: (isCancelled: boolean) => void parts.editing.submitAddRow(isCancelled),
+    };
   }
 
   #remove(): void {

@@ -10,6 +10,8 @@ import { providerOf, rowOf, showTable, type Town, textsIn, towns } from '../tabl
 
 const page = useTestPage();
 
+type Table = HTMLElementTagNameMap['kx-table'];
+
 const many: readonly Town[] = Array.from({ length: 120 }, (_, at) => ({ id: `Town ${at}`, people: at }));
 const shown = (rows: readonly string[]) => rows.map((text) => text.split(' ')[0]);
 
@@ -84,13 +86,16 @@ it('Does not move what the user reads when rows above go or come', async () => {
   expect(firstSeen(table)).toContain(all[90]);
 });
 
+const renderer = ({ cellContext, data: value, parentElement }: CellContext) => {
+  if (cellContext.mode !== 'edit') return String(value);
+  parentElement.append(document.createElement('input'));
+  return undefined;
+};
+const name = { id: 'name', headerText: 'Town', field: 'id', renderer };
+const population = { id: 'people', headerText: 'People', field: 'people' };
+
 it('Keeps what the user is writing when all rows are fetched anew', async () => {
   const data = providerOf(many);
-  const renderer = ({ cellContext, data: value, parentElement }: CellContext) => {
-    if (cellContext.mode !== 'edit') return String(value);
-    parentElement.append(document.createElement('input'));
-    return undefined;
-  };
   const columns = [{ headerText: 'Town', field: 'id', renderer }];
   const table = await showTable(page, { data, editMode: 'rowEdit', columns });
   table.editRow = { rowKey: 'Town 40' };
@@ -101,6 +106,48 @@ it('Keeps what the user is writing when all rows are fetched anew', async () => 
   await page.settle();
   expect(document.activeElement).toBe(field);
   expect(field.closest('tr')?.previousElementSibling?.textContent).toBe('Town 39');
+});
+
+it.each<readonly [string, (table: Table) => void]>([
+  ['the table is told to refresh', (table) => table.refresh()],
+  ['it is shown more compactly', (table) => (table.display = 'grid')],
+  ['the text for an empty table changes', (table) => (table.emptyText = 'No towns')],
+  ['the same rows come in other data', (table) => (table.data = providerOf(towns))],
+  ['rows get check boxes', (table) => (table.selectionMode = { row: 'multiple' })],
+  ['columns come and change places', (table) => (table.columns = [population, name, { id: 'new', field: 'people' }])],
+])('Keeps what the user is writing, also in a new row, when %s', async (_name, change) => {
+  const template = Object.assign(document.createElement('template'), { innerHTML: '<input>' });
+  template.slot = 'addRowCellTemplate';
+  const table = document.createElement('kx-table');
+  table.append(template);
+  const columns = [name, population];
+  Object.assign(table, { data: providerOf(towns), columns, editMode: 'rowEdit', addRowDisplay: 'top' });
+  page.host.append(table);
+  await page.settle();
+  const fieldIn = (row: string) => {
+    const field = table.querySelector(`${row} input`);
+    if (!(field instanceof HTMLInputElement)) throw new Error('There is no field.');
+    return field;
+  };
+  const added = fieldIn('.kx-table-add-row-placeholder');
+  added.focus();
+  added.value = 'Athlone';
+  table.editRow = { rowKey: 'Galway' };
+  await page.settle();
+  const edited = fieldIn('.kx-table-body-row');
+  edited.value = 'Gort';
+  change(table);
+  await page.settle();
+  expect(document.activeElement).toBe(edited);
+  const columnOf = (element: Element) => element.closest('td')?.getBoundingClientRect().left;
+  const header = [...table.querySelectorAll('th')].find((cell) => cell.abbr === 'Town');
+  const place = header?.getBoundingClientRect().left;
+  expect([added.value, edited.value, ...[added, edited].map(columnOf)]).toEqual(['Athlone', 'Gort', place, place]);
+  expect(rowOf(table, 'Cork').cells.length).toBe(edited.closest('tr')?.cells.length);
+  // The table still knows that the row is open.
+  table.editMode = 'none';
+  await page.settle();
+  expect([table.editRow, edited.isConnected]).toEqual([null, false]);
 });
 
 it('Stays at its row when the columns change, and begins at the top with other data', async () => {

@@ -47,7 +47,7 @@ export class TableActive implements ActivePart {
   }
 
   reset(): void {
-    this.#current = undefined;
+    if (!this.host.parts.editing.row) this.#current = undefined;
     this.#show();
   }
 

@@ -32,9 +32,9 @@ export class TableEditing implements EditingPart {
   }
 
   reset(): void {
-    this.#row = undefined;
     this.isActionable = false;
-    this.isPending = false;
+    // The row stays open while everything around it is drawn anew, unless rows can't be edited any more.
+    if (this.#row && this.host.read('editMode') !== 'rowEdit') void this.end();
   }
 
   /** What the user is in: a row, or all of the header or footer. */

@@ -58,9 +58,12 @@ export class TableInput implements TablePart {
   }
 
   reset(): void {
-    // The header may stay, and with it the control that the user is in.
+    // The header and the row for a new record may stay, and with them the control that the user is in.
     const { activeElement } = document;
-    if (this.host.frame.headerRow.contains(activeElement)) this.#enterControls(activeElement);
+    const { frame, parts } = this.host;
+    if ([frame.headerRow, parts.addRow.element].some((row) => row?.contains(activeElement))) {
+      this.#enterControls(activeElement);
+    }
   }
 
   #enter({ target, relatedTarget }: FocusEvent): void {

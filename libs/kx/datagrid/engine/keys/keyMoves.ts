@@ -171,11 +171,14 @@ export class KeyMoves {
     const { selection } = this.host.parts;
     const before = this.active.current;
     this.editing.forgetInterrupted();
+    const { frontier } = selection;
     selection.frontier = undefined;
     if (!(await this.active.activate(target, { event }))) {
       // Only a part of something was drawn, and the key has led to another part of it.
       const isInside = before !== undefined && equals(findStart(this.host, target), this.active.current);
       const further = direction && isInside ? moveThing(target, direction, this.#shape) : undefined;
+      // Where a listener objected, the selection stays with its corner.
+      if (!isInside && equals(before, this.active.current)) selection.frontier = frontier;
       return further ? this.#activate(further, event, direction) : isInside;
     }
     const { current } = this.active;
