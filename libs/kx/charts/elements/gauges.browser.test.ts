@@ -1,4 +1,5 @@
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { Agent } from '../../plx/util/agent.ts';
 import { useTestPage } from '../../testing/testPage.ts';
 import 'kxs/kxgauge';
 
@@ -68,6 +69,99 @@ it('stars show what a click would choose, and keep the choice', async () => {
   mouse(overlayOf(gauge), 'mouseover', left + 130, top + 20);
   mouse(overlayOf(gauge), 'mouseup', left + 130, top + 20);
   expect([gauge.value, gauge.changed]).toEqual([4, true]);
+});
+
+it('stars that the user has counted by keys are kept when the focus goes elsewhere', async () => {
+  const gauge = await page.show('<kx-rating-gauge value="2"></kx-rating-gauge>');
+  gauge.focus();
+  key(gauge, 'ArrowRight', 39);
+  expect([gauge.value, gauge.transientValue]).toEqual([2, 3]);
+  gauge.blur();
+  expect([gauge.value, gauge.changed]).toEqual([3, true]);
+  // What the page sets meanwhile is no choice of the user.
+  Object.assign(gauge, { changed: false, value: 5 });
+  await page.settle();
+  gauge.focus();
+  gauge.blur();
+  expect([gauge.value, gauge.changed]).toEqual([5, false]);
+});
+
+describe('a finger', () => {
+  beforeEach(() => Agent.setTouchDevice(true));
+  afterEach(() => Agent.setTouchDevice(undefined));
+
+  it.each([
+    [
+      'scrolls the page over stars',
+      [
+        [20, 20],
+        [22, 60],
+      ],
+      'touchend',
+      1,
+      false,
+    ],
+    [
+      'draws along the stars',
+      [
+        [20, 20],
+        [60, 24],
+        [130, 60],
+      ],
+      'touchend',
+      4,
+      true,
+    ],
+    ['taps a star', [[95, 20]], 'touchend', 3, true],
+    [
+      'is taken away by the system',
+      [
+        [20, 20],
+        [130, 24],
+      ],
+      'touchcancel',
+      1,
+      true,
+    ],
+  ] as const)('that %s', async (_name, places, last, value, isTaken) => {
+    const gauge = await page.show('<kx-rating-gauge value="1"></kx-rating-gauge>');
+    Object.assign(gauge.style, { width: '202px', height: '42px' });
+    page.host.style.height = '200vh';
+    gauge.dispatchEvent(new PointerEvent('pointerover'));
+    await vi.waitFor(() => expect(overlayOf(gauge)?.getAttribute('width')).toBe('202'));
+    const { left, top } = gauge.getBoundingClientRect();
+    const target = overlayOf(gauge) ?? gauge;
+    const touch = (type: string, [x, y]: readonly [number, number]) => {
+      const [clientX, clientY] = [left + x, top + y];
+      const one = new Touch({ identifier: 1, target, clientX, clientY, pageX: clientX, pageY: clientY });
+      const touches = type === 'touchstart' || type === 'touchmove' ? [one] : [];
+      return !target.dispatchEvent(
+        new TouchEvent(type, { touches, changedTouches: [one], bubbles: true, cancelable: true }),
+      );
+    };
+    const [start, ...moves] = places;
+    const taken = [touch('touchstart', start), ...moves.map((place) => touch('touchmove', place))];
+    taken.push(touch(last, places.at(-1) ?? start));
+    expect([gauge.value, taken.includes(true)]).toEqual([value, isTaken]);
+  });
+});
+
+it.each([
+  [12.5, 100, '12.5'],
+  [950, 1000, '950'],
+  [-12.5, 0, '-12.5'],
+])('a bar tells its value %j of %j whole', async (value, max, text) => {
+  const gauge = await page.show('<kx-status-meter-gauge></kx-status-meter-gauge>', {
+    value,
+    min: max === 0 ? -20 : 0,
+    max,
+    metricLabel: { rendered: 'on' },
+  });
+  expect(gauge.querySelector('text')?.textContent).toBe(text);
+  const [label, bar] = [gauge.querySelector('text'), gauge.querySelector('path')].map((node) =>
+    node?.getBoundingClientRect(),
+  );
+  expect((label?.left ?? 0) >= (bar?.right ?? 0) || (label?.right ?? 0) <= (bar?.left ?? 0)).toBe(true);
 });
 
 it('a picture that can not be loaded keeps nobody waiting', async () => {

@@ -1,5 +1,6 @@
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { Container } from '../../plx/scene/container.ts';
+import type { Context } from '../../plx/scene/context.ts';
 import type { Shape } from '../../plx/shapes/shape.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import type { HorizontalAlignment } from '../../plx/text/alignment.ts';
@@ -51,25 +52,29 @@ export function renderMetricLabelOutside(
 
 const gapOf = ({ __layout }: StatusMeterOptions) => __layout?.labelGap ?? 0;
 
-/** The text that needs the most room. */
-const getEndText = (options: StatusMeterOptions) => {
-  const { min = 0, max = 100 } = options;
-  return getFormattedMetricLabel(options, max > 0 ? max : min);
-};
-
 function writeBelow(container: Container, options: StatusMeterOptions, { x, y, w, h }: Rectangle): Rectangle {
   const context = container.getCtx();
   const style = textStyleOf(options.metricLabel?.style);
-  const fifth = new Rectangle(x, y + 0.8 * h, w, 0.2 * h);
+  const { min, max } = options;
+  const value = getFormattedMetricLabel(options);
   if (!style.getFontSize()) {
-    style.setStyle(CSSStyle.FONT_SIZE, TextUtils.getOptimalFontSize(context, getEndText(options), style, fifth));
+    const texts = [value, ...[min, max].map((end) => getFormattedMetricLabel(options, end))];
+    const fifth = new Rectangle(x, y + 0.8 * h, w, 0.2 * h);
+    style.setStyle(CSSStyle.FONT_SIZE, calcLabelFontSize(context, texts, style, fifth));
   }
   const height = TextUtils.getTextStringHeight(context, style);
-  const text = new OutputText(context, getFormattedMetricLabel(options), x + w / 2, y + h - height);
+  const text = new OutputText(context, value, x + w / 2, y + h - height);
   text.setCSSStyle(style);
   text.alignCenter();
-  TextUtils.fitText(text, w, height, container);
+  TextUtils.fitText(text, w, height, container, value.length);
   return new Rectangle(x, y, w, Math.max(0, h - height - gapOf(options)));
+}
+
+/** The same for all bars, so that they stand in line, unless the bar is too low or too short for it. */
+function getSizeBeside(context: Context, texts: readonly string[], style: CSSStyle, w: number, h: number): string {
+  const usual = style.clone().setStyle(CSSStyle.FONT_SIZE, FONT_SIZE);
+  const hasRoom = h >= LEAST_HEIGHT && TextUtils.getMaxTextStringWidth(context, texts, usual) <= w;
+  return hasRoom ? FONT_SIZE : calcLabelFontSize(context, texts, style, new Rectangle(0, 0, w, h));
 }
 
 function writeBeside(
@@ -80,20 +85,21 @@ function writeBeside(
 ): Rectangle {
   const context = container.getCtx();
   const { min = 0, max = 100, value } = options;
-  const [text, first, last] = [value ?? undefined, min, max].map((at) => getFormattedMetricLabel(options, at));
+  const [text = '', first = '', last = ''] = [value ?? undefined, min, max].map((at) =>
+    getFormattedMetricLabel(options, at),
+  );
   const style = textStyleOf(options.metricLabel?.style);
-  if (!style.getFontSize()) {
-    const texts = [text ?? '', first ?? '', last ?? ''];
-    const size = h < LEAST_HEIGHT ? calcLabelFontSize(context, texts, style, new Rectangle(x, y, w, h)) : FONT_SIZE;
-    style.setStyle(CSSStyle.FONT_SIZE, size);
-  }
+  if (!style.getFontSize())
+    style.setStyle(CSSStyle.FONT_SIZE, getSizeBeside(context, [text, first, last], style, w, h));
   const gap = gapOf(options);
-  const widthOf = (label: string) => Math.min(w, TextUtils.getTextStringWidth(context, label, style));
-  const endWidth = widthOf(getEndText(options));
+  const widthOf = (...labels: readonly string[]) =>
+    Math.min(w, TextUtils.getMaxTextStringWidth(context, labels, style));
   // A bar that can go both ways has its negative values at its negative end.
   const hasStart = min < 0 && !isPlotAreaShown(options);
-  const startWidth = hasStart ? widthOf(first ?? '') : 0;
   const isAtStart = hasStart && ((value ?? 0) < 0 || max <= 0);
+  // A value such as 12.5 can be wider than both ends.
+  const startWidth = hasStart ? widthOf(first, isAtStart ? text : '') : 0;
+  const endWidth = widthOf(max > 0 ? last : first, isAtStart ? '' : text);
   const [before, after] = [hasStart ? startWidth + gap : 0, endWidth + gap];
   const left = isRightToLeft ? after : before;
   const bounds = new Rectangle(x + left, y, Math.max(0, w - before - after), h);
@@ -103,7 +109,7 @@ function writeBeside(
   label.setCSSStyle(style);
   label.alignRight();
   label.alignMiddle();
-  TextUtils.fitText(label, width, Math.max(h, TextUtils.getTextStringHeight(context, style)), container);
+  TextUtils.fitText(label, width, Math.max(h, TextUtils.getTextStringHeight(context, style)), container, text.length);
   return bounds;
 }
 

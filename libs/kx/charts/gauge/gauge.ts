@@ -60,6 +60,8 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
   #next: Picture | undefined;
   /** Of the drag under way, before it began. */
   #oldValue: number | undefined;
+  /** Before the keys by which the user has changed the value, until they settle it. */
+  #valueBeforeKeys: number | undefined;
 
   constructor(context: Context, callback?: EventCallback, isStatic = false) {
     super(context, callback);
@@ -152,6 +154,23 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     this.FireValueChange(old, this.Options.value, true);
   }
 
+  /** The system has taken the finger away, or another gesture has: the value is what it was. */
+  __processValueChangeCancel(): void {
+    const old = this.#oldValue;
+    this.#oldValue = undefined;
+    if (old === undefined || old === this.Options.value) return;
+    this.Options.value = old;
+    this.renderUpdate();
+    this.FireValueChange(old, old, false);
+  }
+
+  /** The value that the user has reached by keys is the one they want. */
+  __settleKeys(): void {
+    const [old, value] = [this.#valueBeforeKeys, this.Options.value];
+    if (old !== undefined && old !== value) this.FireValueChange(old, value, true);
+    this.#valueBeforeKeys = undefined;
+  }
+
   __increaseValue(): void {
     this.#stepBy(1);
   }
@@ -178,6 +197,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
   }
 
   FireValueChange(oldValue: unknown, newValue: unknown, isComplete: boolean): void {
+    if (isComplete) this.#valueBeforeKeys = undefined;
     this.dispatchEvent(EventFactory.newValueChangeEvent(oldValue, newValue, isComplete));
   }
 
@@ -329,6 +349,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
   #stepBy(direction: 1 | -1): void {
     const { value: old, min = 0, max = 100, step, readOnly } = this.Options;
     if (readOnly || typeof old !== 'number') return;
+    this.#valueBeforeKeys ??= old;
     const increment = step || (max - min) / 100;
     const value = adjustForStep(this.Options, tidyFor(old + direction * increment, increment));
     this.Options.value = value;

@@ -2,9 +2,11 @@ import type { Peer } from '../../plx/component/contract.ts';
 import type { Point } from '../../plx/geom/point.ts';
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
 import { EventManager } from '../../plx/input/eventManager.ts';
+import { STILL } from '../../plx/input/finger.ts';
 import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
 import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
-import type { ToolkitTouchEvent } from '../../plx/input/touchEvent.ts';
+import type { ToolkitTouch } from '../../plx/input/touch.ts';
+import { ToolkitTouchEvent } from '../../plx/input/touchEvent.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 import type { Gauge } from './gauge.ts';
 
@@ -22,6 +24,8 @@ export class GaugeEventManager<Component extends Gauge = Gauge> extends EventMan
   protected IsMouseEditing = false;
   /** Follows the mouse where it leaves the gauge while the button is down. */
   #drag: AbortController | undefined;
+  /** Where a finger came down that has not moved yet. */
+  #landed: ToolkitTouch | undefined;
 
   constructor(gauge: Component) {
     super(gauge.getCtx(), (event) => gauge.dispatchEvent(event), gauge);
@@ -103,6 +107,7 @@ export class GaugeEventManager<Component extends Gauge = Gauge> extends EventMan
   protected override OnBlur(event: BaseEvent): void {
     super.OnBlur(event);
     this.hideTooltip();
+    this.gauge.__settleKeys();
   }
 
   #followMouse(): void {
@@ -117,18 +122,18 @@ export class GaugeEventManager<Component extends Gauge = Gauge> extends EventMan
     document.addEventListener('mouseup', (event) => this.StopMouseEditing(event), { signal });
   }
 
-  #onTouchStart(event: ToolkitTouchEvent): void {
-    const [touch] = event.touches;
-    if (!touch || !this.gauge.IsInteractive()) return;
-    this.IsMouseEditing = true;
-    const { x, y } = this.GetRelativePosition(touch.pageX, touch.pageY);
-    this.gauge.__processValueChangeStart(x, y);
-    event.preventDefault();
+  /** What the finger wants shows when it moves: it can also scroll the page. */
+  #onTouchStart({ touches }: ToolkitTouchEvent): void {
+    const [touch, ...others] = touches;
+    if (this.IsMouseEditing) this.#giveUp();
+    this.#landed = touch && others.length === 0 && this.gauge.IsInteractive() ? touch : undefined;
   }
 
   #onTouchMove(event: ToolkitTouchEvent): void {
     const [touch] = event.touches;
-    if (!touch || !this.IsMouseEditing) return;
+    if (!touch) return;
+    if (this.#landed && !this.#beginByTouch(this.#landed, touch)) return;
+    if (!this.IsMouseEditing) return;
     const { x, y } = this.GetRelativePosition(touch.pageX, touch.pageY);
     this.gauge.__processValueChangeMove(x, y);
     event.preventDefault();
@@ -136,10 +141,35 @@ export class GaugeEventManager<Component extends Gauge = Gauge> extends EventMan
 
   #onTouchEnd(event: ToolkitTouchEvent): void {
     const [touch] = event.changedTouches;
-    if (!touch || !this.IsMouseEditing) return;
-    this.IsMouseEditing = false;
+    const isTap = this.#landed !== undefined;
+    this.#landed = undefined;
+    if (!touch || !(isTap || this.IsMouseEditing)) return;
+    if (event.getNativeEvent().type === ToolkitTouchEvent.TOUCHCANCEL) {
+      this.#giveUp();
+      return;
+    }
     const { x, y } = this.GetRelativePosition(touch.pageX, touch.pageY);
+    if (isTap) this.gauge.__processValueChangeStart(x, y);
+    this.IsMouseEditing = false;
     this.gauge.__processValueChangeEnd(x, y);
     event.preventDefault();
+  }
+
+  /** Decides by its first move what the finger does. False as long as it rests. */
+  #beginByTouch(from: ToolkitTouch, { pageX, pageY }: ToolkitTouch): boolean {
+    const [across, down] = [Math.abs(pageX - from.pageX), Math.abs(pageY - from.pageY)];
+    if (Math.max(across, down) <= STILL) return false;
+    this.#landed = undefined;
+    const isAlong = this.gauge.getOptions().orientation === 'vertical' ? down > across : across > down;
+    if (!isAlong && !this.isTouchResponseTouchStart()) return true;
+    this.IsMouseEditing = true;
+    const { x, y } = this.GetRelativePosition(from.pageX, from.pageY);
+    this.gauge.__processValueChangeStart(x, y);
+    return true;
+  }
+
+  #giveUp(): void {
+    if (this.IsMouseEditing) this.gauge.__processValueChangeCancel();
+    this.IsMouseEditing = false;
   }
 }

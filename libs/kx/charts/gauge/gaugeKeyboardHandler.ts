@@ -5,11 +5,9 @@ import { Agent } from '../../plx/util/agent.ts';
 import type { Gauge } from './gauge.ts';
 import type { GaugeEventManager } from './gaugeEventManager.ts';
 
-/** Arrows change the value, and Enter or Tab settles it. */
+/** Arrows change the value, and Enter or Tab settles it, as losing the focus does. */
 export class GaugeKeyboardHandler extends KeyboardHandler<GaugeEventManager> {
   readonly #gauge: Gauge;
-  /** The value that was settled last. */
-  #settled: number | undefined;
 
   constructor(eventManager: GaugeEventManager, gauge: Gauge) {
     super(eventManager);
@@ -23,9 +21,8 @@ export class GaugeKeyboardHandler extends KeyboardHandler<GaugeEventManager> {
     const { keyCode } = event;
     const isRightToLeft = Agent.isRightToLeft(this.#gauge.getCtx());
     const [ahead, back] = isRightToLeft ? [LEFT_ARROW, RIGHT_ARROW] : [RIGHT_ARROW, LEFT_ARROW];
-    if ((keyCode === ENTER || keyCode === TAB) && this.#settled !== undefined && this.#settled !== value) {
-      this.#gauge.FireValueChange(this.#settled, value, true);
-      this.#settled = undefined;
+    if (keyCode === ENTER || keyCode === TAB) {
+      this.#gauge.__settleKeys();
     } else if (keyCode === UP_ARROW || keyCode === ahead) {
       this.#gauge.__increaseValue();
       PeerManager.consumeEvent(event);
@@ -33,6 +30,5 @@ export class GaugeKeyboardHandler extends KeyboardHandler<GaugeEventManager> {
       this.#gauge.__decreaseValue();
       PeerManager.consumeEvent(event);
     }
-    this.#settled ??= value;
   }
 }

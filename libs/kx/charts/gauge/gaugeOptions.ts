@@ -39,6 +39,7 @@ export interface MetricLabel {
 
 export interface GaugeOptions extends BaseOptions {
   skin?: string;
+  orientation?: 'horizontal' | 'vertical' | 'circular';
   min?: number;
   max?: number;
   value?: number | null;
@@ -70,7 +71,6 @@ export interface GaugeOptions extends BaseOptions {
 }
 
 export interface StatusMeterOptions extends GaugeOptions {
-  orientation?: 'horizontal' | 'vertical' | 'circular';
   /** In degrees against the clock, from three o'clock. */
   startAngle?: number;
   /** In degrees with the clock, against it where reading goes from right to left. */

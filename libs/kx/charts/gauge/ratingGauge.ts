@@ -110,7 +110,7 @@ export class RatingGauge extends Gauge<RatingOptions> {
   }
 
   /** The pointer has gone without a click. */
-  __processHoverEnd(): void {
+  override __processValueChangeCancel(): void {
     const { value } = this.Options;
     this.__updateClipRects(value ?? 0, 'render');
     this.FireValueChange(value, value, false);

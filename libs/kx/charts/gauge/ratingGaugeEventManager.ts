@@ -23,7 +23,7 @@ export class RatingGaugeEventManager extends GaugeEventManager<RatingGauge> {
     const isInside = event.relatedTarget?.isDescendantOf(this.gauge);
     if (isInside || !this.IsMouseEditing) return;
     this.IsMouseEditing = false;
-    this.gauge.__processHoverEnd();
+    this.gauge.__processValueChangeCancel();
   }
 
   protected override OnMouseMove(event: ToolkitMouseEvent): void {

@@ -3,7 +3,7 @@ import type { Displayable } from '../scene/displayable.ts';
 import type { ToolkitTouch } from './touch.ts';
 
 /** A finger on the glass is never quite still. From here on it has moved. */
-const STILL = 3;
+export const STILL = 3;
 
 /** A finger from when it comes down on a component until it leaves the glass. */
 export class Finger {
