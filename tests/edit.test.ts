@@ -46,7 +46,10 @@ test('an opportunity gets an account, and a main contact who is created on the w
       await account.click();
       await form(page).getByText(accountName, { exact: true }).waitFor();
 
-      await list.goOffline();
+      // Nothing explains the loss in a form. It may do so in what is opened from there.
+      const explained = page.getByRole('button', { name: 'OK', exact: true });
+      await page.addLocatorHandler(explained, () => explained.click());
+      await context.setOffline(true);
       await list.press('Main contact');
       await picker.getByRole('button', { name: /^Create/ }).click();
       await isOpen('New contact');
