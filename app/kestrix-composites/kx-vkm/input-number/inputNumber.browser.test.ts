@@ -26,12 +26,15 @@ it('takes the keys of numbers alone, and leads on with all that write nothing', 
   await expect.element(input).not.toHaveFocus();
   item.value.value = 42;
   await expect.element(input).toHaveValue('42');
-  await expect.poll(() => heard.slice(-2)).toEqual([change(42, false), change(42, false)]);
+  await expect.poll(() => heard.at(-1)).toEqual(change(42, false));
 });
 
 it('parts groups of digits while nobody writes, and tells nobody of that', async () => {
   const item = makeField('Revenue', 118000.5);
-  const heard = hear(await show('kx-vkm-input-number', { item, type: 'currency' }), 'valueChange');
+  const element = await show('kx-vkm-input-number', { item, type: 'currency' });
+  // Keys that lead out of the page need not lead back.
+  element.after(document.createElement('button'));
+  const heard = hear(element, 'valueChange');
   const input = page.getByRole('textbox', { name: 'Revenue' });
   await expect.element(input).toHaveValue('118,000.5');
   await userEvent.tab();
@@ -40,7 +43,7 @@ it('parts groups of digits while nobody writes, and tells nobody of that', async
   await userEvent.tab();
   await expect.element(input).toHaveValue('118,000.5');
   expect(item.props.touched.peek()).toBe(false);
-  for (const [, detail] of heard) expect(detail).toMatchObject({ value: 118000.5, userActionUpdate: false });
+  expect(heard).toEqual([]);
   // The text is selected, to be written over.
   await userEvent.tab({ shift: true });
   await userEvent.keyboard('9000');

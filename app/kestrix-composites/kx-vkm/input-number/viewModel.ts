@@ -1,5 +1,5 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
-import { type ControlEvent, type FieldProperties, keepToNumbers, TypedInput } from '../shared/field/index.ts';
+import { type ControlEvent, type FieldProperties, isByUser, keepToNumbers, TypedInput } from '../shared/field/index.ts';
 import { makeNumberConverter, numberSigns, phoneConverter, phoneSigns } from './typedNumbers.ts';
 
 export interface InputNumberProperties extends FieldProperties {
@@ -17,7 +17,8 @@ export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
   constructor(context: ViewModelContext<InputNumberProperties>) {
     super(context);
     if (this.#isPhone) return;
-    context.element.addEventListener('focusin', () => this.#showText(true));
+    // Code that selects the text, as password managers do, gives the focus first, and means all of what then stands there.
+    context.element.addEventListener('focusin', () => queueMicrotask(() => this.#showText(true)));
     context.element.addEventListener('focusout', () => this.#showText(false));
   }
 
@@ -33,6 +34,8 @@ export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
 
   /** Emptied, a number keeps its value until the user leaves it. */
   override onInput(event: ControlEvent<string>): void {
+    // Only written in another way. Of another value, `onValueChange` hears.
+    if (!isByUser(event)) return;
     const { value: text } = event.detail;
     this.report(event, this.textConverter.parse(text) || this.item.value.peek());
   }
@@ -44,7 +47,7 @@ export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
   #showText(isWriting: boolean): void {
     const control = this.context.element.querySelector('kx-input-text');
     const input = control?.querySelector('input');
-    if (!control || !input) return;
+    if (!control || !input || (isWriting && input !== document.activeElement)) return;
     // Keys that lead into a field select its text, to be written over.
     const isSelected = isWriting && input.selectionStart === 0 && input.selectionEnd === input.value.length;
     control.converter = this.#makeConverter(isWriting);
