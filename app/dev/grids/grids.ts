@@ -49,7 +49,7 @@ const samples: Readonly<Record<string, () => Partial<Grid>>> = {
   '100,000 rows': () => ({ data: numbers(100_000, 50), scrollPolicy: 'scroll' }),
   'A million rows': () => ({ data: numbers(1_000_000, 20), scrollPolicy: 'scroll' }),
   'A few': () => ({ data: numbers(4, 3) }),
-  'Added at the end': () => ({ data: numbers(2000, 8) }),
+  'Added at the end': () => ({ data: numbers(2000, 8), scrollPolicy: 'loadMoreOnScroll' }),
   Pivot: () => ({ data: pivot(), scrollPolicy: 'scroll' }),
   'Rows of a provider': () => ({
     data: new ArrayDataProvider(accounts, { keyAttributes: 'PartyId' }),

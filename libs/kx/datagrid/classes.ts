@@ -20,6 +20,7 @@ export const gridClass = {
   headerLabel: 'kx-datagrid-header-label',
   emptyText: 'kx-datagrid-empty-text',
   status: 'kx-datagrid-status',
+  limit: 'kx-datagrid-limit',
   active: 'kx-datagrid-active',
   editing: 'kx-datagrid-cell-edit',
   cut: 'kx-datagrid-cut',

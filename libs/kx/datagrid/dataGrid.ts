@@ -4,8 +4,8 @@ import type { ElementOf } from '../elements/element.ts';
 import { getElementState } from '../elements/registry.ts';
 import { addResizeListener, removeResizeListener } from '../kernel/dom/resize/resizeListeners.ts';
 import { Config } from '../kernel/l10n/config.ts';
+import { Logger } from '../kernel/logger.ts';
 import type { BindingTemplateEngine } from '../kernel/templateEngine.ts';
-import type { GridDataSource } from '../providers/older/gridContract.ts';
 import type { AccessibleContext } from '../table/rowexpander/hostRows.ts';
 import { BaseComponent, type SubIdLocator } from '../widget/baseComponent.ts';
 import { defineWidget } from '../widget/bridge/defineWidget.ts';
@@ -188,12 +188,16 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
 
   #choose(): void {
     const data = this.option('data');
-    if (this.#chosen && data === this.#data) return;
-    this.#leaveSource();
-    this.#data = data;
-    this.#chosen = chooseSource(data, this.option('scrollPolicy') ?? null);
-    this.#parts.changes.follow(this.#chosen.source);
+    if (!this.#chosen || data !== this.#data) {
+      this.#leaveSource();
+      this.#data = data;
+      this.#chosen = chooseSource(data);
+      this.#parts.changes.follow(this.#chosen.source);
+    }
     if (!this.#chosen.isRandom && this.option('scrollPolicy') === 'scroll') {
+      Logger.error(
+        'kx.DataProvider does not support fetchByOffset and scrollPolicy is set to scroll. scrollPolicy will fall back to auto.',
+      );
       this.option('scrollPolicy', 'auto', { _context: { internalSet: true, skipEvent: true } });
     }
   }
@@ -243,14 +247,17 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   }
 
   #createHost(): GridHost {
-    const getSource = (): GridDataSource | undefined => this.#chosen?.source;
+    const getChosen = () => this.#chosen;
     const getParts = () => this.#parts;
     return {
       root: this.element,
       id: this.element.id || this.uuid,
       frame: this.#frame,
       get source() {
-        return getSource();
+        return getChosen()?.source;
+      },
+      get isRandom() {
+        return getChosen()?.isRandom ?? false;
       },
       get parts() {
         return getParts();

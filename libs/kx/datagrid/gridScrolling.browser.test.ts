@@ -257,3 +257,12 @@ it.each(['ltr', 'rtl'])('Keeps the names of groups in sight as long as anything 
     ]);
   }
 });
+
+it('Leads to the last of many rows and columns by itself, and keeps only what is near in the page', async () => {
+  const grid = await showGrid(page, { data: new NumberSource(2000, 600), scrollPolicy: 'auto' });
+  await scroll(grid, { top: 1_000_000, left: 1_000_000 });
+  await page.settle();
+  const cells = [...grid.querySelectorAll('.kx-datagrid-cell')];
+  expect(cells.map((cell) => cell.textContent)).toContain('1999/599');
+  expect(cells.length).toBeLessThan(1000);
+});

@@ -104,8 +104,12 @@ export const kxDataGrid = element(
   {
     /** A grid source, or a provider of rows or of cells. */
     data: anything<GridDataSource | DataProvider | object | null>(),
-    /** "scroll" fetches what stands where the user scrolls to; with the others, rows are added at the end. */
+    /**
+     * "scroll" fetches what stands where the user scrolls to, "loadMoreOnScroll" adds rows at the end. "auto" scrolls where the data
+     * can be fetched from any place on.
+     */
     scrollPolicy: oneOf('auto', 'loadMoreOnScroll', 'scroll').or('auto'),
+    /** How far a grid grows that adds at the end, where nothing ever leaves the page. */
     scrollPolicyOptions: record({ maxRowCount: number, maxColumnCount: number }).or({
       maxRowCount: 500,
       maxColumnCount: 500,

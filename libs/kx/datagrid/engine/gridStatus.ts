@@ -10,6 +10,7 @@ const delayVariable = '--kx-private-core-global-loading-indicator-delay-duration
 export class GridStatus implements StatusPart {
   readonly #loading = document.createElement('div');
   readonly #message = document.createElement('div');
+  readonly #limit = document.createElement('div');
   #count = 0;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -23,7 +24,10 @@ export class GridStatus implements StatusPart {
     this.#message.className = gridClass.emptyText;
     this.#message.id = `${id}:empty`;
     this.#message.hidden = true;
-    root.append(this.#loading, this.#message);
+    this.#limit.className = gridClass.limit;
+    this.#limit.role = 'status';
+    this.#limit.hidden = true;
+    root.append(this.#loading, this.#message, this.#limit);
     ended.addEventListener('abort', () => clearTimeout(this.#timer));
   }
 
@@ -49,6 +53,15 @@ export class GridStatus implements StatusPart {
     this.#message.role = null;
     this.#message.hidden = !isEmpty;
     if (isEmpty) this.#message.textContent = this.host.translate('msgNoData');
+  }
+
+  showLimit(maxCount: number | undefined): boolean {
+    const isHidden = maxCount === undefined;
+    const text = isHidden ? '' : this.host.translate('msgMaxCount', { maxCount });
+    if (this.#limit.textContent === text) return false;
+    this.#limit.hidden = isHidden;
+    this.#limit.textContent = text;
+    return true;
   }
 
   showFailure(retry: () => void): void {

@@ -61,7 +61,9 @@ export class GridViewport implements ViewportPart {
   }
 
   get isVirtual(): boolean {
-    return this.host.read('scrollPolicy') === 'scroll';
+    const { isRandom, read } = this.host;
+    const policy = read('scrollPolicy');
+    return policy === 'scroll' || (policy !== 'loadMoreOnScroll' && isRandom);
   }
 
   attach(ended: AbortSignal): void {
@@ -98,6 +100,7 @@ export class GridViewport implements ViewportPart {
     }
     this.#scroller.reset();
     host.parts.status.showEmpty(source === undefined);
+    host.parts.status.showLimit(undefined);
     this.resize();
     if (!source) {
       this.#isWhole = this.height > 0;
@@ -249,11 +252,25 @@ export class GridViewport implements ViewportPart {
   }
 
   limitOf(axis: GridAxis): number {
-    const { windows, read } = this.host;
-    const { maxRowCount, maxColumnCount } = read('scrollPolicyOptions') ?? {};
+    const most = this.#mostOf(axis);
+    return this.#isCounted(axis) ? Math.min(most, this.host.windows[axis].count) : most;
+  }
+
+  /** How many the page allows a grid that only grows. */
+  #mostOf(axis: GridAxis): number {
+    const { maxRowCount, maxColumnCount } = this.host.read('scrollPolicyOptions') ?? {};
     const most = axis === 'row' ? maxRowCount : maxColumnCount;
-    const limit = !this.isVirtual && most && most > 0 ? most : Number.POSITIVE_INFINITY;
-    return this.#isCounted(axis) ? Math.min(limit, windows[axis].count) : limit;
+    return !this.isVirtual && most && most > 0 ? most : Number.POSITIVE_INFINITY;
+  }
+
+  /** Tells where the grid ends although the data may go on. */
+  #showLimit(): void {
+    const { windows, parts } = this.host;
+    const cut = (['row', 'column'] as const).find((axis) => {
+      const { end, count } = windows[axis];
+      return end >= this.#mostOf(axis) && !(this.#isCounted(axis) && count <= end);
+    });
+    if (parts.status.showLimit(cut && this.#mostOf(cut))) this.resize();
   }
 
   #isCounted(axis: GridAxis): boolean {
@@ -359,6 +376,7 @@ export class GridViewport implements ViewportPart {
     if (top !== this.top || left !== this.left || isBeyond) this.scrollTo({ top, left });
     moveRows?.();
     parts.status.showEmpty(windows.row.length === 0 || windows.column.length === 0);
+    this.#showLimit();
     parts.active.show();
     parts.texts.summarize();
   }

@@ -22,6 +22,8 @@ export interface GridHost {
   readonly id: string;
   readonly frame: GridFrame;
   readonly source: GridDataSource | undefined;
+  /** Whether the source can fetch any place without those before it. */
+  readonly isRandom: boolean;
   /** The rows and columns that are drawn. */
   readonly windows: { readonly row: AxisWindow; readonly column: AxisWindow };
   readonly cells: GridCells;

@@ -277,6 +277,8 @@ export interface TextsPart extends GridPart {
 export interface StatusPart extends GridPart {
   /** Tells, after a while, that something is on its way. Returns what ends that. */
   showLoading(): () => void;
+  /** Tells that no more than so many are shown, although there are more. Returns whether that takes or gives the grid room. */
+  showLimit(maxCount: number | undefined): boolean;
   showFailure(retry: () => void): void;
   showEmpty(isEmpty: boolean): void;
 }

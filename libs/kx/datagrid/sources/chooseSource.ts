@@ -20,20 +20,17 @@ export interface ChosenSource {
 }
 
 /** The source behind whatever the page gives a grid. */
-export function chooseSource(data: unknown, scrollPolicy: string | null): ChosenSource {
+export function chooseSource(data: unknown): ChosenSource {
   if (isGridProvider(data)) {
     const source = new DataGridProviderDataGridDataSource(data);
     return { source, isRandom: true, destroy: () => source.destroy() };
   }
   if (DataProviderFeatureChecker.isDataProvider(data)) {
     const source = new DataProviderDataGridDataSource(data);
-    const isRandom = source.fetchByOffset;
-    if (!isRandom && scrollPolicy === 'scroll') {
-      Logger.error(
-        'kx.DataProvider does not support fetchByOffset and scrollPolicy is set to scroll. scrollPolicy will fall back to auto.',
-      );
-    }
-    return { source, isRandom, destroy: () => source.destroy() };
+    return { source, isRandom: source.fetchByOffset, destroy: () => source.destroy() };
   }
-  return { source: isSource(data) ? data : undefined, isRandom: true, destroy: () => {} };
+  const source = isSource(data) ? data : undefined;
+  if (data && !source)
+    Logger.error('The data of a grid must be a data provider or a grid source. Nothing else is shown.');
+  return { source, isRandom: true, destroy: () => {} };
 }

@@ -21,8 +21,11 @@ it('Shows the right rows of a provider that can only go on, wherever the user sc
   expect(log.mock.calls.map((words) => words.join(' '))).toEqual([
     expect.stringContaining('does not support fetchByOffset and scrollPolicy is set to scroll'),
   ]);
-  log.mockRestore();
   expect(grid.scrollPolicy).toBe('auto');
+  grid.scrollPolicy = 'scroll';
+  await page.settle();
+  expect([grid.scrollPolicy, log.mock.calls.length]).toEqual(['auto', 2]);
+  log.mockRestore();
   // Such a grid grows at its ends, so that the user gets no further at once than to the end of what is there.
   for (const place of [{ top: 300 }, { left: 5000 }, { top: 9000 }, { left: 5000 }, { top: 0 }]) {
     await scroll(grid, place);
@@ -32,4 +35,27 @@ it('Shows the right rows of a provider that can only go on, wherever the user sc
     expect(textAt(grid, 110, 55)).toBe(`${row}/${column}`);
   }
   expect(bodyOf(grid).scrollLeft).toBeGreaterThan(300);
+});
+
+it('Ends where the page says when the data can only go on, and tells that there are more', async () => {
+  const rows = Array.from({ length: 60 }, (_, id) => ({ id }));
+  const data = new SequentialProvider(rows, { keyAttributes: 'id' });
+  const grid = await showGrid(page, { data, scrollPolicy: 'auto', scrollPolicyOptions: { maxRowCount: 50 } });
+  const scrollToEnd = async () => {
+    for (let before = -1; before !== bodyOf(grid).scrollTop; ) {
+      before = bodyOf(grid).scrollTop;
+      await scroll(grid, { top: 5000 });
+      await page.settle();
+    }
+  };
+  await scrollToEnd();
+  const notice = grid.querySelector('[role=status].kx-datagrid-limit');
+  expect(notice).toHaveTextContent('No more than 50 are shown here.');
+  const last = [...grid.querySelectorAll('.kx-datagrid-cell')].at(-1);
+  expect(last).toHaveTextContent('49');
+  expect(last?.getBoundingClientRect().bottom).toBeLessThanOrEqual(notice?.getBoundingClientRect().top ?? 0);
+  grid.scrollPolicyOptions = { maxRowCount: 60 };
+  await page.settle();
+  await scrollToEnd();
+  expect(notice).not.toBeVisible();
 });

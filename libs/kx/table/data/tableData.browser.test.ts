@@ -44,6 +44,22 @@ it('Fetches more rows as the user comes near the last one', async () => {
   await page.settle();
 });
 
+it.each([
+  [50, 'No more than 50 are shown here.'],
+  [120, undefined],
+])('Tells where it ends after %i rows although there are more', async (maxCount, notice) => {
+  const table = await showTable(page, { data: providerOf(many), scrollPolicyOptions: { fetchSize: 25, maxCount } });
+  const scroller = scrollerOf(table);
+  await expect
+    .poll(() => {
+      scroller.scrollTop = scroller.scrollHeight;
+      return textsIn(table).length;
+    })
+    .toBe(maxCount);
+  await page.settle();
+  expect(table.querySelector('tbody > tr:last-child[role=status]')?.textContent).toBe(notice);
+});
+
 it('Follows rows that come, go and change, in their places', async () => {
   const { list, data } = changing(towns);
   const table = await showTable(page, { data });

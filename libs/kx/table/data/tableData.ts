@@ -165,6 +165,7 @@ export class TableData implements DataPart {
       const edited = editing.row;
       if (edited && !first.items.some(({ metadata }) => equals(metadata.key, edited.key))) editing.abandon();
       await body.draw(this.#recordsOf(first.items, 0));
+      this.#showLimit();
       this.#shown = { data, order: first.sortCriteria };
       sorting.follow(first.sortCriteria);
       active.resume();
@@ -211,13 +212,23 @@ export class TableData implements DataPart {
     if (isAll) return { items, iterator: undefined, sortCriteria: order };
     const isWhole = done || isOnePage;
     const isOver = isWhole || items.length >= maxCount;
-    this.#isCut = isOver && (!isWhole || items.length > maxCount);
+    this.#isCut = isOver && (!isWhole || items.length > maxCount) && (await this.#hasMoreThan(maxCount));
     return { items: items.slice(0, maxCount), iterator: isOver ? undefined : iterator, sortCriteria: order };
   }
 
   /** Whether the last row on show is the last one of the data. */
   get #isComplete(): boolean {
     return !this.hasMore && !this.#isCut;
+  }
+
+  /** Also true while nobody knows. */
+  async #hasMoreThan(count: number): Promise<boolean> {
+    const total = await this.provider?.getTotalSize().catch(() => -1);
+    return total === undefined || total < 0 || total > count;
+  }
+
+  #showLimit(): void {
+    this.host.parts.status.showLimit(this.#isCut ? this.#limits.maxCount : undefined);
   }
 
   get #limits(): { readonly fetchSize: number; readonly maxCount: number } {
@@ -281,7 +292,9 @@ export class TableData implements DataPart {
       if (items.length > 0) await parts.body.append(this.#recordsOf(items, rows.length), { isAwaited, signal });
       if (signal.aborted) return;
       this.#endBlock?.();
-      this.#isCut = Boolean(maxCountLimit && !done);
+      this.#isCut = Boolean(maxCountLimit && !done) && (await this.#hasMoreThan(rows.length));
+      if (signal.aborted) return;
+      this.#showLimit();
       if (done || maxCountLimit) this.#stopLoading();
     };
     queue.add(add).catch((reason) => this.#failBlock(reason));

@@ -26,6 +26,8 @@ function makeSkeletons(count: number): readonly HTMLElement[] {
 export class TableStatus implements StatusPart {
   readonly #overlay = make('div', tableClass.statusMessage);
   #failure: HTMLElement | undefined;
+  #limit: HTMLElement | undefined;
+  #maxCount: number | undefined;
   emptyRow: HTMLTableRowElement | undefined;
 
   constructor(private readonly host: TableHost) {}
@@ -97,6 +99,20 @@ export class TableStatus implements StatusPart {
     row.append(this.#makeWideCell('', content));
     host.frame.body.append(row);
     this.#failure = row;
+  }
+
+  showLimit(maxCount: number | undefined): void {
+    if (maxCount === this.#maxCount) return;
+    this.#maxCount = maxCount;
+    this.#limit?.remove();
+    this.#limit = undefined;
+    if (maxCount === undefined) return;
+    const message = make('div', 'kx-table-message');
+    message.textContent = this.host.translate('msgMaxCount', { maxCount });
+    this.#limit = make('tr', 'kx-table-limit-row');
+    this.#limit.role = 'status';
+    this.#limit.append(this.#makeWideCell('', message));
+    this.host.frame.body.append(this.#limit);
   }
 
   coverAddRow(): () => void {
