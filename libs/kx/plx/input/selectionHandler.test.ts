@@ -65,6 +65,13 @@ it.each<['s' | 'm', Click[]]>([
   }
 });
 
+it('selects a single item, however many the application names', () => {
+  const handler = new SelectionHandler('s');
+  const items = ['a', 'b'].map((id) => new Item(id));
+  handler.processInitialSelections(['b', 'a'], items);
+  expect([handler.getSelectedIds(), items.map((item) => item.isSelected())]).toEqual([['b'], [false, true]]);
+});
+
 it('remembers what the application selected among items that are not drawn', () => {
   const handler = new SelectionHandler('m');
   const [y, w, v] = [new Item({ key: 'y' }), new Item('w'), new Item('v')];

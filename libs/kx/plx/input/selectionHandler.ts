@@ -34,11 +34,12 @@ export class SelectionHandler {
     return [...this.#selected].map((peer) => peer.getId?.()).concat(this.#hidden);
   }
 
-  /** Takes over what the application has selected. */
+  /** Takes over what the application has selected: one item alone, where the user can select no more. */
   processInitialSelections(ids: readonly Id[] | undefined, peers: readonly Peer[] | undefined): void {
     this.clearSelection(true);
     if (!ids || !peers) return;
-    const [found, hidden] = this.#find(ids, peers);
+    const possible = this.#type === SelectionHandler.TYPE_MULTIPLE ? ids : ids.slice(0, 1);
+    const [found, hidden] = this.#find(possible, peers);
     for (const peer of found) this.#add(peer, true);
     this.#hidden = hidden;
   }

@@ -26,14 +26,19 @@ export function formatAxisDate(
   return converter?.format(text) ?? '';
 }
 
-/** For texts beside the axis. On fine scales the time of the day counts. */
+function hasTimeOfDay(text: string): boolean {
+  const date = new Date(text);
+  return date.getHours() + date.getMinutes() > 0;
+}
+
+/** For texts beside the axis. The time of the day counts on fine scales, and for all that doesn't begin with a day. */
 export function formatGeneralDate(
   text: string,
   scale: TimeScale | undefined,
   converter: Converters | undefined,
   { defaultDateConverter, defaultDateTimeConverter }: TimeAxisResources = {},
 ): string {
-  const isFine = scale === 'hours' || scale === 'minutes' || scale === 'seconds';
+  const isFine = scale === 'hours' || scale === 'minutes' || scale === 'seconds' || hasTimeOfDay(text);
   const own = isConverter(converter) ? converter : undefined;
   return (own ?? (isFine ? defaultDateTimeConverter : defaultDateConverter))?.format(text) ?? '';
 }

@@ -10,6 +10,8 @@ import type { TimeComponentOptions, TimeProperties, TimeResources, ViewportChang
 import { toTime } from '../times.ts';
 import { prepareViewport, type TimeRange, type Viewport, zoomViewport } from './viewport.ts';
 
+type ShownTimes = readonly [start: number | undefined, end: number | undefined];
+
 /** Knows the whole range of a component along the time, the part on show, and how both lie on the canvas. */
 export abstract class TimeCanvas<
   Options extends TimeComponentOptions = TimeComponentOptions,
@@ -31,6 +33,8 @@ export abstract class TimeCanvas<
   /** Where the content begins along the time, from the start of the canvas: 0, or less. */
   #relativeStart = 0;
   #timeZoomCanvas: Container | undefined;
+  /** The times on show as long as they follow from the size, and those among them that were chosen. */
+  #fitted: { readonly shown: ShownTimes; readonly chosen: ShownTimes } | undefined;
 
   protected abstract Parse(options: Options): Properties;
   /** The one by which the user zooms. */
@@ -160,18 +164,11 @@ export abstract class TimeCanvas<
 
   /** To be called once the length of the content is known, and before anything is drawn in it. */
   prepareViewportLength(): void {
-    const axis = this.getTimeAxis();
-    const level = axis?.getZoomLevelLengths()[axis.getZoomLevelOrder()] || this._canvasLength;
-    const given = {
-      ...(this._viewStartTime === undefined ? {} : { viewStart: this._viewStartTime }),
-      ...(this._viewEndTime === undefined ? {} : { viewEnd: this._viewEndTime }),
-      contentLength: this.#contentLength,
-    };
-    this.setViewport(prepareViewport(this.getRange(), given, this._canvasLength, level));
-    const { viewStart, viewEnd, contentLength } = this.getViewport();
-    if (contentLength <= LONGEST_CONTENT) return;
-    const middle = { time: (viewStart + viewEnd) / 2, offset: this._canvasLength / 2 };
-    this.setViewport(zoomViewport(this.getRange(), this.getViewport(), LONGEST_CONTENT, middle, this.isMirrored()));
+    const chosen: ShownTimes = [this._viewStartTime, this._viewEndTime];
+    const hasRoom = this._canvasLength > 0;
+    if (hasRoom) this.#fitView();
+    const isChosen = hasRoom && !chosen.includes(undefined);
+    this.#fitted = isChosen ? undefined : { shown: [this._viewStartTime, this._viewEndTime], chosen };
   }
 
   getTimeZoomCanvas(): Container | undefined {
@@ -193,6 +190,17 @@ export abstract class TimeCanvas<
     const start = this.getAbsoluteStartPos();
     const [x, y] = this._isVertical ? [0, start] : [start, 0];
     this.#timeZoomCanvas?.setTranslate(this.#startX + x, this.#startY + y);
+  }
+
+  /**
+   * To be called for another size. Where neither page nor user have chosen what is on show, it follows from the size again. Then returns
+   * true, and the length of the content does too.
+   */
+  protected releaseView(): boolean {
+    const { shown, chosen } = this.#fitted ?? {};
+    if (!shown || !chosen || shown[0] !== this._viewStartTime || shown[1] !== this._viewEndTime) return false;
+    [this._viewStartTime, this._viewEndTime] = chosen;
+    return true;
   }
 
   protected _applyParsedProperties({ start, end }: Properties): void {
@@ -233,6 +241,21 @@ export abstract class TimeCanvas<
     const { viewStart, viewEnd, contentLength } = this.getViewport();
     const time = (offset * (this._end - this._start)) / contentLength;
     return this.isMirrored() ? viewEnd - time : viewStart + time;
+  }
+
+  #fitView(): void {
+    const axis = this.getTimeAxis();
+    const level = axis?.getZoomLevelLengths()[axis.getZoomLevelOrder()] || this._canvasLength;
+    const given = {
+      ...(this._viewStartTime === undefined ? {} : { viewStart: this._viewStartTime }),
+      ...(this._viewEndTime === undefined ? {} : { viewEnd: this._viewEndTime }),
+      contentLength: this.#contentLength,
+    };
+    this.setViewport(prepareViewport(this.getRange(), given, this._canvasLength, level));
+    const { viewStart, viewEnd, contentLength } = this.getViewport();
+    if (contentLength <= LONGEST_CONTENT) return;
+    const middle = { time: (viewStart + viewEnd) / 2, offset: this._canvasLength / 2 };
+    this.setViewport(zoomViewport(this.getRange(), this.getViewport(), LONGEST_CONTENT, middle, this.isMirrored()));
   }
 
   /** From the start of the canvas to its left, or back. */

@@ -78,6 +78,9 @@ export abstract class TimeComponent<
       this._resources = options._resources ?? {};
       this.SetOptions(options);
       const { dragMode = 'pan', selectionMode } = this.Options;
+      // Else items would go on looking selected where nothing can be selected any more.
+      this.getSelectionHandler()?.clearSelection(true);
+      this.setSelectionMode(selectionMode);
       this.SetPanningEnabled(dragMode === 'pan', true);
       this.SetMarqueeEnabled(dragMode === 'select' && selectionMode === 'multiple', true);
     }

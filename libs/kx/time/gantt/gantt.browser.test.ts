@@ -86,6 +86,23 @@ describe('without anything to draw', () => {
   });
 });
 
+it.each([0, 60])('shows in its own size as much as ever, also after it was first drawn %j pixels wide', (width) => {
+  const month = { end: day(31), viewportStart: '', viewportEnd: '', zoomOrder: ['days', 'hours'] };
+  const viewOf = () => [gantt.getViewportStartTime(), gantt.getViewportEndTime(), gantt.getContentLength()];
+  show(month);
+  const usual = viewOf();
+  gantt.render(gantt.getOptions(), width, HEIGHT);
+  gantt.render(undefined, WIDTH, HEIGHT);
+  expect(viewOf()).toEqual(usual);
+  expect(boxOf('a').width).toBeGreaterThan(10);
+  // What the user has chosen stays.
+  gantt.panBy(100, 0);
+  const [start] = viewOf();
+  gantt.render(undefined, 2 * WIDTH, HEIGHT);
+  expect(start).toBeGreaterThan(day(1));
+  expect(viewOf()[0]).toBe(start);
+});
+
 it('draws a milestone, and a bar as soon as the task has an end', () => {
   const showTask = (task: object) => {
     show({ rows: [{ id: 'one', tasks: [{ id: 'a', start: day(4), progress: { value: 0.5 }, ...task }] }] });

@@ -83,9 +83,6 @@ export class Gantt extends GanttPane {
       move: this.isTaskMoveEnabled(),
       resize: this.isTaskResizeEnabled(),
     });
-    // Else tasks would go on looking selected where nothing can be selected any more.
-    this.getSelectionHandler()?.clearSelection(true);
-    this.setSelectionMode(this.Options.selectionMode);
   }
 
   override render(options?: GanttOptions, width = this.Width, height = this.Height): void {
@@ -344,7 +341,7 @@ export class Gantt extends GanttPane {
     this.getRowAxis()?.measure(rows, this.Width - ROW_AXIS_GAP);
     this.applyStyleValues();
     // Else the user would lose the scales to which they have zoomed.
-    if (isAnew) this.setContentLength(this.axes.setOptions(this.Options, this._canvasLength));
+    if (isAnew || this.releaseView()) this.setContentLength(this.axes.setOptions(this.Options, this._canvasLength));
     this.#isDrawn = this.hasValidOptions() && rows.length > 0;
     if (this.#isDrawn) return;
     // The text that says why has all the room.

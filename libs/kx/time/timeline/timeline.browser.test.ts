@@ -74,6 +74,27 @@ describe('without anything to draw', () => {
   });
 });
 
+it('leaves out an item alone that has no valid dates, and tells the log once', () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const items = [event('a', 3), { id: 'someday', start: 'soon' }, event('late', 5, { end: day(2) }), event('b', 6)];
+  for (let turn = 0; turn < 2; turn++) show(items, { overview: { rendered: 'on' } });
+  const drawn = timeline.getItems().filter((item) => item.isDrawn());
+  expect(drawn.map((item) => item.getId())).toEqual(['a', 'b']);
+  expect(host.querySelectorAll('.kx-timeline-marker')).toHaveLength(2);
+  expect(log).toHaveBeenCalledTimes(2);
+  log.mockRestore();
+});
+
+it.each([0, 60])('shows in its own size as much as ever, also after it was first drawn %j pixels wide', (width) => {
+  const viewOf = () => [timeline.getViewportStartTime(), timeline.getViewportEndTime(), timeline.getContentLength()];
+  show([event('a', 3)], { end: day(31), viewportStart: '', viewportEnd: '' });
+  const usual = viewOf();
+  timeline.render(timeline.getOptions(), width, HEIGHT);
+  timeline.render(undefined, WIDTH, HEIGHT);
+  expect(viewOf()).toEqual(usual);
+  expect(cardOf('a').width).toBeGreaterThan(10);
+});
+
 const overlap = (one: DOMRect, other: DOMRect) =>
   one.left < other.right && other.left < one.right && one.top < other.bottom && other.top < one.bottom;
 
@@ -177,6 +198,17 @@ it('forgets that the pointer was over an item that has gone out of view', () => 
   timeline.panBy(2 * WIDTH, 0);
   timeline.panBy(-2 * WIDTH, 0);
   expect([itemOf('a')?.isDrawn(), countPointedAt()]).toEqual([true, 0]);
+});
+
+it('shows none as selected where nothing can be selected any more', () => {
+  const items = [event('a', 2), event('b', 5)];
+  const showSelected = (selectionMode: 'none' | 'single' | 'multiple') => {
+    show(items, { selectionMode, selection: ['a', 'b'] });
+    return timeline.getItems().flatMap((item) => (item.isSelected() ? [item.getId()] : []));
+  };
+  expect(showSelected('multiple')).toEqual(['a', 'b']);
+  expect(showSelected('single')).toEqual(['a']);
+  expect(showSelected('none')).toEqual([]);
 });
 
 it('goes to finer scales as the user zooms in, and tells of it once', () => {

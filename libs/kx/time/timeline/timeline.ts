@@ -77,7 +77,6 @@ export class Timeline extends TimelinePane {
       move: this.isDnDMoveEnabled(),
       resize: this.isDnDResizeEnabled(),
     });
-    this.setSelectionMode(this.Options.selectionMode);
   }
 
   override render(options?: TimelineOptions, width = this.Width, height = this.Height): void {
@@ -284,7 +283,7 @@ export class Timeline extends TimelinePane {
     this.applyStyleValues();
     this.#looks = undefined;
     // Else the user would lose the scale to which they have zoomed.
-    if (isAnew) this.setContentLength(this.axes.setOptions(this.Options, this._canvasLength));
+    if (isAnew || this.releaseView()) this.setContentLength(this.axes.setOptions(this.Options, this._canvasLength));
     this.#isDrawn = this.hasValidOptions();
     // Upright bubbles are as wide as their series. What an application draws is made anew for each picture.
     const isSized = this._isVertical || !!this.Options.itemBubbleContentRenderer;

@@ -29,12 +29,14 @@ export function parseTimelineOptions(options: TimelineOptions): TimelineProperti
   };
 }
 
-/** An end that is no date doesn't count. */
-function isValidItem({ start, end }: TimelineItemRecord): boolean {
+/** Whether the item has a start, and doesn't end before it. An end that is no date doesn't count. */
+export function isValidItem({ start, end }: TimelineItemRecord): boolean {
   const [from, to] = [toTime(start), toTime(end)];
   return from !== undefined && (to === undefined || to >= from);
 }
 
-/** Whether each item has a start, and none ends before it. */
-export const hasValidSeriesItems = (series: readonly TimelineSeriesRecord[]): boolean =>
-  series.every(({ items = [] }) => items.every(isValidItem));
+/** Whether there is an item to be shown, where there are any at all. */
+export function hasValidSeriesItems(series: readonly TimelineSeriesRecord[]): boolean {
+  const items = series.flatMap(({ items: own = [] }) => own);
+  return items.length === 0 || items.some(isValidItem);
+}

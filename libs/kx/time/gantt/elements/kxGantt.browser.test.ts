@@ -83,6 +83,32 @@ it('fetches the rows below a row when it opens, and closes it again', async () =
   expect(heard).toEqual(['kxExpand', 'kxCollapse']);
 });
 
+interface Work {
+  readonly id: number;
+  readonly rowId: string;
+  readonly label: string;
+  readonly start: number;
+  readonly end: number;
+  readonly children?: readonly Work[];
+}
+
+it('opens the rows of a tree of tasks, whatever rows these name', async () => {
+  const times = { start: day(2), end: day(4) };
+  const work: Work = { ...times, id: 1, rowId: 'row of the work', label: 'Work' };
+  // A key can be 0.
+  const sum: Work = { ...times, id: 0, rowId: 'row of the sum', label: 'Sum', children: [work] };
+  const gantt = await page.show('<kx-gantt></kx-gantt>', {
+    ...range,
+    taskData: new ArrayTreeDataProvider([sum], { keyAttributes: 'id' }),
+    expanded: new KeySetImpl(),
+  });
+  for (const isOpen of [true, false, true]) {
+    expandFirstRow(gantt);
+    await page.settle();
+    expect([textsIn(gantt).includes('Work'), gantt.expanded?.has(0)]).toEqual([isOpen, isOpen]);
+  }
+});
+
 it('opens several rows at once, and each only once', async () => {
   const phases = ['one', 'two'].map(
     (id): Phase => ({

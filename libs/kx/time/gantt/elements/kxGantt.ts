@@ -199,9 +199,12 @@ export class KxGantt extends PlxBaseComponent<OptionsOf<typeof kxGantt>, Gantt> 
 
   /** The children of a row come when it opens. A row whose children don't come stays closed. */
   #toggleRow(event: ExpandEvent): void {
+    const { type, rowData, itemData } = event;
+    const row = isPlainRecord(rowData) ? rowData : {};
+    // The provider knows a task by its own key, whatever row it names.
+    const [task] = this.store.read('rowData') ? [] : toMadeItems(row.tasks);
+    const key = task?.id ?? row.id;
     const show = () => {
-      const { type, rowData, itemData } = event;
-      const key = isPlainRecord(rowData) ? rowData.id : undefined;
       // Others may have been opened since, and this one as well.
       const expanded = this.#getExpanded();
       if (expanded.has(key) === (type === 'expand')) {
@@ -213,23 +216,21 @@ export class KxGantt extends PlxBaseComponent<OptionsOf<typeof kxGantt>, Gantt> 
       const id = 'id' in event ? { id: event.id } : {};
       this._trigger(type, null, type === 'expand' ? { rowData, ...id, itemData } : { rowData, itemData });
     };
-    if (event.type === 'collapse') {
+    if (type === 'collapse') {
       show();
       return;
     }
     this._NotReady();
-    this.#fetchChildren(event).then(show, (error: unknown) => {
+    this.#fetchChildren(key, event.expanded).then(show, (error: unknown) => {
       Logger.error('The rows below a row of a gantt did not come:', error);
       this._MakeReady();
     });
   }
 
-  async #fetchChildren(event: ExpandEvent): Promise<void> {
+  async #fetchChildren(parentKey: unknown, expanded: unknown): Promise<void> {
     const name = this.store.read('rowData') ? 'rowData' : 'taskData';
     const provider = this.store.read(name);
-    const { expanded } = event;
     if (!DataProviderFeatureChecker.isTreeDataProvider(provider) || !isKeySet(expanded)) return;
-    const parentKey = 'id' in event ? event.id : undefined;
     await this._getFetchDataHandler(name)(provider, expanded, undefined, parentKey);
     // The rows are put together anew, with these among them.
     this._TemplateHandler.setComponentResults(name, undefined);

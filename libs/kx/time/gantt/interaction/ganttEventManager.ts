@@ -13,6 +13,7 @@ import { getDragged } from '../../interaction/timeDrag.ts';
 import { ganttDnd } from '../dndNames.ts';
 import type { Gantt } from '../gantt.ts';
 import type { RowLayoutObject } from '../layout/layoutObjects.ts';
+import { getExpansionKey } from '../layout/rowsLayout.ts';
 import type { DropEffect } from '../rows/ganttRow.ts';
 import { GanttRowLabelContent } from '../rows/ganttRowLabelContent.ts';
 import { GanttTask } from '../task/ganttTask.ts';
@@ -48,15 +49,16 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
   }
 
   /** The event is for applications, which load the children of the row before they draw it anew. */
-  toggleRowExpandCollapse({ id, data, expanded }: RowLayoutObject): void {
+  toggleRowExpandCollapse({ data, expanded }: RowLayoutObject): void {
     const gantt = this.getComponent();
     const keys = gantt?.getOptions().expanded;
     if (!gantt || !keys || expanded === undefined) return;
     const { rowData } = gantt.getOptions();
     const [firstTask] = data.tasks ?? [];
     const [reportedId, itemData] = rowData ? [data.id, data._itemData] : [firstTask?.id, firstTask?._itemData];
-    const isOpen = keys.has(id);
-    const next = isOpen ? keys.delete([id]) : keys.add([id]);
+    const key = getExpansionKey(data, gantt.getOptions());
+    const isOpen = keys.has(key);
+    const next = isOpen ? keys.delete([key]) : keys.add([key]);
     gantt.dispatchEvent(
       EventFactory.newGanttExpandCollapseEvent(isOpen ? 'collapse' : 'expand', reportedId, data, itemData, next),
     );

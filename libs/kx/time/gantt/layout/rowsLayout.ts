@@ -19,15 +19,20 @@ interface Place {
 
 const getRowId = ({ id, tasks }: GanttRowRecord): Id => id ?? tasks?.[0]?.id;
 
+/** By which a row is expanded. Where the application provides tasks, each is known by its own, whatever row it names. */
+export function getExpansionKey(row: GanttRowRecord, { rowData, taskData }: LayoutOptions): Id {
+  return taskData && !rowData ? (row.tasks?.[0]?.id ?? row.id) : getRowId(row);
+}
+
 /** Undefined where there are no children. */
 function isExpanded(
   row: GanttRowRecord,
-  id: Id,
+  key: Id,
   expanded: ExpandedKeys | undefined,
   provider: ChildRows | null | undefined,
 ): boolean | undefined {
-  if (row.rows) return expanded?.has(id) ?? false;
-  const children = provider?.getChildDataProvider?.(id);
+  if (row.rows) return expanded?.has(key) ?? false;
+  const children = provider?.getChildDataProvider?.(key);
   return children && children.isEmpty() !== 'yes' ? false : undefined;
 }
 
@@ -56,7 +61,7 @@ export function layOutRows(options: LayoutOptions): readonly RowLayoutObject[] {
   const add = (rows: readonly GanttRowRecord[], { depth, parent }: Place) => {
     for (const data of rows) {
       const id = getRowId(data);
-      const isOpen = isExpanded(data, id, expanded, provider);
+      const isOpen = isExpanded(data, getExpansionKey(data, options), expanded, provider);
       let row = parent;
       if (data.tasks) {
         row = { id, data, index: laidOut.length, y, height: 0, taskObjs: [], depth, expanded: isOpen, parent };

@@ -1,3 +1,4 @@
+import { Logger } from '../../../kernel/logger.ts';
 import type { Id, Peer } from '../../../plx/component/contract.ts';
 import { Point } from '../../../plx/geom/point.ts';
 import { Rectangle } from '../../../plx/geom/rectangle.ts';
@@ -14,6 +15,7 @@ import { type ItemPlace, keepContentInView, placeItem } from '../layout/itemPlac
 import type { TimelineItemRecord } from '../options.ts';
 import type { TimelineSeries } from '../series/timelineSeries.ts';
 import type { Timeline } from '../timeline.ts';
+import { isValidItem } from '../timelineParser.ts';
 import { MIN_DURATION_EVENT } from '../timelineStyles.ts';
 import { Bubble, type ItemEffect } from './bubble.ts';
 import { BubbleContent } from './bubbleContent.ts';
@@ -38,6 +40,7 @@ export class TimelineItem implements Peer {
   #record: TimelineItemRecord = {};
   #id: Id;
   #times: ItemTimes = { start: 0, end: undefined };
+  #hasValidTimes = true;
   #dragTimes: ItemTimes | undefined;
   #size: Size = { width: 0, height: 0 };
   /** What the application draws, where it does. */
@@ -66,6 +69,11 @@ export class TimelineItem implements Peer {
     this.#id = id;
     this.#times = { start: toTime(record.start) ?? 0, end: toTime(record.end) };
     this.#dragTimes = undefined;
+    const hadValidTimes = this.#hasValidTimes;
+    this.#hasValidTimes = isValidItem(record);
+    if (hadValidTimes && !this.#hasValidTimes) {
+      Logger.error('A timeline leaves out an item without a valid start, or which ends before it: %o', id);
+    }
     const content = this.#custom?.content;
     if (content?.isInUse()) content.renewSoon(() => this.#drawContent(content));
     else this.#dropContent();
@@ -108,6 +116,7 @@ export class TimelineItem implements Peer {
 
   /** Whether any of it lies in the range of the timeline. Else it is nowhere to be seen. */
   isInRange(): boolean {
+    if (!this.#hasValidTimes) return false;
     const { start, end = start } = this.#times;
     const last = this.hasBar() || this.isSpan() ? end : start;
     return start <= this.#timeline.getEndTime() && last >= this.#timeline.getStartTime();
