@@ -35,6 +35,13 @@ import { ChartViewport } from './viewport.ts';
 
 const lastOfWindow: readonly string[] = ['scrollTime', 'scrollEnd', 'rangeChange'];
 
+/** What the user drags goes on in the next picture. */
+function takeHeld(part: RangePart | undefined): RangePart | undefined {
+  if (!part?.isDragged()) return undefined;
+  part.removeFromParent();
+  return part;
+}
+
 /**
  * Draws every type of chart, and takes what the user does with it. Its parts send their events here: the chart does what they ask for
  * and tells its widget.
@@ -100,14 +107,15 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     this.getCache().clearCache();
     const isInGesture = this.EventManager?.isInGesture() === true;
     // How a change is shown is up to the options that were in force until it.
-    const change = this.#root && options && !isInGesture ? getAnimOnDataChange(this) : 'none';
+    const isHeld = isInGesture || this.#getRangeParts().some((part) => part.isDragged());
+    const change = this.#root && options && !isHeld ? getAnimOnDataChange(this) : 'none';
     const snapshot = change === 'none' ? undefined : new ChartSnapshot(this);
     const focus = this.__cacheChartFocus();
     const old = this.#root;
     this.__cleanUp();
     const [shown, given] = [this.Options, this.#rawOptions];
     this.SetOptions(options);
-    if (isInGesture && options && given) this.#viewport.keepRange(shown, given, options);
+    if (isHeld && options && given) this.#viewport.keepRange(shown, given, options);
     if (Number.isFinite(width) && Number.isFinite(height)) [this.Width, this.Height] = [width ?? 0, height ?? 0];
 
     const next = new Container(this.getCtx());
@@ -120,6 +128,9 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
       this.#forget(old, next);
       this.#root = undefined;
       throw error;
+    } finally {
+      // The picture may have no place for what the user holds.
+      for (const part of this.#getRangeParts()) if (!part.getParent()) part.destroy();
     }
     if (options) this.#leaveLostItems();
     this.StopAnimation();
@@ -160,9 +171,9 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     this.xAxis = undefined;
     this.yAxis = undefined;
     this.y2Axis = undefined;
-    this.overview = undefined;
-    this.xScrollbar = undefined;
-    this.yScrollbar = undefined;
+    this.overview = takeHeld(this.overview);
+    this.xScrollbar = takeHeld(this.xScrollbar);
+    this.yScrollbar = takeHeld(this.yScrollbar);
     this.pieChart = undefined;
     this.#plotArea = undefined;
     this.#areaContainer = undefined;
@@ -373,6 +384,10 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     if (categories.length === 0 || this.getObjects().some((peer) => isOnShow(peer.getCategories?.()))) return;
     this.EventManager?.endRollover();
     this.highlight([]);
+  }
+
+  #getRangeParts(): readonly RangePart[] {
+    return [this.overview, this.xScrollbar, this.yScrollbar].filter((part) => part !== undefined);
   }
 
   #forget(...pictures: readonly (Container | undefined)[]): void {

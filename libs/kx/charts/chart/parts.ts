@@ -26,6 +26,8 @@ export interface LegendPart extends KeyboardPart {
 
 /** A scrollbar, or the small chart with its window. Both count on the linear scale of their axis. */
 export interface RangePart extends Displayable {
+  /** Whether the user holds it. */
+  isDragged(): boolean;
   setViewportRange(min: number, max: number): void;
   /** Shows in the small chart what is selected. */
   select?(selection: readonly Id[]): void;

@@ -76,8 +76,11 @@ it('stars that the user has counted by keys are kept when the focus goes elsewhe
   gauge.focus();
   key(gauge, 'ArrowRight', 39);
   expect([gauge.value, gauge.transientValue]).toEqual([2, 3]);
+  gauge.max = 10;
+  await page.settle();
+  key(gauge, 'ArrowRight', 39);
   gauge.blur();
-  expect([gauge.value, gauge.changed]).toEqual([3, true]);
+  expect([gauge.value, gauge.changed]).toEqual([4, true]);
   // What the page sets meanwhile is no choice of the user.
   Object.assign(gauge, { changed: false, value: 5 });
   await page.settle();

@@ -77,7 +77,10 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
 
   override SetOptions(options?: Options): void {
     if (!options) return;
+    const [before, reached] = [this.#oldValue ?? this.#valueBeforeKeys, this.Options.value];
     super.SetOptions(options);
+    // Other options don't take from the user the value that they are setting.
+    if (before !== undefined && this.Options.value === before) this.Options.value = reached ?? before;
     const { readonly, readOnly, thresholds, className, style } = this.Options;
     const isFixed = isReadOnly((this.getCtx().isCustomElement() ? readonly : undefined) ?? readOnly);
     Object.assign(this.Options, {

@@ -136,3 +136,15 @@ it('a transient button shows while the pointer is over the drawing or the keyboa
   button.destroy();
   expect(vi.getTimerCount()).toBe(0);
 });
+
+it('a transient button stays away from a finger, and comes back for keys', () => {
+  Agent.setTouchDevice(true);
+  const button = new TransientButton(context, icon.style, icon.size);
+  context.getStage().addChild(button);
+  const events = [new TouchEvent('touchstart'), new FocusEvent('focusin'), new KeyboardEvent('keydown')];
+  const shown = events.map((event) => {
+    host.dispatchEvent(event);
+    return button.getAlpha() === 1;
+  });
+  expect(shown).toEqual([false, false, true]);
+});

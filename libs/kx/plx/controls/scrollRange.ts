@@ -19,3 +19,9 @@ export function widen(part: ScrollRange, extent: number, whole: ScrollRange): Sc
   if (missing <= 0) return part;
   return keepInside({ min: part.min - missing / 2, max: part.max + missing / 2 }, whole);
 }
+
+/** The value that lies in one range where this one lies in another. */
+export function moveAlong(value: number, from: ScrollRange, to: ScrollRange): number {
+  const share = from.max > from.min ? (value - from.min) / (from.max - from.min) : 0;
+  return to.min + share * (to.max - to.min);
+}

@@ -9,7 +9,7 @@ import type { Context } from '../scene/context.ts';
 import type { Displayable } from '../scene/displayable.ts';
 import { Rect } from '../shapes/rect.ts';
 import { Agent } from '../util/agent.ts';
-import { keepInside, type ScrollRange, widen } from './scrollRange.ts';
+import { keepInside, moveAlong, type ScrollRange, widen } from './scrollRange.ts';
 
 export interface ScrollbarOptions extends ScrollRange {
   readonly isHorizontal?: boolean;
@@ -44,6 +44,7 @@ export class SimpleScrollbar extends Container {
   #drawn: ScrollRange = this.#options;
   /** Where the pointer was last. */
   #last = 0;
+  #isDragged = false;
   #hasMoved = false;
   #endDrags: (() => void) | undefined;
 
@@ -60,7 +61,14 @@ export class SimpleScrollbar extends Container {
     }
   }
 
+  /** Whether the user holds it. Then it can be put into the next picture, and goes on there. */
+  isDragged(): boolean {
+    return this.#isDragged;
+  }
+
+  /** What is on show stays as the user drags it. */
   render(options: ScrollbarOptions, width: number, height: number): void {
+    const whole = this.#whole;
     this.#options = options;
     this.#size = { width, height };
     const radius = Math.min(width, height) / 2;
@@ -69,7 +77,9 @@ export class SimpleScrollbar extends Container {
     if (options.color) this.#thumb.setSolidFill(options.color);
     const margin = Agent.isTouchDevice() ? MARGIN.touch : MARGIN.mouse;
     this.#target.setRect(-margin, -margin, width + 2 * margin, height + 2 * margin);
-    this.setViewportRange(options.min, options.max, options.min, options.max);
+    const { min, max } = this.#isDragged ? keepInside(this.#shown, options) : options;
+    this.setViewportRange(min, max, options.min, options.max);
+    if (this.#isDragged && !this.#dragTarget) this.#last = moveAlong(this.#last, whole, options);
     this.#endDrags ??= SvgDocumentUtils.addDragListeners(this.#dragTarget ?? this, {
       start: (event) => this.#startDrag(event),
       move: (event) => this.#drag(event),
@@ -126,11 +136,13 @@ export class SimpleScrollbar extends Container {
     this.#hasMoved = false;
     if (this.#dragTarget) {
       this.#last = this.#getShare(event);
+      this.#isDragged = true;
       return true;
     }
     const value = this.#getValue(event);
     this.#last = Math.min(this.#shown.max, Math.max(this.#shown.min, value));
-    return value >= this.#drawn.min && value <= this.#drawn.max;
+    this.#isDragged = value >= this.#drawn.min && value <= this.#drawn.max;
+    return this.#isDragged;
   }
 
   #drag(event: PointerEvents): void {
@@ -142,6 +154,7 @@ export class SimpleScrollbar extends Container {
 
   /** After a press that moved nothing there is nothing to tell. */
   #endDrag(event: PointerEvents): void {
+    this.#isDragged = false;
     if (this.#hasMoved) this.#moveBy(event instanceof ToolkitTouchEvent ? 0 : this.#getStep(event), 'end');
   }
 

@@ -10,7 +10,7 @@ import type { ButtonCallback } from './pressable.ts';
 /** Leaving one part of a drawing for the next is no reason to vanish. */
 const DELAY = 10;
 
-/** A round button that shows only while the pointer is over the drawing, or the drawing has the keyboard. */
+/** A round button that shows only while the pointer is over the drawing, or the drawing has the keyboard. A finger needs the room itself. */
 export class TransientButton extends IconButton {
   static readonly _DEFAULT_RADIUS = 15.5;
 
@@ -18,6 +18,8 @@ export class TransientButton extends IconButton {
   readonly #isByTouch = Agent.isTouchDevice();
   #isFocused = false;
   #isPointedAt = false;
+  /** Since the last key. */
+  #isTouched = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(context: Context, style: IconStyle, size: number, callback?: ButtonCallback) {
@@ -28,7 +30,10 @@ export class TransientButton extends IconButton {
     const container = context.getContainer();
     container.addEventListener('focusin', () => this.#setFocused(true), { signal });
     container.addEventListener('focusout', () => this.#setFocused(false), { signal });
-    if (!this.#isByTouch) {
+    if (this.#isByTouch) {
+      container.addEventListener('touchstart', (event) => this.#touch(event), { signal, capture: true, passive: true });
+      container.addEventListener('keydown', () => this.#setTouched(false), { signal });
+    } else {
       const drawing = context.getSvgDocument();
       drawing.addEventListener('mouseover', () => this.#pointAt(), { signal });
       drawing.addEventListener('mouseout', () => this.#leaveSoon(), { signal });
@@ -69,6 +74,17 @@ export class TransientButton extends IconButton {
     this.#update();
   }
 
+  /** One that shows can still be pressed. */
+  #touch({ target }: Event): void {
+    if (target instanceof Node && this.getElem().contains(target)) return;
+    this.#setTouched(true);
+  }
+
+  #setTouched(isTouched: boolean): void {
+    this.#isTouched = isTouched;
+    this.#update();
+  }
+
   #pointAt(): void {
     clearTimeout(this.#timer);
     this.#isPointedAt = true;
@@ -84,7 +100,7 @@ export class TransientButton extends IconButton {
   }
 
   #update(): void {
-    if (this.#isFocused || this.#isPointedAt) this.show();
+    if ((this.#isFocused && !this.#isTouched) || this.#isPointedAt) this.show();
     else this.hide();
   }
 }

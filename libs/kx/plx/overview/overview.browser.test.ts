@@ -66,10 +66,16 @@ it('The window is dragged up to the ends of the range', () => {
   expect(told).toEqual(['dropCallback']);
 });
 
-it('Its edges are dragged by themselves, but neither to the ends of the range nor together', () => {
+it('Its edges are dragged by themselves, up to the ends of the range and near to each other', () => {
   draw();
-  drag(198, 248, 398, 100);
-  expect(told).toEqual(['dropCallback', 'rangeChanging 1000 2500', 'rangeChange 1000 2500 1000 2000']);
+  drag(198, 248, 420, 50);
+  expect(told).toEqual([
+    'dropCallback',
+    'rangeChanging 1000 2500',
+    'rangeChanging 1000 4000',
+    'rangeChanging 1000 1100',
+    'rangeChange 1000 1100 1000 2000',
+  ]);
   expect(host.querySelector('[class*="resizing"]')).toBeNull();
   told = [];
   draw({ featuresOff: 'zoom' });

@@ -41,12 +41,21 @@ interface Side {
   readonly span: Span;
 }
 
+interface Place {
+  readonly x: number;
+  readonly y: number;
+}
+
 interface Drag {
   /** Undefined for the window as a whole. */
   readonly edge: WindowEdge | undefined;
-  readonly from: { readonly x: number; readonly y: number };
+  /** Where it began, or the strip was last drawn anew. */
+  readonly from: Place;
   readonly begun: Readonly<Record<Direction, Side | undefined>>;
-  hasMoved: boolean;
+  readonly last: Place;
+  /** What the window showed before. */
+  readonly shown: Readonly<Record<Direction, TimeRange | undefined>>;
+  readonly hasMoved: boolean;
 }
 
 /**
@@ -79,18 +88,24 @@ export class Overview extends BaseComponent<OverviewOptions> {
     this.EventManager.addListeners(this);
   }
 
-  /** In another size the window shows what it has shown. */
+  /** In another size the window shows what it has shown, and whatever comes while the user drags it. */
   override render(options?: OverviewOptions, width = this.Width, height = this.Height): void {
     this.StopAnimation();
-    this.endDragPan();
     [this.Width, this.Height] = [width, height];
-    const shown = { x: this.#sides.x?.shown, y: this.#sides.y?.shown };
+    const shown = this.#getShown();
     if (options) {
       this.SetOptions(options);
       this._applyParsedProperties(this.Parse(this.Options));
     }
-    this.#createSides(options ? undefined : shown);
+    const drag = this.#drag;
+    this.#createSides(options && !drag ? undefined : shown);
     this.#draw();
+    if (drag) this.#drag = { ...drag, from: drag.last, begun: this.#sides };
+  }
+
+  /** Whether the user holds it. Then it can be put into the next picture, and goes on there. */
+  isDragged(): boolean {
+    return this.#drag !== undefined;
   }
 
   /** Follows what the owner has on show. Tells nobody. A direction without both of its times stays as it is. */
@@ -190,7 +205,7 @@ export class Overview extends BaseComponent<OverviewOptions> {
   contDragPan(x: number, y: number): void {
     const drag = this.#drag;
     if (!drag) return;
-    drag.hasMoved = true;
+    this.#drag = { ...drag, last: { x, y }, hasMoved: true };
     const steps = { x: x - drag.from.x, y: y - drag.from.y };
     const moved = { ...this.#sides };
     for (const direction of ['x', 'y'] as const) {
@@ -201,7 +216,7 @@ export class Overview extends BaseComponent<OverviewOptions> {
         ? moveEdge(track, span, drag.edge.edge, steps[direction])
         : moveTo(track, span, span.start + steps[direction]);
       const current = this.#getSpan(direction);
-      if (next && (next.start !== current.start || next.size !== current.size)) {
+      if (next.start !== current.start || next.size !== current.size) {
         moved[direction] = sideAt(begun, next);
       }
     }
@@ -219,7 +234,7 @@ export class Overview extends BaseComponent<OverviewOptions> {
     this.#drag = undefined;
     this.removeClassName('kx-plx-overview-resizing-x kx-plx-overview-resizing-y');
     if (!drag.hasMoved) return;
-    if (drag.edge) this.#tellEdge('rangeChange', drag.edge.direction, drag.begun[drag.edge.direction]?.shown);
+    if (drag.edge) this.#tellEdge('rangeChange', drag.edge.direction, drag.shown[drag.edge.direction]);
     else this.#tell('scrollEnd', this.#sides);
   }
 
@@ -261,9 +276,14 @@ export class Overview extends BaseComponent<OverviewOptions> {
     this.addChildAt(node, grip ? this.getChildIndex(grip) : this.getNumChildren());
   }
 
+  #getShown(): Readonly<Record<Direction, TimeRange | undefined>> {
+    return { x: this.#sides.x?.shown, y: this.#sides.y?.shown };
+  }
+
   #begin(edge: WindowEdge | undefined, x: number, y: number): void {
     this.StopAnimation(true);
-    this.#drag = { edge, from: { x, y }, begun: this.#sides, hasMoved: false };
+    const from = { x, y };
+    this.#drag = { edge, from, begun: this.#sides, last: from, shown: this.#getShown(), hasMoved: false };
     if (edge) this.addClassName(`kx-plx-overview-resizing-${edge.direction}`);
     this.dispatchEvent(EventFactory.newOverviewEvent('dropCallback', {}));
   }

@@ -36,10 +36,10 @@ it.each([
 it.each([
   ['first', 20, { start: 220, size: 80 }],
   ['last', 20, { start: 200, size: 120 }],
-  ['first', -200, undefined],
-  ['last', 700, undefined],
-  ['first', 90, undefined],
-  ['last', -90, undefined],
+  ['first', -210, { start: 0, size: 300 }],
+  ['last', 750, { start: 200, size: 800 }],
+  ['first', 95, { start: 290, size: 10 }],
+  ['last', -95, { start: 200, size: 10 }],
 ] as const)('The %s edge moves by %d', (edge, step, expected) => {
   expect(moveEdge(track, span, edge, step)).toEqual(expected);
 });

@@ -50,10 +50,10 @@ export function moveTo(track: Track, { start, size }: Span, place = start): Span
   return { start: clamp(place, track.from, track.to - size), size };
 }
 
-/** Moves one edge. Undefined where it would come to the end of the range, or too near to the other edge. */
-export function moveEdge(track: Track, { start, size }: Span, edge: 'first' | 'last', step: number): Span | undefined {
-  const isFirst = edge === 'first';
-  const next = isFirst ? { start: start + step, size: size - step } : { start, size: size + step };
-  const isAtEnd = isFirst ? next.start <= track.from : next.start + next.size >= track.to;
-  return isAtEnd || next.size <= track.minSize ? undefined : next;
+/** Moves one edge, as far as the end of the range, or the other edge, lets it. */
+export function moveEdge(track: Track, { start, size }: Span, edge: 'first' | 'last', step: number): Span {
+  const end = start + size;
+  if (edge === 'last') return { start, size: clamp(end + step, start + track.minSize, track.to) - start };
+  const next = clamp(start + step, track.from, end - track.minSize);
+  return { start: next, size: end - next };
 }

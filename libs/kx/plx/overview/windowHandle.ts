@@ -80,17 +80,19 @@ export class WindowHandle {
   }
 
   #createTexture(context: Context, style: OverviewStyle): Displayable {
-    const [name, size = PLATE.width] = this.#isUpright
+    const [name, wanted = PLATE.width] = this.#isUpright
       ? [style.horHandleBackgroundClass, style.horHandleSize]
       : [style.vertHandleBackgroundClass, style.vertHandleSize];
     const id = this.#isUpright ? 'hgrpy' : 'vgrpy';
     const icon = name === undefined ? undefined : ToolkitUtils.getIconStyle(context, name);
     if (icon) {
+      const size = Math.min(wanted, PLATE.width);
       const holder = new Container(context, 'g', id);
       const drawn = OutputText.createIcon(context, { style: icon, size });
       const [along, across] = [(PLATE.width - size) / 2, (PLATE.length - size) / 2];
       drawn.setMatrix(drawn.getMatrix().translate(this.#isUpright ? along : across, this.#isUpright ? across : along));
       drawn.setMouseEnabled(false);
+      if (style.handleTextureColor) drawn.setStyle({ fill: style.handleTextureColor });
       holder.addChild(drawn);
       return holder;
     }

@@ -82,7 +82,6 @@ export function rerenderAxisAndPlotArea(chart: Chart, container: Container): voi
 /** Of the render before. What this one needs, it makes anew. */
 function forgetParts(chart: Chart): void {
   chart.legend = undefined;
-  chart.overview = undefined;
   if (hasAxes(chart) && !hasInvalidData(chart)) return;
   chart.xAxis = undefined;
   chart.yAxis = undefined;

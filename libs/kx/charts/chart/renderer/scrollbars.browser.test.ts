@@ -47,8 +47,8 @@ function draw(own: ChartOptions = {}): void {
   chart.render({ ...options, ...own }, WIDTH, HEIGHT);
 }
 
-/** Presses in the middle of a node, and moves by shares of the plot area. */
-function drag(selector: string, shareX: number, shareY: number): void {
+/** Presses in the middle of a node, and moves by shares of the plot area. Halfway something else can happen. */
+function drag(selector: string, shareX: number, shareY: number, meanwhile?: () => void): void {
   const { x, y, width, height } = host.querySelector(selector)?.getBoundingClientRect() ?? new DOMRect();
   const { w, h } = chart.__getPlotAreaSpace();
   const [fromX, fromY] = [x + width / 2, y + height / 2];
@@ -57,6 +57,9 @@ function drag(selector: string, shareX: number, shareY: number): void {
     document.elementFromPoint(clientX, clientY)?.dispatchEvent(new MouseEvent(type, init));
   };
   fire('mousedown', fromX, fromY);
+  fire('mousemove', fromX + (shareX * w) / 2, fromY + (shareY * h) / 2);
+  vi.advanceTimersByTime(20);
+  meanwhile?.();
   fire('mousemove', fromX + shareX * w, fromY + shareY * h);
   fire('mouseup', fromX + shareX * w, fromY + shareY * h);
   vi.advanceTimersByTime(100);
@@ -68,10 +71,14 @@ it.each<[string, ChartOptions, string, readonly [number, number], readonly numbe
   ['bar below it', {}, thumb, [0.3, 0], [30, 80]],
   ['bar beside it', { type: 'line', orientation: 'horizontal' }, thumb, [0, 0.3], [30, 80]],
   ['window over the whole', { overview: { rendered: 'on' } }, '.kx-plx-overview-window', [0.3, 0], [30, 80]],
-])('A chart is scrolled by the %s', (_what, own, selector, [x, y], range) => {
+])('A chart is scrolled by the %s, also while new data come', (_what, own, selector, [x, y], range) => {
   draw(own);
-  expect(host.querySelectorAll('.kx-plx-scrollbar, .kx-plx-overview-window')).toHaveLength(1);
-  drag(selector, x, y);
+  const countBars = () => host.querySelectorAll('.kx-plx-scrollbar, .kx-plx-overview-window').length;
+  expect(countBars()).toBe(1);
+  drag(selector, x, y, () => {
+    chart.render({ ...options, ...own, series: [{ id: 'visits', items: days.toReversed() }] }, WIDTH, HEIGHT);
+    expect(countBars()).toBe(1);
+  });
   expect(shown).toEqual([range]);
   expect([chart.xAxis?.getViewportMin(), chart.xAxis?.getViewportMax()].map(roundly)).toEqual(range);
 });

@@ -15,6 +15,7 @@ import {
   isZoomable,
 } from '../interactionOptions.ts';
 import { ChartOverview } from '../overview/chartOverview.ts';
+import type { RangePart } from '../parts.ts';
 import { getStyleDefaults } from '../style/levels.ts';
 import { getOverviewHeight, isOverviewRendered } from '../style/sizes.ts';
 
@@ -50,9 +51,13 @@ export function reserveScrollbars(chart: Chart, container: Container, space: Rec
   };
 }
 
+/** The one that the user holds is still there. */
+const toScrollbar = (chart: Chart, held: RangePart | undefined): SimpleScrollbar =>
+  held instanceof SimpleScrollbar ? held : new SimpleScrollbar(chart.getCtx(), chart.processEvent);
+
 function reserveBelow(chart: Chart, container: Container, space: Rectangle): Dimension {
   if (!isOverviewRendered(chart)) {
-    const bar = new SimpleScrollbar(chart.getCtx(), chart.processEvent);
+    const bar = toScrollbar(chart, chart.xScrollbar);
     const size = new Dimension(space.w, getStyleDefaults(chart)._scrollbarHeight);
     container.addChild(bar);
     LayoutUtils.position(space, 'bottom', bar, size.w, size.h, GAP.scrollbar);
@@ -61,7 +66,7 @@ function reserveBelow(chart: Chart, container: Container, space: Rectangle): Dim
   }
   const size = new Dimension(space.w, Math.min(getOverviewHeight(chart), space.h));
   if (size.h <= 0) return new Dimension();
-  const overview = new ChartOverview(chart);
+  const overview = chart.overview instanceof ChartOverview ? chart.overview : new ChartOverview(chart);
   container.addChild(overview);
   LayoutUtils.position(space, 'bottom', overview, size.w, size.h, GAP.overview);
   chart.overview = overview;
@@ -69,7 +74,7 @@ function reserveBelow(chart: Chart, container: Container, space: Rectangle): Dim
 }
 
 function reserveBeside(chart: Chart, container: Container, space: Rectangle): Dimension {
-  const bar = new SimpleScrollbar(chart.getCtx(), chart.processEvent);
+  const bar = toScrollbar(chart, isHorizontal(chart) ? chart.xScrollbar : chart.yScrollbar);
   const size = new Dimension(getStyleDefaults(chart)._scrollbarHeight, space.h);
   container.addChild(bar);
   LayoutUtils.position(space, 'start', bar, size.w, size.h, GAP.scrollbar);
@@ -113,7 +118,7 @@ function renderBar(chart: Chart, bar: SimpleScrollbar, axis: ChartAxisView, { wi
   const { _scrollbarHandleColor: color, _scrollbarTrackColor: backgroundColor } = getStyleDefaults(chart);
   const [min, max] = [axis.getLinearGlobalMin(), axis.getLinearGlobalMax()];
   bar.render({ min, max, color, backgroundColor, ...direction }, width, height);
-  bar.setViewportRange(axis.getLinearViewportMin(), axis.getLinearViewportMax());
+  if (!bar.isDragged()) bar.setViewportRange(axis.getLinearViewportMin(), axis.getLinearViewportMax());
 }
 
 const getOverviewOptions = (chart: Chart, axis: ChartAxisView): OverviewOptions => ({

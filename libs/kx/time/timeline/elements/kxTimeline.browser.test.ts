@@ -63,6 +63,22 @@ it('writes back what is on show, and follows new data without going elsewhere', 
   expect([timeline.viewportStart, timeline.viewportEnd]).toEqual([viewportStart, viewportEnd]);
 });
 
+it('tells the hour of an item also on an axis of days, unless it is that of a whole day', async () => {
+  const items = [
+    { id: 'day', start: day(2), title: 'Trade fair' },
+    { id: 'hour', start: day(3) + 10.5 * 3_600_000, title: 'Call' },
+  ];
+  const timeline = await page.show('<kx-timeline></kx-timeline>', { ...range, data: provide(items) });
+  const tips = [...timeline.querySelectorAll('.kx-timeline-item-card')].map((card) => {
+    card.dispatchEvent(new MouseEvent('mousemove', { bubbles: true }));
+    return page.find('.kx-plx-datatip').textContent;
+  });
+  expect(tips.map((tip) => [tip?.includes('2026'), tip?.includes('10:30')])).toEqual([
+    [true, false],
+    [true, true],
+  ]);
+});
+
 it('lets each of two timelines on a page have a scale of its own', async () => {
   const element = await page.show('<div><kx-timeline></kx-timeline><kx-timeline></kx-timeline></div>');
   const data = provide([{ id: 'a', start: day(2), title: 'Call' }]);

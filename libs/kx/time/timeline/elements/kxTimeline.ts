@@ -93,8 +93,6 @@ export class KxTimeline extends PlxBaseComponent<OptionsOf<typeof kxTimeline>, T
     this.store.write('_resources', {
       ...createTimeResources(),
       converterVert: createUprightScaleConverters(),
-      overviewHandleHor: 'kx-fwk-icon-drag-horizontal',
-      overviewHandleVert: 'kx-fwk-icon-drag-vertical',
       prev: 'kx-fwk-icon-caret-start',
       next: 'kx-fwk-icon-caret-end',
     });
