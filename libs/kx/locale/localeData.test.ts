@@ -1,6 +1,9 @@
 import { afterEach, expect, test } from 'vitest';
+import { TimeWriter } from '../charts/axis/timeTexts.ts';
 import { CalendarUtils } from '../ids/kxcalendarutils.ts';
 import { Config } from '../ids/kxconfig.ts';
+import { IntlDateTimeConverter } from '../ids/kxconverter-datetime.ts';
+import { IntlNumberConverter } from '../ids/kxconverter-number.ts';
 import { CrvI18nUtils } from '../ids/kxconverterutils-i18n.ts';
 import { LocaleData } from '../ids/kxlocaledata.ts';
 import { TimezoneData } from '../ids/kxtimezonedata.ts';
@@ -59,6 +62,23 @@ test('names begin with Sunday and January, in full unless a shorter width is ask
   await switchTo('ja');
   expect(LocaleData.getMonthNames('abbreviated').at(-1)).toBe('12月');
   expect(LocaleData.isMonthPriorToYear()).toBe(false);
+});
+
+test('names and short numbers speak the language of the texts, and the region decides the rest', async () => {
+  await switchTo('de');
+  const short = new IntlNumberConverter({ decimalFormat: 'short' });
+  expect(short.format(1_200_000)).toBe('1,2\u00a0Mio.');
+  Config.setWordsLocale(() => 'en-DE');
+  try {
+    expect([LocaleData.getMonthNames()[0], LocaleData.getDayNames('abbreviated')[2]]).toEqual(['January', 'Tue']);
+    expect(LocaleData.getFirstDayOfWeek()).toBe(monday);
+    expect([short.format(1_200_000), new IntlNumberConverter().format(1234.5)]).toEqual(['1,2M', '1.234,5']);
+    const axis = new TimeWriter({ locale: 'de', isRightToLeft: false, isUpright: false, offset: () => 0 });
+    expect(axis.write(Date.UTC(2026, 4, 1), undefined, 'month')).toEqual({ first: 'May', second: '2026' });
+    expect(new IntlDateTimeConverter({ dateStyle: 'long' }).parse('3. Mai 2026')).toBe('2026-05-03');
+  } finally {
+    Config.setWordsLocale(undefined);
+  }
 });
 
 test('a bundle that was set goes before every other one', async () => {

@@ -26,15 +26,17 @@ class FrameworkLocaleData {
     return this._getWeekData('weekendEnd');
   }
 
-  /** Sunday first, written as they stand alone: "wide", "abbreviated" or "narrow". */
+  /** Sunday first, written as they stand alone: "wide", "abbreviated" or "narrow". They are in the language of the texts. */
   getDayNames(width?: string): readonly string[] {
-    const { sun, mon, tue, wed, thu, fri, sat } = this._getCalendarData().days['stand-alone'][nameWidth(width)];
+    const { days } = calendarOf(this.__getWords(), 'gregory');
+    const { sun, mon, tue, wed, thu, fri, sat } = days['stand-alone'][nameWidth(width)];
     return [sun, mon, tue, wed, thu, fri, sat];
   }
 
   /** January first, in the same widths. */
   getMonthNames(width?: string): readonly string[] {
-    return Object.values(this._getCalendarData().months['stand-alone'][nameWidth(width)]);
+    const { months } = calendarOf(this.__getWords(), 'gregory');
+    return Object.values(months['stand-alone'][nameWidth(width)]);
   }
 
   isMonthPriorToYear(): boolean {
@@ -55,6 +57,11 @@ class FrameworkLocaleData {
 
   __getBundle(locale = Config.getLocale()): LocaleElements {
     return this.#override ?? this.#updated ?? platformElements(locale);
+  }
+
+  /** What has the words that stand among the page's texts. */
+  __getWords(): LocaleElements {
+    return this.__getBundle(Config.getWordsLocale());
   }
 
   _getCalendarData(): CalendarNode {

@@ -1,3 +1,4 @@
+import { Config } from '../../kernel/l10n/config.ts';
 import { languageTag } from '../../locale/data/languageTag.ts';
 import { calendarOf } from '../../locale/data/mainNode.ts';
 import { LocaleData } from '../../locale/localeData.ts';
@@ -43,7 +44,6 @@ interface LocaleForms {
   readonly order: readonly DatePart[];
   /** What East Asian dates have behind their numbers. */
   readonly behind: Readonly<Record<DatePart, string>>;
-  readonly months: readonly string[];
   /** Undefined where the day has 24 hours. */
   readonly dayPeriods: { readonly am: string; readonly pm: string; readonly isBefore: boolean } | undefined;
   readonly writeNumber: (value: number, digits?: number) => string;
@@ -64,13 +64,18 @@ function getForms(locale: string): LocaleForms {
   const forms: LocaleForms = {
     order: DATE_PARTS.toSorted((one, other) => typeOf(one) - typeOf(other)),
     behind: { day: behindOf('day'), month: '', year: behindOf('year') },
-    months: Object.values(calendar.months['stand-alone'].abbreviated),
     dayPeriods: times.resolvedOptions().hour12 ? { ...calendar.dayPeriods.format.wide, isBefore } : undefined,
     writeNumber: (value, minimumIntegerDigits = 1) =>
       new Intl.NumberFormat(tag, { useGrouping: false, minimumIntegerDigits }).format(value),
   };
   names.set(locale, forms);
   return forms;
+}
+
+/** Charts of the page name months as its texts do. */
+function monthsOf(locale: string): readonly string[] {
+  if (locale === Config.getLocale()) return LocaleData.getMonthNames('abbreviated');
+  return Object.values(calendarOf(LocaleData.__getBundle(locale), 'gregory').months['stand-alone'].abbreviated);
 }
 
 export interface TimeWriterOptions {
@@ -84,6 +89,7 @@ export interface TimeWriterOptions {
 /** Writes the labels of a time axis, as short as their neighbours allow. */
 export class TimeWriter {
   readonly #forms: LocaleForms;
+  readonly #months: readonly string[];
   readonly #options: TimeWriterOptions;
   readonly #offset: ClockOffset;
 
@@ -91,6 +97,7 @@ export class TimeWriter {
     this.#options = options;
     this.#offset = options.offset ?? ownOffset;
     this.#forms = getForms(options.locale);
+    this.#months = monthsOf(options.locale);
   }
 
   /** `before` is the time of the label before this one. The first label tells all. */
@@ -133,10 +140,10 @@ export class TimeWriter {
   }
 
   #writeDate({ year, month, day }: Clock, wanted: readonly DatePart[]): string {
-    const { order, behind, months, writeNumber } = this.#forms;
+    const { order, behind, writeNumber } = this.#forms;
     const texts = {
       day: writeNumber(day) + behind.day,
-      month: months[month] ?? writeNumber(month + 1),
+      month: this.#months[month] ?? writeNumber(month + 1),
       year: writeNumber(year) + behind.year,
     };
     const parts = order.filter((part) => wanted.includes(part));

@@ -20,6 +20,7 @@ class FrameworkConfig {
   #locale = 'en';
   /** The locale asked for last, while it loads. */
   #nextLocale = this.#locale;
+  #findWordsLocale: (() => string) | undefined;
   #evaluator: ExpressionEvaluator | undefined;
 
   constructor(strings: LocaleBundle<StringGroup>) {
@@ -28,6 +29,16 @@ class FrameworkConfig {
 
   getLocale(): string {
     return this.#locale;
+  }
+
+  /** The locale whose words for days, months and millions the page shows. */
+  getWordsLocale(): string {
+    return this.#findWordsLocale?.() ?? this.#locale;
+  }
+
+  /** For an application whose texts are in another language than that of its user, who still writes numbers and dates there. */
+  setWordsLocale(find: (() => string) | undefined): void {
+    this.#findWordsLocale = find;
   }
 
   /** Calls back once the texts and data of the locale are in use, unless another one was asked for in the meantime. */

@@ -11,9 +11,14 @@ import { resolveSettings } from './settings.ts';
 const defaultOptions: NumberOptions = { useGrouping: true, style: 'decimal' };
 
 /** For many numbers in one format: options, pattern and locale are looked at only once. */
-export function numberFormatter(bundle: LocaleElements, options: NumberOptions, locale: string | undefined) {
+export function numberFormatter(
+  bundle: LocaleElements,
+  options: NumberOptions,
+  locale: string | undefined,
+  words?: LocaleElements,
+) {
   checkOptions(options, 'CrvNumberConverter.format');
-  const settings = resolveSettings(bundle, options, locale);
+  const settings = resolveSettings(bundle, options, locale, words);
   return (value: number | string) => formatNumber(value, settings);
 }
 

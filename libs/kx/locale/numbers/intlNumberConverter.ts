@@ -16,6 +16,7 @@ export abstract class NumberConverter extends Converter<number, NumberOptions> {
 interface InForce {
   readonly locale: string;
   readonly bundle: LocaleElements;
+  readonly words: LocaleElements;
   readonly options: ResolvedNumberOptions;
   format?: ReturnType<typeof numberFormatter>;
 }
@@ -36,7 +37,7 @@ export class IntlNumberConverter extends NumberConverter {
     if (isBlank(value) || Number.isNaN(value)) return '';
     const inForce = this.#resolve();
     const text = this.#convert(value, () => {
-      inForce.format ??= numberFormatter(inForce.bundle, inForce.options, inForce.locale);
+      inForce.format ??= numberFormatter(inForce.bundle, inForce.options, inForce.locale, inForce.words);
       return inForce.format(value);
     });
     if (text === 'NaN') {
@@ -93,12 +94,13 @@ export class IntlNumberConverter extends NumberConverter {
 
   #resolve(): InForce {
     const locale = Config.getLocale();
-    const bundle = LocaleData.__getBundle();
-    if (this.#inForce?.locale === locale && this.#inForce.bundle === bundle) return this.#inForce;
+    const [bundle, words] = [LocaleData.__getBundle(), LocaleData.__getWords()];
+    const { locale: before, bundle: bundleBefore, words: wordsBefore } = this.#inForce ?? {};
+    if (this.#inForce && before === locale && bundleBefore === bundle && wordsBefore === words) return this.#inForce;
     const options = this.#convert(undefined, () =>
       CrvNumberConverter.getInstance().resolvedOptions(bundle, this.getOptions(), locale),
     );
-    this.#inForce = { locale, bundle, options };
+    this.#inForce = { locale, bundle, words, options };
     return this.#inForce;
   }
 

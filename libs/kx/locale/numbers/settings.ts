@@ -39,6 +39,8 @@ export function resolveSettings(
   bundle: LocaleElements,
   options: NumberOptions,
   locale: string | undefined,
+  /** Has the words for thousands and millions. */
+  words = bundle,
 ): NumberSettings {
   const node = getLocaleElementsMainNode(bundle);
   const bundleLocale = getLocaleElementsMainNodeKey(bundle);
@@ -52,7 +54,10 @@ export function resolveSettings(
   const style = pattern.style ?? givenStyle;
   const separators = style === 'currency' ? separatorsOfMoney(symbols) : symbols;
   const currency = currencyTextOf(node, options);
-  const compactPatterns = style === 'decimal' || style === 'currency' ? compactPatternsOf(node, options) : undefined;
+  const compactPatterns =
+    style === 'decimal' || style === 'currency'
+      ? compactPatternsOf(getLocaleElementsMainNode(words), options)
+      : undefined;
   const { fractions } = bundle.supplemental.currencyData;
   const usualDigits = style === 'currency' && !compactPatterns ? fractions[options.currency ?? '']?._digits : undefined;
 
