@@ -4,7 +4,9 @@ import {
   corvaneRestQueryHandler,
   DefaultResponseProxy,
   PersistenceManager,
+  requestToJSON,
   type SyncFailure,
+  simpleBinaryDataShredding,
 } from './index.ts';
 
 interface Account {
@@ -242,6 +244,84 @@ test('listeners can drop a request, send another one, or end the sync', async ()
   await first;
   expect([sent, accounts.get(6)?.name]).toEqual([['PUT /6', 'PUT /7'], 'Other']);
   expect((await syncManager.getSyncLog()).map(({ request }) => request.url)).toEqual([`${url}/8`]);
+});
+
+test('only a listener answers a request that it has taken, however late, and the page can give up', async () => {
+  const registration = await manager.register({ scope: '/late' });
+  registration.addEventListener('fetch', (event) => {
+    if (event.request.url.endsWith('late')) setTimeout(() => event.respondWith(() => json('late')));
+  });
+  expect(await (await fetch('https://crm.test/late')).json()).toBe('late');
+  const never = fetch('https://crm.test/late/never', { signal: AbortSignal.timeout(5) });
+  await expect(never).rejects.toThrow('timed out');
+  expect(sent).toEqual([]);
+});
+
+test('an answer that depends on who asks is found again by the same user alone, and their secret is not kept', async () => {
+  respond = async () => json({ id: 7 }, { headers: { vary: 'Authorization' } });
+  const ask = async (authorization?: string) =>
+    (await fetch(`${url}/7`, authorization ? { headers: { authorization } } : {})).status;
+  await ask('Basic Ann');
+  manager.forceOffline(true);
+  expect([await ask('Basic Ann'), await ask('Basic Bob'), await ask()]).toEqual([200, 503, 503]);
+  const store = await manager.stores.openStore('offlineCaches-systemCache');
+  expect(JSON.stringify(await store.find({ fields: ['key', 'value'] }))).not.toContain('Basic Ann');
+});
+
+test('what was read without network is read again once, and a record that is gone does not hold up the others', async () => {
+  for (const address of [url, `${url}/1`, `${url}/2`]) await fetch(address);
+  manager.forceOffline(true);
+  for (const address of [`${url}/1`, url, `${url}/1`, `${url}/2`, url]) await fetch(address);
+  manager.forceOffline(false);
+  sent = [];
+  respond = async (request) => (request.url.endsWith('1') ? new Response('', { status: 404 }) : serve(request));
+  await manager.getSyncManager().sync({ preflightOptionsRequest: 'disabled' });
+  expect(sent).toEqual(['GET /1', 'GET /2', 'GET ']);
+  expect(await manager.getSyncManager().getSyncLog()).toEqual([]);
+});
+
+test('a photo is what was last uploaded, whatever the server answers, and can be taken back', async () => {
+  const jsonProcessor = {
+    shredder: simpleBinaryDataShredding.getShredder('photos'),
+    unshredder: simpleBinaryDataShredding.getUnshredder(),
+  };
+  const registration = await manager.register({ scope: '/photos' });
+  registration.addEventListener('fetch', new DefaultResponseProxy({ jsonProcessor }, manager).getFetchEventListener());
+  const photoUrl = 'https://crm.test/photos/1';
+  const headers = { 'content-type': 'image/png' };
+  const upload = (byte: number) => fetch(photoUrl, { method: 'PUT', headers, body: Uint8Array.of(0xff, byte) });
+  const readOffline = async () => {
+    manager.forceOffline(true);
+    return [...new Uint8Array(await (await fetch(photoUrl)).arrayBuffer())];
+  };
+  respond = async ({ method }) => {
+    const response = method === 'GET' ? new Response(Uint8Array.of(0xff, 1), { headers }) : json({ isSaved: true });
+    return Object.defineProperty(response, 'url', { value: photoUrl });
+  };
+  await fetch(photoUrl);
+  await upload(2);
+  expect(await readOffline()).toEqual([0xff, 2]);
+  await upload(3);
+  expect(await readOffline()).toEqual([0xff, 3]);
+  const [change] = await manager.getSyncManager().getSyncLog();
+  await change?.undo();
+  expect(await readOffline()).toEqual([0xff, 2]);
+});
+
+test('a file that an earlier release has spoilt is neither shown nor sent', async () => {
+  const headers = { 'content-type': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet' };
+  const request = new Request(`${url}/sheet`, { method: 'PUT', headers, body: 'PK' });
+  const spoilt = { ...(await requestToJSON(request)), body: { text: 'PK\uFFFD' } };
+  const log = await manager.stores.openStore('syncLog');
+  await log.upsert('1', manager.handler.constructMetadata(request), spoilt);
+  const failure = manager.getSyncManager().sync({ preflightOptionsRequest: 'disabled' });
+  await expect(failure).rejects.toMatchObject({ requestId: '1', error: expect.stringContaining('not kept whole') });
+  expect(sent).toEqual([]);
+  const cached = new Request(`${url}/sheet`);
+  const cache = await manager.stores.openStore('offlineCaches-systemCache');
+  const value = { requestData: await requestToJSON(cached), responseData: { ...spoilt, status: 200, statusText: '' } };
+  await cache.upsert(`${cached.url}$GET$`, manager.handler.constructMetadata(cached), value);
+  expect(await manager.getCache()?.match(cached)).toBeUndefined();
 });
 
 test('older request objects take the same road, and tell their states as ever', async () => {

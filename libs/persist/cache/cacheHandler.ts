@@ -12,6 +12,7 @@ import type { FindExpression, RecordMetadata, StoreKey, UpsertRow } from '../sto
 import type { PersistenceStoreManager } from '../store/storeManager.ts';
 import { getCacheKey, type MatchOptions } from './cacheKeys.ts';
 import type { QueryHandler } from './queryHandlers.ts';
+import { VaryTest } from './varyTest.ts';
 
 /** How the answers of an endpoint are kept. */
 export interface EndpointOptions {
@@ -29,6 +30,8 @@ export interface RequestMetadata extends RecordMetadata {
 export interface CacheEntryValue {
   readonly requestData: RequestRecord;
   readonly responseData: ResponseRecord;
+  /** By header, where the answer depends on who asks. */
+  readonly secretDigests?: Readonly<Record<string, string>>;
 }
 
 /** Which resources a body was cut into. */
@@ -57,6 +60,7 @@ export const toRows = ({ name: storeName, keys, data }: ShreddedData): ShreddedR
 
 /** Connects what is cached with the endpoint from which it came. */
 export class DefaultCacheHandler {
+  readonly varyTest = new VaryTest();
   readonly #endpoints = new Map<string, EndpointOptions[]>();
   #lastCreated = 0;
   #count = 0;
@@ -110,11 +114,12 @@ export class DefaultCacheHandler {
 
   async constructRequestResponseCacheData(request: Request, response: Response) {
     const excludeBody = this.hasShredder(request);
-    const [requestData, responseData] = await Promise.all([
+    const [requestData, responseData, secretDigests] = await Promise.all([
       requestToJSON(request),
       responseToJSON(response, { excludeBody }),
+      this.varyTest.digestSecrets(request, response),
     ]);
-    const value: CacheEntryValue = { requestData, responseData };
+    const value: CacheEntryValue = { requestData, responseData, secretDigests };
     return { key: getCacheKey(request, response), metadata: this.constructMetadata(request), value };
   }
 

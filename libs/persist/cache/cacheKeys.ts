@@ -1,4 +1,6 @@
 import { withoutQuery } from '../http/marks.ts';
+import { secrets } from '../http/records.ts';
+import { readVary } from './varyTest.ts';
 
 export interface MatchOptions {
   /** Compares addresses without their query. */
@@ -11,17 +13,10 @@ export interface MatchOptions {
 
 const headerOf = (request: Request, name: string) => request.headers.get(name) || 'undefined';
 
-/** Headers by which the answers of an address differ. */
-const varyOf = (response: Response) =>
-  (response.headers.get('vary') ?? '')
-    .split(',')
-    .map((name) => name.trim().toLowerCase())
-    .filter((name) => name && name !== '*' && name !== 'authorization' && name !== 'cookie')
-    .sort();
-
 /** "http://crm.test/accounts$GET$accept=application/json;" */
 export function getCacheKey(request: Request, response: Response): string {
-  const headers = varyOf(response).map((name) => `${name}=${headerOf(request, name)};`);
+  const names = readVary(response.headers.get('vary')).filter((name) => name !== '*' && !secrets.includes(name));
+  const headers = [...names].sort().map((name) => `${name}=${headerOf(request, name)};`);
   return [request.url, request.method, headers.join('')].join('$');
 }
 

@@ -1,5 +1,5 @@
 import { RESPONSE_URL } from '../http/marks.ts';
-import { requestFromJSON } from '../http/records.ts';
+import { isSpoilt, requestFromJSON } from '../http/records.ts';
 import { logger } from '../logger.ts';
 import type { ShreddedData } from '../shredding/shredder.ts';
 import { isObject } from '../store/paths.ts';
@@ -15,17 +15,6 @@ interface CacheEntry {
 const storeOptions = { index: ['metadata.baseUrl', 'metadata.url', 'metadata.created'], skipMetadata: true };
 
 const isEntry = (record: unknown): record is CacheEntry => isObject(record) && isObject(record.value);
-
-/** Whether an answer was given to a request like this one. */
-function hasSameVary({ requestData, responseData }: CacheEntryValue, request: Request): boolean {
-  const { vary } = responseData.headers;
-  if (vary === undefined) return true;
-  if (vary.trim() === '*') return false;
-  return vary
-    .split(',')
-    .map((name) => name.trim().toLowerCase())
-    .every((name) => (request.headers.get(name) || '') === (requestData.headers[name] ?? ''));
-}
 
 function readAbstract({ responseData: { bodyAbstract } }: CacheEntryValue): BodyAbstract | undefined {
   if (!bodyAbstract) return undefined;
@@ -94,7 +83,10 @@ export class OfflineCache {
     const criteria = this.handler.constructSearchCriteria(request, options);
     const entries =
       read.length > 0 ? read : (await store.find({ ...criteria, fields: ['key', 'value'] })).filter(isEntry);
-    return options.ignoreVary ? entries : entries.filter(({ value }) => hasSameVary(value, request));
+    const whole = entries.filter(({ value }) => !isSpoilt(value.responseData));
+    if (options.ignoreVary) return whole;
+    const isMet = await Promise.all(whole.map(({ value }) => this.handler.varyTest.isMet(value, request)));
+    return whole.filter((_, index) => isMet[index]);
   }
 
   async #toResponse(request: Request, { value }: CacheEntry, { ignoreBody }: MatchOptions): Promise<Response> {

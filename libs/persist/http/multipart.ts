@@ -1,3 +1,5 @@
+import { fromByteText, toByteText } from '../store/byteData.ts';
+
 export interface MultipartPart {
   /** `name`, and for a file also `filename`. */
   readonly headers: Readonly<Record<string, string>>;
@@ -13,14 +15,12 @@ function readBoundary(contentType: string): string {
   return boundary;
 }
 
-const toBytes = (text: string) => Uint8Array.from(text, (character) => character.charCodeAt(0));
-
 /** Images may be written in Base64 or as they are. */
 function readImage(text: string, type: string): Blob {
   try {
-    return new Blob([toBytes(atob(text))], { type });
+    return new Blob([fromByteText(atob(text))], { type });
   } catch {
-    return new Blob([toBytes(text)], { type });
+    return new Blob([fromByteText(text)], { type });
   }
 }
 
@@ -41,6 +41,6 @@ function readPart(part: string): MultipartPart {
 /** Bytes are read as one character each. */
 export function parseMultipartFormData(body: string | ArrayBuffer, contentType: string): MultipartPart[] {
   const boundary = readBoundary(contentType);
-  const text = typeof body === 'string' ? body : new TextDecoder('latin1').decode(body);
+  const text = typeof body === 'string' ? body : toByteText(body);
   return text.split(boundary).slice(1, -1).map(readPart);
 }

@@ -30,9 +30,15 @@ export interface ResponseRecord {
 }
 
 /** What proves who the user is stays out of the stores. A replay gets it anew. */
-const secrets = ['authorization', 'proxy-authorization', 'cookie'];
+export const secrets: readonly string[] = ['authorization', 'proxy-authorization', 'cookie'];
 
-const textual = /^text\/|json|xml|javascript|x-www-form-urlencoded/i;
+/** Parameters don't count: the boundary of a form can have any letters in it. Nor do names such as "openxmlformats". */
+const textual = /^(?:text\/|[^;]*[/+](?:json|xml|javascript|x-www-form-urlencoded)\s*(?:;|$))/i;
+
+const isTextual = (contentType: string | null | undefined) => textual.test(contentType ?? '');
+
+/** Fails rather than to lose a byte, and keeps a byte order mark. */
+const utf8 = new TextDecoder('utf-8', { fatal: true, ignoreBOM: true });
 
 export function headersToJSON(headers: Headers): HeaderRecord {
   const record = Object.fromEntries([...headers].filter(([name]) => !secrets.includes(name)));
@@ -41,11 +47,26 @@ export function headersToJSON(headers: Headers): HeaderRecord {
   return { ...record, date: new Date().toUTCString() };
 }
 
-/** Text where the headers say so, else bytes: as text, photos would be spoilt, and forms lose the names of their files. */
+/** Text where the headers say so and it is text in UTF-8, else bytes. Either way the same bytes come back. */
 async function readBody(message: Request | Response): Promise<BodyRecord> {
-  if (textual.test(message.headers.get('content-type') ?? '')) return { text: await message.text() };
   const arrayBuffer = await message.arrayBuffer();
+  if (isTextual(message.headers.get('content-type'))) {
+    try {
+      return { text: utf8.decode(arrayBuffer) };
+    } catch {
+      logger.log('A text is kept as bytes, since it is not in UTF-8');
+    }
+  }
   return arrayBuffer.byteLength > 0 ? { arrayBuffer } : {};
+}
+
+/**
+ * Earlier releases kept some files as text, with U+FFFD in the place of what is none, and lost the bytes in stores of
+ * JSON. Such a file can't be mended.
+ */
+export function isSpoilt({ headers, body: { text = '', arrayBuffer } }: Pick<RequestRecord, 'headers' | 'body'>) {
+  if (arrayBuffer && !(arrayBuffer instanceof ArrayBuffer)) return true;
+  return text.includes('\uFFFD') && !isTextual(headers['content-type']);
 }
 
 /** The caller can still send the request, unless he doesn't want a copy to be read. */

@@ -94,17 +94,15 @@ export class PersistenceManager {
     return this.#syncManager;
   }
 
-  /** The first registration with listeners answers. Where none of them does, the network. */
+  /** The first registration with listeners answers, even when it takes its time. Without one the network does. */
   async #intercept(request: Request): Promise<Response> {
     const registration = this.#registrations.find((one) => one.fetchListeners.length > 0 && one.matches(request.url));
     if (!registration) return this.browserFetch(request);
+    request.signal.throwIfAborted();
     const event = new PersistenceFetchEvent(request);
     const done = Promise.all(registration.fetchListeners.map(async (listener) => listener(event)));
-    // A listener may have more to do once it has answered.
-    return Promise.race([
-      event.response,
-      done.then(() => (event.isAnswered ? event.response : this.browserFetch(request))),
-    ]);
+    // A listener that fails has no answer, and one that has answered may have more to do.
+    return Promise.race([event.response, done.then(() => event.response)]);
   }
 }
 

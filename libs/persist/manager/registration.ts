@@ -18,7 +18,10 @@ export class PersistenceFetchEvent implements FetchEventLike {
     this.#resolve = resolve;
   });
 
-  constructor(readonly request: Request) {}
+  constructor(readonly request: Request) {
+    const { signal } = request;
+    signal.addEventListener('abort', () => this.respondWith(() => Promise.reject(signal.reason)), { once: true });
+  }
 
   respondWith(answer: Promise<Response> | (() => Response | Promise<Response>)): void {
     if (typeof answer !== 'function' && !(answer instanceof Promise)) return;

@@ -19,6 +19,17 @@ async function readParts(response: Response): Promise<string> {
   }
 }
 
+/** In the encoding that the headers name. */
+async function readText(response: Response, headers: Headers): Promise<string> {
+  const [, charset = 'utf-8'] = /;\s*charset="?([^\s;"]+)/i.exec(headers.get('content-type') ?? '') ?? [];
+  const bytes = await response.arrayBuffer();
+  try {
+    return new TextDecoder(charset).decode(bytes);
+  } catch {
+    return new TextDecoder().decode(bytes);
+  }
+}
+
 function parse(text: string): unknown {
   try {
     return JSON.parse(text);
@@ -172,7 +183,7 @@ export function createRequestObject(Native: typeof XMLHttpRequest): typeof XMLHt
         arraybuffer: () => response.arrayBuffer(),
         multipart: () => readParts(response),
         json: async () => parse(await response.text()),
-        text: () => response.text(),
+        text: () => readText(response, headers),
       };
       const body = await read[kind]();
       if (!isCurrent()) return;

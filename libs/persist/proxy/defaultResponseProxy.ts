@@ -128,7 +128,8 @@ export class DefaultResponseProxy {
 
   async #findChanges(request: Request, response: Response): Promise<readonly UndoRedoRecord[]> {
     const shredded = await this.#handler.constructShreddedData(request, response);
-    return Promise.all((shredded ?? []).map((rows) => this.#findChange(request, rows)));
+    const written = await Promise.all((shredded ?? []).map((rows) => withSentFile(request, rows)));
+    return Promise.all(written.map((rows) => this.#findChange(request, rows)));
   }
 
   async #findChange(request: Request, { storeName, rows }: ShreddedRows): Promise<UndoRedoRecord> {
@@ -209,6 +210,15 @@ export class DefaultResponseProxy {
     const headers = { 'content-type': 'application/json' };
     return jsonProcessor.unshredder([{ ...element, resourceType: 'collection', data }], new Response('', { headers }));
   }
+}
+
+/** The answer to an upload tells of the file, or nothing. The file itself is what was sent, unless a form was. */
+async function withSentFile(request: Request, { storeName, rows }: ShreddedRows): Promise<ShreddedRows> {
+  if (request.method === 'DELETE' || !rows.some(({ value }) => value instanceof Blob)) return { storeName, rows };
+  const isForm = /^multipart\//i.test(request.headers.get('content-type') ?? '');
+  if (request.method !== 'PUT' || isForm) return { storeName, rows: [] };
+  const value = await request.clone().blob();
+  return { storeName, rows: rows.map((row) => ({ ...row, value })) };
 }
 
 /** What was not there and is removed leaves nothing to take back. */

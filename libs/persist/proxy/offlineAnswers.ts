@@ -1,4 +1,4 @@
-import { EXPIRATION, withoutQuery } from '../http/marks.ts';
+import { EXPIRATION, RESPONSE_URL, withoutQuery } from '../http/marks.ts';
 import { requestToJSON, responseFromJSON, setResponsePayload } from '../http/records.ts';
 import type { Shredder } from '../shredding/shredder.ts';
 import { isObject } from '../store/paths.ts';
@@ -30,6 +30,7 @@ export async function echo(request: Request): Promise<Response> {
     ...Object.fromEntries(kept),
     'content-type': 'application/json',
     [EXPIRATION]: '',
+    [RESPONSE_URL]: request.url,
     ...(etag && { etag, 'x-corvane-zolrq-etag-generated': etag }),
   };
   // A form has files in it, which are no resource.

@@ -7,10 +7,9 @@ export const simpleBinaryDataShredding = {
   getShredder:
     (name: string): Shredder =>
     async (response) => {
-      const copy = response.clone();
-      const key = copy.url || copy.headers.get(RESPONSE_URL);
-      const resourceIdentifier = copy.headers.get('Etag');
-      return [{ name, resourceIdentifier, keys: [key], data: [await copy.blob()], resourceType: 'single' }];
+      const key = response.url || response.headers.get(RESPONSE_URL);
+      const resourceIdentifier = response.headers.get('Etag');
+      return [{ name, resourceIdentifier, keys: [key], data: [await response.clone().blob()], resourceType: 'single' }];
     },
   getUnshredder: (): Unshredder => async (shredded, response) => {
     const element = theOnly(shredded);

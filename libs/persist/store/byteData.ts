@@ -10,7 +10,8 @@ const ROOT = 'rootpath';
 const BUFFER = 'binary';
 const UNTYPED = 'application/octet-stream';
 
-const isBytes = (value: unknown): value is Blob | ArrayBuffer => value instanceof Blob || value instanceof ArrayBuffer;
+export const isBytes = (value: unknown): value is Blob | ArrayBuffer =>
+  value instanceof Blob || value instanceof ArrayBuffer;
 
 function toAttachment(bytes: Blob | ArrayBuffer): Attachment {
   return bytes instanceof Blob
@@ -61,3 +62,18 @@ export async function restoreBytes(
   }
   return value;
 }
+
+/** One character for each byte. Decoders change some of them, also those for "latin1". */
+export function toByteText(buffer: ArrayBuffer): string {
+  const parts: string[] = [];
+  // A call takes only so many arguments.
+  const size = 0x2000;
+  for (let start = 0; start < buffer.byteLength; start += size) {
+    const length = Math.min(size, buffer.byteLength - start);
+    parts.push(String.fromCharCode(...new Uint8Array(buffer, start, length)));
+  }
+  return parts.join('');
+}
+
+export const fromByteText = (text: string): Uint8Array<ArrayBuffer> =>
+  Uint8Array.from(text, (character) => character.charCodeAt(0));

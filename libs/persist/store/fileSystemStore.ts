@@ -1,5 +1,6 @@
 import { KeyValuePersistenceStore } from './keyValueStore.ts';
 import type { RecordMetadata, StoredRecord, StoreKey } from './persistenceStore.ts';
+import { readRecord, writeRecord } from './recordText.ts';
 
 const isMissing = (error: unknown) => error instanceof DOMException && error.name === 'NotFoundError';
 
@@ -9,7 +10,7 @@ async function fileNameOf(key: StoreKey): Promise<string> {
   return `${[...new Uint8Array(digest)].map((byte) => byte.toString(16).padStart(2, '0')).join('')}.json`;
 }
 
-/** A file for each record, in the page's own part of the device's files. Only JSON survives. */
+/** A file for each record, in the page's own part of the device's files. */
 export class FileSystemPersistenceStore extends KeyValuePersistenceStore {
   async #getFolder(): Promise<FileSystemDirectoryHandle> {
     const root = await navigator.storage.getDirectory();
@@ -21,7 +22,7 @@ export class FileSystemPersistenceStore extends KeyValuePersistenceStore {
       const file = await (await this.#getFolder()).getFileHandle(await fileNameOf(key));
       const text = await (await file.getFile()).text();
       // Writing it was begun and never ended.
-      return text ? JSON.parse(text) : undefined;
+      return text ? readRecord(text) : undefined;
     } catch (error) {
       if (isMissing(error)) return undefined;
       throw error;
@@ -29,10 +30,11 @@ export class FileSystemPersistenceStore extends KeyValuePersistenceStore {
   }
 
   protected async _insert(key: StoreKey, metadata: RecordMetadata | undefined, value: unknown): Promise<void> {
+    const text = await writeRecord({ key, metadata, value });
     const file = await (await this.#getFolder()).getFileHandle(await fileNameOf(key), { create: true });
     const writer = await file.createWritable();
     try {
-      await writer.write(JSON.stringify({ key, metadata, value }));
+      await writer.write(text);
       // Until here the file has what it had before.
       await writer.close();
     } catch (error) {

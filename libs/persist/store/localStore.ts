@@ -1,10 +1,10 @@
 import { logger } from '../logger.ts';
 import { KeyValuePersistenceStore } from './keyValueStore.ts';
-import { isObject } from './paths.ts';
 import type { RecordMetadata, StoredRecord, StoreKey } from './persistenceStore.ts';
+import { readRecord, writeRecord } from './recordText.ts';
 
 /**
- * Records in the browser's local storage, where only JSON survives. Name, version and key stand together in an item's name, so
+ * Records in the browser's local storage. Name, version and key stand together in an item's name, so
  * no store should be called like another one with a digit behind it.
  */
 export class LocalPersistenceStore extends KeyValuePersistenceStore {
@@ -16,8 +16,7 @@ export class LocalPersistenceStore extends KeyValuePersistenceStore {
     const text = localStorage.getItem(item);
     if (!text) return undefined;
     try {
-      const { key, metadata, value } = JSON.parse(text);
-      return { key, metadata: isObject(metadata) ? metadata : undefined, value };
+      return readRecord(text);
     } catch {
       logger.log('data is not in valid JSON format: ', item);
       return undefined;
@@ -29,7 +28,7 @@ export class LocalPersistenceStore extends KeyValuePersistenceStore {
   }
 
   protected async _insert(key: StoreKey, metadata: RecordMetadata | undefined, value: unknown): Promise<void> {
-    localStorage.setItem(`${this.#prefix}${key}`, JSON.stringify({ key, metadata, value }));
+    localStorage.setItem(`${this.#prefix}${key}`, await writeRecord({ key, metadata, value }));
   }
 
   async removeByKey(key: StoreKey): Promise<boolean> {

@@ -15,8 +15,8 @@ export function getValue(path: string, source: unknown): unknown {
 /** Names that would reach what all objects share. */
 const isForbidden = (name: string) => ['__proto__', 'constructor', 'prototype'].includes(name);
 
-export function setValue(path: string, target: Fields, value: unknown): void {
-  const names = path.split('.');
+export function setValue(path: string | readonly string[], target: Fields, value: unknown): void {
+  const names = typeof path === 'string' ? path.split('.') : [...path];
   const last = names.pop() ?? '';
   if (isForbidden(last) || names.some(isForbidden)) return;
   let place = target;

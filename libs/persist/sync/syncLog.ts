@@ -1,6 +1,6 @@
 import type { DefaultCacheHandler } from '../cache/cacheHandler.ts';
 import { withoutQuery } from '../http/marks.ts';
-import { type RequestRecord, requestFromJSON, requestToJSON } from '../http/records.ts';
+import { isSpoilt, type RequestRecord, requestFromJSON, requestToJSON } from '../http/records.ts';
 import { logger } from '../logger.ts';
 import { isObject } from '../store/paths.ts';
 import type { PersistenceStoreManager } from '../store/storeManager.ts';
@@ -9,6 +9,8 @@ import { applyChanges, type UndoRedoRecord } from './changes.ts';
 export interface SyncLogEntry {
   readonly requestId: string;
   readonly request: Request;
+  /** An earlier release has spoilt the file in it. On the server it would replace a good one. */
+  readonly isSpoilt: boolean;
   /** Takes back what the request changed on the device. False when it changed nothing. */
   undo(): Promise<boolean>;
   redo(): Promise<boolean>;
@@ -41,7 +43,12 @@ export class SyncLog {
     const record = await requestToJSON(request, { _noClone: true });
     const known = changes.filter((change) => change !== undefined && change !== null);
     if (known.length > 0) await (await this.stores.openStore(CHANGES)).upsert(metadata.created, metadata, known);
-    await (await this.stores.openStore(SYNC_LOG)).upsert(metadata.created, metadata, record);
+    const log = await this.stores.openStore(SYNC_LOG);
+    await log.upsert(metadata.created, metadata, record);
+    const { url, method, created } = metadata;
+    if (!isRead(method)) return;
+    // Reading an address again once is enough.
+    await log.delete({ selector: { 'metadata.url': url, 'metadata.method': method, key: { $lt: created } } });
   }
 
   async find(requestId: string): Promise<Request | undefined> {
@@ -82,6 +89,7 @@ export class SyncLog {
       records.filter(isLogRecord).map(async ({ key: requestId, value }) => ({
         requestId,
         request: await requestFromJSON(value),
+        isSpoilt: isSpoilt(value),
         undo: () => this.#apply(requestId, 'undo'),
         redo: () => this.#apply(requestId, 'redo'),
       })),

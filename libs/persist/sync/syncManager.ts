@@ -21,6 +21,7 @@ export interface SyncFailure {
 }
 
 const IN_PROGRESS = 'Cannot start sync while sync is in progress';
+const SPOILT = 'The file was not kept whole on this device, and has to be chosen again';
 const TIMED_OUT = 'Preflight OPTIONS request timed out';
 
 const isWrite = ({ request: { method } }: SyncLogEntry) => method !== 'GET' && method !== 'HEAD';
@@ -93,7 +94,8 @@ export class PersistenceSyncManager {
   }
 
   /** Whether a listener ended the sync. */
-  async #process({ requestId, request: stored }: SyncLogEntry, options: SyncOptions, preflighted: Set<string>) {
+  async #process(entry: SyncLogEntry, options: SyncOptions, preflighted: Set<string>) {
+    const { requestId, request: stored } = entry;
     let request = stored;
     const fail = (error: unknown, response?: Response): SyncFailure => ({
       error,
@@ -119,12 +121,19 @@ export class PersistenceSyncManager {
       return false;
     }
     if (before?.action === 'replay' && before.request) request = before.request;
+    else if (entry.isSpoilt) throw fail(SPOILT);
     copy = request.clone();
     const isAnswered = await this.#preflight(request.url, options, preflighted);
     if (!isAnswered) throw fail(TIMED_OUT, new Response(null, { status: 504, statusText: TIMED_OUT }));
     markReplayRequest(request, true);
     const response = await guard('window' in globalThis ? fetch(request) : this.browserFetch(request));
-    if (response.status >= 400) throw fail(response.statusText, response.clone());
+    if (response.status >= 400) {
+      if (isWrite(entry)) throw fail(response.statusText, response.clone());
+      // Nothing is lost with a read, and what is gone would be refused each time.
+      logger.warn(`Not read again: ${url}`, response.status);
+      await this.log.remove(requestId, request);
+      return false;
+    }
     const getEvent = () => ({
       requestId,
       request: copy.clone(),

@@ -52,20 +52,9 @@ export async function syncAccounts(manager: PersistenceManager, authorization: s
     if (request.method === 'POST' && (await isCreated(manager, request.clone(), headers))) return { action: 'skip' };
     return { action: 'replay', request: new Request(request, { headers }) };
   };
-  const sync = async (): Promise<void> => {
-    try {
-      await syncManager.sync({ preflightOptionsRequest: 'disabled' });
-    } catch (failure) {
-      const { request, response, requestId = '' }: Partial<SyncFailure> = Object(failure);
-      // What the device has shown is read again, and a record may be gone since.
-      if (request?.method !== 'GET' || response?.status !== 404) throw failure;
-      await syncManager.removeRequest(requestId);
-      await sync();
-    }
-  };
   syncManager.addEventListener('beforeSyncRequest', prepare);
   try {
-    await sync();
+    await syncManager.sync({ preflightOptionsRequest: 'disabled' });
   } finally {
     syncManager.removeEventListener('beforeSyncRequest', prepare);
   }

@@ -1,0 +1,57 @@
+import { secrets } from '../http/records.ts';
+import { toByteText } from '../store/byteData.ts';
+import type { CacheEntryValue } from './cacheHandler.ts';
+
+/** The headers by which the answers of an address differ. */
+export const readVary = (vary: string | null | undefined): readonly string[] =>
+  (vary ?? '')
+    .split(',')
+    .map((name) => name.trim().toLowerCase())
+    .filter((name) => name !== '');
+
+const encode = (text: string) => new TextEncoder().encode(text);
+
+/** Slow on purpose: a password could be guessed otherwise. */
+async function digest(text: string, salt: string): Promise<string> {
+  const key = await crypto.subtle.importKey('raw', encode(text), 'PBKDF2', false, ['deriveBits']);
+  const way = { name: 'PBKDF2', hash: 'SHA-256', salt: encode(salt), iterations: 100_000 };
+  return btoa(toByteText(await crypto.subtle.deriveBits(way, key, 256)));
+}
+
+/** Tells whether an answer was given to a request like this one, and by the same user where that matters. */
+export class VaryTest {
+  readonly #salt = Math.random().toString(36).slice(2);
+  readonly #digests = new Map<string, Promise<string>>();
+
+  #digest(text: string, salt: string): Promise<string> {
+    const id = `${salt} ${text}`;
+    const known = this.#digests.get(id) ?? digest(text, salt);
+    this.#digests.set(id, known);
+    return known;
+  }
+
+  /** What stands for the secrets of a request in a store. Pages without HTTPS have no digests, and find no such answer. */
+  async digestSecrets({ headers }: Request, response: Response): Promise<Readonly<Record<string, string>>> {
+    const names = readVary(response.headers.get('vary')).filter((name) => secrets.includes(name) && headers.get(name));
+    if (names.length === 0 || !crypto.subtle) return {};
+    const digests = names.map(async (name) => {
+      return [name, `${this.#salt} ${await this.#digest(headers.get(name) ?? '', this.#salt)}`] as const;
+    });
+    return Object.fromEntries(await Promise.all(digests));
+  }
+
+  async isMet({ requestData, responseData, secretDigests }: CacheEntryValue, { headers }: Request): Promise<boolean> {
+    for (const name of readVary(responseData.headers.vary)) {
+      if (name === '*') return false;
+      const value = headers.get(name) || '';
+      const kept = secretDigests?.[name];
+      if (!kept) {
+        if (value !== (requestData.headers[name] ?? '')) return false;
+        continue;
+      }
+      const [salt = '', expected] = kept.split(' ');
+      if (!value || !crypto.subtle || (await this.#digest(value, salt)) !== expected) return false;
+    }
+    return true;
+  }
+}
