@@ -160,6 +160,28 @@ test('a record that is changed on another screen is changed in the talk, too', a
   expect((await say("what's her mobile number")).userAction).toMatchObject({ fieldValue: '+353 1 000 0000' });
 });
 
+test('an answer of an earlier run has the values that were saved before the chat was opened again', async () => {
+  const { store } = state;
+  await store.dispatch(
+    bot.addBotMessage({
+      payload: {
+        messagePayload: { channelExtensions: { payload: JSON.stringify(understand('Show Aoife Brennan')) } },
+      },
+    }),
+  );
+  const shownNumber = () =>
+    (store.getState().bot.messages?.data ?? [])
+      .flatMap((message) => (message instanceof bot.BotMessage ? (message.rows?.rows ?? []) : []))
+      .map((row) => row.get('MobileNumber'));
+  const [key] = (await say('Show Aoife Brennan')).getRows()?.rows.map((row) => row.getPrimaryKeyValue()) ?? [];
+  // As after a new start, in which nothing has asked for the talk yet.
+  store.dispatch({ type: 'RESET_OBJECT_STATE' });
+  const form = await openInForm('contacts', key);
+  await change(form, { MobileNumber: '+353 1 000 0000' });
+  await store.dispatch(bot.fetchBotMessages());
+  expect(shownNumber()).toEqual(['+353 1 000 0000']);
+});
+
 test('what was being created before the talk was deleted is not saved by what is said after it', async () => {
   await say('Create a task');
   await state.store.dispatch(bot.forgetTalk());
@@ -305,6 +327,13 @@ const talks: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > help': 'help_message',
   'my open opportunities > 2': 'opportunities Loading bay doors, Midleton',
   'my open opportunities > 99': 'pick_one opportunities list',
+  'creamery accounts > call the second one': 'CALL accounts Mallow Creamery',
+  'creamery accounts > open the last one': 'accounts Clonmel Creamery',
+  'creamery accounts > what is the phone number of number 2': 'requested_field accounts Mallow Creamery',
+  'creamery accounts > add a note to the second one': 'confirm_context accounts Note',
+  'creamery accounts > edit the first': 'edit accounts Ballymore Creamery',
+  'creamery accounts > call the tenth one > call the second one': 'CALL accounts Mallow Creamery',
+  'my open opportunities > email the third one': 'EMAIL contacts Oisín Hayes',
   'creamery accounts > 2 > 3': 'accounts Tramore Creamery',
   'call Aoife Brennan': 'CALL contacts Aoife Brennan',
   'phone the plant manager': 'pick_one contacts list',

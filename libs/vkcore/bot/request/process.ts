@@ -37,7 +37,7 @@ import {
   selectRow,
   selectSavedSearch,
 } from '../conversation/replies.ts';
-import { isCancel, isSkip } from '../transform/selection.ts';
+import { findPointer, isCancel, isShowing, isSkip } from '../transform/selection.ts';
 import { transform } from '../transform/transform.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
 import { findAddressee } from './addressee.ts';
@@ -276,11 +276,43 @@ export async function processBotQueryRequest(
   return fetchWholeList({ request, answer, result });
 }
 
+/** The answer as if these words had not been said. */
+function withoutWords({ query, fullEntityMatches, ...answer }: IBotResponse, from: number, to: number): IBotResponse {
+  const kept = Object.entries(fullEntityMatches).flatMap(([entity, matches]) => {
+    const others = matches.filter(({ beginOffset, endOffset }) => endOffset <= from || beginOffset >= to);
+    return others.length > 0 ? [[entity, matches, others] as const] : [];
+  });
+  const valuesOf = (entity: string, matches: readonly unknown[], others: readonly unknown[]) =>
+    (answer.entityMatches[entity] ?? []).filter((_, index) => others.includes(matches[index]));
+  return {
+    ...answer,
+    // What stands behind them keeps its place.
+    query: query.slice(0, from) + ' '.repeat(to - from) + query.slice(to),
+    entityMatches: Object.fromEntries(kept.map(([entity, ...of]) => [entity, valuesOf(entity, ...of)])),
+    fullEntityMatches: Object.fromEntries(kept.map(([entity, , others]) => [entity, others])),
+  };
+}
+
+/** "Call the second one": chooses from the list on show, and does with it what is asked for. */
+async function answerPointed(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
+  const count = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.getRowCount() ?? 0;
+  const isInOwnWords = request.method === 'CREATE' && !request.child;
+  if (count < 2 || request.index >= 0 || isInOwnWords || BotCreateConversationHandler.getInstance().isCreating) return;
+  const pointer = findPointer(answer.query, count);
+  if (!pointer) return;
+  const chosen = await process({ query: String(pointer.index), entityMatches: {}, fullEntityMatches: {} });
+  const rest = withoutWords(answer, pointer.from, pointer.to);
+  const isChosen = !conversation().isInConversation() && chosen.getRows()?.getRowCount() === 1;
+  return isChosen && !isShowing(rest.query) ? process(rest) : chosen;
+}
+
 /** Finds the answer to what the assistant service has understood. */
 export async function process(answer: IBotResponse): Promise<BotQueryResult> {
   if (!DeviceInfoProvider.getInstance().isOnline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   followSavedRecords();
   const request = await transform(answer);
+  const pointed = await answerPointed(answer, request);
+  if (pointed) return pointed;
   const pending = conversation().getLastConversation();
   const question = conversation().userAction?.type;
   const reply = new BotConversation(request, new BotQueryResult(), answer);

@@ -14,6 +14,26 @@ export function readIndex(utterance: string): number {
   return place < 0 ? -1 : place + 1;
 }
 
+const pointer = new RegExp(
+  `(?<![\\p{L}\\p{N}])(?:the (?:(${ordinals.join('|')})|(last))(?: one|(?=[.!?]*$))|(?:number |#)(\\d{1,2}))(?![\\p{L}\\p{N}])`,
+  'iu',
+);
+
+/** "The second one" within a longer sentence: its number in a list of so many, and where it stands. */
+export function findPointer(utterance: string, count: number) {
+  const match = pointer.exec(utterance);
+  if (!match) return undefined;
+  const [words, place = '', last, digits] = match;
+  const index = last ? count : Number(digits ?? ordinals.indexOf(place.toLowerCase()) + 1);
+  return { index, from: match.index, to: match.index + words.length };
+}
+
+/** Nothing more is wanted of a record than to see it. */
+export const isShowing = (utterance: string): boolean =>
+  /^(?:(?:please|can|could|you|i|mean|want|open|show|tell|give|get|take|choose|pick|select|me|up|about)\b\s*)*[.!?]*$/i.test(
+    utterance.trim(),
+  );
+
 const yes = /^(?:yes|y|yep|yeah|sure|ok(?:ay)?|please do|do it|save(?: it)?)[.!]*$/i;
 const no = /^(?:no|n|nope|not now|no thanks?|don['’]t)[.!]*$/i;
 
