@@ -113,6 +113,11 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
     this.#parts.texts.setContext(context);
   }
 
+  /** So do they where the rows below theirs could not be loaded. */
+  _showFailure(retry: () => void): () => void {
+    return this.#parts.status.showFailure(retry);
+  }
+
   /** The row of the current cell. */
   getCurrentRow(): { readonly rowKey?: unknown } | null {
     const current = this.option('currentCell');

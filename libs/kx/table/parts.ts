@@ -56,8 +56,8 @@ export interface StatusPart extends TablePart {
   showLoading(): () => void;
   /** The same below the last row. */
   showLoadingMore(): () => void;
-  /** The rows could not be loaded. Goes away when loading begins again. */
-  showFailure(retry: () => void): void;
+  /** The rows could not be loaded. Goes away when loading begins again, or by what it returns. */
+  showFailure(retry: () => void): () => void;
   /** Tells below the last row that no more are shown than so many, although there are more. */
   showLimit(maxCount: number | undefined): void;
   /** Covers the row for a new record while its page saves it. */

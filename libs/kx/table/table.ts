@@ -185,6 +185,11 @@ export class Table extends BaseComponent<TableOptions> {
     this.#parts.announcer.tellContext(context);
   }
 
+  /** So do they where the rows below theirs could not be loaded. */
+  _showFailure(retry: () => void): () => void {
+    return this.#parts.status.showFailure(retry);
+  }
+
   getCurrentRow(): { readonly rowKey?: unknown } | null {
     return this.option('currentRow') ?? null;
   }

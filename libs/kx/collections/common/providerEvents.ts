@@ -65,8 +65,9 @@ export class ProviderEvents {
     this.provider.removeEventListener('refresh', this.#handleRefresh);
   }
 
-  readonly #handleMutation = ({ detail }: ProviderEvent<MutationDetail>): void => {
-    if (!detail) return;
+  readonly #handleMutation = ({ detail: given }: ProviderEvent<MutationDetail>): void => {
+    if (!given) return;
+    const detail = { remove: withLists(given.remove), add: withLists(given.add), update: withLists(given.update) };
     const { update } = detail;
     if (this.isHeld) this.#noteMoves(detail);
     // Also those that are on their way may be older than this.
@@ -139,5 +140,17 @@ export class ProviderEvents {
     }
   }
 }
+
+/** Providers that were made elsewhere may tell of one row by a single value in place of a list. */
+function withLists<Part extends object>(part: Part | null | undefined): Part | null | undefined {
+  const single = Object.entries(part ?? {}).filter(
+    ([name, value]) => listed.includes(name) && value !== undefined && value !== null && !Array.isArray(value),
+  );
+  return part && single.length > 0
+    ? { ...part, ...Object.fromEntries(single.map(([name, value]) => [name, [value]])) }
+    : part;
+}
+
+const listed: readonly string[] = ['data', 'metadata', 'indexes', 'addBeforeKeys', 'afterKeys', 'parentKeys'];
 
 const isComplete = (part: MutationDetail['add']) => !part || (part.data !== undefined && part.metadata !== undefined);

@@ -35,7 +35,9 @@ export class GridRowMove implements RowMovePart {
   }
 
   get isEnabled(): boolean {
-    return this.host.read('dnd')?.reorder?.row === 'enable';
+    const { source, read } = this.host;
+    // Sources that were made elsewhere may not say whether they can.
+    return read('dnd')?.reorder?.row === 'enable' && typeof source?.move === 'function' && source.canMove !== false;
   }
 
   get isPending(): boolean {

@@ -64,9 +64,9 @@ export class GridStatus implements StatusPart {
     return true;
   }
 
-  showFailure(retry: () => void): void {
+  showFailure(retry: () => void): () => void {
     const text = document.createElement('p');
-    text.textContent = this.host.translate('msgFetchFailed');
+    text.textContent = this.host.translate(this.host.cells.size > 0 ? 'msgFetchFailed' : 'msgNothingFetched');
     const button = document.createElement('button');
     button.type = 'button';
     button.className = 'vkm-button vkm-button-outline';
@@ -78,5 +78,8 @@ export class GridStatus implements StatusPart {
     this.#message.role = 'alert';
     this.#message.replaceChildren(text, button);
     this.#message.hidden = false;
+    return () => {
+      if (text.parentElement === this.#message) this.#message.hidden = true;
+    };
   }
 }

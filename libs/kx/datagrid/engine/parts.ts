@@ -279,7 +279,8 @@ export interface StatusPart extends GridPart {
   showLoading(): () => void;
   /** Tells that no more than so many are shown, although there are more. Returns whether that takes or gives the grid room. */
   showLimit(maxCount: number | undefined): boolean;
-  showFailure(retry: () => void): void;
+  /** Returns what takes the message back. */
+  showFailure(retry: () => void): () => void;
   showEmpty(isEmpty: boolean): void;
 }
 

@@ -59,3 +59,15 @@ it('Ends where the page says when the data can only go on, and tells that there 
   await scrollToEnd();
   expect(notice).not.toBeVisible();
 });
+
+it('Shows the columns of attributes that only later rows have, and lets no row be dragged', async () => {
+  const rows = Array.from({ length: 200 }, (_, id) => (id < 150 ? { id } : { id, town: `Town ${id}` }));
+  const data = new ArrayDataProvider<object>(rows, { keyAttributes: 'id' });
+  const grid = await showGrid(page, { data, dnd: { reorder: { row: 'enable' } } });
+  await scroll(grid, { top: 170 * 30 });
+  await page.settle();
+  expect([textAt(grid, 170, 20), textAt(grid, 170, 50)]).toEqual(['town', 'Town 170']);
+  grid.currentCell = { type: 'cell', indexes: { row: 171, column: 0 } };
+  await page.settle();
+  expect(grid.querySelector('.kx-datagrid-draggable')).toBeNull();
+});

@@ -108,3 +108,19 @@ it('Reads rows that the user has sorted anew when any come, go or change, since 
   rows.splice(0, 1);
   expect([operations, (await read(source, 0, 9)).keys]).toEqual([['refresh'], ['k2', 'k1']]);
 });
+
+it('Adds columns for attributes that only later rows have', async () => {
+  const rows = new ObservableArray<object>([
+    { id: 1, name: 'Ann' },
+    { id: 2, name: 'Bea', town: 'Cork' },
+  ]);
+  const source = new DataProviderDataGridDataSource(new ArrayDataProvider(rows, { keyAttributes: 'id' }));
+  const columns: unknown[] = [];
+  source.on('change', ({ keys }) => columns.push(...[keys ?? []].flat().flatMap(({ column }) => column ?? [])));
+  await read(source, 0, 1);
+  expect([source.getCount('column'), columns]).toEqual([2, []]);
+  await read(source, 1, 1);
+  rows.push({ id: 3, town: 'Sligo', people: 20 });
+  await Promise.resolve();
+  expect([source.getCount('column'), columns]).toEqual([4, ['town', 'people']]);
+});

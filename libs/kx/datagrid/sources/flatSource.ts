@@ -68,6 +68,8 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   /** Whether the user has sorted the rows. The provider tells of them by their places in its own order. */
   #isReordered = false;
   #columns: readonly string[] = [];
+  /** How many of them the grid knows. */
+  #toldColumns = 0;
   #count = -1;
   /** Whether the provider has to be asked for the count, since rows came or went. */
   #isCountOld = true;
@@ -140,6 +142,10 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     succeed(callbacks, receivers);
   }
 
+  override get canMove(): boolean {
+    return false;
+  }
+
   move(_row: unknown, _reference: unknown, _place: unknown, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers) {
     fail(callbacks, receivers, 'The rows of a data provider stand in its own order');
   }
@@ -191,9 +197,35 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     }
   }
 
+  /** Rows may have attributes that those before them lack. They get the last columns. */
   #findColumns(items: readonly Item[]): void {
-    if (this.#columns.length > 0) return;
-    this.#columns = [...new Set(items.flatMap(({ data }) => (isRecord(data) ? Object.keys(data) : [])))];
+    const known = new Set(this.#columns);
+    const found = new Set(items.flatMap(({ data }) => (isRecord(data) ? Object.keys(data) : [])));
+    const added = [...found].filter((name) => !known.has(name));
+    if (added.length === 0) return;
+    this.#columns = [...this.#columns, ...added];
+    // The grid has to have the cells first that are being fetched.
+    if (known.size === 0) this.#toldColumns = added.length;
+    else queueMicrotask(() => this.#tellColumns());
+  }
+
+  /** Without any columns, nothing has been fetched yet, and the first rows tell them. */
+  #findMore(rows: readonly PlacedItem[]): void {
+    if (this.#columns.length > 0) this.#findColumns(rows.map(({ item }) => item));
+  }
+
+  #tellColumns(): void {
+    const added = this.#columns.slice(this.#toldColumns);
+    if (added.length === 0) return;
+    const first = this.#toldColumns;
+    this.#toldColumns = this.#columns.length;
+    this.handleEvent('change', {
+      source: this,
+      operation: 'insert',
+      keys: added.map((column) => ({ row: null, column })),
+      indexes: added.map((_name, at) => ({ row: -1, column: first + at })),
+      result: this.#resultOf([]),
+    });
   }
 
   #cellsOf(start: number, items: readonly Item[], columns: GridRange): FlatCellSet {
@@ -240,6 +272,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     this.#events.forget();
     this.#readAnew();
     this.#columns = [];
+    this.#toldColumns = 0;
     this.#count = -1;
     this.#isCountOld = true;
   }
@@ -268,6 +301,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   }
 
   #add(rows: readonly PlacedItem[]): void {
+    this.#findMore(rows);
     if (this.#count >= 0) this.#count += rows.length;
     for (const run of runsOf(rows)) {
       for (const { index, item } of run) this.#rows?.insert(index, item);
@@ -276,6 +310,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   }
 
   #update(rows: readonly PlacedItem[]): void {
+    this.#findMore(rows);
     for (const row of rows) {
       this.#rows?.update(row.index, row.item);
       const { index, item } = row;

@@ -250,6 +250,10 @@ export class DataGridProviderDataGridDataSource extends GridDataSource<Events> {
     fail(callbacks, receivers, 'The page sorts such data when it is asked to');
   }
 
+  override get canMove(): boolean {
+    return false;
+  }
+
   move(_row: unknown, _reference: unknown, _place: unknown, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers) {
     fail(callbacks, receivers, 'The page moves the rows of such data');
   }

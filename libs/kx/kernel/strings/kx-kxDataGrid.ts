@@ -2,6 +2,7 @@ export const strings = {
   msgNoData: 'Nothing to show',
   msgFetchingData: 'Loading',
   msgFetchFailed: 'Not everything could be loaded.',
+  msgNothingFetched: 'Nothing could be loaded.',
   msgMaxCount: 'No more than {maxCount} are shown here.',
   labelRetry: 'Try again',
   labelResize: 'Change the size',

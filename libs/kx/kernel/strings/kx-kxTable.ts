@@ -3,6 +3,7 @@ export const strings = {
   msgInitializing: 'Getting ready',
   msgFetchingData: 'Loading',
   msgFetchFailed: 'Not everything could be loaded.',
+  msgNothingFetched: 'Nothing could be loaded.',
   msgMaxCount: 'No more than {maxCount} are shown here.',
   labelRetry: 'Try again',
   labelSelectRow: 'Select this row',

@@ -1,7 +1,11 @@
 import axe from 'axe-core';
+import { ArrayDataGridDataSource } from 'kxs/kxarraydatagriddatasource';
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import 'kxs/kxdatagrid';
 import { FilmStripPagingModel } from 'kxs/kxfilmstrip';
 import { Logger } from 'kxs/kxlogger';
+import { observableArray } from 'kxs/kxobservable';
+import { PagingDataGridDataSource } from 'kxs/kxpagingdatagriddatasource';
 import { PagingDataProviderView } from 'kxs/kxpagingdataproviderview';
 import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, describe, expect, it, vi } from 'vitest';
@@ -157,7 +161,7 @@ it('begins the data of a list, and lets it grow', async () => {
 });
 
 /** An older source of 9 rows, 3 a page. */
-class Rows extends EventSourceBase<{ remove: { indexes: readonly number[] } }> {
+class Rows extends EventSourceBase<{ remove: { indexes: readonly number[] } | undefined }> {
   size = 9;
   current = 2;
   readonly asked: number[] = [];
@@ -187,4 +191,22 @@ it.each([
   data.handleEvent('remove', { indexes });
   await page.settle();
   expect(data.asked).toEqual(expected);
+});
+
+it('Shows what is on the page of a grid after records came and went', async () => {
+  const rows = observableArray(Array.from({ length: 7 }, (_, id) => ({ id })));
+  const data = new PagingDataGridDataSource(new ArrayDataGridDataSource(rows));
+  const grid = Object.assign(document.createElement('kx-data-grid'), { data });
+  const control = await show({ data, pageSize: 3 });
+  page.host.append(grid);
+  const seen = () => [...grid.querySelectorAll('.kx-datagrid-cell')].map((cell) => cell.textContent).join();
+  await control.page(1);
+  await page.settle();
+  expect(seen()).toBe('3,4,5');
+  rows.splice(4, 1);
+  await page.settle();
+  expect(seen()).toBe('3,5,6');
+  rows.splice(3, 0, { id: 8 });
+  await page.settle();
+  expect(seen()).toBe('8,3,5');
 });

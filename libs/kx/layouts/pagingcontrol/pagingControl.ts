@@ -245,21 +245,21 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
   }
 
   #followEvent(type: string, payload: unknown): void {
-    const isHandled = type === 'remove' && this.#followRemoval(payload);
+    const isHandled = (type === 'add' || type === 'remove') && this.#followRows(payload);
     if (!isHandled) this.#queueRefresh();
   }
 
-  /** Fetches what moves up into the place of removed rows. */
-  #followRemoval(payload: unknown): boolean {
+  /** Fetches the page again where rows have come or gone. Those that the data tell no place of may have been on it. */
+  #followRows(payload: unknown): boolean {
     const { page, pageCount, pageSize } = this.#facts;
-    const indexes = isPlainRecord(payload) && Array.isArray(payload.indexes) ? payload.indexes : [];
+    const indexes = indexesIn(payload);
     if (this.option('mode') === 'loadMore') {
-      if (!indexes.some((index) => index >= this.#blockStart)) return false;
+      if (indexes && !indexes.some((index) => index >= this.#blockStart)) return false;
       void this.#load(this.#blockStart);
       return true;
     }
     if (pageCount > 0 && page >= pageCount) void this.lastPage();
-    else if (indexes.some((index) => Math.floor(index / pageSize) === page)) void this.page(page);
+    else if (!indexes || indexes.some((index) => Math.floor(index / pageSize) === page)) void this.page(page);
     else return false;
     return true;
   }
@@ -352,6 +352,13 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
     const text = this.#translate('labelAccPageNumber', { pageNum: page + 1 });
     if (this.#pageLabel.textContent !== text) this.#pageLabel.textContent = text;
   }
+}
+
+/** Of rows that came or went. Undefined where the data don't tell. */
+function indexesIn(payload: unknown): readonly number[] | undefined {
+  if (!isPlainRecord(payload)) return undefined;
+  const indexes = [payload.indexes ?? payload.index].flat().map(Number);
+  return indexes.every((index) => index >= 0) ? indexes : undefined;
 }
 
 defineWidget(pagingControl, PagingControl);

@@ -266,6 +266,10 @@ export class FlattenedTreeDataGridDataSource extends GridDataSource {
     );
   }
 
+  override get canMove(): boolean {
+    return false;
+  }
+
   move(
     _row: unknown,
     _reference: unknown,

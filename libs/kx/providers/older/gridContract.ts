@@ -97,6 +97,10 @@ export abstract class GridDataSource<Events extends GridEvents = GridEvents> ext
   /** Where the row and the column with these keys are; -1 for what is not found. */
   indexes?(keys: GridPlace<unknown>): Promise<GridPlace<number>>;
   abstract sort(criteria: GridSort | null, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers): void;
+  /** False where `move` always fails, since the source has no say in the order of its rows. */
+  get canMove(): boolean {
+    return true;
+  }
   abstract move(
     rowKey: unknown,
     referenceRowKey: unknown,

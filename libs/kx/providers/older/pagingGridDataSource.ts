@@ -251,6 +251,10 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
     this.dataSource.sort(criteria, callbacks, receivers);
   }
 
+  override get canMove(): boolean {
+    return this.dataSource.canMove;
+  }
+
   move(...request: Parameters<GridDataSource['move']>): void {
     this.dataSource.move(...request);
   }

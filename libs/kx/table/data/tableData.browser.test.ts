@@ -191,6 +191,19 @@ it('Stays where it is scrolled when it moves in the page, also while it is hidde
   await expect.poll(() => scrollerOf(table).scrollTop).toBe(300);
 });
 
+it('Shows a row whose provider tells of it without a list', async () => {
+  const data = providerOf(towns);
+  const table = await showTable(page, { data });
+  const tell = (id: string, people: number, part: 'add' | 'update') => {
+    const detail = { keys: new Set([id]), data: { id, people }, metadata: { key: id }, addBeforeKeys: 'Dingle' };
+    data.dispatchEvent(Object.assign(new DataProviderMutationEvent({}), { detail: { [part]: detail } }));
+  };
+  tell('Cork', 230, 'update');
+  tell('Cobh', 14, 'add');
+  await page.settle();
+  expect(textsIn(table).slice(0, 3)).toEqual(['Cork 230', 'Cobh 14', 'Dingle 2']);
+});
+
 it('Keeps rows selected that only leave for a while', async () => {
   const { data } = changing(towns);
   const selected = { row: new KeySetImpl(['Cork', 'Dingle']) };

@@ -76,12 +76,12 @@ export class TableStatus implements StatusPart {
     return () => row.remove();
   }
 
-  showFailure(retry: () => void): void {
+  showFailure(retry: () => void): () => void {
     const { host } = this;
     this.#dropFailure();
     this.hideEmpty();
     const message = make('span', 'kx-table-failure-text');
-    message.textContent = host.translate('msgFetchFailed');
+    message.textContent = host.translate(host.rows.length > 0 ? 'msgFetchFailed' : 'msgNothingFetched');
     const button = document.createElement('button');
     button.type = 'button';
     button.className = 'vkm-button vkm-button-outline';
@@ -99,6 +99,9 @@ export class TableStatus implements StatusPart {
     row.append(this.#makeWideCell('', content));
     host.frame.body.append(row);
     this.#failure = row;
+    return () => {
+      if (this.#failure === row) this.#dropFailure();
+    };
   }
 
   showLimit(maxCount: number | undefined): void {

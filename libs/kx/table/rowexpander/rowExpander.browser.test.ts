@@ -5,6 +5,7 @@ import { FlattenedTreeDataSource } from 'kxs/kxflattenedtreedatasource';
 import { FlattenedTreeTableDataSource } from 'kxs/kxflattenedtreetabledatasource';
 import { JsonTreeDataSource } from 'kxs/kxjsontreedatasource';
 import { ExpandedKeySet } from 'kxs/kxkeyset';
+import { Logger } from 'kxs/kxlogger';
 import { PagingDataProviderView } from 'kxs/kxpagingdataproviderview';
 import { type AccessibleContext, RowExpander, type RowExpanderContext, type RowsHost } from 'kxs/kxrowexpander';
 import type { CellContext } from 'kxs/kxtable';
@@ -178,3 +179,29 @@ it.each(trees)('Shows %s page by page, each full of the rows that are open', asy
   await expect.poll(shown).toEqual(['Tralee']);
   await page.settle();
 });
+
+it.each(trees)(
+  'Tells when the rows below one of %s could not be loaded, and tries again',
+  async (_name, createData) => {
+    const log = vi.spyOn(Logger, 'error').mockReturnValue();
+    const data = createData();
+    const table = await showTable(page, { data, columns });
+    const fail = () => {
+      throw new Error('Offline');
+    };
+    const read =
+      data instanceof FlattenedTreeTableDataSource
+        ? vi.spyOn(JsonTreeDataSource.prototype, 'fetchChildren').mockImplementation(fail)
+        : vi.spyOn(ArrayTreeDataProvider.prototype, 'getChildDataProvider').mockImplementation(fail);
+    rowOf(table, 'Kerry').querySelector<HTMLElement>('kx-row-expander a')?.click();
+    await expect
+      .poll(() => table.querySelector('[role=alert]')?.textContent)
+      .toContain('Not everything could be loaded.');
+    expect(unitsIn(table)).toEqual(['Cork', 'Cobh', 'Youghal', 'Kerry']);
+    read.mockRestore();
+    page.find('.kx-table-failure-row button').click();
+    await expect.poll(() => unitsIn(table).at(-1)).toBe('Tralee');
+    expect(table.querySelector('[role=alert]')).toBeNull();
+    log.mockRestore();
+  },
+);

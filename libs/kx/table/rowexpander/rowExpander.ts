@@ -63,6 +63,7 @@ export class RowExpander extends BaseComponent<OptionsOf<typeof kxRowExpander>> 
   #row: TreeRow | undefined;
   #state: RowState | undefined;
   #following = new AbortController();
+  #hideFailure: (() => void) | undefined;
 
   protected override _ComponentCreate(): void {
     super._ComponentCreate();
@@ -129,9 +130,15 @@ export class RowExpander extends BaseComponent<OptionsOf<typeof kxRowExpander>> 
     const context = this.option('context');
     if (!context) return;
     const { signal } = this.#following;
-    const endRow = this.#row?.follow((state) => this.#enter(state));
-    signal.addEventListener('abort', () => endRow?.());
     const host = hostOf(context);
+    const row = this.#row;
+    const endRow = row?.follow(
+      (state) => this.#enter(state),
+      () => {
+        this.#hideFailure = host?._showFailure?.(() => row.setExpanded(true));
+      },
+    );
+    signal.addEventListener('abort', () => endRow?.());
     if (!host) return;
     const onKey = (event: KeyboardEvent) => this.#onHostKey(event, host);
     const onEnter = () => this.#announce(host, this.#state && stateTexts[this.#state]);
@@ -144,7 +151,11 @@ export class RowExpander extends BaseComponent<OptionsOf<typeof kxRowExpander>> 
     for (const name of ['collapsed', 'expanded', 'loading']) {
       this.element.classList.toggle(`kx-rowexpander-${name}`, name === state);
     }
-    if (state === 'loading') return;
+    if (state === 'loading') {
+      this.#hideFailure?.();
+      this.#hideFailure = undefined;
+      return;
+    }
     const isExpanded = state === 'expanded';
     this.#icon.ariaExpanded = String(isExpanded);
     if ((this.option('expanded') ?? !isExpanded) === isExpanded) return;

@@ -21,8 +21,8 @@ export type RowState = 'collapsed' | 'expanded' | 'loading';
 
 /** One row that can open, as its data have it. */
 export interface TreeRow {
-  /** Tells the state at once and on each change. Returns what ends that. */
-  follow(listener: (state: RowState) => void): () => void;
+  /** Tells the state at once and on each change, and where the rows below could not be read. Returns what ends that. */
+  follow(listener: (state: RowState) => void, onFailure: () => void): () => void;
   setExpanded(isExpanded: boolean): void;
   /** -1 when it is not known. */
   countSiblings(parentKey: unknown): Promise<number>;
@@ -40,7 +40,7 @@ class RowOfProvider implements TreeRow {
     readonly key: unknown,
   ) {}
 
-  follow(listener: (state: RowState) => void): () => void {
+  follow(listener: (state: RowState) => void, onFailure: () => void): () => void {
     let state: RowState | undefined;
     let latest: ExpandedRows | undefined;
     const enter = (next: RowState) => {
@@ -59,7 +59,7 @@ class RowOfProvider implements TreeRow {
       // After a failure, the tree tells the keys that it went back to.
       change.completionPromise.then(
         () => latest === change && enter(settled),
-        () => {},
+        () => settled === 'expanded' && latest && onFailure(),
       );
     });
     return () => {
@@ -83,13 +83,14 @@ class RowOfProvider implements TreeRow {
 
 class RowOfOlderTree implements TreeRow {
   #listener: ((state: RowState) => void) | undefined;
+  #onFailure: (() => void) | undefined;
 
   constructor(
     readonly tree: FlattenedTreeDataSource,
     readonly key: unknown,
   ) {}
 
-  follow(listener: (state: RowState) => void): () => void {
+  follow(listener: (state: RowState) => void, onFailure: () => void): () => void {
     const onExpand = ({ rowKey }: { readonly rowKey: unknown }) => {
       if (rowKey === this.key) listener('expanded');
     };
@@ -97,11 +98,13 @@ class RowOfOlderTree implements TreeRow {
       if (rowKey === this.key) listener('collapsed');
     };
     this.#listener = listener;
+    this.#onFailure = onFailure;
     this.tree.on('expand', onExpand);
     this.tree.on('collapse', onCollapse);
     listener(stateOf(this.tree.isExpanded(this.key)));
     return () => {
       this.#listener = undefined;
+      this.#onFailure = undefined;
       this.tree.off('expand', onExpand);
       this.tree.off('collapse', onCollapse);
     };
@@ -113,6 +116,7 @@ class RowOfOlderTree implements TreeRow {
     change.catch((error: unknown) => {
       Logger.error('The rows below one that was opened could not be read:', error);
       this.#listener?.(stateOf(this.tree.isExpanded(this.key)));
+      this.#onFailure?.();
     });
   }
 
