@@ -119,6 +119,37 @@ it('opens and closes a group, and tells of its members when it is selected', () 
   expect(nbox.getPicture()?.bubbles[0]?.isSelected()).toBe(true);
 });
 
+it('groups by looks where nodes have no kind, and forgets an open group when grouping ends', () => {
+  const look = (id: string, color: string, shape: string, team: string) => ({
+    ...person(id, 'low', 'a'),
+    color,
+    indicatorIcon: { shape },
+    categories: [team, id],
+  });
+  const nodes = [
+    look('Ann', '#a00', 'star', 'North'),
+    look('Bob', '#a00', 'star', 'North'),
+    look('Eve', '#00a', 'star', ''),
+  ];
+  const grouped = { nodes, groupBehavior: 'withinCell', groupAttributes: ['color', 'indicatorIconShape'] } as const;
+  show(grouped);
+  const [bubble] = nbox.getPicture()?.bubbles ?? [];
+  expect([bubble?.group.members, bubble?.getLabel()]).toEqual([[0, 1], 'North']);
+  const name = nbox.getAutomation().getSubIdForDomElement(bubble?.getElem() ?? null) ?? '';
+  expect(name).toBe('cell[low,a]#groupNode{color:#a00;indicatorIconShape:star}');
+  expect(nbox.getAutomation().getDomElementForSubId(name)).toBe(bubble?.getElem());
+  const locator = subIdToLocator(name, () => undefined);
+  expect(nbox.getAutomation().getDomElementForSubId(locatorToSubId(locator, () => 0))).toBe(bubble?.getElem());
+  bubble?.openDrawer();
+  expect(nbox.getAutomation().getDialog()).toMatchObject({
+    label: 'North',
+    groupInfo: { color: '#a00', indicatorIconShape: 'star' },
+  });
+  const { _drawer: open } = options;
+  show({ ...grouped, groupBehavior: 'none', ...(open && { _drawer: open }) });
+  expect([open, options._drawer]).toEqual([{ id: expect.any(String) }, null]);
+});
+
 it('opens a group over a large cell without hiding its name, in as many rows as it needs', () => {
   const large = { maximizedRow: 'low', maximizedColumn: 'a', cells: [{ row: 'low', column: 'a', label: 'Core' }] };
   show({ nodes: people(25, 'low', 'a', 'x'), groupBehavior: 'withinCell', _drawer: { id: '0:x' }, ...large }, 760, 400);

@@ -93,7 +93,9 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     this.#themeColors.clear();
     this.#patterns.clear();
     this.model = new NBoxModel(this.Options);
-    if (this.model.hasWrongMaximum) this.#clearMaximum();
+    if (this.model.hasWrongMaximum) this.#clear('maximizedRow', 'maximizedColumn');
+    // Without nodes nobody knows whether there will be groups.
+    if (this.Options._drawer && !this.model.isGrouped && this.model.nodes.length > 0) this.#clear('_drawer');
     this.setSelectionMode(this.Options.selectionMode);
     const container = new Container(this.getCtx());
     this.addChild(container);
@@ -123,8 +125,8 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     return { container, cells: [], nodes: new Map(), bubbles: [], overflows: new Map(), drawer: undefined };
   }
 
-  #clearMaximum(): void {
-    for (const name of ['maximizedRow', 'maximizedColumn'] as const) {
+  #clear(...names: readonly ('maximizedRow' | 'maximizedColumn' | '_drawer')[]): void {
+    for (const name of names) {
       this.Options[name] = null;
       this.dispatchEvent(EventFactory.newOptionChangeEvent(name, null));
     }

@@ -12,7 +12,13 @@ import { NBoxNode } from './parts/nboxNode.ts';
 import { NBoxOverflowButton } from './parts/overflowButton.ts';
 
 const brackets = (...values: readonly string[]) => `[${values.join(',')}]`;
-const braces = (category: string) => `{${category.split(';').join(',')}}`;
+const braces = (category: string) => `{${category}}`;
+
+/** The names of groups can have colours in them, and so the sign that stands before an action. */
+export function splitSubId(subId: string): readonly [component: string, action: string] {
+  const at = subId.startsWith('groupNode') ? -1 : subId.indexOf('#');
+  return at < 0 ? [subId, ''] : [subId.slice(0, at), subId.slice(at + 1)];
+}
 
 /** Names the parts of an n-box for tests of applications: "cell[high,low]#overflow" and the like. */
 export class NBoxAutomation extends Automation<NBox> {
@@ -48,7 +54,7 @@ export class NBoxAutomation extends Automation<NBox> {
 
   override getDomElementForSubId(subId: string): Element | undefined {
     const picture = this.component.getPicture();
-    const [component = '', action = ''] = subId.split('#');
+    const [component, action] = splitSubId(subId);
     if (!picture) return undefined;
     if (component.startsWith('node')) return picture.nodes.get(this.#indexIn(component))?.getElem();
     if (component.startsWith('groupNode')) return this.#findGroup(component, undefined)?.getElem();
@@ -80,11 +86,11 @@ export class NBoxAutomation extends Automation<NBox> {
     return own[this.#indexIn(action)];
   }
 
+  /** Locators have every group in brackets. */
   #findGroup(text: string, cell: number | undefined): NBoxCategoryNode | undefined {
-    const name = text.slice('groupNode'.length);
-    return this.component
-      .getPicture()
-      ?.bubbles.find((bubble) => bubble.group.cell === cell && this.#nameGroup(bubble) === name);
+    const category = text.slice('groupNode['.length, -1);
+    const bubbles = this.component.getPicture()?.bubbles ?? [];
+    return bubbles.find(({ group }) => group.cell === cell && group.category === category);
   }
 
   getData(key: string, id?: string): unknown {

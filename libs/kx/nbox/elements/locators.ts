@@ -1,5 +1,6 @@
 import type { Id } from '../../plx/component/contract.ts';
 import type { SubIdLocator } from '../../widget/baseComponent.ts';
+import { splitSubId } from '../nboxAutomation.ts';
 
 /** How tests of applications name the parts of an n-box, and how its component does. */
 export function locatorToSubId(
@@ -29,13 +30,13 @@ export function locatorToSubId(
   }
 }
 
-const inBrackets = (text: string) => /\[([^\]]*)\]/.exec(text)?.[1] ?? '';
+const inBrackets = (text: string) => /[[{]([^\]}]*)[\]}]/.exec(text)?.[1] ?? '';
 
 export function subIdToLocator(
   subId: string,
   idAt: (index: number) => Id,
 ): SubIdLocator & Readonly<Record<string, unknown>> {
-  const [component = '', action = ''] = subId.split('#');
+  const [component, action] = splitSubId(subId);
   if (component.startsWith('node')) return { subId: 'kx-nbox-node', id: idAt(Number(inBrackets(component))) };
   if (component.startsWith('groupNode')) return { subId: 'kx-nbox-group-node', groupCategory: inBrackets(component) };
   if (component === 'tooltip') return { subId: 'kx-nbox-tooltip' };

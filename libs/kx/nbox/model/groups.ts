@@ -1,4 +1,4 @@
-import type { GroupAttribute, NBoxMarker, NBoxNodeOptions } from '../nboxOptions.ts';
+import type { GroupAttribute, NBoxMarker, NBoxNodeOptions, NBoxOptions } from '../nboxOptions.ts';
 
 /** What one bubble stands for. */
 export interface NBoxGroup {
@@ -11,8 +11,23 @@ export interface NBoxGroup {
   readonly isOther: boolean;
 }
 
-export const groupIdOf = ({ groupCategory, _groupCategories = [] }: NBoxNodeOptions): string =>
-  groupCategory ?? _groupCategories.join(';');
+/** What a node is grouped by: the kind that the page gives it or else, as "color:red", what it looks like. */
+export function getGroupCategories(
+  node: NBoxNodeOptions,
+  attributes: readonly GroupAttribute[] = [],
+): readonly string[] {
+  const { groupCategory, _groupCategories, color, indicatorColor, indicatorIcon } = node;
+  if (groupCategory) return [groupCategory];
+  if (_groupCategories) return _groupCategories;
+  const look: Readonly<Record<GroupAttribute, string | undefined>> = {
+    color,
+    indicatorColor,
+    indicatorIconShape: indicatorIcon?.shape,
+    indicatorIconColor: indicatorIcon?.color,
+    indicatorIconPattern: indicatorIcon?.pattern,
+  };
+  return attributes.flatMap((name) => (look[name] ? `${name}:${look[name]}` : []));
+}
 
 const idIn = (cell: number | undefined, category: string) => (cell === undefined ? category : `${cell}:${category}`);
 
@@ -33,7 +48,7 @@ export function createGroups(
   nodes: readonly NBoxNodeOptions[],
   cellOf: (node: NBoxNodeOptions) => number | undefined,
   isWithinCell: boolean,
-  otherThreshold: number,
+  { otherThreshold = 0, groupAttributes }: NBoxOptions,
 ): readonly NBoxGroup[] {
   const byCell = new Map<number | undefined, Map<string, number[]>>();
   for (const [index, node] of nodes.entries()) {
@@ -42,7 +57,7 @@ export function createGroups(
     const place = isWithinCell ? cell : undefined;
     const groups = byCell.get(place) ?? new Map<string, number[]>();
     byCell.set(place, groups);
-    const category = groupIdOf(node);
+    const category = getGroupCategories(node, groupAttributes).join(';');
     const members = groups.get(category);
     if (members) members.push(index);
     else groups.set(category, [index]);

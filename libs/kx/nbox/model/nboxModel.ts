@@ -1,7 +1,7 @@
 import type { Id } from '../../plx/component/contract.ts';
 import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
 import type { NBoxBand, NBoxCellOptions, NBoxNodeOptions, NBoxOptions } from '../nboxOptions.ts';
-import { createGroups, type NBoxGroup } from './groups.ts';
+import { createGroups, getGroupCategories, type NBoxGroup } from './groups.ts';
 
 interface CellCounts {
   readonly total: readonly number[];
@@ -39,7 +39,7 @@ export class NBoxModel {
         return found ?? { row: row.id, column: column.id };
       }),
     );
-    const hasGroups = nodes.some(({ groupCategory, _groupCategories }) => groupCategory ?? _groupCategories);
+    const hasGroups = nodes.some((node) => getGroupCategories(node, options.groupAttributes).length > 0);
     this.isGrouped = (options.groupBehavior ?? 'none') !== 'none' && hasGroups;
     const isKnown = (known: ReadonlyMap<string, number>, id: string | null | undefined) => !id || known.has(id);
     const isSound = isKnown(this.#rowIndex, maximizedRow) && isKnown(this.#columnIndex, maximizedColumn);
@@ -150,8 +150,7 @@ export class NBoxModel {
   }
 
   get groups(): readonly NBoxGroup[] {
-    const { otherThreshold = 0 } = this.options;
-    this.#groups ??= this.isGrouped ? createGroups(this.nodes, this.cellOf, this.isWithinCell, otherThreshold) : [];
+    this.#groups ??= this.isGrouped ? createGroups(this.nodes, this.cellOf, this.isWithinCell, this.options) : [];
     return this.#groups;
   }
 
@@ -159,12 +158,21 @@ export class NBoxModel {
     return members.flatMap((index) => this.nodes[index] ?? []);
   }
 
+  /** Empty for nodes that have nothing but their looks in common. */
   getGroupLabel(group: NBoxGroup): string {
     const [first] = this.getMembers(group);
     const { _groupLabels = {}, translations } = this.options;
     if (group.isOther) return translations?.labelOther ?? '';
     if (first?.groupCategory) return first.groupCategory;
-    return (first?._groupCategories ?? []).map((category) => _groupLabels[category] ?? category).join(', ');
+    if (!first?._groupCategories) return this.getSharedCategories(group).join(', ');
+    return first._groupCategories.map((category) => _groupLabels[category] ?? category).join(', ');
+  }
+
+  /** What all members of a group have in common. */
+  getSharedCategories(group: NBoxGroup): readonly string[] {
+    const [first, ...others] = this.getMembers(group);
+    const isShared = (category: string) => others.every(({ categories = [] }) => categories.includes(category));
+    return (first?.categories ?? []).filter(isShared);
   }
 
   /** As shares of the grid, counted from where reading begins and from the bottom. */

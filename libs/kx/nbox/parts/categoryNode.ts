@@ -101,11 +101,8 @@ export class NBoxCategoryNode extends SelectablePart {
     return this.view.model.getGroupLabel(this.group);
   }
 
-  /** What all members have in common. */
   getCategories(): readonly string[] {
-    const [first, ...others] = this.view.model.getMembers(this.group);
-    const isShared = (category: string) => others.every(({ categories = [] }) => categories.includes(category));
-    return (first?.categories ?? []).filter(isShared);
+    return this.view.model.getSharedCategories(this.group);
   }
 
   protected override isHighlighted(): boolean {
@@ -140,7 +137,7 @@ export class NBoxCategoryNode extends SelectablePart {
   }
 
   getDatatip(): string {
-    return `${this.getLabel()}: ${this.group.members.length}`;
+    return `${this.getLabel() || this.view.getOptions().translations?.labelGroup}: ${this.group.members.length}`;
   }
 
   getAriaLabel(): string {
@@ -153,7 +150,8 @@ export function describeGroup(view: NBoxView, group: NBoxGroup, isSelected: bool
   const texts = view.getOptions().translations ?? {};
   const { labelAndValue, labelGroup, labelSize, stateSelected = '', stateUnselected = '' } = texts;
   const { stateExpanded = '', stateCollapsed = '' } = texts;
-  const label = ResourceUtils.format(labelAndValue, [labelGroup, view.model.getGroupLabel(group)]);
+  const name = view.model.getGroupLabel(group);
+  const label = name ? ResourceUtils.format(labelAndValue, [labelGroup, name]) : labelGroup;
   return Displayable.generateAriaLabel(label, [
     isSelected ? stateSelected : stateUnselected,
     isOpen ? stateExpanded : stateCollapsed,
