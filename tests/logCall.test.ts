@@ -95,7 +95,9 @@ test('what came of a call is not lost when the app ends while it is being saved'
       });
       await list.act(account, 'Log a call');
       await field(page, 'Notes').waitFor();
-      await list.goOffline();
+      // No alert interrupts a form.
+      await context.setOffline(true);
+      await page.locator('kx-vkm-sync-banner').getByText('Offline', { exact: true }).waitFor();
       answerAgain();
       await context.setOffline(false);
       await expect.poll(() => field(page, 'Direction').inputValue()).toBe('Outgoing');

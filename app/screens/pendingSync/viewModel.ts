@@ -162,8 +162,8 @@ export default class PendingSyncViewModel implements ModuleViewModel {
       title,
       message,
       items: [
-        { id: 'discard', label: translate(`pendingSync.${yes}`) },
         { id: 'keep', label: translate('pendingSync.CONFIRM_NO') },
+        { id: 'discard', label: translate(`pendingSync.${yes}`) },
       ],
       callback: (answer) => {
         const isConfirmed = answer?.id === 'discard';
