@@ -12,6 +12,7 @@ import {
   util,
   webstore,
 } from 'vkcore';
+import { holdAnswer } from './holdAnswer.ts';
 import { connect, type SignedInPhone, signIn } from './support.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, LIST_VIEW } = util.Constants;
@@ -272,6 +273,40 @@ test.for<[string, (server: CrmServer) => void]>([
   await store.dispatch(actions.fetchUserMarkedFavorites(key));
   expect([row.isFavorite(), store.getState().favorites[key]?.data?.getRowCount()]).toEqual([false, 0]);
 });
+
+const press = (row: model.Row) => store.dispatch(actions.toggleFavorite(key, accounts, row));
+const write = (row: model.Row) => {
+  row.put('NextStep', row.get('NextStep') === 'Call' ? 'Visit' : 'Call');
+  void save(row);
+};
+
+test.for<[string, typeof press | typeof write, (row: model.Row) => unknown, readonly [unknown, unknown]]>([
+  ['PUT', press, (row) => row.isFavorite(), [true, false]],
+  ['PATCH', write, (row) => row.get('NextStep'), ['Call', 'Visit']],
+])(
+  'the last change stands when the answer to one of another screen is lost (%s)',
+  async ([method, change, see, values]) => {
+    const { runtime, server } = await start();
+    const isShown = async (value: unknown) => see(await open(firstKey, local)) === value;
+    server.fail({ on: `${method} /*`, drop: 'before the work' });
+    const answer = holdAnswer(runtime, method, '/');
+    change(await open());
+    await answer.isHeld;
+    await vi.waitUntil(() => isShown(values[0]));
+    change(await open(firstKey, local));
+    await vi.waitUntil(() => isShown(values[1]));
+    // Time for a request that would overtake the other one.
+    for (const _ of [0, 1]) await open();
+    answer.release();
+    const database = await offline.PersistenceManager.getInstance();
+    await expect.poll(() => sendWaiting().then(() => database.getPendingTransactionQ())).toEqual([]);
+    await store.dispatch(actions.fetchUserMarkedFavorites(key));
+    const isFavorite = store.getState().favorites[key]?.data?.getRowCount() === 1;
+    const row = await open();
+    row.setIsFavorite(isFavorite);
+    expect(see(row)).toBe(values[1]);
+  },
+);
 
 test('a change made offline reaches the server although a killed browser forgot whose it is', async () => {
   const { phone, runtime } = await start();

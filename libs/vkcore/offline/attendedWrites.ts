@@ -1,7 +1,21 @@
+import { Constants } from '../constants/index.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import type { PendingTransactionQDescrip } from './descriptors/pendingTransactionQDescrip.ts';
 
 type Entry = PendingTransactionQDescrip;
+
+const isMark = ({ type }: Entry) => type === Constants.OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD;
+
+/**
+ * Whether the server has to get a write before another one: else its older values might come last. Nothing but the next
+ * mark rests on a favourite mark.
+ */
+const comesBefore = (one: Entry, other: Entry) =>
+  one.seqNo > 0 &&
+  one.seqNo < other.seqNo &&
+  one.objId > 0 &&
+  one.objId === other.objId &&
+  isMark(one) === isMark(other);
 
 /**
  * Writes that are on their way to the server while the user waits for the outcome. They lie in the queue for the case that
@@ -9,6 +23,8 @@ type Entry = PendingTransactionQDescrip;
  */
 export class AttendedWrites {
   readonly #entries = new Set<Entry>();
+  /** Called when one of them is released. */
+  readonly #listeners: (() => void)[] = [];
 
   static get current(): AttendedWrites {
     return Runtime.current.get(AttendedWrites);
@@ -21,6 +37,23 @@ export class AttendedWrites {
 
   release(entry: Entry): void {
     this.#entries.delete(entry);
+    for (const hear of this.#listeners.splice(0)) hear();
+  }
+
+  /**
+   * Resolves when no earlier write of the same records is on its way, such as one that another screen has sent. Whether there
+   * was any.
+   */
+  async untilFirst(entries: readonly Entry[]): Promise<boolean> {
+    const first = Math.min(...entries.map(({ seqNo }) => seqNo));
+    // Two saves of the same two records must not wait for each other.
+    const isEarlier = (other: Entry) => other.seqNo < first && entries.some((entry) => comesBefore(other, entry));
+    let hasWaited = false;
+    while ([...this.#entries].some(isEarlier)) {
+      hasWaited = true;
+      await new Promise<void>((resolve) => this.#listeners.push(resolve));
+    }
+    return hasWaited;
   }
 
   get seqNos(): readonly number[] {
@@ -31,5 +64,11 @@ export class AttendedWrites {
   leaveOut(entries: readonly Entry[]): readonly Entry[] {
     const { seqNos } = this;
     return entries.filter(({ seqNo }) => !seqNos.includes(seqNo));
+  }
+
+  /** Those of them that may be sent now. */
+  findReady(entries: readonly Entry[]): readonly Entry[] {
+    const attended = [...this.#entries];
+    return this.leaveOut(entries).filter((entry) => !attended.some((other) => comesBefore(other, entry)));
   }
 }

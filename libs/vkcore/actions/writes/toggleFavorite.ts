@@ -89,7 +89,8 @@ export const toggleFavoriteRemote =
   (key: string, request: ShownPlace, row: Row, laid?: LaidMark): FunctionAction<Promise<void>> =>
   async (dispatch) => {
     const isFavorite = laid ? laid.mark.favoriteValue === 'y' : row.isFavorite();
-    const { sending } = Runtime.current.get(Marks);
+    const runtime = Runtime.current;
+    const { sending } = runtime.get(Marks);
     const known = sending.get(row) ?? { count: 0, isFavorite: !isFavorite };
     sending.set(row, known);
     known.count++;
@@ -101,6 +102,8 @@ export const toggleFavoriteRemote =
       known.isFavorite = isFavorite;
       dispatch(toggleFavoriteSuccess(keyOf(request, row)));
     } catch (error) {
+      // The next run goes on with it.
+      if (runtime.ended.aborted) return;
       // The user may have changed it again since.
       if (known.count === 0) {
         await changeMark(row, () => known.isFavorite).catch((reason: unknown) =>

@@ -69,7 +69,7 @@ export class QueueSender implements QueueReplay {
         return 'processing skipped because device is offline';
       }
       const manager = await PersistenceManager.getInstance();
-      const readQueue = async () => this.runtime.get(AttendedWrites).leaveOut(await manager.getPendingTransactionQ());
+      const readQueue = async () => this.runtime.get(AttendedWrites).findReady(await manager.getPendingTransactionQ());
       const entries = await readQueue();
       QueueAnnouncer.getInstance().watch(entries);
       await this.#send(new Replay(manager, entries));

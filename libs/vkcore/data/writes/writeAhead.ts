@@ -69,8 +69,9 @@ export async function leaveToQueue(entries: readonly Entry[], error?: unknown): 
   const outcome = {
     transactionStatus: Constants.OFFLINE_TRANSACTION_STATE_PENDING,
     tryCount: isUnanswered(error) ? 1 : 0,
-    // As long as a write may go out, its reason tells users that no answer came. Of a conflict, they hear from the queue.
-    exception: error === undefined || error instanceof ConflictError ? '' : toError(error).message,
+    // As long as a write may go out, its reason tells users that no answer came. Of a conflict, they hear from the queue, and
+    // they see that they have to sign in again.
+    exception: error === undefined || error instanceof ConflictError || isRefusal(error) ? '' : toError(error).message,
   };
   for (const entry of entries) {
     await orElse('What became of a write could not be noted: ', undefined, () => manager.keepUnsent([entry], outcome));
@@ -94,6 +95,11 @@ export async function sendLaid<Answer>({ entries, send, keep }: SentWrite<Answer
   const runtime = Runtime.current;
   const attended = AttendedWrites.current;
   try {
+    if ((await attended.untilFirst(entries)) && (await waitsBehindOthers())) {
+      await leaveToQueue(entries);
+      return waits;
+    }
+    runtime.ended.throwIfAborted();
     const answer = await withPatience(untilImpatient.current, send);
     await keep(answer).catch((error: unknown) =>
       // The queue will find out that the server has it.
@@ -112,6 +118,11 @@ export async function sendLaid<Answer>({ entries, send, keep }: SentWrite<Answer
   } finally {
     for (const entry of entries) attended.release(entry);
   }
+}
+
+/** Whether the write before it got no answer, or others were queued meanwhile. It must not overtake them. */
+async function waitsBehindOthers(): Promise<boolean> {
+  return (await PersistenceManager.getInstance()).hasWaitingWrites(AttendedWrites.current.seqNos);
 }
 
 /**
