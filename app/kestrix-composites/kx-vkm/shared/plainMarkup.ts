@@ -45,10 +45,17 @@ function findElements(markup: string): (name: string, tag: string) => boolean {
 const lineElements = /<\/?(?:br|hr|p|div|li|ul|ol|tr|h[1-6]|pre|blockquote)\b/i;
 const lineEnds = /<br\s*\/?>|<\/(?:p|div|li|tr|h[1-6])>/gi;
 
+/** Editors of browsers leave the first line bare, and put each later one into an element. */
+const bareLineEnds =
+  /(?<=[^\s>]|<\/(?:a|b|em|font|i|s|span|strong|u)>)\s*(?=<(?:p|div|li|ul|ol|tr|h[1-6]|pre|blockquote)\b)/gi;
+
 /** Puts a line break behind each line that readers see. Text without markup has them already. */
 export const breakLines = (markup: string): string =>
   lineElements.test(markup)
-    ? markup.replace(/\s*\n\s*/g, ' ').replace(lineEnds, '$&\n')
+    ? markup
+        .replace(/\s*\n\s*/g, ' ')
+        .replace(lineEnds, '$&\n')
+        .replace(bareLineEnds, '\n')
     : markup.replace(/\r\n?/g, '\n');
 
 /**

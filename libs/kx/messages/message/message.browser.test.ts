@@ -47,6 +47,23 @@ describe('a message', () => {
     expect(textIn(page.host, 'detail')).toBe('More');
   });
 
+  it('ends an English sentence with its full stop, also on a page that is read from right to left', async () => {
+    page.host.dir = 'rtl';
+    const detail = (await show({ detail: 'Try again.' })).querySelector('.kx-message-detail');
+    const text =
+      detail && document.createTreeWalker(detail, NodeFilter.SHOW_TEXT, (node) => (node.nodeValue?.trim() ? 1 : 3));
+    const leftOf = (place: number) => {
+      const range = new Range();
+      const node = text?.currentNode.nodeType === Node.TEXT_NODE ? text.currentNode : text?.nextNode();
+      if (!node) throw new Error('The message has no text');
+      range.setStart(node, place);
+      range.setEnd(node, place + 1);
+      return range.getBoundingClientRect().left;
+    };
+    expect(leftOf('Try again'.length)).toBeGreaterThan(leftOf(0));
+    page.host.removeAttribute('dir');
+  });
+
   it('follows what changes in it', async () => {
     const element = await show({ severity: 'warning', summary: 'a' });
     element.setProperty('message.severity', 'confirmation');

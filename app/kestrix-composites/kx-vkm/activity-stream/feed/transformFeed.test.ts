@@ -94,6 +94,8 @@ test.each([
   ['<p>First line</p><p>Second</p>', 'First line'],
   ['<div>A long\n line</div><div>Second</div>', 'A long line'],
   ['First line<br>Second', 'First line'],
+  ['First &lt;line&gt;<div>Second</div>', 'First <line>'],
+  ['<b>First line</b> <ul><li>Second</li></ul>', 'First line'],
   ['They said <ok>, <b>at last</b>\nSecond', 'They said <ok>, at last'],
   ['Q&amp;A &lt;soon&gt; &amp;lt;', 'Q&A <soon> &lt;'],
 ])('the note %j is called %j', (text, title) => {
