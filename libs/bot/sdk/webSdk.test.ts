@@ -291,3 +291,21 @@ it('fills icons by their older names where `icons` leaves them out', () => {
   };
   expect(mergeSettings(given, ['en']).icons).toEqual({ avatarBot: 'new.png', collapse: 'minus.png', logo: '' });
 });
+
+it('lets a page that also works with a window go on without one', async () => {
+  const { client } = await start();
+  const heard: string[] = [];
+  client.on('widget:opened', () => heard.push('opened'));
+  client.on('widget:closed', () => heard.push('closed'));
+  client.on('unreadCount', () => heard.push('unread'));
+  client.openChat();
+  client.setAllMessagesAsRead();
+  expect([client.isChatOpened(), client.getUnreadMessagesCount()]).toEqual([false, 0]);
+  client.closeChat();
+  expect(heard).toEqual(['opened', 'closed']);
+  // What only a window can do is refused aloud.
+  expect(() => client.showTypingIndicator()).toThrow('headless');
+  expect(() => client.setUserInputMessage('Hello')).toThrow('headless');
+  expect(() => client.setUserInputPlaceholder('Ask me')).toThrow('headless');
+  expect(() => client.setWebViewConfig({})).toThrow('headless');
+});

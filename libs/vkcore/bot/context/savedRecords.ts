@@ -4,6 +4,7 @@ import { Runtime } from '../../runtime/runtime.ts';
 import { follow } from '../../state/follow.ts';
 import type { State } from '../../state/rootReducer.ts';
 import { store } from '../../state/store.ts';
+import { toInstant } from '../../util/dates.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { BotMessage } from '../store/botMessage.ts';
@@ -36,17 +37,21 @@ function renew(held: Row, saved: RecordValues): void {
   held.setSnapshots([...held.snapshots.slice(0, -1), { ...before, ...copyValues(values) }]);
 }
 
+const shownTalk = (): readonly unknown[] => store.getState().bot.messages?.data ?? [];
+
 /** Brings a saved record to wherever the talk holds it. `keyBefore` is the one that it had before the server gave it its own. */
-export function renewInTalk(saved: Row, keyBefore = saved.getUniqueKey()): void {
+export function renewInTalk(saved: Row, keyBefore = saved.getUniqueKey(), talk = shownTalk()): void {
   const values = saved.getSnapshot();
   if (!values || saved.isNewRow()) return;
   const keys = new Set([keyBefore, saved.getUniqueKey()]);
   const isOld = (row: Row) => row !== saved && keys.has(row.getUniqueKey());
-  const messages = (store.getState().bot.messages?.data ?? []).filter((message) => message instanceof BotMessage);
+  const messages = talk.filter((message) => message instanceof BotMessage);
   const outdated = messages.filter((message) => rowsOf(message).some(isOld));
   for (const row of new Set([...heldRows(), ...outdated.flatMap(rowsOf)].filter(isOld))) renew(row, values);
   for (const message of outdated) void BotProvider.getInstance().saveChatHistory(message.id, message, message.isBot);
 }
+
+const changedAt = (row: Row): number => toInstant(row.getSnapshot()?.LastUpdateDate) || 0;
 
 /** Hears of every save that the store is told of, whichever screen makes it. */
 class SavedRecords {
@@ -54,31 +59,48 @@ class SavedRecords {
   #synced: Synced = store.getState().ptq.processed ?? {};
 
   constructor() {
-    follow(({ row }) => row, this.#takeWritten);
-    follow(({ ptq }) => ptq.processed, this.#takeSynced);
+    follow(
+      ({ row }) => row,
+      (written) => this.#takeWritten(written),
+    );
+    follow(
+      ({ ptq }) => ptq.processed,
+      (synced) => this.#takeSynced(synced),
+    );
   }
 
-  readonly #takeWritten = (written: Written): void => {
+  /** Brings all that was saved in this run to a talk that is read from the device only now. */
+  repeat(talk: readonly BotMessage[]): void {
+    this.#written = {};
+    this.#synced = {};
+    const { row, ptq } = store.getState();
+    this.#takeWritten(row, talk);
+    this.#takeSynced(ptq.processed, talk);
+  }
+
+  #takeWritten(written: Written, talk?: readonly BotMessage[]): void {
     const before = this.#written;
     this.#written = written;
-    for (const [key, entry] of Object.entries(written)) {
+    const saved = Object.entries(written).flatMap(([key, entry]) => {
       // The same row comes again when it is saved twice, and while its next save is on its way.
-      if (!entry?.data || !entry.success || entry.isLoading || entry === before[key]) continue;
+      if (!entry?.data || !entry.success || entry.isLoading || entry === before[key]) return [];
       // A method of the server says nothing yet of what it has changed. The record is read again after it.
-      if (entry.methodName === undefined) renewInTalk(entry.data);
-    }
-  };
+      return entry.methodName === undefined ? [entry.data] : [];
+    });
+    // Two screens may have saved the same record.
+    for (const row of saved.sort((one, other) => changedAt(one) - changedAt(other))) renewInTalk(row, undefined, talk);
+  }
 
-  readonly #takeSynced = (synced: Synced = {}): void => {
+  #takeSynced(synced: Synced = {}, talk?: readonly BotMessage[]): void {
     const before = this.#synced;
     this.#synced = synced;
     for (const [resource, records] of Object.entries(synced)) {
       for (const [key, entry] of Object.entries(records ?? {})) {
-        if (entry && entry !== before[resource]?.[key]) renewInTalk(entry.row, `${resource}_${key}`);
+        if (entry && entry !== before[resource]?.[key]) renewInTalk(entry.row, `${resource}_${key}`, talk);
       }
     }
-  };
+  }
 }
 
 /** To be called before the talk holds its first record. */
-export const followSavedRecords = (): unknown => Runtime.current.get(SavedRecords);
+export const followSavedRecords = (): SavedRecords => Runtime.current.get(SavedRecords);

@@ -257,9 +257,10 @@ export const forgetTalk = (): Thunk => async (dispatch) => {
 
 export const fetchBotMessages = (): Thunk => async (dispatch) => {
   dispatch(addBotMessageLoading(true));
-  followSavedRecords();
+  const saved = followSavedRecords();
   try {
     const data = await BotProvider.getInstance().getChatHistory();
+    saved.repeat(data);
     dispatch({ type: ActionTypes.FETCH_BOT_MESSAGES_SUCCESS, data });
   } catch (error) {
     dispatch(addBotMessageError(toError(error).message));
