@@ -212,6 +212,7 @@ export class Table extends BaseComponent<TableOptions> {
   }
 
   protected override _NotifyContextMenuGesture(_menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
+    if (this.option('disabled')) return;
     // There, users look for the browser's own menu, to copy and paste.
     if (isWrittenInto(event.target) && !isFromDefaultSelector(event)) return;
     const menu = this._GetContextMenu() ?? this.#parts.menu.own;
@@ -226,6 +227,12 @@ export class Table extends BaseComponent<TableOptions> {
     for (const part of this.#allParts) part.connect?.(this.resources);
     this.#followSize(this.resources);
     this.#draw();
+    const { editing } = this.#parts;
+    // The rows come first.
+    const begin = () => {
+      if (!editing.row) void editing.follow(this.option('editRow') ?? null);
+    };
+    if (this.option('editRow')) this.#host.queue.add(() => {}).then(begin, () => {});
   }
 
   /** Browsers scroll back to the top whatever moves in the page. */
@@ -261,6 +268,7 @@ export class Table extends BaseComponent<TableOptions> {
   #follow(name: string): void {
     const { selection, active, editing, scrollPosition, layout, addRow } = this.#parts;
     if (name === 'selected' || name === 'selection' || name === 'selectionRequired') selection.follow(name);
+    else if (name === 'selectionMode') selection.follow(name);
     else if (name === 'currentRow') active.follow(this.option('currentRow') ?? null);
     else if (name === 'editRow') void editing.follow(this.option('editRow') ?? null);
     else if (name === 'scrollPosition') void scrollPosition.follow(this.option('scrollPosition'));

@@ -42,7 +42,8 @@ export class TableKeyboard {
   /** Returns whether the key meant something. */
   handle(event: KeyboardEvent): boolean {
     const { editing, host } = this;
-    if (editing.isPending || isEventClickthroughDisabled(event, host.root)) return false;
+    const isIgnored = host.read('disabled') === true || editing.isPending;
+    if (isIgnored || isEventClickthroughDisabled(event, host.root)) return false;
     this.ring.handleKeyDown(event.key);
     if (editing.row && host.rows.get(editing.row.key)?.element.contains(document.activeElement)) {
       return this.#handleInEdit(event);

@@ -126,6 +126,11 @@ it('Opens a row for the page as often as it asks, and keeps what was written the
   expect((await openKerry())?.value).toBe('Kerry');
 });
 
+it('Begins with the row open that the page names', async () => {
+  await showTable(page, { ...editable, editRow: { rowKey: 'Kerry' } });
+  expect(document.activeElement).toHaveProperty('value', 'Kerry');
+});
+
 it('Brings a field that the Tab key leads to out from under the frozen columns', async () => {
   page.host.style.inlineSize = '400px';
   const columns = [150, 200, 400].map((width, at) => ({

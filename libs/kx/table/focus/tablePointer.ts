@@ -44,7 +44,11 @@ export class TablePointer {
   }
 
   #isIgnored(event: Event): boolean {
-    return this.editing.isPending || isEventClickthroughDisabled(event, this.host.root);
+    return (
+      this.host.read('disabled') === true ||
+      this.editing.isPending ||
+      isEventClickthroughDisabled(event, this.host.root)
+    );
   }
 
   #press(event: PointerEvent): void {

@@ -77,7 +77,8 @@ export class TableDnd implements DndPart {
 
   /** A selected row, or a header. */
   #findSource(target: Element): HTMLElement | undefined {
-    const { rows, frame, parts } = this.host;
+    const { rows, frame, parts, read } = this.host;
+    if (read('disabled')) return undefined;
     const row = rows.around(target);
     if (row) {
       const isMeant = this.#rows.isPossible && parts.selection.isRowSelected(row.key) && !isWrittenInto(target);

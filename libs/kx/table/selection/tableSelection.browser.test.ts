@@ -158,3 +158,30 @@ it('Leaves the menu of a text field to the browser', async () => {
     false,
   ]);
 });
+
+it('Ticks the box above the others once each row is, and keeps no more than a narrower mode allows', async () => {
+  const table = await showTable(page, { selectionMode: { row: 'multiple' } });
+  const [all, ...boxes] = boxesIn(table);
+  for (const box of boxes) box.click();
+  await page.settle();
+  expect([all?.checked, all?.indeterminate, selectedIn(table).length]).toEqual([true, false, 5]);
+  table.selectionMode = { row: 'single' };
+  await page.settle();
+  expect(selectedIn(table)).toEqual(['Cork']);
+  table.selectionMode = { row: 'none' };
+  await page.settle();
+  expect([table.selected?.row?.has('Cork'), table.selection]).toEqual([false, []]);
+});
+
+it('Neither selects nor sorts while it is disabled', async () => {
+  const table = await showTable(page, { selectionMode: { row: 'multiple' }, disabled: true });
+  click(rowOf(table, 'Galway').cells[1] ?? table);
+  for (const box of boxesIn(table)) box.click();
+  for (const header of table.querySelectorAll('th')) click(header);
+  await page.settle();
+  expect([selectedIn(table), textsIn(table)[0], boxesIn(table).some(({ checked }) => checked)]).toEqual([
+    [],
+    'Cork 222',
+    false,
+  ]);
+});

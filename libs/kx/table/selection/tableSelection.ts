@@ -93,7 +93,8 @@ export class TableSelection implements SelectionPart {
 
   follow(option: 'selected' | 'selection' | 'selectionMode' | 'selectionRequired'): void {
     if (option === 'selected' || option === 'selection') this.#governing = option;
-    if (this.#isValidated) void this.#validate();
+    if (option === 'selectionMode') this.#narrow();
+    else if (this.#isValidated) void this.#validate();
   }
 
   settle(): void {
@@ -195,6 +196,7 @@ export class TableSelection implements SelectionPart {
   /** For the user, who may be bound to leave something selected. */
   #change(next: SelectedSets): void {
     const { row, column } = this.#selected;
+    if (this.host.read('disabled')) return;
     if ((next.row === row && next.column === column) || (this.#isRequired && isNothing(next))) return;
     this.#apply(next);
     this.host.parts.announcer.tellActive();
@@ -219,6 +221,15 @@ export class TableSelection implements SelectionPart {
     if (this.#isRequired) selected = await this.#dropUnknown(selected);
     this.#apply(selected);
     if (this.#isRequired) this.#selectFirst();
+  }
+
+  /** Leaves no more selected than the user could select now. */
+  #narrow(): void {
+    const before = this.#selected;
+    const [rows, columns] = [this.host.rows.all.map(({ key }) => key), this.host.columns.all.map(({ id }) => id)];
+    const row = narrowTo(this.#modeOf('row'), before.row, rows);
+    const column = narrowTo(this.#modeOf('column'), before.column, columns);
+    if (row !== before.row || column !== before.column) this.#apply({ row, column });
   }
 
   /** Where something has to be selected, it must be there, if only among the rows that are not on show. */
@@ -270,9 +281,11 @@ export class TableSelection implements SelectionPart {
   #showHeader(): void {
     if (!this.#headerSelector) return;
     const { row } = this.#selected;
-    const count = KeySetUtils.toArray(row).length;
-    const isPartial = count !== 0 && (row.isAddAll() || count !== this.host.rows.length);
-    Object.assign(this.#headerSelector, { selectedKeys: row, indeterminate: isPartial });
+    const { rows, parts } = this.host;
+    const isEach = rows.length > 0 && !parts.data.hasMore && rows.all.every(({ key }) => row.has(key));
+    const isPartial = !isEach && KeySetUtils.toArray(row).length !== 0;
+    // Rows that were ticked one by one are all of them, too.
+    Object.assign(this.#headerSelector, { selectedKeys: isEach ? row.addAll() : row, indeterminate: isPartial });
   }
 
   #showColumns(): void {
@@ -304,5 +317,15 @@ export class TableSelection implements SelectionPart {
     return selector;
   }
 }
+
+function narrowTo(mode: 'none' | 'single' | 'multiple', keys: KeySet, all: readonly unknown[]): KeySet {
+  if (mode === 'multiple' || isEmpty(keys)) return keys;
+  if (mode === 'none') return keys.clear();
+  if (!keys.isAddAll() && keys.values().size === 1) return keys;
+  const first = keys.isAddAll() ? all.find((key) => keys.has(key)) : [...keys.values()][0];
+  return first === undefined ? keys.clear() : new KeySetImpl([first]);
+}
+
+const isEmpty = (keys: KeySet) => !keys.isAddAll() && keys.values().size === 0;
 
 const isByUser = (event: Event) => event instanceof CustomEvent && event.detail.updatedFrom === 'internal';
