@@ -32,6 +32,9 @@ export const isTimeComponentScale = (scale: unknown): scale is TimeComponentScal
   'formatter' in scale &&
   typeof scale.formatter === 'function';
 
+/** Whether its intervals are parts of a day. */
+export const isFineScale = (scale: unknown): boolean => scale === 'hours' || scale === 'minutes' || scale === 'seconds';
+
 /** By which tables of options know a scale. */
 export const getScaleName = (scale: TimeScale): string => (typeof scale === 'string' ? scale : scale.name);
 

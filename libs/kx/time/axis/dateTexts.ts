@@ -1,5 +1,5 @@
 import type { ScaleConverters, TimeAxisResources, TimeConverter } from '../options.ts';
-import type { TimeScale } from '../scales.ts';
+import { isFineScale, type TimeScale } from '../scales.ts';
 
 type Converters = TimeConverter | ScaleConverters;
 
@@ -38,7 +38,7 @@ export function formatGeneralDate(
   converter: Converters | undefined,
   { defaultDateConverter, defaultDateTimeConverter }: TimeAxisResources = {},
 ): string {
-  const isFine = scale === 'hours' || scale === 'minutes' || scale === 'seconds' || hasTimeOfDay(text);
+  const isFine = isFineScale(scale) || hasTimeOfDay(text);
   const own = isConverter(converter) ? converter : undefined;
   return (own ?? (isFine ? defaultDateTimeConverter : defaultDateConverter))?.format(text) ?? '';
 }

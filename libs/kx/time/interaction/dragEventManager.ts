@@ -9,6 +9,7 @@ import { ToolkitUtils } from '../../plx/scene/toolkitUtils.ts';
 import { ResourceUtils } from '../../plx/util/resourceUtils.ts';
 import type { TimeComponent } from '../component/timeComponent.ts';
 import { TimeComponentEventManager } from '../component/timeComponentEventManager.ts';
+import { isFineScale, type TimeScaleName } from '../scales.ts';
 import { type DndNames, getChange } from './dnd.ts';
 import { introduceDrag } from './dragIntroduction.ts';
 import { type DragKind, getDragKind } from './dragKind.ts';
@@ -46,6 +47,12 @@ export abstract class DragEventManager<
   /** Items that are being dragged, by whatever means. */
   getDrag(): Drag | undefined {
     return this.#ongoing?.drag;
+  }
+
+  /** By which the user drags with keys, where that is a part of a day. Then texts tell the hour of every time. */
+  getFineStep(): TimeScaleName | undefined {
+    const scale = this.#ongoing?.keys?.getScale();
+    return isFineScale(scale) ? scale : undefined;
   }
 
   override isDraggingItems(): boolean {

@@ -1,5 +1,6 @@
 import type { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
 import type { TimeComponent } from '../component/timeComponent.ts';
+import type { TimeScaleName } from '../scales.ts';
 import type { TimeShift } from './dragKind.ts';
 import { DragStep } from './dragStep.ts';
 import { isStepAllowed } from './stepLimits.ts';
@@ -17,6 +18,11 @@ export abstract class KeyboardDrag<Component extends TimeComponent, Drag extends
     this.component = component;
     this.drag = drag;
     this.#step = new DragStep(component.getTimeAxis()?.getScale());
+  }
+
+  /** By whose intervals the arrows lead. Undefined for one of the application's own. */
+  getScale(): TimeScaleName | undefined {
+    return this.#step.getScale();
   }
 
   /** Returns whether the key means anything to it. */

@@ -344,7 +344,17 @@ describe('a drag', () => {
 });
 
 describe('keys', () => {
-  const codes = { ArrowLeft: 37, ArrowUp: 38, ArrowRight: 39, ArrowDown: 40, Enter: 13, Escape: 27, e: 69, m: 77 };
+  const codes = {
+    ArrowLeft: 37,
+    ArrowUp: 38,
+    ArrowRight: 39,
+    ArrowDown: 40,
+    PageDown: 34,
+    Enter: 13,
+    Escape: 27,
+    e: 69,
+    m: 77,
+  };
   const press = (key: keyof typeof codes, more: KeyboardEventInit = {}) => {
     const pressed = new KeyboardEvent('keydown', {
       key,
@@ -384,6 +394,19 @@ describe('keys', () => {
       value: iso(day(5)),
       typeDetail: 'end',
     });
+  });
+
+  it('tell the hour as soon as they lead by hours', () => {
+    const defaultDateConverter = { format: (text: string) => text.slice(0, 10) };
+    const defaultDateTimeConverter = { format: (text: string) => `${text.slice(0, 10)} with its hour` };
+    const _resources = { converter: createScaleConverters(), defaultDateConverter, defaultDateTimeConverter };
+    show([span('a', 2, 4)], { _resources, dnd: { move: { items: 'enabled' } } });
+    press('m', { ctrlKey: true });
+    const said = (['ArrowRight', 'PageDown', 'ArrowRight'] as const).map((key) => {
+      press(key);
+      return host.querySelector('[id*=AriaLiveRegion]')?.textContent?.includes('with its hour');
+    });
+    expect(said).toEqual([false, true, true]);
   });
 
   it('lead back to the page on which a drag began that is called off, of which applications hear', () => {

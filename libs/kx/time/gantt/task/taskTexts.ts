@@ -3,6 +3,7 @@ import { HtmlTooltipManager } from '../../../plx/overlay/htmlTooltipManager.ts';
 import { Displayable } from '../../../plx/scene/displayable.ts';
 import { Agent } from '../../../plx/util/agent.ts';
 import { ResourceUtils } from '../../../plx/util/resourceUtils.ts';
+import { isFineScale } from '../../scales.ts';
 import { getDependencyText } from '../dependency/dependencyTexts.ts';
 import type { Gantt } from '../gantt.ts';
 import type { RowLayoutObject, TaskLayoutObject } from '../layout/layoutObjects.ts';
@@ -68,8 +69,9 @@ function getRows(gantt: Gantt, task: TaskLayoutObject): readonly Row[] {
     ...getSpan(task.overtimeStartTime, task.overtimeEndTime, ['overtimeStart', 'overtimeEnd']),
     ...getSpan(task.downtimeStartTime, task.downtimeEndTime, ['downtimeStart', 'downtimeEnd']),
   ];
+  const step = gantt.getEventManager().getFineStep();
   for (const [key, time] of dates) {
-    add(labels[key], gantt.getTimeAxis().formatDate(time, valueFormats?.[key]?.converter, 'general'));
+    add(labels[key], gantt.getTimeAxis().formatDate(time, valueFormats?.[key]?.converter, 'general', step));
   }
   if (typeof data.progress?.value === 'number') add('labelProgress', formatProgress(gantt, data.progress.value));
   if (hasAttribute(task, taskDefaults)) {
@@ -114,8 +116,7 @@ export const getTaskText = (gantt: Gantt, task: TaskLayoutObject): string =>
 /** In hours where the axis is that fine, else in days. */
 export function getDuration(gantt: Gantt, start: number, end: number): string {
   const { accessibleDurationHours, accessibleDurationDays } = gantt.getOptions().translations ?? {};
-  const scale = gantt.getTimeAxis().getScale();
-  const isFine = scale === 'hours' || scale === 'minutes' || scale === 'seconds';
+  const isFine = isFineScale(gantt.getTimeAxis().getScale());
   const amount = Math.round((100 * (end - start)) / (isFine ? HOUR : DAY)) / 100;
   return ResourceUtils.format(isFine ? accessibleDurationHours : accessibleDurationDays, [amount]) ?? '';
 }

@@ -35,7 +35,7 @@ const getShortDesc = (timeline: Timeline, item: TimelineItem) =>
 
 function formatDate(timeline: Timeline, time: number, key: 'date' | 'start' | 'end'): string {
   const converter = timeline.getOptions().valueFormats?.[key]?.converter;
-  return timeline.getTimeAxis().formatDate(time, converter, 'general');
+  return timeline.getTimeAxis().formatDate(time, converter, 'general', timeline.getEventManager().getFineStep());
 }
 
 export function getItemTooltip(timeline: Timeline, item: TimelineItem): TooltipContent | undefined {
