@@ -6,8 +6,9 @@ export { isCachedResponse } from './http/marks.ts';
 export { parseMultipartFormData } from './http/multipart.ts';
 export * from './http/records.ts';
 export { selectorToOperationTree } from './http/selectorTree.ts';
+export * as persistenceUtils from './ids/persistenceUtils.ts';
 export { logger, type PersistLogger } from './logger.ts';
-export { PersistenceManager, persistenceManager } from './manager/persistenceManager.ts';
+export { offlineCacheManager, PersistenceManager, persistenceManager } from './manager/persistenceManager.ts';
 export { DefaultResponseProxy, type ProxyOptions, type RequestHandler } from './proxy/defaultResponseProxy.ts';
 export {
   type CacheStrategy,

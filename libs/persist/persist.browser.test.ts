@@ -353,6 +353,20 @@ test('older request objects take the same road, and tell their states as ever', 
   expect(() => request.open('GET', url, false)).toThrow('Synchronous requests are disabled');
 });
 
+test.each([
+  ['text/csv; charset=ISO-8859-1', undefined, 'K\xF6ln'],
+  ['text/csv', 'text/plain; charset=x-user-defined', 'K\uF7F6ln'],
+])('older request objects read a text in its encoding: %s, taken as %s', async (type, forced, expected) => {
+  respond = async () => new Response(Uint8Array.of(0x4b, 0xf6, 0x6c, 0x6e), { headers: { 'content-type': type } });
+  const request = new XMLHttpRequest();
+  request.open('GET', 'https://crm.test/cities');
+  if (forced) request.overrideMimeType(forced);
+  const ended = new Promise((resolve) => request.addEventListener('loadend', resolve));
+  request.send();
+  await ended;
+  expect(request.responseText).toBe(expected);
+});
+
 test('a page that is opened again answers from what the one before has kept', async () => {
   await fetch(url);
   Object.assign(window, browser);

@@ -74,6 +74,19 @@ test.each([
   expect([log, task.get('size'), task.isUnsaved]).toEqual([[expected], 4, false]);
 });
 
+test.each([
+  ['one name', ['title', { en: 'A' }], { title: { en: 'A' }, done: false }, 0],
+  ['one name with options', ['title', 'A', 'options'], { title: 'A', done: false }, 1],
+  ['two names', ['title', 'A', 'done', true], { title: 'A', done: true }, 0],
+  ['two names with options', ['title', 'A', 'done', true, 'options'], { title: 'A', done: true }, 1],
+] as const)('save: %s', (_, [name, value, ...more], expected, calls) => {
+  const [log, success] = [[] as unknown[], vi.fn()];
+  const task = new Task();
+  task.sync = answer(log, () => ({}));
+  task.save(name, value, ...more.map((one) => (one === 'options' ? { success } : one)));
+  expect([log, success.mock.calls.length]).toEqual([[['create', '/tasks', expected]], calls]);
+});
+
 test('with "wait" nothing changes until the server has answered, and its values count', () => {
   const task = new Task({ id: 1 });
   let succeed = (_response: unknown) => {};

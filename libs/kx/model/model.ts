@@ -81,6 +81,15 @@ export type ModelKind<Kind extends Model = Model> = new (
 const hasNoValue = (value: unknown) => value === undefined || value === null;
 const isSame = (one: unknown, other: unknown) => Object.is(one, other) || compareValues(one, other);
 
+/** Attributes with options behind them, or names, each with its value, and then the options. */
+function readSaveArguments(first: Attributes | string | null | undefined, more: readonly unknown[]) {
+  if (typeof first !== 'string') return { given: first, options: more[0] };
+  const given: Attributes = { [first]: more[0] };
+  for (let index = 1; index + 1 < more.length; index += 2) given[String(more[index])] = more[index + 1];
+  // What has no partner are the options.
+  return { given, options: more.length % 2 === 0 ? more.at(-1) : undefined };
+}
+
 /** One record, which tells of its changes and knows how to get to the server. */
 export class Model extends Events implements SyncTarget {
   static #count = 0;
@@ -357,13 +366,11 @@ export class Model extends Events implements SyncTarget {
   /** False when the values are not valid. Nothing is sent then. */
   save(attributes?: Attributes | null, options?: RequestOptions): RequestHandle | undefined | false;
   save(name: string, value: unknown, options?: RequestOptions): RequestHandle | undefined | false;
-  save(
-    first?: Attributes | string | null,
-    second?: unknown,
-    third?: RequestOptions,
-  ): RequestHandle | undefined | false {
-    const given = typeof first === 'string' ? { [first]: second } : first;
-    const options = (typeof first === 'string' ? third : (second as RequestOptions | undefined)) ?? {};
+  /** Further names, each with its value, and then the options. */
+  save(name: string, value: unknown, ...more: readonly unknown[]): RequestHandle | undefined | false;
+  save(first?: Attributes | string | null, ...more: readonly unknown[]): RequestHandle | undefined | false {
+    const { given, options: asked } = readSaveArguments(first, more);
+    const options: RequestOptions = Object(asked ?? {});
     if (!this._checkValid(given ?? {}, options, true)) return false;
     if (!options.wait && given) this.#change(given, options);
     const isCreate = options.forceNew === true || this.isNew();

@@ -107,3 +107,6 @@ export class PersistenceManager {
 }
 
 export const persistenceManager = new PersistenceManager(persistenceStoreManager);
+
+/** The caches of this page. */
+export const offlineCacheManager = persistenceManager.caches;

@@ -2,7 +2,16 @@ import { EXPIRATION } from '../http/marks.ts';
 import { setResponsePayload } from '../http/records.ts';
 import { logger } from '../logger.ts';
 import { isObject } from '../store/paths.ts';
-import { type DataMapping, isAlone, type ShreddedData, type Shredder, theOnly, type Unshredder } from './shredder.ts';
+import {
+  _mapData,
+  _unmapData,
+  type DataMapping,
+  isAlone,
+  type ShreddedData,
+  type Shredder,
+  theOnly,
+  type Unshredder,
+} from './shredder.ts';
 
 interface JsonBody {
   readonly name: string;
@@ -34,8 +43,8 @@ function shreddingOf({ name: module, identifierHeader, readList, writeList }: Js
         if (body === null) return [{ ...empty, isPart: true }];
         const list = readList(body);
         const resources = list ?? [body];
-        const keys = resources.map((resource) => keyOf(resource, identifier));
-        const data = mapping ? resources.map(mapping.map) : resources;
+        const all = resources.map((resource) => keyOf(resource, identifier));
+        const { keys, data } = _mapData(all, resources, mapping);
         const isPart = isObject(body) && body.hasMore === true;
         return [{ ...common, keys, data, resourceType: list ? 'collection' : 'single', isPart }];
       } catch (error) {
@@ -47,7 +56,7 @@ function shreddingOf({ name: module, identifierHeader, readList, writeList }: Js
     (mapping?: DataMapping): Unshredder =>
     async (shredded, response) => {
       const element = theOnly(shredded);
-      const rows = mapping ? element.data.map(mapping.unmap) : element.data;
+      const { data: rows } = _unmapData(element.keys, element.data, mapping);
       const result = await setResponsePayload(response, isAlone(element) ? rows[0] : writeList(rows));
       result.headers.set(EXPIRATION, '');
       return result;

@@ -19,6 +19,18 @@ export interface DataMapping {
   unmap(stored: unknown): unknown;
 }
 
+/** What the store keeps of the resources. */
+export const _mapData = (keys: readonly unknown[], data: readonly unknown[], mapping?: DataMapping) => ({
+  keys,
+  data: mapping ? data.map((resource) => mapping.map(resource)) : data,
+});
+
+/** What the endpoint sends of the stored rows. */
+export const _unmapData = (keys: readonly unknown[], data: readonly unknown[], mapping?: DataMapping) => ({
+  keys,
+  data: mapping ? data.map((stored) => mapping.unmap(stored)) : data,
+});
+
 export function theOnly(shredded: readonly ShreddedData[]): ShreddedData {
   const [element, ...more] = Array.isArray(shredded) ? shredded : [];
   if (!element || more.length > 0) throw new Error('shredded data is not in the correct format.');

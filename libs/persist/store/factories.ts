@@ -9,6 +9,11 @@ export interface PersistenceStoreFactory {
   createPersistenceStore(name: string, options?: StoreOptions): Promise<PersistenceStore>;
 }
 
+/** The form of a factory. It makes no store. */
+export const persistenceStoreFactory = {
+  createPersistenceStore(_name: string, _options?: StoreOptions): undefined {},
+};
+
 function factoryOf(Store: new (name: string) => PersistenceStore): PersistenceStoreFactory {
   return {
     createPersistenceStore: async (name, options) => {

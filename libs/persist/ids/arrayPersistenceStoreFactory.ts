@@ -1,0 +1,1 @@
+export { arrayPersistenceStoreFactory } from '../store/factories.ts';

@@ -1,0 +1,1 @@
+export { ConfigurableDocumentDBStoreFactory as configurableDocumentDBStoreFactory } from '../store/factories.ts';

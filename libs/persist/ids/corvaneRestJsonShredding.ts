@@ -1,0 +1,1 @@
+export { corvaneRestJsonShredding } from '../shredding/json.ts';

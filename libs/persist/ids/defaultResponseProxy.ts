@@ -1,0 +1,1 @@
+export { DefaultResponseProxy, type ProxyOptions, type RequestHandler } from '../proxy/defaultResponseProxy.ts';

@@ -1,0 +1,1 @@
+export { documentDBPersistenceStoreFactory } from '../store/factories.ts';

@@ -1,0 +1,1 @@
+export { fileSystemPersistenceStoreFactory } from '../store/factories.ts';

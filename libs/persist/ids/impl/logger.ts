@@ -1,0 +1,1 @@
+export { logger, type PersistLogger } from '../../logger.ts';

@@ -1,0 +1,1 @@
+export { offlineCacheManager } from '../../manager/persistenceManager.ts';

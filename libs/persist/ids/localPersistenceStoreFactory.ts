@@ -1,0 +1,1 @@
+export { localPersistenceStoreFactory } from '../store/factories.ts';

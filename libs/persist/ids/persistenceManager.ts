@@ -1,0 +1,1 @@
+export { PersistenceManager, persistenceManager } from '../manager/persistenceManager.ts';

@@ -1,0 +1,1 @@
+export { type PersistenceStoreFactory, persistenceStoreFactory } from '../store/factories.ts';

@@ -1,0 +1,1 @@
+export { PersistenceStoreManager, persistenceStoreManager } from '../store/storeManager.ts';

@@ -1,0 +1,1 @@
+export { corvaneRestQueryHandler, type NormalizedQuery, type QueryHandler } from '../cache/queryHandlers.ts';

@@ -1,0 +1,1 @@
+export { simpleBinaryDataShredding } from '../shredding/binary.ts';

@@ -1,0 +1,1 @@
+export { simpleJsonShredding } from '../shredding/json.ts';
