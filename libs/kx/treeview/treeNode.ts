@@ -50,6 +50,11 @@ export class TreeNodePeer extends SimpleObjPeer {
     return this.#isDrillable;
   }
 
+  /** What a click on it does leaves the selection as it is. */
+  isUnrelatedToSelection(): boolean {
+    return true;
+  }
+
   setDrillable(isDrillable: boolean): void {
     this.#isDrillable = isDrillable;
   }

@@ -6,7 +6,9 @@ import type { ComponentEvent, Id, Peer } from '../plx/component/contract.ts';
 import { Rectangle } from '../plx/geom/rectangle.ts';
 import { CategoryRolloverHandler } from '../plx/input/categoryRolloverHandler.ts';
 import { EventFactory } from '../plx/input/eventFactory.ts';
+import type { EventCallback } from '../plx/input/peerManager.ts';
 import { Container } from '../plx/scene/container.ts';
+import type { Context } from '../plx/scene/context.ts';
 import { SolidFill } from '../plx/scene/solidFill.ts';
 import { Stroke } from '../plx/scene/stroke.ts';
 import type { Shape } from '../plx/shapes/shape.ts';
@@ -25,7 +27,8 @@ import { TreeViewLegendUtils } from './treeViewLegend.ts';
 /** What holds several trees together as if they were one. */
 interface ArtificialRoot {
   readonly id: Id;
-  readonly value: number;
+  readonly value?: number;
+  readonly label?: string;
   readonly bArtificialRoot: true;
 }
 
@@ -47,13 +50,19 @@ export abstract class TreeView<
   protected abstract override EventManager: TreeViewEventManager;
   #picture: Picture<Node> | undefined;
   #root: Node | undefined;
-  #ancestors: readonly NodeOptions[] = [];
+  #ancestors: readonly (NodeOptions | ArtificialRoot)[] = [];
   #nodes: readonly Node[] = [];
   #maxDepth = 0;
   #trail: Breadcrumbs | undefined;
   #navigableId: Id;
   readonly #themeColors = new ThemeColors(this.getCtx().getContainer());
   #dropSite: Shape | undefined;
+
+  constructor(context: Context, callback?: EventCallback) {
+    super(context, callback);
+    // Several trees together go by it.
+    this.setId(`treeView1000${Math.floor(Math.random() * 1e9)}`);
+  }
 
   protected abstract CreateNode(options: NodeOptions | ArtificialRoot): Node;
   protected abstract Layout(space: Rectangle): void;
@@ -108,7 +117,7 @@ export abstract class TreeView<
     this.LayoutBreadcrumbs(space);
     if (this.#trail) container.addChild(this.#trail);
     this.#addLegend(container, space);
-    if (this.#root && (this.#root.getSize() > 0 || this.#root.hasChildren())) {
+    if (this.#root && [this.#root, ...this.#root.getChildNodes()].some((node) => node.getSize() > 0)) {
       this.Layout(space);
       this.Render(container, space);
     } else this.#renderEmptyText(container, space);
@@ -140,13 +149,19 @@ export abstract class TreeView<
     const { nodes, rootNode, displayLevels = Number.MAX_VALUE, hiddenCategories = [] } = this.Options;
     const found =
       rootNode === undefined || rootNode === null ? undefined : TreeViewDataUtils.findRootAndAncestors(nodes, rootNode);
-    this.#ancestors = found?.ancestors ?? [];
+    this.#ancestors = found ? [...found.ancestors, ...this.#describeWhole(nodes)] : [];
     const hidden = new Set(hiddenCategories);
     const top = this.#createNodes(found ? [found.root] : nodes, hidden, displayLevels);
     this.#root = nodes && displayLevels > 0 ? this.#join(top) : undefined;
     this.#nodes = TreeViewDataUtils.getAllNodes(this.#root);
     this.#maxDepth = TreeViewDataUtils.calcMaxDepth(this.#root);
     this.setSelectionMode(this.Options.selectionMode === 'none' ? 'none' : (this.Options.selectionMode ?? 'multiple'));
+  }
+
+  /** The way back from one of several trees leads to all of them. A single one has its own root there. */
+  #describeWhole(nodes: readonly NodeOptions[] = []): readonly ArtificialRoot[] {
+    const { tooltipRestore: label = '' } = this.Options.translations ?? {};
+    return nodes.length > 1 ? [{ id: this.getId(), label, bArtificialRoot: true }] : [];
   }
 
   #createNodes(
@@ -238,7 +253,7 @@ export abstract class TreeView<
     this.#navigableId = id;
   }
 
-  /** Tells where the user wants to go. The tree on show changes with the option `rootNode`. */
+  /** Tells where the user wants to go, with the id null for all trees together. The tree on show changes with the option `rootNode`. */
   __drill(id: Id, isFromRoot: boolean): void {
     this.EventManager.hideTooltip();
     const [parent] = this.#ancestors;
@@ -247,7 +262,9 @@ export abstract class TreeView<
     if (isFromRoot) this.__setNavigableIdToFocus(id);
     if (this.Options.hoverBehavior === 'dim') this.EventManager.endRollover();
     const data = TreeViewDataUtils.findRootAndAncestors(this.Options.nodes, target)?.root;
-    this.dispatchEvent(EventFactory.newTreeDrillEvent(target, data, this.Options._widgetConstructor));
+    // No record stands for all trees together.
+    const wanted = target === this.getId() ? null : target;
+    this.dispatchEvent(EventFactory.newTreeDrillEvent(wanted, data, this.Options._widgetConstructor));
   }
 
   readonly __processBreadcrumbsEvent = (event: ComponentEvent): void => {

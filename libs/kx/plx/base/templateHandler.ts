@@ -241,7 +241,7 @@ export class TemplateHandler {
       if (template && engine) {
         return this.processNodeTemplate(dataProperty, engine, template, elementName, context, row.key, true);
       }
-      const item = this.#shapeRow(row, elementName);
+      const item = this.#shapeRow(row, elementName, config.resultPath);
       this.#keep(dataProperty, row.key, { data: item, context });
       return item;
     } catch (error) {
@@ -250,10 +250,14 @@ export class TemplateHandler {
     }
   }
 
-  /** The row is never written into. The marks let the component draw it without copying it. */
-  #shapeRow({ data, key }: FetchedRow, elementName: string): ShapedItem {
-    const own = { ...getFittingFields(data, elementName), id: key, _itemData: data };
+  /**
+   * The row is never written into. The marks let the component draw it without copying it. A field with the name of the list of what
+   * lies below the row is that list, or is left out.
+   */
+  #shapeRow({ data, key }: FetchedRow, elementName: string, listName: string): ShapedItem {
+    const own: ShapedItem = { ...getFittingFields(data, elementName), id: key, _itemData: data };
     if (typeof data !== 'object' || data === null) return { ...own, _noTemplate: true, _plxNoClone: true };
+    if (listName in data && !Array.isArray(Reflect.get(data, listName))) own[listName] = undefined;
     if (!this.#host.copiesRows) {
       return Object.assign(Object.create(data), { ...own, _noTemplate: true, _plxNoClone: true });
     }

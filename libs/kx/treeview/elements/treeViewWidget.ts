@@ -87,7 +87,7 @@ export abstract class TreeViewWidget<
       return;
     }
     const { id, data, itemData }: PlainRecord = { ...event };
-    this._trigger('beforeDrill', null, { id, data, itemData });
+    if (!this._trigger('beforeDrill', null, { id, data, itemData })) return;
     this._UserOptionChange('rootNode', id);
     this._Render();
   }

@@ -1,0 +1,58 @@
+import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import { useTestPage } from 'kxs/kxtestpage';
+import { describe, expect, it } from 'vitest';
+import './kxSunburst.ts';
+import './kxTreemap.ts';
+
+const page = useTestPage();
+
+const treeOf = (...rows: readonly object[]) => new ArrayTreeDataProvider([...rows], { keyAttributes: 'id' });
+const regions = () =>
+  treeOf(
+    // Not what lies below it: that stands under "children".
+    { id: 'north', label: 'North', value: 6, nodes: 12, children: [{ id: 'ie', label: 'Ireland', value: 6 }] },
+    { id: 'south', label: 'South', value: 4, nodes: 'few' },
+  );
+
+describe.each(['kx-treemap', 'kx-sunburst'] as const)('%s', (tag) => {
+  const show = async (properties: object) => {
+    const view = document.createElement(tag);
+    Object.assign(view.style, { display: 'block', width: '400px', height: '300px' });
+    Object.assign(view, { data: regions(), drilling: 'on', ...properties });
+    page.host.append(view);
+    await page.settle();
+    const find = (text: string) => [...view.querySelectorAll('text')].find((each) => each.textContent === text);
+    const click = async (text: string) => {
+      const { x = 0, y = 0, width = 0, height = 0 } = find(text)?.getBoundingClientRect() ?? {};
+      const target = document.elementFromPoint(x + width / 2, y + height / 2);
+      target?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
+      await page.settle();
+    };
+    return { view, click, isShown: (text: string) => find(text) !== undefined };
+  };
+
+  it('leads into one of several trees and back to all of them, where the page lets it', async () => {
+    const { view, click, isShown } = await show({ selectionMode: 'none' });
+    view.addEventListener('kxBeforeDrill', (event) => event.preventDefault(), { once: true });
+    await click('North');
+    expect([view.rootNode, isShown('South')]).toEqual([null, true]);
+    await click('North');
+    expect([view.rootNode, isShown('South'), isShown('Show everything')]).toEqual(['north', false, true]);
+    await click('Show everything');
+    expect([view.rootNode, isShown('South'), isShown('Show everything')]).toEqual([null, true, false]);
+  });
+
+  it('says that there is nothing to show where all values are zero', async () => {
+    const data = treeOf({ id: 'a', value: 0 }, { id: 'b', value: 0 });
+    const { view } = await show({ data });
+    expect(view.textContent).toContain('No data to display');
+  });
+});
+
+it('keeps what is selected when the user drills by the name of a group', async () => {
+  const view = await page.show('<kx-treemap>', { data: regions(), drilling: 'on', selection: ['south'] });
+  const name = [...view.querySelectorAll('text')].find(({ textContent }) => textContent === 'North');
+  name?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
+  await page.settle();
+  expect([view.rootNode, view.selection]).toEqual(['north', ['south']]);
+});
