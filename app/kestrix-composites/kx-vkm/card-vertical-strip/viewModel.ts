@@ -39,7 +39,7 @@ export class CardVerticalStripViewModel extends RelatedStrip<TemplateItem, CardV
     raise(this.element, 'copyAccountAddress', target instanceof HTMLInputElement && target.checked);
   }
 
-  protected arranged(rows: readonly TemplateItem[]): void {
+  protected override arranged(rows: readonly TemplateItem[]): void {
     const titles = bucketTitlesOf(rows);
     for (const [at, { bucketTitle }] of rows.entries()) bucketTitle.value = titles[at] ?? '';
   }
