@@ -361,6 +361,18 @@ test('what was saved last stands when only the save before it is taken back, wha
   expect([await readQueue(), saved.get('NextStep'), notes.at(-1)]).toMatchObject([[], 'Qg==', { NoteTxt: 'Qg==' }]);
 });
 
+test('a list that tells only some attributes lets no edit of the others overwrite what somebody else wrote', async () => {
+  const { server } = await start(SERVER_WIN_POLICY);
+  const row = await openAccount();
+  const key = { PartyId: String(row.getPrimaryKeyValue()) };
+  await changeAtDesk(server, row, { URL: 'colleague.test' });
+  await find('Ballymore Creamery', remote);
+  const [shown] = (await manager().fetchObjects('accounts', DETAIL_VIEW, ['default'], key, '', 0, 1, local)).getRows();
+  expect(shown?.get('URL')).toBe(row.get('URL'));
+  if (shown) await change(shown, { URL: 'own.test' });
+  expect((await openAccount()).get('URL')).toBe('colleague.test');
+});
+
 test('all that waits is taken back at once, and one write that must stay keeps no other', async () => {
   const { phone } = await start();
   phone.network.goOffline();
@@ -423,6 +435,15 @@ test('a write waits for the server after a lost answer, also when the clock is s
   vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 2 * day);
   await send();
   expect([waits, server.requests.to(post).length]).toEqual([[3], 4]);
+});
+
+test('a save that waits until the user has signed in again does not say that no answer came', async () => {
+  const { server } = await start();
+  const row = await openAccount();
+  server.fail({ on: 'PATCH /crmRestApi/resources/latest/accounts/*', status: 401, times: Number.POSITIVE_INFINITY });
+  await change(row, { NextStep: 'Call' });
+  const waiting = (await (await database()).getPendingTransactionQ()).map(({ exception }) => exception);
+  expect(waiting).toEqual(['']);
 });
 
 test.for(['offline', 'online'])(
