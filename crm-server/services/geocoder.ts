@@ -1,4 +1,4 @@
-import type { Json, Route } from '../route.ts';
+import type { Json, JsonObject, Route } from '../route.ts';
 import type { State } from '../state.ts';
 
 const defaultLimit = 10;
@@ -9,14 +9,18 @@ const wordsOf = (text: string) =>
     .split(/[\s,]+/)
     .filter(Boolean);
 
-/** Those that have a word for the beginning of each of the text's words. */
+/** Those that have a word for the beginning of each of the text's words, and first those that begin with the text. */
 function findAddresses(text: string, { resources }: State) {
   const wanted = wordsOf(text);
   const addresses = wanted.length > 0 ? (resources.get('mapAddresses')?.all ?? []) : [];
-  return addresses.filter(({ fullAddress }) => {
+  const found = addresses.filter(({ fullAddress }) => {
     const words = wordsOf(String(fullAddress));
     return wanted.every((start) => words.some((word) => word.startsWith(start)));
   });
+  // The town itself comes before others in the county of the same name.
+  const beginsSo = ({ fullAddress }: JsonObject) =>
+    String(fullAddress).toLowerCase().startsWith(text.trim().toLowerCase());
+  return [...found.filter(beginsSo), ...found.filter((address) => !beginsSo(address))];
 }
 
 /** "latitude,longitude" as the coordinates of a map, which go east first. */
