@@ -1,7 +1,8 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import { createWidget } from 'kxs/kxcomponentcore';
-import { Diagram, type DiagramLayoutContext, KxDiagram, type KxDiagramElement } from 'kxs/kxdiagram';
+import { type DiagramLayoutContext, KxDiagram, type KxDiagramElement } from 'kxs/kxdiagram';
+import { Diagram } from 'kxs/kxdiagram-toolkit';
 import 'kxs/kxgauge';
 import { expect, it, vi } from 'vitest';
 import { findOwner } from '../../plx/scene/owners.ts';
@@ -171,6 +172,30 @@ it('lets code of a page make a diagram of nodes in a form of their own, and draw
     expect(host.querySelectorAll('ellipse')).toHaveLength(count);
   }
   widget.destroy();
+});
+
+it('does the same for elements, whose nodes tell the page of each state', async () => {
+  const insert = () => document.createElementNS('http://www.w3.org/2000/svg', 'ellipse');
+  const people = [
+    { id: 1, key: 'x7' },
+    { id: 2, key: 'x8' },
+  ];
+  const ties = [{ id: 'tie', from: 'x7' }];
+  const hoverRenderer = vi.fn(() => ({ preventDefault: true }));
+  const element = await page.show('<kx-diagram></kx-diagram>', {
+    layout,
+    nodes: people,
+    links: ties,
+    nodeProperties: (item: unknown) => ({ id: Object(item).key }),
+    linkProperties: (item: unknown) => ({ id: 1, startNode: Object(item).from, endNode: 'x8' }),
+    selectionMode: 'single',
+    renderer: () => ({ insert: insert() }),
+    hoverRenderer,
+  });
+  const [drawn] = element.querySelectorAll('ellipse');
+  expect([element.querySelectorAll('ellipse').length, element.querySelectorAll('circle').length]).toEqual([2, 0]);
+  drawn?.dispatchEvent(new MouseEvent('mouseover', { bubbles: true }));
+  expect(hoverRenderer).toHaveBeenCalledWith(expect.objectContaining({ id: 'x7', data: people[0] }));
 });
 
 it('opens a container as soon as what it holds can be loaded, however often that has failed', async () => {

@@ -28,7 +28,7 @@ import { Diagram } from '../diagram.ts';
 import { strings } from '../diagramDefaults.ts';
 import type { DiagramLayout, DiagramLinkOptions, DiagramNodeOptions, PanZoomState } from '../diagramOptions.ts';
 import { toKeySet } from '../expansion.ts';
-import type { ContentRequest, ItemRenderer, ItemRenderers, ItemState } from '../items/itemState.ts';
+import type { ContentRequest, ItemRenderer, ItemState } from '../items/itemState.ts';
 import type { JsonDiagramNode } from '../jsonDiagramDataSource.ts';
 import {
   type ChildNodes,
@@ -55,6 +55,9 @@ export const kxDiagram = element(
     /** Lists of nodes and links, promises of them, or functions that return either. */
     nodes: onlyBound<ListSource<JsonDiagramNode>>(),
     links: onlyBound<ListSource<DiagramLinkOptions>>(),
+    /** For nodes and links that the page has in a form of its own. */
+    nodeProperties: onlyBound<ToNode>(),
+    linkProperties: onlyBound<ToLink>(),
     /** What a node holds that doesn't say so itself. Every element has `childNodes` of its own. */
     childData: onlyBound<ChildNodes>().asOption('childNodes'),
     data: object<DiagramDataSource<DiagramNodeOptions, DiagramLinkOptions>>(),
@@ -65,6 +68,9 @@ export const kxDiagram = element(
     as: string.or(''),
     /** The containers that are open. */
     expanded: anything<KeySet | 'all'>().writeback(),
+    /** Those of the nodes, where `nodeContent` has none. */
+    ...renderers,
+    zoomRenderer: renderer,
     nodeContent: record({ ...renderers, zoomRenderer: renderer }).or({}),
     linkContent: record(renderers).or({}),
     tooltip: record({ renderer }).or({}),
@@ -105,9 +111,7 @@ export const kxDiagram = element(
   },
 );
 
-/** Plain widgets can have the renderers of their nodes among the options, and nodes and links in a form of their own. */
-type Options = OptionsOf<typeof kxDiagram> &
-  ItemRenderers & { nodeProperties?: ToNode | null; linkProperties?: ToLink | null };
+type Options = OptionsOf<typeof kxDiagram>;
 
 const NODE_RENDERERS = ['renderer', 'hoverRenderer', 'selectionRenderer', 'focusRenderer', 'zoomRenderer'] as const;
 

@@ -3,7 +3,8 @@ import { PlxBaseMapManager } from '../baseMapManager.ts';
 import type { BaseMapRecord, LabelBundleRecord } from '../baseMapRecord.ts';
 
 const FOLDER = 'resources/internal-deps/plx/thematicMap/basemaps/';
-const continent = ['continent', 'countries', 'cities'];
+export const CITIES = 'cities';
+const continent = ['continent', 'countries', CITIES];
 
 /** The base maps and their layers. Names come from applications, and only these become part of an address. */
 const layers: ReadonlyMap<string, readonly string[]> = new Map([
@@ -13,8 +14,8 @@ const layers: ReadonlyMap<string, readonly string[]> = new Map([
   ['europe', continent],
   ['northAmerica', continent],
   ['southAmerica', continent],
-  ['usa', ['country', 'states', 'counties', 'cities']],
-  ['world', ['continents', 'countries', 'cities']],
+  ['usa', ['country', 'states', 'counties', CITIES]],
+  ['world', ['continents', 'countries', CITIES]],
 ]);
 
 const languages = 'ar cs da de el es fi fr hu it ja ko nl no pl pt ro ru sk sv th tr'.split(' ');
@@ -47,6 +48,9 @@ export function getBundleSuffix(locale: string): string | undefined {
   return candidates.map((candidate) => supportedLocales.get(candidate)).find(Boolean);
 }
 
+const hasLayer = (basemap: string, layer: string) =>
+  Object.keys(PlxBaseMapManager.getLayerIds(basemap, layer)).length > 0;
+
 const capitalize = (name: string) => name.charAt(0).toUpperCase() + name.slice(1);
 
 /**
@@ -76,44 +80,62 @@ class BaseMapFiles {
   readonly #bundles = new Map<string, Promise<LabelBundleRecord>>();
   /** The language in which each layer has its names now, by its suffix. Missing for English. */
   readonly #languages = new Map<string, string>();
-  /** Layers whose names could not be loaded. They have the English ones meanwhile. */
-  readonly #unnamed = new Set<string>();
+  /** How many files a layer lacks: that with its names, for which the English ones stand in, and that with its cities. */
+  readonly #missing = new Map<string, number>();
+  /** Layers of cities that have been asked for, whether they came or not. */
+  readonly #cities = new Set<string>();
 
-  /** Undefined when the layer is there already; else a promise, which is rejected for one that doesn't come. */
+  /**
+   * Undefined when the layer is there already; else a promise, which is rejected for areas that don't come. Cities and names that
+   * don't come keep no map from being drawn.
+   */
   load(basemap: string, layer: string, locale: string): Promise<void> | undefined {
-    const suffix = getBundleSuffix(locale);
-    const isThere = Object.keys(PlxBaseMapManager.getLayerIds(basemap, layer)).length > 0;
-    if (isThere && this.#languages.get(`${basemap}-${layer}`) === suffix) return undefined;
-    if (!layers.get(basemap)?.includes(layer)) {
-      return Promise.reject(new Error(`There is no layer "${layer}" of a base map "${basemap}"`));
+    const [name, suffix] = [`${basemap}-${layer}`, getBundleSuffix(locale)];
+    const isThere = hasLayer(basemap, layer) || this.#cities.has(name);
+    if (layers.get(basemap)?.includes(layer)) {
+      return isThere && this.#languages.get(name) === suffix ? undefined : this.#loadLayer(basemap, layer, suffix);
     }
-    return this.#loadLayer(basemap, layer, isThere, suffix);
+    // A map that the page has registered comes with all that it has.
+    if (isThere || layer === CITIES) return undefined;
+    return Promise.reject(new Error(`There is no layer "${layer}" of a base map "${basemap}"`));
   }
 
-  /** Asks again for names that didn't come. Undefined when there are none; else a promise that tells whether they have come now. */
-  retryNames(basemap: string, layer: string, locale: string): Promise<boolean> | undefined {
+  /** Asks again for names and cities that didn't come. Undefined when none are missing; else a promise that tells whether any have come. */
+  retry(basemap: string, layer: string, locale: string): Promise<boolean> | undefined {
     const name = `${basemap}-${layer}`;
-    if (!this.#unnamed.has(name)) return undefined;
-    return this.#loadLayer(basemap, layer, true, getBundleSuffix(locale)).then(() => !this.#unnamed.has(name));
+    const missing = this.#missing.get(name) ?? 0;
+    if (missing === 0) return undefined;
+    return this.#loadLayer(basemap, layer, getBundleSuffix(locale)).then(
+      () => (this.#missing.get(name) ?? 0) < missing,
+    );
   }
 
-  async #loadLayer(basemap: string, layer: string, isThere: boolean, suffix: string | undefined): Promise<void> {
+  async #loadLayer(basemap: string, layer: string, suffix: string | undefined): Promise<void> {
     const name = `${basemap}-${layer}`;
+    const isThere = hasLayer(basemap, layer);
     const bundlePath = `resourceBundles/${capitalize(basemap)}${capitalize(layer)}Bundle_${suffix}`;
     // Many names are the same in several languages, so that not every layer has a file for each.
     const english: LabelBundleRecord = [basemap, layer, {}];
     const [map, bundle] = await Promise.all([
-      isThere ? undefined : loadOnce(this.#maps, `kxthematicmap-${name}`),
+      isThere ? undefined : this.#loadMap(basemap, layer),
       suffix ? loadOnce(this.#bundles, bundlePath, english).catch(() => undefined) : english,
     ]);
     const [maps, , bundles] = PlxBaseMapManager._UNPROCESSED_MAPS;
     if (map) maps.push(map);
-    // Without names of its own a language shows the English ones, also after another language.
-    bundles.push(bundle ?? english);
-    if (bundle) this.#unnamed.delete(name);
-    else this.#unnamed.add(name);
+    if (layer === CITIES) this.#cities.add(name);
+    // Without names of its own a language shows the English ones after another language, and before it those that the page has given.
+    const names = bundle ?? english;
+    if (names !== english || this.#languages.has(name)) bundles.push(names);
+    this.#missing.set(name, (bundle ? 0 : 1) + (map || isThere ? 0 : 1));
     if (suffix) this.#languages.set(name, suffix);
     else this.#languages.delete(name);
+  }
+
+  async #loadMap(basemap: string, layer: string): Promise<BaseMapRecord | undefined> {
+    const path = `kxthematicmap-${basemap}-${layer}`;
+    if (layer !== CITIES) return loadOnce(this.#maps, path);
+    const none: BaseMapRecord = [basemap, layer, {}, {}, null, null, 4, [0, 0, 0, 0]];
+    return loadOnce(this.#maps, path, none).catch(() => undefined);
   }
 }
 

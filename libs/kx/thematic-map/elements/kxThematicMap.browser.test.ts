@@ -55,6 +55,24 @@ it('draws rows by templates, and writes back what is selected', async () => {
   expect(area?.getAttribute('stroke')).not.toBe(selectedStroke);
 });
 
+it('has one item selected at most where the page wants that, be it an area or a marker', async () => {
+  const map = await page.show('<kx-thematic-map>', {
+    mapProvider,
+    areas: [{ id: 'A', location: 'A', color: '#112233' }],
+    markers: [{ id: 1, x: 5, y: 2, color: '#445566', shortDesc: 'Depot' }],
+    selectionMode: 'single',
+    selection: [1, 'A'],
+  });
+  const click = (shape: string) =>
+    map.querySelector(shape)?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
+  const getBorder = () => map.querySelector('path[fill="#112233"]')?.getAttribute('stroke');
+  const plain = getBorder();
+  click('path[fill="#112233"]');
+  expect([map.selection, getBorder() === plain]).toEqual([['A'], false]);
+  click('[fill="#445566"]');
+  expect([map.selection, getBorder() === plain]).toEqual([[1], true]);
+});
+
 it.each([
   ['what the application says', () => ({ insert: 'Mine' }), 'Mine'],
   ['what the map would say where the application has nothing to say', () => undefined, 'A'],
@@ -162,6 +180,63 @@ it('asks again for names that did not come, and draws the map meanwhile', async 
     widget.option({ zooming: 'none' });
     await page.settle();
     expect(answer.mock.calls).toHaveLength(count);
+  } finally {
+    widget.destroy();
+    vi.restoreAllMocks();
+  }
+});
+
+it('draws maps without what they can do without: names, and cities that do not come', async () => {
+  const files = new Map([
+    [
+      'kxthematicmap-africa-continent.js',
+      'x.push(["africa","continent",{"AF":["AF","Africa"]},{"AF":"M0 0L100 0L100 100Z"},{},{"AF":[[0,0,100,50]]},1,[0,0,100,100]]);',
+    ],
+  ]);
+  const answer = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) => {
+    const file = files.get(String(url).split('/').at(-1) ?? '');
+    return new Response(file ?? '', { status: file ? 200 : 503 });
+  });
+  vi.spyOn(Config, 'getLocale').mockReturnValue('sv');
+  const office = { F1: 'M0 0L100 0L100 100Z' };
+  PlxBaseMapManager._UNPROCESSED_MAPS[0].push([
+    'office',
+    'floors',
+    { F1: ['1', 'Floor'] },
+    office,
+    {},
+    { F1: [[0, 0, 100, 50]] },
+    1,
+    [0, 0, 100, 100],
+  ]);
+  const element = document.createElement('div');
+  element.style.height = '200px';
+  page.host.append(element);
+  const at = (...locations: readonly string[]) => [{ id: 'a', markers: locations.map((location) => ({ location })) }];
+  const widget = createWidget(KxThematicMap, element, {
+    basemap: 'office',
+    areaLayers: [{ layer: 'floors', labelType: 'long' as const }],
+    pointDataLayers: at('F1', 'kitchen'),
+  });
+  const countDrawn = () => [element.querySelectorAll('path').length, element.querySelectorAll('circle').length];
+  try {
+    await page.settle();
+    expect(element.querySelector('text')?.textContent).toBe('Floor');
+    expect(countDrawn()).toEqual([1, 1]);
+    expect(answer).not.toHaveBeenCalled();
+    widget.option({ basemap: 'africa', areaLayers: [{ layer: 'continent' }], pointDataLayers: at('AF') });
+    await expect.poll(countDrawn).toEqual([1, 1]);
+    expect(answer.mock.calls.filter(([url]) => String(url).includes('cities'))).toEqual([]);
+    widget.option({ pointDataLayers: at('AF', 'tunis') });
+    await expect.poll(() => answer.mock.calls.some(([url]) => String(url).includes('cities'))).toBe(true);
+    await page.settle();
+    expect(countDrawn()).toEqual([1, 1]);
+    files.set(
+      'kxthematicmap-africa-cities.js',
+      'x.push(["africa","cities",{"tunis":[null,"Tunis"]},{"tunis":[50,10]},null,null,4,[0,0,100,100]]);',
+    );
+    widget.option({ zooming: 'auto' });
+    await expect.poll(countDrawn).toEqual([1, 2]);
   } finally {
     widget.destroy();
     vi.restoreAllMocks();

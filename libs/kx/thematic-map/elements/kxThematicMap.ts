@@ -23,10 +23,12 @@ import type { NoClonePaths } from '../../plx/util/jsonUtils.ts';
 import type { SubIdLocator } from '../../widget/baseComponent.ts';
 import { defineWidget, type OptionsOf } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
+import { PlxBaseMapManager } from '../baseMapManager.ts';
+import type { AreaPaths } from '../baseMapRecord.ts';
 import type { ContentRequest, ItemState } from '../items/itemState.ts';
 import type { AreaLayerOptions, AreaOptions, DataLayerOptions, LinkOptions, MarkerOptions } from '../mapOptions.ts';
 import { ThematicMap } from '../thematicMap.ts';
-import { baseMapFiles } from './baseMapFiles.ts';
+import { baseMapFiles, CITIES } from './baseMapFiles.ts';
 import { AREA_DATA, type ElementLayers, POINT_DATA, sortIntoLayers } from './elementLayers.ts';
 import { findAreaDataUpdates, findPointDataUpdates, hasEndsElsewhere, type LayerUpdate } from './layerUpdates.ts';
 import { locatorToSubId, subIdToLocator } from './mapLocators.ts';
@@ -53,10 +55,10 @@ const listIn = <Item>(value: unknown): readonly Item[] => (isList<Item>(value) ?
 
 type BaseMapLayer = Parameters<typeof baseMapFiles.load>;
 
-/** Cities are data of their own, which only few maps need. */
-function namesPlaces({ markers = [], images = [], links = [] }: DataLayerOptions): boolean {
+/** Cities are data of their own, which only few maps need. What stands at an area needs none. */
+function namesCities({ markers = [], images = [], links = [] }: DataLayerOptions, areas: AreaPaths): boolean {
   const ends = links.flatMap(({ startLocation, endLocation }) => [startLocation, endLocation]);
-  return [...markers, ...images, ...ends].some((place) => place?.location);
+  return [...markers, ...images, ...ends].some((place) => place?.location && !Object.hasOwn(areas, place.location));
 }
 
 /** Areas, markers and links on a map that the page brings along or, for plain widgets, on one of the framework's base maps. */
@@ -187,7 +189,7 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
     }
     this.#waiting = undefined;
     this.#removeNotice();
-    void this.#retryNames(layers);
+    void this.#retry(layers);
     const updates = this.#updates;
     this.#updates = [];
     const isUpdated = (layer: DataLayerOptions) => updates.some(({ options }) => options === layer);
@@ -229,7 +231,10 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
       super._HandleEvent(event);
       return;
     }
-    const selection = new Map([...this.#getSelection(), [event.clientId, event.selection]]);
+    // An element has one selection for both of its sets, of which each knows only its own.
+    const isOnlyOne = this.host && this.option('selectionMode') === 'single' && event.selection.length > 0;
+    const selection = new Map([...(isOnlyOne ? [] : this.#getSelection()), [event.clientId, event.selection]]);
+    if (isOnlyOne) this._component?.selectIn(selection);
     const inOrder = [AREA_DATA, POINT_DATA].flatMap((layer) => selection.get(layer) ?? []);
     this._UserOptionChange('selection', this.host ? inOrder : Object.fromEntries(selection));
   }
@@ -248,13 +253,16 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
     const [first] = areaLayers;
     const isProvided = isPlainRecord(this.store.read('mapProvider')) && !!this.readOption('mapProvider.geo.type');
     if (this.host || isProvided || typeof basemap !== 'string' || !first?.layer) return [];
-    const layers = [first.layer, ...(this.#getDataLayers().some(namesPlaces) ? ['cities'] : [])];
+    const areas = PlxBaseMapManager.getAreaPaths(basemap, first.layer);
+    // Only areas that are there tell which places are cities.
+    const hasCities = Object.keys(areas).length > 0 && this.#getDataLayers().some((each) => namesCities(each, areas));
+    const layers = [first.layer, ...(hasCities ? [CITIES] : [])];
     return layers.map((layer) => [basemap, layer, Config.getLocale()]);
   }
 
-  /** The map is drawn without them first: nobody has to wait for names that may not come this time either. */
-  async #retryNames(layers: readonly BaseMapLayer[]): Promise<void> {
-    const answers = await Promise.all(layers.map((layer) => baseMapFiles.retryNames(...layer)));
+  /** The map is drawn first: nobody has to wait for names and cities that may not come this time either. */
+  async #retry(layers: readonly BaseMapLayer[]): Promise<void> {
+    const answers = await Promise.all(layers.map((layer) => baseMapFiles.retry(...layer)));
     if (answers.includes(true) && !this.#waiting && this._context) this._Render();
   }
 
@@ -328,7 +336,7 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
       areas: listIn<AreaOptions>(options.areas),
       markers: listIn<MarkerOptions>(options.markers),
       links: listIn<LinkOptions>(options.links),
-      selection: listIn<Id>(options.selection),
+      selection: this.#getPossibleIds(options.selection),
     };
     const animationOnDataChange = this.option('animationOnDataChange') ?? 'none';
     const selectionMode = this.option('selectionMode') ?? 'none';
@@ -348,9 +356,14 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
     options.animationOnMapChange = options.animationOnDisplay;
   }
 
+  #getPossibleIds(selection: unknown): readonly Id[] {
+    const ids = listIn<Id>(selection);
+    return this.option('selectionMode') === 'single' ? ids.slice(0, 1) : ids;
+  }
+
   #getSelection(): ReadonlyMap<string, readonly Id[]> {
     const selection = this.store.read('selection');
-    if (this.host) return this.#layers?.split(listIn(selection)) ?? new Map();
+    if (this.host) return this.#layers?.split(this.#getPossibleIds(selection)) ?? new Map();
     return new Map(isPlainRecord(selection) ? Object.entries(selection).map(([id, keys]) => [id, listIn(keys)]) : []);
   }
 
