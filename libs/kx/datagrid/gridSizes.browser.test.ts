@@ -1,6 +1,8 @@
 import { ArrayDataGridDataSource } from 'kxs/kxarraydatagriddatasource';
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import type { CellContext } from 'kxs/kxdatagrid';
 import type { GridProviderRequest, GridProviderResult } from 'kxs/kxdatagridprovider';
+import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -194,6 +196,14 @@ it('offers in its menu what can be done at the place where it opens, such as to 
   expect(await open(headerAt(grid, 'column', 1))).toEqual(['sortColAsc', 'sortColDsc', ...sizes]);
   page.find('[data-kx-command$=resizeWidth]').click();
   await expect.poll(() => document.querySelector('kx-dialog input')?.checkVisibility()).toBe(true);
+  const reasons: unknown[] = [];
+  for (const wrong of ['-5', 'abc']) {
+    await userEvent.fill(page.find('kx-dialog input'), wrong);
+    await userEvent.keyboard('{Enter}');
+    await page.settle();
+    expect(document.activeElement).toBe(page.find('kx-dialog input'));
+    reasons.push(page.find('kx-dialog kx-input-number').textContent);
+  }
   await userEvent.fill(page.find('kx-dialog input'), '177');
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => widthsIn(grid)[1]).toBe(177);
@@ -205,4 +215,23 @@ it('offers in its menu what can be done at the place where it opens, such as to 
   expect(await open(page.find('.kx-datagrid-cell.kx-selected'))).toContain('resizeWidth');
   await userEvent.keyboard('{Escape}');
   await expect.poll(() => document.activeElement).toBe(headerAt(grid, 'column', 1));
+  expect(reasons).toEqual([expect.stringContaining('Enter 1 or more.'), expect.stringContaining('Enter a value like')]);
+});
+
+it('sizes the row that the user has asked for, also when others come before it meanwhile', async () => {
+  const rows = observableArray(Array.from({ length: 9 }, (_, id) => ({ id })));
+  const grid = await show({ data: new ArrayDataProvider<object>(rows, { keyAttributes: 'id' }) });
+  const heightOf = (row: number) => headerAt(grid, 'row', row).getBoundingClientRect().height;
+  const ask = new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType: 'mouse' });
+  headerAt(grid, 'row', 3).dispatchEvent(ask);
+  await page.settle();
+  page.find('[data-kx-command$=resizeHeight]').click();
+  await expect.poll(() => document.querySelector('kx-dialog input')?.checkVisibility()).toBe(true);
+  rows.unshift({ id: 99 });
+  await page.settle();
+  await userEvent.fill(page.find('kx-dialog input'), '77');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => heightOf(4)).toBe(77);
+  expect(heightOf(3)).toBeLessThan(77);
+  await page.settle();
 });

@@ -14,8 +14,7 @@ interface SizeQuestion {
 }
 
 /**
- * Asks for the size of a column, row or the like, in a dialog at the end of an element. Undefined when the user has not given any,
- * or what is no size. Load this file only when somebody wants to say one.
+ * Asks for the size of a column, row or the like, in a dialog at the end of an element. Undefined when the user has not given any. Load this file only when somebody wants to say one.
  */
 export async function askForSize(place: Element, question: SizeQuestion): Promise<number | undefined> {
   const dialog = document.createElement('kx-dialog');
@@ -46,9 +45,14 @@ export async function askForSize(place: Element, question: SizeQuestion): Promis
     let chosen: number | undefined;
     const close = () => void dialog.close();
     cancel.addEventListener('click', close);
-    apply.addEventListener('click', () => {
+    apply.addEventListener('click', async () => {
+      // The field says what is wrong with it.
+      if ((await field.validate()) !== 'valid') {
+        field.focus();
+        return;
+      }
       const value = Number(field.value);
-      if (Number.isFinite(value) && value > 0) chosen = value;
+      if (value > 0) chosen = value;
       close();
     });
     field.addEventListener('keydown', ({ key }) => {

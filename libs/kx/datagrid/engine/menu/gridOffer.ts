@@ -1,4 +1,5 @@
 import type { GridAxis } from '../../../providers/older/gridContract.ts';
+import { describeThing, findAnywhere, findDrawn } from '../active/currentCell.ts';
 import { covers, isWholeAlong, wholeLines } from '../cellRanges.ts';
 import type { GridHost } from '../host.ts';
 import type { ActiveThing, SortDirection } from '../parts.ts';
@@ -116,6 +117,8 @@ export class GridOffer {
 
   async #askForSize(thing: ActiveThing, dimension: Dimension, size: number, event: Event): Promise<void> {
     const { root, id, translate, parts } = this.host;
+    // Rows and columns may come and go while the user thinks.
+    const place = describeThing(this.host, thing);
     const { askForSize } = await import('../../../collections/common/sizeForm.ts');
     const wanted = await askForSize(root, {
       ids: [`${id}modal`, `${id}inputNumber`],
@@ -125,8 +128,10 @@ export class GridOffer {
       cancel: translate('labelCancel'),
       size,
     });
-    if (wanted !== undefined && wanted !== Math.round(size))
-      parts.resize.resizeBy(thing, dimension, wanted - size, event);
+    if (wanted !== undefined && wanted !== Math.round(size)) {
+      const target = findDrawn(this.host, place) ?? (await findAnywhere(this.host, place));
+      if (target) parts.resize.resizeBy(target, dimension, wanted - size, event);
+    }
     parts.active.focus();
   }
 }
