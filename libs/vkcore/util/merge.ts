@@ -8,6 +8,18 @@ export interface KeyedDefinition {
   readonly children: ReadonlyMap<string, KeyedDefinition>;
 }
 
+/**
+ * Whether attributes stay as they were in an earlier state of the record. Under the latest ETag, an edit of one of them would
+ * overwrite what somebody else has written there since.
+ */
+function keepsEarlierState(incoming: RecordValues, existing: RecordValues): boolean {
+  const [etag, before] = [getEtag(incoming), getEtag(existing)];
+  if (!etag || !before || etag === before) return false;
+  return Object.entries(existing).some(
+    ([name, value]) => !(name in incoming) && name !== 'links' && name !== '@context' && !isChildCollection(value),
+  );
+}
+
 /** The incoming values over the existing ones, child collections merged item by item. */
 export function mergeData(
   incoming: RecordValues,
@@ -16,7 +28,13 @@ export function mergeData(
 ): RecordValues {
   const merged = { ...existing, ...incoming };
   // Services tell a record's state in either member. What is left of an earlier answer would pass for the latest.
-  if (getEtag(incoming)) for (const name of ['links', '@context']) if (!(name in incoming)) delete merged[name];
+  const state = existing && keepsEarlierState(incoming, existing) ? existing : incoming;
+  if (getEtag(state)) {
+    for (const name of ['links', '@context']) {
+      if (name in state) merged[name] = state[name];
+      else delete merged[name];
+    }
+  }
   for (const [name, value] of Object.entries(incoming)) {
     // Anything else that stands there, such as a fault marker, would spoil the collection.
     const before = existing?.[name];
