@@ -47,17 +47,18 @@ describe('a message', () => {
     expect(textIn(page.host, 'detail')).toBe('More');
   });
 
-  it('ends an English sentence with its full stop, also on a page that is read from right to left', async () => {
+  it.each([
+    ['its own text', '<kx-message message="[[message]]"></kx-message>'],
+    ["the page's", '<kx-message><p slot="detail">Try again.</p></kx-message>'],
+  ])('ends an English sentence with its full stop from right to left, too: %s', async (_, markup) => {
     page.host.dir = 'rtl';
-    const detail = (await show({ detail: 'Try again.' })).querySelector('.kx-message-detail');
-    const text =
-      detail && document.createTreeWalker(detail, NodeFilter.SHOW_TEXT, (node) => (node.nodeValue?.trim() ? 1 : 3));
+    await page.bind(markup, { message: { detail: 'Try again.' } });
+    const texts = document.createTreeWalker(page.host, NodeFilter.SHOW_TEXT);
+    while (texts.nextNode() && texts.currentNode.nodeValue !== 'Try again.');
     const leftOf = (place: number) => {
       const range = new Range();
-      const node = text?.currentNode.nodeType === Node.TEXT_NODE ? text.currentNode : text?.nextNode();
-      if (!node) throw new Error('The message has no text');
-      range.setStart(node, place);
-      range.setEnd(node, place + 1);
+      range.setStart(texts.currentNode, place);
+      range.setEnd(texts.currentNode, place + 1);
       return range.getBoundingClientRect().left;
     };
     expect(leftOf('Try again'.length)).toBeGreaterThan(leftOf(0));
