@@ -5,18 +5,23 @@ import { type ChildCollection, isChildCollection, type RecordValues } from './va
 /** What tells records and their child items apart: a type definition or a shaped one. */
 export interface KeyedDefinition {
   readonly primaryKey: string;
+  readonly attributes?: ReadonlyMap<string, { getUpdatable(): boolean }>;
   readonly children: ReadonlyMap<string, KeyedDefinition>;
 }
 
 /**
- * Whether attributes stay as they were in an earlier state of the record. Under the latest ETag, an edit of one of them would
- * overwrite what somebody else has written there since.
+ * Whether attributes that users can edit stay as they were in an earlier state of the record. Under the latest ETag, such an
+ * edit would overwrite what somebody else has written there since.
  */
-function keepsEarlierState(incoming: RecordValues, existing: RecordValues): boolean {
+function keepsEarlierState(
+  incoming: RecordValues,
+  existing: RecordValues,
+  definition: KeyedDefinition | undefined,
+): boolean {
   const [etag, before] = [getEtag(incoming), getEtag(existing)];
   if (!etag || !before || etag === before) return false;
-  return Object.entries(existing).some(
-    ([name, value]) => !(name in incoming) && name !== 'links' && name !== '@context' && !isChildCollection(value),
+  return Object.keys(existing).some(
+    (name) => !(name in incoming) && definition?.attributes?.get(name)?.getUpdatable() === true,
   );
 }
 
@@ -28,7 +33,7 @@ export function mergeData(
 ): RecordValues {
   const merged = { ...existing, ...incoming };
   // Services tell a record's state in either member. What is left of an earlier answer would pass for the latest.
-  const state = existing && keepsEarlierState(incoming, existing) ? existing : incoming;
+  const state = existing && keepsEarlierState(incoming, existing, definition) ? existing : incoming;
   if (getEtag(state)) {
     for (const name of ['links', '@context']) {
       if (name in state) merged[name] = state[name];
