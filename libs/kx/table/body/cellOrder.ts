@@ -7,6 +7,17 @@ export function orderCells(row: HTMLTableRowElement, order: readonly number[] | 
   if (order) row.append(...order.flatMap((index) => cells[index] ?? []));
 }
 
+/** The column that a cell was drawn for. The user may have moved both since. */
+const columns = new WeakMap<Cell, string>();
+
+export function drawnFor(cell: Cell, column: string): Cell {
+  columns.set(cell, column);
+  return cell;
+}
+
+export const cellsByColumn = (row: HTMLTableRowElement): ReadonlyMap<string | undefined, Cell> =>
+  new Map([...row.cells].map((cell) => [columns.get(cell), cell]));
+
 /** Gives a row these cells and no others. None moves without need, since the user may be writing in one. */
 export function arrangeCells(row: HTMLTableRowElement, cells: readonly Cell[], slots: TableSlots): void {
   const { activeElement } = document;

@@ -6,7 +6,7 @@ import type { Cell } from '../frame.ts';
 import type { TableHost } from '../host.ts';
 import type { Drawn } from '../options.ts';
 import type { RowRecord, TableRow } from '../rows.ts';
-import { arrangeCells, orderCells } from './cellOrder.ts';
+import { arrangeCells, cellsByColumn, drawnFor, orderCells } from './cellOrder.ts';
 import { selectorCellClass, styleCell, stylesOf } from './cellStyles.ts';
 import { drawBy } from './drawBy.ts';
 import { readPath } from './fieldPath.ts';
@@ -79,12 +79,11 @@ export class RowDrawing {
   }
 
   /** Brings a row that the user writes in to other columns. Cells whose columns stay keep what is in them. */
-  refit(row: TableRow, before: readonly Column[]): void {
+  refit(row: TableRow): void {
     if (this.#renderer || this.#template) return;
     const { frame, columns, slots } = this.host;
     const { element } = row;
-    const cells = frame.cellsOf(row);
-    const kept = new Map(before.map(({ id }, index) => [id, cells[index]]));
+    const kept = cellsByColumn(element);
     const selector = frame.selectorCellOf(row);
     const wanted = columns.all.map((column, index) => {
       const cell = kept.get(column.id);
@@ -124,7 +123,7 @@ export class RowDrawing {
   }
 
   #drawCell(record: RowRecord, row: HTMLTableRowElement, column: Column, columnIndex: number): Cell {
-    const cell = row.insertCell();
+    const cell = drawnFor(row.insertCell(), column.id);
     this.#complete(cell, row, columnIndex);
     const template = this.#templates[columnIndex];
     if (!column.renderer && !template) {

@@ -4,7 +4,7 @@ import type { Column } from '../columns.ts';
 import type { Cell } from '../frame.ts';
 import type { TableHost } from '../host.ts';
 import type { AddRowPart } from '../parts.ts';
-import { arrangeCells, orderCells } from './cellOrder.ts';
+import { arrangeCells, cellsByColumn, drawnFor, orderCells } from './cellOrder.ts';
 import { selectorCellClass, styleCell, stylesOf } from './cellStyles.ts';
 
 /** The row in which the user writes a new record. */
@@ -12,8 +12,6 @@ export class TableAddRow implements AddRowPart {
   element: HTMLTableRowElement | undefined;
   /** Whether the user has been in it, and so may have written something. */
   #isEntered = false;
-  /** The columns that it was drawn by. */
-  #columns: readonly Column[] = [];
 
   constructor(private readonly host: TableHost) {}
 
@@ -44,10 +42,8 @@ export class TableAddRow implements AddRowPart {
       await this.draw();
       return;
     }
-    if (this.#columns === host.columns.all) return;
     if (!host.slots.find('addRowTemplate')) {
-      const cells = host.frame.cellsOf({ element });
-      const kept = new Map(this.#columns.map(({ id }, index) => [id, cells[index]]));
+      const kept = cellsByColumn(element);
       const wanted = host.columns.all.map(
         (column, index) => kept.get(column.id) ?? this.#makeCell(element, column, index),
       );
@@ -64,7 +60,6 @@ export class TableAddRow implements AddRowPart {
   /** Styles the cells, and puts an empty one in front of them where the rows have check boxes. */
   #complete(element: HTMLTableRowElement): void {
     const { host } = this;
-    this.#columns = host.columns.all;
     const styles = stylesOf(host, 'addRow');
     host.frame.selectorCellOf({ element })?.remove();
     for (const [index, cell] of [...element.cells].entries()) {
@@ -92,7 +87,7 @@ export class TableAddRow implements AddRowPart {
 
   #makeCell(row: HTMLTableRowElement, { id: columnKey }: Column, columnIndex: number): Cell {
     const { slots, frame } = this.host;
-    const cell = row.insertCell();
+    const cell = drawnFor(row.insertCell(), columnKey);
     const template = slots.find('addRowCellTemplate');
     if (template) cell.append(...slots.draw(template, this.#describe({ columnIndex, columnKey }), frame.body));
     return cell;

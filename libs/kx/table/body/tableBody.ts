@@ -12,8 +12,6 @@ import { RowDrawing, rewriteRow } from './rowDrawing.ts';
 export class TableBody implements BodyPart {
   /** The columns that all rows on show were drawn by, as long as these hold nothing but text. */
   #plainColumns: readonly Column[] | undefined;
-  /** The columns that the rows on show were drawn by. */
-  #columns: readonly Column[] = [];
 
   constructor(private readonly host: TableHost) {}
 
@@ -54,8 +52,6 @@ export class TableBody implements BodyPart {
     if (!parts.addRow.element) await parts.addRow.draw();
     const drawing = new RowDrawing(this.host);
     this.#plainColumns = drawing.hasRenderers ? undefined : columns.all;
-    const former = this.#columns;
-    this.#columns = columns.all;
     if (records.length === 0 && rows.length === 0) {
       parts.status.showEmpty();
       return;
@@ -67,10 +63,8 @@ export class TableBody implements BodyPart {
       const at = records.indexOf(kept);
       const row = { ...kept, element: edited.element };
       rows.replace(edited, row);
-      if (former !== columns.all) {
-        drawing.refit(row, former);
-        parts.layout.prepare([row]);
-      }
+      drawing.refit(row);
+      parts.layout.prepare([row]);
       this.#place(0, drawn.slice(0, at));
       this.#place(at + 1, drawn.slice(at));
     } else {
