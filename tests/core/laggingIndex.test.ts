@@ -12,7 +12,8 @@ const roads = { 'the search service': 'POST /searchApi/search', GraphQL: 'POST /
 type Road = keyof typeof roads;
 
 async function start(road: Road): Promise<SignedInPhone> {
-  const seed = createSeed({ accounts: 10 });
+  // So few that one request reads the list to its end.
+  const seed = createSeed({ accounts: 9 });
   const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, primingEnabled: false } };
   const signedIn = await connect({ ...seed, app: { ...seed.app, settings } });
   signedIn.runtime.fill(settlingTime, 0);
