@@ -2,6 +2,9 @@ import { Config } from 'kxs/kxconfig';
 import { Translations } from 'kxs/kxtranslation';
 import { formatting } from './formatting.ts';
 
+/** As the platform writes it: servers and pages also say "de_DE". */
+const getUserLocale = () => Config.getLocale().replaceAll('_', '-');
+
 const english = new Map<string, string>();
 
 /** Writes dates in English words, in the order and by the clock of the locale's region. */
@@ -19,7 +22,7 @@ function toEnglish(locale: string): string {
 
 /** Of words in an English text. */
 export function getEnglishLocale(): string {
-  const locale = Config.getLocale();
+  const locale = getUserLocale();
   const known = english.get(locale) ?? toEnglish(locale);
   english.set(locale, known);
   return known;
@@ -31,5 +34,5 @@ export function getEnglishLocale(): string {
  */
 export function getTextLocale(): string {
   const yes = Translations.getResource('labels.YES') ?? formatting.labels.YES;
-  return yes === formatting.labels.YES ? getEnglishLocale() : Config.getLocale();
+  return yes === formatting.labels.YES ? getEnglishLocale() : getUserLocale();
 }

@@ -1,8 +1,10 @@
 import { bindNodes } from 'kxs/kxbindingprovider';
+import { Config } from 'kxs/kxconfig';
 import type { Platform } from 'platform';
 import { log, type Runtime, startCoreForSignIn, util } from 'vkcore';
 import { obeyManagement } from '../config/emmUtils.ts';
 import { directionOf } from '../i18n/direction.ts';
+import { getTextLocale } from '../i18n/textLocale.ts';
 import { receiveLinks } from '../navigation/deepLinking.ts';
 import { setNotificationHandlers } from '../navigation/notificationUtils.ts';
 import { followKeyboard } from '../shell/followKeyboard.ts';
@@ -15,6 +17,9 @@ export function startApp(platform: Platform, page: HTMLElement): Runtime {
   const runtime = startCoreForSignIn(platform);
   // The login has English texts only, yet the page must not turn round under the user's eyes after it.
   document.documentElement.dir = directionOf(util.Utility.getUserLocale());
+  // Calendars and charts name days, months and millions as the texts around them do.
+  Config.setWordsLocale(getTextLocale);
+  runtime.ended.addEventListener('abort', () => Config.setWordsLocale(undefined));
   obeyManagement(runtime);
   followKeyboard(runtime);
   manageLifeCycle(runtime);

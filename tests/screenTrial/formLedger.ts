@@ -13,8 +13,9 @@ export interface LedgerRecord {
   readonly original?: Values | undefined;
 }
 
-/** The server keeps these itself. */
-const isKeptByServer = (name: string) => /^(LastUpdate|Formatted|ConflictId|links$)/.test(name);
+/** The server keeps these itself, some of them from other records. */
+const isKeptByServer = (name: string) =>
+  /^(LastUpdate|Formatted|ConflictId|LastContactDate|NumberOfOpen|SumOfOpen|links$)/.test(name);
 
 const show = (value: unknown) => JSON.stringify(value) ?? 'nothing';
 

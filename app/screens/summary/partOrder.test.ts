@@ -1,8 +1,20 @@
 import { observable } from 'kxs/kxobservable';
-import { expect, test } from 'vitest';
-import { samplePeople } from '../../dev/cards/samples/sampleRows.ts';
+import { SimulatedPhone } from 'platform/simulated';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Runtime, startCore } from 'vkcore';
 import type { StripPart } from './pageParts.ts';
 import { PartOrder } from './partOrder.ts';
+
+let runtime: Runtime;
+let samplePeople: typeof import('../../dev/cards/samples/sampleRows.ts')['samplePeople'];
+
+beforeAll(async () => {
+  runtime = startCore(await new SimulatedPhone().start());
+  // The samples are formatted as they load.
+  ({ samplePeople } = await import('../../dev/cards/samples/sampleRows.ts'));
+});
+
+afterAll(() => runtime.end());
 
 function strip(label: string, count?: number) {
   const cards = observable(samplePeople(count ?? 0));

@@ -8,8 +8,6 @@ import { decodeBase64, encodeBase64 } from './base64.ts';
 import { daysBetween, distanceOf, toLocalIso, toMoment } from './moments.ts';
 
 void Config.addStrings({ root: formatting });
-// Calendars and charts name days, months and millions as the texts around them do.
-Config.setWordsLocale(getTextLocale);
 
 type Values = Readonly<Record<string, unknown>>;
 type Formatter = Intl.DateTimeFormat | Intl.NumberFormat | Intl.RelativeTimeFormat;

@@ -171,7 +171,12 @@ test.each([
 const report = { id: 7, chartConfiguration: observable({ ReportConfigName: 'Stages', ChartType: 'CRV_BAR' }) };
 
 test.each([
-  [report, false, false, { header: 'Bar Chart', title: 'Stages', subtitle: expect.stringContaining('Report 7 ') }],
+  [
+    report,
+    false,
+    false,
+    { header: 'Bar Chart', title: 'Stages', subtitle: expect.stringContaining('Stages opens again') },
+  ],
   [{ id: 7 }, false, false, { header: '', title: 'No connection', label: '' }],
   [report, true, true, { icon: 'chart_bar', title: 'Stages', label: 'Chart of Stages' }],
   [report, true, false, { subtitle: 'This report found nothing.' }],
