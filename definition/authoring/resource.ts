@@ -16,7 +16,8 @@ const conflictId = { ConflictId: code('Id of the write') };
 
 type OwnFact = keyof typeof ownFacts | keyof typeof conflictId;
 
-interface KeyPair {
+/** An attribute of the record at hand, and the one of the other record that it goes with. */
+export interface KeyPair {
   readonly sourceKey: string;
   readonly targetKey: string;
 }

@@ -1,10 +1,6 @@
 import { type ActionId, actionDefinitions } from '../actions.ts';
 import type { ObjectType, Relation } from './objectType.ts';
-
-interface KeyPair {
-  readonly sourceKey: string;
-  readonly targetKey: string;
-}
+import type { KeyPair } from './resource.ts';
 
 const namesOne = ({ type }: Relation) => type === 'm21';
 
