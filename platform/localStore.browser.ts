@@ -78,6 +78,7 @@ export class BrowserLocalStore extends BrowserKeyValueStore {
       // Most changes come several at once.
       await Promise.resolve();
       this.#isChanged = false;
+      // Where nothing lasts, or there is no room, the store goes on without a copy until the next change.
       await this.#writeCopy().catch(() => {});
     }
     this.#isCopying = false;

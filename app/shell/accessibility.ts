@@ -24,3 +24,6 @@ export function announce(text: string, level: MessageLevel = messageLevel.WHEN_F
   const message = ApplicationCacheService.getInstance().get<Observable<AccessibilityMessage>>(cacheKey);
   if (text && message && message.peek().text !== text) message.value = { text, level };
 }
+
+/** For those who go by keys: what fills a screen can be long, and the dock comes after it. */
+export const skipToDock = (): void => document.querySelector<HTMLElement>('#toggle-drawer button')?.focus();

@@ -12,6 +12,7 @@ import type { HomeCardEvent } from '../../kestrix-composites/kx-vkm/home-card/in
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { isAppReady } from '../../navigation/arrival.ts';
 import { offerDraft } from '../../records/drafts/waitingDrafts.ts';
+import { skipToDock } from '../../shell/accessibility.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
 import { followSent } from '../../shell/followSent.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
@@ -160,7 +161,7 @@ export default class HomeViewModel implements ScreenViewModel {
     for (const unsubscribe of this.#unsubscribers.splice(0)) unsubscribe();
   }
 
-  readonly skipToDock = (): void => document.querySelector<HTMLElement>('#toggle-drawer button')?.focus();
+  readonly skipToDock = skipToDock;
 
   readonly tryAgain = (): void => {
     this.showNotAllowedMessage.value = '';

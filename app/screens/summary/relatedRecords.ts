@@ -1,5 +1,5 @@
 import { observable } from 'kxs/kxobservable';
-import { actions, type model, state } from 'vkcore';
+import { actions, log, type model, state } from 'vkcore';
 import type { RelatedSection } from '../../layout/layoutTemplate.ts';
 import { getEntityDetails, getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { getRouteDefForRelatedEntity } from '../../navigation/routeDefHelper.ts';
@@ -83,7 +83,10 @@ export async function prepareRelatedRecords(
 ): Promise<RelatedRecords | undefined> {
   const { related } = section;
   const found = await Promise.all([getLayout(related.name, ViewTypes.LIST), getEntityDetails(related.name)]).catch(
-    () => undefined,
+    (error: unknown) => {
+      log.VKCoreLogger.getLogger().error(`The related list of ${related.name} is left out: `, error);
+      return undefined;
+    },
   );
   const template = found?.[0][0];
   if (!found || !template || visit.isOver) return undefined;

@@ -4,6 +4,7 @@ import { checkAndDisableCopyPaste } from '../../../config/emmUtils.ts';
 import { handleScanException, scan } from '../../../device/deviceUtils.ts';
 import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
 import { translate } from '../../../i18n/translate.ts';
+import { skipToDock } from '../../../shell/accessibility.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import type { UserActionId } from '../../../vocabulary/index.ts';
 import { USER_INPUT_TIMEOUT_INTERVALx3 } from '../../../vocabulary/limits.ts';
@@ -74,8 +75,7 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
     this.#raise('titleAction', null);
   };
 
-  /** A long list lies between here and the dock. */
-  readonly skipToDock = (): void => document.querySelector<HTMLElement>('#toggle-drawer button')?.focus();
+  readonly skipToDock = skipToDock;
 
   readonly showSearch = (): void => {
     if (this.searchType.value === 'scan') {
