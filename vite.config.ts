@@ -1,5 +1,5 @@
 import { relative, resolve } from 'node:path';
-import { defineConfig, normalizePath } from 'vite';
+import { defineConfig, loadEnv, normalizePath } from 'vite';
 import { baseMaps } from './scripts/baseMaps.ts';
 import { iconFont } from './scripts/iconFont.ts';
 import { licences } from './scripts/licences.ts';
@@ -40,6 +40,12 @@ const chunks = [
   ...Object.entries(pages).map(([name, modules]) => ({ name, test: (id: string) => modules.includes(pathOf(id)) })),
 ];
 
+/** The company's licence agreement in place of the sample's, which `app/auth/licence/` has. */
+function licence(mode: string): Record<string, string> {
+  const { VITE_LICENCE: file } = loadEnv(mode, app);
+  return file ? { './eula.html?raw': `${resolve(import.meta.dirname, file)}?raw` } : {};
+}
+
 /** The release has the app alone. With `--mode workbench` the pages below /dev join it. */
 export default defineConfig(({ mode }) => ({
   root: app,
@@ -56,8 +62,13 @@ export default defineConfig(({ mode }) => ({
       input: [resolve(app, 'index.html'), ...(mode === 'workbench' ? [resolve(app, 'dev/index.html')] : [])],
     },
   },
-  // The document database expects it from Node.
-  resolve: { alias: { events: resolve(import.meta.dirname, 'libs/persist/node_modules/events/events.js') } },
+  resolve: {
+    alias: {
+      // The document database expects it from Node.
+      events: resolve(import.meta.dirname, 'libs/persist/node_modules/events/events.js'),
+      ...licence(mode),
+    },
+  },
   worker: { format: 'es' },
   optimizeDeps: {
     exclude: ['@evolu/sqlite-wasm', 'quickjs-emscripten-core', '@jitl/quickjs-wasmfile-release-asyncify'],

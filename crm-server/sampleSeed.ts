@@ -15,7 +15,7 @@ import { consequences } from './consequences.ts';
 import type { ResourceSeed } from './records.ts';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
 import { sampleHost } from './sampleHost.ts';
-import type { Seed } from './state.ts';
+import type { AppContent, Seed } from './state.ts';
 
 /** As it would arrive over the line. */
 const toJson = (document: object) => JSON.parse(JSON.stringify(document)) as JsonObject;
@@ -88,6 +88,12 @@ function withProposal(order: JsonObject): JsonObject {
   return { ...order, ProposalUrl: address };
 }
 
+/** What the demonstration company has the app download about itself. */
+export const sampleContent = (options?: { readonly primingEnabled?: boolean }): AppContent => ({
+  definition: toJson(applicationDefinition()),
+  settings: toJson(appSettings({ ...options, assistantHost: sampleHost })),
+});
+
 /** The demonstration: a company with as many accounts as wanted, the app's own definition, a salesperson and an administrator. */
 export function createSeed(options?: DemoOptions & { readonly primingEnabled?: boolean }): Seed {
   const definition = applicationDefinition();
@@ -117,7 +123,7 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
     resources: { ...Object.fromEntries(resources), ...createServiceRecords(data.accounts ?? [], options?.today) },
     searchEntities: searchEntities(),
     reports: serverReports(),
-    app: { definition: toJson(definition), settings: toJson(appSettings({ ...options, assistantHost: sampleHost })) },
+    app: sampleContent(options),
   };
 }
 

@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { createBrowserPlatform } from './browser.ts';
+import { BrowserFiles } from './files.browser.ts';
 
 afterEach(() => {
   vi.restoreAllMocks();
@@ -53,8 +54,10 @@ it('asks for a permission only while that is open', async () => {
   expect(await permissions.request('camera')).toBe('denied');
 });
 
-it('keeps the picture that the user picks as a file', async () => {
-  const { camera, files, fileUrls } = await createBrowserPlatform();
+it('keeps the picture that the user picks as a file, among those of a native shell', async () => {
+  const files = new BrowserFiles();
+  const { camera, fileUrls } = await createBrowserPlatform({ files });
+  const write = vi.spyOn(files, 'write');
   const picker = vi.spyOn(HTMLInputElement.prototype, 'click');
   picker.mockImplementation(function (this: HTMLInputElement) {
     const picked = new DataTransfer();
@@ -64,6 +67,7 @@ it('keeps the picture that the user picks as a file', async () => {
   });
   const place = fileUrls.place((await camera.getPhoto({ source: 'PHOTOS' })).path);
   expect(place && (await files.readText(place))).toBe('pixels');
+  expect(write).toHaveBeenCalledOnce();
   if (place) await files.remove(place);
 
   picker.mockImplementation(function (this: HTMLInputElement) {

@@ -19,7 +19,10 @@ import type { Platform } from './platform.ts';
 import { BrowserShareSheet } from './shareSheet.ts';
 import { BrowserSockets } from './sockets.ts';
 
-export type BrowserPlatformOptions = BrowserHttpOptions & BrowserIdentityOptions;
+/** What a native shell has of its own: sign-in, camera, sharing and recording use it as well. */
+type OwnKinds = Partial<Pick<Platform, 'files' | 'fileUrls' | 'http' | 'keychain'>>;
+
+export type BrowserPlatformOptions = BrowserHttpOptions & BrowserIdentityOptions & OwnKinds;
 
 /**
  * The platform of a page, made once for it. Databases, documents and requests load their code and start their workers
@@ -27,10 +30,12 @@ export type BrowserPlatformOptions = BrowserHttpOptions & BrowserIdentityOptions
  */
 export async function createBrowserPlatform(options: BrowserPlatformOptions = {}): Promise<Platform> {
   const localStore = await BrowserLocalStore.open();
-  const files = new BrowserFiles();
-  const fileUrls = new BrowserFileUrls();
-  const http = new BrowserHttp(options);
-  const keychain = new BrowserKeychain();
+  const {
+    files = new BrowserFiles(),
+    fileUrls = new BrowserFileUrls(),
+    http = new BrowserHttp(options),
+    keychain = new BrowserKeychain(),
+  } = options;
   return {
     addressBook: undefined,
     appLife: new BrowserAppLife(),

@@ -8,12 +8,8 @@ test.each([
     `import { model } from 'vkcore';`,
     /platform may not know vkcore/,
   ],
-  [
-    'by relative path, out of the package',
-    'platform/network.ts',
-    `export * from '../libs/vkcore/index.ts';`,
-    /import vkcore by its name/,
-  ],
+  ['by relative path, upwards', 'platform/a.ts', `export * from '../libs/vkcore/index.ts';`, /may not know vkcore/],
+  ['by relative path, out of the package', 'app/a.ts', `import '../platform/index.ts';`, /import platform by its name/],
   [
     'between folders, by relative path',
     'platform/network.ts',

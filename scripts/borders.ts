@@ -218,7 +218,9 @@ function faultOf(path: string, specifier: string): string | undefined {
     const target = posix.normalize(posix.join(posix.dirname(path), specifier));
     const to = folderOf(target);
     if (from !== to) {
-      return from && `"${specifier}" leaves the package; import ${to ? packages[to]?.name : 'it'} by its name`;
+      const [own, other] = [from, to].map((folder) => folder && packages[folder]?.name);
+      if (own && other && !knowsOf(own).has(other)) return `${own} may not know ${other}`;
+      return own && `"${specifier}" leaves the package; import ${other ?? 'it'} by its name`;
     }
     const layers = from && packages[from]?.layers;
     if (!from || !layers || /\.test\.tsx?$/.test(path)) return undefined;

@@ -15,3 +15,9 @@ export async function buildSite(folder: string): Promise<void> {
     worker: { rolldownOptions: quiet },
   });
 }
+
+/** Builds the release into `dist/`. */
+export async function buildRelease(): Promise<void> {
+  await build({ configFile: resolve(root, 'vite.config.ts'), logLevel: 'warn' });
+  process.stdout.write(`The release is in ${resolve(root, 'dist')}. docs/production.md says how to serve it.\n`);
+}

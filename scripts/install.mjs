@@ -1,7 +1,7 @@
 // Plain JavaScript, since it runs before anything is installed.
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
@@ -63,7 +63,8 @@ export async function ensureInstalled() {
     .digest('hex');
   const isInstalled = () => {
     try {
-      return readFileSync(marker, 'utf8') === wanted;
+      // Packages that only the app needs lie in a folder of their own, which may be missing by itself.
+      return existsSync(join(root, 'app/node_modules')) && readFileSync(marker, 'utf8') === wanted;
     } catch {
       return false;
     }

@@ -1,9 +1,18 @@
+import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import { rm } from 'node:fs/promises';
 import { createServer as createNewsServer } from 'node:http';
 import { resolve } from 'node:path';
 import { createServer } from 'vite';
-import { type CrmServer, createSeed, type ServerOptions, sampleHost, startServer } from '../crm-server/index.ts';
+import {
+  type AppContent,
+  type CrmServer,
+  createSeed,
+  type ServerOptions,
+  type SiteHandler,
+  sampleHost,
+  startServer,
+} from '../crm-server/index.ts';
 import { buildSite } from './build.ts';
 import { ownFolder } from './cache.ts';
 import { root } from './install.mjs';
@@ -20,8 +29,24 @@ async function listen(options: ServerOptions, firstPort: number): Promise<CrmSer
   }
 }
 
+interface Site {
+  readonly site: string | SiteHandler;
+  /** Calls back when the company's definition has other sources. */
+  readonly onNewContent?: (publish: (content: AppContent) => void) => void;
+  readonly close: () => Promise<void>;
+}
+
+const trial = { primingEnabled: true };
+
+/** A browser that has a definition takes another one only under another version. */
+function withDigest({ definition, ...others }: AppContent): AppContent {
+  const digest = createHash('sha256').update(JSON.stringify(definition)).digest('hex').slice(0, 8);
+  const applicationVersion = `${definition?.applicationVersion}-${digest}`;
+  return { ...others, definition: { ...definition, applicationVersion } };
+}
+
 /** Serves the app's sources, with reload on change. */
-async function serveSources() {
+async function serveSources(): Promise<Site> {
   // Vite's own port for news of changes may be taken by another run, and pages then never reload.
   const news = createNewsServer().listen(0);
   await once(news, 'listening');
@@ -32,14 +57,27 @@ async function serveSources() {
     appType: 'mpa',
     server: { middlewareMode: true, hmr: { server: news, ...port } },
   });
-  const close = async () => {
-    await vite.close();
-    news.close();
+  return {
+    site: vite.middlewares,
+    onNewContent(publish) {
+      const sources = resolve(root, 'definition');
+      vite.watcher.add(sources).on('change', (path) => {
+        if (!path.startsWith(sources)) return;
+        vite.ssrLoadModule(resolve(root, 'crm-server/sampleSeed.ts')).then(
+          ({ sampleContent }) => publish(sampleContent(trial)),
+          // Somebody is in the middle of a sentence.
+          (error) => process.stderr.write(`The definition stays as it was: ${error}\n`),
+        );
+      });
+    },
+    async close() {
+      await vite.close();
+      news.close();
+    },
   };
-  return { site: vite.middlewares, close };
 }
 
-async function serveBuild() {
+async function serveBuild(): Promise<Site> {
   const site = ownFolder('site');
   await buildSite(site);
   return { site, close: () => rm(site, { recursive: true, force: true }) };
@@ -60,11 +98,13 @@ export async function start({ isUnbuilt }: { readonly isUnbuilt: boolean }): Pro
   const ended = untilEnded();
   const files = await (isUnbuilt ? serveSources() : serveBuild());
   const log = (line: string) => process.stderr.write(`${line}\n`);
-  const seed = createSeed({ primingEnabled: true });
+  const seed = createSeed(trial);
   const server = await listen(
     { site: files.site, seed, gateway: { hosts: { [sampleHost]: 'here' } }, log },
     Number(process.env.PORT) || 8080,
   );
+  server.publish(withDigest(seed.app ?? {}));
+  files.onNewContent?.((content) => server.publish(withDigest(content)));
   const [user] = seed.users;
   process.stdout.write(`Corvane Sales on ${server.url}, sign in as ${user?.name} with ${user?.password}\n`);
   await ended;

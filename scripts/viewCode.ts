@@ -2,10 +2,12 @@ import { parseExpression } from '../libs/kx/binding/expression/parser.ts';
 import type { Expression } from '../libs/kx/binding/expression/syntax.ts';
 import { attributeToPropertyName, eventListenerPropertyToEventType } from '../libs/kx/elements/attributeNames.ts';
 import { getExpressionInfo } from '../libs/kx/elements/expressionInfo.ts';
+import { isGlobalOrData } from '../libs/kx/elements/globalAttributes.ts';
 
 type Names = ReadonlySet<string>;
 
 const withoutContent = new Set('area base br col embed hr img input link meta source track wbr'.split(' '));
+const bindings = new Set('text if for-each dom slot template-slot'.split(' ').map((name) => `kx-bind-${name}`));
 const contextNames = new Set(['$properties', '$uniqueId', '$unique', '$element', '$current']);
 
 const tags = /<!--[\s\S]*?-->|<(\/?)([\w-]+)((?:\s+[^\s=>/]+(?:\s*=\s*(?:"[^"]*"|'[^']*'))?)*)\s*(\/?)>/g;
@@ -108,8 +110,11 @@ interface Open {
   readonly end: string;
 }
 
-/** A view as TypeScript: its expressions, in the conditions and loops around them. */
-export function writeView(view: string, declarations: string): string {
+/** The events of one of the app's own elements. Those of the framework's are part of their types. */
+type EventsOf = (tag: string) => ReadonlySet<string>;
+
+/** A view as TypeScript: its expressions, in the conditions and loops around them, and what it says of our elements. */
+export function writeView(view: string, declarations: string, eventsOf: EventsOf = () => new Set()): string {
   const lines = new Lines(view);
   lines.add(`${declarations} export function view() {`, 0);
   const open: Open[] = [{ tag: '', names: new Set(), end: '' }];
@@ -124,6 +129,7 @@ export function writeView(view: string, declarations: string): string {
     const given = [...list.matchAll(attributes)].map(({ 1: name = '', 2: double, 3: single, index: at }) => {
       return { name, text: double ?? single ?? '', at: start + at };
     });
+    if (tag.startsWith('kx-') && !bindings.has(tag)) writeElement(tag, given, eventsOf(tag), index, lines);
     const names = new Set(open.at(-1)?.names);
     const end = writeTag(tag, given, names, lines);
     if (isEmpty || withoutContent.has(tag)) lines.add(end, index);
@@ -136,6 +142,31 @@ interface Attribute {
   readonly name: string;
   readonly text: string;
   readonly at: number;
+}
+
+const isPlainAttribute = (name: string) => /^[a-z]/.test(name) && !name.startsWith('on-') && !isGlobalOrData(name);
+
+/** The compiler knows what each element has declared, and which texts stand for its values. */
+function writeElement(
+  tag: string,
+  given: readonly Attribute[],
+  events: ReadonlySet<string>,
+  start: number,
+  lines: Lines,
+): void {
+  const quoted = (...texts: readonly string[]) => texts.map((text) => JSON.stringify(text)).join(', ');
+  lines.add(`$element(${quoted(tag)});`, start);
+  for (const { name, text, at } of given) {
+    if (name.startsWith('on-')) {
+      const property = attributeToPropertyName(name);
+      const isOwn = events.has(eventListenerPropertyToEventType(property));
+      if (!isOwn) lines.add(`$event(${quoted(tag, property)});`, at);
+    } else if (isPlainAttribute(name)) {
+      const [property = '', ...inner] = attributeToPropertyName(name).split('.');
+      const isFixed = inner.length === 0 && !getExpressionInfo(text).expr;
+      lines.add(`$attribute(${quoted(tag, property, ...(isFixed ? [text] : []))});`, at);
+    }
+  }
 }
 
 /** Returns what ends the tag. What the tag declares is added to the names. */

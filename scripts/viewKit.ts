@@ -69,3 +69,30 @@ export declare function $listen<Type extends string, Item>(
   item: Item,
   listener: ((event: EventOf<Type>, item: Item, context: Unknown) => unknown) | null | undefined,
 ): void;
+
+type Tag = Extract<keyof HTMLElementTagNameMap, `kx-${string}`>;
+
+/** The texts that an attribute may have for a value of its property. */
+type TextOf<Value> = unknown extends Value
+  ? string
+  : Value extends string
+    ? Value
+    : Value extends number
+      ? `${number}`
+      : Value extends boolean
+        ? '' | 'true' | 'false'
+        : Value extends object
+          ? string
+          : never;
+
+export declare function $element(tag: Tag): void;
+
+export declare function $attribute<Name extends Tag, Property extends keyof HTMLElementTagNameMap[Name]>(
+  tag: Name,
+  property: Property,
+  text?: TextOf<HTMLElementTagNameMap[Name][Property]>,
+): void;
+
+type ListenerOf<Element> = Extract<keyof Element, `on${string}`> | `on${Capitalize<keyof HTMLElementEventMap>}`;
+
+export declare function $event<Name extends Tag>(tag: Name, listener: ListenerOf<HTMLElementTagNameMap[Name]>): void;

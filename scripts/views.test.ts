@@ -23,7 +23,12 @@ test.each([
   ],
   [
     '<kx-list><template slot="item" data-kx-as="row"><b :id="[[row.data]]"></b></template></kx-list>',
-    '{ const row = $given; $use(row); $show(row.data); } }',
+    '$element("kx-list"); { const row = $given; $use(row); $show(row.data); } }',
+  ],
+  [
+    '<kx-list class="a" label-hint="b" size="[[c]]" texts.none="d" on-kx-sort="[[e]]">',
+    '$element("kx-list"); $attribute("kx-list", "labelHint", "b"); $attribute("kx-list", "size"); $attribute("kx-list", "texts"); ' +
+      '$event("kx-list", "onKxSort"); $show($data.c); $listen(\'kxSort\', $data, $data.e); }',
   ],
 ])('%s', (view, code) => {
   expect(codeOf(view)).toBe(code);

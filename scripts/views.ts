@@ -27,6 +27,23 @@ async function findModels(
   return undefined;
 }
 
+const composites = 'app/kestrix-composites/kx-vkm';
+
+/** What the app's own elements tell stands in plain data beside most of them. The others may tell what any of these do. */
+async function findEvents(): Promise<(tag: string) => ReadonlySet<string>> {
+  const files = await readdir(resolve(root, composites), { recursive: true });
+  const found = files
+    .filter((file) => /metadata\.ts$/i.test(file))
+    .map(async (file): Promise<[string, readonly string[]]> => {
+      const { metadata, choiceMetadata = metadata } = await import(resolve(root, composites, file));
+      return [`kx-vkm-${posix.dirname(file)}`, Object.keys(choiceMetadata?.events ?? {})];
+    });
+  const all = await Promise.all(found);
+  const own = new Map(all.map(([tag, events]) => [tag, new Set(events)]));
+  const any = new Set(all.flatMap(([, events]) => events));
+  return (tag) => own.get(tag) ?? (tag.startsWith('kx-vkm-') ? any : new Set());
+}
+
 async function writeOnce(path: string, text: string): Promise<void> {
   if ((await readFile(path, 'utf8').catch(() => undefined)) === text) return;
   await mkdir(dirname(path), { recursive: true });
@@ -36,13 +53,18 @@ async function writeOnce(path: string, text: string): Promise<void> {
   await rename(own, path);
 }
 
+const kit = 'attribute decide element entries entry event given holds listen show use'
+  .split(' ')
+  .map((name) => `$${name}`);
+
 /** Writes the code for all views and a project that has it beside everything else. Returns the path of the project. */
 export async function writeViews(views: readonly string[]): Promise<string> {
+  const events = await findEvents();
   const written = await Promise.all(
     views.map(async (view) => {
       const path = `${folder}/${view.replace(/\.html$/, '.ts')}`;
       const html = await readFile(resolve(root, view), 'utf8').catch(() => undefined);
-      if (!html?.includes('[[') && !html?.includes('{{')) return undefined;
+      if (!html || !/\[\[|\{\{|<kx-/.test(html)) return undefined;
       const up = (file: string) => posix.relative(posix.dirname(path), file);
       const models = await findModels(view);
       const names = models?.classes.map((name) => name.replace('default as ', ''));
@@ -51,11 +73,11 @@ export async function writeViews(views: readonly string[]): Promise<string> {
         models
           ? `import type { ${models.classes.join(', ')} } from '${up(models.file)}';`
           : 'declare class NoClassBesideTheView {}',
-        `import { $decide, $entries, $entry, $given, $holds, $listen, $show, $use, type Context } from '${up('scripts/viewKit.ts')}';`,
+        `import { ${kit.join(', ')}, type Context } from '${up('scripts/viewKit.ts')}';`,
         `declare const $data: InstanceType<${type}>; declare const $context: Context<${type}>;`,
-        '$use($data, $context, $decide, $entries, $entry, $given, $holds, $listen, $show);',
+        `$use($data, $context, ${kit.join(', ')});`,
       ];
-      await writeOnce(resolve(root, path), writeView(html, declarations.join(' ')));
+      await writeOnce(resolve(root, path), writeView(html, declarations.join(' '), events));
       return path;
     }),
   );

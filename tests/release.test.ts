@@ -4,7 +4,7 @@ import { extname, join } from 'node:path';
 import type { SiteHandler } from 'crm-server';
 import { expect, inject, onTestFinished, test } from 'vitest';
 import { travel } from './support/journey.ts';
-import { keptApp, waitUntilKept } from './support/keptApp.ts';
+import { keptApp, publish, waitUntilKept } from './support/keptApp.ts';
 import { patience, withList } from './support/listPage.ts';
 import { acceptLicence, isGreeted, signIn } from './support/signIn.ts';
 
@@ -25,19 +25,6 @@ test('an app that was opened once starts without network', () =>
     },
     { phone: keptApp },
   ));
-
-/** Puts another release on the server: under another title, and without the screens of the one before. */
-async function publish(site: string, title: string): Promise<void> {
-  const page = join(site, 'index.html');
-  const worker = join(site, 'serviceWorker.js');
-  const markup = (await readFile(page, 'utf8')).replace('Corvane Sales', title);
-  const digest = Buffer.from(await crypto.subtle.digest('SHA-256', Buffer.from(markup))).toString('base64');
-  const code = (await readFile(worker, 'utf8'))
-    .replace(/"version":"[^"]+"/, `"version":"${title}"`)
-    .replace(/"\/":"[^"]+"/, `"/":"sha256-${digest}"`)
-    .replace(/"\/assets\/view[^"]+":"[^"]+",/g, '');
-  await Promise.all([writeFile(page, markup), writeFile(worker, code)]);
-}
 
 const types: Readonly<Record<string, string>> = { '.js': 'text/javascript', '.css': 'text/css', '.html': 'text/html' };
 

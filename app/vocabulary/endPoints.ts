@@ -9,6 +9,8 @@ declare global {
     readonly VITE_MAP_STYLE?: string;
     /** The web map that shows an address where a browser has no map app to hand it to. */
     readonly VITE_MAP_SEARCH?: string;
+    /** The page that tells what the company does with personal data. */
+    readonly VITE_PRIVACY_POLICY?: string;
   }
 }
 
@@ -51,5 +53,7 @@ export const PINDREL_GEOCODE_END_POINT = `${geocoder}/geocode?q=`;
 export const MAP_STYLE_END_POINT = import.meta.env.VITE_MAP_STYLE ?? '';
 /** A whole address, which the encoded postal address follows. */
 export const MAP_SEARCH_END_POINT = import.meta.env.VITE_MAP_SEARCH ?? 'https://www.openstreetmap.org/search?query=';
+/** A whole address. */
+export const PRIVACY_POLICY_END_POINT = import.meta.env.VITE_PRIVACY_POLICY ?? 'https://www.corvane.example/privacy';
 export const SUI_DEEPLINK_END_POINT = '/crmUI/faces/QuorlOverview?qvdGlobalItemNodeId=';
 export const SUI_DEEPLINK_END_POINT_SR = '/hlvnUI/faces/deeplink?objType=';

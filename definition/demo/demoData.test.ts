@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { Collection } from '../authoring/resource.ts';
 import { lists } from '../lists.ts';
 import { objectTypes } from '../objects/index.ts';
+import { savedSearches } from '../savedSearches.ts';
 import { createDemoData } from './demoData.ts';
 import type { DemoRecord } from './ledger.ts';
 
@@ -58,6 +59,18 @@ test('the records hold what their resources tell, and name records that are ther
       ]);
     }
   }
+});
+
+test('saved searches ask for values that are in the lists', () => {
+  const faults = savedSearches().flatMap(({ queryUuid, resource: name, q }) =>
+    q.criteria.flatMap((criterion) => {
+      const { choices } = resources.get(name)?.attributes[criterion.attribute] ?? {};
+      const asked = 'value' in criterion ? [criterion.value] : 'values' in criterion ? criterion.values : [];
+      const unknown = asked.filter((code) => choices && !codesOf(choices.list).includes(String(code)));
+      return unknown.map((code) => `${queryUuid}: ${code} is not in the list ${choices?.list}`);
+    }),
+  );
+  expect(faults).toEqual([]);
 });
 
 test('as many companies as asked for, each once, and the same ones for the same seed', () => {

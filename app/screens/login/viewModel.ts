@@ -4,6 +4,7 @@ import { Translations } from 'kxs/kxtranslation';
 import { log, security, services, util, webstore } from 'vkcore';
 import { adviceFor, isSilence } from '../../auth/advice.ts';
 import { defaultHost } from '../../auth/defaultHost.ts';
+import { keepForReload, recallAfterReload } from '../../auth/developmentSession.ts';
 import { createLicence } from '../../auth/licence/licence.ts';
 import { LoginService } from '../../auth/loginService.ts';
 import { managedApp } from '../../auth/managedApp.ts';
@@ -195,6 +196,7 @@ export default class LoginViewModel {
     else {
       this.showCredentials();
       if (road === 'offlineWithoutSignIn') this.showMessage(this.text('OFFLINE_FIRST_LOGIN'));
+      else if (!this.hasUserLoggedOut) await this.#signInAfterReload();
     }
   }
 
@@ -347,9 +349,19 @@ export default class LoginViewModel {
     else void this._doWebLogin();
   };
 
+  async #signInAfterReload(): Promise<void> {
+    const kept = await recallAfterReload();
+    if (!kept) return;
+    this.username.value = kept.username;
+    this.password.value = kept.password;
+    await this._doWebLogin();
+  }
+
   async _doWebLogin(): Promise<void> {
+    const credentials = { username: this.username.value, password: this.password.value };
     try {
-      await this.#service.initiateWebAuthFlow(this.hostUrl.value, this.username.value, this.password.value);
+      await this.#service.initiateWebAuthFlow(this.hostUrl.value, credentials.username, credentials.password);
+      await keepForReload(credentials);
       await this.storeEnvironment(false);
       this._triggerLoginComplete();
     } catch (error) {

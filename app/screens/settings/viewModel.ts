@@ -18,6 +18,7 @@ import { announce } from '../../shell/accessibility.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import { countUnsentRecords } from '../../shell/unsentRecords.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
+import { PRIVACY_POLICY_END_POINT } from '../../vocabulary/endPoints.ts';
 import { Constants, VKErrors } from '../../vocabulary/index.ts';
 import { AppStatus } from './appStatus.ts';
 import { DeveloperOptions } from './developerOptions.ts';
@@ -35,8 +36,6 @@ void Config.addStrings({ root: settings });
 
 type Section = 'general' | 'localNotifications' | 'system' | 'legal';
 export type SettingsView = 'default' | 'loading' | Section | PinView;
-
-const privacyPolicy = 'https://www.corvane.example/privacy';
 
 const sections = [
   { name: 'general', key: 'GENERAL', icon: 'person' },
@@ -125,7 +124,7 @@ export default class SettingsViewModel implements ModuleViewModel {
   async settingSelection(name: Section | 'data_policy'): Promise<void> {
     logGesture(Constants.SETTING_SELECTION, name);
     if (name === 'data_policy') {
-      open(privacyPolicy, '_blank', 'noopener');
+      open(PRIVACY_POLICY_END_POINT, '_blank', 'noopener');
       this.#show('default');
       return;
     }

@@ -1,4 +1,5 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
+import type { FormConverters } from '../input-form/formTypes.ts';
 import { type ControlEvent, type FieldProperties, isByUser, keepToNumbers, TypedInput } from '../shared/field/index.ts';
 import { makeNumberConverter, numberSigns, phoneConverter, phoneSigns } from './typedNumbers.ts';
 
@@ -6,6 +7,7 @@ export interface InputNumberProperties extends FieldProperties {
   readonly type?: 'currency' | 'number' | 'phone' | 'stepNumber';
   /** Of a number that changes by steps. */
   readonly limit?: { readonly min: number; readonly max: number; readonly step: number };
+  readonly converter?: FormConverters;
 }
 
 const keyboards = { currency: 'number', number: 'number', phone: 'tel', stepNumber: undefined } as const;

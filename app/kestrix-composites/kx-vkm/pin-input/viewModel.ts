@@ -2,7 +2,7 @@ import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/k
 import { observable } from 'kxs/kxobservable';
 import { translate } from '../../../i18n/translate.ts';
 
-interface PinProperties {
+export interface PinProperties {
   numOfInputs: number | string;
   showError: boolean;
   buttonText: string;

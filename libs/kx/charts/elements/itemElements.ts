@@ -1,4 +1,4 @@
-import { element } from '../../elements/element.ts';
+import { type ElementOf, element } from '../../elements/element.ts';
 import { anything, either, list, number, oneOf, record, string } from '../../elements/property.ts';
 import { register } from '../../widget/bridge/customElementBridge.ts';
 
@@ -99,3 +99,12 @@ export const kxSparkChartItem = element('kx-spark-chart-item', {
 
 for (const { tag, metadata } of [kxChartItem, kxChartSeries, kxChartGroup, kxSparkChartItem])
   register(tag, { metadata });
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-chart-item': ElementOf<typeof kxChartItem>;
+    'kx-chart-series': ElementOf<typeof kxChartSeries>;
+    'kx-chart-group': ElementOf<typeof kxChartGroup>;
+    'kx-spark-chart-item': ElementOf<typeof kxSparkChartItem>;
+  }
+}

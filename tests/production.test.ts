@@ -1,0 +1,101 @@
+import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
+import { cp, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { sampleHost } from 'crm-server';
+import { expect, inject, onTestFinished, test } from 'vitest';
+import { keptApp, publish, waitUntilKept } from './support/keptApp.ts';
+import { patience, withList } from './support/listPage.ts';
+import { isGreeted, signIn } from './support/signIn.ts';
+
+const sample = resolve(import.meta.dirname, '../docs/nginx.conf');
+const isInstalled = spawnSync('nginx', ['-v']).status === 0;
+
+async function freePort(): Promise<number> {
+  const server = createServer().listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const address = server.address();
+  server.close();
+  if (address === null || typeof address === 'string') throw new Error('There is no port');
+  return address.port;
+}
+
+/** The sample configuration with this machine's names in place of the company's, and without TLS. */
+async function serveRelease(site: string, crm: string): Promise<string> {
+  const folder = await mkdtemp(join(tmpdir(), 'corvane-nginx-'));
+  const port = await freePort();
+  const changes = [
+    ['listen 443 ssl;', `listen 127.0.0.1:${port};`],
+    [/ *ssl_certificate.*\n/g, ''],
+    ['crm.acme.example 1;', `${sampleHost} 1;`],
+    ['root /srv/corvane;', `root ${site};`],
+    ['proxy_pass https://$crm$crm_path;', `proxy_pass ${crm}$crm_path;`],
+  ] as const;
+  const company = changes.reduce(
+    (text, [from, to]) => {
+      const changed = text.replaceAll(from, () => to);
+      if (changed === text) throw new Error(`The sample configuration has no ${from}`);
+      return changed;
+    },
+    await readFile(sample, 'utf8'),
+  );
+  const places = ['client_body', 'proxy', 'fastcgi', 'uwsgi', 'scgi'].map(
+    (name) => `${name}_temp_path ${folder}/${name};`,
+  );
+  const main = `daemon off; worker_processes 1; user root; pid ${folder}/pid; events {}
+    http { include /etc/nginx/mime.types; access_log off; ${places.join(' ')} include ${folder}/company.conf; }`;
+  await Promise.all([writeFile(join(folder, 'company.conf'), company), writeFile(join(folder, 'nginx.conf'), main)]);
+  const nginx: ChildProcess = spawn('nginx', ['-p', folder, '-e', 'stderr', '-c', join(folder, 'nginx.conf')], {
+    stdio: ['ignore', 'ignore', 'inherit'],
+  });
+  onTestFinished(async () => {
+    const ended = once(nginx, 'exit');
+    if (nginx.exitCode === null) {
+      nginx.kill();
+      await ended;
+    }
+    await rm(folder, { recursive: true });
+  });
+  const address = `http://127.0.0.1:${port}`;
+  await expect.poll(() => fetch(address).then(({ status }) => status, String)).toBe(200);
+  return address;
+}
+
+test.skipIf(!isInstalled)('the release works behind the sample configuration of a web server', patience, async () => {
+  const site = await mkdtemp(join(tmpdir(), 'corvane-site-'));
+  onTestFinished(() => rm(site, { recursive: true }));
+  await cp(inject('site'), site, { recursive: true });
+  const port = await freePort();
+  const baseURL = await serveRelease(site, `http://127.0.0.1:${port}`);
+  await withList(
+    async (list, { page, context, server }) => {
+      const saved = () => server.requests.all.filter(({ method }) => method === 'PATCH');
+      await waitUntilKept(page);
+      await list.open('Tasks');
+      const titles = await list.filled();
+      const title = titles.find((each) => titles.indexOf(each) === titles.lastIndexOf(each)) ?? '';
+      await list.goOffline();
+      await list.card(title).locator('.card-task-box').click();
+      await page.getByText('1 change waiting').waitFor();
+
+      await publish(site, 'Next');
+      await page.reload();
+      await isGreeted(page);
+      expect(saved()).toEqual([]);
+      await context.setOffline(false);
+      await expect.poll(() => saved().length).toBe(1);
+      await expect.poll(() => page.reload().then(() => page.title())).toBe('Next');
+
+      await signIn(page);
+      await list.press('Assistant');
+      const field = page.getByRole('textbox', { name: 'Ask or tell me something' });
+      await field.fill('Show me creamery accounts');
+      await field.press('Enter');
+      await page.getByRole('button', { name: 'Choice #2' }).waitFor();
+      expect(saved()).toHaveLength(1);
+    },
+    { server: { port }, phone: { ...keptApp, baseURL } },
+  );
+});
