@@ -50,7 +50,11 @@ test('a colleague who finds the data in use by another tab takes nothing away fr
 
 test('who signs in in another tab does not become the user of this one', async () => {
   await signIn();
+  const rights = () => services.AccessControlProvider.getInstance().getLocalUserAccess()?.privileges.length;
+  const own = rights();
   webstore.WebStoreFactory.getLocalStore().set('user_settings', { UserName: 'kim.lee' });
+  webstore.WebStoreFactory.getLocalStore().set('user_access', { privileges: [] });
+  expect(rights()).toBe(own);
   const settings = services.UserSettingsProvider.getInstance();
   expect(settings.getLocalUserSettings()?.UserName).toBe('niamh.doyle');
   expect(await settings.isSentByOwner(asKim.authHeaders)).toBe(false);

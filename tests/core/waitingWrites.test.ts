@@ -14,6 +14,7 @@ import {
   util,
   webstore,
 } from 'vkcore';
+import { holdAnswer } from './holdAnswer.ts';
 import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
 
 const {
@@ -77,6 +78,11 @@ async function changeAtDesk({ url }: CrmServer, row: model.Row, values: object):
   const headers = { ...signInHeaders, 'content-type': 'application/json' };
   const body = JSON.stringify(values);
   await fetch(`${url}${records}/accounts/${row.getPrimaryKeyValue()}`, { method: 'PATCH', headers, body });
+}
+
+async function readAtDesk({ url }: CrmServer, row: model.Row): Promise<Readonly<Record<string, unknown>>> {
+  const path = `${records}/accounts/${row.getPrimaryKeyValue()}`;
+  return (await fetch(url + path, { headers: signInHeaders })).json();
 }
 
 /** Type, state and tries of each waiting write. */
@@ -162,6 +168,7 @@ test('a server that wins is asked three times', async () => {
 });
 
 const post = `POST ${records}/accounts`;
+const patch = `PATCH ${records}/accounts/:key`;
 
 test.for<[string, Fault, readonly string[], number]>([
   ['the session has expired', { on: post, status: 401 }, ['c pending 0', 'c pending 0'], 1],
@@ -319,9 +326,7 @@ test('what waits is sent when the company switches offline work off, and nothing
   phone.network.goOnline();
   await send();
   expect(await readQueue()).toEqual([]);
-  expect(server.requests.to(`PATCH ${records}/accounts/:key`)).toMatchObject([
-    { status: 200, body: { NextStep: 'Visit' } },
-  ]);
+  expect(server.requests.to(patch)).toMatchObject([{ status: 200, body: { NextStep: 'Visit' } }]);
 });
 
 test('a cancelled record takes along what names it', async () => {
@@ -404,7 +409,7 @@ test('an edit reaches the server although the database was damaged while it wait
   phone.network.goOnline();
   await send();
   expect(await readQueue()).toEqual([]);
-  expect(server.requests.to(`PATCH ${records}/accounts/:key`)).toMatchObject([{ body: { NextStep: 'Call' } }]);
+  expect(server.requests.to(patch)).toMatchObject([{ body: { NextStep: 'Call' } }]);
 });
 
 test('a write without an answer is sent again though the user does nothing, until the server has it', async () => {
@@ -437,14 +442,26 @@ test('a write waits for the server after a lost answer, also when the clock is s
   expect([waits, server.requests.to(post).length]).toEqual([[3], 4]);
 });
 
-test('a save that waits until the user has signed in again does not say that no answer came', async () => {
-  const { server } = await start();
-  const row = await openAccount();
-  server.fail({ on: 'PATCH /crmRestApi/resources/latest/accounts/*', status: 401, times: Number.POSITIVE_INFINITY });
-  await change(row, { NextStep: 'Call' });
-  const waiting = (await (await database()).getPendingTransactionQ()).map(({ exception }) => exception);
-  expect(waiting).toEqual(['']);
-});
+test.for<[string, readonly Fault[]]>([
+  ['refuses it', [{ on: patch, status: 401, times: Infinity }]],
+  [
+    'confirms it',
+    [
+      { on: patch, status: 204 },
+      { on: `GET ${records}/accounts/:key`, status: 401, times: Infinity },
+    ],
+  ],
+])(
+  'a save that waits until the user has signed in again does not say that no answer came: the server %s',
+  async ([, faults]) => {
+    const { server } = await start();
+    const row = await openAccount();
+    for (const fault of faults) server.fail(fault);
+    await change(row, { NextStep: 'Call' });
+    const waiting = (await (await database()).getPendingTransactionQ()).map(({ exception }) => exception);
+    expect(waiting).toEqual(['']);
+  },
+);
 
 test.for(['offline', 'online'])(
   'what somebody else has changed too waits for the user, who can let their own values stand: %s',
@@ -516,7 +533,6 @@ test.for(['was created offline', 'somebody else deletes meanwhile'])(
 test('an edit does not give way to an earlier one of the same user whose answer was lost', async () => {
   const { server } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
-  const patch = `PATCH ${records}/accounts/:key`;
   server.fail({ on: patch, drop: 'after the work' });
   await change(row, { NextStep: 'Call' });
   server.fail({ on: patch, status: 500 });
@@ -562,7 +578,7 @@ test.for([
 test('what somebody else wrote wins over each of the writes that wait, also when they go out one by one', async () => {
   const { server, phone } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
-  server.fail({ on: `PATCH ${records}/accounts/:key`, drop: 'before the work' });
+  server.fail({ on: patch, drop: 'before the work' });
   await change(row, { NextStep: 'Call' });
   phone.network.goOffline();
   await change(row, { NextStep: 'Visit', URL: 'mine.test' });
@@ -571,6 +587,40 @@ test('what somebody else wrote wins over each of the writes that wait, also when
   await send();
   const kept = await openAccount();
   expect([await readQueue(), kept.get('NextStep'), kept.get('URL')]).toEqual([[], 'Wait', 'theirs.test']);
+});
+
+test.for<[string, (row: model.Row) => Promise<unknown>]>([
+  ['changes again', (row) => change(row, { NextStep: 'Visit' })],
+  ['changes again after that was refused', (row) => send().then(() => change(row, { NextStep: 'Visit' }))],
+  ['deletes', (row) => manager().deleteRow(row)],
+])('what somebody else wrote stands below a waiting change that the user %s', async ([, goOn]) => {
+  const { server, phone } = await start(SERVER_WIN_POLICY);
+  const row = await openAccount();
+  phone.network.goOffline();
+  await change(row, { NextStep: 'Call' });
+  phone.network.goOnline();
+  await changeAtDesk(server, row, { NextStep: 'Wait' });
+  const shown = await openAccount();
+  expect(shown.get('NextStep')).toBe('Call');
+  await goOn(shown);
+  await send();
+  expect([await readQueue(), (await readAtDesk(server, row)).NextStep]).toEqual([[], 'Wait']);
+});
+
+test('what somebody else wrote stands below a field that the user changes while a save is on its way', async () => {
+  const { server, runtime } = await start(SERVER_WIN_POLICY);
+  const row = await openAccount();
+  const save = () => state.store.dispatch(actions.commitRow('screen', { objectName: 'accounts' }, row));
+  await changeAtDesk(server, row, { NextStep: 'Wait' });
+  row.put('URL', 'own.test');
+  const answer = holdAnswer(runtime, 'PATCH', '/accounts/');
+  const saving = save();
+  await answer.isHeld;
+  row.put('NextStep', 'Visit');
+  answer.release();
+  await saving;
+  await save();
+  expect(await readAtDesk(server, row)).toMatchObject({ URL: 'own.test', NextStep: 'Wait' });
 });
 
 test('a note whose answer was lost is not sent again', async () => {

@@ -34,5 +34,6 @@ export async function importRow(exported: unknown): Promise<Row | undefined> {
   row.setIsNewRow(exported.newRow);
   row.setIsFavorite(exported.favorite ?? row.isFavorite());
   row.setSnapshots(snapshots);
+  row.baseEtag = exported.baseEtag ?? null;
   return row;
 }

@@ -21,6 +21,7 @@ export interface RowExport {
   readonly newRow: boolean;
   readonly snapshots?: readonly RecordValues[];
   readonly favorite?: boolean;
+  readonly baseEtag?: string;
 }
 
 /** A child collection that the local store keeps apart from its parent record. */
@@ -40,6 +41,7 @@ export class Row {
   lastCached = new Date();
   /** Keys that child items had before the server gave them theirs. */
   localToRemoteKeyMap: Record<string, unknown> = {};
+  /** Null when the changes rest on the state that the values are of. */
   baseEtag: string | null = null;
   /** What the server had when a write met a conflict; empty when the write was a deletion. */
   conflictValues: RecordValues | null = null;
@@ -88,6 +90,7 @@ export class Row {
       newRow: this.newRow,
       snapshots: this.snapshots,
       favorite: this.favorite,
+      ...(this.baseEtag !== null && { baseEtag: this.baseEtag }),
     };
   }
 
@@ -172,7 +175,7 @@ export class Row {
     return getEtag(this.currentValues);
   }
 
-  /** The ETag of the server's state that the changes rest on: of the queued write, when the row was made from one. */
+  /** The ETag of the server's state that the changes rest on: the latest of which the user has seen everything. */
   getBaseEtag(): string {
     return this.baseEtag ?? this.getEtag();
   }

@@ -3,6 +3,7 @@ import { Row } from '../../model/row.ts';
 import { copyValues } from '../../model/snapshot.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { isFaultMarker } from '../../util/faultMarker.ts';
+import { getEtag } from '../../util/recordContext.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 
 /** A row has the same copy each time: by it, a save knows one before it that got no answer. */
@@ -29,7 +30,9 @@ export async function saveApart(
       const states = { sent, saved: copy.getCurrentValues(), unedited: row.getSnapshot() ?? {} };
       merge(row.getCurrentValues(), states, row.getDefinition().typeDefinition, copy.localToRemoteKeyMap);
       const { newRow, snapshots, baseEtag, conflictValues } = copy;
+      const etag = row.baseEtag ?? getEtag(sent);
       Object.assign(row, { newRow, snapshots, baseEtag, conflictValues });
+      restOnSeen(row, states, etag);
     }
   }
 }
@@ -39,6 +42,24 @@ function renewCopy(row: Row): Row {
   const copy = ofRow.get(row) ?? new Row(row.getDefinition());
   ofRow.set(row, copy);
   return Object.assign(copy, row, { currentValues: copyValues(row.getCurrentValues()), snapshots: [...row.snapshots] });
+}
+
+/**
+ * What the user has written into a field while the save was on its way hides what somebody else has written there. The next
+ * save must not overwrite that as if they had seen it. `etag` is of the state before the save.
+ */
+function restOnSeen(row: Row, { sent, saved, unedited }: States, etag: string): void {
+  const isHidden = (name: string) =>
+    !isChildCollection(saved[name]) &&
+    row.get(name) !== saved[name] &&
+    saved[name] !== sent[name] &&
+    // The server may keep what it was sent in another form.
+    (sent[name] === unedited[name] || name in (row.getConflictValues() ?? {}));
+  const hidden = Object.keys(saved).filter(isHidden);
+  if (hidden.length === 0) return;
+  const seen = Object.fromEntries(hidden.map((name) => [name, unedited[name]]));
+  row.setSnapshots([...row.snapshots.slice(0, -1), { ...row.getSnapshot(), ...seen }]);
+  row.baseEtag = etag;
 }
 
 /** Of a record, or of one of its items. */

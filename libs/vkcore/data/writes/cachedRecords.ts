@@ -97,14 +97,16 @@ export async function findSyncedRow(row: Row): Promise<Row> {
  * own waiting writes too, and the row that they go on with does not learn it.
  */
 export async function findSeenEtag(row: Row): Promise<string> {
-  if (!(await isOfflineReadEnabled())) return row.getEtag();
+  if (!(await isOfflineReadEnabled())) return row.getBaseEtag();
   const { payload } = await (await PersistenceManager.getInstance()).getObject(toReference(row));
-  if (!payload) return row.getEtag();
+  if (!payload) return row.getBaseEtag();
+  // Of the server's own state, waiting changes hide a part.
+  const shown = row.baseEtag === null ? row.snapshots : row.snapshots.slice(1);
   const isSeen = [...row.getDefinition().typeDefinition.attributes].every(
     ([name, attribute]) =>
       !attribute.getUpdatable() ||
       !(name in payload && name in row.getCurrentValues()) ||
-      row.snapshots.some((seen) => (seen[name] ?? '') === (payload[name] ?? '')),
+      shown.some((seen) => (seen[name] ?? '') === (payload[name] ?? '')),
   );
-  return (isSeen && getEtag(payload)) || row.getEtag();
+  return (isSeen && getEtag(payload)) || row.getBaseEtag();
 }

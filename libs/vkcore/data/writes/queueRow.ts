@@ -60,7 +60,7 @@ export function createWriteEntry(row: Row, changes: ChangeTree): PendingTransact
     typeName: row.getDefinition().id,
     modifiedPayload: changes,
     originalPayload: row.calculateOriginalPayloadValuesForChanges(changes),
-    originalEtag: row.getEtag(),
+    originalEtag: row.getBaseEtag(),
   });
 }
 

@@ -71,7 +71,8 @@ export async function leaveToQueue(entries: readonly Entry[], error?: unknown): 
     tryCount: isUnanswered(error) ? 1 : 0,
     // As long as a write may go out, its reason tells users that no answer came. Of a conflict, they hear from the queue, and
     // they see that they have to sign in again.
-    exception: error === undefined || error instanceof ConflictError || isRefusal(error) ? '' : toError(error).message,
+    exception:
+      error === undefined || error instanceof ConflictError || meetsRefusal(error) ? '' : toError(error).message,
   };
   for (const entry of entries) {
     await orElse('What became of a write could not be noted: ', undefined, () => manager.keepUnsent([entry], outcome));
@@ -79,6 +80,9 @@ export async function leaveToQueue(entries: readonly Entry[], error?: unknown): 
   }
   QueueAnnouncer.getInstance().announce();
 }
+
+/** Also when the server has done the write, and refused the question that followed. */
+const meetsRefusal = (error: unknown) => isRefusal(error) || (error instanceof VKCoreError && isRefusal(error.child));
 
 /** Sends a write that the device has already. The answer takes it out there; without one it stays, and waits. */
 export async function sendLaid<Answer>({ entries, send, keep }: SentWrite<Answer>): Promise<Answer | typeof waits> {

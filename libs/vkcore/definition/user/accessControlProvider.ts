@@ -6,10 +6,19 @@ import { getLoadedDefinition } from '../loadedDefinition.ts';
 import { getRealTypeOfResource } from '../resourceNames.ts';
 import { askServer } from '../serverAnswers.ts';
 import type { UserAccess } from './userDocuments.ts';
+import { UserSettingsProvider } from './userSettingsProvider.ts';
 
 function isUserAccess(value: unknown): value is UserAccess {
   return isObject(value) && Array.isArray(value.privileges);
 }
+
+/** The tabs of a browser share what it keeps, and somebody else may sign in in another one. */
+class AccessOfTab {
+  userName: string | undefined;
+  current: UserAccess | undefined;
+}
+
+const getUserName = () => UserSettingsProvider.getInstance().getLocalUserSettings()?.UserName;
 
 /** What the signed-in user may do. */
 export class AccessControlProvider {
@@ -27,6 +36,8 @@ export class AccessControlProvider {
   }
 
   getLocalUserAccess(): UserAccess | undefined {
+    const { userName, current } = Runtime.current.getOfUser(AccessOfTab);
+    if (current && userName === getUserName()) return current;
     const access = WebStoreFactory.getLocalStore().get(Constants.USER_ACCESS_KEY);
     return isUserAccess(access) ? access : undefined;
   }
@@ -36,6 +47,7 @@ export class AccessControlProvider {
   }
 
   setUserAccess({ privileges }: UserAccess): void {
+    Object.assign(Runtime.current.getOfUser(AccessOfTab), { userName: getUserName(), current: { privileges } });
     WebStoreFactory.getLocalStore().set(Constants.USER_ACCESS_KEY, { privileges });
   }
 

@@ -59,7 +59,12 @@ export class QueuedWrites {
    * taking a waiting change back would be none, and the change be sent all the same. The first snapshot stays the server's.
    */
   show(row: Row): void {
-    if (this.applyTo(row)) row.createSnapshot();
+    if (!this.applyTo(row)) return;
+    row.createSnapshot();
+    // The row may be newer than its waiting changes, which then hide what somebody else has written since. Edits rest on the
+    // state that the user knows: under the row's own ETag, they would overwrite what nobody has seen.
+    const older = this.of(row).find((entry) => entry.getChanges() && entry.originalEtag !== row.getEtag());
+    row.baseEtag = older?.originalEtag ?? null;
   }
 
   /** Lays the writes over the record: they count as its changes. Whether there are any. */
